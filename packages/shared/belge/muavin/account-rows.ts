@@ -32,6 +32,13 @@ function nameIn(texts: readonly string[]): string | null {
   return names.find((name) => /\p{L}{2}/u.test(name) && !name.includes(':')) ?? null;
 }
 
+/** "120.01 Çelik Yapı": the code and the name, where one column holds both. */
+export function codeAndNameIn(text: string): { code: string; name: string } | null {
+  const code = ACCOUNT_CODE.exec(text)?.[0];
+  const name = code && nameIn([text.slice(code.length)]);
+  return name ? { code, name } : null;
+}
+
 /** Where a bare code can't be an amount, a document or the second line of a description. */
 function standsAlone(row: Row, column: number, mapping: LedgerMapping): boolean {
   const isAt = (field: LedgerField) => mapping[field] === column;

@@ -2,7 +2,7 @@ import { headingWithoutCurrency, liraDoubt } from '../../kur/heading-currency.ts
 import { readNumber } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { foldText, valueKey } from '../../text/folding.ts';
-import { accountAbove } from './account-rows.ts';
+import { accountAbove, codeAndNameIn } from './account-rows.ts';
 import { voucherColumn } from './voucher-rows.ts';
 
 export const MUSTERI_LEDGER_MAX_BYTES = 50 * 1024 * 1024;
@@ -105,6 +105,10 @@ const dateDoubt: Doubt = (heading) => {
   return /evrak|belge|fatura|valor/.test(words) ? 2 : 1;
 };
 
+/** Running sums stand beside the amounts that they sum up. */
+const amountDoubt: Doubt = (heading) =>
+  2 * liraDoubt(heading) + (/toplam|kumulatif/.test(foldText(heading)) ? 1 : 0);
+
 const codeDoubt: Doubt = (heading) => (/kod/.test(foldText(heading)) ? 0 : 1);
 
 /** The columns that a row names when it is read as headings; the rows below it choose among several for one field. */
@@ -129,12 +133,13 @@ function mappingOf(rows: readonly Row[], headerRow: number): LedgerMapping {
     date: columnsOf('date', dateDoubt)[0],
     // The document's own number goes before the voucher's.
     documentNo: documents.find((column) => !isVoucherNo(headings[column])) ?? documents[0],
-    accountCode: longestCode(columnsOf('accountCode', codeDoubt), textsIn),
+    accountCode:
+      longestCode(columnsOf('accountCode', codeDoubt), textsIn) ?? accountColumn(headings, textsIn),
   };
   for (const field of ['description', 'counterpartyCode', 'counterpartyName', 'accountName'] as const)
     mapping[field] = columnsOf(field)[0];
 
-  const [debits, credits] = [columnsOf('debit', liraDoubt), columnsOf('credit', liraDoubt)];
+  const [debits, credits] = [columnsOf('debit', amountDoubt), columnsOf('credit', amountDoubt)];
   if (debits.length && credits.length) {
     const [debit, credit] = [onlyOf(debits), onlyOf(credits)];
     if (debit !== undefined && credit !== undefined) Object.assign(mapping, { debit, credit });
@@ -146,6 +151,16 @@ function mappingOf(rows: readonly Row[], headerRow: number): LedgerMapping {
     if (amount !== undefined) mapping.side = columnsOf('side')[0] ?? [...headings.keys()].find(fits);
   }
   return Object.fromEntries(Object.entries(mapping).filter(([, column]) => column !== undefined));
+}
+
+/** "Hesap" above codes that stand with their names. */
+function accountColumn(
+  headings: readonly string[],
+  textsIn: (column: number) => string[],
+): number | undefined {
+  const column = headings.findIndex((heading) => foldText(heading) === 'hesap');
+  const texts = column < 0 ? [] : textsIn(column).filter(Boolean);
+  return texts.length && texts.every(codeAndNameIn) ? column : undefined;
 }
 
 /** Of a main account's code and its sub-account's the longer; of accounts that have nothing in common none. */

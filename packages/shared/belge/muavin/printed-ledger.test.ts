@@ -155,22 +155,23 @@ test.each([
   expect(found).toMatchObject({ doubts: [expect.stringContaining(doubt)] });
 });
 
-test.each(['00001 ---- 05/01/2025 ---- Fiş No: 1', 'Madde No: 1;Tarih: 05.01.2025'])(
-  'a printed journal has its days in lines like "%s"',
-  (line) => {
-    const journal = [
-      'Yevmiye Defteri',
-      'Hesap Kodu;Hesap Adı;Borç;Alacak',
-      line,
-      '120.01;Çelik;70,00;',
-      '600;Satış;;70,00',
-    ];
-    expect(read(journal.join('\n'))).toEqual({
-      lines: ['120.01 Çelik 7000', '600 Satış -7000'],
-      warnings: [],
-    });
-  },
-);
+test.each([
+  '00001 ---- 05/01/2025 ---- Fiş No: 1',
+  'Madde No: 1;Tarih: 05.01.2025',
+  'Fiş No:;1;Tarih:;2025-01-05',
+])('a printed journal has its days in lines like "%s"', (line) => {
+  const journal = [
+    'Yevmiye Defteri',
+    'Hesap Kodu;Hesap Adı;Borç;Alacak',
+    line,
+    '120.01;Çelik;70,00;',
+    '600;Satış;;70,00',
+  ];
+  expect(read(journal.join('\n'))).toEqual({
+    lines: ['120.01 Çelik 7000', '600 Satış -7000'],
+    warnings: [],
+  });
+});
 
 test('a main account’s lines don’t count beside those of its sub-accounts, but a short code alone does', () => {
   const voucher = (no: number, code: string) => [
@@ -185,4 +186,32 @@ test('a main account’s lines don’t count beside those of its sub-accounts, b
       ?.lines;
   expect(linesOf('120.01')).toHaveLength(6);
   expect(linesOf('153.01')).toHaveLength(10);
+});
+
+test('the shares below a main account’s line are its movements, on its side', () => {
+  const voucher = (no: number) => [
+    `0${no}.01.2025;${no};120;;70,00;`,
+    `0${no}.01.2025;${no};120.01;60,00;;`,
+    `0${no}.01.2025;${no};120.02;10,00;;`,
+    `0${no}.01.2025;${no};600;;;70,00`,
+    `0${no}.01.2025;${no};600.01;70,00;;`,
+  ];
+  const text = ['Tarih;Fiş No;Hesap Kodu;Detay;Borç;Alacak', ...[1, 2].flatMap(voucher)].join('\n');
+  const lines = ['120.01 null 6000', '120.02 null 1000', '600.01 null -7000'];
+  expect(read(text)).toEqual({ lines: [...lines, ...lines], warnings: [] });
+});
+
+test('a month’s dated total is no movement, but one that is merely called so is', () => {
+  const linesOf = (total: string) =>
+    read(
+      [
+        'Tarih;Hesap;Açıklama;Borç;Alacak',
+        '05.01.2025;120.01 Çelik;Satış;70,00;',
+        '06.01.2025;120.01 Çelik;Satış;30,00;',
+        `31.01.2025;120.01 Çelik;Aylık toplam;${total};`,
+      ].join('\n'),
+    )?.lines;
+  const movements = ['120.01 Çelik 7000', '120.01 Çelik 3000'];
+  expect(linesOf('100,00')).toEqual(movements);
+  expect(linesOf('30,00')).toEqual([...movements, '120.01 Çelik 3000']);
 });

@@ -7,6 +7,42 @@ const FEWEST_GROUPS = 3;
 const NEARLY_ALL = 0.9;
 const MAIN_CODE_LENGTH = 3;
 
+/**
+ * "Aylık Toplam": dated and coded like a movement, such a line repeats the sum of those above it, since the last one or
+ * since the account began. None unless nearly all that are named so do.
+ */
+export function* totalLines(
+  lines: readonly LedgerLine[],
+  isNamedTotal: (line: LedgerLine) => boolean,
+): Steps<ReadonlySet<LedgerLine>> {
+  const found = new Set<LedgerLine>();
+  const none = { debit: 0n, credit: 0n, count: 0 };
+  let [account, named, hasSum] = ['', 0, false];
+  let [sinceTotal, sinceStart] = [none, none];
+  yield* forEachInSteps(lines, (line) => {
+    if (line.accountCode !== account) [account, sinceTotal, sinceStart] = [line.accountCode, none, none];
+    if (isNamedTotal(line)) {
+      named++;
+      const summed = [sinceTotal, sinceStart].find(
+        ({ debit, credit, count }) => count && debit === line.debitMinor && credit === line.creditMinor,
+      );
+      if (summed) {
+        found.add(line);
+        hasSum ||= summed.count > 1;
+        sinceTotal = none;
+        return;
+      }
+    }
+    const withLine = ({ debit, credit, count }: typeof none) => ({
+      debit: debit + line.debitMinor,
+      credit: credit + line.creditMinor,
+      count: count + 1,
+    });
+    [sinceTotal, sinceStart] = [withLine(sinceTotal), withLine(sinceStart)];
+  });
+  return hasSum && found.size >= named * NEARLY_ALL ? found : new Set();
+}
+
 /** The lines that repeat others of the same voucher; none unless nearly all main accounts do. */
 export function* repeatedLines(lines: readonly LedgerLine[]): Steps<ReadonlySet<LedgerLine>> {
   const repeated = new Set<LedgerLine>();

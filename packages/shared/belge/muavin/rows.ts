@@ -3,11 +3,19 @@ import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { toMinor } from '../../money/minor.ts';
 import { readDate, readNumber } from '../../sheets/list-cells.ts';
+import { namesTotal } from '../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { formatInteger } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
-import { accountAbove, accountOfRow, type LedgerAccount, withNameOfRow } from './account-rows.ts';
+import {
+  accountAbove,
+  accountOfRow,
+  codeAndNameIn,
+  type LedgerAccount,
+  withNameOfRow,
+} from './account-rows.ts';
 import { CARI_ANA_HESAPLAR } from './cari-accounts.ts';
+import { withDetails } from './detail-rows.ts';
 import {
   type AmountSide,
   LEDGER_FIELD_LABELS,
@@ -16,7 +24,7 @@ import {
   sideOfWord,
 } from './layout.ts';
 import { type LedgerTotal, proveLedger } from './proof.ts';
-import { repeatedLines } from './repeated-lines.ts';
+import { repeatedLines, totalLines } from './repeated-lines.ts';
 import { type Voucher, voucherOfRow } from './voucher-rows.ts';
 
 /** 1 January 1970 to 31 December 2099: a smaller number is rather a count or an amount. */
@@ -127,6 +135,8 @@ function readRow(
     counterpartyCode: text('counterpartyCode'),
     counterpartyName: text('counterpartyName'),
   };
+  const inOneCell = own.accountName ? null : codeAndNameIn(own.accountCode ?? '');
+  if (inOneCell) Object.assign(own, { accountCode: inOneCell.code, accountName: inOneCell.name });
   const hasCode = Boolean(own.accountCode || own.counterpartyCode);
   const below = isDated
     ? heading
@@ -238,7 +248,8 @@ export interface ParsedLedger {
   skippedCount: number;
 }
 
-export function* parseLedgerRows(rows: readonly Row[], rules: RowRules): Steps<ParsedLedger> {
+export function* parseLedgerRows(given: readonly Row[], rules: RowRules): Steps<ParsedLedger> {
+  const rows = yield* withDetails(given, rules.headerRow, rules.mapping);
   const parsed: ParsedLedger = {
     lines: [],
     periodStart: null,
@@ -278,23 +289,25 @@ export function* parseLedgerRows(rows: readonly Row[], rules: RowRules): Steps<P
     if (!rules.fallbackAccountCode && !/^\d{3}/.test(accountCode)) outsideGroups.push(accountCode);
   });
 
-  const repeated = yield* repeatedLines(parsed.lines);
-  if (repeated.size) {
-    parsed.lines = parsed.lines.filter((line) => !repeated.has(line));
-    for (const { debitMinor, creditMinor } of repeated) {
+  const leaveOut = (left: ReadonlySet<LedgerLine>, why: string) => {
+    if (!left.size) return;
+    parsed.lines = parsed.lines.filter((line) => !left.has(line));
+    for (const { debitMinor, creditMinor } of left) {
       parsed.totalDebitMinor -= debitMinor;
       parsed.totalCreditMinor -= creditMinor;
     }
-    parsed.skippedCount += repeated.size;
+    parsed.skippedCount += left.size;
     if (total) total.lineCount = parsed.lines.length;
-  }
+    leftOut.push(`${formatInteger(left.size)} ${why} atlandı.`);
+  };
+  const leftOut: string[] = [];
+  const namesSum = ({ rowNo }: LedgerLine) => Boolean(rows[rowNo - 1]?.some(namesTotal));
+  leaveOut(yield* totalLines(parsed.lines, namesSum), 'satır, üstündeki hareketlerin toplamı olduğu için');
+  leaveOut(yield* repeatedLines(parsed.lines), 'ana hesap satırı, altındaki hesapların toplamı olduğu için');
   const proof = yield* proveLedger(rows, rules, parsed, total);
   parsed.doubts = proof.doubts;
   parsed.warnings.push(...proof.warnings);
-  if (repeated.size)
-    parsed.warnings.push(
-      `${formatInteger(repeated.size)} ana hesap satırı, altındaki hesapların toplamı olduğu için atlandı.`,
-    );
+  parsed.warnings.push(...leftOut);
   const [mixed, ...moreMixed] = [...accountsWith.none].filter(
     (code) => accountsWith.code.has(code) && CARI_ANA_HESAPLAR.includes(anaHesapKodu(code)),
   );

@@ -9,7 +9,7 @@ export interface Voucher {
   documentNo: string | null;
 }
 
-const DAY = /(?<!\d)\d{1,2}[./-]\d{1,2}[./-]\d{4}(?!\d)/g;
+const DAY = /(?<!\d)(?:\d{1,2}[./-]\d{1,2}[./-]\d{4}|\d{4}-\d\d-\d\d)(?!\d)/g;
 const NUMBER = /\b(?:fis|madde|yevmiye|mahsup)\w*(?: (?:no|numarasi))?\W{0,3}(\d+)/;
 /** A number, a drawn line and the day. */
 const NUMBER_FIRST = /^\W*(\d+)\b[^\p{L}\d]*$/u;
