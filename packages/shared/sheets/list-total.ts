@@ -49,15 +49,22 @@ export function totalDoubts(
     if (!printed) return [];
     // As read, as printed, and with the rows that were left out: a program may count cancelled ones, too.
     const sums = [0, 0, 0];
+    // "Gelir toplamı" and "Gider toplamı" are the whole list's together.
+    const totals = [printed];
     for (let at = last - 1; at > headerRow; at--) {
       const row = rows[at] ?? [];
-      if (isTotal(row, at)) continue;
+      if (isTotal(row, at)) {
+        if (at === last - totals.length) totals.push((totals.at(-1) ?? 0) + minorOf(row[column]));
+        continue;
+      }
       const cell = minorOf(row[column]);
       const read = amounts.get(at);
       for (const [way, amount] of [read ?? 0, read === undefined ? 0 : cell, cell].entries())
         sums[way] = (sums[way] ?? 0) + amount;
       // The total may be that of a page.
-      if (sums.some((sum) => Math.abs(Math.abs(sum) - Math.abs(printed)) <= TOLERATED_MINOR)) return [];
+      const isSum = (sum: number) =>
+        totals.some((total) => Math.abs(Math.abs(sum) - Math.abs(total)) <= TOLERATED_MINOR);
+      if (sums.some(isSum)) return [];
     }
     return `Dosyadaki ${label} toplamı ${formatMoneyMinor(printed)}, okunan ${formatMoneyMinor(sums[0] ?? 0)}.`;
   });

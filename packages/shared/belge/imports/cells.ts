@@ -40,7 +40,9 @@ export function parseImportCellDate(cell: Cell): string | null {
 /** Reads a cell as the field's kind; says what is wrong and how to mend it when it can't. */
 export function readCell(column: ImportColumnSpec, cell: Cell): ImportCell {
   const raw = cellText(cell);
-  const read = raw ? READERS[column.kind](cell, `"${column.label}"`) : '';
+  // A dash stands for "nothing".
+  const isFilled = column.kind === 'date' ? /[^\s–-]/.test(raw) : Boolean(raw);
+  const read = isFilled ? READERS[column.kind](cell, `"${column.label}"`) : '';
   if (typeof read !== 'string') return { raw, typed: '', error: read };
   return { raw, typed: read, error: read || !column.required ? null : emptyCell(column) };
 }

@@ -37,6 +37,8 @@ test('an exact heading wins over a resemblance, also that of an earlier field', 
     mapping: { vade: null, tarih: 0 },
     confidence: { vade: null, tarih: 'benzer' },
   });
+  const exit = { kind: 'x', columns: [column('cikis', 'İşten çıkış tarihi', { kind: 'date' })] };
+  expect(suggestMapping(['Çıkış nedeni', 'Çıkış tarihi'], exit).mapping).toEqual({ cikis: 1 });
   expect(guessHeaderRow([['Çek listesi'], [], ['Çek no', 'Tutar'], ['A1', '5']])).toBe(2);
   expect(validateMapping({ no: 0, tutar: 0 }, CHEQUES).map((issue) => issue.column)).toEqual(['tutar']);
   expect(validateMapping({}, CHEQUES).map((issue) => issue.column)).toEqual(['no', 'tutar']);
@@ -46,6 +48,7 @@ test.each([
   [['Adı', 'Soyadı'], 'Ada Ak'],
   [['Personel adı', 'Personel soyadı'], 'Ada Ak'],
   [['Adı soyadı', 'Kızlık soyadı'], 'Ada'],
+  [['Soyadı ve adı'], 'Ada'],
 ])('a name in %j is read as %s; sums and counts below the list are no rows', (headings, name) => {
   const columns = [
     column('kod', 'Kod'),
@@ -81,6 +84,7 @@ test.each([
   ['integer', '1.000', '1000'],
   ['integer', '-12.0', '-12'],
   ['integer', '1.5', null],
+  ['date', '-', ''],
   ['text', '  Ada   A.Ş. ', 'Ada A.Ş.'],
 ] as const)('%s %j is read as %j', (kind, cell, typed) => {
   const read = readCell(column('x', 'Alan', { kind }), cell);

@@ -10,8 +10,16 @@ const HEADER_SEARCH_ROWS = 20;
 const namesOf = ({ key, label, synonyms }: ImportColumnSpec): string[] =>
   [key, label, ...synonyms].map(normalizeHeader).filter(Boolean);
 
+/** "Soyadı ve Adı" names what "Adı soyadı" does. */
+const wordsOf = (header: string): string =>
+  header
+    .split(/[^a-z0-9%]+/)
+    .filter((word) => word && word !== 've')
+    .sort()
+    .join(' ');
+
 const MATCHES: Readonly<Record<MappingConfidence, (header: string, name: string) => boolean>> = {
-  tam: (header, name) => header === name,
+  tam: (header, name) => wordsOf(header) === wordsOf(name),
   benzer: (header, name) =>
     (name.length >= SHORTEST_RESEMBLANCE && header.includes(name)) ||
     (header.length >= SHORTEST_RESEMBLANCE && name.includes(header)),
@@ -34,8 +42,13 @@ export function suggestMapping(headerCells: ImportCells, { columns }: ImportSpec
         begun
           ? Boolean(first) && (names.includes(header) || header.replace(/soy ?/, '') === first)
           : names.some((name) => MATCHES[pass](header, name));
-      const found = headers.findIndex((header, index) => header && !taken.has(index) && fits(header));
-      if (found < 0) continue;
+      const fitting = headers.flatMap((header, index) =>
+        header && !taken.has(index) && fits(header) ? [index] : [],
+      );
+      // "Çıkış nedeni" resembles a day as well as "Çıkış tarihi" does.
+      const isDay = (index: number) => column.kind === 'date' && headers[index]?.includes('tarih');
+      const found = fitting.find(isDay) ?? fitting[0];
+      if (found === undefined) continue;
       taken.add(found);
       mapping[column.key] = found;
       confidence[column.key] = pass;

@@ -87,6 +87,19 @@ test('rows become entries; whatever can’t be read is left out with its reason'
   expect(freelance.entries[1]).toMatchObject({ kind: 'gelir', collected: false });
 });
 
+test('totals of receipts and of expenses are the list’s together', () => {
+  const rows = [
+    ['Tarih', 'Tür', 'Tutar'],
+    ['2025-01-05', 'Gelir', 100],
+    ['2025-01-06', 'Gider', 70],
+    ['', 'Gelir toplamı', 100],
+  ];
+  const doubtsWith = (expenses: number) =>
+    parseBookImportRows([...rows, ['', 'Gider toplamı', expenses]], RULES).doubts;
+  expect(doubtsWith(70)).toEqual([]);
+  expect(doubtsWith(90)).toHaveLength(1);
+});
+
 test.each([
   ['Satıştan iade', 100, 'emtia_satis', -100, -20],
   ['Satıştan İadeler', -100, 'emtia_satis', -100, -20],
