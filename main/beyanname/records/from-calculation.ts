@@ -40,8 +40,9 @@ export function periodVatInputOf({ inputJson }: TaxCalculationRow): PeriodVatInp
   return data?.mod === 'donem' ? data : undefined;
 }
 
+/** A return shows exempt sales beside its base, not in it. */
 export const salesBaseOf = ({ satislar }: PeriodVatInput): number =>
-  satislar.reduce((sum, { matrahMinor }) => sum + matrahMinor, 0);
+  satislar.reduce((sum, { matrahMinor, oranTuru }) => (oranTuru === 'istisna' ? sum : sum + matrahMinor), 0);
 
 function vatReturn(calculation: TaxCalculationRow, item: ItemOf): Declared {
   const input = periodVatInputOf(calculation);

@@ -261,7 +261,7 @@ test('a saved VAT calculation becomes a return with its sales; an incomplete one
   await expect(transfer([])).rejects.toThrow('eksik parametre');
   expect(await transfer(DEFAULT_LEGAL_PARAMETERS)).toMatchObject({
     totals: {
-      matrahMinor: 1070_00,
+      matrahMinor: 1000_00,
       hesaplananMinor: 20_00,
       indirilecekMinor: 34_00,
       odenecekMinor: 0,
@@ -270,6 +270,6 @@ test('a saved VAT calculation becomes a return with its sales; an incomplete one
     lines: [{ code: 'satis-1' }, { description: expect.stringMatching(/— İhracat$/), amountMinor: 70_00 }],
   });
   expect(beyanAylari(books.db, companyId, ['2025-09'])).toMatchObject([
-    { matrahMinor: 1070_00, kaynak: { table: 'tax_calculations' } },
+    { matrahMinor: 1000_00, kaynak: { table: 'tax_calculations' } },
   ]);
 });
