@@ -46,6 +46,10 @@ test('a covenant that is entered, corrected or archived is measured anew on the 
   expect(breaches()).toEqual([]);
   await owner.call('covenants.update', { ...fields, id, version: 2, threshold: '2' });
   expect(breaches()).toHaveLength(1);
+  // What an archived period says when it is restored follows, too.
+  const [period] = await owner.call('periods.list', { companyId });
+  const items = [{ id: period?.id ?? '', version: period?.version ?? 0 }];
+  await owner.call('periods.bulkArchive', { items, reason: 'Yanlış açıldı' });
   await owner.call('covenants.setStatus', {
     companyId,
     id,

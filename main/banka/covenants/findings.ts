@@ -11,6 +11,7 @@ import {
   getAnalysisRun,
   latestRunRef,
   latestRunsForCompanies,
+  silentRunIds,
 } from '../../db/stores/analiz/analysis-runs.ts';
 import { listRatioResults } from '../../db/stores/analiz/run-results.ts';
 import { type CovenantRow, listCovenants } from '../../db/stores/banka/covenants.ts';
@@ -55,21 +56,26 @@ export function covenantFindingsOfRun(db: Db, run: AnalysisRunRow) {
 
 /**
  * Measures the company's covenants anew after one has changed: on its latest analysis, and wherever an earlier one still
- * has something to say of them. What is known of the old rule tells nothing of the new one.
+ * has something to say of them, or will have once its archived period is restored. What is known of the old rule tells nothing of the new one.
  */
-export function covenantChanged({ db, repo }: HandlerContext, { id, companyId }: CovenantRow): void {
+export function covenantChanged(
+  { db, repo }: HandlerContext,
+  { id: covenantId, companyId }: CovenantRow,
+): void {
   const latest = latestRunsForCompanies(db, [companyId]).get(companyId)?.run;
   const told = listTopOpenFindings(db, { companyId, sourceTypes: ['kovenant'] }, Number.MAX_SAFE_INTEGER);
   const periodIds = told.map(({ periodId }) => periodId);
-  for (const periodId of new Set([latest?.periodId, ...periodIds])) {
-    const ref = periodId && latestRunRef(db, companyId, periodId);
-    const run = ref && getAnalysisRun(db, ref.id);
+  const speaking = [...new Set([latest?.periodId, ...periodIds])].map(
+    (periodId) => periodId && latestRunRef(db, companyId, periodId)?.id,
+  );
+  for (const id of [...speaking, ...silentRunIds(db, companyId)]) {
+    const run = id && getAnalysisRun(db, id);
     if (!run) continue;
     const { unjudged, ...found } = covenantFindingsOfRun(db, run);
     bulgulariYazGuvenli(repo, {
       ...scopeOf(run),
       ...found,
-      unjudged: unjudged.filter((key) => key !== keyOf({ id })),
+      unjudged: unjudged.filter((key) => key !== keyOf({ id: covenantId })),
     });
   }
 }

@@ -128,6 +128,27 @@ export const latestRunForPeriod = (db: Db, companyId: string, periodId: string):
 export const latestRunRef = (db: Db, companyId: string, periodId: string): RunRef | undefined =>
   latestCompletedRunRef(db, ofPeriod(analysisRuns, companyId, periodId));
 
+/** The latest run of each archived period: it speaks again when its period is restored. */
+export const silentRunIds = (db: Db, companyId: string): string[] =>
+  db
+    .select({ id: analysisRuns.id, runNo: max(analysisRuns.runNo) })
+    .from(analysisRuns)
+    .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, analysisRuns.periodId))
+    .innerJoin(trialBalances, eq(trialBalances.id, analysisRuns.trialBalanceId))
+    .where(
+      and(
+        eq(analysisRuns.companyId, companyId),
+        eq(analysisRuns.status, 'tamamlandi'),
+        eq(fiscalPeriods.status, 'arsiv'),
+        isLive,
+        isNoBookAnchor,
+      ),
+    )
+    // SQLite takes the id from the row that holds the maximum.
+    .groupBy(analysisRuns.periodId)
+    .all()
+    .map(({ id }) => id);
+
 const linkedRuns = (db: Db, where: SQL | undefined) =>
   db
     .select({ ...runRef, version: analysisRuns.version, periodEnd: fiscalPeriods.endDate })
