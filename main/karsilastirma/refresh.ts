@@ -15,6 +15,7 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import { mutabakatBulgulari, mutabakatScope, mutabakatScopeKey } from '../beyanname/mutabakat/findings.ts';
+import { outdatedMatch } from '../beyanname/mutabakat/settled.ts';
 import { bulgulariAdimAdimYaz, bulgulariYazGuvenli, type FindingsRequest } from '../bulgu/write.ts';
 import { journalFiguresAside } from '../db/check/sum-journal.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
@@ -109,12 +110,11 @@ function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
     case 'efatura_muavin': {
       const girdi = yield* efaturaVeri(books);
       const sonuc = efaturaMuavinKarsilastir(girdi);
-      // A reconciliation that a user saved has written its own findings.
+      // A reconciliation that a user saved has written its own findings, which hold as long as its books do.
       const saved = new Set(
-        listReconciliationMatches(books.db, {
-          companyId: books.period.companyId,
-          statuses: ['aktif'],
-        }).map(({ fileId, accountPrefix }) => mutabakatScope(fileId, accountPrefix)),
+        listReconciliationMatches(books.db, { companyId: books.period.companyId, statuses: ['aktif'] })
+          .filter((match) => !outdatedMatch(books.db, match, books.period.id))
+          .map(({ fileId, accountPrefix }) => mutabakatScope(fileId, accountPrefix)),
       );
       const defterYok = !girdi.muavinEtiketi;
       const ofLists = girdi.dosyalar

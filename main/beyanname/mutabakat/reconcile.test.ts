@@ -144,6 +144,32 @@ test('what is archived leaves the comparison of its period, and its findings go'
   expect(await compared()).toBe('eksik');
 });
 
+test('what a saved reconciliation found ends once a corrected ledger has come', async () => {
+  const core = await testCore();
+  const { books, owner, companyId, list, ledger } = await testInvoices(core);
+  const { id: periodId } = books.period(companyId, 2025);
+  const { id: dosyaId } = await list('efatura_satis', HEAD, '03.03.2025;7;1111111111;Ece Un;100;120');
+  const booked = (lira: number) =>
+    ledger(YEAR.baslangic, YEAR.bitis, [['2025-03-03', '120.01 Ece Un', lira, 0, '7']], periodId);
+  const eslestirme = { companyId, dosyaId, muavinBatchId: booked(10), hesapOneki: '120', ...YEAR };
+  const { id } = await owner.call('mutabakat.kaydet', { title: 'Mart', eslestirme });
+  const found = () =>
+    books.db
+      .select()
+      .from(findings)
+      .all()
+      .map(({ status }) => status);
+  expect(found()).toEqual(['acik']);
+  booked(120);
+  await owner.call('karsilastirma.calistir', { companyId, periodId });
+  expect(found()).toEqual(['cozuldu']);
+  const { result } = await owner.call('mutabakat.kayit', { id });
+  expect([result.ozet.toplamFark.value, result.uyarilar[0]]).toEqual([
+    '110',
+    expect.stringContaining('muavin yenilendi'),
+  ]);
+});
+
 test('e-Fatura and e-Arşiv sales of the same month are held against the accounts together', async () => {
   const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
   const scope = { companyId, periodId: books.period(companyId, 2025).id };

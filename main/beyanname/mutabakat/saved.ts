@@ -1,4 +1,4 @@
-// A saved reconciliation keeps its result, whatever becomes of the list and the ledger.
+// A saved reconciliation keeps its result, whatever becomes of the list and the ledger; then it says so.
 import { countsOf, summaryOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
 import {
   type MutabakatSonucu,
@@ -21,6 +21,7 @@ import { listReconciliationMatches } from '../../db/stores/beyanname/reconciliat
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import { mutabakatBulgulari, mutabakatScopeKey } from './findings.ts';
+import { outdatedMatch } from './settled.ts';
 
 type Reader = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;
 
@@ -90,7 +91,8 @@ export function kayitOku(ctx: Reader, id: string) {
   const result = resultOf(row);
   if (!result)
     throw new ZvError('DOGRULAMA', 'Kayıtlı mutabakatın sonucu okunamadı; mutabakatı yeniden kaydedin.');
-  return { ...row, result };
+  const outdated = outdatedMatch(ctx.db, row, result.muavin.periodId);
+  return { ...row, result: outdated ? { ...result, uyarilar: [outdated, ...result.uyarilar] } : result };
 }
 
 export function archiveReconciliation(change: InputOf<typeof mutabakatKayitArsivle>, ctx: HandlerContext) {
