@@ -288,6 +288,11 @@ test('the closing balance keeps the earlier block, needs its month open and goes
   const { id, read, setStatus } = await load(['12.01.2026;Masraf;-5;895']);
   expect((await read()).balance.warning).toBeNull();
   await balance(300_00, { bankId, balanceDate: '2026-01-01' });
+  expect((await owner.call('accountBalances.overview', { companyId })).issues).toMatchObject([
+    { code: 'bakiye_eski' },
+    { code: 'bakiye_iki_kez' },
+    { code: 'bakiye_eski' },
+  ]);
   expect((await read()).balance.warning).toContain('300,00 ₺ bakiyesi 01.01.2026 tarihinde hesap seçilmeden');
   await expect(
     owner.call('bankStatements.applyBalance', { companyId, id, blockedMinor: 896_00 }),

@@ -98,6 +98,35 @@ function issuesOf({ row, invalid, stale, total }: AccountView, labeler: Labeler)
   return issues;
 }
 
+/** A bank's balance stands beside those of its accounts, and is added to them. */
+const countedTwice = (
+  { row, total, ...place }: AccountView,
+  accounts: readonly AccountView[],
+  labeler: Labeler,
+): Issue[] =>
+  place.bankId &&
+  !row.bankAccountId &&
+  row.totalMinor !== 0n &&
+  accounts.some(
+    (other) =>
+      other.row.bankAccountId &&
+      other.row.totalMinor !== 0n &&
+      other.companyId === place.companyId &&
+      other.bankId === place.bankId &&
+      other.currency === place.currency,
+  )
+    ? [
+        {
+          code: 'bakiye_iki_kez',
+          severity: 'uyari',
+          subjectId: row.id,
+          companyId: row.companyId,
+          sources: total.sources,
+          message: `${labeler.bank(place.bankId)} için ${formatDateTR(row.balanceDate)} tarihinde hesap seçilmeden girilen ${row.currency} bakiyesi, bankanın hesaplarındaki bakiyelerle toplanıyor. Aynı paraysa o kaydı arşive alın.`,
+        },
+      ]
+    : [];
+
 /** The latest balance of each account up to the day. */
 export function accountBalances(
   balances: readonly EngineBalance[],
@@ -115,7 +144,11 @@ export function accountBalances(
         compareKeys(a.currency, b.currency) ||
         compareKeys(a.key, b.key),
     );
-  return { accounts, issues: accounts.flatMap((account) => issuesOf(account, labeler)) };
+  const issues = accounts.flatMap((account) => [
+    ...issuesOf(account, labeler),
+    ...countedTwice(account, accounts, labeler),
+  ]);
+  return { accounts, issues };
 }
 
 /** Stale balances count here; an account whose free part is unknown makes that total partial. */

@@ -28,6 +28,7 @@ export const DATA_ISSUE_TITLES: Readonly<Record<string, string>> = {
   risk_limiti_asiyor: 'Risk limiti aşıyor',
   bloke_toplami_asiyor: 'Bloke, toplam bakiyeyi aşıyor',
   bakiye_eski: 'Bakiye güncel değil',
+  bakiye_iki_kez: 'Bakiye iki kez sayılıyor olabilir',
   kur_eksik: 'Kur eksik',
   police_bitti: 'Poliçe bitti',
   cek_karsiliksiz: 'Çek karşılıksız',
