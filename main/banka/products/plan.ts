@@ -87,8 +87,10 @@ export function correctInstallment(
   if (!before || before.status === 'iptal' || product?.companyId !== companyId)
     throw new ZvError('BULUNAMADI', bulunamadiIletisi('Taksit'));
   assertActive(product);
-  const isPostponed = !paidMark && before.status !== 'odendi' && onlyPostpones(before, input);
-  assertPlanOpen(ctx, product, isPostponed ? [input] : [before, input]);
+  // What was never paid is still owed, whichever month was closed meanwhile.
+  const isOwed = (paidMark || before.status !== 'odendi') && onlyPostpones(before, input);
+  const takesBack = isOwed && paidMark && input.dueDate === before.dueDate;
+  if (!takesBack) assertPlanOpen(ctx, product, isOwed ? [input] : [before, input]);
   if (paidMark && listPayments(ctx.db, { installmentId: before.id, statuses: ['gecerli'] }).length)
     throw fieldError('paidMark', 'Bu taksitin ödeme kaydı var. Önce ödemeyi geri alın.');
   const paidMinor = paidMark ? 0 : before.paidMinor;

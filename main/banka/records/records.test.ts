@@ -196,11 +196,19 @@ test('an instalment that stayed unpaid in a closed month can be put off, and not
     productType: 'Taksitli ticari kredi',
     installmentFrequency: 'aylik',
   });
-  const lines = [{ dueDate: '2025-12-20', totalMinor: 500_00 }];
+  const lines = [
+    { dueDate: '2025-12-20', totalMinor: 500_00 },
+    { dueDate: '2025-12-21', totalMinor: 300_00, paid: true },
+  ];
   const plan = await call('installments.replacePlan', { companyId, productId, productVersion: 1, lines });
   await call('periods.closeMonth', { companyId, month: '2025-12', reason });
-  const [due] = plan.installments;
-  if (!due) throw new Error('Taksit yok.');
+  const [due, marked] = plan.installments;
+  if (!due || !marked) throw new Error('Taksit yok.');
+  const unpaid = { ...marked, companyId, paidMark: 'odenmedi' } as const;
+  await expect(call('installments.update', { ...unpaid, totalMinor: 200_00 })).rejects.toMatchObject({
+    code: 'AY_KAPALI',
+  });
+  expect(await call('installments.update', unpaid)).toMatchObject({ status: 'bekliyor' });
   const correction = { ...due, companyId, dueDate: '2026-02-20' };
   await expect(call('installments.update', { ...correction, totalMinor: 600_00 })).rejects.toMatchObject({
     code: 'AY_KAPALI',
