@@ -41,7 +41,8 @@ function adatTime(lines: number): number {
   });
   const times = Array.from({ length: ROUNDS }, () => {
     const start = performance.now();
-    const { tablolar } = runTool({ db, assertCompanyAccess() {} }, companyId, { arac: 'adat', girdi });
+    const scope = { companyId, periodId: null };
+    const { tablolar } = runTool({ db, assertCompanyAccess() {} }, scope, { arac: 'adat', girdi });
     if (!tablolar[0]?.rows.length) throw new Error('Adat dökümü boş geldi.');
     return performance.now() - start;
   });

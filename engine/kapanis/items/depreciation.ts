@@ -1,10 +1,4 @@
-import {
-  creditSum,
-  debitSum,
-  groupFigure,
-  isPositive,
-  wasUsed,
-} from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { creditSum, debitSum, groupFigure, isPositive } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { estimated } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { ACCUMULATED_DEPRECIATION, periodDepreciation } from '../../analiz/cash-flow/depreciation.ts';
@@ -46,11 +40,6 @@ export function depreciationItem({ lines, openingLines }: ChecklistInput, interi
       ...settled,
       message: `Dönemde ${formatTRY(expense.value)} amortisman gideri (796) kaydedilmiş.`,
       impact: { label: 'Dönemin amortisman gideri (796)', figure: groupFigure(expense) },
-    });
-  if (wasUsed(lines, accounts.depreciationExpense))
-    return item('yapilmis', {
-      ...settled,
-      message: 'Dönemde amortisman gideri (796) kaydedilmiş; hesap dönem sonunda kapatılmış.',
     });
   if (!isPositive(assets))
     return item('uygulanmaz', {

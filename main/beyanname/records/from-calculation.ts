@@ -17,7 +17,7 @@ import { findById } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
 import { replaceDeclarationLines } from '../../db/stores/beyanname/declaration-lines.ts';
 import { createDeclaration } from '../../db/stores/beyanname/filing.ts';
-import { taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
@@ -70,11 +70,17 @@ function vatReturn(calculation: TaxCalculationRow, item: ItemOf): Declared {
   };
 }
 
-function provisionalReturn({ inputJson, companyId }: TaxCalculationRow, item: ItemOf, db: Db): Declared {
+function provisionalReturn(
+  { inputJson, companyId, asOf }: TaxCalculationRow,
+  item: ItemOf,
+  db: Db,
+): Declared {
   const { data: input } = geciciVergiInputSchema.safeParse(parseJson(inputJson));
   if (!input) throw refusal('Geçici vergi hesabının girdisi okunamadı; hesabı yeniden kaydedin.');
   const donem = Math.max(...input.donemler.map((one) => one.donem));
-  const quarter = taxQuartersOfYear(db, companyId, input.yil).find(({ number }) => number === donem);
+  // Two fiscal years may bear one name: the calculation's day tells which it was.
+  const years = companyYears(db, companyId);
+  const quarter = years.taxQuartersOf(years.fiscalYearAt(asOf)).find(({ number }) => number === donem);
   if (!quarter) throw refusal(`Şirketin ${input.yil} hesap döneminde ${donem}. geçici vergi dönemi yok.`);
   return {
     kind: 'gecici',

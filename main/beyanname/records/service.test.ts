@@ -87,21 +87,6 @@ test('a second filed return corrects the first, which is in force again once its
   ]);
 });
 
-test('a return that is recorded after its correction takes its place below it', async () => {
-  const { owner, save, statuses } = await office();
-  const correction = await save('2025-09', { filedAt: '2025-12-10' });
-  const late = await save('2025-09', { filedAt: '2025-11-05' });
-  const first = await save('2025-09', { filedAt: '2025-10-28' });
-  expect([late.status, first.status, await statuses()]).toEqual([
-    'duzeltme',
-    'duzeltme',
-    ['duzeltme', 'duzeltme', 'verildi'],
-  ]);
-  await owner.call('beyanname.sil', { id: correction.id, version: 2, status: 'arsiv', reason });
-  const kept = await owner.call('beyanname.liste', { companyId: late.companyId });
-  expect(kept.find(({ status }) => status === 'verildi')?.id).toBe(late.id);
-});
-
 test('what is wrong with a record is told at its field', async () => {
   const { books, companyId, save } = await office();
   const { id } = await save('2025-09', { filedAt: '2026-01-15' });

@@ -45,16 +45,20 @@ import { vergiParametreSeti } from '../girdiler/parameters.ts';
 import { geciciVergiTakvimi, oncekiKdvDevri } from '../girdiler/saved.ts';
 import { incentiveTools, type ToolContext } from './incentive-tools.ts';
 
-export function runTool(
-  ctx: ToolContext,
-  companyId: string | null,
-  { arac, girdi }: VergiHesapIstegi,
-): EkliSonuc {
+/** For whom a tool calculates; a form's year is that of the chosen period, where it bears the same name. */
+export interface ToolScope {
+  companyId: string | null;
+  periodId: string | null;
+}
+
+export function runTool(ctx: ToolContext, scope: ToolScope, { arac, girdi }: VergiHesapIstegi): EkliSonuc {
+  const { companyId } = scope;
   const set = () => vergiParametreSeti(ctx.db, arac);
-  const degerGunu = ({ yil }: { yil: number }) => lawDayOfNamedYear(ctx.db, companyId, yil);
+  const degerGunu = ({ yil }: { yil: number }) => lawDayOfNamedYear(ctx.db, companyId, yil, scope.periodId);
+  const yillar = () => companyYears(ctx.db, companyId, scope.periodId);
   switch (arac) {
     case 'kurumlar':
-      return kurumlar(ctx, girdi, companyId);
+      return kurumlar(ctx, girdi, companyId, degerGunu(girdi));
     case 'gelir':
       return hesaplaGelirVergisi(inLira(girdi), set());
     case 'kdv':
@@ -68,13 +72,10 @@ export function runTool(
     case 'yenidenDegerleme':
       return hesaplaYenidenDegerleme({ ...inLira(girdi), degerGunu: degerGunu(girdi) }, set());
     case 'finansman':
-      return finansman(ctx, girdi, companyId);
+      return finansman(ctx, girdi, companyId, degerGunu(girdi));
     case 'binekOto': {
       const { giderHesabi, kkegIzleme, ...cars } = inLira(girdi);
-      return hesaplaBinekOto(
-        { ...cars, yillar: companyYears(ctx.db, companyId), yevmiye: { giderHesabi, kkegIzleme } },
-        set(),
-      );
+      return hesaplaBinekOto({ ...cars, yillar: yillar(), yevmiye: { giderHesabi, kkegIzleme } }, set());
     }
     case 'tesvik':
       return incentiveTools.get().tesvik(ctx, girdi, companyId);
@@ -85,22 +86,22 @@ export function runTool(
         {
           ...inLira(girdi),
           muavin: muavinOf(ctx.db, girdi, companyId),
-          yillar: companyYears(ctx.db, companyId),
+          yillar: yillar(),
         },
         set(),
       );
     case 'geciciVergi':
-      return geciciVergi(ctx, girdi, companyId);
+      return geciciVergi(ctx, girdi, scope);
     case 'kdvIade':
       return kdvIade(ctx, girdi);
     case 'amortisman':
-      return hesaplaAmortisman(inLira(girdi), set(), companyYears(ctx.db, companyId));
+      return hesaplaAmortisman(inLira(girdi), set(), yillar());
     case 'reeskont':
       return reeskont(ctx, girdi, companyId);
     case 'transferFiyat':
       return hesaplaTransferFiyat({ ...inLira(girdi), degerGunu: degerGunu(girdi) }, set());
     case 'indirimliKv':
-      return incentiveTools.get().indirimliKv(ctx, companyId, girdi);
+      return incentiveTools.get().indirimliKv(ctx, scope, girdi);
   }
 }
 
@@ -116,7 +117,7 @@ const runValues = (
 const suggestedSources = (suggestion: Figure | null | undefined, entered: Decimal) =>
   suggestion?.value?.equals(entered) && suggestion.sources.length ? suggestion.sources : undefined;
 
-function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, companyId: string | null) {
+function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, companyId: string | null, degerGunu: string) {
   const input = inLira(girdi);
   const sources = suggestedSources(
     runValues(ctx, girdi, companyId)?.ticariBilancoKari,
@@ -125,7 +126,7 @@ function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, companyId: string
   return hesaplaKurumlarVergisi(
     {
       ...input,
-      degerGunu: lawDayOfNamedYear(ctx.db, companyId, girdi.yil),
+      degerGunu,
       oneriKaynaklari: sources && { ticariBilancoKari: sources },
     },
     vergiParametreSeti(ctx.db, 'kurumlar'),
@@ -137,14 +138,14 @@ const mukellefOf = (db: Db, companyId: string | null): Mukellef =>
     ? 'kisi'
     : 'kurum';
 
-function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, companyId: string | null) {
+function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, { companyId, periodId }: ToolScope) {
   const input = inLira(girdi);
   const profit = runValues(ctx, girdi, companyId)?.ticariBilancoKari;
   const donemler = input.donemler.map((donem) => ({
     ...donem,
     karKaynaklari: suggestedSources(profit, donem.ticariKar),
   }));
-  const ceyrekler = taxQuartersOfYear(ctx.db, companyId, girdi.yil);
+  const ceyrekler = taxQuartersOfYear(ctx.db, companyId, girdi.yil, periodId);
   return hesaplaGeciciVergi(
     {
       ...input,
@@ -157,7 +158,12 @@ function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, companyId: 
   );
 }
 
-function finansman(ctx: Reads, girdi: VergiGirdisi<'finansman'>, companyId: string | null) {
+function finansman(
+  ctx: Reads,
+  girdi: VergiGirdisi<'finansman'>,
+  companyId: string | null,
+  degerGunu: string,
+) {
   const input = inLira(girdi);
   const values = runValues(ctx, girdi, companyId);
   const oneriKaynaklari = {
@@ -166,7 +172,7 @@ function finansman(ctx: Reads, girdi: VergiGirdisi<'finansman'>, companyId: stri
     finansmanGideri: suggestedSources(values?.finansmanGideri, input.finansmanGideri) ?? [],
   };
   return hesaplaFinansmanGiderKisitlamasi(
-    { ...input, degerGunu: lawDayOfNamedYear(ctx.db, companyId, girdi.yil), oneriKaynaklari },
+    { ...input, degerGunu, oneriKaynaklari },
     vergiParametreSeti(ctx.db, 'finansman'),
   );
 }

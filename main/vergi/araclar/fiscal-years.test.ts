@@ -128,3 +128,18 @@ test('a fiscal year has the values of the year in which it began, also when it i
   const kiymetler = [{ ad: 'Makine', defterDegeriMinor: 100_000_00 }];
   expect(await valuesOf('yenidenDegerleme', { tur: 'surekli', kiymetler })).toMatchObject({ oran: 0.4393 });
 });
+
+test('of two fiscal years with one name, the tools mean that of the chosen period', async () => {
+  const { owner } = tem;
+  const { id: companyId } = await owner.call('companies.create', { code: 'TASFIYE', name: 'Tasfiye' });
+  const periodOf = (startDate: string, endDate: string) =>
+    owner.call('periods.create', { companyId, year: 2026, interimMonths: 12, startDate, endDate });
+  const periods = [await periodOf('2026-01-01', '2026-05-31'), await periodOf('2026-06-01', '2026-12-31')];
+  const girdi = { yil: 2026, donemler: [{ donem: 2, ticariKarMinor: 1_000_00 }] };
+  const input = { companyId, ...vergiHesapIstegiSchema.parse({ arac: 'geciciVergi', girdi }) };
+  const lastDays = periods.map(async ({ id: periodId }) => {
+    const { asOf } = await owner.call(VERGI_HESAP_UCLARI.geciciVergi, { ...input, periodId });
+    return asOf;
+  });
+  expect(await Promise.all(lastDays)).toEqual(['2026-05-31', '2026-06-30']);
+});

@@ -36,7 +36,7 @@ import { auditRecord, changeStatus, requireActiveCompany } from '../../router/gu
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { beforeTool, runTool } from '../araclar/adapters.ts';
+import { beforeTool, runTool, type ToolScope } from '../araclar/adapters.ts';
 import { parametreDurumu } from '../girdiler/parameters.ts';
 import { oncekiKdvDevri } from '../girdiler/saved.ts';
 import { suggestInputs } from '../girdiler/suggestions.ts';
@@ -61,7 +61,7 @@ export function registerVergiService(router: Router, deps: ServiceDeps): void {
   for (const arac of VERGI_ARACLARI)
     router.handle(
       vergiAracContracts[arac],
-      ({ companyId, girdi }, ctx) => hesapla(ctx, companyId, istekOf(arac, girdi)),
+      ({ girdi, ...scope }, ctx) => hesapla(ctx, scope, istekOf(arac, girdi)),
       { prepare: ({ companyId, girdi }, ctx) => prepareTool(ctx, companyId, istekOf(arac, girdi)) },
     );
   router.handle(vergiHesapOneriler, (_input, _ctx, found: VergiOnerileri) => found, {
@@ -108,11 +108,12 @@ const prepareTool = async (ctx: HandlerContext, companyId: string | null, istek:
   return undefined;
 };
 
-function hesapla(ctx: HandlerContext, companyId: string | null, istek: VergiHesapIstegi) {
-  const sonuc = runTool(ctx, companyId, istek);
+function hesapla(ctx: HandlerContext, scope: ToolScope, istek: VergiHesapIstegi) {
+  const { companyId, periodId } = scope;
+  const sonuc = runTool(ctx, scope, istek);
   const varsayim = companyId && kurumVarsayimi(requireCompany(ctx.db, companyId).companyType, istek);
   if (varsayim) sonuc.uyarilar.push(varsayim);
-  return toSonucDto(sonuc, vergiYevmiyesi(istek, sonuc, companyYears(ctx.db, companyId)));
+  return toSonucDto(sonuc, vergiYevmiyesi(istek, sonuc, companyYears(ctx.db, companyId, periodId)));
 }
 
 const served = ({ db }: HandlerContext, row: TaxCalculationRow) =>
@@ -120,12 +121,12 @@ const served = ({ db }: HandlerContext, row: TaxCalculationRow) =>
 
 /** Stores what the ledger gives now, never a result that the window computed earlier. */
 function kaydet(
-  { companyId, title, note, hesap }: InputOf<typeof vergiHesapKaydet>,
+  { companyId, periodId, title, note, hesap }: InputOf<typeof vergiHesapKaydet>,
   ctx: HandlerContext,
   kayitlar: TakenAmounts,
 ) {
   if (companyId) requireActiveCompany(ctx, companyId);
-  const sonuc = hesapla(ctx, companyId, hesap);
+  const sonuc = hesapla(ctx, { companyId, periodId }, hesap);
   const { asOf, parametreler, eksikParametreler } = sonuc;
   const after = {
     kind: hesap.arac,

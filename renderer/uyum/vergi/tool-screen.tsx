@@ -45,7 +45,11 @@ function ToolPage({ arac }: { arac: VergiAraci }) {
   const record = useApiQuery('vergiHesap.getir', { id }, { enabled: id !== '' });
   const saved = record.data?.kind === arac ? record.data : undefined;
   const baglam = saved
-    ? { companyId: saved.companyId, companyLabel: saved.companyName ?? 'Şirketten bağımsız' }
+    ? {
+        companyId: saved.companyId,
+        companyLabel: saved.companyName ?? 'Şirketten bağımsız',
+        periodId: saved.companyId === topBar.companyId ? topBar.periodId : null,
+      }
     : topBar;
   return (
     <div className="grid min-w-0 gap-4">
@@ -87,13 +91,13 @@ function Calculator({
   const form = TOOL_FORMS[arac];
   const { companyId, companyLabel } = baglam;
   const { period, periods } = useAppContext();
-  const years = fiscalYears(periods);
+  const years = fiscalYears(periods, period);
   const now = new Date();
   const today = localDateIso(now);
   const year = period?.year ?? now.getFullYear();
   const state = useCalculation(
     arac,
-    companyId,
+    baglam,
     form.blank(year, today, openingMonth(period, today), years.numberedFrom(year).yearOf(year).endDate),
     opened,
   );

@@ -10,6 +10,7 @@ import { call } from '../../app/api/call.ts';
 import { TOOL_FORMS } from './araclar/forms.ts';
 import { type Input, toInput, toValues } from './form/conversion.ts';
 import type { Values } from './form/fields.ts';
+import type { VergiBaglami } from './use-vergi-baglami.ts';
 
 /** A result with the form from which it came; one that was opened from its record has no request. */
 interface Outcome {
@@ -48,7 +49,7 @@ export function readForm(
 
 export function useCalculation(
   arac: VergiAraci,
-  companyId: string | null,
+  { companyId, periodId }: Pick<VergiBaglami, 'companyId' | 'periodId'>,
   blank: Input,
   saved?: TaxCalculation,
 ) {
@@ -69,7 +70,7 @@ export function useCalculation(
     if (!istek) return refuse(errors, `${CHECK_FIELDS} ${Object.values(errors)[0] ?? ''}`);
     setBusy(true);
     try {
-      const sonuc = await call(VERGI_HESAP_UCLARI[arac], { ...istek, companyId });
+      const sonuc = await call(VERGI_HESAP_UCLARI[arac], { ...istek, companyId, periodId });
       setOutcome({ values, sonuc, istek });
       setRefused(null);
       return {};

@@ -5,11 +5,12 @@ export interface VergiBaglami {
   /** None calculates for no company. */
   companyId: string | null;
   companyLabel: string;
+  periodId: string | null;
 }
 
 export function useVergiBaglami(): VergiBaglami {
-  const { company } = useAppContext();
+  const { company, period } = useAppContext();
   return company
-    ? { companyId: company.id, companyLabel: companyLabel(company) }
-    : { companyId: null, companyLabel: 'Şirketten bağımsız (Tüm şirketler görünümü)' };
+    ? { companyId: company.id, companyLabel: companyLabel(company), periodId: period?.id ?? null }
+    : { companyId: null, companyLabel: 'Şirketten bağımsız (Tüm şirketler görünümü)', periodId: null };
 }

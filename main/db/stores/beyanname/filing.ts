@@ -25,52 +25,25 @@ function requireDeclaration({ db }: RepoContext, id: string): DeclarationRow {
   return declaration;
 }
 
-/** The return's records that were filed after a day, the latest first. */
-function filedAfter(db: Db, holder: DeclarationRow, filedAt: string | null | undefined): DeclarationRow[] {
-  const later: DeclarationRow[] = [];
-  for (
-    let row: DeclarationRow | undefined = holder;
-    row && filedAt && (row.filedAt ?? '') > filedAt && !later.some(({ id }) => id === row?.id);
-    row = getDeclaration(db, row.replacesId ?? '')
-  )
-    later.push(row);
-  return later;
-}
-
-/**
- * A filed record gives its place to its correction; a draft is never replaced unasked. Whoever records the correction
- * first and then what it corrected, gives the older one its place below.
- */
+/** A filed record gives its place to its correction; a draft is never replaced unasked. */
 function takeSlot(
   repo: RepoContext,
-  declaration: ReturnOf & { filedAt?: string | null | undefined },
+  declaration: ReturnOf,
   slot: SlotStatus,
   adviceOnDraft: string,
-): { superseded: DeclarationRow | null; correctedBy?: DeclarationRow } {
+): DeclarationRow | null {
   const holder = slotHolder(repo.db, declaration, slot);
-  if (!holder) return { superseded: null };
+  if (!holder) return null;
   if (slot === 'taslak') {
     const kind = declarationKindLabel(declaration.kind);
     throw new ZvError('DOGRULAMA', `Bu dönem için ${kind} taslağı zaten var. ${adviceOnDraft}`);
   }
-  const correctedBy = filedAfter(repo.db, holder, declaration.filedAt).at(-1);
-  if (correctedBy) return { superseded: null, correctedBy };
   const { id, version } = holder;
   const reason = 'Düzeltme beyannamesi verildi; bu kayıt eski sürüm oldu';
-  const superseded = saveWithHistory(declarations, { id, version, status: 'duzeltme' }, repo, reason, {
+  return saveWithHistory(declarations, { id, version, status: 'duzeltme' }, repo, reason, {
     action: 'status',
   });
-  return { superseded };
 }
-
-/** Puts a record that was just written between its correction and what that one named before. */
-const placeBelow = (repo: RepoContext, { id, version }: DeclarationRow, row: DeclarationRow) =>
-  saveWithHistory(
-    declarations,
-    { id, version, replacesId: row.id },
-    repo,
-    'Düzelttiği beyanname sonradan kaydedildi',
-  );
 
 export type NewDeclaration = Omit<NewRecord<typeof declarations>, 'replacesId' | 'status' | 'totalsJson'> & {
   status: SlotStatus;
@@ -86,13 +59,10 @@ export function createDeclaration(
   reason: string,
 ): SavedDeclaration {
   const advice = 'Taslağı güncelleyin veya arşive alıp yeniden kaydedin.';
-  const declaration = { ...values, periodId: values.periodId ?? null };
-  const { superseded, correctedBy } = takeSlot(repo, declaration, values.status, advice);
-  const place = correctedBy
-    ? ({ replacesId: correctedBy.replacesId, status: 'duzeltme' } as const)
-    : { replacesId: superseded?.id };
-  const row = saveWithHistory(declarations, { ...values, ...place }, repo, reason, { createId });
-  if (correctedBy) placeBelow(repo, correctedBy, row);
+  const superseded = takeSlot(repo, { ...values, periodId: values.periodId ?? null }, values.status, advice);
+  const row = saveWithHistory(declarations, { ...values, replacesId: superseded?.id }, repo, reason, {
+    createId,
+  });
   supersedeDerivedDeclarations(repo, row);
   return { row, superseded };
 }
@@ -163,17 +133,10 @@ export function updateDeclaration(
     throw new ZvError('DOGRULAMA', 'Arşivdeki beyanname değiştirilemez. Önce yeniden etkinleştirin.');
   const status = target === current.status ? undefined : target;
   const advice = 'Önce o taslağı güncelleyin veya arşive alın.';
-  const filedAt = update.filedAt === undefined ? current.filedAt : update.filedAt;
-  const { superseded, correctedBy } = status
-    ? takeSlot(repo, { ...current, filedAt }, status, advice)
-    : { superseded: null };
-  const place = correctedBy
-    ? ({ replacesId: correctedBy.replacesId, status: 'duzeltme' } as const)
-    : { replacesId: superseded?.id, status };
-  const row = saveWithHistory(declarations, { ...update, ...place }, repo, reason, {
+  const superseded = status ? takeSlot(repo, current, status, advice) : null;
+  const row = saveWithHistory(declarations, { ...update, status, replacesId: superseded?.id }, repo, reason, {
     action: status && 'status',
   });
-  if (correctedBy) placeBelow(repo, correctedBy, row);
   settleReturn(repo, current, row);
   return { row, superseded };
 }

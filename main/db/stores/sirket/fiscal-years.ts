@@ -12,9 +12,19 @@ import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../connection.ts';
 import { type FiscalPeriodRow, findFiscalPeriod, getFiscalPeriod, listFiscalPeriods } from './periods.ts';
 
-/** The company's fiscal years: which one a period or day lies in, what opens it, which quarters it has. */
-export const companyYears = (db: Db, companyId: string | null): FiscalYears<FiscalPeriodRow> =>
-  fiscalYears(companyId ? listFiscalPeriods(db, companyId) : []);
+/**
+ * The company's fiscal years: which one a period or day lies in, what opens it, which quarters it has. A name means
+ * the year of the chosen period, where that bears it.
+ */
+export function companyYears(
+  db: Db,
+  companyId: string | null,
+  periodId?: string | null,
+): FiscalYears<FiscalPeriodRow> {
+  if (!companyId) return fiscalYears([]);
+  const chosen = periodId ? getFiscalPeriod(db, periodId) : undefined;
+  return fiscalYears(listFiscalPeriods(db, companyId), chosen?.companyId === companyId ? chosen : null);
+}
 
 /** The day whose legal values hold for a period's taxes. */
 export const lawDayOfPeriod = (db: Db, period: FiscalPeriodRow): string =>
@@ -26,19 +36,13 @@ export function lawDayOfDays(db: Db, companyId: string, { from, to }: { from: st
   return lawDayWithin({ startDate: from < startDate ? from : startDate }, to);
 }
 
-/** The fiscal year that a user means by a name: the chosen period's, where that bears it. */
-export function namedFiscalYear(
+/** The fiscal year that a user means by a name. */
+export const namedFiscalYear = (
   db: Db,
   companyId: string | null,
   name: number,
   periodId?: string | null,
-): FiscalYear {
-  const years = companyYears(db, companyId);
-  const period = periodId ? getFiscalPeriod(db, periodId) : undefined;
-  return period?.companyId === companyId && period?.year === name
-    ? years.fiscalYearOf(period)
-    : years.numberedFrom(name).yearOf(name);
-}
+): FiscalYear => companyYears(db, companyId, periodId).numberedFrom(name).yearOf(name);
 
 /** The company's periods that are whole fiscal years, in their order. Archived ones count only when no other fits. */
 function wholeYears(
@@ -89,8 +93,12 @@ export const findPeriodOfLength = (
     : findFiscalPeriod(db, companyId, year, months);
 
 /** The day whose legal values hold for it. */
-export const lawDayOfNamedYear = (db: Db, companyId: string | null, name: number): string =>
-  lawDayOfYear(namedFiscalYear(db, companyId, name));
+export const lawDayOfNamedYear = (
+  db: Db,
+  companyId: string | null,
+  name: number,
+  periodId?: string | null,
+): string => lawDayOfYear(namedFiscalYear(db, companyId, name, periodId));
 
 /** The quarters of the fiscal year that a user means by a name; without a company those of the calendar. */
 export const taxQuartersOfYear = (

@@ -124,7 +124,7 @@ const ratesOf = ({
 
 export function indirimliKvHesapla(
   ctx: ToolContext,
-  companyId: string | null,
+  { companyId, periodId }: { companyId: string | null; periodId: string | null },
   girdi: VergiGirdisi<'indirimliKv'>,
 ) {
   const { belgeler, ...input } = inLira(girdi);
@@ -134,7 +134,7 @@ export function indirimliKvHesapla(
   const packs = new Map(
     belgePaketleri(ctx.db, certificates, input.yil, input.donem).map((pack) => [pack.certificate.id, pack]),
   );
-  const years = companyYears(ctx.db, companyId ?? certificates[0]?.companyId ?? null);
+  const years = companyYears(ctx.db, companyId ?? certificates[0]?.companyId ?? null, periodId);
   return hesaplaIndirimliKvDonemi(
     {
       ...input,

@@ -108,13 +108,15 @@ export type VergiOnerileri = z.output<typeof vergiHesapOneriler.output>;
 
 /** None calculates for no company. */
 const companyId = orNone(idSchema);
+/** The chosen period: where two fiscal years bear one name, the form's year is the one in which it lies. */
+const periodId = orNone(idSchema);
 const NO_MONTH = 'Vergi hesabı karar desteğidir; deftere kayıt yapmaz.';
 
 const tool = <Arac extends VergiAraci>(arac: Arac) =>
   defineProcedure({
     name: `vergiHesap.${arac}`,
     description: `${VERGI_ARAC_TANIMLARI[arac].aciklama} Hiçbir şey kaydetmez.`,
-    input: z.object({ companyId, girdi: VERGI_GIRDILERI[arac] }),
+    input: z.object({ companyId, periodId, girdi: VERGI_GIRDILERI[arac] }),
     output: vergiSonucSchema,
     permission: 'read',
     module: 'uyum',
@@ -165,6 +167,7 @@ export const vergiHesapKaydet = defineProcedure({
   description: 'Bir vergi hesabını girdisinden yeniden hesaplar ve sonucuyla kaydeder.',
   input: z.object({
     companyId,
+    periodId,
     title: z.string().trim().min(1, 'Hesaba bir ad verin.').max(200),
     note: optionalText(1000),
     hesap: vergiHesapIstegiSchema,

@@ -204,8 +204,14 @@ function yearBegins(periods: readonly PeriodDays[], whole: readonly PeriodDays[]
   return begins;
 }
 
-/** What a company's periods say of its fiscal years. Archived ones say nothing. */
-export function fiscalYears<Period extends PeriodDays>(all: readonly Period[]): FiscalYears<Period> {
+/**
+ * What a company's periods say of its fiscal years. Archived ones say nothing. Where two years bear one name, it is
+ * that of the chosen period.
+ */
+export function fiscalYears<Period extends PeriodDays>(
+  all: readonly Period[],
+  chosen?: PeriodDays | null,
+): FiscalYears<Period> {
   const periods = all
     .filter(({ status }) => status !== 'arsiv')
     .toSorted((a, b) => a.startDate.localeCompare(b.startDate) || b.endDate.localeCompare(a.endDate));
@@ -259,6 +265,7 @@ export function fiscalYears<Period extends PeriodDays>(all: readonly Period[]): 
   }
 
   function fiscalYearNamed(name: number): FiscalYear {
+    if (chosen?.year === name) return fiscalYearOf(chosen);
     const ofName = periods.filter(({ year }) => year === name);
     const period = ofName.findLast(closesYear) ?? ofName[0];
     return period ? fiscalYearOf(period) : fiscalYearAt(`${name}-12-31`);

@@ -34,7 +34,9 @@ export function SaveDrawer({ baglam, hesap, suggestedTitle, onSaved, ...drawer }
       context={baglam.companyLabel}
       submitting={save.isPending}
       dirty={title !== suggestedTitle || note !== ''}
-      onSubmit={() => save.mutate({ companyId: baglam.companyId, title, note, hesap })}
+      onSubmit={() =>
+        save.mutate({ companyId: baglam.companyId, periodId: baglam.periodId, title, note, hesap })
+      }
     >
       <TextField
         label="Ad"
