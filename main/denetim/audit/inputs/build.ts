@@ -85,10 +85,11 @@ export function* auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) 
 }
 
 /** Each fiscal year as its latest run stored it, a short first or last one too. */
-function history(db: Db, companyId: string, lastYear: number): AuditInput['history'] {
-  const { closesYear } = companyYears(db, companyId);
+function history(db: Db, companyId: string, audited: AuditPeriod): AuditInput['history'] {
+  const { closesYear, fiscalYearOf } = companyYears(db, companyId);
+  const { endDate } = fiscalYearOf(audited);
   const years = listAnalysisRuns(db, { companyIds: [companyId] }).filter(
-    ({ run, period }) => run.status === 'tamamlandi' && period.year <= lastYear && closesYear(period),
+    ({ run, period }) => run.status === 'tamamlandi' && period.endDate <= endDate && closesYear(period),
   );
   return years
     .filter(({ period }, index) => period.id !== years[index - 1]?.period.id)
@@ -170,7 +171,7 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
     marks: activeMarks(db, company.id),
     answers,
     beyanname: filed?.meta ?? null,
-    history: history(db, company.id, period.year),
+    history: history(db, company.id, period),
     sector: listStoredSectorEntries(ctx, company.id)
       .filter(({ status, year }) => status === 'aktif' && year <= sectorYearOf(period.endDate))
       .map((entry) => ({ ...entry, average: readDecimal(entry.average), median: readDecimal(entry.median) })),
