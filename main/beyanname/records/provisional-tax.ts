@@ -6,13 +6,16 @@ import { src } from '#shared/money/source-ref.ts';
 import type { TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 
 /** What the filed returns of a fiscal year's quarters ask to be paid; the annual tax takes it off. */
 export function beyanEdilenGeciciVergi(
   db: Db,
   companyId: string,
-  quarters: readonly TaxQuarter[],
+  ofYear: readonly TaxQuarter[],
 ): Figure | null {
+  const { taxQuarterNamed } = companyYears(db, companyId);
+  const quarters = ofYear.filter(({ label, startDate }) => taxQuarterNamed(label)?.startDate === startDate);
   const filed = new Map(
     listDeclarations(db, { companyId, kinds: ['gecici'], statuses: ['verildi'] }).map((row) => [
       row.periodLabel,

@@ -142,4 +142,24 @@ test('of two fiscal years with one name, the tools mean that of the chosen perio
     return asOf;
   });
   expect(await Promise.all(lastDays)).toEqual(['2026-05-31', '2026-06-30']);
+
+  // What was paid for April and May is taken off once.
+  const filed = { kind: 'gecici', periodLabel: '2026-Q2', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 100_00 } });
+  const asked = { companyId, arac: 'kurumlar', yil: 2026 } as const;
+  const paid = periods.map(async ({ id: periodId }) => {
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { ...asked, periodId });
+    return alanlar.find(({ key }) => key === 'odenenGeciciVergi')?.figure.value;
+  });
+  expect(await Promise.all(paid)).toEqual(['100', undefined]);
+});
+
+test('a year from February has provisional tax days of its own', async () => {
+  const { owner } = tem;
+  const { id: companyId } = await owner.call('companies.create', { code: 'SUBAT', name: 'Şubat' });
+  const days = { startDate: '2025-02-01', endDate: '2026-01-31' };
+  await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12, ...days });
+  const girdi = { yil: 2025, donemler: [{ donem: 1, ticariKarMinor: 1_000_00 }] };
+  const { ozet } = await owner.call('vergiHesap.geciciVergi', { companyId, girdi });
+  expect(ozet).toContain('son gün 17.06.2025');
 });

@@ -6,6 +6,7 @@ import { outdatedBy, type Settled, settledFigures } from '#shared/money/settled.
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import type { TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
+import { ownQuarterDay } from '#shared/takvim/own-days.ts';
 import { formatTRY, readDecimal } from '#shared/text/display.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { storedSonuc, type VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
@@ -115,7 +116,7 @@ export function geciciVergiSatirlari(db: Db, quarters: readonly TaxQuarter[]) {
   const rows = from ? listTaxCalendar(db, { taxType: GECICI_VERGI_TURU, from }) : [];
   return rows.flatMap((row) => {
     const quarter = quarters.find(({ label }) => label === labelOfRow(row));
-    return quarter ? { ...row, donem: quarter.number } : [];
+    return quarter ? { ...row, dueDate: ownQuarterDay(quarter) ?? row.dueDate, donem: quarter.number } : [];
   });
 }
 

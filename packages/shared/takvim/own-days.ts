@@ -3,7 +3,12 @@ import { monthOf } from '../dates/months.ts';
 import { TAKVIM_VERGI_TURLERI } from '../parametre/seeds/calendar.ts';
 import { ofisTaxKey, provisionalTaxQuarter } from '../parametre/tax-deadline.ts';
 import { yearlyReturnDue } from '../sirket/companies/return-due.ts';
-import { CALENDAR_YEARS, type FiscalYears, type PeriodDays } from '../sirket/periods/fiscal-year.ts';
+import {
+  CALENDAR_YEARS,
+  type FiscalYears,
+  type PeriodDays,
+  type TaxQuarter,
+} from '../sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '../sirket/periods/periods.ts';
 import { formatDateTR } from '../text/dates.ts';
 
@@ -22,10 +27,13 @@ export const closesWithCalendar = (years: FiscalYears, period: PeriodDays): bool
   Number(years.fiscalYearOf(period).endDate.slice(5, 7)) === FULL_YEAR_MONTHS;
 
 /** A return of provisional tax is due after a quarter of the company's own year; none where that is the calendar's. */
+export const ownQuarterDay = ({ label, dueDate }: TaxQuarter): string | null =>
+  dueDate === CALENDAR_YEARS.taxQuarterNamed(label)?.dueDate ? null : dueDate;
+
 function ownProvisionalDay(row: CalendarRow, years: FiscalYears): string | null {
   const label = provisionalTaxQuarter(row);
-  const own = label && years.taxQuarterNamed(label)?.dueDate;
-  return own && own !== CALENDAR_YEARS.taxQuarterNamed(label)?.dueDate ? own : null;
+  const quarter = label && years.taxQuarterNamed(label);
+  return quarter ? ownQuarterDay(quarter) : null;
 }
 
 /** That of a corporate tax return counts from the end of the year that it declares. */

@@ -367,11 +367,16 @@ export function fiscalYears<Period extends PeriodDays>(
     return found;
   }
 
-  /** It ends in the calendar quarter of its label, and may begin before that. */
+  /**
+   * It ends in the calendar quarter of its label, and may begin before that. A liquidation that begins within a quarter
+   * has no provisional tax (KVK md. 17): the return is that of the months before.
+   */
   function taxQuarterNamed(label: string): TaxQuarter | null {
     const months = granularityOf(label) === 'ceyrek' ? monthsOfPeriod(label) : [];
-    const quarters = months.flatMap((month) => taxQuartersOf(fiscalYearAt(`${month}-01`)));
-    return quarters.findLast((quarter) => quarter.label === label) ?? null;
+    const quarters = months
+      .flatMap((month) => taxQuartersOf(fiscalYearAt(`${month}-01`)))
+      .filter((quarter) => quarter.label === label);
+    return quarters.find(({ endDate }) => first && endDate >= first.startDate) ?? quarters.at(-1) ?? null;
   }
 
   return {
