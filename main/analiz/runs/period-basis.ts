@@ -8,11 +8,14 @@ import {
 } from '#shared/analiz/period-basis.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { periodOf } from '../context/records.ts';
 import { resultOf } from './result.ts';
 
-export const periodBasisOf = (db: Db, run: AnalysisRunRow, result: RunPeriods): PeriodBasisView =>
-  periodBasisView(result, periodOf(db, run.periodId).interimMonths);
+export function periodBasisOf(db: Db, run: AnalysisRunRow, result: RunPeriods): PeriodBasisView {
+  const period = periodOf(db, run.periodId);
+  return periodBasisView(result, period.interimMonths, companyYears(db, run.companyId).closesYear(period));
+}
 
 export const periodBasisScopeEntry = (db: Db, run: AnalysisRunRow): ScopeEntry =>
   periodBasisScope(periodBasisOf(db, run, resultOf(run)));

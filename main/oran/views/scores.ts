@@ -1,5 +1,6 @@
 import type { Assessment } from '#engine/calistirma/assessment.ts';
 import type { HealthRecord } from '#engine/calistirma/records/analysis-records.ts';
+import { lengthText } from '#shared/analiz/period-basis.ts';
 import type { AssessmentView, ScoreView } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { missing } from '#shared/money/figure.ts';
 import { WATCHING_STEP } from '#shared/oran/health/action-plan.ts';
@@ -8,11 +9,13 @@ import { DAYS_IN_YEAR, isInterimPeriod } from '#shared/sirket/periods/period-len
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import { periodOf } from '../../analiz/context/records.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { runDetail } from '../../analiz/runs/detail.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { getFinancialScore } from '../../db/stores/analiz/run-results.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { buildCfoCards } from './cfo-cards.ts';
 import { ratioCards } from './ratio-cards.ts';
 
@@ -62,15 +65,18 @@ export function assessmentView(db: Db, run: AnalysisRunRow, { weakBeside = false
     actions60: (assessment?.actions60 ?? []).filter((text) => !outOfBand || text !== WATCHING_STEP),
     actions90: assessment?.actions90 ?? [],
     cfoCards: buildCfoCards(cards),
-    cashCycleNote: cashCycleNote(summary.interimMonths),
+    cashCycleNote: cashCycleNote(
+      summary.interimMonths,
+      companyYears(db, run.companyId).closesYear(periodOf(db, run.periodId)),
+    ),
     disclaimer: RATING_DISCLAIMER,
   };
 }
 
-export function cashCycleNote(months: number): string {
+export function cashCycleNote(months: number, closesYear: boolean): string {
   const { value, basis } = DAYS_IN_YEAR;
   const note = `Nakit dönüşüm süresi = ortalama tahsil süresi + stokta kalma süresi − ortalama ödeme süresi. Gün hesapları ${value} gün esasıyladır (${basis}) ve dönem sonu bakiyeleri kullanılır.`;
   return isInterimPeriod(months)
-    ? `${note} Bu dönem ${months} aylık ara dönemdir; süreler yıllıklandırılmadığı için yıllık dönemle doğrudan karşılaştırılmamalıdır.`
+    ? `${note} Bu dönem ${lengthText(months, closesYear)}dir; süreler yıllıklandırılmadığı için yıllık dönemle doğrudan karşılaştırılmamalıdır.`
     : note;
 }

@@ -41,6 +41,8 @@ test('a run tells what the length of its periods means for its figures', () => {
     expect.stringContaining('Açılış bilançosu (önceki yıl sonu) bulunamadığı'),
   ]);
 
+  expect(periodBasisView(HALF_YEAR, 12, true).summary).toContain('6 aylık hesap dönemi (');
+
   const old = periodBasisView({ previousLabel: '2023', snapshot: {} }, 12);
   expect(old).toMatchObject({ openingPeriodLabel: '2023', comparable: true, rerunSuggested: true });
   expect(old.notes).toHaveLength(2);

@@ -50,8 +50,8 @@ export const LEGACY_EBIT_NOTE =
 const WITHOUT_BASIS_NOTE =
   'Bu çalıştırma 1.9.0 öncesinde yapıldı: açılış bilançosu ile karşılaştırma dönemi ayrılmadan tek önceki dönem kullanıldı ve ara dönem oranları yıllıklandırılmadı. Güncel hesap için analizi yeniden çalıştırın.';
 
-/** `months` is the length of the run's fiscal period. */
-export function periodBasisView(result: RunPeriods, months: number): PeriodBasisView {
+/** `months` is the length of the run's fiscal period; a short one may be a whole fiscal year all the same. */
+export function periodBasisView(result: RunPeriods, months: number, closesYear = false): PeriodBasisView {
   const { periodBasis: stored, previousLabel = null, snapshot } = result;
   const periodMonths = periodMonthsOf(stored?.periodMonths ?? months);
   const hasOldProfit = snapshot !== undefined && !('profitBeforeTax' in snapshot);
@@ -67,9 +67,9 @@ export function periodBasisView(result: RunPeriods, months: number): PeriodBasis
   };
   return {
     ...view,
-    summary: summaryOf(view),
+    summary: summaryOf(view, closesYear),
     notes: [
-      ...lengthNotes(view),
+      ...lengthNotes(view, closesYear),
       ...(stored ? relatedNotes(view) : [WITHOUT_BASIS_NOTE]),
       ...(hasOldProfit ? [LEGACY_EBIT_NOTE] : []),
       ...(result.longTermWork ? [LONG_TERM_WORK_NOTE] : []),
@@ -80,8 +80,15 @@ export function periodBasisView(result: RunPeriods, months: number): PeriodBasis
 
 type Periods = Omit<PeriodBasisView, 'summary' | 'notes' | 'rerunSuggested'>;
 
-function summaryOf({ periodMonths, openingPeriodLabel, comparativePeriodLabel }: Periods): string {
-  const interim = `${periodMonths} aylık ara dönem (${periodDaysText(periodMonths)} gün)`;
+/** "8 aylık hesap dönemi" */
+export const lengthText = (months: number, closesYear: boolean): string =>
+  `${months} aylık ${closesYear ? 'hesap dönemi' : 'ara dönem'}`;
+
+function summaryOf(
+  { periodMonths, openingPeriodLabel, comparativePeriodLabel }: Periods,
+  closesYear: boolean,
+): string {
+  const interim = `${lengthText(periodMonths, closesYear)} (${periodDaysText(periodMonths)} gün)`;
   return [
     `Açılış: ${openingPeriodLabel ?? 'yok'}`,
     `Karşılaştırma: ${comparativePeriodLabel ?? 'yok'}`,
@@ -89,12 +96,13 @@ function summaryOf({ periodMonths, openingPeriodLabel, comparativePeriodLabel }:
   ].join(' · ');
 }
 
-function lengthNotes({ periodMonths, annualized }: Periods): string[] {
+function lengthNotes({ periodMonths, annualized }: Periods, closesYear: boolean): string[] {
   if (!isInterimPeriod(periodMonths)) return [];
+  const length = lengthText(periodMonths, closesYear);
   return [
     annualized
-      ? `${periodMonths} aylık ara dönem: gün oranları ${periodDaysText(periodMonths)} günlük dönemle hesaplandı; kârlılık ve devir oranları yıllıklandırıldı (${annualizationText(periodMonths)}) ve tahmini işaretlendi.`
-      : `${periodMonths} aylık ara dönem: bu çalıştırmada kârlılık ve devir oranları yıllıklandırılmadı.`,
+      ? `${length}: gün oranları ${periodDaysText(periodMonths)} günlük dönemle hesaplandı; kârlılık ve devir oranları yıllıklandırıldı (${annualizationText(periodMonths)}) ve tahmini işaretlendi.`
+      : `${length}: bu çalıştırmada kârlılık ve devir oranları yıllıklandırılmadı.`,
   ];
 }
 
