@@ -233,3 +233,20 @@ test('an alert grows urgent as its day nears, and closes after it', async () => 
   ]);
   expect(vatAlertOn('2026-01-29')).toEqual([]);
 });
+
+test('the return of the months before a liquidation has its day in words, and isn’t taken for that of the rest of the year', async () => {
+  const { core, owner, companyId } = await office();
+  core.setNow('2027-01-15T09:00:00.000Z');
+  const periodOf = (startDate: string, endDate: string) =>
+    owner.call('periods.create', { companyId, year: 2026, interimMonths: 12, startDate, endDate });
+  const { id: periodId } = await periodOf('2026-01-01', '2026-05-31');
+  await periodOf('2026-06-01', '2026-12-31');
+  const filed = { companyId, periodId, kind: 'kurumlar', periodLabel: '2026', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-09-20', totals: {} });
+  const calendarOf = (year: number) =>
+    owner.call('uyum.takvim', { companyId, taxType: 'Kurumlar vergisi', year });
+  expect((await calendarOf(2026)).suzgec?.aciklama).toContain(
+    '01.01.2026–31.05.2026 hesap döneminin kurumlar vergisi beyannamesi listede ayrı satır değildir; son günü 30.09.2026.',
+  );
+  expect((await calendarOf(2027)).items).toMatchObject([{ periodLabel: '2026', filed: [] }]);
+});

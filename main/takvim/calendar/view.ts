@@ -3,7 +3,7 @@ import type { TaxCalendarItem, TaxCalendarView, uyumTakvim } from '#shared/contr
 import { addDays, daysBetween, isValidIsoDate } from '#shared/dates/iso-date.ts';
 import { calendarEndNote, isTaxDeadline, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
-import { onOwnDays, ownDaysNote } from '#shared/takvim/own-days.ts';
+import { onOwnDays, ownDaysNote, rowlessReturnsNote } from '#shared/takvim/own-days.ts';
 import {
   calendarPeriod,
   periodsOfReturn,
@@ -152,7 +152,7 @@ export function buildTakvim(
     ? ownDaysNote(
         listed.filter((row) => chosenIds.has(row.id) || isChosen(row)),
         years,
-      )
+      ) + rowlessReturnsNote(listed, years, span)
     : '';
 
   const companies = new Map(listCompanies(db, { includeArchived: true }).map((row) => [row.id, row]));

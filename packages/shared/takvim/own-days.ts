@@ -44,6 +44,28 @@ function ownCorporateDay({ taxType, periodLabel }: CalendarRow, years: FiscalYea
   return monthOf(endDate) === `${name}-${FULL_YEAR_MONTHS}` ? null : yearlyReturnDue(endDate, 'AS');
 }
 
+/** A short fiscal year that bears the name of the next one has a return too, but no row of its own. */
+function returnsWithoutRow(rows: readonly CalendarRow[], years: FiscalYears) {
+  const names = rows.flatMap(({ taxType, periodLabel }) =>
+    ofisTaxKey(taxType) === CORPORATE_TAX && /^\d{4}$/.test(periodLabel) ? periodLabel : [],
+  );
+  return [...new Set(names)].flatMap((name) => {
+    const opening = years.openingOf(years.numberedFrom(Number(name)).yearOf(Number(name)));
+    const year = opening && years.fiscalYearOf(opening);
+    return year?.startDate.startsWith(name) ? { ...year, dueDate: yearlyReturnDue(year.endDate, 'AS') } : [];
+  });
+}
+
+/** What a company's calendar says of them; `span` is the year or month that it shows. */
+export const rowlessReturnsNote = (rows: readonly CalendarRow[], years: FiscalYears, span: string): string =>
+  returnsWithoutRow(rows, years)
+    .filter(({ dueDate }) => dueDate.startsWith(span))
+    .map(
+      ({ startDate, endDate, dueDate }) =>
+        ` ${formatDateTR(startDate)}–${formatDateTR(endDate)} hesap döneminin kurumlar vergisi beyannamesi listede ayrı satır değildir; son günü ${formatDateTR(dueDate)}.`,
+    )
+    .join('');
+
 /** The company's day of a row. */
 export function onOwnDay<Row extends CalendarRow>(row: Row, years: FiscalYears): Row {
   const dueDate = provisionalTaxQuarter(row) ? ownProvisionalDay(row, years) : ownCorporateDay(row, years);

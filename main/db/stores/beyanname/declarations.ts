@@ -14,7 +14,7 @@ import {
   startsWith,
   startsWithAny,
 } from '../conditions.ts';
-import { companyYears, periodsOfFiscalYear } from '../sirket/fiscal-years.ts';
+import { companyYears, namedFiscalYear, periodsOfFiscalYear } from '../sirket/fiscal-years.ts';
 import { getFiscalPeriod } from '../sirket/periods.ts';
 
 export type DeclarationRow = typeof declarations.$inferSelect;
@@ -149,6 +149,23 @@ export function kurumlarDeclarationOf(
   );
 }
 
+/**
+ * Of two fiscal years with one name, the tax calendar's row stands for the last. A return filed in the year of its name
+ * may be that of the first.
+ */
+function isOfLastYear(
+  db: Db,
+  {
+    companyId,
+    kind,
+    periodLabel,
+    filedAt,
+  }: Pick<DeclarationRow, 'companyId' | 'kind' | 'periodLabel' | 'filedAt'>,
+): boolean {
+  if (kind !== 'kurumlar' || !filedAt?.startsWith(periodLabel)) return true;
+  return filedAt > namedFiscalYear(db, companyId, Number(periodLabel)).endDate;
+}
+
 /** Who has filed which return of these years; the figures stay unread. */
 export function listFiledReturns(db: Db, years: readonly string[], companyIds?: readonly string[]) {
   const { id, companyId, kind, periodLabel, filedAt, status } = declarations;
@@ -157,7 +174,8 @@ export function listFiledReturns(db: Db, years: readonly string[], companyIds?: 
     .from(declarations)
     .where(and(eq(status, 'verildi'), ofCompanies(companyId, companyIds), startsWithAny(periodLabel, years)))
     .orderBy(asc(companyId), asc(id))
-    .all();
+    .all()
+    .filter((row) => isOfLastYear(db, row));
 }
 
 /** What each of the returns leaves to pay; nothing where its kind asks for none, null where it doesn't say. */
