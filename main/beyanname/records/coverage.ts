@@ -14,7 +14,7 @@ import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-lab
 import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
-import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 
 export interface DeclaredMonth {
@@ -72,8 +72,15 @@ export function declarationsOfYear(
   const year = years.fiscalYearOf(period);
   const months = monthsOf(year);
   const quarters = years.taxQuartersOf(year).map(({ label }) => label);
-  return listDeclarations(db, { companyId, statuses }).filter(({ kind, periodLabel }) => {
-    if (granularityOf(periodLabel) === 'yil') return periodLabel === String(name);
+  // Of two fiscal years with one name, a return that names no period declares the first.
+  const named = periodsOfFiscalYear(db, companyId, name);
+  const declares = ({ kind, periodId }: DeclarationRow) =>
+    named.length < 2 ||
+    kind !== 'kurumlar' ||
+    (named.find(({ id }) => id === periodId) ?? named[0])?.endDate === year.endDate;
+  return listDeclarations(db, { companyId, statuses }).filter((row) => {
+    const { kind, periodLabel } = row;
+    if (granularityOf(periodLabel) === 'yil') return periodLabel === String(name) && declares(row);
     if (kind === 'gecici') return quarters.includes(periodLabel);
     return monthsOfPeriod(periodLabel).some((month) => months.includes(month));
   });

@@ -112,6 +112,7 @@ test('the returns of the months before a liquidation and of the liquidation stan
   const early = await save('2026', { kind, totals });
   const liquidation = books.periodOfDays(companyId, '2026-06-01', '2026-12-31');
   await expect(save('2026', { kind, totals })).rejects.toThrow('2 hesap dönemi var (2026 (5 aylık), 06/2026');
+  expect(yilOzeti(core.database.db, liquidation)).toEqual([]);
   const later = await save('2026', { kind, totals, periodId: liquidation.id });
   const correction = await save('2026', { kind, totals, periodId: before.id });
   expect([later.replacesId, correction.replacesId]).toEqual([null, early.id]);

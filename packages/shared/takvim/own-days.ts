@@ -3,12 +3,7 @@ import { monthOf } from '../dates/months.ts';
 import { TAKVIM_VERGI_TURLERI } from '../parametre/seeds/calendar.ts';
 import { ofisTaxKey, provisionalTaxQuarter } from '../parametre/tax-deadline.ts';
 import { yearlyReturnDue } from '../sirket/companies/return-due.ts';
-import {
-  CALENDAR_YEARS,
-  type FiscalYears,
-  type PeriodDays,
-  type TaxQuarter,
-} from '../sirket/periods/fiscal-year.ts';
+import { type FiscalYears, ownQuarterDay, type PeriodDays } from '../sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '../sirket/periods/periods.ts';
 import { formatDateTR } from '../text/dates.ts';
 
@@ -25,10 +20,6 @@ const CORPORATE_TAX = ofisTaxKey(TAKVIM_VERGI_TURLERI.kurumlar);
 /** Whether the deadlines of calendar years are the company's, too. */
 export const closesWithCalendar = (years: FiscalYears, period: PeriodDays): boolean =>
   Number(years.fiscalYearOf(period).endDate.slice(5, 7)) === FULL_YEAR_MONTHS;
-
-/** A return of provisional tax is due after a quarter of the company's own year; none where that is the calendar's. */
-export const ownQuarterDay = ({ label, dueDate }: TaxQuarter): string | null =>
-  dueDate === CALENDAR_YEARS.taxQuarterNamed(label)?.dueDate ? null : dueDate;
 
 function ownProvisionalDay(row: CalendarRow, years: FiscalYears): string | null {
   const label = provisionalTaxQuarter(row);

@@ -395,3 +395,7 @@ export function fiscalYears<Period extends PeriodDays>(
 
 /** For whoever has no company, and for people, whose year is always the calendar's. */
 export const CALENDAR_YEARS: FiscalYears = fiscalYears([]);
+
+/** A return of provisional tax is due after a quarter of the company's own year; none where that is the calendar's. */
+export const ownQuarterDay = ({ label, dueDate }: TaxQuarter): string | null =>
+  dueDate === CALENDAR_YEARS.taxQuarterNamed(label)?.dueDate ? null : dueDate;
