@@ -178,19 +178,21 @@ function* withYearResults(db: Db, { companyId, arac, yil, periodId }: Asked, fou
 /** What other records than its analysis say of the year or month of a calculation: they may change after it was saved. */
 export function* recordedAmounts(
   db: Db,
-  companyId: string,
+  { companyId, periodId }: Pick<Asked, 'companyId' | 'periodId'>,
   { arac, girdi }: VergiHesapIstegi,
 ): Steps<Pick<VergiOnerileri['alanlar'][number], 'label' | 'figure'>[]> {
   switch (arac) {
     case 'kurumlar':
     case 'indirimliKv':
       return (
-        (yield* withYearResults(db, { companyId, arac, yil: girdi.yil, donem: null, periodId: null }, {}))
+        (yield* withYearResults(db, { companyId, arac, yil: girdi.yil, donem: null, periodId }, {}))
           .alanlar ?? []
       );
     case 'geciciVergi': {
       const last = Math.max(...girdi.donemler.map(({ donem }) => donem));
-      const quarter = taxQuartersOfYear(db, companyId, girdi.yil).find(({ number }) => number === last);
+      const quarter = taxQuartersOfYear(db, companyId, girdi.yil, periodId).find(
+        ({ number }) => number === last,
+      );
       const research =
         quarter && (yield* incentiveTools.get().kesinArgeIndirimi(db, companyId, girdi.yil, quarter.endDate));
       return research ? [{ label: ARGE_INDIRIMI, figure: toCappedFigureDto(research) }] : [];

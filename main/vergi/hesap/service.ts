@@ -69,9 +69,9 @@ export function registerVergiService(router: Router, deps: ServiceDeps): void {
   });
   router.handle(vergiHesapParametreDurumu, ({ arac, tarih }, { db }) => parametreDurumu(db, arac, tarih));
   router.handle(vergiHesapKaydet, kaydet, {
-    async prepare({ companyId, hesap }, ctx) {
+    async prepare({ companyId, periodId, hesap }, ctx) {
       await prepareTool(ctx, companyId, hesap);
-      return companyId ? withPauses(takenAmounts(ctx.db, companyId, hesap), setImmediate) : {};
+      return companyId ? withPauses(takenAmounts(ctx.db, { companyId, periodId }, hesap), setImmediate) : {};
     },
   });
   router.handle(vergiHesapListe, listCalculations);
@@ -141,7 +141,7 @@ function kaydet(
     note,
     inputJson: canonicalJson(hesap.girdi),
     resultJson: canonicalJson(sonuc),
-    sourcesJson: canonicalJson({ parametreler, eksikParametreler, kayitlar }),
+    sourcesJson: canonicalJson({ parametreler, eksikParametreler, kayitlar, periodId }),
     summary: sonuc.ozet,
   };
   const row = saveWithHistory(taxCalculations, values, ctx.repo, 'Vergi hesabı kaydedildi');

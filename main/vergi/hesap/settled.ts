@@ -9,7 +9,7 @@ import type { VergiAraci } from '#shared/vergi/tools.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
-import { runTool } from '../araclar/adapters.ts';
+import { runTool, type ToolScope } from '../araclar/adapters.ts';
 import { nameOfSaved, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
 import { recordedAmounts } from '../girdiler/suggestions.ts';
 
@@ -18,7 +18,13 @@ const RENEW = 'Hesabı açıp güncel tutarlarla yeniden kaydedin.';
 /** Amounts of other records that stand in a calculation's input, each with why it wasn't certain even then. */
 const takenSchema = z.record(z.string(), z.object({ tutar: z.string(), kusur: z.string().nullable() }));
 export type TakenAmounts = z.output<typeof takenSchema>;
-const storedTaken = z.object({ kayitlar: takenSchema }).transform(({ kayitlar }) => kayitlar);
+/** Beside them the period that was chosen: two fiscal years may bear the name in the input. */
+const storedSources = z.object({
+  kayitlar: takenSchema.catch({}),
+  periodId: z.string().nullable().catch(null),
+});
+const sourcesOf = ({ sourcesJson }: TaxCalculationRow) =>
+  storedSources.safeParse(parseJson(sourcesJson)).data ?? { kayitlar: {}, periodId: null };
 
 /** Every amount of an input, in kuruş; of an income also what its costs leave. */
 function amountsIn(input: unknown): number[] {
@@ -36,8 +42,12 @@ function amountsIn(input: unknown): number[] {
   ];
 }
 
-function* recorded(db: Db, companyId: string, istek: VergiHesapIstegi): Steps<TakenAmounts> {
-  const amounts = yield* recordedAmounts(db, companyId, istek);
+interface Scope extends ToolScope {
+  companyId: string;
+}
+
+function* recorded(db: Db, scope: Scope, istek: VergiHesapIstegi): Steps<TakenAmounts> {
+  const amounts = yield* recordedAmounts(db, scope, istek);
   return Object.fromEntries(
     amounts.map(({ label, figure: { value, status, note } }) => [
       label,
@@ -47,17 +57,17 @@ function* recorded(db: Db, companyId: string, istek: VergiHesapIstegi): Steps<Ta
 }
 
 /** What an input took over from other records, to the kuruş. */
-export function* takenAmounts(db: Db, companyId: string, istek: VergiHesapIstegi): Steps<TakenAmounts> {
+export function* takenAmounts(db: Db, scope: Scope, istek: VergiHesapIstegi): Steps<TakenAmounts> {
   const entered = new Set(amountsIn(istek.girdi).map((minor) => formatMoneyMinor(minor)));
-  const known = yield* recorded(db, companyId, istek);
+  const known = yield* recorded(db, scope, istek);
   return Object.fromEntries(Object.entries(known).filter(([, { tutar }]) => entered.has(tutar)));
 }
 
 /** Why amounts that were taken over no longer stand in the records, or stand there in doubt. */
-function outdatedTaken(db: Db, companyId: string, row: TaxCalculationRow, istek: VergiHesapIstegi) {
-  const taken = Object.entries(storedTaken.safeParse(parseJson(row.sourcesJson)).data ?? {});
+function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: VergiHesapIstegi) {
+  const taken = Object.entries(sourcesOf(row).kayitlar);
   if (!taken.length) return null;
-  const today = atOnce(recorded(db, companyId, istek));
+  const today = atOnce(recorded(db, scope, istek));
   const basisOf = (amountOf: (name: string, then: string) => string): Basis =>
     Object.fromEntries(taken.map(([name, { tutar }]) => [name, amountOf(name, tutar)]));
   return (
@@ -78,7 +88,7 @@ const FROM_CERTIFICATES: readonly VergiAraci[] = ['tesvik', 'indirimliKv'];
 /** What the same input gives today, where the certificates have become others. */
 function outdatedCertificates(
   db: Db,
-  companyId: string,
+  scope: Scope,
   row: TaxCalculationRow,
   sonuc: VergiSonucDto,
   istek: VergiHesapIstegi,
@@ -91,7 +101,7 @@ function outdatedCertificates(
       ),
     );
   // Whoever reads the calculation reaches its company, whose certificates these are.
-  const today = toSonucDto(runTool({ db, assertCompanyAccess() {} }, companyId, istek));
+  const today = toSonucDto(runTool({ db, assertCompanyAccess() {} }, scope, istek));
   return outdatedBy(nameOfSaved(row), basisOf(sonuc), basisOf(today), RENEW);
 }
 
@@ -101,10 +111,11 @@ export function savedResult(db: Db, row: TaxCalculationRow): Settled<VergiSonucD
   const sonuc = storedSonuc(resultJson);
   if (!sonuc) return null;
   const { data: istek } = vergiHesapIstegiSchema.safeParse({ arac: kind, girdi: parseJson(inputJson) });
+  const scope = companyId && { companyId, periodId: sourcesOf(row).periodId };
   const outdated =
     outdatedOrigin(db, row, sonuc) ??
-    (companyId && istek
-      ? (outdatedTaken(db, companyId, row, istek) ?? outdatedCertificates(db, companyId, row, sonuc, istek))
+    (scope && istek
+      ? (outdatedTaken(db, scope, row, istek) ?? outdatedCertificates(db, scope, row, sonuc, istek))
       : null);
   return settledResult(sonuc, outdated);
 }
