@@ -49,8 +49,13 @@ export function* unrecordedDuties(
     },
   );
   // Nobody finalises an exemption: it stands once its year is over.
+  const exemptYears = new Set<string>();
   for (const file of listTgbCalculations(db, active)) {
-    if (file.periodTo >= today || openDutyYear(db, file) === null) continue;
+    const year = file.periodTo < today ? openDutyYear(db, file) : null;
+    const key = `${file.companyId} ${year}`;
+    // Of two files for one year the first listed counts.
+    if (year === null || exemptYears.has(key)) continue;
+    exemptYears.add(key);
     const { exemption } = yield* buildIstisna(db, file);
     const duty = exemptionDuty(db, file, exemption.exemptIncome.value, today);
     if (!duty) continue;

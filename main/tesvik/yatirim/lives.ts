@@ -20,7 +20,7 @@ import type { CountedDays, DayOf } from '../../db/stores/tesvik/yatirim/spending
 export type Application = ReturnType<typeof applicationOf>;
 type Certificate = Pick<
   IncentiveCertificateRow,
-  'id' | 'applicationDate' | 'status' | 'endDate' | 'completionVisaDate'
+  'id' | 'applicationDate' | 'issueDate' | 'status' | 'endDate' | 'revisionDate' | 'completionVisaDate'
 >;
 
 export const activeOf = <Row extends { status: string }>(rows: readonly Row[]): Row[] =>

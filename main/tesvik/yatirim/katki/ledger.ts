@@ -108,7 +108,7 @@ export function declarationGuide(
 ): ResultOf<typeof tesvikGuide> {
   const { companyId, certificateId, period, taxableBaseMinor, investmentPeriod } = input;
   const certificate = requireIncentiveCertificate(ctx, { companyId, id: certificateId });
-  const { certificateNo, issueDate, startDate, investmentMinor, contributionRate } = certificate;
+  const { certificateNo, startDate, investmentMinor, contributionRate } = certificate;
   const today = todayOf(ctx);
   const [records] = period
     ? donemKayitlari(ctx.db, [certificate], period)
@@ -120,7 +120,7 @@ export function declarationGuide(
       certificate: {
         ...ledgerCertificate(records),
         ...taxpayerOf(ctx.db, companyId),
-        date: issueDate ?? startDate,
+        date: records.life.issuedOn ?? startDate,
         investment: fromMinor(investmentMinor),
         contributionRate: D(contributionRate),
       },

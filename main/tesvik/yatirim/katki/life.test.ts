@@ -73,7 +73,7 @@ async function investment(
       status,
       reason: 'Bakanlık kararı',
     });
-  const event = (kind: 'devir' | 'iptal_karari' | 'tamamlama_vizesi', eventDate: string) =>
+  const event = (kind: OperationInput<'tesvikYasam.eventAdd'>['kind'], eventDate: string) =>
     owner.call('tesvikYasam.eventAdd', { ...here, kind, eventDate });
   return {
     owner,
@@ -189,6 +189,16 @@ test('the periods begin with the year in which the right could be used, used or 
   expect((await preview('2030', 1_000_000, other)).ok).toBe(true);
   await owner.call('indirimliKv.belgeEkiKaydet', { ...here, version: 1, firstPeriodYear: 2026 });
   expect(await allowed()).toEqual([true, 'diger_suresi_doldu']);
+});
+
+test('an issue and a revision count wherever they were recorded', async () => {
+  const { preview, event } = await investment({ applicationDate: '2023-01-10', issueDate: null });
+  expect((await preview('2026', 1_000_000)).block?.code).toBe('belge_tarihi_eksik');
+  await event('belge_verildi', '2023-03-01');
+  await event('revizyon', '2025-03-01');
+  expect((await preview('2026', 1_000_000)).warnings).toContainEqual(
+    expect.stringContaining('01.03.2025 tarihinde revize edildi'),
+  );
 });
 
 test('banks get no reduced rate, and operators are told whose investments do', async () => {

@@ -58,11 +58,23 @@ export interface PastYears {
   ilkDonemYili: number | null;
 }
 
-/** The regime follows from the same application date as the spendings. */
+/** The regime follows from the same dates as everything else, wherever they were recorded. */
 export const rejimOf = (
   { certificate, life, terms }: Pick<UsedCertificate, 'certificate' | 'life' | 'terms'>,
   overrides?: RegimeOverrides,
-) => rejimGirdisi({ certificate: { ...certificate, applicationDate: life.appliedOn }, terms }, overrides);
+) =>
+  rejimGirdisi(
+    {
+      certificate: {
+        ...certificate,
+        applicationDate: life.appliedOn,
+        issueDate: life.issuedOn,
+        revisionDate: life.revisedOn,
+      },
+      terms,
+    },
+    overrides,
+  );
 
 /** The earnings that got the reduced rate; older records hold them only through their rates. */
 export function reducedBaseOf(use: ContributionUseRow): Decimal {
@@ -141,16 +153,13 @@ export function pastYears(
     const yearOf = (date: string | null | undefined) => (date ? fiscalYears.numberOf(date) : null);
     const lawDay = (year: number) => lawDayOfYear(fiscalYears.yearOf(year));
     /** Whether a certificate was there in a year, and may have had a part in the investments' earnings. */
-    const existed = ({ issueDate, applicationDate }: IncentiveCertificateRow, year: number) =>
-      (yearOf(issueDate ?? applicationDate) ?? year) <= year;
-    const endedBy = (other: IncentiveCertificateRow, year: number) => {
+    const mayShare = (other: IncentiveCertificateRow, year: number) => {
       const known = lives.get(other.id);
-      return known && endedIn(endOfUse(known, fiscalYears), year);
+      const since = yearOf(known?.issuedOn ?? known?.appliedOn);
+      return (since ?? year) <= year && !(known && endedIn(endOfUse(known, fiscalYears), year));
     };
     const shared = (year: number) =>
-      (ofCompany.get(companyId) ?? []).some(
-        (other) => other.id !== id && existed(other, year) && !endedBy(other, year),
-      );
+      (ofCompany.get(companyId) ?? []).some((other) => other.id !== id && mayShare(other, year));
     const earningOf = (source: ContributionSource, year: number) =>
       earnings.get(`${companyId} ${source} ${year}`) ?? null;
     const earnedBy = (year: number): Decimal => {
@@ -170,7 +179,7 @@ export function pastYears(
     const revaluationOf = (year: number) =>
       completed !== null && year > completed ? rateOn(KATKI_KODLARI.yenidenDegerleme, lawDay(year)) : ZERO;
 
-    const issued = yearOf(certificate.issueDate) ?? now;
+    const issued = yearOf(life.issuedOn) ?? now;
     const started = yearOf(terms?.partialOperationDate ?? terms?.fullOperationDate);
     const operating = Math.min(
       started ?? now,

@@ -43,6 +43,7 @@ export function tesvik(ctx: ToolContext, girdi: VergiGirdisi<'tesvik'>, companyI
   const { oranKaynagi, rejimGerekcesi: gerekce, yeniRejim, belge2024SonrasiAlindi: asgariBelge } = girdi;
   const certificate =
     oranKaynagi === 'belge' ? requireCertificate(ctx, companyId, girdi.belgeId, 'belgeId') : null;
+  const life = certificate && lifeOf(ctx.db, certificate);
   const typed = {
     yatirimaKatkiOrani: girdi.elleYatirimaKatkiOrani ?? '0',
     vergiIndirimOrani: girdi.elleVergiIndirimOrani ?? '0',
@@ -55,9 +56,9 @@ export function tesvik(ctx: ToolContext, girdi: VergiGirdisi<'tesvik'>, companyI
   const input: TesvikGirdisi = {
     ...inLira(girdi),
     degerGunu,
-    belgeTarihi: girdi.belgeTarihi ?? certificate?.issueDate ?? null,
-    basvuruTarihi: girdi.basvuruTarihi ?? (certificate && lifeOf(ctx.db, certificate).appliedOn),
-    revizyonTarihi: certificate?.revisionDate ?? null,
+    belgeTarihi: girdi.belgeTarihi ?? life?.issuedOn ?? null,
+    basvuruTarihi: girdi.basvuruTarihi ?? life?.appliedOn ?? null,
+    revizyonTarihi: life?.revisedOn ?? null,
     asgariNotu: strategicNote(ctx, girdi, degerGunu),
     elleOranlar: certificate ? ratesOf(certificate) : oranKaynagi === 'elle' ? typed : null,
     rejimGecersizKilma: gerekce ? { yeniRejim, asgariBelge, gerekce } : null,

@@ -7,6 +7,9 @@ import type { CertificateStatus } from './certificates.ts';
 
 export interface CertificateLife {
   appliedOn: string | null;
+  issuedOn: string | null;
+  /** The last time. */
+  revisedOn: string | null;
   /** Nobody may know the day of a completion or cancellation. */
   completed: boolean;
   completedOn: string | null;
@@ -17,7 +20,13 @@ export interface CertificateLife {
 }
 
 export interface LifeRecords {
-  certificate: { status: CertificateStatus; endDate: string | null; completionVisaDate: string | null };
+  certificate: {
+    status: CertificateStatus;
+    issueDate: string | null;
+    endDate: string | null;
+    revisionDate: string | null;
+    completionVisaDate: string | null;
+  };
   appliedOn: string | null;
   /** As the certificate's tax details have it. */
   transferDate: string | null;
@@ -37,6 +46,8 @@ export function certificateLife({
   const cancelledOn = dayOf('iptal_karari');
   return {
     appliedOn,
+    issuedOn: certificate.issueDate ?? dayOf('belge_verildi'),
+    revisedOn: [dayOf('revizyon') ?? '', certificate.revisionDate ?? ''].sort()[1] || null,
     completed: certificate.status === 'tamamlandi' || completedOn !== null,
     completedOn,
     expiresOn: certificate.endDate,
