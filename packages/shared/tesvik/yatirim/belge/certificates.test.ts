@@ -63,7 +63,13 @@ test.each<[string, Partial<CertificateEvaluationInput>, object]>([
 
 test('a spending counts from the day of the application to that of the completion', () => {
   const life = certificateLife({
-    certificate: { status: 'aktif', endDate: '2027-12-31', completionVisaDate: '2027-03-01' },
+    certificate: {
+      status: 'aktif',
+      issueDate: null,
+      revisionDate: null,
+      endDate: '2027-12-31',
+      completionVisaDate: '2027-03-01',
+    },
     appliedOn: '2026-02-01',
     transferDate: null,
     events: [],
