@@ -82,5 +82,6 @@ export const cardOf = (values: CompanyFormValues) => ({
   ...values,
   sectorScale: values.sectorScale || null,
   bookType: values.bookType || undefined,
+  bookTypeSince: values.bookTypeSince || null,
   sortOrder: Number(values.sortOrder),
 });
