@@ -79,8 +79,7 @@ export function* mizanYevmiyeVeri({ db, period }: Books): Steps<{
       yevmiyeYokNedeni:
         'Bu dönem için saklanmış yevmiye yok. Yevmiye, muhasebe programından aktarım sırasında saklanır; aktarım yapılınca bu karşılaştırma kendiliğinden yenilenir.',
     });
-  // In a young journal each account may have one side only, and its trial balance turnovers like balances.
-  if (mizan.sourceType !== 'sql' && !hasMovementTotals(db, mizan.id))
+  if (!hasMovementTotals(db, mizan))
     return without({
       mizanYokNedeni:
         'Dönemin mizanı yalnız bakiyeleri taşıyor; borç ve alacak toplamları olan bir mizan yükleyin.',

@@ -77,6 +77,27 @@ test('estimates follow the period’s current trial balance, back to an earlier 
   expect(await listed()).toEqual([]);
 });
 
+test('a young source, each of whose accounts has one side only, still tells the VAT', async () => {
+  const { books, scope, changed, listed } = await office();
+  const { id } = saveWithHistory(
+    trialBalances,
+    {
+      ...scope,
+      sourceType: 'sql',
+      detectedKind: 'MIZAN',
+      status: 'analiz_edildi',
+      rowCount: 2,
+      totalDebitMinor: 100,
+      totalCreditMinor: 500,
+    },
+    books.repo,
+  );
+  books.lines(id, [['191', 100]], { debitTotalMinor: 100 });
+  books.lines(id, [['391', 0]], { creditTotalMinor: 500, creditBalanceMinor: 500 });
+  await changed();
+  expect(await listed()).toEqual([['turetilmis', 400]]);
+});
+
 test('a loaded draft is analysed by itself, and the same input isn’t derived twice', async () => {
   const { owner, scope, queue } = await office();
   const rows = [

@@ -28,9 +28,11 @@ export const mizanIzi = (
 ): string => [id, mizanIcerikIzi(db, id), totalDebitMinor, totalCreditMinor].join(':');
 
 /** The lines that estimates read. A trial balance of balances alone has unknown movements, not none. */
-export function mizanLines(db: Db, { id }: TrialBalanceRow): ParsedMizanLine[] {
-  const lines = linesWithMovements(linesOfAccounts(db, id, ESTIMATE_ACCOUNTS));
-  return hasMovementTotals(db, id) ? lines : lines.map(({ debitTotal: _, creditTotal: __, ...line }) => line);
+export function mizanLines(db: Db, mizan: TrialBalanceRow): ParsedMizanLine[] {
+  const lines = linesWithMovements(linesOfAccounts(db, mizan.id, ESTIMATE_ACCOUNTS));
+  return hasMovementTotals(db, mizan)
+    ? lines
+    : lines.map(({ debitTotal: _, creditTotal: __, ...line }) => line);
 }
 
 /**

@@ -3,7 +3,7 @@ import type { Db } from '../../connection.ts';
 import { fiscalPeriods, trialBalanceLines, trialBalances } from '../../schema/index.ts';
 import { inList, onlyActive, startsWithAny, unlessArchived } from '../conditions.ts';
 import { periodLabel as labelOfPeriod } from '../sirket/period-columns.ts';
-import { isUsableMizan } from './trial-balances.ts';
+import { isUsableMizan, type TrialBalanceRow } from './trial-balances.ts';
 
 export type TrialBalanceLineRow = typeof trialBalanceLines.$inferSelect;
 
@@ -47,8 +47,15 @@ export const linesOfAccounts = (
     .orderBy(...inRowOrder)
     .all();
 
-/** false for a source that has balances only: its turnovers are zero or repeat the balance. */
-export const hasMovementTotals = (db: Db, trialBalanceId: string): boolean =>
+/**
+ * false for a source that has balances only: its turnovers are zero or repeat the balance. One that was made of vouchers
+ * has them, though in a young journal each account may have one side only.
+ */
+export const hasMovementTotals = (
+  db: Db,
+  { id: trialBalanceId, sourceType }: Pick<TrialBalanceRow, 'id' | 'sourceType'>,
+): boolean =>
+  sourceType === 'sql' ||
   db
     .select({ id: trialBalanceLines.id })
     .from(trialBalanceLines)
