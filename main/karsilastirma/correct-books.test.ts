@@ -31,6 +31,8 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-21', '770 Giderler', 1000, 0, 'A2'],
   ['2025-01-21', '191.01 KDV', 200, 0, 'A2'],
   ['2025-01-21', '100 Kasa', 0, 1200, 'A2'],
+  ['2025-01-21', '770 Sigorta', 900, 0, 'A3'],
+  ['2025-01-21', '102 Banka', 0, 900, 'A3'],
   ['2025-01-21', '770 Giderler', 50, 0, 'FİŞ 12'],
   ['2025-01-21', '191.01 KDV', 10, 0, 'FİŞ 12'],
   ['2025-01-21', '100 Kasa', 0, 60, 'FİŞ 12'],
@@ -107,6 +109,7 @@ test('correct books differ from neither their returns nor the lists of their inv
     'efatura_alis',
     HEAD,
     `21.01.2025;A2;${SUPPLIER};SATIS;1000;200;1200`,
+    `21.01.2025;A3;${SUPPLIER};ISTISNA;900;0;900`,
     `30.01.2025;A9;${SUPPLIER};SATIS;500;100;600`,
   );
 

@@ -10,11 +10,10 @@ import {
   NO_DECLARATION_TEST,
 } from '#shared/beyanname/mutabakat/matching/declaration-test.ts';
 import {
+  type Invoice,
   invoicesOf,
-  isVatMisbooked,
+  type Movement,
   movementsOf,
-  paidAtOnce,
-  vatByNumber,
 } from '#shared/beyanname/mutabakat/matching/documents.ts';
 import {
   BOOKING_DELAY_DAYS,
@@ -22,6 +21,14 @@ import {
   eslestirMutabakat,
 } from '#shared/beyanname/mutabakat/matching/match.ts';
 import { outcomeOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
+import {
+  type BookedByNumber,
+  isVatMisbooked,
+  paidAtOnce,
+  totalsByNumber,
+  untoldByVat,
+  vatByNumber,
+} from '#shared/beyanname/mutabakat/matching/paid-at-once.ts';
 import type { Eslestirme, MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
@@ -181,6 +188,21 @@ function* invoicesBefore(
   return yield* invoicesOf([...own, ...beside], { isNextTo: true });
 }
 
+/** The invoices that were paid at once, by their VAT; those without it by their whole amount on any account. */
+function* paidOf(
+  db: Db,
+  invoices: readonly Invoice[],
+  candidates: readonly Movement[],
+  vat: BookedByNumber,
+  { isSales, to, slice }: { isSales: boolean; to: string; slice: LedgerSlice },
+) {
+  if (!vat.size) return undefined;
+  const withoutVat = untoldByVat(invoices, candidates, isSales);
+  const lines = withoutVat.size ? yield* readLedgerSlice(db, { ...slice, accountPrefix: '' }) : [];
+  const booked = new Map([...vat, ...(yield* totalsByNumber(lines, withoutVat))]);
+  return yield* paidAtOnce(invoices, candidates, booked, { isSales, to });
+}
+
 /** One list against one ledger. It only reads, and what it reads is never changed in place. */
 export function* hesaplaMutabakat(
   ctx: Pick<HandlerContext, 'db' | 'assertCompanyAccess'>,
@@ -252,7 +274,8 @@ export function* listeyiEslestir(
   // Of a single account's invoices, those of the others would pass for paid.
   const vatLines = hesapOneki === elsewhere.own.prefix ? yield* readLedgerSlice(db, vatSlice) : [];
   const vat = yield* vatByNumber(vatLines, isSales);
-  const paid = yield* paidAtOnce(invoices, candidates, vat, { isSales, to: booked.to });
+  const isMisbooked = isVatMisbooked(invoices, vat, isSales);
+  const paid = yield* paidOf(db, invoices, candidates, vat, { isSales, to: booked.to, slice: vatSlice });
   const { rows: matched, elsewhere: moved, paidCount } = yield* eslestirMutabakat(invoices, candidates, paid);
   const outcome = yield* outcomeOf(
     rows,
@@ -265,7 +288,6 @@ export function* listeyiEslestir(
   );
   yield;
   const kind = MUTABAKAT_DOSYA_TURLERI.find((known) => known === file.kind) ?? 'efatura_satis';
-  const isMisbooked = isVatMisbooked(invoices, vat, isSales);
   // Retail sales have receipts in place of invoices: they are declared, and the VAT account has more than the lists.
   const vatOfDays = sumOfCredits(vatLines.filter(({ txDate }) => txDate <= booked.to));
   const hasReceipts =
@@ -297,7 +319,7 @@ export function* listeyiEslestir(
       ...(lacksReturn ? [elsewhere.note] : []),
       ...(paidCount
         ? [
-            `${formatInteger(paidCount)} fatura peşin ödendiği için ${hesapOneki} hesaplarında değil; KDV’si belge numarasıyla ${elsewhere.own.vat} hesabında bulundu.`,
+            `${formatInteger(paidCount)} fatura peşin ödendiği için ${hesapOneki} hesaplarında değil; belge numarasıyla defterin öbür hesaplarında bulundu.`,
           ]
         : []),
       ...(replacedBy.length

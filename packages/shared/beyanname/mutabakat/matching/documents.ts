@@ -5,7 +5,7 @@ import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { foldChars } from '../../../text/folding.ts';
 import { ettnKatla, numaraKatla } from '../../efatura/merge.ts';
 import type { CounterpartyMovement } from '../../estimates/ba-bs.ts';
-import { bookedOf, type FaturaSatiri, TOLERATED_MINOR } from '../invoice-list.ts';
+import type { FaturaSatiri } from '../invoice-list.ts';
 
 export interface LedgerLine extends CounterpartyMovement {
   id: number;
@@ -96,62 +96,8 @@ export function* invoicesOf(
 const EINVOICE_NUMBER = /\b[A-Z\d]{3}20\d{11}\b/i;
 
 /** Where the document number is the voucher's, the invoice's often stands in the description. */
-const numberOf = ({ documentNo, description }: LedgerLine): string | null =>
+export const numberOf = ({ documentNo, description }: LedgerLine): string | null =>
   EINVOICE_NUMBER.exec(`${documentNo} ${description}`)?.[0] ?? (documentNo?.trim() || null);
-
-export type VatByNumber = ReadonlyMap<string, { minor: number; tarih: string; entryIds: number[] }>;
-
-export function* vatByNumber(lines: readonly LedgerLine[], isSales: boolean): Steps<VatByNumber> {
-  const booked = new Map<string, { minor: number; tarih: string; entryIds: number[] }>();
-  yield* forEachInSteps(lines, (line) => {
-    const number = numaraKatla(numberOf(line));
-    const minor = isSales ? line.creditMinor : line.debitMinor;
-    if (!number || !minor) return;
-    const known = booked.get(number) ?? { minor: 0, tarih: line.txDate, entryIds: [] };
-    known.minor += minor;
-    known.entryIds.push(line.id);
-    booked.set(number, known);
-  });
-  return booked;
-}
-
-/** Whether an invoice's number stands on the VAT account with another amount than its own. */
-export const isVatMisbooked = (
-  invoices: readonly Invoice[],
-  booked: VatByNumber,
-  isSales: boolean,
-): boolean =>
-  invoices.some(({ rows, number, isBeside, isNextTo }) => {
-    const vat = isBeside || isNextTo ? undefined : booked.get(number);
-    const own = vat && bookedOf(rows, isSales).vatMinor;
-    return vat && typeof own === 'number' && Math.abs(vat.minor - own) > TOLERATED_MINOR;
-  });
-
-/**
- * An invoice that is paid at once reaches no customer's or supplier's account: its VAT under the same number tells that
- * it was booked, and when.
- */
-export function* paidAtOnce(
-  invoices: readonly Invoice[],
-  movements: readonly Movement[],
-  booked: VatByNumber,
-  { isSales, to }: { isSales: boolean; to: string },
-): Steps<Map<Invoice, Movement>> {
-  const taken = new Set(movements.map(({ number }) => number));
-  yield;
-  const paid = new Map<Invoice, Movement>();
-  yield* forEachInSteps(invoices, (invoice) => {
-    const { rows, number, belgeNo, taxNo, name, nameKey, minor } = invoice;
-    const vat = booked.get(number);
-    if (!vat || taken.has(number) || vat.minor !== bookedOf(rows, isSales).vatMinor) return;
-    taken.add(number);
-    const { tarih, entryIds } = vat;
-    const party = taxNo ?? nameKey;
-    const isNextTo = tarih > to;
-    paid.set(invoice, { belgeNo, number, tarih, party, name, nameKey, minor, isNextTo, entryIds });
-  });
-  return paid;
-}
 
 /** Debts and income grow on the credit side; customers, stocks and costs on the debit side. */
 const isCreditedByInvoices = (accountPrefix: string) => /^(3|4|60|64|67)/.test(accountPrefix);
