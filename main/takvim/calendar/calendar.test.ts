@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { declarations } from '../../db/schema/index.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { scanTaxCalendarAlerts } from './alerts.ts';
+import { sharedDeadlines } from './deadlines.ts';
 
 const NOW = '2026-01-05T09:00:00.000Z';
 
@@ -234,15 +236,23 @@ test('an alert grows urgent as its day nears, and closes after it', async () => 
   expect(vatAlertOn('2026-01-29')).toEqual([]);
 });
 
-test('the return of the months before a liquidation has its day in words, and isn’t taken for that of the rest of the year', async () => {
+test('the corporate returns of the months before a liquidation and of the rest of its year have a last day each', async () => {
   const { core, owner, companyId } = await office();
   core.setNow('2027-01-15T09:00:00.000Z');
   const periodOf = (startDate: string, endDate: string) =>
     owner.call('periods.create', { companyId, year: 2026, interimMonths: 12, startDate, endDate });
   const { id: periodId } = await periodOf('2026-01-01', '2026-05-31');
   await periodOf('2026-06-01', '2026-12-31');
+  const { db } = core.database;
+  const duesOf = (from: string, to: string) =>
+    sharedDeadlines(db, listCompanies(db), from, to).flatMap(({ row, isSettled }) =>
+      row.taxType === 'Kurumlar vergisi' ? `${row.dueDate} ${isSettled}` : [],
+    );
+  expect(duesOf('2026-09-24', '2026-09-30')).toEqual(['2026-09-30 false']);
   const filed = { companyId, periodId, kind: 'kurumlar', periodLabel: '2026', status: 'verildi' } as const;
-  await owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-09-20', totals: {} });
+  await owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-09-20', totals: { odenecekMinor: 0 } });
+  expect(duesOf('2026-09-24', '2026-09-30')).toEqual(['2026-09-30 true']);
+  expect(duesOf('2027-04-24', '2027-04-30')).toEqual(['2027-04-30 false']);
   const calendarOf = (year: number) =>
     owner.call('uyum.takvim', { companyId, taxType: 'Kurumlar vergisi', year });
   expect((await calendarOf(2026)).suzgec?.aciklama).toContain(

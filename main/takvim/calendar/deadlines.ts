@@ -4,13 +4,13 @@ import {
   companiesByDeadlines,
   getTaxCalendarRow,
   owesTax,
-  type TaxCalendarRow,
+  type TaxDeadlineRow,
   taxDeadlinesBetween,
 } from '../../db/stores/takvim/tax-calendar.ts';
 import { settledDeadlines } from './settled.ts';
 
 export interface SharedDeadline {
-  row: TaxCalendarRow;
+  row: TaxDeadlineRow;
   /** Everybody whom it concerns has filed and paid. */
   isSettled: boolean;
   /** The ids of all calendar rows that tell of it. */
@@ -37,7 +37,7 @@ export function sharedDeadlines(
       const shared = { row, isSettled: settled.has(row.id), rowIds: found.rowIdsOf(row.id) };
       return !owner || getTaxCalendarRow(db, row.id)?.dueDate === row.dueDate
         ? { ...shared, entityId: row.id, company: null }
-        : { ...shared, entityId: `${row.id} ${owner.id}`, company: owner };
+        : { ...shared, entityId: `${row.id} ${owner.id}${row.ofShortYear ? ' kısa' : ''}`, company: owner };
     });
   });
   return [...Map.groupBy(told, ({ entityId }) => entityId).values()].flatMap(([first, ...others]) =>

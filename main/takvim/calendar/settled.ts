@@ -6,6 +6,10 @@ import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { getTaxCalendarRow, owesTax, type taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
 
+/** Two corporate returns may bear one year's name, that of a short fiscal year and that of the next one. */
+const keyOf = (one: { kind: string; periodLabel: string; ofLastYear: boolean }) =>
+  `${one.kind} ${one.periodLabel}${one.ofLastYear ? '' : ' kısa'}`;
+
 /** The deadlines for which every company that owes them has filed, and paid what there is to pay. */
 export function settledDeadlines(
   db: Db,
@@ -21,7 +25,7 @@ export function settledDeadlines(
       const one = getTaxCalendarRow(db, id);
       return (one && calendarPeriod(one)) ?? [];
     });
-    return { row, ids, returns: periods.map(({ kind, periodLabel }) => `${kind} ${periodLabel}`) };
+    return { row, ids, returns: periods.map((period) => keyOf({ ...period, ofLastYear: !row.ofShortYear })) };
   });
   const years = new Set(
     wanted.flatMap(({ returns }) => returns.map((one) => one.split(' ')[1]?.slice(0, 4) ?? '')),
@@ -35,9 +39,9 @@ export function settledDeadlines(
           companies.map(({ id }) => id),
         )
       : []
-    ).flatMap(({ id, companyId, kind, periodLabel }) =>
+    ).flatMap(({ id, companyId, kind, periodLabel, ofLastYear }) =>
       periodsOfReturn(kind, periodLabel)
-        .map((label) => `${kind} ${label}`)
+        .map((label) => keyOf({ kind, periodLabel: label, ofLastYear }))
         .filter((key) => asked.has(key))
         .map((key) => [`${companyId} ${key}`, id] as const),
     ),

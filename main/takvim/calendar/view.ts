@@ -69,12 +69,12 @@ function filedIndex(
     if (!found) index.set(key, [entry]);
     else if (!found.some(({ companyId }) => companyId === entry.companyId)) found.push(entry);
   };
-  for (const { id, companyId, kind, periodLabel, filedAt } of listFiledReturns(
+  for (const { id, companyId, kind, periodLabel, filedAt, ofLastYear } of listFiledReturns(
     db,
     [...years],
     companyIdsInReach({ db, scope }),
   )) {
-    if (companies.get(companyId)?.status === 'arsiv') continue;
+    if (companies.get(companyId)?.status === 'arsiv' || !ofLastYear) continue;
     const entry = { companyId, companyName: nameOf(companies, companyId), declarationId: id, filedAt };
     for (const label of periodsOfReturn(kind, periodLabel)) add(`${kind} ${label}`, entry);
   }

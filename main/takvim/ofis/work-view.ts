@@ -107,10 +107,12 @@ function declarationDays(db: Db, works: OfisData['works']) {
   const companyIds = [...new Set(works.map(({ companyId }) => companyId))];
   const days = new Map(
     (years.size ? listFiledReturns(db, [...years], companyIds) : []).flatMap(
-      ({ companyId, kind, periodLabel, filedAt }) =>
-        periodsOfReturn(kind, periodLabel).map(
-          (label) => [`${companyId} ${kind} ${label}`, filedAt] as const,
-        ),
+      ({ companyId, kind, periodLabel, filedAt, ofLastYear }) =>
+        ofLastYear
+          ? periodsOfReturn(kind, periodLabel).map(
+              (label) => [`${companyId} ${kind} ${label}`, filedAt] as const,
+            )
+          : [],
     ),
   );
   return ({ id, companyId }: OfisData['works'][number]): string | null => {

@@ -36,14 +36,17 @@ function ownCorporateDay({ taxType, periodLabel }: CalendarRow, years: FiscalYea
 }
 
 /** A short fiscal year that bears the name of the next one has a return too, but no row of its own. */
-function returnsWithoutRow(rows: readonly CalendarRow[], years: FiscalYears) {
-  const names = rows.flatMap(({ taxType, periodLabel }) =>
-    ofisTaxKey(taxType) === CORPORATE_TAX && /^\d{4}$/.test(periodLabel) ? periodLabel : [],
+export function returnsWithoutRow<Row extends CalendarRow>(rows: readonly Row[], years: FiscalYears) {
+  const named = rows.filter(
+    ({ taxType, periodLabel }) => ofisTaxKey(taxType) === CORPORATE_TAX && /^\d{4}$/.test(periodLabel),
   );
-  return [...new Set(names)].flatMap((name) => {
+  return [...new Map(named.map((row) => [row.periodLabel, row])).values()].flatMap((row) => {
+    const name = row.periodLabel;
     const opening = years.openingOf(years.numberedFrom(Number(name)).yearOf(Number(name)));
     const year = opening && years.fiscalYearOf(opening);
-    return year?.startDate.startsWith(name) ? { ...year, dueDate: yearlyReturnDue(year.endDate, 'AS') } : [];
+    if (!year?.startDate.startsWith(name)) return [];
+    const days = `${formatDateTR(year.startDate)}–${formatDateTR(year.endDate)}`;
+    return { row, days, dueDate: yearlyReturnDue(year.endDate, 'AS') };
   });
 }
 
@@ -52,8 +55,8 @@ export const rowlessReturnsNote = (rows: readonly CalendarRow[], years: FiscalYe
   returnsWithoutRow(rows, years)
     .filter(({ dueDate }) => dueDate.startsWith(span))
     .map(
-      ({ startDate, endDate, dueDate }) =>
-        ` ${formatDateTR(startDate)}–${formatDateTR(endDate)} hesap döneminin kurumlar vergisi beyannamesi listede ayrı satır değildir; son günü ${formatDateTR(dueDate)}.`,
+      ({ days, dueDate }) =>
+        ` ${days} hesap döneminin kurumlar vergisi beyannamesi listede ayrı satır değildir; son günü ${formatDateTR(dueDate)}.`,
     )
     .join('');
 

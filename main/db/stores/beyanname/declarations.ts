@@ -175,7 +175,7 @@ export function listFiledReturns(db: Db, years: readonly string[], companyIds?: 
     .where(and(eq(status, 'verildi'), ofCompanies(companyId, companyIds), startsWithAny(periodLabel, years)))
     .orderBy(asc(companyId), asc(id))
     .all()
-    .filter((row) => isOfLastYear(db, row));
+    .map((row) => ({ ...row, ofLastYear: isOfLastYear(db, row) }));
 }
 
 /** What each of the returns leaves to pay; nothing where its kind asks for none, null where it doesn't say. */

@@ -9,7 +9,7 @@ import {
 } from '#shared/parametre/tax-deadline.ts';
 import { type FiscalYears, fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
-import { closesWithCalendar, onOwnDays } from '#shared/takvim/own-days.ts';
+import { closesWithCalendar, onOwnDays, returnsWithoutRow } from '#shared/takvim/own-days.ts';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
@@ -52,6 +52,11 @@ export const getTaxCalendarRow = (db: Db, id: string): TaxCalendarRow | undefine
 /** No extension has moved a deadline by more. */
 const LONGEST_EXTENSION_DAYS = 92;
 
+export interface TaxDeadlineRow extends TaxCalendarRow {
+  /** The return of a short fiscal year, which bears the name of the next one and has no row of its own. */
+  ofShortYear?: true;
+}
+
 /**
  * The deadlines of these days, each once, and the ids of all rows that tell of one. With a company's fiscal years they
  * are that company's.
@@ -61,7 +66,7 @@ export function taxDeadlinesBetween(
   from: string,
   to: string,
   years?: FiscalYears,
-): { deadlines: TaxCalendarRow[]; rowIdsOf(id: string): string[] } {
+): { deadlines: TaxDeadlineRow[]; rowIdsOf(id: string): string[] } {
   const range = { from: addDays(from, -LONGEST_EXTENSION_DAYS), to: addDays(to, LONGEST_EXTENSION_DAYS) };
   const rows = years ? onOwnDays(listTaxCalendar(db), years) : listTaxCalendar(db, range);
   const around = rows.filter(
@@ -69,8 +74,19 @@ export function taxDeadlinesBetween(
   );
   const repeats = repeatedDeadlines(around);
   const asked = around.filter(({ dueDate }) => dueDate >= from && dueDate <= to);
+  const ofShortYears = years
+    ? returnsWithoutRow(rows, years).map(({ row, days, dueDate }) => ({
+        ...row,
+        dueDate,
+        title: `${row.title} · ${days}`,
+        ofShortYear: true as const,
+      }))
+    : [];
   return {
-    deadlines: withoutRepeats(asked, around, repeats),
+    deadlines: [
+      ...withoutRepeats(asked, around, repeats),
+      ...ofShortYears.filter(({ dueDate }) => dueDate >= from && dueDate <= to),
+    ],
     rowIdsOf: (id) => [id, ...(repeats.get(id) ?? [])],
   };
 }
