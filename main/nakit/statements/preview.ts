@@ -6,6 +6,7 @@ import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import type { ReadStatement } from '#workers/parse/read-statement.ts';
 import { bankAccounts } from '../../db/schema/index.ts';
+import { repeatedMovements } from '../../db/stores/nakit/bank-statement-lines.ts';
 import {
   findActiveStatementBySha,
   findOverlappingStatements,
@@ -105,7 +106,8 @@ export function computePreview(
   const { today, names, unheld } = loadCandidates(ctx, account);
   const records = unheld(file.lines);
   const byKey = new Map(records.map((record) => [record.key, record]));
-  const matches = matchLines(file.lines, records, { toleranceDays });
+  const repeated = repeatedMovements(ctx.db, { bankAccountId }, file.lines);
+  const matches = matchLines(file.lines, records, { toleranceDays, repeated });
   return {
     ...file,
     currency,

@@ -138,6 +138,20 @@ test('a movement never stands twice, and a stranger learns nothing of the earlie
   await expect(owner.call('statementImport.preview', preview)).rejects.toThrow('süresi doldu');
 });
 
+test('a movement that two statements hold settles no second record, another of that day does', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  await item('odeme', '2026-01-12', 33_00);
+  const other = await item('odeme', '2026-01-13', 33_00);
+  const week = await load(['12.01.2026;Kira;-33;']);
+  await owner.call('statementLines.apply', await week.line(0));
+  const month = await load(['12.01.2026;Kira;-33;', '14.01.2026;Masraf;-5;']);
+  expect(await owner.call('bankStatements.rematch', { companyId, id: month.id })).toMatchObject({
+    matched: 0,
+  });
+  const year = await load(['12.01.2026;Kira;-33;', '12.01.2026;Kira;-33;']);
+  expect((await year.read()).lines.map(({ matched }) => matched?.id ?? null)).toEqual([null, other.id]);
+});
+
 test('a movement whose payment is recorded already is matched with it, and never booked again', async () => {
   const { owner, companyId, installment, product, cheque, load } = await withAccount();
   const due = installment('2026-01-12', 1000_00);

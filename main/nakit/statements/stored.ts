@@ -17,6 +17,7 @@ import { bankAccounts, bankStatementLines, bankStatements } from '../../db/schem
 import {
   listBankStatementLines,
   listMatchedTargets,
+  repeatedMovements,
   statementLinePortions,
 } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { type BankStatementRow, listBankStatements } from '../../db/stores/nakit/bank-statements.ts';
@@ -105,13 +106,13 @@ function setStatus(input: InputOf<typeof bankStatementsSetStatus>, ctx: HandlerC
 function rematch(input: InputOf<typeof bankStatementsRematch>, ctx: HandlerContext) {
   const statement = requireOwned(ctx, bankStatements, input, 'Ekstre');
   assertActive(statement);
-  const waiting = listBankStatementLines(ctx.db, statement.id).filter(
-    (line) => line.matchStatus === 'eslesmedi',
-  );
+  const lines = listBankStatementLines(ctx.db, statement.id);
+  const waiting = lines.filter((line) => line.matchStatus === 'eslesmedi');
+  const repeated = repeatedMovements(ctx.db, statement, lines);
   const records = loadCandidates(ctx, statement).unheld(waiting);
   const byKey = new Map(records.map((record) => [record.key, record]));
   let matched = 0;
-  for (const [index, match] of matchLines(waiting, records).entries()) {
+  for (const [index, match] of matchLines(waiting, records, { repeated }).entries()) {
     const line = waiting[index];
     if (!line || !match.candidateKey) continue;
     const fields = {

@@ -145,6 +145,48 @@ export function heldTargets(db: Db, exceptLineId?: string | null): Map<string, s
 export const listMatchedTargets = (db: Db, exceptLineId?: string | null): Set<string> =>
   new Set(heldTargets(db, exceptLineId).keys());
 
+const movementKey = ({ txDate, amountMinor }: Pick<StatementLineRow, 'txDate' | 'amountMinor'>) =>
+  `${txDate}:${amountMinor}`;
+
+/**
+ * Those of an account's movements that a line of another statement stands for and that were dealt with there: statements may
+ * overlap. `lines` are a new statement's, or all of the named one.
+ */
+export function repeatedMovements<
+  Line extends Pick<StatementLineRow, 'txDate' | 'amountMinor'> & { matchStatus?: MatchStatus },
+>(db: Db, { bankAccountId, id }: { bankAccountId: string; id?: string }, lines: readonly Line[]): Set<Line> {
+  const { statementId, txDate, amountMinor, matchStatus } = bankStatementLines;
+  const days = lines.map((line) => line.txDate).sort();
+  const elsewhere = db
+    .select({ txDate, amountMinor, times: count() })
+    .from(bankStatements)
+    .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
+    .where(
+      and(
+        eq(bankStatements.bankAccountId, bankAccountId),
+        isActiveStatement,
+        ne(matchStatus, 'eslesmedi'),
+        between(txDate, days[0] ?? '', days.at(-1) ?? ''),
+        id ? ne(statementId, id) : undefined,
+      ),
+    )
+    .groupBy(statementId, txDate, amountMinor)
+    .all();
+  const left = new Map<string, number>();
+  for (const movement of elsewhere) {
+    const key = movementKey(movement);
+    left.set(key, Math.max(left.get(key) ?? 0, movement.times));
+  }
+  const isOpen = (line: Line) => (line.matchStatus ?? 'eslesmedi') === 'eslesmedi';
+  const takesOne = (line: Line) => {
+    const times = left.get(movementKey(line)) ?? 0;
+    left.set(movementKey(line), times - 1);
+    return times > 0;
+  };
+  for (const line of lines) if (!isOpen(line)) takesOne(line);
+  return new Set(lines.filter((line) => isOpen(line) && takesOne(line)));
+}
+
 /** The movement with which each payment, cheque, note and item is matched, by the record's id. */
 export function movedByBank(
   db: Db,

@@ -37,6 +37,9 @@ function recordGaps() {
     Math.min(gap(dueDate, day), gap(payDay ?? dueDate, day));
 }
 
+const REPEATED =
+  'Bu hareket aynı hesabın başka bir ekstresinde de var ve orada işlendi; yeniden eşleştirilmedi.';
+
 /** Those of the records whose due date is nearest to the day, within the tolerance. */
 function nearestDue<Entry>(pool: Iterable<Entry>, gapTo: (entry: Entry) => number, toleranceDays: number) {
   let nearest: Entry[] = [];
@@ -51,12 +54,15 @@ function nearestDue<Entry>(pool: Iterable<Entry>, gapTo: (entry: Entry) => numbe
 
 /**
  * Pairs each movement with the record of exactly its amount that is due nearest, then with the most alike. It never
- * guesses: a tie is left to the user. Earlier movements choose first.
+ * guesses: a tie is left to the user. Earlier movements choose first; those that another statement holds too choose nothing.
  */
 export function matchLines(
   movements: readonly Movement[],
   candidates: readonly ReconcileCandidate[],
-  { toleranceDays = STATEMENT_MATCH_TOLERANCE_DAYS.value }: { toleranceDays?: number } = {},
+  {
+    toleranceDays = STATEMENT_MATCH_TOLERANCE_DAYS.value,
+    repeated,
+  }: { toleranceDays?: number; repeated?: ReadonlySet<Movement> } = {},
 ): LineMatch[] {
   const gapOf = recordGaps();
   const pools = new Map(
@@ -79,6 +85,7 @@ export function matchLines(
       ambiguous: false,
       note: notFound,
     };
+    if (repeated?.has(movement)) return { ...unmatched, note: REPEATED };
     const pool = pools.get(amountMinor);
     if (!pool) return unmatched;
     const { nearest, gapDays } = nearestDue(pool, ({ record }) => gapOf(record, txDate), toleranceDays);
