@@ -26,6 +26,7 @@ import type { Db } from '../../../db/connection.ts';
 import { istisnaKdvMachines, istisnaKdvRuns } from '../../../db/schema/index.ts';
 import {
   isNamedByKdvRun,
+  type KdvMachineRow,
   type KdvRunRow,
   listIstisnaKdvMachines,
   listIstisnaKdvRuns,
@@ -118,10 +119,16 @@ export function saveRun(saved: Saved, ctx: HandlerContext) {
   return run;
 }
 
-/** Whether the certificate still covered the purchase on its day. */
-function certificateOf(life: CertificateLife, { calcDate, verdict }: KdvRunRow): RunCertificate {
+/** Whether the certificate still covered the purchases: the machines' own days go before that of the calculation. */
+function certificateOf(
+  life: CertificateLife,
+  { calcDate, verdict }: KdvRunRow,
+  machines: readonly KdvMachineRow[],
+): RunCertificate {
   const end = spendingEnd(life);
-  const isLate = end !== null && calcDate > end.day && verdict !== 'kapsam_disi';
+  const bought = machines.flatMap(({ status, purchaseDate }) => (status === 'aktif' ? purchaseDate : []));
+  const days = bought.length ? bought : [calcDate];
+  const isLate = end !== null && verdict !== 'kapsam_disi' && days.some((day) => day > end.day);
   return { cancelled: life.cancelled, ended: isLate ? end.text : null };
 }
 
@@ -149,7 +156,8 @@ export function readRuns(db: Db, { companyId, today, includeArchived, wizard }: 
     const life = lives.get(row.certificateId ?? '') ?? null;
     const watch = machineLinesOf(row, own, set, today, life);
     watches.push(watch);
-    if (row.status === 'aktif') kdvNotes(notes, row, own.length, watch, life && certificateOf(life, row));
+    if (row.status === 'aktif')
+      kdvNotes(notes, row, own.length, watch, life && certificateOf(life, row, own));
     return {
       ...row,
       projectLabel: projectLabel(row.projectId),

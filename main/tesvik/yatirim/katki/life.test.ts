@@ -339,6 +339,14 @@ test('a purchase free of tax is told that its certificate had ended', async () =
     title: 'Pres',
     input: { wizard: 'd13', date: '2026-03-15', withinValidity: 'evet', machineAmountMinor: tl(500_000) },
   });
-  const { attention } = await owner.call('istisna.kdvKayitlari', { companyId });
-  expect(attention).toContainEqual(expect.stringContaining('31.12.2025 tarihinde süresi doldu'));
+  const told = async () => (await owner.call('istisna.kdvKayitlari', { companyId })).attention.join();
+  const ended = '31.12.2025 tarihinde süresi doldu';
+  expect(await told()).toContain(ended);
+  // The machines' own days go before that of the calculation.
+  const [run] = (await owner.call('istisna.kdvKayitlari', { companyId })).runs;
+  const machine = { companyId, runId: run?.id ?? '', description: 'Pres', kind: 'yeni' } as const;
+  await owner.call('istisna.kdvMakineKaydet', { ...machine, purchaseDate: '2025-11-03' });
+  expect(await told()).not.toContain(ended);
+  await owner.call('istisna.kdvMakineKaydet', { ...machine, purchaseDate: '2026-01-02' });
+  expect(await told()).toContain(ended);
 });
