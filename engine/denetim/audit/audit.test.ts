@@ -306,8 +306,16 @@ const carrying = (unknownFirst: boolean) =>
     devralinanMinor: unknownFirst && !index ? null : index * 10_000_000,
   }));
 
+const movedTo191 = {
+  ...current,
+  lines: current.lines.map((line) =>
+    line.accountCode === '191' ? { ...line, debitTotal: D(1_600_000) } : line,
+  ),
+};
+
 test.each([
   ['known', false, {}, '0', '1.666667'],
+  ['moved to 191 each time', false, { current: movedTo191 }, '0', '1.666667'],
   ['told by account 190', true, { opening: null }, '0', '1.666667'],
   ['unknown', true, { opening: null, current: books({ 190: 1, 191: 0, 600: -2 }) }, '0', '1.666667'],
   [
