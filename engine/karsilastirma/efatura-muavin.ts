@@ -35,7 +35,7 @@ export interface EfaturaListesi {
   sonuc: Pick<MutabakatSonucu, 'dosya' | 'hesapOneki' | 'baslangic' | 'bitis' | 'ozet'>;
   /** Base and VAT of its invoices that were booked after these days, and of older ones that were booked in them. */
   elsewhere: Record<'later' | 'earlier', Record<'baseMinor' | 'vatMinor', number | null>>;
-  /** An invoice's number stands on the VAT account with another amount than its own. */
+  /** An invoice's number stands on the VAT account with an amount that can't be its own. */
   isVatMisbooked: boolean;
   /** Over the months that the list covers. */
   muavinToplamlari: readonly (Hareket & { anaKod: string })[];
@@ -101,6 +101,8 @@ function sumOfLists(lists: readonly EfaturaListesi[], alan: keyof typeof TOTALS)
 
 const MORE_BOOKED =
   'Listelerdeki faturaların hepsi defterde; hesapta listede olmayan belgeler de var (fiş, gümrük makbuzu, perakende satış), muavinden ayrılamadı.';
+const LESS_DEDUCTED =
+  'Listelerdeki faturaların hepsi defterde; eksik KDV indirilemediği için gidere ya da maliyete yazılmış olabilir (binek otomobil giderleri gibi), muavinden ayrılamadı.';
 const BASE_ELSEWHERE =
   'Listelerdeki faturaların hepsi KDV’siyle defterde; matrah farkı 600 dışındaki hesaplara yazılan satışlardan gelir, muavinden ayrılamadı.';
 
@@ -145,6 +147,7 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
   const explained = (esleme: Esleme) => {
     if (!isAllBooked) return undefined;
     if (surplusOf(esleme)?.gt(0)) return MORE_BOOKED;
+    if (yon === 'alis') return LESS_DEDUCTED;
     return esleme.alan === 'matrah' && isVatBooked ? BASE_ELSEWHERE : undefined;
   };
   const grup = `${dosya.id}:${hesapOneki}`;

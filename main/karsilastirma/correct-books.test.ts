@@ -8,8 +8,9 @@ const CUSTOMER = '1111111111;Ece Un';
 const SUPPLIER = '2222222222;Can Yağ';
 
 /**
- * With exports, VAT carried on and moved to 191, a delivery for export, returns both ways, also of a withheld
- * sale, withheld tax, a car sold, an invoice paid at once and one booked in the next month, and an account closed at the month's end.
+ * With exports, VAT carried on and moved to 191, a delivery for export, returns both ways, also of a withheld sale,
+ * withheld tax, a car sold, VAT that can't be deducted, receipts, retail sales, invoices paid at once or booked in the next
+ * month, and an account closed at the month's end.
  */
 const BOOKS: readonly TestEntry[] = [
   ['2025-01-01', '190 Devreden KDV', 300, 0, null, 'Açılış fişi'],
@@ -29,7 +30,8 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-07', '191.01 KDV', 20_000, 0, 'A1'],
   ['2025-01-07', '320.01 Can Yağ', 0, 120_000, 'A1'],
   ['2025-01-21', '770 Giderler', 1000, 0, 'A2'],
-  ['2025-01-21', '191.01 KDV', 200, 0, 'A2'],
+  ['2025-01-21', '191.01 KDV', 140, 0, 'A2'],
+  ['2025-01-21', '689 KKEG', 60, 0, 'A2'],
   ['2025-01-21', '100 Kasa', 0, 1200, 'A2'],
   ['2025-01-21', '770 Sigorta', 900, 0, 'A3'],
   ['2025-01-21', '102 Banka', 0, 900, 'A3'],
@@ -59,8 +61,8 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-31', '191.01 KDV', 0, 20_200],
   ['2025-01-31', '191.02 İade KDV', 0, 400],
   ['2025-01-31', '190 Devreden KDV', 12_800, 0],
-  ['2025-02-01', '191.03 Devreden', 12_970, 0],
-  ['2025-02-01', '190 Devreden KDV', 0, 12_970],
+  ['2025-02-01', '191.03 Devreden', 12_910, 0],
+  ['2025-02-01', '190 Devreden KDV', 0, 12_910],
   ['2025-02-03', '191.01 KDV', 100, 0, 'A9'],
   ['2025-02-03', '320.01 Can Yağ', 0, 600, 'A9'],
 ];
@@ -74,10 +76,10 @@ test('correct books differ from neither their returns nor the lists of their inv
   await file('kdv1', '2025-01', {
     matrahMinor: 62_700_00,
     hesaplananMinor: 7940_00,
-    indirilecekMinor: 20_910_00,
-    devredenMinor: 12_970_00,
+    indirilecekMinor: 20_850_00,
+    devredenMinor: 12_910_00,
   });
-  await file('kdv1', '2025-02', { indirilecekMinor: 13_070_00, devredenMinor: 13_070_00 });
+  await file('kdv1', '2025-02', { indirilecekMinor: 13_010_00, devredenMinor: 13_010_00 });
   await file('muhtasar', '2025-01', { toplamMinor: 1500_00 });
 
   const early = [`05.01.2025;S1;${CUSTOMER};SATIS;10000;2000;12000`];
@@ -115,7 +117,7 @@ test('correct books differ from neither their returns nor the lists of their inv
 
   for (const [tur, ...untold] of [
     ['beyan_muavin', '600 dışındaki hesaplara'],
-    ['efatura_muavin', 'listede olmayan belgeler', 'listede olmayan belgeler', '600 dışındaki hesaplara'],
+    ['efatura_muavin', 'listede olmayan belgeler', 'indirilemediği için', '600 dışındaki hesaplara'],
   ] as const) {
     await owner.call('karsilastirma.calistir', { ...scope, tur });
     const { sonuc } = await owner.call('karsilastirma.sonuc', { ...scope, tur });

@@ -188,7 +188,7 @@ function* invoicesBefore(
   return yield* invoicesOf([...own, ...beside], { isNextTo: true });
 }
 
-/** The invoices that were paid at once, by their VAT; those without it by their whole amount on any account. */
+/** The invoices that were paid at once, by their VAT, else by their whole amount on any account. */
 function* paidOf(
   db: Db,
   invoices: readonly Invoice[],
@@ -197,10 +197,10 @@ function* paidOf(
   { isSales, to, slice }: { isSales: boolean; to: string; slice: LedgerSlice },
 ) {
   if (!vat.size) return undefined;
-  const withoutVat = untoldByVat(invoices, candidates, isSales);
-  const lines = withoutVat.size ? yield* readLedgerSlice(db, { ...slice, accountPrefix: '' }) : [];
-  const booked = new Map([...vat, ...(yield* totalsByNumber(lines, withoutVat))]);
-  return yield* paidAtOnce(invoices, candidates, booked, { isSales, to });
+  const untold = untoldByVat(invoices, candidates, vat, isSales);
+  const lines = untold.size ? yield* readLedgerSlice(db, { ...slice, accountPrefix: '' }) : [];
+  const totals = yield* totalsByNumber(lines, untold);
+  return yield* paidAtOnce(invoices, candidates, { vat, totals }, { isSales, to });
 }
 
 /** One list against one ledger. It only reads, and what it reads is never changed in place. */

@@ -4,7 +4,11 @@ import { numaraKatla } from '../../efatura/merge.ts';
 import { bookedOf, TOLERATED_MINOR } from '../invoice-list.ts';
 import { type Invoice, type LedgerLine, type Movement, numberOf } from './documents.ts';
 
-export type BookedByNumber = ReadonlyMap<string, { minor: number; tarih: string; entryIds: number[] }>;
+interface Booking {
+  tarih: string;
+  entryIds: number[];
+}
+export type BookedByNumber = ReadonlyMap<string, Booking & { minor: number }>;
 
 export function* vatByNumber(lines: readonly LedgerLine[], isSales: boolean): Steps<BookedByNumber> {
   const booked = new Map<string, { minor: number; tarih: string; entryIds: number[] }>();
@@ -20,7 +24,10 @@ export function* vatByNumber(lines: readonly LedgerLine[], isSales: boolean): St
   return booked;
 }
 
-/** Whether an invoice's number stands on the VAT account with another amount than its own. */
+/**
+ * Whether an invoice's number stands on the VAT account with another amount than its own. A buyer may deduct less: the
+ * VAT of cars and of their costs is an expense (KDVK md. 30).
+ */
 export const isVatMisbooked = (
   invoices: readonly Invoice[],
   booked: BookedByNumber,
@@ -29,36 +36,40 @@ export const isVatMisbooked = (
   invoices.some(({ rows, number, isBeside, isNextTo }) => {
     const vat = isBeside || isNextTo ? undefined : booked.get(number);
     const own = vat && bookedOf(rows, isSales).vatMinor;
-    return vat && typeof own === 'number' && Math.abs(vat.minor - own) > TOLERATED_MINOR;
+    if (!vat || typeof own !== 'number') return false;
+    return (isSales ? Math.abs(vat.minor - own) : vat.minor - own) > TOLERATED_MINOR;
   });
 
-/** Invoices without VAT whose number the accounts that were read don't have. */
+/** Invoices of which neither a movement nor their VAT tells: some have none, or none that is deducted. */
 export const untoldByVat = (
   invoices: readonly Invoice[],
   movements: readonly Movement[],
+  vat: BookedByNumber,
   isSales: boolean,
 ): Map<string, Invoice> => {
   const known = new Set(movements.map(({ number }) => number));
   return new Map(
     invoices.flatMap((invoice) =>
-      invoice.number && !known.has(invoice.number) && bookedOf(invoice.rows, isSales).vatMinor === 0
+      invoice.number &&
+      !known.has(invoice.number) &&
+      vat.get(invoice.number)?.minor !== bookedOf(invoice.rows, isSales).vatMinor
         ? [[invoice.number, invoice] as const]
         : [],
     ),
   );
 };
 
-/** Of invoices without VAT: a line with the number and the whole amount, on whichever account, tells the same. */
+/** Of these a line with the number and the whole amount, on whichever account, tells the same. */
 export function* totalsByNumber(
   lines: readonly LedgerLine[],
   invoices: ReadonlyMap<string, Invoice>,
-): Steps<BookedByNumber> {
-  const booked = new Map<string, { minor: number; tarih: string; entryIds: number[] }>();
+): Steps<Map<string, Booking>> {
+  const booked = new Map<string, Booking>();
   yield* forEachInSteps(lines, (line) => {
     const number = numaraKatla(numberOf(line));
     const amount = Math.abs(invoices.get(number)?.minor ?? 0);
     if (amount && (line.debitMinor === amount || line.creditMinor === amount))
-      booked.set(number, { minor: 0, tarih: line.txDate, entryIds: [line.id] });
+      booked.set(number, { tarih: line.txDate, entryIds: [line.id] });
   });
   return booked;
 }
@@ -67,7 +78,7 @@ export function* totalsByNumber(
 export function* paidAtOnce(
   invoices: readonly Invoice[],
   movements: readonly Movement[],
-  booked: BookedByNumber,
+  { vat, totals }: { vat: BookedByNumber; totals: ReadonlyMap<string, Booking> },
   { isSales, to }: { isSales: boolean; to: string },
 ): Steps<Map<Invoice, Movement>> {
   const taken = new Set(movements.map(({ number }) => number));
@@ -75,10 +86,11 @@ export function* paidAtOnce(
   const paid = new Map<Invoice, Movement>();
   yield* forEachInSteps(invoices, (invoice) => {
     const { rows, number, belgeNo, taxNo, name, nameKey, minor } = invoice;
-    const vat = booked.get(number);
-    if (!vat || taken.has(number) || vat.minor !== bookedOf(rows, isSales).vatMinor) return;
+    const byVat = vat.get(number);
+    const booking = byVat?.minor === bookedOf(rows, isSales).vatMinor ? byVat : totals.get(number);
+    if (!booking || taken.has(number)) return;
     taken.add(number);
-    const { tarih, entryIds } = vat;
+    const { tarih, entryIds } = booking;
     const party = taxNo ?? nameKey;
     const isNextTo = tarih > to;
     paid.set(invoice, { belgeNo, number, tarih, party, name, nameKey, minor, isNextTo, entryIds });
