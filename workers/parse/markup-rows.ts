@@ -9,6 +9,8 @@ const WIDEST_CELL = 100;
 interface OpenCell {
   text: string;
   span: number;
+  /** Rows below it that it covers, too. */
+  rowsBelow: number;
   isNumber: boolean;
 }
 
@@ -32,29 +34,45 @@ export function markupSheets(markup: string, pageName: string): MarkupSheet[] {
   let cells = 0;
   /** A note on the cell is no part of its value. */
   let inComment = false;
+  /** By column, the last row that a cell above reaches down to. */
+  let covered: number[] = [];
 
   function add(row: Cell[], value: Cell): void {
     if (++cells > MOST_CELLS) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
     row.push(value);
   }
 
+  /** A cell begins behind those that reach down into its row. */
+  function skipCovered(row: Cell[]): void {
+    while ((covered[row.length] ?? 0) >= rowCount) add(row, null);
+  }
+
   function endCell(): void {
     const row = rows.at(-1);
     if (!cell || !row) return;
     const text = plainText(cell.text);
-    add(row, cell.isNumber && text ? Number(text) : text);
-    for (let covered = 1; covered < cell.span; covered++) add(row, null);
+    for (let at = 0; at < cell.span; at++) {
+      if (cell.rowsBelow) covered[row.length] = rowCount + cell.rowsBelow;
+      add(row, at ? null : cell.isNumber && text ? Number(text) : text);
+    }
     cell = undefined;
   }
 
   function beginCell(attributes: string): void {
     endCell();
     const row = rows.at(-1);
+    if (row) skipCovered(row);
     const column = Number(attribute(attributes, 'Index') ?? 0);
     while (row && row.length < Math.min(column, WIDEST_CELL) - 1) add(row, null);
     const merged = Number(attribute(attributes, 'MergeAcross') ?? 0) + 1;
     const span = Number(/colspan\s*=\s*["']?(\d+)/i.exec(attributes)?.[1] ?? merged);
-    cell = { text: '', span: Math.min(span, WIDEST_CELL), isNumber: false };
+    const rowsBelow = Number(/rowspan\s*=\s*["']?(\d+)/i.exec(attributes)?.[1] ?? 1) - 1;
+    cell = {
+      text: '',
+      span: Math.min(span, WIDEST_CELL),
+      rowsBelow: Math.max(0, rowsBelow),
+      isNumber: false,
+    };
   }
 
   const scan = xmlScanner({
@@ -62,6 +80,7 @@ export function markupSheets(markup: string, pageName: string): MarkupSheet[] {
       const tag = name.toLowerCase();
       if (tag === 'comment') inComment = true;
       if (inComment) return;
+      if (tag === 'table') covered = [];
       if (tag === 'worksheet') {
         endCell();
         rows = [];

@@ -208,6 +208,16 @@ describe('texts', () => {
   });
 });
 
+test('cells below a heading over two rows keep their columns', async () => {
+  const page = `<table><tr><td rowspan=2>Kalemler</td><td colspan=2>Dönem</td><td rowspan=2>Not</td></tr>
+    <tr><td>Önceki</td><td>Cari</td></tr><tr><td>Kasa</td><td>1</td><td>2</td></tr></table>`;
+  expect(await rowsOf(Buffer.from(page))).toEqual([
+    ['Kalemler', 'Dönem', null, 'Not'],
+    [null, 'Önceki', 'Cari'],
+    ['Kasa', '1', '2'],
+  ]);
+});
+
 test('an XML workbook keeps its sheets apart', async () => {
   const sheet = (name: string) =>
     `<Worksheet ss:Name="${name}"><Table><Row><Cell><Data>${name}</Data></Cell></Row></Table></Worksheet>`;

@@ -5,8 +5,12 @@ import { parseBilancoCiktisiMatris } from './bilanco-ciktisi/from-cells.ts';
 import { beyannameLinesToParseResult, joinedDocTypes, statementToParseResult } from './converters.ts';
 import { DETECTED_KIND_LABELS } from './detected-kind.ts';
 import { withExactCells } from './exact-amounts.ts';
-import { finalize } from './finalize.ts';
+import { finalize, type ReadingExtras } from './finalize.ts';
+import type { StatementDocType } from './kalemler/doc-types.ts';
+import { provenLines } from './kontroller/proven-lines.ts';
 import { MizanFormatError, parseMizanMatrix } from './mizan/parse-matrix.ts';
+import type { MizanReading } from './mizan/reading.ts';
+import { totalsOf } from './mizan/totals.ts';
 import { movementKind, readsLikeJournal } from './movements.ts';
 import { emptyOutcome, type ParseHints, type ParseOutcome } from './outcome.ts';
 import { parseNakitTablosu } from './tablo/cash-table.ts';
@@ -39,16 +43,34 @@ function parseMizan(sheets: readonly SheetData[], hints: ParseHints, byCodes = f
     });
     if (byCodes && !mizan.amountColumns.length) return null;
     if (readsLikeJournal(mizan.lines)) return movementOutcome('YEVMIYE');
-    return finalize(mizan, 'MIZAN', {
+    const extras = {
       docNote: null,
       answers,
       companyNaceCode: hints.companyNaceCode,
       companyType: hints.companyType,
-    });
+    };
+    const isIncome =
+      byCodes &&
+      mizan.lines.length > 0 &&
+      mizan.lines.every(({ accountCode }) => accountCode.startsWith('6'));
+    const outcome = isIncome ? incomeStatement(mizan, extras, exact) : finalize(mizan, 'MIZAN', extras);
+    return { ...outcome, readSheets: mizan.readSheets };
   } catch (error) {
     if (error instanceof MizanFormatError) return null;
     throw error;
   }
+}
+
+/** An income statement with account codes balances with nothing in it. */
+function incomeStatement(reading: MizanReading, extras: ReadingExtras, exact: boolean): ParseOutcome {
+  const { mizan, questions } = provenLines(reading, extras.answers ?? {});
+  const docTypes: StatementDocType[] = ['GELIR_TABLOSU'];
+  const table = { ...totalsOf(mizan.lines), lines: [...mizan.lines], docTypes, unmatchedLabels: [] };
+  return finalize(
+    statementToParseResult({ ...table, matched: mizan.lines.length }, exact),
+    'DOGRUDAN_TABLO',
+    { ...extras, docNote: joinedDocTypes(docTypes), questions, amountColumns: reading.amountColumns },
+  );
 }
 
 function cashOutcome(rows: readonly Row[], hints: string[]): ParseOutcome {
@@ -78,7 +100,7 @@ export function parseRows(input: readonly SheetData[] | readonly Row[], hints: P
   const titleDates = isMizan ? readTitleDates(titleRows) : statementDates(sheet.rows);
   const titles = titleRows.flatMap((row) => row.map(cellText).filter(Boolean));
   const unitWarning = amountUnitWarning(sheet.rows);
-  const known = { ...outcome, sheetNames, readSheets: isMizan ? [sheet.name] : outcome.readSheets };
+  const known = { ...outcome, sheetNames };
   return { ...known, titles, ...(titleDates && { titleDates }), ...(unitWarning && { unitWarning }) };
 }
 

@@ -36,8 +36,16 @@ function balanceSums(
     ...nets.map((amounts) => sumOf(amounts, (net) => positive(net.negated()))),
   ];
   if (!isSingle) return { debitBalance: debits, creditBalance: credits };
+  // A balance sheet sums each of its sides.
+  const sides = [/^[12]/, /^[3-5]/].map((side) =>
+    sumOf(
+      lines.filter(({ accountCode }) => side.test(accountCode)),
+      debitNetOf,
+    ),
+  );
   const single = [
     sumOf(lines, debitNetOf),
+    ...sides,
     ...debits,
     ...credits,
     ...nets.map((amounts) => sumOf(amounts, (net) => net.abs())),

@@ -178,3 +178,49 @@ test('lines that miss the own total of the file are a question with both figures
   const answers = { toplam: questions[0]?.options[0]?.value };
   expect(parseRows(rows, { format: 'xlsx', answers }).questions).toEqual([]);
 });
+
+const BALANCE_HEADINGS = ['Hesap Kodu', 'Hesap Adı', 'Borç Bakiyesi', 'Alacak Bakiyesi'];
+const CODED: readonly Row[] = [
+  ['100', 'Kasa', 30, 0],
+  ['120', 'Alıcılar', 90, 0],
+  ['320', 'Satıcılar', 0, 70],
+  ['500', 'Sermaye', 0, 40],
+  ['540', 'Yasal Yedekler', 0, 10],
+];
+const CODED_BOOK = '100 30, 120 90, 320 -70, 500 -40, 540 -10';
+
+test('accounts are known by the codes of the chart of accounts, or the user vouches for others', () => {
+  const coded = (headings: Row, codesOf: (code: string) => Row) =>
+    read({
+      Mizan: [
+        [...headings, ...BALANCE_HEADINGS.slice(1)],
+        ...CODED.map(([code, ...rest]) => [...codesOf(String(code)), ...rest]),
+      ],
+    });
+  expect(coded(['Hesap Kodu'], (code) => [`01.${code}.01`])).toBe(CODED_BOOK);
+  expect(coded(['Grup Hesap Kodu', 'Yerel Hesap Kodu'], (code) => [`9${code}0`, code])).toBe(CODED_BOOK);
+  expect(coded(['Hesap Kodu'], (code) => [`9${code}0`])).toBe('hesap-plani?');
+});
+
+test('one list that was cut into sheets is read whole', () => {
+  const sheets = {
+    'Sayfa 1': [BALANCE_HEADINGS, ...CODED.slice(0, 2)],
+    'Sayfa 2': [BALANCE_HEADINGS, ...CODED.slice(2)],
+  };
+  expect(read(sheets)).toBe(CODED_BOOK);
+});
+
+test('a heading merged over an empty column and that of the amounts', () => {
+  const rows = CODED.map(([code, name, debit, credit]): Row => [code, name, null, debit, credit]);
+  const headings = ['Hesap Kodu', 'Hesap Adı', 'Borç Bakiyesi', null, 'Alacak Bakiyesi'];
+  expect(read({ Mizan: [headings, ...rows] })).toBe(CODED_BOOK);
+});
+
+test('a balance sheet with account codes prints both sides with a plus, and sums each', () => {
+  const amounts = [30, 90, 5, -5, 70, 50];
+  const items = ['100', '120', '128', '129', '320', '500'].map(
+    (code, index): Row => [code, 'Kalem', amounts[index]],
+  );
+  const rows = [['Kod', 'Kalem', 'Tutar'], ...items, [null, 'PASİF TOPLAMI', 120]];
+  expect(read({ Bilanço: rows })).toBe('100 30, 120 90, 128 5, 129 -5, 320 -70, 500 -50');
+});

@@ -48,6 +48,46 @@ function withDebitsPositive(
   return lines.map((line) => ({ ...line, ...onItsSide(line.creditBalance.minus(line.debitBalance)) }));
 }
 
+/** Share of accounts with a minus among those with a balance. */
+const negativeShare = (signed: readonly Decimal[]) =>
+  signed.filter((balance) => balance.isNegative()).length / (signed.length || 1);
+
+const MOST_REVERSED = 1 - UNUSUAL_SHARE;
+
+/**
+ * Statements print both sides with a plus and what lowers a side with a minus: then the section tells the side. Only
+ * where what lowers it has a plus, too, the account does.
+ */
+function withStatementSigns(
+  lines: ParsedMizanLine[],
+  balances: ReadonlyMap<number, Decimal>,
+): ParsedMizanLine[] | null {
+  const signed = lines.flatMap((line) => {
+    const balance = balances.get(line.rowNo);
+    const usual = normalSign(line.accountCode, line.accountName);
+    const section = /^[3-6]/.test(line.accountCode) ? -1 : 1;
+    const isIncome = line.accountCode.startsWith('6');
+    return balance && !balance.isZero() ? [{ line, balance, usual, section, isIncome }] : [];
+  });
+  const balancesOf = (wanted: (own: (typeof signed)[number]) => boolean) =>
+    signed.filter(wanted).map(({ balance }) => balance);
+  const plain = [1, -1].map((side) =>
+    balancesOf(({ usual, section }) => usual === section && usual === side),
+  );
+  if (plain.some((own) => !own.length || negativeShare(own) > MOST_REVERSED)) return null;
+  const hasMinus = [false, true].map(
+    (isIncome) =>
+      negativeShare(balancesOf((own) => own.usual !== own.section && own.isIncome === isIncome)) > 0.5,
+  );
+  const nets = new Map(
+    signed.map(({ line, balance, usual, section, isIncome }) => [
+      line,
+      balance.times(hasMinus[Number(isIncome)] ? section : usual),
+    ]),
+  );
+  return lines.map((line) => ({ ...line, ...onItsSide(nets.get(line) ?? ZERO) }));
+}
+
 /**
  * Balances that are printed without any sign: the turnovers tell the side where only one leads from the opening balance
  * to the closing one, else it is the account's usual side.
@@ -62,10 +102,11 @@ export function withUsualSides(
     lines.some(
       ({ rowNo, accountCode }) => isCreditAccount(accountCode) && balances.get(rowNo)?.greaterThan(0),
     );
-  if (!isUnsigned) return withDebitsPositive(lines, balances);
   const hasTurnovers = lines.some(
     ({ debitTotal, creditTotal }) => debitTotal?.isZero() === false || creditTotal?.isZero() === false,
   );
+  if (!isUnsigned)
+    return (hasTurnovers ? null : withStatementSigns(lines, balances)) ?? withDebitsPositive(lines, balances);
   return lines.map((line) => {
     const balance = balances.get(line.rowNo) ?? ZERO;
     const turnover = (line.debitTotal ?? ZERO).minus(line.creditTotal ?? ZERO);

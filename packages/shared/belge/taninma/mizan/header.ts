@@ -26,6 +26,8 @@ export interface MizanHeader {
 }
 
 const HEADER_SEARCH_ROWS = 15;
+/** Below a long list of filters, where account codes show which row heads them. */
+const CODED_SEARCH_ROWS = 60;
 /** An account, or a class or group above it. */
 const CHART_CODE = /^[1-9](\d|\d\d([^\d].*|\d*))?$/;
 /** Longer texts are titles and notes; they would also make the patterns slow. */
@@ -34,13 +36,13 @@ const LONGEST_HEADING = 80;
 /** The texts are folded and hold letters, digits and single spaces only. */
 export const HEADER_PATTERNS: Readonly<Record<MizanColumn, readonly RegExp[]>> = {
   code: [
-    /\b(hesap|hes|muhasebe|muh) (kod|no|num)/,
+    /\b(hesap|hes|hs|muhasebe|muh) (kod|kd|no|num)/,
     /^(kod|kodu|hesap)$/,
     /^(defteri )?kebir( \w+)?$/,
     /^ana hesap( \w+)?$/,
   ],
   name: [
-    /\b(hesap|hesabin|hes|muhasebe|muh) (adi?\b|isi?m|aciklama|tanim|unvan)/,
+    /\b(hesap|hesabin|hes|hs|muhasebe|muh) (adi?\b|isi?m|aciklama|tanim|unvan)/,
     /^(adi?|isim|ismi)$/,
     /^(aciklama|tanim|unvan)/,
   ],
@@ -78,12 +80,24 @@ export const namesClosing = (heading: string): boolean => CLOSING.test(heading);
 export const namesLira = (heading: string): boolean => LIRA.test(heading);
 export const namesOpening = (heading: string): boolean => OPENING.test(heading) || /\bonceki\b/.test(heading);
 
+/** Old books and reports for foreign owners say the same in other words. */
+const OTHER_WORDS: readonly (readonly [RegExp, string])[] = [
+  [/\b(zimmet|debit)\b/g, 'borc'],
+  [/\b(matlup|credit)\b/g, 'alacak'],
+  [/\baccount (code|no|number)\b/g, 'hesap kodu'],
+  [/\baccount (name|description)\b/g, 'hesap adi'],
+  [/\bbalance\b/g, 'bakiye'],
+  [/\bopening\b/g, 'acilis'],
+  [/\bclosing\b/g, 'kapanis'],
+];
+
 export function headingText(cell: Cell): string {
   const text = cellText(cell);
   if (text.length > LONGEST_HEADING) return '';
-  return foldChars(text)
+  const folded = foldChars(text)
     .replace(/[^a-z0-9]+/g, ' ')
     .trim();
+  return OTHER_WORDS.reduce((heading, [word, own]) => heading.replace(word, own), folded);
 }
 
 const TURNOVER = /\b(borc|alacak)/;
@@ -177,20 +191,28 @@ function isAboveCodes(rows: readonly Row[], index: number, column: number): bool
   return codes.filter((code) => CHART_CODE.test(code)).length * 2 > codes.length;
 }
 
+/** The fullest heading above account codes; a filter may name them, too. */
+function headerAboveCodes(rows: readonly Row[]): MizanHeader | undefined {
+  let best: MizanHeader | undefined;
+  for (let index = 0; index < Math.min(rows.length, CODED_SEARCH_ROWS); index++) {
+    const found = headerAt(rows, index);
+    const { code } = found.columns;
+    if (code === undefined || (best && keyCount(found.columns) <= keyCount(best.columns))) continue;
+    if (!isAboveCodes(rows, index, code)) continue;
+    const below = rows[index + 1] ?? [];
+    const isStacked = !cellText(below[code]) && below.some((cell) => TURNOVER.test(headingText(cell)));
+    best = isStacked
+      ? { rowNo: index + 2, columns: found.columns, headings: stackedHeadings(rows[index] ?? [], below) }
+      : { rowNo: index + 1, ...found };
+  }
+  return best;
+}
+
 /** With `byCodes` it is enough that the heading of the codes is known. */
 export function detectMizanHeader(rows: readonly Row[], byCodes = false): MizanHeader | undefined {
+  const coded = byCodes ? headerAboveCodes(rows) : undefined;
+  if (coded) return coded;
   const last = Math.min(rows.length, HEADER_SEARCH_ROWS);
-  if (byCodes)
-    for (let index = 0; index < last; index++) {
-      const found = headerAt(rows, index);
-      const { code } = found.columns;
-      if (code === undefined || !isAboveCodes(rows, index, code)) continue;
-      const below = rows[index + 1] ?? [];
-      const isStacked = !cellText(below[code]) && below.some((cell) => TURNOVER.test(headingText(cell)));
-      return isStacked
-        ? { rowNo: index + 2, columns: found.columns, headings: stackedHeadings(rows[index] ?? [], below) }
-        : { rowNo: index + 1, ...found };
-    }
   for (let index = 0; index < last; index++) {
     const found = headerAt(rows, index);
     if (!isMizanHeader(found.columns)) continue;

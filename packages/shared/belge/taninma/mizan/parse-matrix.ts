@@ -4,11 +4,13 @@ import { type Decimal, toMoney } from '../../../money/decimal.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { foldChars } from '../../../text/folding.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
+import { answerTo } from '../kontroller/question.ts';
 import { chooseSheet, daysOf, type ReadingChoices } from '../sheet-choice.ts';
 import { readAccountRow, withoutSideMark } from './account-rows.ts';
 import { withOpeningBalances, withPlainCredits, withUsualSides } from './balances.ts';
+import { chartQuestion, withChartCodes } from './chart-codes.ts';
 import { detectMizanHeader, type MizanColumns, type MizanHeader } from './header.ts';
-import { isParentOf, yaprakHesaplariSec } from './leaf-selection.ts';
+import { isParentOf, SUBTOTAL_TOLERANCE, yaprakHesaplariSec } from './leaf-selection.ts';
 import { detectProgram } from './program.ts';
 import { type MizanReading, type OwnTotal, TOTALLED_COLUMNS } from './reading.ts';
 import { readColumns } from './sheet-columns.ts';
@@ -59,8 +61,12 @@ function readSheet(
   header: MizanHeader,
   { detectProgram: isProgramWanted, answers = {}, exact = false }: MizanOptions,
 ): MizanReading {
-  const body = sheet.rows.slice(header.rowNo);
-  const { columns, amountColumns, question } = readColumns(body, header, answers);
+  const { body, columns: named } = withChartCodes(
+    sheet.rows.slice(header.rowNo),
+    header.headings,
+    header.columns,
+  );
+  const { columns, amountColumns, question } = readColumns(body, { ...header, columns: named }, answers);
   const accounts: ParsedMizanLine[] = [];
   const skippedRows: RowNote[] = [];
   const parseErrors: ParsedMizan['parseErrors'] = [];
@@ -97,6 +103,8 @@ function readSheet(
   const lines = withPlainCredits(
     hasBalances ? withUsualSides(own, balances, openings) : withOpeningBalances(own, openings),
   );
+  const unknownChart = chartQuestion(lines.map(({ accountCode }) => accountCode));
+  const isAccepted = unknownChart && answerTo(unknownChart, answers);
   return {
     lines,
     ...totalsOf(lines),
@@ -109,7 +117,8 @@ function readSheet(
     ownTotals,
     endsWithTotal,
     amountColumns,
-    questions: question ? [question] : [],
+    questions: [...(question ? [question] : []), ...(unknownChart && !isAccepted ? [unknownChart] : [])],
+    readSheets: [sheet.name],
   };
 }
 
@@ -130,7 +139,29 @@ const mainAccountSums = ({ lines }: ParsedMizan): string => {
 const hasAmounts = ({ debitBalance, creditBalance, debitTotal }: ParsedMizanLine): boolean =>
   [debitBalance, creditBalance, debitTotal].some((amount) => amount?.isZero() === false);
 
-type SheetReading = readonly [sheet: SheetData, reading: MizanReading];
+type SheetReading = readonly [sheet: SheetData, reading: MizanReading, header: MizanHeader];
+
+const isBalanced = (lines: readonly ParsedMizanLine[]): boolean =>
+  sumOf(yaprakHesaplariSec(lines).secilen, debitNetOf).abs().lessThanOrEqualTo(SUBTOTAL_TOLERANCE.value);
+
+/**
+ * One list that was cut into sheets, by page or by class: none of its accounts comes twice, and only all together they
+ * balance.
+ */
+function joinedSheets(readings: readonly SheetReading[], options: MizanOptions): MizanReading | null {
+  const [first, ...others] = readings;
+  if (!first || !others.length) return null;
+  const [sheet, , header] = first;
+  const headings = readings.map(([, , { headings: own }]) => own.map(cellText).join('\t'));
+  const codes = readings.flatMap(([, { lines }]) => [
+    ...new Set(lines.map(({ accountCode }) => accountCode)),
+  ]);
+  if (new Set(headings).size > 1 || new Set(codes).size < codes.length) return null;
+  if (readings.some(([, { lines }]) => isBalanced(lines))) return null;
+  const rows = others.flatMap(([other, , { rowNo }]) => other.rows.slice(rowNo));
+  const joined = readSheet({ ...sheet, rows: [...sheet.rows, ...rows] }, header, options);
+  return isBalanced(joined.lines) ? { ...joined, readSheets: readings.map(([{ name }]) => name) } : null;
+}
 
 /** A few accounts without a date are corrections or notes beside a list that is so many times as long. */
 const SHORT_LIST = 5;
@@ -150,13 +181,14 @@ function distinctReadings(readings: readonly SheetReading[]): SheetReading[] {
 export function parseMizanMatrix(sheets: readonly SheetData[], options: MizanOptions): MizanReading {
   const readings = sheets.flatMap((sheet): SheetReading[] => {
     const header = detectMizanHeader(sheet.rows, options.byCodes);
-    return header ? [[sheet, readSheet(sheet, header, options)]] : [];
+    return header ? [[sheet, readSheet(sheet, header, options), header]] : [];
   });
   const [first] = readings;
   if (!first) throw new MizanFormatError();
-  const [only = first, ...others] = distinctReadings(
-    readings.filter(([, { lines }]) => lines.some(hasAmounts)),
-  );
+  const filled = readings.filter(([, { lines }]) => lines.some(hasAmounts));
+  const joined = joinedSheets(filled, options);
+  if (joined) return joined;
+  const [only = first, ...others] = distinctReadings(filled);
   if (!others.length) return only[1];
   const { sheet, question } = chooseSheet([only[0], ...others.map(([other]) => other)], options);
   const [, reading] = readings.find(([other]) => other === sheet) ?? only;

@@ -43,6 +43,7 @@ const UNREADABLE_AMOUNTS_SHARE = 0.5;
 interface Column {
   amounts: Float64Array;
   isCount: boolean;
+  isEmpty: boolean;
 }
 
 /** The numbers of a column; none where it holds texts, codes or counts. */
@@ -70,7 +71,7 @@ function amountsOf(rows: readonly Row[], column: number, heading: string): Colum
   const isHeaded = AMOUNT_HEADING.test(heading);
   if (unreadable > (filled + unreadable) * (isHeaded ? UNREADABLE_AMOUNTS_SHARE : UNREADABLE_SHARE))
     return null;
-  return { amounts, isCount: !hasKurus && largest < SMALLEST_SUM && !isHeaded };
+  return { amounts, isCount: !hasKurus && largest < SMALLEST_SUM && !isHeaded, isEmpty: !filled };
 }
 
 type Side = 'borc' | 'alacak' | null;
@@ -153,6 +154,13 @@ function quantityOf(
   };
 }
 
+/** A merged heading covers columns of which a report fills one; an empty one beside it is no side of its own. */
+const isLeftEmpty = ({ column, heading, isEmpty }: AmountColumn, columns: readonly AmountColumn[]) =>
+  isEmpty &&
+  columns.some(
+    (other) => !other.isEmpty && other.heading === heading && Math.abs(other.column - column) === 1,
+  );
+
 /** All amounts that the account rows hold, whatever their headings say. `headings` are folded. */
 export function quantitiesOf(
   accountRows: readonly Row[],
@@ -169,13 +177,14 @@ export function quantitiesOf(
     WIDEST_TABLE,
     rows.reduce((widest, row) => Math.max(widest, row.length), 0),
   );
-  const columns: AmountColumn[] = [];
+  const found: AmountColumn[] = [];
   for (let column = 0; column < width; column++) {
     if (column === codeColumn || isText(column)) continue;
     const heading = headings[column] ?? '';
-    const found = amountsOf(rows, column, heading);
-    if (found) columns.push({ ...found, column, heading, side: sideOfHeading(heading) });
+    const amounts = amountsOf(rows, column, heading);
+    if (amounts) found.push({ ...amounts, column, heading, side: sideOfHeading(heading) });
   }
+  const columns = found.filter((own) => !isLeftEmpty(own, found));
   const taken = new Set<AmountColumn>();
   return columns.flatMap((own, index) => {
     if (taken.has(own)) return [];

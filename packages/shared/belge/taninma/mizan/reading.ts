@@ -26,5 +26,7 @@ export interface MizanReading extends ParsedMizan {
   /** Accounts follow below the last of its totals: they sum parts of it. */
   endsWithTotal: boolean;
   amountColumns: AmountColumn[];
+  /** Several where one list was cut into them. */
+  readSheets: string[];
   questions: ReadingQuestion[];
 }

@@ -83,11 +83,11 @@ export function withOneColumn(table: readonly Row[], answers: ReadingAnswers): O
     headings.flatMap((row) => [...row.keys()].filter((column) => isComparison(row[column]))),
   );
   const rows = withoutNotes(table).map((row) =>
-    row.map((cell, column) => (compared.has(column) ? null : cell)),
+    row.map((cell, column) => (compared.has(column) && parseAmount(cell) ? null : cell)),
   );
   const items = rows.slice(Math.max(firstItem, 0)).flatMap(itemsOf);
   const several = items.filter(({ amounts }, at) => amounts.length > 1 && !isSubtotalBehind(items, at));
-  if (several.length < FEWEST_ITEMS) return { rows: table, question: null };
+  if (several.length < FEWEST_ITEMS) return { rows, question: null };
 
   const count = Math.max(...several.map(({ amounts }) => amounts.length));
   const sample =

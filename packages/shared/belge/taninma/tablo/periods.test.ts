@@ -31,6 +31,8 @@ test.each<[Row, boolean]>([
   [[null, '2025/06', '2024/12'], true],
   [['BİLANÇO', 2025, 2024, 'Değişim'], true],
   [[null, '01.01.2025-31.12.2025', '01.01.2024-31.12.2024'], true],
+  [[null, '2025 Gerçekleşen', '2026 Bütçe'], true],
+  [[null, 'Pay (%)', 'Tutar'], false],
 ])('the current period is read below %j', (headings, isCurrentFirst) => {
   expect(linesOf(table(headings, isCurrentFirst))).toEqual(CURRENT);
 });
@@ -99,4 +101,17 @@ test('a sheet for each year: the latest is read, not their sum', () => {
   const lines = parseRows(sheets, { format: 'xlsx' }).result?.lines;
   expect(lines?.map(({ accountCode }) => accountCode)).toEqual(['100', '120', '320', '500']);
   expect(lines?.[0]?.debitBalance.toNumber()).toBe(25);
+});
+
+test('the months of an income statement are no earlier periods of its last one', () => {
+  const rows = (sales: readonly number[], costs: readonly number[]): Row[] => [
+    [null, '10.2025', '11.2025', '12.2025'],
+    ['Yurt İçi Satışlar', ...sales],
+    ['Satılan Ticari Mallar Maliyeti (-)', ...costs],
+    ['Genel Yönetim Giderleri (-)', 1, 2, 3],
+    ['Faiz Gelirleri', 1, 2, 3],
+  ];
+  const questions = (table: Row[]) => parseRows(table, { format: 'xlsx' }).questions.map(({ key }) => key);
+  expect(questions(rows([50, 40, 60], [30, 20, 40]))).toEqual(['sutun']);
+  expect(questions(rows([50, 90, 150], [30, 50, 90]))).toEqual([]);
 });

@@ -9,6 +9,9 @@ const HEADING_ROWS = 15;
 /** Longer texts are titles and notes. */
 const LONGEST_HEADING = 60;
 
+/** Of the items of a year's income, as corrections may lower some. */
+const FALLING_SHARE = 0.2;
+
 const EARLIER = 0;
 const CURRENT = 999_999;
 
@@ -40,22 +43,40 @@ const EARLIER_PERIOD =
   /\b(onceki|gecen|gecmis|evvelki) (hesap )?(donem|yil)|^(onceki|gecen|gecmis|evvelki)$|\bdonem basi|\bacilis\b/;
 const CURRENT_PERIOD = /\b(cari|bu) (hesap )?(donem|yil)|^cari$|\bdonem sonu|\bkapanis\b/;
 
+/** What stands beside the periods: shares, changes, and amounts that were only planned. */
+export const isComparison = (cell: Cell): boolean => {
+  const text = foldChars(cellText(cell));
+  return (
+    text.length <= LONGEST_HEADING && /^(fark|degisim|artis|oran)|%|\b(butce|plan|hedef|tahmin)/.test(text)
+  );
+};
+
 /** By it headings are put in order; none for a cell that names no period. */
 function periodEnd(cell: Cell): number | null {
   const text = normalizeHeader(cell);
-  if (!text || text.length > LONGEST_HEADING) return null;
+  if (!text || text.length > LONGEST_HEADING || isComparison(cell)) return null;
   if (EARLIER_PERIOD.test(text)) return EARLIER;
   return CURRENT_PERIOD.test(text) ? CURRENT : writtenEnd(text);
 }
 
-/** What stands behind the periods and compares them. */
-export const isComparison = (cell: Cell) => /^(%|fark|degisim|artis|oran)/.test(foldChars(cellText(cell)));
-
-export const isItem = (row: Row): boolean => {
+/** The code of the item that a row tells of. */
+function itemCode(row: Row): string | null {
   const label = row.find((cell) => cellText(cell) && !parseAmount(cell));
   const placed = placeLabel(cellText(label), { part: null, group: null });
-  return placed?.kind === 'kalem' || placed?.kind === 'grup';
-};
+  return placed?.kind === 'kalem' || placed?.kind === 'grup' ? placed.code : null;
+}
+
+export const isItem = (row: Row): boolean => itemCode(row) !== null;
+
+/** Income grows until the year's end: where it falls from one column to the next, each is a month or quarter. */
+function arePartsOfYear(body: readonly Row[], columns: readonly number[]): boolean {
+  const income = body.flatMap((row) => {
+    const amounts = columns.map((column) => parseAmount(row[column])?.abs().toNumber() ?? 0);
+    return amounts.some(Boolean) && itemCode(row)?.startsWith('6') ? [amounts] : [];
+  });
+  const falling = income.filter((amounts) => amounts.some((own, index) => own < (amounts[index - 1] ?? 0)));
+  return falling.length > income.length * FALLING_SHARE;
+}
 
 /** The columns that the headings in a row give to earlier periods; none when it doesn't tell periods apart. */
 function earlierColumns(headings: Row, body: readonly Row[]): Set<number> {
@@ -72,7 +93,16 @@ function earlierColumns(headings: Row, body: readonly Row[]): Set<number> {
     body.some((row) => columnsOf(column).some((covered) => parseAmount(row[covered]))),
   );
   const latest = Math.max(...periods.map(({ end }) => end));
-  const earlier = periods.filter(({ end }) => end < latest).flatMap(({ column }) => columnsOf(column));
+  const isOfYear = ({ end }: { end: number }) => Math.floor(end / 100) === Math.floor(latest / 100);
+  const ofYear = periods.filter(isOfYear).sort((one, other) => one.end - other.end);
+  const hasParts = arePartsOfYear(
+    body,
+    ofYear.map(({ column }) => column),
+  );
+  const before = periods.filter(({ end }) => end < latest);
+  const earlier = before
+    .filter((period) => !(hasParts && isOfYear(period)))
+    .flatMap(({ column }) => columnsOf(column));
   if (!earlier.length) return new Set();
   return new Set([...earlier, ...[...headings.keys()].filter((column) => isComparison(headings[column]))]);
 }
