@@ -64,8 +64,9 @@ const longest = (periods: readonly FiscalPeriodRow[]): FiscalPeriodRow | undefin
 export const periodsOfFiscalYear = (db: Db, companyId: string, year: number): FiscalPeriodRow[] =>
   wholeYears(db, companyId, (period) => period.year === year);
 
+/** The last of them: with it the year's balances end. */
 export const periodOfFiscalYear = (db: Db, companyId: string, year: number): FiscalPeriodRow | undefined =>
-  longest(periodsOfFiscalYear(db, companyId, year));
+  periodsOfFiscalYear(db, companyId, year).at(-1);
 
 /** The period of an accounting program's year, which may bear the name of the year in which it ends. */
 export function periodOfProgramYear(

@@ -34,4 +34,7 @@ test('where a stored period contradicts itself, its days hold; a name given by h
   expect(read('2029-05-12', '2029-12-31', 'Kuruluş')).toMatchObject({ label: 'Kuruluş', interimMonths: 8 });
   expect(periodOfFiscalYear(db, companyId, 2029)).toMatchObject({ label: 'Kuruluş' });
   expect(periodOfFiscalYear(db, companyId, 2028)).toBeUndefined();
+  read('2030-01-01', '2030-08-31', 'Önce');
+  read('2030-09-01', '2030-12-31', 'Tasfiye');
+  expect(periodOfFiscalYear(db, companyId, 2030)).toMatchObject({ label: 'Tasfiye' });
 });
