@@ -14,7 +14,7 @@ import type { argeIndDonemKaydet, argeIndGostergeKaydet } from '#shared/contract
 import type { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contracts/tesvik/arge/projects.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { monthsOfDays, refusedDays } from '#shared/sirket/periods/fiscal-year.ts';
+import { contains, monthsOfDays, refusedDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
@@ -29,7 +29,7 @@ import {
   argeIndPeriods,
   argeIndProjectLinks,
 } from '../../db/schema/index.ts';
-import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { namedFiscalYear, periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import {
   type ArgePeriodRow,
   findActiveArgeIndLink,
@@ -207,8 +207,9 @@ function requireUnlocked({ finalizedAt }: ArgePeriodRow): void {
 /** A period lies in the company's fiscal year; one that isn't the whole of it has its reason. */
 function checkPeriodDays(db: Db, input: InputOf<typeof argeIndDonemKaydet>): void {
   const { companyId, fiscalYear, periodFrom, periodTo, periodKind, partialReason } = input;
-  const year = namedFiscalYear(db, companyId, fiscalYear);
   const days = { startDate: periodFrom, endDate: periodTo };
+  const own = periodsOfFiscalYear(db, companyId, fiscalYear).find((period) => contains(period, days));
+  const year = namedFiscalYear(db, companyId, fiscalYear, own?.id);
   if (periodFrom > year.endDate || periodTo < year.startDate)
     throw fieldError('periodFrom', 'Dönem, hesap yılının içinde olmalıdır.');
   const refused = refusedDays(days);

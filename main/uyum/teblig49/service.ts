@@ -112,7 +112,9 @@ function takvim(input: InputOf<typeof teblig49Takvim>, ctx: HandlerContext) {
   const sureler = teblig49Sureleri(gv, yilSonu);
   const tax = gv ? 'gelir vergisi' : 'kurumlar vergisi';
   const calendar = listTaxCalendar(ctx.db);
-  const own = input.companyId ? onOwnDays(calendar, companyYears(ctx.db, input.companyId)) : calendar;
+  const own = input.companyId
+    ? onOwnDays(calendar, companyYears(ctx.db, input.companyId, input.periodId))
+    : calendar;
   return {
     yil,
     vergiTuru,

@@ -146,12 +146,24 @@ test('of two fiscal years with one name, the tools mean that of the chosen perio
   // What was paid for April and May is taken off once.
   const filed = { kind: 'gecici', periodLabel: '2026-Q2', status: 'verildi' } as const;
   await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 100_00 } });
-  const asked = { companyId, arac: 'kurumlar', yil: 2026 } as const;
-  const paid = periods.map(async ({ id: periodId }) => {
-    const { alanlar } = await owner.call('vergiHesap.oneriler', { ...asked, periodId });
-    return alanlar.find(({ key }) => key === 'odenenGeciciVergi')?.figure.value;
+  const { id, version } = await owner.call('argeInd.donemKaydet', {
+    companyId,
+    deductionKind: 'arge',
+    fiscalYear: 2026,
+    periodFrom: '2026-01-01',
+    periodTo: '2026-05-31',
+    partialReason: 'Tasfiye',
+    profitMinor: 900_00,
+    priorSpendManualMinor: 0,
+    carryInManualMinor: 500_00,
   });
-  expect(await Promise.all(paid)).toEqual(['100', undefined]);
+  await owner.call('argeInd.donemKesinlestir', { companyId, id, version, finalize: true });
+  const asked = { companyId, arac: 'kurumlar', yil: 2026 } as const;
+  const offered = periods.map(async ({ id: periodId }) => {
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { ...asked, periodId });
+    return alanlar.map(({ key }) => key);
+  });
+  expect(await Promise.all(offered)).toEqual([['asgaridenDusulebilirIstisnalar', 'odenenGeciciVergi'], []]);
 });
 
 test('a year from February has provisional tax days of its own', async () => {

@@ -154,7 +154,7 @@ function* withYearResults(db: Db, { companyId, arac, yil, periodId }: Asked, fou
     [
       'asgaridenDusulebilirIstisnalar',
       `${yil} Ar-Ge ve tasarım indirimi (kesinleşmiş)`,
-      yield* kesinArgeIndirimi(db, companyId, yil),
+      yield* kesinArgeIndirimi(db, { companyId, periodId }, yil),
     ],
     [
       'eskiTesvikIndirimliKvAlinmayanVergi',
@@ -194,7 +194,10 @@ export function* recordedAmounts(
         ({ number }) => number === last,
       );
       const research =
-        quarter && (yield* incentiveTools.get().kesinArgeIndirimi(db, companyId, girdi.yil, quarter.endDate));
+        quarter &&
+        (yield* incentiveTools
+          .get()
+          .kesinArgeIndirimi(db, { companyId, periodId }, girdi.yil, quarter.endDate));
       return research ? [{ label: ARGE_INDIRIMI, figure: toCappedFigureDto(research) }] : [];
     }
     case 'gelir': {
@@ -279,9 +282,7 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
     [
       'arge',
       ARGE_INDIRIMI,
-      quarter
-        ? yield* incentiveTools.get().kesinArgeIndirimi(db, asked.companyId, year, run.periodEnd)
-        : null,
+      quarter ? yield* incentiveTools.get().kesinArgeIndirimi(db, asked, year, run.periodEnd) : null,
     ],
     ['h691', '691 Dönem kârı vergi karşılığı', toplamFigure(satirlar, vergiKarsiligi, 1)],
     ...kkeg.map(

@@ -6,11 +6,12 @@ import { type Figure, figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { contains } from '#shared/sirket/periods/fiscal-year.ts';
 import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { rejimiTuret } from '#shared/vergi/tesvik/regime.ts';
 import type { Db } from '../../../db/connection.ts';
-import { namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
+import { namedFiscalYear, periodsOfFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import { listContributionUses } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { belgeKayitlari } from './pack.ts';
@@ -36,12 +37,17 @@ function sumOf(parts: readonly Part[], table: string): Figure | null {
 /** The finalised research deduction from the start of a fiscal year to a day, or of the whole year. */
 export function* kesinArgeIndirimi(
   db: Db,
-  companyId: string,
+  { companyId, periodId }: { companyId: string; periodId: string | null },
   year: number,
   until?: string,
 ): Steps<Figure | null> {
-  const ofYear = yield* finalisedResearch(db, companyId, year);
-  const yearEnd = namedFiscalYear(db, companyId, year).endDate;
+  const days = namedFiscalYear(db, companyId, year, periodId);
+  // Of two fiscal years with one name, each has its own.
+  const isShared = periodsOfFiscalYear(db, companyId, year).length > 1;
+  const ofYear = (yield* finalisedResearch(db, companyId, year)).filter(
+    ({ period }) => !isShared || contains(days, { startDate: period.periodFrom, endDate: period.periodTo }),
+  );
+  const yearEnd = days.endDate;
   const day = until ?? yearEnd;
   const ended = ofYear.filter(({ period }) => period.periodTo === day);
   // A year's calculation replaces the fourth quarter's. It may consist of parts, or end in the year after.
