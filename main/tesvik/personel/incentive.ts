@@ -8,7 +8,7 @@ import {
   type argeBordroUcretTesvik,
   MOST_RUNS,
 } from '#shared/contracts/tesvik/personel/views.ts';
-import type { Steps } from '#shared/data/steps.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { monthEnd } from '#shared/dates/months.ts';
 import { propagate } from '#shared/money/combine.ts';
 import type { Figure } from '#shared/money/figure.ts';
@@ -31,6 +31,7 @@ import {
   listArgeIncentiveRuns,
   listArgePersonnel,
 } from '../../db/stores/tesvik/personel/records.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { certifiedWorkplaces } from '../arge/certificates.ts';
@@ -186,19 +187,44 @@ export function saveRun(
   return { id, version };
 }
 
-/** Tells of saved results whose whole month turned out to lie behind the end of the centre or branch. */
-export function outdatedRuns(
+type SavedRun = Pick<
+  ArgeRunRow,
+  'personnelId' | 'periodKey' | 'grossMinor' | 'coveredWageMinor' | 'withholdingMinor' | 'sgkSupportMinor'
+>;
+
+/** Why a result covers more of its month than the centre's certificate carried, when that ended within the month. */
+function overcoveredBecause(
   db: Db,
-  companyId: string,
-  runs: readonly Pick<ArgeRunRow, 'personnelId' | 'periodKey' | 'withholdingMinor' | 'sgkSupportMinor'>[],
-): string[] {
-  const paid = runs.filter(({ withholdingMinor, sgkSupportMinor }) => withholdingMinor || sgkSupportMinor);
+  { id, companyId, pathway, workplaceId }: ArgePersonRow,
+  { periodKey: period, grossMinor, coveredWageMinor }: SavedRun,
+  workplaces: StaffMonth['workplaces'],
+): string | null {
+  const place = pathway === '5746' && workplaceId ? workplaces.get(workplaceId) : null;
+  const end = place && uncertifiedOn(place, monthEnd(period));
+  if (end?.state !== 'iptal') return null;
+  const reader = new ParameterReader(legalParameterSet(db).set);
+  const { people } = atOnce(loadStaffMonth(db, reader, companyId, period));
+  const share = people.find(({ person }) => person.id === id)?.coverage.lower;
+  const today = share && decimalToMinor(fromMinor(grossMinor).times(share));
+  return today !== null && today !== undefined && (coveredWageMinor ?? 0) > today ? end.reason : null;
+}
+
+/** Tells of saved results, the newest first, that count days behind the end of the centre or branch. */
+export function outdatedRuns(db: Db, companyId: string, runs: readonly SavedRun[]): string[] {
+  // Of a person's results for a month the latest counts.
+  const latest = Map.groupBy(runs, ({ personnelId, periodKey }) => `${personnelId} ${periodKey}`);
+  const paid = [...latest.values()].flatMap(([run]) =>
+    run?.withholdingMinor || run?.sgkSupportMinor ? run : [],
+  );
   if (!paid.length) return [];
   const workplaces = certifiedWorkplaces(db, companyId, namesOf(db, companyId).workplaces);
   const people = new Map(listArgePersonnel(db, { companyIds: [companyId] }).map((row) => [row.id, row]));
-  return paid.flatMap(({ personnelId, periodKey: period }) => {
+  return paid.flatMap((run) => {
+    const { personnelId, periodKey: period } = run;
     const person = people.get(personnelId);
-    const reason = person && lostPlaceOf(db, person, { workplaces, period });
+    const reason =
+      person &&
+      (lostPlaceOf(db, person, { workplaces, period }) ?? overcoveredBecause(db, person, run, workplaces));
     return reason
       ? `${person.personRef}, ${formatMonth(period)}: kayıtlı teşvik artık doğru değil. ${reason} Beyanı düzeltip ayı yeniden hesaplayın.`
       : [];

@@ -132,7 +132,8 @@ test('neither tax nor premium is waived for what lies behind the centre’s canc
     expect.stringMatching(/^[1-9]/),
     expect.any(String),
   ]);
-  await owner.call('argeBordro.hesapKaydet', { ...ofPerson, period: '2026-03', grossMinor: 200_000_00 });
+  for (const period of ['2026-02', '2026-03'])
+    await owner.call('argeBordro.hesapKaydet', { ...ofPerson, period, grossMinor: 200_000_00 });
   const told = async () => (await owner.call('argeBordro.hesaplar', { companyId })).attention;
   expect(await told()).toEqual([]);
   await owner.call('argeInd.merkezKaydet', {
@@ -147,7 +148,11 @@ test('neither tax nor premium is waived for what lies behind the centre’s canc
   });
   expect(await waived('2026-03', { coveredWageMinor: 200_000_00 })).toEqual(['0', '0', '0']);
   expect((await waived('2026-02'))[0]).toBe('100000');
-  expect(await told()).toEqual([expect.stringContaining('03.02.2026 tarihinde iptal')]);
+  const outdated = (month: string) =>
+    expect.stringMatching(new RegExp(`${month} 2026: .*03\\.02\\.2026 tarihinde iptal`));
+  const both = await told();
+  expect(both).toHaveLength(2);
+  expect(both).toEqual(expect.arrayContaining([outdated('Şubat'), outdated('Mart')]));
 
   // Another centre of the company carries the days that were worked there.
   const { id: workplaceId } = await owner.call('destek.isyeriKaydet', {
@@ -166,6 +171,8 @@ test('neither tax nor premium is waived for what lies behind the centre’s canc
   });
   await day({ workDate: '2026-03-03', workplaceId });
   expect((await waived('2026-03'))[0]).toBe('100000');
+  for (const period of ['2026-02', '2026-03'])
+    await owner.call('argeBordro.hesapKaydet', { ...ofPerson, period, grossMinor: 200_000_00 });
   expect(await told()).toEqual([]);
 });
 
