@@ -9,8 +9,8 @@ const SUPPLIER = '2222222222;Can Yağ';
 
 /**
  * With exports, VAT carried on and moved to 191, a delivery for export, returns both ways, also of a withheld sale,
- * withheld tax, a car sold, VAT that can't be deducted, receipts, retail sales, invoices paid at once or booked in the next
- * month, and an account closed at the month's end.
+ * withheld tax, a car sold, VAT that can't be deducted, receipts, retail sales, invoices paid at once, in advance or booked
+ * in the next month, and an account closed at the month's end.
  */
 const BOOKS: readonly TestEntry[] = [
   ['2025-01-01', '190 Devreden KDV', 300, 0, null, 'Açılış fişi'],
@@ -47,7 +47,8 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-23', '320.01 Can Yağ', 2400, 0, 'S4'],
   ['2025-01-23', '153 Mallar', 0, 2000, 'S4'],
   ['2025-01-23', '391.02 İade KDV', 0, 400, 'S4'],
-  ['2025-01-24', '120.01 Ece Un', 1200, 0, 'S5'],
+  ['2025-01-24', '120.01 Ece Un', 700, 0, 'S5'],
+  ['2025-01-24', '340 Avanslar', 500, 0, 'S5'],
   ['2025-01-24', '254 Taşıtlar', 0, 1000, 'S5'],
   ['2025-01-24', '391.01 KDV', 0, 200, 'S5'],
   ['2025-01-25', '120.01 Ece Un', 500, 0, 'S6'],

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { numaraKatla } from '#shared/beyanname/efatura/merge.ts';
 import {
   bookedOf,
   type FaturaSatiri,
@@ -14,6 +15,7 @@ import {
   invoicesOf,
   type Movement,
   movementsOf,
+  numberOf,
 } from '#shared/beyanname/mutabakat/matching/documents.ts';
 import {
   BOOKING_DELAY_DAYS,
@@ -43,7 +45,7 @@ import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { etiketOf } from '../../db/stores/belge/current-ledger.ts';
 import type { LedgerBatchRow } from '../../db/stores/belge/ledger-batches.ts';
-import type { LedgerSlice } from '../../db/stores/belge/ledger-entries.ts';
+import type { LedgerEntryRow, LedgerSlice } from '../../db/stores/belge/ledger-entries.ts';
 import {
   getReconciliationFile,
   type ReconciliationFileHead,
@@ -188,7 +190,7 @@ function* invoicesBefore(
   return yield* invoicesOf([...own, ...beside], { isNextTo: true });
 }
 
-/** The invoices that were paid at once, by their VAT, else by their whole amount on any account. */
+/** The invoices that were paid at once, by their VAT, else by the whole amount of their voucher. */
 function* paidOf(
   db: Db,
   invoices: readonly Invoice[],
@@ -198,7 +200,8 @@ function* paidOf(
 ) {
   if (!vat.size) return undefined;
   const untold = untoldByVat(invoices, candidates, vat, isSales);
-  const lines = untold.size ? yield* readLedgerSlice(db, { ...slice, accountPrefix: '' }) : [];
+  const ofUntold = (entry: LedgerEntryRow) => untold.has(numaraKatla(numberOf(entry)));
+  const lines = untold.size ? yield* readLedgerSlice(db, { ...slice, accountPrefix: '' }, ofUntold) : [];
   const totals = yield* totalsByNumber(lines, untold);
   return yield* paidAtOnce(invoices, candidates, { vat, totals }, { isSales, to });
 }
@@ -319,7 +322,7 @@ export function* listeyiEslestir(
       ...(lacksReturn ? [elsewhere.note] : []),
       ...(paidCount
         ? [
-            `${formatInteger(paidCount)} fatura peşin ödendiği için ${hesapOneki} hesaplarında değil; belge numarasıyla defterin öbür hesaplarında bulundu.`,
+            `${formatInteger(paidCount)} fatura peşin ya da avansla ödendiği için tutarıyla ${hesapOneki} hesaplarında değil; belge numarasıyla defterin öbür hesaplarında bulundu.`,
           ]
         : []),
       ...(replacedBy.length

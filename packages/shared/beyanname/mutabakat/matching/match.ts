@@ -165,7 +165,7 @@ export function* eslestirMutabakat(
   yield* matchByParty(pairing);
   let paidCount = 0;
   for (const [invoice, movement] of paidAtOnce) {
-    if (pairing.pairs.has(invoice)) continue;
+    if (pairing.pairs.get(invoice)?.movement.minor === invoice.minor) continue;
     pairing.pairs.set(invoice, { movement, yontem: 'belge_no' });
     if (!invoice.isBeside && !invoice.isNextTo) paidCount++;
   }

@@ -40,55 +40,77 @@ export const isVatMisbooked = (
     return (isSales ? Math.abs(vat.minor - own) : vat.minor - own) > TOLERATED_MINOR;
   });
 
+/** How the movements know a number: with the invoice's whole amount, with another one, or not at all. */
+function knownNumbers(movements: readonly Movement[]) {
+  const amounts = new Set(movements.map(({ number, minor }) => `${number}|${minor}`));
+  const numbers = new Set(movements.map(({ number }) => number));
+  return ({ number, minor }: Invoice) =>
+    !number || amounts.has(`${number}|${minor}`) ? 'whole' : numbers.has(number) ? 'partly' : null;
+}
+
 /** Invoices of which neither a movement nor their VAT tells: some have none, or none that is deducted. */
-export const untoldByVat = (
+export function untoldByVat(
   invoices: readonly Invoice[],
   movements: readonly Movement[],
   vat: BookedByNumber,
   isSales: boolean,
-): Map<string, Invoice> => {
-  const known = new Set(movements.map(({ number }) => number));
+): Map<string, Invoice> {
+  const knownOf = knownNumbers(movements);
   return new Map(
-    invoices.flatMap((invoice) =>
-      invoice.number &&
-      !known.has(invoice.number) &&
-      vat.get(invoice.number)?.minor !== bookedOf(invoice.rows, isSales).vatMinor
-        ? [[invoice.number, invoice] as const]
-        : [],
-    ),
+    invoices.flatMap((invoice) => {
+      const known = knownOf(invoice);
+      const isTold =
+        known === 'whole' ||
+        (!known && vat.get(invoice.number)?.minor === bookedOf(invoice.rows, isSales).vatMinor);
+      return isTold ? [] : [[invoice.number, invoice] as const];
+    }),
   );
-};
+}
 
-/** Of these a line with the number and the whole amount, on whichever account, tells the same. */
+/**
+ * Of these a voucher with the number and the whole amount tells the same, on whichever accounts: a part may have been paid
+ * in advance.
+ */
 export function* totalsByNumber(
   lines: readonly LedgerLine[],
   invoices: ReadonlyMap<string, Invoice>,
 ): Steps<Map<string, Booking>> {
-  const booked = new Map<string, Booking>();
+  const vouchers = new Map<string, Booking & { number: string; debit: number; credit: number }>();
   yield* forEachInSteps(lines, (line) => {
+    const { id, txDate: tarih, debitMinor, creditMinor } = line;
     const number = numaraKatla(numberOf(line));
-    const amount = Math.abs(invoices.get(number)?.minor ?? 0);
-    if (amount && (line.debitMinor === amount || line.creditMinor === amount))
-      booked.set(number, { tarih: line.txDate, entryIds: [line.id] });
+    const key = `${number}|${tarih}`;
+    const voucher = vouchers.get(key) ?? { number, tarih, entryIds: [], debit: 0, credit: 0 };
+    voucher.debit += debitMinor;
+    voucher.credit += creditMinor;
+    voucher.entryIds.push(id);
+    vouchers.set(key, voucher);
   });
-  return booked;
+  const whole = [...vouchers.values()].filter(({ number, debit, credit }) => {
+    const amount = Math.abs(invoices.get(number)?.minor ?? 0);
+    return debit === amount && credit === amount;
+  });
+  return new Map(whole.map(({ number, tarih, entryIds }) => [number, { tarih, entryIds }]));
 }
 
-/** The invoices that were booked under their number though no movement has it. */
+/** The invoices that were booked under their number though no movement has their whole amount. */
 export function* paidAtOnce(
   invoices: readonly Invoice[],
   movements: readonly Movement[],
   { vat, totals }: { vat: BookedByNumber; totals: ReadonlyMap<string, Booking> },
   { isSales, to }: { isSales: boolean; to: string },
 ): Steps<Map<Invoice, Movement>> {
-  const taken = new Set(movements.map(({ number }) => number));
+  const knownOf = knownNumbers(movements);
   yield;
+  const taken = new Set<string>();
   const paid = new Map<Invoice, Movement>();
   yield* forEachInSteps(invoices, (invoice) => {
     const { rows, number, belgeNo, taxNo, name, nameKey, minor } = invoice;
-    const byVat = vat.get(number);
+    const known = knownOf(invoice);
+    if (known === 'whole' || taken.has(number)) return;
+    const byVat = known ? undefined : vat.get(number);
     const booking = byVat?.minor === bookedOf(rows, isSales).vatMinor ? byVat : totals.get(number);
-    if (!booking || taken.has(number)) return;
+    if (!booking) return;
     taken.add(number);
     const { tarih, entryIds } = booking;
     const party = taxNo ?? nameKey;
