@@ -262,6 +262,20 @@ test('a calculation whose analysis was replaced says so, and so does the draft m
   expect(await read()).toEqual([outdated, outdated]);
 });
 
+test('a calculation with a legal value that was corrected since says what it gives today', async () => {
+  const { core, owner, companyId } = await office();
+  const girdi = { hesapTarihi: '2026-01-10', kagitKodu: 'MUKAVELE', tutarMinor: tl(1_000_000) };
+  const hesap = { arac: 'damga', girdi } as const;
+  const saved = await owner.call('vergiHesap.kaydet', { companyId, title: 'Sözleşme', hesap });
+  const code = saved.result?.parametreler.find(({ value }) => Number(value) < 0.01)?.code ?? '';
+  core.setNow('2026-01-16T09:00:00.000Z');
+  const change = { code, value: '0.01', validFrom: '2026-01-05', reason: 'Yanlış oran girilmişti' };
+  await owner.call('uyum.parametreDuzenle', change);
+  expect((await owner.call('vergiHesap.getir', { id: saved.id })).outdated).toContain(
+    '9.480,00 ₺ idi, bugün 10.000,00 ₺',
+  );
+});
+
 test('provisional tax paid lacks the quarter whose return has no amount', async () => {
   const { owner, companyId } = await office();
   for (const [quarter, totals] of [

@@ -4,10 +4,12 @@ import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { type Basis, outdatedBy, type Settled } from '#shared/money/settled.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { storedSonuc, toSonucDto, type VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
+import { VERGI_PARAMETRE_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import { type VergiHesapIstegi, vergiHesapIstegiSchema } from '#shared/vergi/requests.ts';
 import type { VergiAraci } from '#shared/vergi/tools.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
+import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
 import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import { runTool, type ToolScope } from '../araclar/adapters.ts';
 import { nameOfSaved, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
@@ -82,18 +84,29 @@ function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: Verg
   );
 }
 
+/** What they give follows from more than their input: an earlier month, a ledger. */
+const NOT_REPEATED: readonly VergiAraci[] = ['kdv', 'adat'];
+
 /** The tools that start from the records of certificates, whatever was typed. */
 const FROM_CERTIFICATES: readonly VergiAraci[] = ['tesvik', 'indirimliKv'];
 
-/** What the same input gives today, where the certificates have become others. */
-function outdatedCertificates(
+/** Whether a legal value of the tool was entered, corrected or withdrawn since. */
+const legalValuesTouched = (db: Db, arac: VergiAraci, since: string): boolean =>
+  listLegalParameterVersions(db, { codes: VERGI_PARAMETRE_KODLARI[arac] }).some(
+    ({ updatedAt }) => updatedAt > since,
+  );
+
+/** What the same input gives today, where legal values or certificates have become others. */
+function outdatedAmounts(
   db: Db,
   scope: Scope,
   row: TaxCalculationRow,
   sonuc: VergiSonucDto,
   istek: VergiHesapIstegi,
 ) {
-  if (!FROM_CERTIFICATES.includes(istek.arac)) return null;
+  const { arac } = istek;
+  if (NOT_REPEATED.includes(arac)) return null;
+  if (!FROM_CERTIFICATES.includes(arac) && !legalValuesTouched(db, arac, row.createdAt)) return null;
   const basisOf = ({ kalemler }: VergiSonucDto): Basis =>
     Object.fromEntries(
       kalemler.flatMap(({ label, vurgu, figure: { value, unit } }) =>
@@ -105,17 +118,24 @@ function outdatedCertificates(
   return outdatedBy(nameOfSaved(row), basisOf(sonuc), basisOf(today), RENEW);
 }
 
+/** Its analysis gives an amount only its sources. */
+const inputSchema = z
+  .looseObject({})
+  .catch({})
+  .transform((girdi) => ({ ...girdi, kaynakRunId: null }));
+
 /** A saved result, with why it no longer fits what it was made of; none when it can't be read. */
 export function savedResult(db: Db, row: TaxCalculationRow): Settled<VergiSonucDto> | null {
   const { companyId, kind, inputJson, resultJson } = row;
   const sonuc = storedSonuc(resultJson);
   if (!sonuc) return null;
-  const { data: istek } = vergiHesapIstegiSchema.safeParse({ arac: kind, girdi: parseJson(inputJson) });
+  const girdi = inputSchema.parse(parseJson(inputJson));
+  const { data: istek } = vergiHesapIstegiSchema.safeParse({ arac: kind, girdi });
   const scope = companyId && { companyId, periodId: sourcesOf(row).periodId };
   const outdated =
     outdatedOrigin(db, row, sonuc) ??
     (scope && istek
-      ? (outdatedTaken(db, scope, row, istek) ?? outdatedCertificates(db, scope, row, sonuc, istek))
+      ? (outdatedTaken(db, scope, row, istek) ?? outdatedAmounts(db, scope, row, sonuc, istek))
       : null);
   return settledResult(sonuc, outdated);
 }
