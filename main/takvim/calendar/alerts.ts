@@ -33,12 +33,14 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       body: `${taxType} yükümlülüğünün son günü ${formatDate(dueDate)}. Ödeme tutarını biliyorsanız Mevzuat > Takvim > Vergi Takvimi ekranından "Ödeme planına ekle" ile nakit planına işleyin. ${day}`,
     });
   }
-  const settled = new Set(found.flatMap(({ isSettled, entityId }) => (isSettled ? entityId : [])));
+  const known = new Map(found.map(({ isSettled, entityId }) => [entityId, isSettled]));
   for (const alert of listWatchedAlerts(repo.db, ['vade'])) {
     if (alert.entityTable !== TABLE) continue;
     if (alert.dueDate && alert.dueDate < today) resolveAlerts(repo, alert, 'Vergi takvimi son günü geçti.');
-    else if (alert.entityId && settled.has(alert.entityId))
+    else if (known.get(alert.entityId ?? ''))
       resolveAlerts(repo, alert, 'Yükümlü şirketlerin hepsi beyanını verdi ve vergisini ödedi.');
+    else if (!known.has(alert.entityId ?? ''))
+      resolveAlerts(repo, alert, 'Son gün başka bir güne alındı ya da yükümlü şirket kalmadı.');
   }
   return opened;
 }

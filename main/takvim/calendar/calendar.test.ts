@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { declarations } from '../../db/schema/index.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { insertTaxCalendarRows } from '../../db/stores/takvim/tax-calendar.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { scanTaxCalendarAlerts } from './alerts.ts';
@@ -219,6 +220,26 @@ test('a tax that every company has filed and paid isn’t warned of', async () =
   expect(alerts()).toBe(0);
   await file(800_00);
   expect(alerts()).toBe(1);
+});
+
+test('the alert of a day that the authority has moved gives way to that of the new one', async () => {
+  const { core, owner, repo } = await office();
+  const ofVat = (day: string) => {
+    scanTaxCalendarAlerts(repo, day);
+    return listUnresolvedAlerts(repo.db, ['vade']).flatMap(({ title, dueDate }) =>
+      title.includes(': KDV') ? dueDate : [],
+    );
+  };
+  expect(ofVat('2026-01-24')).toEqual(['2026-01-28']);
+  const [vat] = (await owner.call('uyum.takvim', { taxType: 'KDV' })).items.filter(
+    ({ dueDate }) => dueDate === '2026-01-28',
+  );
+  if (!vat) throw new Error('KDV günü bulunamadı.');
+  const { taxType, title, periodLabel } = vat;
+  const moved = { taxType, title, periodLabel, dueDate: '2026-02-02', source: 'GIB' };
+  const rest = { note: null, basis: 'Sirküler', fetchedAt: null, packageVersion: null };
+  insertTaxCalendarRows(core.database.db, [{ ...moved, ...rest }]);
+  expect([ofVat('2026-01-24'), ofVat('2026-01-27')]).toEqual([[], ['2026-02-02']]);
 });
 
 test('an alert grows urgent as its day nears, and closes after it', async () => {
