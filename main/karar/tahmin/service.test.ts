@@ -65,13 +65,19 @@ test('a run’s statements are projected, a shortfall is borrowed, and the scena
   });
 });
 
-test('an analysis whose books were replaced is marked among the choices', async () => {
+test('an analysis whose books were replaced is marked among the choices, and so is the scenario made of it', async () => {
   const { owner, companyId, run } = await testAnalyses({ seeded: true });
-  for (const amount of ['90', '95'])
-    await run(2025, [
+  const analyse = (amount: string) =>
+    run(2025, [
       ['102', amount],
       ['600', '', amount],
     ]);
+  const { id: runId } = await analyse('90');
+  const scenario = { ...FORECAST, companyId, name: 'Büyüme', base: 'analiz', runId } as const;
+  expect((await owner.call('forecastScenarios.save', scenario)).outdated).toBeNull();
+  await analyse('95');
+  const [saved] = await owner.call('forecastScenarios.list', { companyId });
+  expect(saved?.outdated).toContain('mizan toplamı 90,00 ₺ idi, bugün 95,00 ₺');
   const { runs } = await owner.call('karar.forecastOptions', { companyId });
   expect(runs.map(({ label }) => label.includes('mizanı sonradan değişti'))).toEqual([false, true]);
 });

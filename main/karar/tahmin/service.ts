@@ -16,6 +16,7 @@ import { type ForecastResult, forecastResultSchema } from '#shared/karar/tahmin/
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoney, readDecimal } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { forecastScenarios } from '../../db/schema/index.ts';
 import { type ForecastScenarioRow, listForecastScenarios } from '../../db/stores/karar/forecast-scenarios.ts';
@@ -25,6 +26,7 @@ import { companyIdsInReach, type HandlerContext } from '../../router/context.ts'
 import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { outdatedRun } from '../../vergi/girdiler/analysis.ts';
 import { stored } from '../kayitli/stored.ts';
 import { listForecastRuns, resolveAnalysisBase } from './analysis-base.ts';
 import { resolveKv } from './tax-rate.ts';
@@ -121,11 +123,15 @@ function computeForecast(
   };
 }
 
-const toScenarioDto = (row: ForecastScenarioRow) => ({
-  ...row,
-  input: stored(forecastScenarioInputSchema, row.assumptionsJson),
-  result: stored(forecastResultSchema, row.resultJson),
-});
+function toScenarioDto(db: Db, row: ForecastScenarioRow) {
+  const { companyId, name, baseRunId } = row;
+  return {
+    ...row,
+    input: stored(forecastScenarioInputSchema, row.assumptionsJson),
+    result: stored(forecastResultSchema, row.resultJson),
+    outdated: baseRunId && outdatedRun(db, { companyId, kind: 'tahmin' }, `"${name}" senaryosu`, baseRunId),
+  };
+}
 
 const listScenarios = (
   { companyId, includeArchived }: InputOf<typeof forecastScenariosList>,
@@ -134,7 +140,7 @@ const listScenarios = (
   listForecastScenarios(db, {
     companyIds: companyIdsInReach({ db, scope }, companyId),
     statuses: includeArchived ? [] : ['aktif'],
-  }).map(toScenarioDto);
+  }).map((row) => toScenarioDto(db, row));
 
 function saveScenario(
   { companyId, name, note, ...input }: InputOf<typeof forecastScenariosSave>,
@@ -158,12 +164,12 @@ function saveScenario(
     'Tahmin senaryosu kaydedildi',
   );
   auditRecord(ctx, { table: TABLE, id: row.id, companyId, after: { name, input } });
-  return toScenarioDto(row);
+  return toScenarioDto(ctx.db, row);
 }
 
 function setStatus(input: InputOf<typeof forecastScenariosSetStatus>, ctx: HandlerContext) {
   const before = requireOwned(ctx, forecastScenarios, input, 'Tahmin senaryosu');
   const after = changeStatus(ctx, forecastScenarios, before, input, ['aktif']);
   auditStatus(ctx, TABLE, before, after, input.reason);
-  return toScenarioDto(after);
+  return toScenarioDto(ctx.db, after);
 }

@@ -11,7 +11,7 @@ import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import type { ForecastScenario } from '#shared/contracts/karar/forecast.ts';
 import { BALANCE_LINES, INCOME_LINES } from '#shared/karar/tahmin/result.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
-import { SelectField } from '../form/fields.tsx';
+import { NoteList, SelectField } from '../form/fields.tsx';
 import { SAVED_STATUS_LABELS, useArchiving } from '../form/use-archiving.ts';
 import { YearMatrix } from './year-matrix.tsx';
 
@@ -92,6 +92,7 @@ export function ScenarioCompare({
         }
         rowActions={(scenario) => [{ label: 'Forma yükle', onSelect: onLoad }, archiving.action(scenario)]}
       />
+      <NoteList tone="warning" notes={compared.flatMap(({ outdated }) => outdated ?? [])} />
       {year && (
         <>
           <SelectField

@@ -56,6 +56,8 @@ const scenarioSchema = savedRecord.extend({
   /** None when what was stored can no longer be read. */
   input: forecastScenarioInputSchema.nullable(),
   result: forecastResultSchema.nullable(),
+  /** Why the analysis from which it starts no longer stands. */
+  outdated: nullableText,
 });
 export type ForecastScenario = z.output<typeof scenarioSchema>;
 
