@@ -10,8 +10,13 @@ import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { assertWritableCompany, requireRecord } from '../access.ts';
 
-export const mektupDto = (row: ReconciliationLetterRow, today: string): CariMektup => ({
+export const mektupDto = (
+  row: ReconciliationLetterRow,
+  today: string,
+  outdated: string | null = null,
+): CariMektup => ({
   ...row,
+  outdated,
   yon: row.direction,
   hesapOneki: row.accountPrefix,
   anahtar: row.counterpartyKey,

@@ -51,6 +51,22 @@ test('a letter is prepared once, printed, answered with a difference and given o
   ).rejects.toThrow('MM-2025-0003');
 });
 
+test('a letter that waits for its answer says so once the ledger has another balance', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  await importLedger(core, companyId, TEST_LEDGER);
+  const request = { companyId, periodId, yon: 'musteri', tarih: '2025-12-31' } as const;
+  await owner.call('cariMutabakat.uret', { ...request, anahtarlar: ['C1', 'C11'] });
+  const late = '28.12.2025;F-5;120.01;C1;Çelik Yapı;100,00;;';
+  await importLedger(core, companyId, [...TEST_LEDGER, late]);
+  const { items } = await owner.call('cariMutabakat.liste', { companyId });
+  expect(new Map(items.map(({ anahtar, outdated }) => [anahtar, outdated]))).toEqual(
+    new Map([
+      ['C1', expect.stringContaining('2.800,75 ₺ idi, bugün 2.900,75 ₺')],
+      ['C11', null],
+    ]),
+  );
+});
+
 test('a ledger that begins late gives letters only after a confirmation, which they carry', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   await importLedger(

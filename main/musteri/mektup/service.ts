@@ -46,11 +46,14 @@ import {
   requireReminderNotPast,
 } from './letters.ts';
 import { candidatesToWrite, hesaplaAdaylar, prepareLetters } from './prepare.ts';
+import { outdatedLetters } from './settled.ts';
 
 export function registerCariMutabakatService(router: Router): void {
   offerReports(letterReport);
   router.handle(cariMutabakatAdaylar, (_input, _ctx, candidates) => candidates, { prepare: hesaplaAdaylar });
-  router.handle(cariMutabakatListe, list);
+  router.handle(cariMutabakatListe, list, {
+    prepare: (filter, { db }) => outdatedLetters(db, listReconciliationLetters(db, filter)),
+  });
   router.handle(cariMutabakatUret, prepareLetters, { prepare: candidatesToWrite });
   router.handle(cariMutabakatGonderildi, markSent);
   router.handle(cariMutabakatHatirlatma, setReminder);
@@ -59,11 +62,17 @@ export function registerCariMutabakatService(router: Router): void {
   router.handle(cariMutabakatArsivle, setStatus);
 }
 
-function list(filter: InputOf<typeof cariMutabakatListe>, ctx: HandlerContext) {
+function list(
+  filter: InputOf<typeof cariMutabakatListe>,
+  ctx: HandlerContext,
+  outdated: ReadonlyMap<string, string>,
+) {
   assertCustomerAccess(ctx);
   if (filter.periodId) requireLetterPeriod(ctx, filter.companyId, filter.periodId);
   const bugun = todayOf(ctx);
-  const items = listReconciliationLetters(ctx.db, filter).map((row) => mektupDto(row, bugun));
+  const items = listReconciliationLetters(ctx.db, filter).map((row) =>
+    mektupDto(row, bugun, outdated.get(row.id)),
+  );
   return { bugun, items, ozet: mektupOzeti(items) };
 }
 

@@ -61,7 +61,15 @@ const COLUMNS: DataColumn<CariMektup>[] = [
       </>
     ),
   },
-  column.text('Bakiyemiz', bakiyeYonuMetni, { wrap: true }),
+  {
+    ...column.text('Bakiyemiz', bakiyeYonuMetni, { wrap: true }),
+    cell: (letter) => (
+      <>
+        {bakiyeYonuMetni(letter)}
+        {letter.outdated && <span className="block text-danger text-xs">{letter.outdated}</span>}
+      </>
+    ),
+  },
   {
     id: 'durum',
     header: 'Durum',

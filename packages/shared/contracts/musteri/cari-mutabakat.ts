@@ -56,6 +56,8 @@ const mektupSchema = recordMetaSchema.extend({
   status: archiveStatusSchema,
   note: nullableText,
   gecikti: z.boolean(),
+  /** Why its balance no longer fits the ledger; told by the list, of letters that wait for their answer. */
+  outdated: nullableText,
 });
 export type CariMektup = z.output<typeof mektupSchema>;
 
