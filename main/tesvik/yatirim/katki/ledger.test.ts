@@ -138,6 +138,7 @@ test.each([
   ['a corrected spending', { amountMinor: tl(300_000) }, null, '90.000,00'],
   ['another discount rate', null, { discountRate: '0.400000' }, '100.000,00'],
   ['the cancelled certificate', null, { status: 'iptal' as const }, 'belge iptal edildiği için 0,00'],
+  ['an archived certificate', null, { status: 'arsiv' as const }, 'belge arşivde olduğu için 0,00'],
 ])('a recorded use says what the certificate gives today after %s', async (_, spending, change, today) => {
   const { owner, companyId, certificateId, use, ledger, inputOf } = await investment(12_000_000);
   const hesap = { arac: 'indirimliKv', girdi: inputOf('2025', 1_000_000) } as const;

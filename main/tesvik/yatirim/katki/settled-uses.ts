@@ -67,6 +67,7 @@ function outdatedUse(
       { 'kullanılan katkı': today },
       advice,
     );
+  if (certificate.status === 'arsiv') return changed(`belge arşivde olduğu için ${formatTRY(0)}`);
   const end = endedIn(record.end, periodYear(use.period));
   if (end?.code === 'belge_devredildi') return changed(`belge devredildiği için ${formatTRY(0)}`);
   if (end) return changed(`belge iptal edildiği için ${formatTRY(0)}`, KEEP);
