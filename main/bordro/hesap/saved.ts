@@ -1,10 +1,15 @@
 // Saved calculations. What is stored is computed here, from the input; the window's result is never taken.
 import type { bordroArsivle, bordroKaydet, bordroListe } from '#shared/contracts/bordro/hesap.ts';
+import { payrollCalculationSchema } from '#shared/contracts/bordro/inputs.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import { outdatedBy } from '#shared/money/settled.ts';
+import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { payrollCalculations } from '../../db/schema/index.ts';
 import {
@@ -34,6 +39,21 @@ export const toCalculation = ({ db }: HandlerContext, row: PayrollCalculationRow
   companyName: (row.companyId && getCompany(db, row.companyId)?.name) ?? null,
   input: JSON.parse(row.inputJson),
 });
+
+/** Why a saved amount is another one today: a legal value behind it was corrected. */
+export function outdatedCalculation(db: Db, row: PayrollCalculationRow): string | null {
+  const { kind, title, inputJson, headlineMinor } = row;
+  const { data } = payrollCalculationSchema.safeParse({ kind, input: parseJson(inputJson) });
+  if (!data || headlineMinor === null) return null;
+  const { headline } = computeRecord(loadLedger(db), data);
+  const basisOf = (amount: string) => ({ 'hesaplanan tutar': amount });
+  return outdatedBy(
+    `Kayıtlı "${title}" hesabı`,
+    basisOf(formatMoneyMinor(headlineMinor)),
+    basisOf(headline ? formatTRY(headline) : 'hesaplanamıyor'),
+    'Hesabı açıp yeniden kaydedin.',
+  );
+}
 
 export function saveCalculation(
   { companyId, calculation, title, note }: InputOf<typeof bordroKaydet>,

@@ -142,6 +142,17 @@ test('what can’t be computed isn’t saved, and a company’s records stay wit
   expect((await owner.call('bordro.liste', { status: 'aktif' })).map(({ id }) => id)).toEqual([owned.id]);
 });
 
+test('a saved calculation says so once a legal value behind it was corrected', async () => {
+  const { core, owner, save } = await setUp();
+  const { id } = await save({ kind: 'brut_net', input: MONTH });
+  const { code } = payrollReportOf('brut_net');
+  expect(await reportText(owner, code, { hesap: id })).not.toContain('artık kayıtlara uymuyor');
+  core.setNow('2026-01-16T09:00:00.000Z');
+  const change = { code: 'SGK_ISCI_ORANI', value: '0.15', validFrom: '2026-01-01' };
+  await owner.call('uyum.parametreDuzenle', { ...change, reason: 'Yanlış oran girilmişti' });
+  expect(await reportText(owner, code, { hesap: id })).toContain('40.207,53 ₺ idi, bugün');
+});
+
 test('the status names what the user must enter, and a year shows each value for the days on which it held', async () => {
   const { owner } = await setUp();
   const { groups, summary } = await owner.call('bordro.parametreDurumu', {});

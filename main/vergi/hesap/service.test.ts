@@ -264,8 +264,10 @@ test('a calculation whose analysis was replaced says so, and so does the draft m
 
 test('a calculation with a legal value that was corrected since says what it gives today', async () => {
   const { core, owner, companyId } = await office();
-  const girdi = { hesapTarihi: '2026-01-10', kagitKodu: 'MUKAVELE', tutarMinor: tl(1_000_000) };
-  const hesap = { arac: 'damga', girdi } as const;
+  const hesap = {
+    arac: 'damga',
+    girdi: { hesapTarihi: '2026-01-10', kagitKodu: 'MUKAVELE', tutarMinor: tl(1_000_000) },
+  } as const;
   const saved = await owner.call('vergiHesap.kaydet', { companyId, title: 'Sözleşme', hesap });
   const code = saved.result?.parametreler.find(({ value }) => Number(value) < 0.01)?.code ?? '';
   core.setNow('2026-01-16T09:00:00.000Z');
