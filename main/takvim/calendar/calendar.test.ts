@@ -236,7 +236,13 @@ test('the alert of a day that the authority has moved gives way to that of the n
   );
   if (!vat) throw new Error('KDV günü bulunamadı.');
   const { taxType, title, periodLabel } = vat;
-  const moved = { taxType, title, periodLabel: periodLabel ?? '', dueDate: '2026-02-02', source: 'GIB' };
+  const moved = {
+    taxType,
+    title,
+    periodLabel: periodLabel ?? '',
+    dueDate: '2026-02-02',
+    source: 'GIB',
+  } as const;
   const rest = { note: null, basis: 'Sirküler', fetchedAt: null, packageVersion: null };
   insertTaxCalendarRows(core.database.db, [{ ...moved, ...rest }]);
   expect([ofVat('2026-01-24'), ofVat('2026-01-27')]).toEqual([[], ['2026-02-02']]);
