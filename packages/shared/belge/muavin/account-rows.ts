@@ -39,6 +39,8 @@ export function codeAndNameIn(text: string): { code: string; name: string } | nu
   return name ? { code, name } : null;
 }
 
+export const beginsWithCode = (text: string): boolean => ACCOUNT_CODE.test(text);
+
 /** Where a bare code can't be an amount, a document or the second line of a description. */
 function standsAlone(row: Row, column: number, mapping: LedgerMapping): boolean {
   const isAt = (field: LedgerField) => mapping[field] === column;

@@ -2,7 +2,7 @@ import { headingWithoutCurrency, liraDoubt } from '../../kur/heading-currency.ts
 import { readNumber } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { foldText, valueKey } from '../../text/folding.ts';
-import { accountAbove, codeAndNameIn } from './account-rows.ts';
+import { accountAbove, beginsWithCode } from './account-rows.ts';
 import { voucherColumn } from './voucher-rows.ts';
 
 export const MUSTERI_LEDGER_MAX_BYTES = 50 * 1024 * 1024;
@@ -153,14 +153,14 @@ function mappingOf(rows: readonly Row[], headerRow: number): LedgerMapping {
   return Object.fromEntries(Object.entries(mapping).filter(([, column]) => column !== undefined));
 }
 
-/** "Hesap" above codes that stand with their names. */
+/** "Hesap" above codes, which may stand with their names and below the lines of vouchers. */
 function accountColumn(
   headings: readonly string[],
   textsIn: (column: number) => string[],
 ): number | undefined {
   const column = headings.findIndex((heading) => foldText(heading) === 'hesap');
   const texts = column < 0 ? [] : textsIn(column).filter(Boolean);
-  return texts.length && texts.every(codeAndNameIn) ? column : undefined;
+  return texts.filter(beginsWithCode).length * 2 > texts.length ? column : undefined;
 }
 
 /** Of a main account's code and its sub-account's the longer; of accounts that have nothing in common none. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { atOnce } from '../../data/steps.ts';
 import { csvTextToMatrix } from '../../sheets/csv.ts';
+import { movementKind } from '../taninma/movements.ts';
 import { detectLedgerLayout, needsCodeColumn, validateLedgerMapping } from './layout.ts';
 import { parseLedgerRows } from './rows.ts';
 
@@ -159,6 +160,7 @@ test.each([
   '00001 ---- 05/01/2025 ---- Fiş No: 1',
   'Madde No: 1;Tarih: 05.01.2025',
   'Fiş No:;1;Tarih:;2025-01-05',
+  '--- 05.01.2025 --- 1 ---',
 ])('a printed journal has its days in lines like "%s"', (line) => {
   const journal = [
     'Yevmiye Defteri',
@@ -167,6 +169,7 @@ test.each([
     '120.01;Çelik;70,00;',
     '600;Satış;;70,00',
   ];
+  expect(movementKind(csvTextToMatrix(journal.join('\n')))).toBe('YEVMIYE');
   expect(read(journal.join('\n'))).toEqual({
     lines: ['120.01 Çelik 7000', '600 Satış -7000'],
     warnings: [],

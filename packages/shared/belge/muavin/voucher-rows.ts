@@ -11,8 +11,8 @@ export interface Voucher {
 
 const DAY = /(?<!\d)(?:\d{1,2}[./-]\d{1,2}[./-]\d{4}|\d{4}-\d\d-\d\d)(?!\d)/g;
 const NUMBER = /\b(?:fis|madde|yevmiye|mahsup)\w*(?: (?:no|numarasi))?\W{0,3}(\d+)/;
-/** A number, a drawn line and the day. */
-const NUMBER_FIRST = /^\W*(\d+)\b[^\p{L}\d]*$/u;
+/** A number and a drawn line on either side of the day. */
+const NUMBER_ALONE = /^[^\p{L}\d]*(\d+)[^\p{L}\d]*$/u;
 const PAGE_HEAD = /\b(sayfa|rapor|basim|yazdir\w*|donem)\b/;
 
 /** The voucher whose accounts stand below the row; a period has two days, and a page's head speaks of itself. */
@@ -21,7 +21,7 @@ export function voucherOfRow(row: Row): Voucher | null {
   const [day, another] = text.match(DAY) ?? [];
   if (!day || another || PAGE_HEAD.test(text)) return null;
   const txDate = readDate(day);
-  const number = NUMBER.exec(text.replace(day, ' '))?.[1] ?? NUMBER_FIRST.exec(text.split(day)[0] ?? '')?.[1];
+  const number = (NUMBER.exec(text.replace(day, ' ')) ?? NUMBER_ALONE.exec(text.replace(day, '')))?.[1];
   return txDate && number ? { txDate, documentNo: number } : null;
 }
 

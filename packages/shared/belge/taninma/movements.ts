@@ -1,8 +1,9 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { cellText, normalizeHeader, type Row } from '../../sheets/sheet.ts';
+import { cellText, isEmptyRow, normalizeHeader, type Row } from '../../sheets/sheet.ts';
 import { accountAbove } from '../muavin/account-rows.ts';
 import { detectLedgerLayout, LEDGER_SAMPLE_ROWS } from '../muavin/layout.ts';
 import { parseLedgerDate } from '../muavin/rows.ts';
+import { voucherOfRow } from '../muavin/voucher-rows.ts';
 
 const MOST_ROWS = 2000;
 /** An account of the chart of accounts; banks' account numbers have longer parts. */
@@ -40,19 +41,23 @@ export function movementKind(rows: readonly Row[]): 'YEVMIYE' | 'MUAVIN' | null 
   if (!layout) return null;
   const { headerRow, mapping } = layout;
   const textAt = (row: Row, column = -1) => cellText(row[column]);
-  const dated = rows
-    .slice(headerRow + 1, headerRow + 1 + MOST_ROWS)
-    .filter((row) => parseLedgerDate(row[mapping.date ?? -1]));
-  if (!dated.length) return null;
+  const below = rows.slice(headerRow + 1, headerRow + 1 + MOST_ROWS);
+  // A printed journal has the day of its first voucher in a line above its accounts.
+  const first = below.find((row) => !isEmptyRow(row));
+  if (first && voucherOfRow(first) && mapping.accountCode !== undefined) return 'YEVMIYE';
+  const isDated = (row: Row) => parseLedgerDate(row[mapping.date ?? -1]) !== null;
+  if (!below.some(isDated)) return null;
   if (mapping.accountCode === undefined)
     return isChartCode(accountAbove(rows.slice(0, LEDGER_SAMPLE_ROWS), mapping)?.accountCode)
       ? 'MUAVIN'
       : null;
 
-  const lines = dated.map((row) => ({
-    code: textAt(row, mapping.accountCode),
-    voucher: textAt(row, mapping.documentNo),
-  }));
+  // The account may stand once, above its movements.
+  let above = '';
+  const lines = below.flatMap((row) => {
+    above = textAt(row, mapping.accountCode) || above;
+    return isDated(row) ? [{ code: above, voucher: textAt(row, mapping.documentNo) }] : [];
+  });
   if (lines.filter(({ code }) => isChartCode(code)).length * 2 < lines.length) return null;
   const hasBalances = rows[headerRow]?.some((cell) => /bakiye|kalan/.test(normalizeHeader(cell)));
   const isRepeated = new Set(lines.map(({ code }) => code)).size < lines.length;
