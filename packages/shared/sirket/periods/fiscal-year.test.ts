@@ -135,6 +135,10 @@ test('what can be read in two ways says so, until the last day is known', () => 
   expect(unsure('2026-10-01..2026-12-31', closed, Y2025)).toContain('30.09.2027 gününde biten');
   expect(unsure('2026-10-01..2026-12-31 →2026-12-31', closed, Y2025)).toBeNull();
   expect(unsure('2026-07-01..2026-09-30 →2027-06-30')).toBeNull();
+  // A liquidation, whose first year ends with the calendar's, or a changed year.
+  expect(unsure('2026-07-01..2026-09-30', '2026-01-01..2026-06-30 →2026-06-30', Y2025)).toContain(
+    '30.06.2027',
+  );
   const founded = '2025-09-15..2026-06-30';
   expect(unsure(founded)).toContain('ilk mali yılın tamamı da olabilir');
   expect([unsure(`${founded} →2026-06-30`), unsure(founded, '2026-07-01..2026-09-30')]).toEqual([null, null]);

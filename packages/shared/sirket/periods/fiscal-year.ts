@@ -245,9 +245,17 @@ export function fiscalYears<Period extends PeriodDays>(
       return `${named} ilk mali yılın tamamı da olabilir, yalnız bir parçası da. ${ask}`;
     const begun = periods.some((other) => other.startDate < startDate && other.endDate >= year.startDate);
     // After a year that ended early: a liquidation until the usual end, or the first quarter of a changed year.
-    const endsAsUsual = endDate === yearBetween(beginsOfWhole(whole), startDate).endDate;
+    const usual = yearBetween(beginsOfWhole(whole), startDate);
+    const endsAsUsual = endDate === usual.endDate;
+    const closedBefore = periods.some(({ fiscalYearEnd }) => fiscalYearEnd === before(startDate));
+    const isKnown = periods.some(
+      (other) =>
+        other.startDate >= startDate &&
+        (other.fiscalYearEnd || other.endDate > calendarYear(startDate).endDate),
+    );
     const twoWays = begins.length
-      ? isMonthOrQuarter(period) && endsAsUsual
+      ? (isMonthOrQuarter(period) && endsAsUsual) ||
+        (closedBefore && !isKnown && startDate !== usual.startDate)
       : beginsMonth(startDate) && startDate !== year.startDate;
     if (begun || sameDays(period, year) || !twoWays) return null;
     return `${named} ${formatDateTR(year.endDate)} gününde biten mali yılın bir parçası da olabilir, kendi başına bir mali yılın başı da. ${ask}`;
