@@ -22,9 +22,11 @@ function filedBase({ ay, row, totals: { matrahMinor } }: DeclaredMonth): Declare
 }
 
 /** What a quarterly return declares can't be told apart by month. */
-function withinQuarter({ id, periodLabel }: DeclarationRow, ay: string): DeclaredBase {
+function withinQuarter(row: DeclarationRow, ay: string): DeclaredBase {
+  const { id, periodLabel } = row;
   const label = `Üç aylık KDV-1 beyannamesi (${periodLabel})`;
-  return { ay, matrahMinor: null, kaynak: src('kayit', id, label, { table }), ucAylik: periodLabel };
+  const ucAylik = { label: periodLabel, matrahMinor: storedTotals(row).matrahMinor ?? null };
+  return { ay, matrahMinor: null, kaynak: src('kayit', id, label, { table }), ucAylik };
 }
 
 function calculatedBase(calculation: TaxCalculationRow, ay: string): DeclaredBase | undefined {

@@ -262,6 +262,24 @@ test('the declared base needs every month, and only a filed one gives a finding'
   expect(await saved()).toEqual(['kesin', '10', 2]);
 });
 
+test('a quarterly return is held against the list of its whole quarter, and against no part of it', async () => {
+  const { owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const { id: dosyaId } = await list(
+    'efatura_satis',
+    HEAD,
+    '03.01.2025;E1;1111111111;Ece Un;100;120',
+    '03.03.2025;E2;1111111111;Ece Un;200;240',
+  );
+  const muavinBatchId = ledger(YEAR.baslangic, YEAR.bitis, [['2025-01-03', '120.01 Ece Un', 120, 0, 'E1']]);
+  const quarter = { companyId, kind: 'kdv1', periodLabel: '2025-Q1', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { ...quarter, totals: { matrahMinor: 290_00 } });
+  const gapUntil = async (bitis: string) => {
+    const eslestirme = { companyId, dosyaId, muavinBatchId, hesapOneki: '120', ...YEAR, bitis };
+    return (await owner.call('mutabakat.kaydet', { title: bitis, eslestirme })).result.beyan.fark.value;
+  };
+  expect([await gapUntil('2025-03-31'), await gapUntil('2025-02-28')]).toEqual(['10', null]);
+});
+
 test('the report lists all differences, a letter only those of its reader', async () => {
   const { owner, companyId: sirket, request } = await sales();
   await owner.call('mutabakat.kaydet', { title: 'Mart', eslestirme: request });

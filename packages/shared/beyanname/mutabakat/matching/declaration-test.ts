@@ -4,6 +4,7 @@ import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { type Figure, figure, missing } from '../../../money/figure.ts';
 import { minorToDecimal, sumMinor } from '../../../money/minor.ts';
 import { type SourceRef, src } from '../../../money/source-ref.ts';
+import { monthsOfPeriod } from '../../../sirket/periods/period-label.ts';
 import { formatMonth } from '../../../text/dates.ts';
 import { toFigureDto, toSourceRefDto } from '../../../wire/figure-dto.ts';
 import type { FaturaSatiri } from '../invoice-list.ts';
@@ -14,8 +15,8 @@ export interface DeclaredBase {
   kaynak: SourceRef | null;
   tahmini?: boolean;
   kismi?: boolean;
-  /** The label of the quarterly return that covers the month. */
-  ucAylik?: string;
+  /** The quarterly return that covers the month, with the base of all its months. */
+  ucAylik?: { label: string; matrahMinor: number | null };
 }
 
 type Test = MutabakatSonucu['beyan'];
@@ -38,15 +39,23 @@ function declaredTotal(months: readonly DeclaredBase[], typedMinor: number | nul
       unit: 'para',
     });
   const sources = months.flatMap(({ kaynak }) => kaynak ?? []);
-  const quarters = [...new Set(months.flatMap(({ ucAylik }) => ucAylik ?? []))];
-  if (quarters.length)
+  const quarters = new Map(
+    months.flatMap(({ ucAylik }) => (ucAylik ? [[ucAylik.label, ucAylik.matrahMinor] as const] : [])),
+  );
+  const ofQuarters = [...quarters.values()];
+  const isWhole = [...quarters.keys()].every((label) =>
+    monthsOfPeriod(label).every((month) => months.some((one) => one.ay === month && one.ucAylik)),
+  );
+  if (!isWhole || ofQuarters.includes(null))
     return missing(
-      `${quarters.join(', ')} KDV beyannamesi üç aylık verilmiş, aylara bölünemiyor; matrahı elle girin.`,
+      `${[...quarters.keys()].join(', ')} KDV beyannamesi üç aylık verilmiş, aylara bölünemiyor; matrahı elle girin.`,
       sources,
-      quarters,
+      [...quarters.keys()],
       'para',
     );
-  const lacking = months.filter(({ matrahMinor }) => matrahMinor === null).map(({ ay }) => formatMonth(ay));
+  const lacking = months
+    .filter(({ matrahMinor, ucAylik }) => matrahMinor === null && !ucAylik)
+    .map(({ ay }) => formatMonth(ay));
   if (lacking.length)
     return missing(
       `${lacking.join(', ')} için KDV matrahı bilinmiyor; beyannameyi kaydedin ya da matrahı elle girin.`,
@@ -58,7 +67,7 @@ function declaredTotal(months: readonly DeclaredBase[], typedMinor: number | nul
     status: 'tahmini',
     note: 'En az bir ayın matrahı beyannameden değil, mizandan tahmindir.',
   } as const;
-  const total = minorToDecimal(sumMinor(months.map(({ matrahMinor }) => matrahMinor)));
+  const total = minorToDecimal(sumMinor([...ofQuarters, ...months.map(({ matrahMinor }) => matrahMinor)]));
   return figure(total, sources, { unit: 'para', ...(months.some(({ tahmini }) => tahmini) && estimate) });
 }
 
@@ -105,7 +114,7 @@ export function* declarationTest(
     faturaMatrah: toFigureDto(invoiced),
     beyanMatrah: toFigureDto(declared),
     fark: toFigureDto(difference),
-    kaynak: declared.sources.map(({ label }) => label).join(', '),
+    kaynak: [...new Set(declared.sources.map(({ label }) => label))].join(', '),
     aylar: months.map(({ ay, matrahMinor, kaynak, tahmini = false, kismi = false }) => {
       const faturaMatrahMinor = bases.get(ay) ?? (bases.has(ay) ? null : 0);
       const farkMinor =
