@@ -127,6 +127,29 @@ test.each(['sart', 'calisan', 'isyeri'] as const)(
   },
 );
 
+test('a saved month says so once its records recommend another incentive', async () => {
+  const { core, owner, workplaceId, employeeId } = await setUp();
+  const answer = (criterionId: string, scope: string, value: 'saglandi' | 'saglanmadi') =>
+    owner.call('sgkTesvik.sartKaydet', {
+      workplaceId,
+      criterionId,
+      employeeId: scope === 'calisan' ? employeeId : null,
+      answer: value,
+    });
+  const asked = criteriaOf({ key: '03294' }).filter(({ auto }) => !auto);
+  for (const { id, scope } of asked) await answer(id, scope, 'saglandi');
+  await owner.call('sgkTesvik.hakKaydet', { employeeId, incentiveKey: '03294', entitledMonths: 12 });
+  const month = { workplaceId, period: '2026-01' };
+  const rows = [{ employeeId, fullMonthWageMinor: 6_000_000 }];
+  await owner.call('sgkTesvik.aylikKaydet', { ...month, insuredCount: 4, rows });
+  const alerts = async () => (await owner.call('sgkTesvik.kullanim', month)).items[0]?.alerts;
+  expect(await alerts()).toEqual([]);
+  core.setNow('2026-01-16T09:00:00.000Z');
+  const [first] = asked;
+  if (first) await answer(first.id, first.scope, 'saglanmadi');
+  expect(await alerts()).toMatchObject([{ message: expect.stringContaining('bugün') }]);
+});
+
 test('declared months use up a right; saving a month again keeps what was declared', async () => {
   const { owner, workplaceId, employeeId } = await setUp();
   for (const { id, scope } of criteriaOf({ key: '03294' }).filter(({ auto }) => !auto))

@@ -15,18 +15,24 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { partial } from '#shared/money/figure.ts';
 import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
+import { outdatedBy } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { sgkEmployees, sgkUsage } from '../../db/schema/index.ts';
-import { listSgkEmployees, type SgkEmployeeRow } from '../../db/stores/bordro/sgk-staff.ts';
+import { listSgkAssessments, listSgkEntitlements } from '../../db/stores/bordro/sgk-answers.ts';
+import {
+  listSgkEmployees,
+  type SgkEmployeeRow,
+  type SgkWorkplaceRow,
+} from '../../db/stores/bordro/sgk-staff.ts';
 import { listSgkUsage, type SgkUsageRow } from '../../db/stores/bordro/sgk-usage.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { inUse, own, ownWorkplace, requireIncentiveKey } from './access.ts';
-import { lira } from './month.ts';
+import { evaluateMonth, lira } from './month.ts';
 
 const snapshotSchema = z.object({
   alerts: usageAlertsSchema,
@@ -70,17 +76,66 @@ function sumOf(amounts: readonly (number | null)[], ifNone: string, lacking: str
   );
 }
 
+const nameOf = (key: string | null) => (key ? incentiveName(key) : 'yok');
+
+/** Why a saved month no longer fits its records, by the employee: evaluated anew it recommends another incentive. */
+function outdatedRecommendations(
+  ctx: HandlerContext,
+  workplace: SgkWorkplaceRow,
+  period: string,
+  saved: readonly SgkUsageRow[],
+): ReadonlyMap<string, string> {
+  const { db } = ctx;
+  const [first] = saved;
+  const employees = listSgkEmployees(db, workplace.id);
+  const records = [
+    workplace,
+    ...employees,
+    ...listSgkAssessments(db, workplace.id),
+    ...listSgkEntitlements(db, workplace.id),
+  ];
+  if (!first || workplace.status !== 'aktif') return new Map();
+  if (!records.some(({ updatedAt }) => updatedAt > first.createdAt)) return new Map();
+  const active = new Set(employees.map(({ id }) => id));
+  const rows = saved.filter(({ employeeId }) => active.has(employeeId));
+  const { insuredCount } = first;
+  const today = evaluateMonth({ workplaceId: workplace.id, period, insuredCount, rows }, ctx);
+  const chosen = new Map(
+    today.employees.flatMap((one) => (one.ok ? [[one.employeeId, one.chosenKey] as const] : [])),
+  );
+  return new Map(
+    rows.flatMap(({ employeeId, recommendedKey }) => {
+      const now = chosen.get(employeeId);
+      const outdated =
+        now === undefined
+          ? null
+          : outdatedBy(
+              `${period} değerlendirmesi`,
+              { 'önerilen teşvik': nameOf(recommendedKey) },
+              { 'önerilen teşvik': nameOf(now) },
+              'Ayı yeniden değerlendirip kaydedin.',
+            );
+      return outdated ? [[employeeId, outdated] as const] : [];
+    }),
+  );
+}
+
 export function listUsage(
   { workplaceId, period }: InputOf<typeof sgkKullanim>,
   ctx: HandlerContext,
 ): SgkUsageList {
-  ownWorkplace(ctx, workplaceId);
+  const workplace = ownWorkplace(ctx, workplaceId);
   const employees = new Map(
     listSgkEmployees(ctx.db, workplaceId, true).map((employee) => [employee.id, employee]),
   );
-  const items = listSgkUsage(ctx.db, workplaceId, period).map((row) =>
-    usageDto(row, employees.get(row.employeeId)),
-  );
+  const saved = listSgkUsage(ctx.db, workplaceId, period);
+  const outdated = period ? outdatedRecommendations(ctx, workplace, period, saved) : null;
+  const items = saved.map((row) => {
+    const item = usageDto(row, employees.get(row.employeeId));
+    const message = outdated?.get(row.employeeId);
+    const key = row.recommendedKey ?? '';
+    return message ? { ...item, alerts: [{ level: 'uyari' as const, key, message }, ...item.alerts] } : item;
+  });
   const count = (...statuses: ReconcileStatus[]) =>
     items.filter(({ reconcile }) => statuses.includes(reconcile.status)).length;
   return {
