@@ -114,6 +114,18 @@ test('a statement that names another account is taken only with a warning, betwe
   await owner.call('statementImport.apply', { companyId, bankAccountId: own, token: picked.token });
 });
 
+test('each account of a file is loaded once', async () => {
+  const { owner, companyId, bankAccountId, pick } = await withAccount();
+  const first = ['05.01.2026;a;50;150', '06.01.2026;b;-30;120'];
+  const second = ['05.01.2026;c;7;9', '06.01.2026;d;1;10'];
+  const load = async (reading: number) => {
+    const { token } = await pick([...first, 'Tarih;Açıklama;Tutar;Bakiye', ...second]);
+    return owner.call('statementImport.apply', { companyId, bankAccountId, token, reading });
+  };
+  expect([await load(0), await load(1)]).toMatchObject([{ lineCount: 2 }, { lineCount: 2 }]);
+  await expect(load(1)).rejects.toThrow('zaten yüklenmiş');
+});
+
 test('a movement never stands twice, and a stranger learns nothing of the earlier import', async () => {
   const { core, owner, second, companyId, bankAccountId, installment, pick, load } = await withAccount();
   installment('2026-01-12', 600_00);

@@ -125,9 +125,9 @@ test('a workbook with a list for each month says which of them was read', () => 
   ]);
 });
 
-test.each(['', 'TOPLAM (2 kişi)', 'T O P L A M'])('the sum under “%s” is nobody’s wage', (name) => {
+test.each(['', 'TOPLAM (2 kişi)', 'T O P L A M', '2 kişi'])('the sum under “%s” is nobody’s wage', (name) => {
   const rows = [
-    ['Ad', 'Brüt'],
+    ['Soyadı Adı', 'Brüt'],
     ['Toplam Kalite Uzmanı', 40_000],
     ['Ayşe', 50_000],
     [name, 90_000],

@@ -65,7 +65,7 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
 
 /** For each field its headings in plain words, the surest first. */
 const HEADER_ALIASES = {
-  name: ['ad soyad', 'personel', 'calisan', 'sigortali', 'isci'],
+  name: ['ad soyad', 'soyad ad', 'personel', 'calisan', 'sigortali', 'isci'],
   firstName: ['ad'],
   surname: ['soyad'],
   gross: [
@@ -216,9 +216,9 @@ function staffRowOf(row: Row, cell: (field: Field) => Cell): StaffRow {
   };
 }
 
-/** A total that doesn't say so plainly: it names nobody, and its wage is the sum of the others. */
+/** A total that doesn't say so plainly: it names nobody, or "3 kişi", and its wage is the sum of the others. */
 const addsUp = ({ name, grossMinor }: StaffRow, above: readonly StaffRow[]): boolean =>
-  (!name || folded(name).replaceAll(' ', '').includes('toplam')) &&
+  (!name || /^\d/.test(name) || folded(name).replaceAll(' ', '').includes('toplam')) &&
   above.length > 0 &&
   above.every((row) => row.name) &&
   sumMinor(above.map((row) => row.grossMinor ?? 0)) === BigInt(grossMinor ?? 0);
