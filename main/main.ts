@@ -7,6 +7,9 @@ import { createFileLogger } from './runtime/log/logger.ts';
 import { parseArgs } from './start/command-line.ts';
 import { Program, type SmokeRun } from './start/program.ts';
 
+// Windows otherwise takes a program that lies beside an opened file for one of its own of the same name.
+process.env.NoDefaultCurrentDirectoryInExePath = '1';
+
 const { version: appVersion } = packageJson;
 const options = parseArgs(process.argv);
 const paths = computeDataPaths(appDataDir, options.dataDir);

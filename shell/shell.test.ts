@@ -39,7 +39,12 @@ const openWindowOn = (engine: Engine) =>
   });
 
 beforeAll(async () => {
-  window = await openWindowOn(await startEngine({ ...LOOK, network: 'yok', offScreen: true }));
+  const engine = await startEngine({ ...LOOK, network: 'yok', offScreen: true });
+  const { root, page } = engine;
+  const { windowId } = await root.send('Browser.getWindowForTarget', { targetId: page.targetId });
+  // Windows lets no window go farther on a display that is scaled to 250 %.
+  await root.send('Browser.setWindowBounds', { windowId, bounds: { left: -13_107, top: -13_107 } });
+  window = await openWindowOn(engine);
   dialogs = createDialogs({ ...currentDesktop(), chooseFiles: undefined }, () => window, folder);
 }, 60_000);
 
@@ -156,9 +161,10 @@ test('the file dialog of the shell goes through folders, filters files and asks 
   );
   await press('Vazgeç');
   await vi.waitUntil(() => window.run("top.document.querySelector('dialog[open] input') !== null"));
-  await inBox("box.querySelector('input').value = 'yeni.xlsx'");
+  // A whole path leads out of the folder.
+  await inBox(`box.querySelector('input').value = ${JSON.stringify(join(folder, 'yeni.xlsx'))}`);
   await press('Kaydet');
-  expect(await saved).toBe(join(folder, 'Şirket', 'yeni.xlsx'));
+  expect(await saved).toBe(join(folder, 'yeni.xlsx'));
 });
 
 test('the window waits while a dialog of the system asks', async () => {

@@ -2,7 +2,8 @@
 // machinery no domain.
 import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
-import { dirname, join, normalize } from 'node:path';
+// Git lists its files with "/" on every system.
+import { posix } from 'node:path';
 
 const MAY_IMPORT: Readonly<Record<string, readonly string[]>> = {
   'packages/shared': [],
@@ -97,7 +98,7 @@ const roomOf = (file: string) =>
     .find((room) => file === room || file.startsWith(`${room}/`));
 
 export function targetOf(file: string, specifier: string): string | undefined {
-  if (specifier.startsWith('.')) return normalize(join(dirname(file), specifier));
+  if (specifier.startsWith('.')) return posix.join(posix.dirname(file), specifier);
   const alias = Object.keys(ALIASES).find((prefix) => specifier.startsWith(prefix));
   if (alias) return ALIASES[alias] + specifier.slice(alias.length);
   return specifier.startsWith('#') ? specifier.slice(1) : undefined;

@@ -42,9 +42,17 @@ export function startDetached(command: string, args: readonly string[]): void {
 const OPENER_PATIENCE_MS = 2000;
 
 /** Starts a program that opens something and fails only when it does. */
-export function open(command: string, args: readonly string[]): Promise<void> {
+export function open(
+  command: string,
+  args: readonly string[],
+  options: { windowsVerbatimArguments?: boolean } = {},
+): Promise<void> {
   return new Promise((resolve, reject) => {
-    const child = spawn(command, args, { detached: true, stdio: ['ignore', 'ignore', 'pipe'] });
+    const child = spawn(command, args, {
+      ...options,
+      detached: true,
+      stdio: ['ignore', 'ignore', 'pipe'],
+    });
     const waited = setTimeout(done, OPENER_PATIENCE_MS);
     let text = '';
     child.stderr.on('data', (chunk) => (text += chunk));

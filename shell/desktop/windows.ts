@@ -1,8 +1,9 @@
 import { spawnSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { userInfo } from 'node:os';
 import { LostKeyError } from '../secrets.ts';
 import type { Desktop, FileQuestion } from './desktop.ts';
-import { open, run } from './run.ts';
+import { CommandError, open, run } from './run.ts';
 import { windowsProgram } from './windows-programs.ts';
 
 const POWERSHELL = windowsProgram('WindowsPowerShell\\v1.0\\powershell.exe');
@@ -21,8 +22,16 @@ const scriptArguments = (script: string) => [
   '-EncodedCommand',
   Buffer.from(PREAMBLE + script, 'utf16le').toString('base64'),
 ];
-const ask = (script: string, question: unknown) =>
-  run(POWERSHELL, scriptArguments(script), { ZV_SORU: JSON.stringify(question) });
+const END = 'ZV_SON';
+/** Gives the lines that a script prints. A policy can end PowerShell at once, with success and without a word. */
+async function ask(script: string, question: unknown): Promise<string[]> {
+  const printed = await run(POWERSHELL, scriptArguments(`${script}\n'${END}'`), {
+    ZV_SORU: JSON.stringify(question),
+  });
+  const lines = printed.split(/\r?\n/).filter(Boolean);
+  if (lines.pop() !== END) throw new Error('PowerShell bu bilgisayarda engellenmiş.');
+  return lines;
+}
 
 const CHOOSE_FILES = `
 Add-Type -AssemblyName System.Windows.Forms
@@ -30,16 +39,16 @@ $owner = New-Object Windows.Forms.Form -Property @{ TopMost = $true }
 if ($q.kind -eq 'folder') {
   $dialog = New-Object Windows.Forms.FolderBrowserDialog -Property @{ Description = $q.title }
   if ($dialog.ShowDialog($owner) -eq 'OK') { $dialog.SelectedPath }
-  exit
-}
-if ($q.kind -eq 'save') {
-  $dialog = New-Object Windows.Forms.SaveFileDialog -Property @{ InitialDirectory = $q.folder; FileName = $q.name }
 } else {
-  $dialog = New-Object Windows.Forms.OpenFileDialog -Property @{ Multiselect = $q.kind -eq 'open-many' }
+  if ($q.kind -eq 'save') {
+    $dialog = New-Object Windows.Forms.SaveFileDialog -Property @{ InitialDirectory = $q.folder; FileName = $q.name }
+  } else {
+    $dialog = New-Object Windows.Forms.OpenFileDialog -Property @{ Multiselect = $q.kind -eq 'open-many' }
+  }
+  $dialog.Title = $q.title
+  $dialog.Filter = $q.filter
+  if ($dialog.ShowDialog($owner) -eq 'OK') { $dialog.FileNames }
 }
-$dialog.Title = $q.title
-$dialog.Filter = $q.filter
-if ($dialog.ShowDialog($owner) -eq 'OK') { $dialog.FileNames }
 `;
 
 /** Windows shows a notice only for a program that it knows by name. */
@@ -90,13 +99,25 @@ async function chooseFiles({ filters, ...question }: FileQuestion): Promise<stri
     const patterns = extensions.map((extension) => `*.${extension}`).join(';');
     return `${name} (${patterns})|${patterns}`;
   });
-  return (await ask(CHOOSE_FILES, { ...question, filter: filter.join('|') })).split(/\r?\n/).filter(Boolean);
+  return ask(CHOOSE_FILES, { ...question, filter: filter.join('|') });
+}
+
+/** Where PowerShell is blocked. The path is quoted, since a comma would end it; and all went well when this ends with 1. */
+async function openInExplorer(path: string): Promise<void> {
+  const options = { windowsVerbatimArguments: true };
+  await open(windowsProgram('..\\explorer.exe'), [`"${path}"`], options).catch((error) => {
+    if (!(error instanceof CommandError && error.exitCode === 1)) throw error;
+  });
 }
 
 export const windows: Desktop = {
   openExternal: (url) => open(windowsProgram('rundll32.exe'), ['url.dll,FileProtocolHandler', url]),
   openPath: async (path) => {
-    await ask('Invoke-Item -LiteralPath $q', path);
+    await ask('Invoke-Item -LiteralPath $q', path).catch((error) => {
+      // Of what isn't there, the explorer would show another folder.
+      if (!existsSync(path)) throw error;
+      return openInExplorer(path);
+    });
   },
   hasProtocolHandler: (scheme) =>
     run(windowsProgram('reg.exe'), ['query', `HKCR\\${scheme}`, '/v', 'URL Protocol']).then(

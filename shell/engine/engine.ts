@@ -25,7 +25,9 @@ export interface EngineOptions {
   offScreen?: boolean;
 }
 
-export const OFF_SCREEN = -32_000;
+const OFF_SCREEN = -32_000;
+const startsOffScreen = ({ show, offScreen = show && process.platform !== 'linux' }: EngineOptions) =>
+  offScreen;
 
 /** A running browser that shows one window with one page. */
 export interface Engine {
@@ -33,6 +35,8 @@ export interface Engine {
   session(id: string): Session;
   readonly page: { session: Session; targetId: string };
   readonly pageClosed: Promise<void>;
+  /** The window was started out of sight; where it really stands depends on the display's scale. */
+  readonly isOffScreen: boolean;
   /** Gives the exit code. The engine also ends when the program does, however that happens: its pipe then closes. */
   readonly exited: Promise<number | null>;
   close(): Promise<void>;
@@ -97,7 +101,7 @@ const POLICY_ADVICE =
 export class NoBrowserError extends Error {}
 
 function engineArguments(options: EngineOptions, profileDir: string): string[] {
-  const { title, size, show, network, offScreen = show && process.platform !== 'linux' } = options;
+  const { title, size, show, network } = options;
   const features = [DATES_OF_PAGE, ...(network === 'acik' ? [] : [NO_NETWORK_PROCESS])];
   return [
     ...FLAGS,
@@ -109,7 +113,7 @@ function engineArguments(options: EngineOptions, profileDir: string): string[] {
     `--disk-cache-dir=${join(profileDir, 'Onbellek')}`,
     `--window-size=${size.width},${size.height}`,
     `--class=${title}`,
-    ...(offScreen ? [`--window-position=${OFF_SCREEN},${OFF_SCREEN}`] : []),
+    ...(startsOffScreen(options) ? [`--window-position=${OFF_SCREEN},${OFF_SCREEN}`] : []),
     ...(show ? [] : ['--headless=new']),
     // The engine refuses to run its sandbox for root.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', NO_WARNING_BAR] : []),
@@ -224,6 +228,7 @@ async function tryStart(
     session: (id) => connection.session(id),
     page,
     exited,
+    isOffScreen: startsOffScreen(options),
     pageClosed: Promise.race([detached, exited.then(() => {})]),
     async close() {
       root.send('Browser.close').catch(() => {});

@@ -56,19 +56,19 @@ if (self === top) {
     const chosen = () => [...list.selectedOptions].map((option) => option.value);
 
     const nameField = document.createElement('input');
-    nameField.placeholder = kind === 'folder' ? 'Yeni klasörün adı (isteğe bağlı)' : 'Dosya adı';
+    nameField.placeholder =
+      kind === 'folder' ? 'Yeni klasörün adı (isteğe bağlı)' : 'Dosya adı ya da tam yolu';
     nameField.value = name;
     list.onchange = () => {
       const [first] = entries.filter((entry) => !entry.isFolder && chosen().includes(entry.name));
-      if (first) nameField.value = first.name;
+      if (first || kind.startsWith('open')) nameField.value = first?.name ?? '';
     };
     const filterField = document.createElement('select');
     filterField.ariaLabel = 'Dosya türü';
     filterField.append(...filters.map((label, index) => new Option(label, String(index))));
     filterField.value = String(filter);
 
-    const parts = [draw('p', 'detail', folder), list];
-    if (kind === 'save' || kind === 'folder') parts.push(nameField);
+    const parts = [draw('p', 'detail', folder), list, nameField];
     if (filters.length > 1) parts.push(filterField);
     const accept = kind === 'save' ? 'Kaydet' : 'Seç';
     const labels = ['Üst klasör', 'Vazgeç', accept];

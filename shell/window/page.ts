@@ -1,5 +1,5 @@
 import type { Session } from '../engine/connection.ts';
-import { type Engine, OFF_SCREEN } from '../engine/engine.ts';
+import type { Engine } from '../engine/engine.ts';
 import type { ShellPage, Size } from '../types.ts';
 import { type PageScript, SHELL_WORLD } from './page-scripts.ts';
 
@@ -163,19 +163,21 @@ export class Page implements ShellPage {
 
   /** Brings a window that was started off the screen into its middle. */
   async comeIntoView(): Promise<void> {
-    const { bounds } = await this.window();
-    if ((bounds.left ?? 0) < OFF_SCREEN / 2) await this.placeInMiddle({});
+    if (this.engine.isOffScreen) await this.placeInMiddle({});
   }
 
   async placeInMiddle(size: Partial<Size>): Promise<void> {
     const [{ windowId, bounds }, screen] = await Promise.all([
       this.window(),
-      this.run<Size>('({ width: screen.availWidth, height: screen.availHeight })'),
+      // With several displays it may be another than the one at 0, 0.
+      this.run<Size & { left: number; top: number }>(
+        '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })',
+      ),
     ]);
     const width = Math.min(size.width ?? bounds.width ?? screen.width, screen.width);
     const height = Math.min(size.height ?? bounds.height ?? screen.height, screen.height);
-    const left = Math.round((screen.width - width) / 2);
-    const top = Math.round((screen.height - height) / 2);
+    const left = screen.left + Math.round((screen.width - width) / 2);
+    const top = screen.top + Math.round((screen.height - height) / 2);
     await this.engine.root.send('Browser.setWindowBounds', {
       windowId,
       bounds: { left, top, width, height },
