@@ -224,3 +224,23 @@ test('a balance sheet with account codes prints both sides with a plus, and sums
   const rows = [['Kod', 'Kalem', 'Tutar'], ...items, [null, 'PASİF TOPLAMI', 120]];
   expect(read({ Bilanço: rows })).toBe('100 30, 120 90, 128 5, 129 -5, 320 -70, 500 -50');
 });
+
+test('trial balances of several periods in one list are a question; branches add up', () => {
+  const others = [70, 10, -50, -20, -10];
+  const lists = [
+    ...CODED.map((row): Row => [...row, 'A']),
+    ...CODED.map(([code, name], index): Row => {
+      const net = others[index] ?? 0;
+      return [code, name, Math.max(net, 0), Math.max(-net, 0), 'B'];
+    }),
+  ];
+  const sum = '100 100, 120 100, 320 -120, 500 -60, 540 -20';
+  expect(read({ Mizan: [[...BALANCE_HEADINGS, 'Dönem'], ...lists] })).toBe('listeler?');
+  expect(read({ Mizan: [BALANCE_HEADINGS, ...CODED, BALANCE_HEADINGS, ...CODED] })).toBe('listeler?');
+  expect(read({ Mizan: [[...BALANCE_HEADINGS, 'Şube'], ...lists] })).toBe(sum);
+});
+
+test('a filter above the headings names no columns', () => {
+  const filter = ['Hesap Kodu', '100', '999', 'Borç Bakiyesi Verenler'];
+  expect(read({ Mizan: [filter, [], BALANCE_HEADINGS, ...CODED] })).toBe(CODED_BOOK);
+});

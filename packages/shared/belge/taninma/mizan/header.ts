@@ -213,13 +213,13 @@ export function detectMizanHeader(rows: readonly Row[], byCodes = false): MizanH
   const coded = byCodes ? headerAboveCodes(rows) : undefined;
   if (coded) return coded;
   const last = Math.min(rows.length, HEADER_SEARCH_ROWS);
+  let best: MizanHeader | undefined;
   for (let index = 0; index < last; index++) {
+    // Filters may name a column above the headings, but never below the first account.
+    if (best && CHART_CODE.test(cellText(rows[index]?.[best.columns.code ?? 0]))) break;
     const found = headerAt(rows, index);
-    if (!isMizanHeader(found.columns)) continue;
-    const below = index + 1 < last ? headerAt(rows, index + 1) : null;
-    return below && isMizanHeader(below.columns) && keyCount(below.columns) > keyCount(found.columns)
-      ? { rowNo: index + 2, ...below }
-      : { rowNo: index + 1, ...found };
+    if (isMizanHeader(found.columns) && keyCount(found.columns) > (best ? keyCount(best.columns) : 0))
+      best = { rowNo: index + 1, ...found };
   }
-  return undefined;
+  return best;
 }

@@ -13,6 +13,7 @@ import { detectMizanHeader, type MizanColumns, type MizanHeader } from './header
 import { isParentOf, SUBTOTAL_TOLERANCE, yaprakHesaplariSec } from './leaf-selection.ts';
 import { detectProgram } from './program.ts';
 import { type MizanReading, type OwnTotal, TOTALLED_COLUMNS } from './reading.ts';
+import { severalListsQuestion } from './several-lists.ts';
 import { readColumns } from './sheet-columns.ts';
 import { totalsOf } from './totals.ts';
 
@@ -55,6 +56,9 @@ function ownTotalOf(row: Row, rowNo: number, columns: MizanColumns): OwnTotal | 
   }
   return Object.values(amounts).some((amount) => !amount.isZero()) ? { rowNo, amounts } : null;
 }
+
+const isBalanced = (lines: readonly ParsedMizanLine[]): boolean =>
+  sumOf(yaprakHesaplariSec(lines).secilen, debitNetOf).abs().lessThanOrEqualTo(SUBTOTAL_TOLERANCE.value);
 
 function readSheet(
   sheet: SheetData,
@@ -103,8 +107,18 @@ function readSheet(
   const lines = withPlainCredits(
     hasBalances ? withUsualSides(own, balances, openings) : withOpeningBalances(own, openings),
   );
-  const unknownChart = chartQuestion(lines.map(({ accountCode }) => accountCode));
-  const isAccepted = unknownChart && answerTo(unknownChart, answers);
+  const read = new Set([...Object.values(columns), ...amountColumns.map(({ column }) => column)]);
+  const questions = [
+    question,
+    chartQuestion(lines.map(({ accountCode }) => accountCode)),
+    severalListsQuestion({
+      lines,
+      headings: header.headings,
+      cellOf: ({ rowNo }, column) => body[rowNo - header.rowNo - 1]?.[column],
+      isOwn: (column) => read.has(column),
+      isBalanced,
+    }),
+  ];
   return {
     lines,
     ...totalsOf(lines),
@@ -117,7 +131,7 @@ function readSheet(
     ownTotals,
     endsWithTotal,
     amountColumns,
-    questions: [...(question ? [question] : []), ...(unknownChart && !isAccepted ? [unknownChart] : [])],
+    questions: questions.flatMap((own) => (own && !answerTo(own, answers) ? [own] : [])),
     readSheets: [sheet.name],
   };
 }
@@ -140,9 +154,6 @@ const hasAmounts = ({ debitBalance, creditBalance, debitTotal }: ParsedMizanLine
   [debitBalance, creditBalance, debitTotal].some((amount) => amount?.isZero() === false);
 
 type SheetReading = readonly [sheet: SheetData, reading: MizanReading, header: MizanHeader];
-
-const isBalanced = (lines: readonly ParsedMizanLine[]): boolean =>
-  sumOf(yaprakHesaplariSec(lines).secilen, debitNetOf).abs().lessThanOrEqualTo(SUBTOTAL_TOLERANCE.value);
 
 /**
  * One list that was cut into sheets, by page or by class: none of its accounts comes twice, and only all together they

@@ -87,7 +87,9 @@ export function withOneColumn(table: readonly Row[], answers: ReadingAnswers): O
   );
   const items = rows.slice(Math.max(firstItem, 0)).flatMap(itemsOf);
   const several = items.filter(({ amounts }, at) => amounts.length > 1 && !isSubtotalBehind(items, at));
-  if (several.length < FEWEST_ITEMS) return { rows, question: null };
+  // A company's name above the only amounts may read like a comparison.
+  const hasAmounts = items.some(({ amounts }) => amounts.length > 0);
+  if (several.length < FEWEST_ITEMS) return { rows: hasAmounts ? rows : table, question: null };
 
   const count = Math.max(...several.map(({ amounts }) => amounts.length));
   const sample =

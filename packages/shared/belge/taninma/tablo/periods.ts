@@ -47,7 +47,8 @@ const CURRENT_PERIOD = /\b(cari|bu) (hesap )?(donem|yil)|^cari$|\bdonem sonu|\bk
 export const isComparison = (cell: Cell): boolean => {
   const text = foldChars(cellText(cell));
   return (
-    text.length <= LONGEST_HEADING && /^(fark|degisim|artis|oran)|%|\b(butce|plan|hedef|tahmin)/.test(text)
+    text.length <= LONGEST_HEADING &&
+    /^(fark|degisim|artis|oran)|%|\b(butce|planlanan|hedeflenen|tahmin)/.test(text)
   );
 };
 
