@@ -3,6 +3,13 @@ import { existsSync, unlinkSync } from 'node:fs';
 import { connect, createServer, type Server } from 'node:net';
 import { tmpdir, userInfo } from 'node:os';
 import { join, resolve } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+
+const PIPE_PATIENCE_MS = 5000;
+const PIPE_PAUSE_MS = 100;
+/** Windows keeps a program of the administrator from others of the same user. */
+const UNREACHABLE =
+  'Zevra zaten açık, ama ona ulaşılamıyor; yönetici olarak başlatılmış olabilir. Açık olan pencereyi kullanın ya da onu kapatıp yeniden deneyin.';
 
 /** One address for each user and state folder. A path inside that folder may be too long for a socket. */
 export function lockAddress(stateDir: string): string {
@@ -64,6 +71,7 @@ export async function lockSingleInstance(
   args: readonly string[] = process.argv.slice(1),
 ): Promise<(() => void) | null> {
   const address = lockAddress(stateDir);
+  const end = performance.now() + PIPE_PATIENCE_MS;
   for (;;) {
     const server = await listen(address, onSecondStart);
     if (server) {
@@ -71,6 +79,9 @@ export async function lockSingleInstance(
       return () => server.close();
     }
     if (await handOver(address, args)) return null;
-    unlinkSync(address);
+    if (process.platform !== 'win32') unlinkSync(address);
+    // A pipe goes with its program and can't be removed.
+    else if (performance.now() < end) await wait(PIPE_PAUSE_MS);
+    else throw new Error(UNREACHABLE);
   }
 }

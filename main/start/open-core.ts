@@ -1,4 +1,3 @@
-import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Shell } from '#shell/types.ts';
 import { type DatabaseHandle, withTransaction } from '../db/connection.ts';
@@ -7,6 +6,7 @@ import { nowIso } from '../db/ids.ts';
 import { initializeDatabase } from '../db/initialize.ts';
 import { isDamage } from '../db/sqlite-error.ts';
 import { createFileDialogs } from '../files/dialogs.ts';
+import { makeFolderAtOnce } from '../files/make-folder.ts';
 import type { OpenFileQueue } from '../files/open-file-queue.ts';
 import type { DataPaths } from '../runtime/data-paths.ts';
 import type { Logger } from '../runtime/log/logger.ts';
@@ -51,7 +51,7 @@ export async function openCore(parts: OpenCoreParts): Promise<Core> {
 
 function open(parts: OpenCoreParts): Core {
   const { paths, appVersion } = parts;
-  mkdirSync(paths.dataDir, { recursive: true });
+  makeFolderAtOnce(paths.dataDir);
   const { handle } = initializeDatabase(paths.dbPath, { backupDir: paths.backupDir, appVersion });
   try {
     return openOn(handle, parts);

@@ -1,5 +1,4 @@
 import { existsSync, readdirSync, statSync } from 'node:fs';
-import { mkdir } from 'node:fs/promises';
 import { basename, join, parse } from 'node:path';
 import { z } from 'zod';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
@@ -9,6 +8,7 @@ import { systemContext } from '../db/history/save.ts';
 import { getSetting, putSetting } from '../db/stores/settings.ts';
 import { freePath } from '../files/free-path.ts';
 import { moveFile, removePath } from '../files/held-files.ts';
+import { makeFolder } from '../files/make-folder.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import { runBackupTask } from './worker-client.ts';
 import { PARTIAL_SUFFIX, type WrittenBackup } from './write-file.ts';
@@ -51,7 +51,7 @@ export class SecondLocation {
     const copy = freePath(join(secondaryDir, basename(path)));
     const partial = copy + PARTIAL_SUFFIX;
     try {
-      await mkdir(secondaryDir, { recursive: true });
+      await makeFolder(secondaryDir);
       await removePath(partial);
       await runBackupTask('kopyala', { from: path, to: partial, sha256 });
       await moveFile(partial, copy);

@@ -11,6 +11,7 @@ import { newId } from '../db/ids.ts';
 import { listAppliedMigrations } from '../db/migrations/run.ts';
 import { freePath } from '../files/free-path.ts';
 import { moveFile, removePath } from '../files/held-files.ts';
+import { makeFolder } from '../files/make-folder.ts';
 import type { KeyProtector } from '../security/key-protector.ts';
 import { COUNTED_DATA } from './counted-data.ts';
 import { wrapFileKey } from './keys.ts';
@@ -136,7 +137,7 @@ async function packSnapshot(
   const target = path ?? freePath(join(backupDir, `${prefix}-${fileStamp(takenAt)}.${BACKUP_EXTENSION}`));
   const partial = target + PARTIAL_SUFFIX;
   try {
-    await mkdir(dirname(target), { recursive: true });
+    await makeFolder(dirname(target));
     await removePath(partial);
     const manifest = { backupId, createdAt, kind, appVersion, ...described };
     const packed = await runBackupTask(

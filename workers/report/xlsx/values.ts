@@ -56,11 +56,13 @@ export function numberFormatFor({ type, decimals }: ValueFormat, currency: strin
   }
 }
 
-/** Marks every part of a format; a part's colour has to stay in front. */
+/** Marks every part of a format; a part's colour has to stay in front, and two texts side by side become one. */
 export function withMark(format: string, mark: CellMark): string {
   if (!mark) return format;
   const marked = (part: string) =>
-    mark === ESTIMATED_MARK ? part.replace(/^(\[\w+\])?/, `$1"${mark}  "`) : `${part}"${mark}"`;
+    mark === ESTIMATED_MARK
+      ? part.replace(/^(\[\w+\])?/, `$1"${mark}  "`)
+      : `${part}"${mark}"`.replace('""', '');
   return format.split(';').map(marked).join(';');
 }
 
