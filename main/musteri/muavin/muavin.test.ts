@@ -312,3 +312,18 @@ test('of a whole journal only the counterparties’ side is aged and held agains
   });
   expect(aging.report?.rows).toMatchObject([{ key: 'C1', balance: { value: '120' } }]);
 });
+
+test('among the receivables a supplier is no customer who has paid too much', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  await importLedger(core, companyId, [
+    'Tarih;Belge No;Hesap Kodu;Borç;Alacak',
+    '10.03.2025;F-1;120.01;120;',
+    '11.03.2025;T-1;120.02;;5',
+    '12.03.2025;A-1;320.01;;70',
+  ]);
+  const all = { companyId, periodId, ...RECEIVABLES, accountPrefix: '' };
+  expect((await owner.call('musteri.agingReport', all)).report).toMatchObject({
+    rows: [{ key: '120.01' }, { key: '120.02' }],
+    totalBalance: { value: '115' },
+  });
+});

@@ -61,6 +61,8 @@ interface Account {
   counterpartyName: string;
   accountName: string;
   balance: bigint;
+  /** It has entries on accounts of the asked side, and not only on those of the other. */
+  isOfSide: boolean;
   entryCount: number;
   sources: SourceRef[];
   /** What raised the balance. */
@@ -140,6 +142,9 @@ function agingRow(
   };
 }
 
+/** Payables are no receivables that were overpaid, nor the other way round. */
+const OTHER_SIDE: Readonly<Record<AgingOptions['direction'], RegExp>> = { alacak: /^[34]/, borc: /^[12]/ };
+
 /** The accounts as they stand at the date, with what raised their balances. */
 function* readAccounts(
   entries: Iterable<EngineEntry | null>,
@@ -161,6 +166,7 @@ function* readAccounts(
       counterpartyName: '',
       accountName: '',
       balance: 0n,
+      isOfSide: false,
       entryCount: 0,
       sources: [],
       items: [],
@@ -170,6 +176,7 @@ function* readAccounts(
     account.counterpartyName ||= entry.counterpartyName?.trim() ?? '';
     account.accountName ||= entry.accountName?.trim() ?? '';
     account.balance += amount;
+    account.isOfSide ||= !OTHER_SIDE[direction].test(entry.accountCode);
     if (account.entryCount++ < mostListed) account.sources.push(entrySource(entry));
     const { id, txDate, rowNo, documentNo, description } = entry;
     if (amount > 0n) account.items.push({ id, txDate, rowNo, documentNo, description, amount });
@@ -216,8 +223,9 @@ export function* buildAging(entries: Iterable<EngineEntry | null>, options: Agin
     options,
     mostListed,
   );
-  const open = [...accounts]
-    .filter(([, { balance }]) => balance !== 0n)
+  const unsettled = [...accounts].filter(([, { balance }]) => balance !== 0n);
+  const open = unsettled
+    .filter(([, { balance, isOfSide }]) => balance > 0n || isOfSide || keys || accountPrefix)
     .sort(([, a], [, b]) => Number(b.balance - a.balance));
   const totals = new Map<string, bigint>();
   const rows = [];
@@ -227,7 +235,8 @@ export function* buildAging(entries: Iterable<EngineEntry | null>, options: Agin
   }
   const balances = open.map(([, { balance }]) => balance);
   const overpaid = balances.filter((balance) => balance < 0n);
-  const settled = accounts.size - open.length;
+  const settled = accounts.size - unsettled.length;
+  const ofOtherSide = unsettled.length - open.length;
   const sources = [src('hesap', 'cari-bakiyeleri', `${formatInteger(open.length)} carinin bakiyesi`)];
   return {
     asOf,
@@ -245,9 +254,11 @@ export function* buildAging(entries: Iterable<EngineEntry | null>, options: Agin
       !entryCount && 'Bu hesap grubunda rapor tarihine kadar hareket yok.',
       excludedAfterAsOf &&
         `${formatInteger(excludedAfterAsOf)} hareket rapor tarihinden sonra olduğu için sayılmadı.`,
+      ofOtherSide &&
+        `${formatInteger(ofOtherSide)} cari yalnız öbür yönün hesaplarında bakiye verdiği için listelenmedi.`,
       settled && `Bakiyesi kapanmış ${formatInteger(settled)} cari listelenmedi.`,
       overpaid.length &&
-        `${formatInteger(overpaid.length)} cari ters bakiye veriyor (${accountPrefix ? 'avans ya da fazla ödeme' : 'avans, fazla ödeme ya da öbür yönün hesabı'}); açık bakiye toplamından düşülür, hiçbir kovaya girmez.`,
+        `${formatInteger(overpaid.length)} cari ters bakiye veriyor (avans ya da fazla ödeme); açık bakiye toplamından düşülür, hiçbir kovaya girmez.`,
     ].flatMap((note) => note || []),
   };
 }
