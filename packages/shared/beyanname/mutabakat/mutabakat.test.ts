@@ -122,6 +122,14 @@ test.each([
   }),
 );
 
+test('VAT that stands in a column for each rate is missed aloud', async () => {
+  const parsed = await parse(['Tarih', 'KDV %10', 'KDV %20', 'Toplam'], ['2025-03-07', null, 20, 120]);
+  expect(parsed).toMatchObject({
+    skipped: 0,
+    warnings: [{ message: expect.stringContaining('ayrı sütunda') }],
+  });
+});
+
 test('a row that was left out is listed however many repeated invoices stand before it', async () => {
   const repeated = Array(150).fill(['2025-03-07', 'A1', 1]);
   const parsed = await parse(['Tarih', 'Fatura no', 'Tutar'], ...repeated, [], ['dün', 'A2', 1]);
