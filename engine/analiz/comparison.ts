@@ -3,7 +3,7 @@ import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-stat
 import { PROFIT_TOTALS } from '#shared/analiz/tablolar/income/items.ts';
 import { COST_OF_SALES_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
-import { type Decimal, toMoney, toRatio, ZERO } from '#shared/money/decimal.ts';
+import { Decimal, toMoney, toRatio, ZERO } from '#shared/money/decimal.ts';
 import { formatInteger, formatTRY } from '#shared/text/display.ts';
 import { formatFraction } from '#shared/text/numbers.ts';
 import {
@@ -184,11 +184,19 @@ const compared = (label: string, current: Decimal | null, previous: Decimal | nu
 function changeText({ label, previous, change }: ComparisonRow): string | null {
   if (!previous || !change) return null;
   if (change.isZero()) return 'Değişmedi';
+  const current = previous.plus(change);
   const share = previous.isZero()
     ? ''
     : ` (${formatFraction(toRatio(change.abs().dividedBy(previous.abs())))})`;
+  // "Kâr veya zarar azaldı" would tell of a smaller loss.
+  if (/Kâr.*Zarar/.test(label) && Decimal.min(previous, current).isNegative()) {
+    if (Decimal.max(previous, current).lte(ZERO))
+      return `zarar ${formatTRY(change.abs())} ${change.isNegative() ? 'arttı' : 'azaldı'}${share}`;
+    const [from, to] = change.isNegative() ? ['kârdan', 'zarara'] : ['zarardan', 'kâra'];
+    return `${formatTRY(previous.abs())} ${from} ${formatTRY(current.abs())} ${to} geçildi`;
+  }
   // A deduction stands negative: the further it falls, the more it has grown.
-  const deduction = /\([-−]\)$/.test(label) && previous.lte(ZERO) && previous.plus(change).lte(ZERO);
+  const deduction = /\([-−]\)$/.test(label) && previous.lte(ZERO) && current.lte(ZERO);
   return `${formatTRY(change.abs())} ${change.greaterThan(ZERO) !== deduction ? 'arttı' : 'azaldı'}${share}`;
 }
 

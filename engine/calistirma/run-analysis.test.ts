@@ -179,6 +179,15 @@ test('a year whose costs never reached its result is compared by its sales only'
   });
 });
 
+test('a greater loss is no fall of a profit or loss', () => {
+  const lossOf = (cost: number) => trialBalance({ 100: 200 - cost, 500: -120, 600: -80, 632: cost });
+  const recipe = (before: number, now: number) =>
+    analysed({ ...inputOf(OPEN, { comparativeLines: lossOf(before) }), lines: lossOf(now) }).comparison
+      ?.detail?.recipe;
+  expect(recipe(90, 100)).toContain('Dönem Net Kârı veya Zararı: zarar 10,00 ₺ arttı (%100,0)');
+  expect(recipe(70, 100)).toContain('Dönem Net Kârı veya Zararı: 10,00 ₺ kârdan 20,00 ₺ zarara geçildi');
+});
+
 test('periods of different length compare by their balances only', () => {
   const comparativeLines = trialBalance(LAST_YEAR);
   const { comparison } = analysed(inputOf(OPEN, { comparativeLines, comparativeMonths: 6 }));

@@ -97,7 +97,16 @@ export function financingExpense({ lines, statement, params }: TaxRiskContext): 
   });
 }
 
-export function declaredLoss({ netResult, netResultSource }: TaxRiskContext): TaxRiskItem {
+/** Nobody is sent for a trial balance that is there. */
+function earlierYear(result: Decimal | null): string {
+  if (!result) return 'önceki dönem mizanını yükleyerek süreklilik analizini açın';
+  const amount = formatTRY(result.abs());
+  return result.lessThan(0)
+    ? `önceki dönem de ${amount} zararla kapandı`
+    : `önceki dönem ${amount} kârla kapandı`;
+}
+
+export function declaredLoss({ netResult, netResultSource, earlierResult }: TaxRiskContext): TaxRiskItem {
   const definition = TAX_RISK_DEFS.ZARAR_BEYANI;
   if (!netResult)
     return insufficient(
@@ -113,7 +122,7 @@ export function declaredLoss({ netResult, netResultSource }: TaxRiskContext): Ta
       ? `Dönem ${amount} zararla kapanmış görünüyor; sürekli zarar beyanı VDK risk analizinin bilinen seçim kriterlerindendir.`
       : `Dönem ${amount} kârla kapanmış; zarar beyanı kaynaklı seçim riski bulunmuyor.`,
     recommendation: lost
-      ? `Zararın (${amount}) operasyonel nedenlerini belgeleyin (maliyet artışı, kur, faiz); önceki dönem mizanını yükleyerek süreklilik analizini açın.`
+      ? `Zararın (${amount}) operasyonel nedenlerini belgeleyin (maliyet artışı, kur, faiz); ${earlierYear(earlierResult)}.`
       : `Kârlılığın (${amount}) sektör düzeyiyle kıyası sektör verisi bağlandığında yapılacak.`,
     figure:
       netResultSource === 'ACIK_HESAPLAR'

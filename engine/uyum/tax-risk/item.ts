@@ -13,6 +13,8 @@ export interface TaxRiskContext {
   statement: BalanceSheet;
   netResult: Decimal | null;
   netResultSource: NetResultSource;
+  /** Null when the earlier trial balance isn't loaded or doesn't tell it. */
+  earlierResult: Decimal | null;
   /** As the compliance test judges it; null without its coefficient. */
   thinCap: ReturnType<typeof thinCapOf>;
   companyType?: string | null | undefined;

@@ -63,7 +63,7 @@ export function* taxRiskInSteps(
   parameters: ParameterSet | null | undefined,
   asOf: string,
 ) {
-  const { lines, companyType, balanceSheet: statement = buildBalanceSheet(lines) } = input;
+  const { lines, openingLines, companyType, balanceSheet: statement = buildBalanceSheet(lines) } = input;
   const { value: netResult, source: netResultSource } =
     input.netResult ?? netResultFromBalance(statement, lines);
   const reader = new ParameterReader(parameters, asOf);
@@ -72,6 +72,9 @@ export function* taxRiskInSteps(
     statement,
     netResult,
     netResultSource,
+    earlierResult: openingLines?.length
+      ? netResultFromBalance(buildBalanceSheet(openingLines), openingLines).value
+      : null,
     companyType,
     thinCap: thinCapOf({ ...input, sheet: statement }, reader),
     params: {

@@ -1,6 +1,10 @@
 import type { StoredRunResult } from '#engine/calistirma/records/analysis-records.ts';
 import { LONG_TERM_WORK_NOTE } from '#shared/analiz/long-term-work.ts';
 import { OVERDRAFT_WARNING } from '#shared/analiz/tablolar/balance/build.ts';
+import type { ReportSection } from '#shared/rapor/document.ts';
+import type { Db } from '../../db/connection.ts';
+import { getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import { resultOf } from './result.ts';
 
 type Result = Readonly<Partial<StoredRunResult>>;
 
@@ -13,3 +17,16 @@ export const ratioNotesOf = (result: Result): string[] => [
   ...overdraftNotesOf(result),
   ...(result.longTermWork ? [LONG_TERM_WORK_NOTE] : []),
 ];
+
+/** Stands in every report that shows ratios of a run; of several runs the last one tells of its overdraft. */
+export function ratioNoteSections(db: Db, ...runIds: readonly string[]): ReportSection[] {
+  const results = runIds.map((id) => {
+    const run = getAnalysisRun(db, id);
+    return run ? resultOf(run) : {};
+  });
+  const messages = [
+    ...overdraftNotesOf(results.at(-1) ?? {}),
+    ...(results.some(({ longTermWork }) => longTermWork) ? [LONG_TERM_WORK_NOTE] : []),
+  ];
+  return messages.length ? [{ type: 'warning', level: 'uyari', messages }] : [];
+}

@@ -2,28 +2,39 @@
 
 import type { ExtendedRatioSnapshot } from '#shared/analiz/snapshot/amounts.ts';
 import { groupItemCode } from '#shared/analiz/tablolar/chart/groups.ts';
+import { SYNTHETIC_NOTE } from '#shared/analiz/tablolar/formal/reasons.ts';
 import { fScore, type ModelPeriod, zPrimeScore } from '#shared/banka/gorusme/models.ts';
 import { PREP_RULE, prepScore } from '#shared/banka/gorusme/prep-score.ts';
 import { formatMeasuredValue, ruleText } from '#shared/banka/kovenant/texts.ts';
 import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
 import { Decimal, decimalText, ZERO } from '#shared/money/decimal.ts';
-import { missing } from '#shared/money/figure.ts';
+import { estimated, type Figure, figure, missing } from '#shared/money/figure.ts';
 import { resultBandCode } from '#shared/oran/evaluation/result.ts';
 import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import { runStressScenarios, type ScenarioResult } from '#shared/oran/stres/report.ts';
 import { STRESS_TEST_PRESETS } from '#shared/oran/stres/shocks.ts';
+import { negativeEquityStep } from '#shared/sirket/companies/capital-rules.ts';
+import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
 import { figuresToDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { formalLines, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { loadExtended } from '../../oran/advanced/debt-service.ts';
+import { type ExtendedRun, loadExtended } from '../../oran/advanced/debt-service.ts';
 import { stressBaseOf } from '../../oran/stres/service.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { type MeasuredCovenant, measureCompanyCovenants } from '../covenants/measure.ts';
 
 export type Assessment = Pick<
   BankFile,
-  'available' | 'reason' | 'prep' | 'improvements' | 'models' | 'ratios' | 'covenants' | 'stress'
+  | 'available'
+  | 'reason'
+  | 'insolvency'
+  | 'prep'
+  | 'improvements'
+  | 'models'
+  | 'ratios'
+  | 'covenants'
+  | 'stress'
 >;
 
 /** The ratios that a credit officer asks for first, in his order. */
@@ -52,6 +63,7 @@ const RETAINED_EARNINGS = ['54', '57', '58', '59'];
 export const unavailable = (reason: string): Assessment => ({
   available: false,
   reason,
+  insolvency: null,
   improvements: [],
   models: [],
   ratios: [],
@@ -101,16 +113,20 @@ function outcomeOf({ name, status, breaches, skipped }: ScenarioResult) {
     name,
     breachNote: sentences(breaches),
     missing: failed ? (reasons ?? 'Girdisi eksik.') : null,
+    absent: failed && skipped.length > 0 && skipped.every(({ absent }) => absent),
     skipped: failed ? null : reasons,
   };
 }
 
-export function assessRun(ctx: HandlerContext, run: AnalysisRunRow): Assessment {
+const equityOf = ({ current: { base }, estimated: rests }: ExtendedRun['context']): Figure =>
+  rests ? estimated(base.ozkaynak, [], SYNTHETIC_NOTE, 'para') : figure(base.ozkaynak, [], { unit: 'para' });
+
+export function assessRun(ctx: HandlerContext, run: AnalysisRunRow, companyType: CompanyType): Assessment {
   const { db } = ctx;
   const { context, extended, schedule } = loadExtended(ctx, run.id);
   const ratios = [...context.ratios, ...extended];
   const covenants = measureCompanyCovenants(db, run, { ratios: context.ratios, extended }).map(covenantDto);
-  const { figure, components, improvements } = prepScore({
+  const prep = prepScore({
     ratios,
     covenants,
     confidence: run.confidenceScore,
@@ -120,12 +136,15 @@ export function assessRun(ctx: HandlerContext, run: AnalysisRunRow): Assessment 
   return {
     available: true,
     reason: null,
+    insolvency: context.current.base.ozkaynak.isNegative()
+      ? { equity: toFigureDto(equityOf(context)), step: negativeEquityStep(companyType) }
+      : null,
     prep: {
-      figure: toFigureDto(figure),
+      figure: toFigureDto(prep.figure),
       rule: PREP_RULE,
-      components: components.map((one) => ({ ...one, score: decimalText(one.score) })),
+      components: prep.components.map((one) => ({ ...one, score: decimalText(one.score) })),
     },
-    improvements: improvements.map((one) => ({ ...one, gain: decimalText(one.gain) })),
+    improvements: prep.improvements.map((one) => ({ ...one, gain: decimalText(one.gain) })),
     models: figuresToDto([zPrimeScore(now), fScore(now, before)]),
     ratios: SHOWN_RATIOS.flatMap((code) => ratios.find((ratio) => ratio.code === code) ?? []).map(
       (ratio) => ({
@@ -139,7 +158,7 @@ export function assessRun(ctx: HandlerContext, run: AnalysisRunRow): Assessment 
     ),
     covenants,
     stress: {
-      outcomes: runStressScenarios(stressBaseOf({ context, schedule }), STRESS_TEST_PRESETS.value).map(
+      outcomes: runStressScenarios(stressBaseOf(db, { context, schedule }), STRESS_TEST_PRESETS.value).map(
         outcomeOf,
       ),
     },

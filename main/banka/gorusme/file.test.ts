@@ -118,3 +118,21 @@ test('an overdraft that no debt ratio counts is named beside them, with its amou
   const { quality } = await owner.call('ozet.getir', { runId });
   expect(quality.notes.join()).toContain('300,00 ₺');
 });
+
+test('the file of an insolvent company says so first, and holds no missing debt or stock against it', async () => {
+  const { owner, companyId, run } = await testAnalyses();
+  const { id: runId } = await run(2025, [
+    ['102', '100'],
+    ['320', '', '900'],
+    ['500', '', '50'],
+    ['580', '850'],
+    ['600', '', '60'],
+    ['632', '60'],
+  ]);
+  const { degerlendirme } = await owner.call('degerlendirme.getir', {
+    code: BANK_FILE_REPORT_CODE,
+    params: { sirket: companyId, calistirma: runId },
+  });
+  expect(degerlendirme?.dikkat[0]).toMatchObject({ oncelik: 'kritik', etki: { value: '-800' } });
+  expect(degerlendirme?.dikkat.map(({ metin }) => metin).join()).not.toMatch(/mali borç yok|stok yok/);
+});

@@ -57,7 +57,7 @@ export function buildBankFile(input: Request, ctx: HandlerContext): BankFile {
     request: { amountMinor, currency, note },
     ratioNotes: run ? ratioNotesOf(resultOf(run)) : [],
     packVersions: { models: MODELS_VERSION, prepScore: PREP_SCORE_VERSION },
-    ...(run && statementsOfRun(ctx.db, run) ? assessRun(ctx, run) : unavailable(neden)),
+    ...(run && statementsOfRun(ctx.db, run) ? assessRun(ctx, run, company.companyType) : unavailable(neden)),
     qualitative: qualitativeSummary(ctx, companyId, run?.periodId ?? input.periodId),
     ...recordTables(ctx.db, companyId),
     disclaimers: [BANK_FILE_DISCLAIMER, BANK_FILE_DISCLAIMER_DETAIL],

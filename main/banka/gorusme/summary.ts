@@ -4,10 +4,29 @@ import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
 import { BANK_FILE_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
-import { type AttentionItem, type ExecutiveSummary, FINANS } from '#shared/rapor/degerlendirme/summary.ts';
+import {
+  type AttentionItem,
+  type ExecutiveSummary,
+  FINANS,
+  MALI_MUSAVIR,
+} from '#shared/rapor/degerlendirme/summary.ts';
+import { NEGATIVE_EQUITY_TEXT } from '#shared/sirket/companies/capital-rules.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
+
+const EQUITY_RATIOS = hedef(BANK_ROUTES.file, { referans: 'Oranlar' });
+
+const insolvencyItems = ({ insolvency }: BankFile): AttentionItem[] =>
+  insolvency
+    ? [
+        maddeOlustur('kritik', NEGATIVE_EQUITY_TEXT, {
+          etki: fromFigureDto(insolvency.equity),
+          hedef: EQUITY_RATIOS,
+          sorumlu: MALI_MUSAVIR,
+        }),
+      ]
+    : [];
 
 function covenantItems({ name, metricCode, result }: BankFile['covenants'][number]): AttentionItem[] {
   const target = { hedef: hedef(BANK_ROUTES.covenants, { referans: `Kovenant: ${name}` }) };
@@ -36,13 +55,18 @@ function covenantItems({ name, metricCode, result }: BankFile['covenants'][numbe
   }
 }
 
-function stressItems({ name, breachNote, missing }: BankFile['stress']['outcomes'][number]): AttentionItem[] {
+function stressItems({
+  name,
+  breachNote,
+  missing,
+  absent,
+}: BankFile['stress']['outcomes'][number]): AttentionItem[] {
   const target = { hedef: hedef(BANK_ROUTES.file, { referans: `Stres: ${name}` }) };
   if (breachNote)
     return [
       maddeOlustur('yuksek', `${name} stres testinde eşik aşılıyor: ${kisalt(breachNote, 180)}`, target),
     ];
-  return missing
+  return missing && !absent
     ? [
         maddeOlustur('orta', `${name} stres testi hesaplanamadı: ${kisalt(missing, 160)}`, {
           ...target,
@@ -83,6 +107,7 @@ export function bankaHazirlikOzeti(file: BankFile): ExecutiveSummary {
     ...common,
     ...scoreOf(file.prep),
     bulgular: [
+      ...insolvencyItems(file),
       ...file.ratioNotes.map((text) =>
         maddeOlustur('orta', text, {
           hedef: hedef(BANK_ROUTES.file, { referans: 'Oranlar' }),
@@ -92,12 +117,17 @@ export function bankaHazirlikOzeti(file: BankFile): ExecutiveSummary {
       ...file.covenants.flatMap(covenantItems),
       ...file.stress.outcomes.flatMap(stressItems),
     ],
-    yol: file.improvements.slice(0, 3).map(({ title, current, target, component }) =>
-      adimOlustur(`${title}: şu an ${current}, hedef ${target}.`, {
-        hedef: hedef(BANK_ROUTES.file, { referans: `Hazırlık bileşeni: ${component}` }),
-        sorumlu: FINANS,
-      }),
-    ),
+    yol: [
+      ...(file.insolvency
+        ? [adimOlustur(file.insolvency.step, { hedef: EQUITY_RATIOS, sorumlu: MALI_MUSAVIR })]
+        : []),
+      ...file.improvements.slice(0, 3).map(({ title, current, target, component }) =>
+        adimOlustur(`${title}: şu an ${current}, hedef ${target}.`, {
+          hedef: hedef(BANK_ROUTES.file, { referans: `Hazırlık bileşeni: ${component}` }),
+          sorumlu: FINANS,
+        }),
+      ),
+    ],
     dayanak: ['Hazırlık (PREP) skoru bileşenleri', 'Kovenant ölçümleri ve stres testleri'],
     uyarilar: file.disclaimers.slice(0, 1),
   });

@@ -7,6 +7,7 @@ import { COMPANY_PARAM } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { ratioNoteSections } from '../../analiz/runs/ratio-notes.ts';
 import type { Db } from '../../db/connection.ts';
 import { ratioTrend } from '../../oran/views/trend.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
@@ -18,6 +19,10 @@ export type ThresholdsOf = (db: Db, companyId: string) => KpiThreshold[];
 export const TITLE = 'Trend ve KPI Alarmları raporu';
 /** As many as a page on its side holds. */
 const PERIODS_SHOWN = 8;
+
+/** What misleads in the ratios of the shown periods. */
+export const trendNotes = (db: Db, { periods }: RatioTrend): ReportSection[] =>
+  ratioNoteSections(db, ...periods.slice(-PERIODS_SHOWN).map(({ runId }) => runId));
 
 function trendTable({ periods, series }: RatioTrend): ReportSection {
   const shown = periods.slice(-PERIODS_SHOWN);
@@ -68,12 +73,13 @@ export const trendKpiReport = (thresholdsOf: ThresholdsOf): ReportDefinition => 
   params: [COMPANY_PARAM],
   build(params, ctx) {
     const company = reportSubject(TITLE, params, ctx);
+    const trend = ratioTrend(ctx.db, company.id);
     const thresholds = thresholdsOf(ctx.db, company.id).filter(({ status }) => status !== 'arsiv');
     return screenDocument({
       code: TREND_KPI_REPORT_CODE,
       title: TITLE,
       scope: [{ label: 'Şirket', value: companyLabel(company) }],
-      sections: [trendTable(ratioTrend(ctx.db, company.id)), thresholdTable(thresholds)],
+      sections: [...trendNotes(ctx.db, trend), trendTable(trend), thresholdTable(thresholds)],
     });
   },
 });

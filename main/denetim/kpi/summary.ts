@@ -10,7 +10,7 @@ import { formatRatioValue } from '#shared/text/ratio-value.ts';
 import { ratioTrend } from '../../oran/views/trend.ts';
 import type { SummaryProvider } from '../../rapor/assessment/providers.ts';
 import { reportSubject } from '../../rapor/definitions/report-parts.ts';
-import { type ThresholdsOf, TITLE } from './report.ts';
+import { type ThresholdsOf, TITLE, trendNotes } from './report.ts';
 
 type Move = Pick<RatioTrend['series'][number], 'name' | 'unit'> & { before: Decimal; after: Decimal };
 
@@ -69,11 +69,21 @@ export const trendKpiOzeti =
       });
     });
     const moves = largestMoves(trend);
+    const notes = trendNotes(ctx.db, trend).flatMap((section) =>
+      section.type === 'warning'
+        ? section.messages.map((text) =>
+            maddeOlustur('orta', text, {
+              hedef: hedef(SCREEN, { referans: 'Oran serileri' }),
+              zorunlu: true,
+            }),
+          )
+        : [],
+    );
     return buildExecutiveSummary({
       kod: TREND_KPI_REPORT_CODE,
       konu: 'Oranların seyri',
       ...(!latest && { eksikNeden: 'Şirketin tamamlanmış analizi yok.' }),
-      bulgular: [...breached, ...weak],
+      bulgular: [...notes, ...breached, ...weak],
       yol: breached.length
         ? [
             adimOlustur('Eşiği aşan oranların nedenini Oranlar ve Yorumlar ekranında inceleyin.', {

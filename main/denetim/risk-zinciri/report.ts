@@ -25,6 +25,7 @@ import {
 } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { oncePerRequest } from '../../analiz/reports/run-report.ts';
+import { ratioNoteSections } from '../../analiz/runs/ratio-notes.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
@@ -67,6 +68,7 @@ const load = oncePerRequest(async (params, ctx) => {
       ({ status }) => params[ARCHIVE_PARAM.key] === true || status !== 'arsiv',
     ),
     view: found.ok ? await withPauses(riskChainInSteps(read, found.run.id), setImmediate) : null,
+    notes: found.ok ? ratioNoteSections(ctx.db, found.run.id) : [],
     noRun: found.ok ? [] : [found.yok.neden],
   };
 });
@@ -168,7 +170,7 @@ function reconciliationSections({ reconciliation: { tests, summary } }: RiskChai
 }
 
 async function riskRulesDocument(params: ReportParams, ctx: ReportBuildContext): Promise<ReportDocument> {
-  const { company, rules, view, noRun } = await load(params, ctx);
+  const { company, rules, view, notes, noRun } = await load(params, ctx);
   return screenDocument({
     code: RISK_KURALLARI_REPORT_CODE,
     title: TITLE,
@@ -176,7 +178,13 @@ async function riskRulesDocument(params: ReportParams, ctx: ReportBuildContext):
       ? runScope({ company, summary: view.run })
       : [{ label: 'Şirket', value: companyLabel(company) }],
     sections: view
-      ? [...chainSections(view), ruleTable(rules), evaluationTable(view), ...reconciliationSections(view)]
+      ? [
+          ...notes,
+          ...chainSections(view),
+          ruleTable(rules),
+          evaluationTable(view),
+          ...reconciliationSections(view),
+        ]
       : [
           { type: 'warning', level: 'bilgi', title: RISK_HEADINGS.calistirmaYok, messages: noRun },
           ruleTable(rules),

@@ -12,6 +12,7 @@ import { DONEM_KARSILASTIRMA_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import { requireRun } from '../../analiz/context/records.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { periodBasisOf } from '../../analiz/runs/period-basis.ts';
@@ -116,6 +117,16 @@ function byWeight(texts: readonly string[], rows: readonly HorizontalVerticalRow
     .map(({ text }) => text);
 }
 
+/** A better result weighs on nothing, and is told all the same. */
+function resultSentence(rows: readonly HorizontalVerticalRow[]): string | null {
+  const { previous = null, current = null } =
+    rows.find(({ itemCode }) => itemCode === NET_PROFIT_ITEM_CODE) ?? {};
+  if (previous === null || current === null) return null;
+  const written = (amount: string) =>
+    `${formatTRY(D(amount).abs())} ${D(amount).isNegative() ? 'zarar' : 'kâr'}`;
+  return `Dönem net sonucu ${written(current)}; önceki dönem ${written(previous)}.`;
+}
+
 const comparisonReport = () =>
   definition({
     code: DONEM_KARSILASTIRMA_REPORT_CODE,
@@ -168,6 +179,7 @@ const comparisonReport = () =>
         kod: DONEM_KARSILASTIRMA_REPORT_CODE,
         konu: 'Dönem karşılaştırması',
         eksikNeden: obstacleTo(view) ?? '',
+        yargiEk: resultSentence(view.analysis.income) ?? '',
         bulgular: byWeight(view.recipe, view.analysis.income).map((metin) => ({ oncelik: 'orta', metin })),
         dayanak: ['İki dönemin analiz çalıştırmaları'],
         kapsam: kapsamOf(loaded),

@@ -223,5 +223,6 @@ test('the health report awaits nothing where the amounts allow no value', async 
   ]);
   const text = await reportText(owner, SAGLIK_SKORU_REPORT_CODE, { sirket: companyId, calistirma: id });
   expect(text).toMatch(/Duran Varlık \/ Devamlı Sermaye Oranı Hesaplanamaz/);
-  expect(text).toMatch(/Özkaynak Kârlılığı \(ROE\) Bilgi bekleniyor/);
+  expect(text).toMatch(/Özkaynak Kârlılığı \(ROE\) Hesaplanamaz/);
+  expect(text).toMatch(/Net Kâr Marjı Bilgi bekleniyor/);
 });

@@ -123,7 +123,7 @@ function extendedRatiosOf(
   const { note } = schedule.windowTotal;
   const debtService = debtServiceOf(schedule);
   return computeExtendedRatios({ ...context, debtService }).map((ratio) =>
-    ratio.code === 'DSCR' && !debtService && note
+    ratio.code === 'DSCR' && !debtService && !ratio.notApplicable && note
       ? { ...ratio, figure: { ...ratio.figure, note: `${ratio.figure.note} ${note}` } }
       : ratio,
   );

@@ -39,7 +39,7 @@ test('without a run only the definition is told; a ratio that runs do not keep i
   expect(general).toMatchObject({ context: { runId: null, companyId }, current: null, previous: null });
   expect(general.whatToDo[0]?.source).toBe('genel');
 
-  const { id: runId } = await run(2025, shop('550', '500'));
+  const { id: runId } = await run(2025, [...shop('550', '500'), ['102', '10'], ['300', '', '10']]);
   const lacking = await owner.call('analiz.oranBilgi', { code: 'DSCR', runId });
   expect(lacking).toMatchObject({
     current: null,

@@ -24,7 +24,7 @@ import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { createRunReport, reportRun } from '../../analiz/reports/run-report.ts';
 import { periodBasisScopeEntry } from '../../analiz/runs/period-basis.ts';
-import { ratioNotesOf } from '../../analiz/runs/ratio-notes.ts';
+import { ratioNoteSections } from '../../analiz/runs/ratio-notes.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
@@ -74,13 +74,13 @@ export const definition = <View>({
   summary,
   ...report
 }: RunDefinition<View>): ReportDefinition =>
-  createRunReport<{ view: View; loaded: LoadedRun; cover: ReportSection }>(
+  createRunReport<{ view: View; loaded: LoadedRun; cover: ReportSection; notes: ReportSection[] }>(
     {
       ...report,
-      document: ({ view, loaded, cover }) =>
+      document: ({ view, loaded, cover, notes }) =>
         documentOf(report.code, report.title, loaded, [
           cover,
-          ...noteSections(loaded),
+          ...notes,
           ...sections(view, loaded),
           DISCLAIMER_SECTION,
         ]),
@@ -88,15 +88,15 @@ export const definition = <View>({
     },
     (companyId, choice, ctx) => {
       const loaded = loadRun(companyId, choice, ctx);
-      const readAll = async () => ({ view: await read(ctx, loaded), loaded, cover: coverSection(loaded) });
+      const readAll = async () => ({
+        view: await read(ctx, loaded),
+        loaded,
+        cover: coverSection(loaded),
+        notes: ratioNoteSections(ctx.db, loaded.run.id),
+      });
       return { view: readAll(), companyLabel: companyLabel(loaded.company) };
     },
   );
-
-function noteSections({ run }: LoadedRun): ReportSection[] {
-  const messages = ratioNotesOf(resultOf(run));
-  return messages.length ? [{ type: 'warning', level: 'uyari', messages }] : [];
-}
 
 const DISCLAIMER_SECTION: ReportSection = { type: 'warning', level: 'bilgi', messages: [RATING_DISCLAIMER] };
 

@@ -5,6 +5,7 @@ import { countSectorRows } from '#shared/oran/sektor/rows.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
+import { ratioNotesOf } from '../../analiz/runs/ratio-notes.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
@@ -29,6 +30,7 @@ export function buildSektorKiyas({ db }: { db: Db }, stored: AnalysisRunRow): Se
     state: selection.kind,
     run,
     rerunSuggested: sectorSet?.id !== resultOf(stored).sectorSet?.id,
+    ratioNotes: ratioNotesOf(resultOf(stored)),
     disclaimer: DISCLAIMER,
   };
   if (selection.kind !== 'var')

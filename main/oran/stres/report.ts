@@ -23,6 +23,7 @@ import {
 import { EMPTY_VALUE, formatTRY } from '#shared/text/display.ts';
 import { tryParseMoneyText } from '#shared/text/money-input.ts';
 import { oncePerRequest } from '../../analiz/reports/run-report.ts';
+import { ratioNoteSections } from '../../analiz/runs/ratio-notes.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { reportSubject, textTable } from '../../rapor/definitions/report-parts.ts';
@@ -128,7 +129,8 @@ export function stressReport(
     const company = reportSubject(TITLE, params, ctx);
     const fxPosition = fxPositionParam(params);
     const { id: runId } = raporCalistirmasi(ctx.db, company.id, params);
-    return { company, fxPosition, view: viewOf({ runId, fxPosition }, readContext(ctx)) };
+    const notes = ratioNoteSections(ctx.db, runId);
+    return { company, fxPosition, notes, view: viewOf({ runId, fxPosition }, readContext(ctx)) };
   });
   registerBelgeOzeti({
     kod: STRES_TESTLERI_REPORT_CODE,
@@ -153,7 +155,7 @@ export function stressReport(
       'Dayanaklı varsayılan senaryo setiyle şok öncesi ve sonrası oranlar, sağlık puanı ve nakit, ek finansman ihtiyacı, kırılma noktaları ve senaryo yorumları.',
     params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI, ...FX_PARAMS],
     build(params, ctx) {
-      const { company, fxPosition, view } = load(params, ctx);
+      const { company, fxPosition, notes, view } = load(params, ctx);
       const position = fxPosition
         ? [
             {
@@ -167,6 +169,7 @@ export function stressReport(
         title: TITLE,
         scope: [...runScope({ company, summary: view.run }), ...position],
         sections: [
+          ...notes,
           summaryTable(view.scenarios),
           breakEvenTable(view.breakEven),
           ...view.scenarios.flatMap(scenarioSections),

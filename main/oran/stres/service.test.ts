@@ -4,6 +4,7 @@
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { shockText } from '#shared/oran/stres/shocks.ts';
+import { testAnalyses } from '../../testing/test-analyses.ts';
 import { testTwoYears } from '../../testing/two-years.ts';
 
 async function stressed(input: Omit<OperationInput<'analizGelismis.stres'>, 'runId'> = {}) {
@@ -86,4 +87,25 @@ test.each([
   ['grossMarginPts', '-0.0004', 'brüt marj 0,04 puan daralırsa'],
 ] as const)('a %s of %s reads "%s", never as none', (key, size, text) => {
   expect(shockText(key, size)).toBe(text);
+});
+
+test('the score before a shock is the run’s own, and a dearer purchase doesn’t lift it', async () => {
+  const { owner, run } = await testAnalyses({ seeded: true });
+  // The return on equity is 10 %, less than inflation; suppliers are paid after 120 days, after 119 with the shock.
+  const { id: runId } = await run(2025, [
+    ['102', '2000'],
+    ['320', '', '1000'],
+    ['500', '', '900'],
+    ['600', '', '3141'],
+    ['621', '3041'],
+  ]);
+  const { health } = await owner.call('analiz.skor', { runId });
+  const shock = { grossMarginPts: '-0.02' };
+  const view = await owner.call('analizGelismis.stres', {
+    runId,
+    scenarios: [{ code: 'X', name: 'X', shock }],
+  });
+  const score = view.scenarios[0]?.metrics.find(({ code }) => code === 'SAGLIK_PUANI');
+  expect(score?.before.value).toBe(health.figure.value);
+  expect(Number(score?.after.value)).toBeLessThanOrEqual(Number(health.figure.value));
 });

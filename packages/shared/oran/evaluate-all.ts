@@ -12,6 +12,8 @@ export interface EvaluationContext {
   previous: ExtendedRatioSnapshot | null;
   incomeAvailable: boolean;
   netProfitReliable: boolean;
+  /** By which the run judged the return on equity. */
+  inflation: Decimal | null;
 }
 
 export interface RatioEvaluation {
@@ -27,7 +29,7 @@ export interface RatioEvaluation {
  */
 export function evaluateAll(
   snapshot: ExtendedRatioSnapshot,
-  { overrides, previous, incomeAvailable, netProfitReliable }: EvaluationContext,
+  { overrides, previous, incomeAvailable, netProfitReliable, inflation }: EvaluationContext,
   estimated: boolean,
   debtService: { value: Decimal; sources?: readonly SourceRef[] } | null,
   before?: RatioEvaluation,
@@ -39,7 +41,7 @@ export function evaluateAll(
     sources: extraSources.operatingCashflow ?? [],
   };
   const library = computeRatioLibrary(
-    { ...flags, current: base, previous: previous?.base ?? null, operatingCashflow },
+    { ...flags, current: base, previous: previous?.base ?? null, operatingCashflow, inflation },
     overrides,
   );
   const currentRatio = currentRatioFromSnapshot(base, overrides, estimated);
@@ -62,5 +64,17 @@ export function evaluateAll(
     const earlier = before?.ratios.get(result.code);
     return earlier && !earlier.value ? earlier : result;
   });
-  return { ratios, health: computeHealthScore(currentRatio, scored).total, snapshot };
+  const { total } = computeHealthScore(currentRatio, scored);
+  const health =
+    before?.health && total && isHarmed(before.snapshot, snapshot) ? Math.min(before.health, total) : total;
+  return { ratios, health, snapshot };
+}
+
+/** Dearer goods shorten the days in which they are paid for, and less idle cash looks better: neither is a gain. */
+function isHarmed({ base: before }: ExtendedRatioSnapshot, { base: after }: ExtendedRatioSnapshot): boolean {
+  const { netProfit } = before;
+  return (
+    after.hazirDegerler.lessThanOrEqualTo(before.hazirDegerler) &&
+    !(netProfit && after.netProfit?.greaterThan(netProfit))
+  );
 }

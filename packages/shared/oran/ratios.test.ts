@@ -134,6 +134,13 @@ test.each<[string, string, Balances, Partial<LibraryInput>, object]>([
     { status: 'NOT_CALCULABLE', missing: 'özkaynaklar sıfır veya negatif', figure: { notCalculable: true } },
   ],
   [
+    'a loss without a cash flow',
+    'NAKIT_KALITESI',
+    { 100: 5, 500: -9, 600: -5, 632: 9 },
+    {},
+    { status: 'NOT_CALCULABLE', missing: 'dönem net kârı sıfır veya negatif' },
+  ],
+  [
     'no stock',
     'DIO',
     { 100: 5, 600: -5 },
@@ -291,7 +298,7 @@ test('a snapshot is evaluated as a whole, with the amounts that only its lines a
   });
   const evaluation = evaluateAll(
     snapshot,
-    { previous: null, incomeAvailable: true, netProfitReliable: true },
+    { previous: null, incomeAvailable: true, netProfitReliable: true, inflation: null },
     false,
     { value: D(250) },
   );

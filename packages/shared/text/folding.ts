@@ -48,6 +48,10 @@ export const toTurkishLower = (text: string): string => text.toLocaleLowerCase('
 /** With its first letter in upper case. */
 export const capitalized = (text: string): string => toTurkishUpper(text.charAt(0)) + text.slice(1);
 
+/** As it stands within a sentence: abbreviations keep their letters. */
+export const uncapitalized = (text: string): string =>
+  /^\p{Lu}{2}/u.test(text) ? text : toTurkishLower(text.charAt(0)) + text.slice(1);
+
 const turkishOrder = new Intl.Collator('tr');
 
 /** Turkish alphabetical order. */

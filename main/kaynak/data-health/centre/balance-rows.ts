@@ -4,6 +4,7 @@ import { TRIAL_BALANCE_SOURCE_LABELS, TRIAL_BALANCE_STATUS_LABELS } from '#share
 import { DETECTED_KIND_LABELS } from '#shared/belge/taninma/detected-kind.ts';
 import { DECLARATION_KIND_LABELS } from '#shared/beyanname/kinds.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
+import { uncapitalized } from '#shared/text/folding.ts';
 import { declarationsOfYear, yilOzeti } from '../../../beyanname/records/coverage.ts';
 import { findById } from '../../../db/history/save.ts';
 import { trialBalances } from '../../../db/schema/index.ts';
@@ -84,9 +85,7 @@ function derivedFromMizan(context: RowContext): DerivationBlock | undefined {
   if (analysis?.durum !== 'turetildi') return undefined;
   const derived = declarations
     .filter(({ durum }) => durum === 'turetildi')
-    .map(({ dugum, ad }) =>
-      dugum === 'beyanname_kdv' ? 'KDV tahmini' : ad.charAt(0).toLocaleLowerCase('tr') + ad.slice(1),
-    );
+    .map(({ dugum, ad }) => (dugum === 'beyanname_kdv' ? 'KDV tahmini' : uncapitalized(ad)));
   const last = derived.pop();
   const names =
     ['analiz, mali tablolar, oranlar ve bulgular', ...derived].join(', ') + (last ? ` ve ${last}` : '');

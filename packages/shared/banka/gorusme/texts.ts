@@ -10,10 +10,11 @@ export const BANK_FILE_DISCLAIMER_DETAIL =
 export const stressText = ({
   breachNote,
   missing,
+  absent,
   skipped,
 }: BankFile['stress']['outcomes'][number]): string =>
   missing
-    ? `Hesaplanamadı: ${missing}`
+    ? `${absent ? 'Uygulanmaz' : 'Hesaplanamadı'}: ${missing}`
     : [breachNote ?? 'Eşik aşılmıyor.', skipped].filter(Boolean).join(' ');
 
 export const qualitativeText = (rating: BankFile['qualitative']): string =>

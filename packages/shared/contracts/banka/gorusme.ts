@@ -18,6 +18,8 @@ const fileSchema = z.object({
   /** Whether what rests on an analysis could be made; the records stand in any case. */
   available: z.boolean(),
   reason: nullableText,
+  /** How far the debts exceed the assets, and what to do then. */
+  insolvency: z.object({ equity: figure, step: text }).nullable(),
   /** What misleads in the ratios unless it is said beside them. */
   ratioNotes: z.array(text),
   packVersions: z.object({ models: text, prepScore: text }),
@@ -57,7 +59,14 @@ const fileSchema = z.object({
   ),
   stress: z.object({
     outcomes: z.array(
-      z.object({ name: text, breachNote: nullableText, missing: nullableText, skipped: nullableText }),
+      z.object({
+        name: text,
+        breachNote: nullableText,
+        missing: nullableText,
+        /** The company doesn't have what the scenario would strike. */
+        absent: z.boolean(),
+        skipped: nullableText,
+      }),
     ),
   }),
   qualitative: z

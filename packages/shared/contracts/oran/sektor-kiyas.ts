@@ -128,6 +128,8 @@ export const sektorKiyas = defineProcedure({
     matchNote: nullableText,
     /** Where the set's numbers and the company's code come from. */
     sourceNote: nullableText,
+    /** What misleads in the run's ratios. */
+    ratioNotes: z.array(z.string()),
     /** The run's own bands come from another set than a new analysis would use. */
     rerunSuggested: z.boolean(),
     rows: z.array(comparisonRowSchema),

@@ -3,11 +3,12 @@ import { AMOUNT_LABELS, type AmountKey } from '../../analiz/snapshot/amounts.ts'
 import { lacksCostOfSales } from '../../analiz/snapshot/ratio-snapshot.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { annualizationText } from '../../sirket/periods/period-length.ts';
+import { uncapitalized } from '../../text/folding.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
 import { applyOverride, type ThresholdOverride } from '../definitions/overrides.ts';
 import { type PeriodAmounts, partsOf, type RatioFormula, type Term } from './formula.ts';
 import { notApplicableResult } from './not-applicable.ts';
-import { annualizeParts, evaluate } from './parts.ts';
+import { annualizeParts, evaluate, lacksBase, type RatioParts } from './parts.ts';
 import { isTiered, profitabilityTier } from './profitability-tier.ts';
 import {
   changeFrom,
@@ -51,14 +52,15 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
   if (reason) return notApplicableResult(def, reason, numerator, denominator, prevValue);
   const hidden = keysOf(formula).flatMap((key) => current.obstacles?.[key] ?? [])[0];
   if (hidden) return noValue(def, 'NOT_CALCULABLE', hidden, numerator, denominator, prevValue);
-  const missingInput = missingInputOf(formula, context);
+  const missingInput = missingInputOf(formula, parts, context);
   if (missingInput) return noValue(def, 'INSUFFICIENT_DATA', missingInput, numerator, denominator, prevValue);
   const value = evaluate(parts);
   if (!value) {
     const unknown = [formula.num, formula.den].find((_, side) => !(side ? parts.den : parts.num));
-    const obstacle = unknown
-      ? `${lowered(unknown.label)} hesaplanamadı`
-      : `${lowered(formula.den.label)} sıfır veya negatif`;
+    const obstacle =
+      unknown && !lacksBase(parts)
+        ? `${uncapitalized(unknown.label)} hesaplanamadı`
+        : `${uncapitalized(formula.den.label)} sıfır veya negatif`;
     return noValue(def, 'NOT_CALCULABLE', obstacle, numerator, denominator, prevValue);
   }
 
@@ -148,13 +150,14 @@ function comparesWith(previous: PeriodAmounts, formula: RatioFormula, current: P
 }
 
 /** What stands between the formula and a value: an input that the period doesn't give. */
-function missingInputOf(formula: RatioFormula, context: RatioContext): string | null {
+function missingInputOf(formula: RatioFormula, parts: RatioParts, context: RatioContext): string | null {
   const { current, previous, incomeAvailable, netProfitReliable } = context;
   const keys = keysOf(formula);
   const needs = (some: readonly AmountKey[]) => keys.some((key) => some.includes(key));
   if (!netProfitReliable && (formula.def.group === 'KARLILIK' || needs(PROFIT_KEYS)))
     return 'dönem sonu maliyet aktarımı yapılmadığı için dönem kârı güvenilir değil';
   if (!incomeAvailable && needs(INCOME_KEYS)) return 'gelir tablosu yok';
+  if (lacksBase(parts)) return null;
   const missing = [...new Set(keys)].filter((key) => !current.values[key]).map((key) => AMOUNT_LABELS[key]);
   if (missing.length) return `${missing.join(', ')} eksik`;
   if (!formula.growth) return null;
@@ -163,5 +166,3 @@ function missingInputOf(formula: RatioFormula, context: RatioContext): string | 
     ? 'önceki dönemin uzunluğu bu dönemden farklı'
     : null;
 }
-
-const lowered = (text: string) => text.charAt(0).toLocaleLowerCase('tr') + text.slice(1);

@@ -2,6 +2,7 @@ import type { BaseKey, RatioSnapshot } from '../../analiz/snapshot/amounts.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { missing } from '../../money/figure.ts';
+import { uncapitalized } from '../../text/folding.ts';
 import { figureUnitOf, type RatioDefinition } from '../definitions/definition.ts';
 import { noValue, type RatioResult, type RatioTerm, termSources } from './result.ts';
 
@@ -15,6 +16,7 @@ export const NOT_APPLICABLE_RULES = defined<Readonly<Record<string, NotApplicabl
   {
     DIO: { zeroBases: ['dioStok'], reason: 'İşletmede dönem sonu stok bulunmuyor.' },
     DSO: { zeroBases: ['dsoAlacak'], reason: 'İşletmede vadeli satıştan doğan alacak bulunmuyor.' },
+    DSCR: { zeroBases: ['finansalBorc'], reason: 'İşletmenin mali borcu bulunmuyor.' },
     FAIZ_KARSILAMA: { zeroBases: ['financeExpense'], reason: 'İşletmenin finansman gideri bulunmuyor.' },
   },
   'Zevra kuralı: tabanı olmayan oran hesaplanmaz ve zayıflık sayılmaz.',
@@ -27,8 +29,7 @@ export function notApplicableReason(code: string, snapshot: RatioSnapshot): stri
 }
 
 /** A sentence as the reason of a missing value: "işletmede … bulunmuyor". */
-export const notApplicableMissingText = (reason: string): string =>
-  reason.charAt(0).toLocaleLowerCase('tr') + reason.slice(1).replace(/\.$/, '');
+export const notApplicableMissingText = (reason: string): string => uncapitalized(reason).replace(/\.$/, '');
 
 export function notApplicableResult(
   def: RatioDefinition,

@@ -22,6 +22,10 @@ export interface RatioParts {
   annualize?: 'num' | 'den' | undefined;
 }
 
+/** Nothing is measured by a loss or by negative equity, whatever else may become known. */
+export const lacksBase = ({ den, mode }: RatioParts): boolean =>
+  !mode?.startsWith('DIFF') && Boolean(den?.lessThanOrEqualTo(0));
+
 export function evaluate({ num, den, mode, days, invalid }: RatioParts): Decimal | null {
   if (invalid || !num || !den) return null;
   if (mode === 'DIFF') return toMoney(num.minus(den));

@@ -108,7 +108,8 @@ export function computeExtendedRatios(input: ExtendedInput): RatioResult[] {
     incomeAvailable,
     netProfitReliable: input.netProfitReliable ?? true,
     estimated,
-    notApplicable: () => null,
+    // Instalments may be due of a loan that was taken up after the period.
+    notApplicable: (code: string) => (debtService ? null : notApplicableReason(code, current.base)),
   };
   return EXTENDED_RATIOS.map((formula) => computeRatio(formula, context));
 }

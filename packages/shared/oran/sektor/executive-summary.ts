@@ -52,7 +52,7 @@ export function sektorKiyasOzeti(view: SectorComparisonView, companyLabel: strin
     ...(!summary.compared && { eksikNeden: 'sektör setindeki oranların hiçbiri şirketle kıyaslanamadı.' }),
     yargiEk: `${summary.compared} oran sektörle kıyaslandı: ${summary.olumlu} olumlu, ${summary.olumsuz} olumsuz${flagged}.`,
     dayanak: [setLabel ?? 'Sektör seti', 'Medyan ve çeyrek sınırları'],
-    uyarilar: [view.disclaimer],
+    uyarilar: [...view.ratioNotes, view.disclaimer],
   });
 }
 

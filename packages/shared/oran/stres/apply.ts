@@ -25,7 +25,8 @@ export interface ShockOutcome {
   snapshot: ExtendedRatioSnapshot;
   debtService: DebtService | null;
   applied: number;
-  skipped: { key: ShockKey; reason: string }[];
+  /** `absent` is what the business doesn't have: nothing is lacking then. */
+  skipped: { key: ShockKey; reason: string; absent: boolean }[];
   effects: { key: ShockKey; label: string; text: string }[];
   /** The short-term financing that is needed because the cash doesn't suffice. */
   shortfall: Decimal;
@@ -34,7 +35,7 @@ export interface ShockOutcome {
 type Moved = 'sales' | 'costs' | 'financeExpense' | 'interest' | 'fxResult' | 'receivables' | 'stock';
 
 /** What a shock moves and how that reads, or why it can't be applied. */
-type Impact = { moves: Partial<Record<Moved, Decimal>>; text: string } | string;
+type Impact = { moves: Partial<Record<Moved, Decimal>>; text: string } | { absent: string } | string;
 
 const DAYS_IN_YEAR = 365;
 const NO_PROFIT = 'Gelir tablosu olmadığı ya da maliyetleri eksik olduğu için kâra etkisi hesaplanamadı.';
@@ -63,19 +64,22 @@ function impactOf(key: ShockKey, size: Decimal, sales: Decimal | null, input: St
       return { moves: { costs: share(sales).negated() }, text: `${moving('Brüt kâr', share(sales))}.` };
     case 'financeExpenseChange':
       if (!profitKnown) return NO_PROFIT;
-      if (!financeExpense?.greaterThan(0)) return 'Dönemde finansman gideri yok.';
+      if (!financeExpense?.greaterThan(0)) return { absent: 'Dönemde finansman gideri yok.' };
       return {
         moves: { financeExpense: share(financeExpense) },
         text: `${moving('Finansman giderleri', share(financeExpense))}.`,
       };
     case 'interestRateAdd': {
       if (!profitKnown) return NO_PROFIT;
-      if (!finansalBorc.greaterThan(0)) return 'Bilançoda mali borç yok.';
+      if (!finansalBorc.greaterThan(0)) return { absent: 'Bilançoda mali borç yok.' };
       const interest = share(finansalBorc.times(yearShare));
       return { moves: { interest }, text: `${moving('Faiz gideri ve borç servisi', interest)}.` };
     }
     case 'collectionDays': {
-      if (!sales?.greaterThan(0)) return 'Net satış olmadığı için günlük satış hesaplanamadı.';
+      if (!sales?.greaterThan(0)) {
+        const reason = 'Net satış olmadığı için günlük satış hesaplanamadı.';
+        return sales ? { absent: reason } : reason;
+      }
       const receivables = share(sales.dividedBy(yearShare.times(DAYS_IN_YEAR)));
       if (ticariAlacak.plus(receivables).isNegative()) return BELOW_ZERO;
       return {
@@ -84,7 +88,7 @@ function impactOf(key: ShockKey, size: Decimal, sales: Decimal | null, input: St
       };
     }
     case 'inventoryChange':
-      if (!stoklar.greaterThan(0)) return 'Bilançoda stok yok.';
+      if (!stoklar.greaterThan(0)) return { absent: 'Bilançoda stok yok.' };
       return {
         moves: { stock: share(stoklar) },
         text: `${moving('Stoklar', share(stoklar))}, ${moving('nakit', share(stoklar).negated())}.`,
@@ -157,7 +161,8 @@ export function applyStressShock(input: StressBase, shock: Shock): ShockOutcome 
     const size = readDecimal(shock[key]);
     if (!size || size.isZero()) continue;
     const impact = impactOf(key, size, current.base.netSales?.plus(by('sales')) ?? null, input);
-    if (typeof impact === 'string') skipped.push({ key, reason: impact });
+    if (typeof impact === 'string') skipped.push({ key, reason: impact, absent: false });
+    else if ('absent' in impact) skipped.push({ key, reason: impact.absent, absent: true });
     else {
       moves.push(impact.moves);
       effects.push({ key, label: STRESS_SHOCK_LABELS[key].label, text: impact.text });

@@ -39,6 +39,8 @@ export const outsideCapitalRule = (
   companyType: string | null | undefined,
 ): string | null => OUTSIDE[rule][companyType ?? ''] ?? null;
 
+export const NEGATIVE_EQUITY_TEXT = 'Özkaynaklar eksi: borçlar varlıkları aşıyor.';
+
 /** What is to be done when the debts exceed the assets. */
 export function negativeEquityStep(companyType: string | null | undefined): string {
   if (companyType === 'KOOP')

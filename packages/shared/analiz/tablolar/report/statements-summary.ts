@@ -11,7 +11,7 @@ import {
   type GuidanceStep,
   MALI_MUSAVIR,
 } from '../../../rapor/degerlendirme/summary.ts';
-import { negativeEquityStep } from '../../../sirket/companies/capital-rules.ts';
+import { NEGATIVE_EQUITY_TEXT, negativeEquityStep } from '../../../sirket/companies/capital-rules.ts';
 import { periodMonthsOf } from '../../../sirket/periods/period-length.ts';
 import { formatTRY, readDecimal } from '../../../text/display.ts';
 import { type FigureDto, fromFigureDto } from '../../../wire/figure-dto.ts';
@@ -129,7 +129,7 @@ function findingsOf(
   if (equity && amountOf(equity)?.lessThan(0))
     findings.push({
       oncelik: 'kritik',
-      metin: 'Özkaynaklar eksi: borçlar varlıkları aşıyor.',
+      metin: NEGATIVE_EQUITY_TEXT,
       adim: negativeEquityStep(companyType),
       etki: fromFigureDto(withCommonNote(equity)),
       hedef: at('bilanco', 'Özkaynaklar'),
