@@ -70,6 +70,18 @@ test.each(['SGK İşçi Primi', 'SSK Primi', 'İşçi Primi'])(
   },
 );
 
+test('sums stand for yes and no, also as texts', () => {
+  const rows = [
+    ['Ad', 'Brüt', 'SGDP', 'SGK Teşviki', 'Engelli'],
+    ['Ayşe', 40_000, '3.000,00', '0,00', '0,00'],
+    ['Bora', 40_000, '0,00', '0,00', '0,00'],
+  ];
+  expect(readStaffList([{ name: 'Liste', rows }])).toMatchObject({
+    rows: [{ sgdp: true, treasuryDiscount: 'yok' }, { sgdp: false }],
+    warnings: [],
+  });
+});
+
 test('what the premium ceiling left of a bonus is no income-tax base', () => {
   const rows = [
     ['Ad', 'Brüt', 'Devreden SGK Matrahı'],

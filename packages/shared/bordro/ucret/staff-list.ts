@@ -173,24 +173,26 @@ function countOf(cell: Cell, what: string, least: number, most: number): number 
 const NO = ['yok', 'hayir', 'h', '-', '0'];
 const YES = ['evet', 'e', '1'];
 const folded = (cell: Cell) => normalizeForSearch(cellText(cell));
+const saysNo = (cell: Cell) => NO.includes(folded(cell)) || readNumber(cell).value?.isZero() === true;
 
 function treasuryOf(cell: Cell): TreasuryKind {
   const text = folded(cell);
   if (text.includes('imalat')) return 'imalat';
-  if (NO.includes(text)) return 'yok';
+  if (saysNo(cell)) return 'yok';
   return !text || text.includes('genel') || YES.includes(text) ? 'genel' : refuse('Hazine indirimi', cell);
 }
 
 function sgdpOf(cell: Cell): boolean {
   const text = folded(cell);
-  if ([...YES, 'x', 'var', 'true'].includes(text)) return true;
-  return !text || [...NO, 'false'].includes(text) ? false : refuse('SGDP', cell);
+  // Some lists give the premium itself: only who draws a pension has one.
+  if ([...YES, 'x', 'var', 'true'].includes(text) || readNumber(cell).value?.gt(0)) return true;
+  return !text || text === 'false' || saysNo(cell) ? false : refuse('SGDP', cell);
 }
 
 /** "2" and "2. derece" */
 function disabilityOf(cell: Cell): number {
   const [, degree = cell] = /^([1-3])\.? ?derece$/.exec(folded(cell)) ?? [];
-  return NO.includes(folded(cell)) ? 0 : (countOf(degree, 'engellilik derecesi', 0, 3) ?? 0);
+  return saysNo(cell) ? 0 : (countOf(degree, 'engellilik derecesi', 0, 3) ?? 0);
 }
 
 const nameOf = (cell: (field: Field) => Cell): string =>

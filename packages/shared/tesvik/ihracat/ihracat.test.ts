@@ -36,8 +36,8 @@ test.each<[Partial<ServiceInput>, string, string, string[]]>([
   [{ transferredMinor: 40_00 }, '2026-04-30', 'transfer_bekliyor', ['tamamlanmadı']],
   [{ transferredMinor: 40_00 }, '2026-05-01', 'transfer_eksik', ['yalnız bir kısmı']],
   [{ transferredMinor: null, transferredOn: null }, '2026-05-01', 'transfer_eksik', ['transfer edilmemiş']],
-  [{ earningMinor: 0, transferredMinor: 0 }, '2026-05-01', 'uygun', ['tamamı']],
   [{ earningMinor: -1, transferredMinor: null, transferredOn: null }, '2026-05-01', 'uygun', ['zarar']],
+  [{ earningMinor: 0, transferredMinor: null, transferredOn: null }, '2026-05-01', 'uygun', ['kalmamış']],
   [{ transferDeadline: null }, '2026-05-01', 'dogrulanmali', ['transfer koşulu']],
   [
     { foreignCustomer: 'dogrulanmali', earningMinor: null },

@@ -82,6 +82,7 @@ export function decideRow(row: ServiceInput, today: string): RowDecision {
   if (open) return decide('dogrulanmali');
   if (earningMinor < 0)
     return decide('uygun', 'Hizmet zarar etmiş; getirilecek kazanç yok, zarar yılın kazancından düşülür.');
+  if (earningMinor === 0) return decide('uygun', 'Hizmetten kazanç kalmamış; getirilecek tutar yok.');
   if (!transferDeadline)
     return decide(
       'dogrulanmali',
