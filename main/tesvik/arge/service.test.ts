@@ -406,6 +406,12 @@ test('the base names the staff time and the approved grant that stand with no ex
     amountMinor: 100_00,
   });
   expect((await base()).missing?.join()).not.toContain('Sanayi Ar-Ge');
+  // What the allocations leave of it, or take beyond it, makes the base as unsure.
+  const known = { amountState: 'kesin', periodTo: '2025-12-31', reason: 'Karar yazısı' } as const;
+  for (const [index, amountMinor] of [250_00, 60_00].entries()) {
+    await owner.call('destek.destekKaydet', { ...grant, ...known, amountMinor, version: index + 1 });
+    expect((await base()).missing?.join()).toContain('tahsislerine uymayan "Sanayi Ar-Ge"');
+  }
 
   await owner.call('teknokent.kabulKaydet', {
     companyId,

@@ -26,12 +26,21 @@ export interface UnsharedGrant {
   projectId: string;
   projectCode: string;
   title: string;
+  amountMinor: number | null;
+  /** What its allocations come to; none without any. */
+  sharedMinor: number | null;
 }
 
-export const grantGap = ({ projectCode, title }: UnsharedGrant): Gap => ({
-  name: `${projectCode} projesinde giderlere paylaştırılmamış "${title}" hibesi`,
-  note: `${projectCode}: "${title}" hibesi onaylı, ama hiçbir gidere tahsis edilmemiş; indirim tabanına etkisi belli değil. Hibeyi Tahsisler ve Çakışma Kontrolü ekranında giderlere paylaştırın.`,
-});
+export const grantGap = ({ projectCode, title, amountMinor, sharedMinor }: UnsharedGrant): Gap =>
+  sharedMinor === null
+    ? {
+        name: `${projectCode} projesinde giderlere paylaştırılmamış "${title}" hibesi`,
+        note: `${projectCode}: "${title}" hibesi onaylı, ama hiçbir gidere tahsis edilmemiş; indirim tabanına etkisi belli değil. Hibeyi Tahsisler ve Çakışma Kontrolü ekranında giderlere paylaştırın.`,
+      }
+    : {
+        name: `${projectCode} projesinde tutarı tahsislerine uymayan "${title}" hibesi`,
+        note: `${projectCode}: "${title}" hibesi ${formatMoneyMinor(amountMinor)}, tahsisleri ${formatMoneyMinor(sharedMinor)}; indirim tabanından hibenin tutarı kadar düşülmedi. Tahsisleri Tahsisler ve Çakışma Kontrolü ekranında ya da hibenin tutarını düzeltin.`,
+      };
 
 /** Bought before the period, and part of the base of its own year with that year's depreciation. */
 export interface EarlierAsset {

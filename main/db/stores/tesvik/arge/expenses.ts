@@ -1,5 +1,5 @@
 // What the deduction reads of a company's project expenses: twenty thousand a year, so only the columns it needs.
-import { and, asc, desc, eq, gt, gte, isNull, lt, lte, ne, notExists, notInArray, or } from 'drizzle-orm';
+import { and, asc, desc, eq, gt, gte, isNull, lt, lte, ne, notInArray, or, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { EarlierAsset, UnsharedGrant } from '#shared/tesvik/arge/base-gaps.ts';
 import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
@@ -110,15 +110,22 @@ const overlaps = (first: SQLiteColumn, last: SQLiteColumn, from?: string, to?: s
   );
 
 /**
- * Approved grants of projects that take a share of nothing yet, also those that only their TÜBİTAK file knows of.
+ * Approved grants of projects that take a share of nothing yet, also those that only their TÜBİTAK file knows of; and
+ * those whose shares exceed the grant, or don't reach it although its time has ended.
  */
 export function listUnsharedGrants(
   db: Db,
   { companyId, projectId, from, to }: Omit<ArgeExpenseFilter, 'ids'>,
 ): UnsharedGrant[] {
   const project = { projectId: destekProjects.id, projectCode: destekProjects.code };
+  const { amountMinor, amountState, periodTo } = destekSupports;
+  const shares = db
+    .select({ minor: sql`sum(${destekAllocations.resolvedMinor})` })
+    .from(destekAllocations)
+    .where(and(eq(destekAllocations.supportId, destekSupports.id), eq(destekAllocations.status, 'aktif')));
+  const sharedMinor = sql<number | null>`(${shares})`;
   const supports = db
-    .select({ ...project, title: destekSupports.title })
+    .select({ ...project, title: destekSupports.title, amountMinor, sharedMinor })
     .from(destekSupports)
     .innerJoin(destekProjects, eq(destekProjects.id, destekSupports.projectId))
     .where(
@@ -129,13 +136,10 @@ export function listUnsharedGrants(
         inList(destekSupports.decision, APPROVED_DECISIONS),
         same(destekSupports.projectId, projectId),
         overlaps(destekSupports.periodFrom, destekSupports.periodTo, from, to),
-        notExists(
-          db
-            .select({ id: destekAllocations.id })
-            .from(destekAllocations)
-            .where(
-              and(eq(destekAllocations.supportId, destekSupports.id), eq(destekAllocations.status, 'aktif')),
-            ),
+        or(
+          isNull(sharedMinor),
+          gt(sharedMinor, amountMinor),
+          to ? and(lt(sharedMinor, amountMinor), eq(amountState, 'kesin'), lte(periodTo, to)) : undefined,
         ),
       ),
     )
@@ -159,7 +163,9 @@ export function listUnsharedGrants(
   return [
     ...supports,
     ...files.flatMap(({ stage, ...file }) =>
-      isContracted({ stage }) && !TKD_FAILED_STAGES.includes(stage) ? { ...file, title: 'TÜBİTAK' } : [],
+      isContracted({ stage }) && !TKD_FAILED_STAGES.includes(stage)
+        ? { ...file, title: 'TÜBİTAK', amountMinor: null, sharedMinor: null }
+        : [],
     ),
   ];
 }
