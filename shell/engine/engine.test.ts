@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -21,6 +21,18 @@ test.skipIf(process.platform === 'win32')(
     );
     expect(() => process.kill(Number(readFileSync(`${silent}.pid`, 'utf8')), 0)).toThrow('ESRCH');
     const engine = await startEngine(OPTIONS, { browsers: [silent, ...findBrowsers()] });
+    await engine.close();
+  },
+);
+
+test.skipIf(process.platform === 'win32')(
+  'the lock that a browser left in a power cut keeps no window from opening on a renamed computer',
+  async () => {
+    const profileDir = mkdtempSync(join(tmpdir(), 'zevra-tarayici-'));
+    onTestFinished(() => rmSync(profileDir, { recursive: true, maxRetries: 5 }));
+    symlinkSync('eski-adi-1234', join(profileDir, 'SingletonLock'));
+    symlinkSync('/tmp/yok/SingletonSocket', join(profileDir, 'SingletonSocket'));
+    const engine = await startEngine({ ...OPTIONS, profileDir });
     await engine.close();
   },
 );

@@ -1,5 +1,7 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { lstatSync, mkdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { connect } from 'node:net';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 
 /** A window of the program offers nothing that belongs to browsing: no saved passwords, forms or translations. */
 const PREFERENCES = {
@@ -21,4 +23,41 @@ export function prepareProfile(folder: string, savesPdfs: boolean): void {
   } catch (error) {
     if (!(error instanceof Error && 'code' in error && error.code === 'EEXIST')) throw error;
   }
+}
+
+const LOCK = 'SingletonLock';
+const LOCK_SOCKET = 'SingletonSocket';
+const CLOSING_PAUSE_MS = 100;
+const CLOSING_PAUSES = 30;
+
+function answers(socket: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const connection = connect(socket);
+    connection.once('connect', () => {
+      connection.destroy();
+      resolve(true);
+    });
+    connection.once('error', () => resolve(false));
+  });
+}
+
+/** Whether the engine that locked the folder still runs on this computer: it listens for further starts. */
+async function isHeld(folder: string): Promise<boolean> {
+  try {
+    return await answers(readlinkSync(join(folder, LOCK_SOCKET)));
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * Removes the lock that an engine left in a power cut. It bears the computer's name, which may be another one by now,
+ * and then no engine would take the folder any more. That no second program has it is seen to by the program's own lock;
+ * an engine whose program was killed ends in a moment.
+ */
+export async function unlockProfile(folder: string): Promise<void> {
+  if (!lstatSync(join(folder, LOCK), { throwIfNoEntry: false })) return;
+  for (let pauses = 0; pauses < CLOSING_PAUSES && (await isHeld(folder)); pauses++)
+    await wait(CLOSING_PAUSE_MS);
+  for (const name of [LOCK, LOCK_SOCKET, 'SingletonCookie']) rmSync(join(folder, name), { force: true });
 }
