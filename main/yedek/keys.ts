@@ -11,6 +11,8 @@ import type { KeyProtector } from '../security/key-protector.ts';
 import { COST, deriveKey, SALT_BYTES } from '../security/passwords.ts';
 
 export const RECOVERY_PASSWORD_KEY = 'backup.recovery';
+/** The setting in which the program notes whether the second folder takes its copies. */
+export const SECOND_COPY_KEY = 'backup.secondCopy.state';
 
 /** The key that the recovery password gives, kept so that backups can use it without the password. */
 const recoverySetting = z.object({

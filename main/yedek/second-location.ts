@@ -10,11 +10,11 @@ import { freePath } from '../files/free-path.ts';
 import { moveFile, removePath } from '../files/held-files.ts';
 import { makeFolder } from '../files/make-folder.ts';
 import type { Logger } from '../runtime/log/logger.ts';
+import { SECOND_COPY_KEY } from './keys.ts';
 import { runBackupTask } from './worker-client.ts';
 import { PARTIAL_SUFFIX, type WrittenBackup } from './write-file.ts';
 
 export const DETAIL_IN_LOG = 'Ayrıntı günlük dosyasına yazıldı.';
-const STATE_KEY = 'backup.secondCopy.state';
 
 const copyState = z.object({
   dir: z.string(),
@@ -77,17 +77,17 @@ export class SecondLocation {
   /** Since when the folder has taken no copy; null while it does. */
   missingSince(): string | null {
     const { settings, handle } = this.#parts;
-    const state = copyState.safeParse(getSetting(handle.db, STATE_KEY)).data;
+    const state = copyState.safeParse(getSetting(handle.db, SECOND_COPY_KEY)).data;
     return state?.failed && state.dir === settings().secondaryDir ? state.at : null;
   }
 
   #note(dir: string, failed: boolean): void {
     const { handle, clock } = this.#parts;
     const now = clock().toISOString();
-    const known = copyState.safeParse(getSetting(handle.db, STATE_KEY)).data;
+    const known = copyState.safeParse(getSetting(handle.db, SECOND_COPY_KEY)).data;
     // What is dated in the future was noted under a wrong clock.
     const at = failed && known?.dir === dir && known.at < now ? known.at : now;
-    putSetting(systemContext(handle.db, now), STATE_KEY, { dir, at, failed }, { history: false });
+    putSetting(systemContext(handle.db, now), SECOND_COPY_KEY, { dir, at, failed }, { history: false });
   }
 }
 

@@ -12,7 +12,7 @@ import { revokeActiveRememberTokens } from '../../db/stores/users/sign-in.ts';
 import { removePath } from '../../files/held-files.ts';
 import { clearDeviceSecret } from '../../users/remember/device-token.ts';
 import { columnList } from './columns.ts';
-import { KEEP_LATER_RUNS_SQL, KEPT_SETTINGS_SQL, KEPT_TABLES } from './kept-data.ts';
+import { KEPT_SETTINGS_SQL, KEPT_TABLES, keepRunsSql } from './kept-data.ts';
 import { mergeAuditLog, mergeSalvagedAuditLog } from './merge-audit.ts';
 import { mergeRecordHistory } from './merge-history.ts';
 import { placeDatabase } from './place-database.ts';
@@ -86,7 +86,7 @@ function mergeLiveData(handle: DatabaseHandle, input: PlaceInput, incomplete: re
   const mergeAudit = incomplete.includes('audit_log') ? mergeSalvagedAuditLog : mergeAuditLog;
   const audit = mergeAudit(handle, restoreId, now);
   for (const table of KEPT_TABLES) replaceRows(sqlite, table);
-  sqlite.exec(KEEP_LATER_RUNS_SQL);
+  sqlite.exec(keepRunsSql(now));
   replaceRows(sqlite, 'settings', `WHERE key IN (${KEPT_SETTINGS_SQL})`);
   // The backup may remember a user who has signed out since, or whose rights exceed those of who restores it.
   const repo = systemContext(db, now);

@@ -152,25 +152,34 @@ test('a backup from before a legal value was built in gains it with the restore'
   expect(known).not.toEqual([]);
 });
 
-test('a report that was sent after the backup isn’t sent again', async () => {
+test('a restore sends no report that was sent or stopped after the backup', async () => {
   const core = await newCore();
   const owner = await core.signedIn('sahip');
-  const { id } = await owner.call('rapor.scheduleSave', {
-    name: 'Aylık',
-    reportCode: 'sirketler-ve-donemler',
-    format: 'html',
-    schedule: 'aylik',
-    dayOf: 1,
-    timeOfDay: '07:00',
-    params: {},
-    outputFolder: core.paths.dataDir,
-    emailTo: [],
-  });
+  const schedule = (name: string) =>
+    owner.call('rapor.scheduleSave', {
+      name,
+      reportCode: 'sirketler-ve-donemler',
+      format: 'html',
+      schedule: 'aylik',
+      dayOf: 1,
+      timeOfDay: '07:00',
+      params: {},
+      outputFolder: core.paths.dataDir,
+      emailTo: [],
+    });
+  const sent = await schedule('Gönderilen');
+  const stopped = await schedule('Durdurulan');
+  await schedule('Bekleyen');
   const { entry } = await owner.call('yedek.createNow', {});
-  await owner.call('rapor.scheduleRun', { id });
+  core.setNow('2026-02-01T09:00:00.000Z');
+  await owner.call('rapor.scheduleRun', { id: sent.id });
+  await owner.call('rapor.scheduleStatus', { id: stopped.id, version: 1, status: 'kapali', reason: 'Bitti' });
   await restore(core, join(core.paths.backupDir, entry.fileName ?? ''));
-  expect(await (await core.signedIn('sahip')).call('rapor.scheduleList', {})).toMatchObject([
-    { id, lastRunAt: TEST_TIME, lastResult: 'basarili' },
+  const found = await (await core.signedIn('sahip')).call('rapor.scheduleList', {});
+  expect(found.map(({ name, nextRunAt }) => [name, nextRunAt?.slice(0, 7)]).sort()).toEqual([
+    ['Bekleyen', '2026-02'],
+    ['Durdurulan', '2026-03'],
+    ['Gönderilen', '2026-03'],
   ]);
 });
 
