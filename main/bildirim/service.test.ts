@@ -50,6 +50,10 @@ test('a user sees the alerts that concern him, the most urgent first', async () 
     ['butunluk', null],
     ['odeme_vade', '/nakit/vade-takvimi'],
   ]);
+  // A manager's role opens the customers, unless the module is switched off for him.
+  const ece = await core.signedIn('yonetici', { id: 'ece', modules: ['nakit'] });
+  const categories = (await ece.call('bildirim.list', {})).items.map(({ category }) => category);
+  expect(categories).toEqual(['butunluk', 'odeme_vade', 'yedek_hatirlatma']);
 });
 
 test('hundreds of newer alerts hide none that is more urgent', async () => {

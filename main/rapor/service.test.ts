@@ -255,6 +255,8 @@ test('a file is open only to who has all that went into it', async () => {
     columns: [{ key: 'kalem', label: 'Kalem' }],
   };
   await exported({ ...promises, title: 'Adlı', rows: [{ kalem: `Tahsilat sözü · ${unvan}` }] });
+  const planned = { ...promises, source: 'analiz.nakit-plani-kalemleri' };
+  await exported({ ...planned, title: 'Planda adlı', rows: [{ kalem: `Tahsilat sözü (F-1) · ${unvan}` }] });
   await exported({ ...promises, title: 'Adsız', rows: [{ kalem: 'Tahsilat sözü · Müşteri' }] });
   await exported({ title: 'Kullanıcılar', module: 'yonetim', permission: 'manageUsers', companyIds: [ada] });
   const seenWith = async (...modules: ModuleId[]) => {
@@ -264,6 +266,7 @@ test('a file is open only to who has all that went into it', async () => {
   expect(await seenWith('rapor')).toEqual([]);
   expect(await seenWith('rapor', 'yonetim', 'musteri')).toEqual(['Müşteriler']);
   expect(await seenWith('rapor', 'nakit')).toEqual(['Adsız', 'Genel Bakış günlük özeti']);
+  expect(await seenWith('rapor', 'analiz')).toEqual([]);
 });
 
 test('a preview cuts a long table until every row is asked for', async () => {

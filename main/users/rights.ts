@@ -4,12 +4,13 @@ import type { Role } from '#shared/access/roles.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import type { Db } from '../db/connection.ts';
 import { listCompanies } from '../db/stores/sirket/companies.ts';
 import { type ModuleOverride, moduleOverridesOf, permissionsOf } from '../db/stores/users/user-access.ts';
 import { countActiveOwners, type UserRow } from '../db/stores/users/users.ts';
 import type { HandlerContext } from '../router/context.ts';
 import { effectiveModules } from '../security/session-user.ts';
-import { customerAccessOf } from './customer-access.ts';
+import { customerAccessOf, opensCustomers } from './customer-access.ts';
 
 // What one user may hand on to another. Who may manage whom at all: target.ts.
 
@@ -45,7 +46,11 @@ export function assertCanEnterAccount(ctx: HandlerContext, actor: SessionUser, t
 
 /** Customers' data takes more than the module. */
 const customersBeyond = ({ db }: HandlerContext, actor: SessionUser, target: UserRow): boolean =>
-  customerAccessOf({ db, user: target }).allowed && !customerAccessOf({ db, user: actor }).allowed;
+  customerAccessOf({ db, user: target }).allowed && !mayOpenCustomers(db, actor);
+
+/** An owner decides on them as on all modules, whether he has them switched on for himself or not. */
+const mayOpenCustomers = (db: Db, actor: SessionUser): boolean =>
+  actor.role === 'sahip' || customerAccessOf({ db, user: actor }).allowed;
 
 /** Those of the modules that the actor may not switch on: an owner decides on all, others only on their own. */
 export const modulesBeyond = (actor: SessionUser, modules: readonly ModuleId[]): ModuleId[] =>
@@ -56,12 +61,6 @@ interface ModuleRights {
   overrides: readonly ModuleOverride[];
 }
 
-/** Customers' data opens by a switch of its own, or with a manager's role. */
-const opensCustomers = ({ role, overrides }: ModuleRights): boolean =>
-  role === 'sahip' ||
-  role === 'yonetici' ||
-  overrides.some(({ moduleId, enabled }) => moduleId === 'musteri' && enabled);
-
 /** The modules that these rights open and the actor may not; those of `before` were open already. */
 export function openedBeyond(
   { db }: HandlerContext,
@@ -71,8 +70,9 @@ export function openedBeyond(
 ): ModuleId[] {
   const had = before ? effectiveModules(before.role, before.overrides) : [];
   const beyond = modulesBeyond(actor, effectiveModules(after.role, after.overrides));
-  const opensData = opensCustomers(after) && !(before && opensCustomers(before));
-  const customers = opensData && !customerAccessOf({ db, user: actor }).allowed ? (['musteri'] as const) : [];
+  const opens = ({ role, overrides }: ModuleRights) => opensCustomers(role, overrides);
+  const opensData = opens(after) && !(before && opens(before));
+  const customers = opensData && !mayOpenCustomers(db, actor) ? (['musteri'] as const) : [];
   return [...new Set([...beyond.filter((id) => !had.includes(id)), ...customers])];
 }
 

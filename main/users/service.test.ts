@@ -4,6 +4,7 @@ import { PERMISSIONS } from '#shared/access/permissions.ts';
 import { ROLE_DEFAULT_PERMISSIONS } from '#shared/access/roles.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { listAlerts } from '../db/stores/bildirim/alerts.ts';
+import { replaceUserModuleOverrides } from '../db/stores/users/user-access.ts';
 import { type TestCore, type TestUser, testCore } from '../testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '../testing/test-users.ts';
 
@@ -134,7 +135,8 @@ test('customers are opened, by switch or role, only by who may read them', async
     allCompanies: true,
     modules: MODULE_IDS.filter((id) => id !== 'musteri'),
   });
-  const clerk = addUser(core, 'memur', { role: 'finans', modules: [] });
+  const clerk = addUser(core, 'memur', { role: 'finans' });
+  replaceUserModuleOverrides(core.database.db, clerk.id, []);
   const target = { id: clerk.id, version: clerk.version };
   await login(core, 'sef');
   const refusal = 'yalnız bir sahip açabilir: Müşteri';

@@ -57,9 +57,12 @@ export async function produceTableReport(
 const isOfCustomers = ({ source, module }: Table): boolean =>
   [module, moduleOf(source)].includes('musteri') && source !== NOTES_TABLE;
 
-/** The cash screens name the customer behind an expected collection: "Tahsilat sözü · Demir A.Ş." */
+/** The cash screens and the cash plan, which stands under another module. */
+const CASH_TABLES = /^(nakit\.|analiz\.nakit-plani)/;
+
+/** They name the customer behind an expected collection: "Tahsilat sözü · Demir A.Ş." */
 function namesPromises(db: Db, { source, companyIds, rows }: Table): boolean {
-  if (!source?.startsWith('nakit.')) return false;
+  if (!CASH_TABLES.test(source ?? '')) return false;
   const names = new Set(
     listCollectionPromises(db, { companyIds }).map(({ counterpartyName }) => counterpartyName),
   );
