@@ -117,7 +117,8 @@ function engineArguments(options: EngineOptions, profileDir: string): string[] {
     ...(show ? [] : ['--headless=new']),
     // The engine refuses to run its sandbox for root.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', NO_WARNING_BAR] : []),
-    `--app=${PAGE_ORIGIN}`,
+    // An engine with a network would ask for that address, and the office's proxy for a password.
+    `--app=${network === 'acik' ? 'data:text/html,' : PAGE_ORIGIN}`,
   ];
 }
 

@@ -1,4 +1,5 @@
 // Archives that users bring. No entry is trusted about its name, and none unpacks to more than its recorded size.
+import { isUtf8 } from 'node:buffer';
 import { createWriteStream } from 'node:fs';
 import { pipeline } from 'node:stream/promises';
 import { promisify } from 'node:util';
@@ -23,6 +24,17 @@ export interface ArchiveEntry {
 
 /** With decoding on, the first unsafe name would end the reading of the whole archive. */
 const OPTIONS: Options = { lazyEntries: true, decodeStrings: false, autoClose: false };
+
+/** From 0x80 on, in the code page of Turkish consoles: Windows itself names the files of its archives in it. */
+const CONSOLE_LETTERS = 'ÇüéâäàåçêëèïîıÄÅÉæÆôöòûùİÖÜø£ØŞşáíóúñÑĞğ';
+
+function nameOf(raw: Buffer): string {
+  const name = decodeTextBytes(raw);
+  if (isUtf8(raw) || /[ÇĞİÖŞÜçğıöşü]/.test(name)) return name;
+  return raw
+    .toString('latin1')
+    .replace(/[\x80-\xa7]/g, (sign) => CONSOLE_LETTERS.charAt(sign.charCodeAt(0) - 0x80));
+}
 
 function whyUnsafe(name: string): string | null {
   if (name.includes('\0')) return 'adında geçersiz karakter var';
@@ -62,7 +74,7 @@ const openZip = (source: string | Buffer) =>
 
 async function* filesOf(zip: ZipFile): AsyncGenerator<ArchiveEntry> {
   for (let entry = await nextEntry(zip); entry; entry = await nextEntry(zip)) {
-    const name = decodeTextBytes(entry.fileNameRaw).replaceAll('\\', '/');
+    const name = nameOf(entry.fileNameRaw).replaceAll('\\', '/');
     const file = entry;
     if (!name.endsWith('/'))
       yield {
