@@ -9,7 +9,7 @@ test.each([
   // "Işık Ünlü", which the writer of the sample would name in UTF-8.
   const zip = Buffer.from(zipSync({ 'xxxx xxxx/a.txt': Buffer.of() })).toString('latin1');
   const archive = Buffer.from(zip.replaceAll('xxxx xxxx', name), 'latin1');
-  expect((await Array.fromAsync(archiveEntries(archive))).map((entry) => entry.name)).toEqual([
-    'Işık Ünlü/a.txt',
-  ]);
+  const names: string[] = [];
+  for await (const entry of archiveEntries(archive)) names.push(entry.name);
+  expect(names).toEqual(['Işık Ünlü/a.txt']);
 });

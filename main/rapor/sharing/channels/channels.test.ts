@@ -60,7 +60,7 @@ test('a file over which another company’s report was saved is not shared; its 
 
 test('Outlook gets the file attached; where it fails to start, the mail program gets a link and the clipboard the file', async () => {
   vi.stubEnv('OFIS', 'C:\\Ofis');
-  const stdout = 'HKEY\r\n    (Varsayılan)    REG_EXPAND_SZ    "%OFIS%\\OUTLOOK.EXE" \r\n';
+  const stdout = 'HKEY\r\n    (Varsayılan)    REG_EXPAND_SZ    "%OFIS%\\OUTLOOK.EXE" \r\nZV_SON\r\n';
   const system = {
     execFile: vi.fn<ShareSystem['execFile']>(async () => ({ stdout, stderr: '' })),
     launch: vi.fn<ShareSystem['launch']>(async () => {}),
@@ -85,6 +85,9 @@ test('Outlook gets the file attached; where it fails to start, the mail program 
   expect(system.openExternal).toHaveBeenCalledOnce();
   system.openExternal.mockRejectedValue(new Error('yok'));
   expect(await open()).toMatchObject({ status: 'hata' });
+  // A policy can end PowerShell at once, as if all had gone well.
+  system.execFile.mockResolvedValue({ stdout: '', stderr: '' });
+  expect(await owner.call('paylasim.pano', { reportId, what: 'dosya' })).toMatchObject({ clipboard: 'yol' });
   vi.unstubAllEnvs();
 });
 

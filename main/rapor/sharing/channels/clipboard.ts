@@ -9,12 +9,14 @@ import { shareInfoOf } from '../share-info.ts';
 /** The path reaches the script in this variable, never as a part of its text. */
 const CLIPBOARD_PATH_ENV = 'ZV_PANO_DOSYASI';
 const POWERSHELL = windowsProgram('WindowsPowerShell\\v1.0\\powershell.exe');
+/** Printed at the end: a policy can end PowerShell at once, with success and without a word. */
+const COPIED = 'ZV_SON';
 const POWERSHELL_CLIPBOARD_ARGS = [
   '-NoProfile',
   '-NonInteractive',
   '-STA',
   '-Command',
-  `Set-Clipboard -ErrorAction Stop -LiteralPath $env:${CLIPBOARD_PATH_ENV}`,
+  `Set-Clipboard -ErrorAction Stop -LiteralPath $env:${CLIPBOARD_PATH_ENV}; '${COPIED}'`,
 ];
 const POWERSHELL_TIMEOUT_MS = 10_000;
 
@@ -25,11 +27,12 @@ export async function copyFileToClipboard(
 ): Promise<'dosya' | 'yol'> {
   if (share.platform === 'win32')
     try {
-      await share.execFile(POWERSHELL, POWERSHELL_CLIPBOARD_ARGS, {
+      const { stdout } = await share.execFile(POWERSHELL, POWERSHELL_CLIPBOARD_ARGS, {
         timeoutMs: POWERSHELL_TIMEOUT_MS,
         env: { [CLIPBOARD_PATH_ENV]: path },
       });
-      return 'dosya';
+      if (stdout.includes(COPIED)) return 'dosya';
+      logger.warn('PowerShell bu bilgisayarda engellenmiş; dosyanın yolu kopyalanacak.');
     } catch (error) {
       logger.warn('Dosya panoya kopyalanamadı; yolu kopyalanacak.', error);
     }
