@@ -10,7 +10,7 @@ import {
   type MevzuatAramaSatiri,
   type MevzuatAramaSuzgeci,
 } from '../../db/stores/mevzuat/depo/search.ts';
-import { numaraliMaddeBul, oncelikliBelgeler } from '../depo/citations.ts';
+import { oncelikliBelgeler, sorulanMaddeBul } from '../depo/citations.ts';
 
 export type BulunanMadde = Omit<MevzuatAramaSatiri, 'puan'>;
 
@@ -41,7 +41,7 @@ function icindekiKokler(
 /** The article that the topic cites by its number, when it passes the filters. */
 function anilanMadde(db: Db, konu: string, suzgec: MevzuatAramaSuzgeci): BulunanMadde[] {
   const atif = atifSorgusuCozumle(konu);
-  const found = atif?.madde && numaraliMaddeBul(db, atif.belgeNo, atif.madde).hedef;
+  const found = atif && sorulanMaddeBul(db, atif)?.hedef;
   if (!found) return [];
   const { belge, madde } = found;
   const { turler, baslangic, bitis } = suzgec;

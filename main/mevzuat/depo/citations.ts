@@ -1,6 +1,6 @@
 import { type MetinAtfi, metindenAtiflar } from '#shared/mevzuat/atif/in-text.ts';
 import { KENDI_ATIF_TURLERI, NUMARALI_TURLER } from '#shared/mevzuat/atif/kinds.ts';
-import type { AtifMaddesi } from '#shared/mevzuat/atif/query.ts';
+import type { AtifMaddesi, AtifSorgusu } from '#shared/mevzuat/atif/query.ts';
 import { maddeEtiketiOlustur } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import { ftsSorgusu } from '#shared/mevzuat/metin/search-words.ts';
 import type { Db } from '../../db/connection.ts';
@@ -48,6 +48,13 @@ export function numaraliMaddeBul(
   return belge
     ? maddeBul(db, belge, belge.guncelSurumId, madde)
     : unknown(`${belgeNo} sayılı belge yerel depoda yok; indirerek ekleyebilirsiniz.`);
+}
+
+/** The article that a user asks for. */
+export function sorulanMaddeBul(db: Db, { belgeNo, madde, bendinMaddesi }: AtifSorgusu) {
+  const found = madde && numaraliMaddeBul(db, belgeNo, madde);
+  const whole = !found?.hedef && bendinMaddesi ? numaraliMaddeBul(db, belgeNo, bendinMaddesi) : null;
+  return whole?.hedef ? whole : found;
 }
 
 function maddeBul(

@@ -16,7 +16,7 @@ import {
 } from '../../db/stores/mevzuat/depo/documents.ts';
 import { araMevzuatAyrintili, type MevzuatAramaSatiri } from '../../db/stores/mevzuat/depo/search.ts';
 import { mevzuatDepoOzeti } from '../../db/stores/mevzuat/depo/store-summary.ts';
-import { numaraliMaddeBul, oncelikliBelgeler } from './citations.ts';
+import { oncelikliBelgeler, sorulanMaddeBul } from './citations.ts';
 import { belgeBilgisi, belgeKarti, type MevzuatBelgeKarti } from './document-views.ts';
 
 export function aramaSecenekleri(db: Db) {
@@ -55,8 +55,9 @@ export function aramaSatiriDto(hit: MevzuatAramaSatiri, sorgu: string, uzunluk =
 /** The one article for which the query asks by its number; none for any other query. */
 function dogrudanAtif(db: Db, sorgu: string) {
   const atif = atifSorgusuCozumle(sorgu);
-  if (!atif?.madde) return null;
-  const { hedef, neden } = numaraliMaddeBul(db, atif.belgeNo, atif.madde);
+  const found = atif && sorulanMaddeBul(db, atif);
+  if (!found) return null;
+  const { hedef, neden } = found;
   if (!hedef) return { bulundu: false, ileti: neden, belge: null, madde: null };
   const { belge, madde } = hedef;
   const parcalar: MetinParcasi[] = [{ metin: madde.metin, vurgu: false }];

@@ -2,6 +2,7 @@ import { foldChars } from '../../text/folding.ts';
 import {
   anahtarOlustur,
   HARFLI_FIKRALAR,
+  MADDE_ONEKI,
   type MaddeTuru,
   maddeTuruOnekten,
   noTemizle,
@@ -19,6 +20,8 @@ export interface AtifMaddesi {
 export interface AtifSorgusu {
   belgeNo: string;
   madde: AtifMaddesi | null;
+  /** "13/m" may be an article of its own or a clause of this one. */
+  bendinMaddesi: AtifMaddesi | null;
   fikra: number | null;
   /** "193 sayılı belge, madde 40, 1. fıkra" */
   ozet: string;
@@ -31,20 +34,20 @@ const BELGE_DESENLERI = [
     `\\b(?:kanun|khk|cbk|kararname)(?:un?)? ?(?:no|numarasi)? ?[:.]? ?(?<no>\\d{1,5})(?!\\d)(?!${SIRA_EKI} ?madde)`,
     'd',
   ),
-  new RegExp(`^(?<no>\\d{3,5})(?=/| ${ONEK}(?:madde|md|m)(?![a-z])| (?:ek|gecici|mukerrer) \\d)`, 'd'),
+  new RegExp(`^(?<no>\\d{3,5})(?=/| ${ONEK}(?:madde|md|m)(?![a-z])| (?:${MADDE_ONEKI})+\\d)`, 'd'),
 ];
 
 const MADDE_SOZU = '(?:madde(?:si|nin)?|md|m)(?![a-z])';
 const NOT_A_PARAGRAPH = `(?!\\d|${SIRA_EKI}? fikra)`;
-/** "40/1-ı" ends with a clause. */
-const WHOLE_NO = `${MADDE_NO}(?:-[a-z]{1,2})?`;
+/** "40/1-ı" and "89/1-15" end with a clause, "32/A-1" with a paragraph. */
+const WHOLE_NO = `${MADDE_NO}(?:[-/]\\(?(?:[a-z]{1,2}|\\d{1,2})\\)?)?`;
 const MADDE_DESENLERI = [
   // "40. madde 2. fıkra", "geçici 17 nci madde"
   `(?<onek>${ONEK})(?<![\\d/])(?<no>${MADDE_NO})${SIRA_EKI} ?(?<sonek>${ONEK})madde`,
   `(?<onek>${ONEK})\\b${MADDE_SOZU}\\.? ?(?<no>${MADDE_NO})${NOT_A_PARAGRAPH}`,
   `(?<onek>${ONEK})(?<![\\d/])(?<no>${MADDE_NO}) (?<sonek>${ONEK})madde`,
-  // "193 geçici 67", "KVK 32/C"
-  `^ *(?<onek>${ONEK})(?<no>${WHOLE_NO})$`,
+  // "193 geçici 67", "KVK 32/C", "213 sayılı VUK 359"
+  `^ *(?:(?:${Object.keys(KANUN_KISALTMALARI).map(foldChars).join('|')}) )?(?<onek>${ONEK})(?<no>${WHOLE_NO})$`,
 ].map((pattern) => new RegExp(pattern, 'd'));
 
 export function atifMaddesi(onek: string, yazilan: string): AtifMaddesi | null {
@@ -75,7 +78,15 @@ export function atifSorgusuCozumle(metin: string): AtifSorgusu | null {
     folded.slice(0, belge.index) + ' '.repeat(belge[0].length) + folded.slice(belge.index + belge[0].length);
   const madde = wholeIsArticle(text, belgeNo) ?? findArticle(text, rest);
   const fikra = fikraNoBul(rest);
-  return { belgeNo, madde, fikra, ozet: summaryOf(belgeNo, madde, fikra) };
+  const bendinMaddesi = madde && articleOfClause(text, madde);
+  return { belgeNo, madde, bendinMaddesi, fikra, ozet: summaryOf(belgeNo, madde, fikra) };
+}
+
+function articleOfClause(text: string, { maddeTuru, maddeNo }: AtifMaddesi): AtifMaddesi | null {
+  const [digits = '', letter] = maddeNo.split('/');
+  return letter && new RegExp(`${digits} ?/ ?\\p{Ll}`, 'u').test(text)
+    ? { maddeTuru, maddeNo: digits, anahtar: anahtarOlustur(maddeTuru, digits) }
+    : null;
 }
 
 const firstMatch = (patterns: readonly RegExp[], text: string): RegExpExecArray | null => {

@@ -18,8 +18,8 @@ const MADDE_ETIKETLERI: Readonly<Record<MaddeTuru, string>> = {
 
 const isMaddeTuru = (text: string): text is MaddeTuru => Object.hasOwn(MADDE_ETIKETLERI, text);
 
-/** One of the words before "madde" or its number, as patterns for folded text look for it: "ek ", "mük. ". */
-export const MADDE_ONEKI = '(?:(?:ek|gecici|mukerrer) |(?:gec|muk)\\. ?)';
+/** One of the words before "madde" or its number, as patterns for folded text look for it: "ek ", "mük. ". "En geç" is none. */
+export const MADDE_ONEKI = '(?:(?:ek|gecici|mukerrer|(?<!en )gec|muk) |(?:gec|muk)\\. ?)';
 
 /** From the words before "madde", such as "EK GEÇİCİ"; none of them for an ordinary article. */
 export function maddeTuruOnekten(words: string): MaddeTuru {
