@@ -4,7 +4,7 @@ import { withPauses } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { Figure } from '#shared/money/figure.ts';
-import { AGING_BUCKETS, AGING_DIRECTION_LABELS, buildAging } from '#shared/musteri/muavin/aging.ts';
+import { AGING_BUCKETS, AGING_DIRECTION_LABELS, agedGroup, buildAging } from '#shared/musteri/muavin/aging.ts';
 import { CARI_YASLANDIRMA_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportColumn, ReportDocument } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
@@ -68,7 +68,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
     companyId,
     periodId,
     batchId: textParam(params, 'yukleme'),
-    accountPrefix,
+    accountPrefix: agedGroup({ direction, accountPrefix }),
   });
   const head = {
     code: CARI_YASLANDIRMA_REPORT_CODE,

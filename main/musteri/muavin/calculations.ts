@@ -16,6 +16,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import {
   AGING_BUCKETS,
   AGING_PAGE_SIZE,
+  agedGroup,
   buildAging,
   ONLY_COUNTERPARTIES,
 } from '#shared/musteri/muavin/aging.ts';
@@ -68,7 +69,7 @@ function* aging(
 ): Steps<ResultOf<typeof musteriAgingReport>> {
   assertMuavinOkuma(ctx);
   const { db } = ctx;
-  const choice = muavinSec(db, input);
+  const choice = muavinSec(db, { ...input, accountPrefix: agedGroup(input) });
   if (choice.durum === 'eksik') return unavailable(choice.neden);
   const { detail, not: note } = choice.muavin;
   const batch = toLedgerBatch(detail);
@@ -133,7 +134,7 @@ function* agingOf(
   { companyId, asOf, direction, accountPrefix }: InputOf<typeof musteriAgingReport>,
   keys: readonly string[] | null,
 ): Steps<Aging> {
-  const before = ledgerBefore(db, batch, accountPrefix)?.batch.id;
+  const before = ledgerBefore(db, batch, agedGroup({ direction, accountPrefix }))?.batch.id;
   const yearStart = companyYears(db, companyId).fiscalYearAt(asOf).startDate;
   const of = JSON.stringify([batch.id, before, asOf, yearStart, direction, accountPrefix, keys]);
   const last = lastAging.get(db);

@@ -5,7 +5,7 @@ import { type EngineEntry, entryNet, ledgerKeyOf, toEngineEntry } from '#shared/
 import type { Steps } from '#shared/data/steps.ts';
 import { DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
-import { type AgingOptions, openEntriesOf } from '#shared/musteri/muavin/aging.ts';
+import { type AgingOptions, agedGroup, openEntriesOf } from '#shared/musteri/muavin/aging.ts';
 import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
@@ -99,7 +99,7 @@ export function* agedEntries(db: Db, batch: AgedBatch, options: Aged): Steps<Ite
  */
 function* datedEntries(db: Db, batch: AgedBatch, options: Aged): Steps<Iterable<EngineEntry>> {
   const { asOf, accountPrefix, keys, direction } = options;
-  const before = ledgerBefore(db, batch, accountPrefix);
+  const before = ledgerBefore(db, batch, agedGroup(options));
   // On a day before the ledger what was still open at its beginning isn't all that was owed.
   if (!before || asOf <= before.lastDay) return yield* engineEntries(db, batch.id, accountPrefix, keys);
   const { opening, closing } = yield* carriedVouchersInSteps(db, batch.id);

@@ -321,6 +321,8 @@ test('among the receivables a supplier is no customer who has paid too much', as
     '11.03.2025;T-1;120.02;;5',
     '12.03.2025;A-1;320.01;;70',
   ]);
+  // A later file with the suppliers alone tells nothing of the receivables.
+  await importLedger(core, companyId, ['Tarih;Belge No;Hesap Kodu;Borç;Alacak', '13.03.2025;A-2;320.02;;9']);
   const all = { companyId, periodId, ...RECEIVABLES, accountPrefix: '' };
   expect((await owner.call('musteri.agingReport', all)).report).toMatchObject({
     rows: [{ key: '120.01' }, { key: '120.02' }],

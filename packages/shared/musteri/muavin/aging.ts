@@ -16,6 +16,10 @@ export const AGING_DIRECTION_LABELS: Readonly<Record<AgingDirection, string>> = 
 /** The group in which the chart of accounts keeps each direction's counterparties. */
 export const AGING_USUAL_GROUPS: Readonly<Record<AgingDirection, string>> = { alacak: '120', borc: '320' };
 
+/** The accounts that the ledger must hold: of all accounts those that the direction is mostly about. */
+export const agedGroup = ({ direction, accountPrefix }: Pick<AgingOptions, 'direction' | 'accountPrefix'>) =>
+  accountPrefix || AGING_USUAL_GROUPS[direction];
+
 const OLDEST_BUCKET = { code: 'g366', label: '365 günden eski', maxDays: Infinity };
 export const AGING_BUCKETS = [
   { code: 'g0_30', label: '0–30 gün', maxDays: 30 },
