@@ -4,7 +4,12 @@ import { withPauses } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { Figure } from '#shared/money/figure.ts';
-import { AGING_BUCKETS, AGING_DIRECTION_LABELS, agedGroup, buildAging } from '#shared/musteri/muavin/aging.ts';
+import {
+  AGING_BUCKETS,
+  AGING_DIRECTION_LABELS,
+  agedGroup,
+  buildAging,
+} from '#shared/musteri/muavin/aging.ts';
 import { CARI_YASLANDIRMA_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportColumn, ReportDocument } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
