@@ -88,7 +88,7 @@ export const journalTopMovements = (
     .limit(limit)
     .all();
 
-/** The debits of the counter accounts on vouchers that also touch the anchor account. An opening pays nobody. */
+/** The debits of the counter accounts on vouchers that also pay from the anchor account. An opening pays nobody. */
 export function journalCounterpartDebits(
   db: Db,
   importId: string,
@@ -99,7 +99,7 @@ export function journalCounterpartDebits(
   const anchored = db
     .select({ voucher: voucherOf(anchors) })
     .from(anchors)
-    .where(linesInMizan(importId, anchorMain, anchors));
+    .where(and(linesInMizan(importId, anchorMain, anchors), gt(anchors.creditMinor, 0)));
   return onlyRow(
     db
       .select({ lines: sums.lines, debitMinor: sums.debitMinor })
@@ -107,7 +107,6 @@ export function journalCounterpartDebits(
       .where(
         and(
           linesInMizan(importId),
-          eq(lineClass, 'normal'),
           inList(mainCode, counterMains),
           gt(journalLines.debitMinor, 0),
           ne(journalLines.voucherNo, ''),

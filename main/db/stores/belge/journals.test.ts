@@ -132,6 +132,15 @@ test('totals count the lines of the trial balance by voucher, account and day', 
   expect(journalTopMovements(db, journal.id, '100', 2).map(({ rowNo }) => rowNo)).toEqual([8, 18]);
   expect(journalCounterpartDebits(db, journal.id, '100', ['131'])).toEqual({ lines: 1, debitMinor: 70 });
   expect(journalCounterpartDebits(db, journal.id, '100', [])).toEqual({ lines: 0, debitMinor: 0 });
+
+  // Where the program's voucher types are unknown, an opening looks like any other voucher.
+  const unmarked = journalOf([
+    { account: '100', amount: 5, voucher: '1' },
+    { account: '131', amount: 900, voucher: '1' },
+    { account: '500', amount: -905, voucher: '1' },
+  ]);
+  const paid = journalCounterpartDebits(unmarked.db, unmarked.journal.id, '100', ['131']);
+  expect(paid).toEqual({ lines: 0, debitMinor: 0 });
 });
 
 test('a new journal of a period retires the former one together with the ledger derived from it', () => {
