@@ -364,6 +364,21 @@ test('exports are sales, but no base of VAT; returned goods stay in the base', (
   expect(found.find(({ code }) => code === 'KDV_MATRAH_HASILAT')?.value.value).toBe('0');
 });
 
+test('a machine that was sold is in the VAT base, but in no account of sales', () => {
+  const sold = books({ 102: 500_000, 391: 0, 600: -500_000 });
+  const levelAt = (hesaplananMinor: number) =>
+    evaluate({
+      current: sold,
+      answers: {
+        kdv: (ANSWERS.kdv ?? []).map((month, index) => ({
+          ...month,
+          hesaplananMinor: index ? 0 : hesaplananMinor,
+        })),
+      },
+    }).findings.find(({ code }) => code === 'KDV_MATRAH_HASILAT')?.level;
+  expect([levelAt(204_000_00), levelAt(280_000_00)]).toEqual(['eksik', 'yuksek']);
+});
+
 test('what waits for data lowers the coverage, not the score', () => {
   const rated = (family: string, ...levels: [AuditLevel, number][]) =>
     levels.map(([level, weight]) => ({

@@ -1,5 +1,6 @@
 import { monthOf } from '#shared/dates/months.ts';
 import type { AuditScenario } from '#shared/denetim/audit/catalogue/scenario.ts';
+import { VAT_TOLERANCE } from '#shared/denetim/audit/method.ts';
 import { D, type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import {
@@ -107,6 +108,16 @@ const ledgerVsDeclaration = (
     );
   });
 
+/** Where the VAT agrees, the base holds sales that no account of sales tells: a machine's, or one that bears none. */
+function isWholeVatBooked(vat: PeriodVat, books: Books): boolean {
+  const [declared, booked] = [wholePeriodSum(vat, 'hesaplananMinor'), movement(books, '391', 'creditTotal')];
+  return (
+    !lacking(declared) &&
+    booked?.value.gt(0) === true &&
+    booked.value.minus(declared.value).abs().lte(VAT_TOLERANCE.value)
+  );
+}
+
 const carriedInBooks: Evaluator = (ctx, row) => {
   const computed = ctx.cur && movement(ctx.cur, '391', 'creditTotal');
   if (!ctx.cur || !computed) return need('kdv_beyan');
@@ -178,7 +189,7 @@ export const VAT_EVALUATORS: Evaluators = {
       !exported.value.isZero() && 'yurt dışı satışlar hariç',
       !returned.value.isZero() && 'satış iadeleri düşülmeden',
     ].filter(Boolean);
-    return valueOutcome(
+    const outcome = valueOutcome(
       ctx,
       row,
       {
@@ -187,6 +198,11 @@ export const VAT_EVALUATORS: Evaluators = {
       },
       { matrah: tl(base), satis: tl(taxed) + (notes.length ? ` (${notes.join(', ')})` : '') },
     );
+    return outcome.kind === 'sonuc' && outcome.level !== 'dusuk' && isWholeVatBooked(vat, books)
+      ? notComputable(
+          'Hesaplanan KDV 391 hesabıyla aynı; matrah farkı KDV’siz satışlardan ya da satış hesapları dışına yazılan satışlardan (sabit kıymet gibi) gelir, mizandan ayrılamadı.',
+        )
+      : outcome;
   }),
 
   KDV_KDV2: given(periodKdv, ({ months, sources }, ctx, row) => {

@@ -25,6 +25,10 @@ export const AUDIT_COMPLIANCE_BANDS = rule(
 );
 export const AUDIT_DAYS_PER_MONTH = rule(30, 'şirket yaşında bir ay 30 gün sayılır.');
 export const KKEG_LIST_TOLERANCE = rule(1, '1 liraya kadar fark yuvarlama sayılır.');
+export const VAT_TOLERANCE = rule(
+  1,
+  'beyan edilen ve 391 hesabındaki KDV arasında 1 liraya kadar fark yuvarlama sayılır.',
+);
 export const THIN_CAP_ATTENTION_FACTOR = rule(0.8, 'kanuni katın %80’ine ulaşan oran orta seviyedir.');
 export const GIRDI_FARKI_TOLERANSI_MINOR = rule(
   100,
