@@ -154,10 +154,24 @@ test('a fiscal year from July takes the months up to June', async () => {
   expect(await stored()).not.toBeNull();
   const [row] = listGelirGiderOzeti(core.database.db, companyId, id);
   if (!row) throw new Error('No summary');
-  const { ilkAy: _, ...earlier } = JSON.parse(row.ozetJson ?? '');
+  const { ilkAy: _, sonAy: __, ...earlier } = JSON.parse(row.ozetJson ?? '');
   const ofCalendarYear = { id: row.id, version: row.version, ozetJson: JSON.stringify(earlier) };
   saveWithHistory(gelirGiderOzeti, ofCalendarYear, copies.repo);
   expect(await stored()).toBeNull();
+});
+
+test('a short year takes its own months only', async () => {
+  const { owner, companyId, read } = await bookCore({
+    tables: [incomeTable([sale, ['2025-07-01', 7, 1000, 200, 1200, 20]]), expenseTable([])],
+  });
+  const [year] = await owner.call('periods.list', { companyId });
+  if (!year) throw new Error('No period');
+  await owner.call('periods.bulkArchive', { items: [year], reason: 'Hesap dönemi değişti' });
+  const open = (startDate: string, endDate: string) =>
+    owner.call('periods.create', { companyId, year: 2025, interimMonths: 12, startDate, endDate });
+  const short = await open('2025-01-01', '2025-06-30');
+  await open('2025-07-01', '2026-06-30');
+  expect((await read({ periodId: short.id })).ozet.yillik.gelirNet.value).toBe('100');
 });
 
 test('a table with a month and no more is read; the side that is lacking is never zero', async () => {

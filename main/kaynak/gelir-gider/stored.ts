@@ -1,5 +1,6 @@
 // A summary is kept with the digest of the backup that it was read from: that tells later whether it still holds.
 import type { GelirGiderSonucu, KaliciBilgi } from '#shared/contracts/kaynak/gelir-gider.ts';
+import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { satirOf } from '#shared/kaynak/gelir-gider/rows.ts';
 import {
   type GelirGiderOzeti,
@@ -7,6 +8,7 @@ import {
   gelirGiderOzetiSchema,
 } from '#shared/kaynak/gelir-gider/schema.ts';
 import { firstMonthOf } from '#shared/kaynak/gelir-gider/year.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
@@ -50,7 +52,8 @@ export function kaliciOzetOku(
   const period = getFiscalPeriod(db, periodId);
   if (!row || !ozet || !period) return null;
   const days = companyYears(db, companyId).fiscalYearOf(period);
-  if ((ozet.ilkAy ?? `${ozet.yil}-01`) !== firstMonthOf(days)) return null;
+  const { ilkAy = `${ozet.yil}-01`, sonAy = addMonths(ilkAy, FULL_YEAR_MONTHS - 1) } = ozet;
+  if (ilkAy !== firstMonthOf(days) || sonAy !== monthOf(days.endDate)) return null;
   const source = findById({ db }, dataSources, row.dataSourceId);
   return {
     sourceId: row.dataSourceId,

@@ -37,6 +37,8 @@ export const gelirGiderOzetiSchema = z.object({
   yil: z.int(),
   /** Of its fiscal year, as "2025-07". Summaries from before it was noted are of a calendar year. */
   ilkAy: z.string().optional(),
+  /** Summaries from before it was noted are of twelve months. */
+  sonAy: z.string().optional(),
   /** "kismi": one of the two tables was read; "eksik": none, or the year has no record. */
   durum: z.enum(['hazir', 'kismi', 'eksik']),
   yillik: satirSchema,

@@ -1,3 +1,4 @@
+import { monthOf } from '../../dates/months.ts';
 import { BOOK_TYPE_LABELS, type BookType } from '../../sirket/companies/book-types.ts';
 import type { Days } from '../../sirket/periods/fiscal-year.ts';
 import { formatInteger } from '../../text/display.ts';
@@ -40,6 +41,7 @@ export function gelirGiderOzetiOlustur(input: SummaryInput): GelirGiderOzeti {
   const ozet: Omit<GelirGiderOzeti, 'degerlendirme'> = {
     yil,
     ilkAy: firstMonthOf(input.days),
+    sonAy: monthOf(input.days.endDate),
     durum: hasRecords ? readState : 'eksik',
     yillik: satirOlustur(tables, yil, null),
     aylar: GELIR_GIDER_AY_ETIKETLERI.map((_, index, { length }) =>

@@ -1,3 +1,4 @@
+import { monthKey, monthOf } from '../../dates/months.ts';
 import type { Days } from '../../sirket/periods/fiscal-year.ts';
 import type { MonthGroup, TabloOkumasi } from './reading.ts';
 import { BOOK_SIDES, type BookSide } from './tables.ts';
@@ -6,12 +7,24 @@ import { BOOK_SIDES, type BookSide } from './tables.ts';
 interface BookYear {
   begins: number;
   firstMonth: number;
+  days: Days;
 }
 
-/** A short year's book is read with the whole calendar year in which it lies. */
-export function bookYearOf({ startDate, endDate }: Days): BookYear {
-  const [begins, ends] = [startDate, endDate].map((day) => Number(day.slice(0, 4)));
-  return { begins: Number(begins), firstMonth: begins === ends ? 1 : Number(startDate.slice(5, 7)) };
+/** A short year is shown in the calendar year in which it lies. */
+export function bookYearOf(days: Days): BookYear {
+  const [begins, ends] = [days.startDate, days.endDate].map((day) => Number(day.slice(0, 4)));
+  return {
+    begins: Number(begins),
+    firstMonth: begins === ends ? 1 : Number(days.startDate.slice(5, 7)),
+    days,
+  };
+}
+
+/** The other months of a short year's twelve belong to the years around it. */
+function isOfYear(year: BookYear, ay: number | null): boolean {
+  const { begins, days } = year;
+  const month = ay && monthKey(begins + yearsInto(year, ay), ay);
+  return !month || (monthOf(days.startDate) <= month && month <= monthOf(days.endDate));
 }
 
 /** "2025-07" */
@@ -46,7 +59,10 @@ export function tablesOfYear(year: BookYear, readings: Record<BookSide, TabloOku
   return read.map((table) => ({
     ...table,
     year,
-    groups: table.aylik.filter((group) => (beginOf(group) ?? copyYear ?? year.begins) === year.begins),
+    groups: table.aylik.filter(
+      (group) =>
+        (beginOf(group) ?? copyYear ?? year.begins) === year.begins && isOfYear(year, group.ay),
+    ),
     unread: Math.max(table.kontrol.satir - recordsOf(table.aylik), 0),
   }));
 }

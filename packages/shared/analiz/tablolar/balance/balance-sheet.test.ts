@@ -47,6 +47,11 @@ test.each<
     { 100: 1390, 370: -100, 500: -800, 590: -200, 690: -390, 691: 100 },
     { assets: 1390, sources: 1390, result: 290, from: 'ACIK_HESAPLAR' },
   ],
+  [
+    "this year's loss still on 690 beside the loss of last year",
+    { 100: 400, 500: -800, 591: 100, 690: 300 },
+    { assets: 400, sources: 400, result: -300, from: 'ACIK_HESAPLAR' },
+  ],
   ['a declaration', DECLARATION, { assets: 300, sources: 300, result: 100, from: 'KESIN_MIZAN' }],
   [
     'off-balance accounts kept on one side',

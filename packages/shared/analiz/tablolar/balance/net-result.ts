@@ -16,12 +16,17 @@ export interface NetResult {
 const BALANCE_SHEET_RESULT = ['590', '591'];
 const RESULT_ACCOUNTS = [...BALANCE_SHEET_RESULT, '692'];
 const CLOSING_GROUP = ['69'];
-/** A profit that waits there hasn't reached 590 yet. */
-const WAITING_RESULT = ['690', '692'];
+
+/** What waits on 690 or 692 hasn't reached 590 or 591 yet. Only a provision for tax may be left on 692. */
+function isResultWaiting(lines: readonly ParsedMizanLine[]): boolean {
+  const on = (account: string) => creditNet(lines, [account]).value;
+  const left = on('692');
+  return !on('690').isZero() || left.greaterThan(0) || left.plus(on('370')).lessThan(0);
+}
 
 /** The tax provision is often still open on 691 when the result before tax already stands on 590. */
 const isResultMoved = (lines: readonly ParsedMizanLine[]): boolean =>
-  !creditNet(lines, WAITING_RESULT).value.greaterThan(0) &&
+  !isResultWaiting(lines) &&
   lines.every(
     (line) =>
       !isUnder(line.accountCode, ['6', '7']) ||
