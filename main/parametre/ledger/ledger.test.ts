@@ -149,6 +149,14 @@ test('a withdrawn edit gives way to the built-in value that a later release brou
   expect(valueOf2026()).toBe('8');
   await owner.call('uyum.parametreDuzenlemeGeriAl', { id, version, reason });
   expect(valueOf2026()).toBe('9');
+
+  // Also to one that had to make room for the edit.
+  const released = (await owner.call('uyum.parametreler', {})).find(({ value }) => value === '9');
+  if (!released) throw new Error('No released value');
+  await owner.call('uyum.parametrePasifeAl', { id: released.id, version: released.version, reason });
+  await owner.call('uyum.parametreDuzenle', { code, value: '10', validFrom: '2026-01-01', reason });
+  await owner.call('uyum.parametreYerlesigeDon', { code, reason });
+  expect(valueOf2026()).toBe('9');
 });
 
 test('the check leads from a conflict over missing sources to a clean ledger', async () => {

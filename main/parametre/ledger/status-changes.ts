@@ -18,7 +18,7 @@ import {
   listLegalParameterVersions,
 } from '../../db/stores/parametre/legal-parameters.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { deliveredBehind } from '../packages/import.ts';
+import { deliveredBehind, replacedBehind } from '../packages/import.ts';
 import { isActive, recordOf, viewerOf } from './view.ts';
 
 type OneVersion = InputOf<typeof parametreOnayla>;
@@ -94,13 +94,24 @@ function withdraw(
   return withdrawn;
 }
 
-function withdrawOne(ctx: HandlerContext, row: LegalParameterRow, input: OneVersion, historyReason: string) {
-  const withdrawn = withdraw(ctx, input, historyReason);
+/** Undoing an edit also undoes that a delivered version made room for it. */
+function takeBack(ctx: HandlerContext, edit: { id: string; version: number }, reason: string) {
+  const withdrawn = withdraw(ctx, edit, reason);
+  replacedBehind(ctx.db, withdrawn)?.(ctx.repo);
+  return withdrawn;
+}
+
+function auditWithdrawal(
+  ctx: HandlerContext,
+  row: LegalParameterRow,
+  { reason }: OneVersion,
+  withdrawn: LegalParameterRow,
+) {
   ctx.audit({
     ...auditOf(row),
     before: shownInAudit(row),
     after: { status: 'pasif', code: row.code },
-    reason: input.reason,
+    reason,
   });
   return recordOf(ctx, withdrawn);
 }
@@ -109,7 +120,7 @@ export function passivate(input: OneVersion, ctx: HandlerContext) {
   const row = requireVersion(ctx, input.id);
   const blocked = passivateBlockedReason(row, viewerOf(ctx));
   if (blocked) throw isActive(row) ? needsApprover(blocked) : new ZvError('DOGRULAMA', blocked);
-  return withdrawOne(ctx, row, input, input.reason);
+  return auditWithdrawal(ctx, row, input, withdraw(ctx, input, input.reason));
 }
 
 export function undoEdit(input: OneVersion, ctx: HandlerContext) {
@@ -125,7 +136,7 @@ export function undoEdit(input: OneVersion, ctx: HandlerContext) {
     throw needsApprover(
       "Düzenlemeyi yalnız giren kişi veya 'Yasal parametre onayı' yetkisi olan kullanıcı geri alabilir.",
     );
-  return withdrawOne(ctx, row, input, `Düzenleme geri alındı: ${input.reason}`);
+  return auditWithdrawal(ctx, row, input, takeBack(ctx, input, `Düzenleme geri alındı: ${input.reason}`));
 }
 
 export function returnToBuiltIn(
@@ -138,7 +149,7 @@ export function returnToBuiltIn(
   if (!edits.length) throw new ZvError('DOGRULAMA', 'Bu kodda geri alınacak kullanıcı düzenlemesi yok.');
   if (
     !active.some(({ sourceKind }) => sourceKind === 'yerlesik' || sourceKind === 'paket') &&
-    !edits.some((edit) => deliveredBehind(ctx.db, edit))
+    !edits.some((edit) => deliveredBehind(ctx.db, edit) || replacedBehind(ctx.db, edit))
   )
     throw new ZvError(
       'DOGRULAMA',
@@ -146,7 +157,7 @@ export function returnToBuiltIn(
     );
   if (!viewer.canApprove && edits.some(({ enteredBy }) => enteredBy !== viewer.id))
     throw needsApprover("Başkasının düzenlemesini geri almak için 'Yasal parametre onayı' yetkisi gerekir.");
-  for (const edit of edits) withdraw(ctx, edit, `Yerleşik değere dönüldü: ${reason}`);
+  for (const edit of edits) takeBack(ctx, edit, `Yerleşik değere dönüldü: ${reason}`);
   const outcome = { code, passivated: edits.length };
   ctx.audit({ ...auditOf({ id: code }), before: { ids: edits.map(({ id }) => id) }, after: outcome, reason });
   return outcome;

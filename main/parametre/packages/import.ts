@@ -198,6 +198,20 @@ export function applyParameterPackage(
 
 const notAddedSchema = z.object({ notAdded: z.array(packageEntrySchema).catch([]) });
 
+/** Brings back the delivered version that was withdrawn so that this one of a user could take its day. */
+export function replacedBehind(db: Db, row: LegalParameterRow): ((repo: RepoContext) => void) | undefined {
+  const ofDay = listLegalParameterVersions(db, { code: row.code }).filter(
+    (other) => other.id !== row.id && keyOf(other) === keyOf(row),
+  );
+  const replaced = ofDay.find(holdsItsDay);
+  if (!replaced || ofDay.some(isActive)) return undefined;
+  const { id, version, approvedAt } = replaced;
+  const status = approvedAt ? 'onayli' : 'dogrulanmali';
+  const reason = 'Yerine girilen düzenleme geri alındı; bu sürüm yeniden geçerli';
+  return (repo) =>
+    void saveWithHistory(legalParameters, { id, version, status }, repo, reason, { action: 'status' });
+}
+
 /** Adds what the program or a package has for the day that only this version of a user holds. */
 export function deliveredBehind(db: Db, row: LegalParameterRow): ((repo: RepoContext) => void) | undefined {
   if (!holdsDayAlone(db, row)) return undefined;

@@ -60,8 +60,7 @@ export function tablesOfYear(year: BookYear, readings: Record<BookSide, TabloOku
     ...table,
     year,
     groups: table.aylik.filter(
-      (group) =>
-        (beginOf(group) ?? copyYear ?? year.begins) === year.begins && isOfYear(year, group.ay),
+      (group) => (beginOf(group) ?? copyYear ?? year.begins) === year.begins && isOfYear(year, group.ay),
     ),
     unread: Math.max(table.kontrol.satir - recordsOf(table.aylik), 0),
   }));
