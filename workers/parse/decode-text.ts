@@ -1,3 +1,5 @@
+import { isUtf8 } from 'node:buffer';
+
 /** UTF-16 is what spreadsheets write as "Unicode text"; it can only be told by its byte order mark. */
 const encodingOfMark = ([first, second]: Uint8Array): string | undefined =>
   first === 0xff && second === 0xfe ? 'utf-16le' : first === 0xfe && second === 0xff ? 'utf-16be' : undefined;
@@ -5,7 +7,26 @@ const encodingOfMark = ([first, second]: Uint8Array): string | undefined =>
 /** Start and end of a transmitted message and of its text: no part of what it says. */
 const MESSAGE_MARKS = ['\u0001', '\u0002', '\u0003', '\u0004'];
 
-/** The text of a file: UTF-8 when the bytes are that, else the Turkish Windows code page. */
+/** From 0x80 on. */
+const CONSOLE_SIGNS =
+  'ÇüéâäàåçêëèïîıÄÅÉæÆôöòûùİÖÜø£ØŞşáíóúñÑĞğ¿®¬½¼¡«»░▒▓│┤ÁÂÀ©╣║╗╝¢¥┐└┴┬├─┼ãÃ╚╔╩╦╠═╬¤ºªÊËÈ\ufffdÍÎÏ┘┌█▄¦Ì▀ÓßÔÒõÕµ\ufffd×ÚÛÙìÿ¯´\u00ad±\ufffd¾¶§÷¸°¨·¹³²■\u00a0';
+
+/**
+ * UTF-8 or the code page of Turkish consoles: what the programs of Windows print, how it names the files in its archives,
+ * and Excel's "CSV (MS-DOS)".
+ */
+export function decodeConsoleText(bytes: Uint8Array): string {
+  const buffer = Buffer.from(bytes);
+  if (isUtf8(buffer)) return buffer.toString();
+  return buffer
+    .toString('latin1')
+    .replace(/[\x80-\xff]/g, (sign) => CONSOLE_SIGNS.charAt(sign.charCodeAt(0) - 0x80));
+}
+
+/** Windows has no letters there, the console "ü", "ı" and "Ş". */
+const ONLY_ON_CONSOLES = /[\x81\x8d\x9e]/;
+
+/** The text of a file: UTF-8 when the bytes are that, else the Turkish code page of Windows or that of its console. */
 export const decodeTextBytes = (bytes: Uint8Array): string =>
   MESSAGE_MARKS.reduce((text, mark) => text.replaceAll(mark, ''), decoded(bytes));
 
@@ -15,6 +36,7 @@ function decoded(bytes: Uint8Array): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
-    return new TextDecoder('windows-1254').decode(bytes);
+    const text = new TextDecoder('windows-1254').decode(bytes);
+    return ONLY_ON_CONSOLES.test(text) ? decodeConsoleText(bytes) : text;
   }
 }

@@ -191,6 +191,14 @@ describe('texts', () => {
     expect(await rowsOf(file)).toEqual([['Hesap', 'Borç']]);
   });
 
+  test('a spreadsheet program’s "CSV (MS-DOS)"', async () => {
+    const file = Buffer.from('Hesap Ad\x8d;Bor\x87\r\nBa\xa7lant\x8d;1,50', 'latin1');
+    expect(await rowsOf(file)).toEqual([
+      ['Hesap Adı', 'Borç'],
+      ['Bağlantı', '1,50'],
+    ]);
+  });
+
   test.each([
     [
       'a page',

@@ -1,10 +1,9 @@
 // Archives that users bring. No entry is trusted about its name, and none unpacks to more than its recorded size.
-import { isUtf8 } from 'node:buffer';
 import { createWriteStream } from 'node:fs';
 import { pipeline } from 'node:stream/promises';
 import { promisify } from 'node:util';
 import yauzl, { type Entry, type Options, type ZipFile } from 'yauzl';
-import { decodeTextBytes } from './decode-text.ts';
+import { decodeConsoleText, decodeTextBytes } from './decode-text.ts';
 
 export type EntryContent = { bytes: Buffer } | { failure: 'exceeded' | 'encrypted' | 'damaged' };
 
@@ -25,15 +24,10 @@ export interface ArchiveEntry {
 /** With decoding on, the first unsafe name would end the reading of the whole archive. */
 const OPTIONS: Options = { lazyEntries: true, decodeStrings: false, autoClose: false };
 
-/** From 0x80 on, in the code page of Turkish consoles: Windows itself names the files of its archives in it. */
-const CONSOLE_LETTERS = 'ÇüéâäàåçêëèïîıÄÅÉæÆôöòûùİÖÜø£ØŞşáíóúñÑĞğ';
-
+/** A name is too short to tell its code page by letters that only one has; Windows packs in that of its console. */
 function nameOf(raw: Buffer): string {
   const name = decodeTextBytes(raw);
-  if (isUtf8(raw) || /[ÇĞİÖŞÜçğıöşü]/.test(name)) return name;
-  return raw
-    .toString('latin1')
-    .replace(/[\x80-\xa7]/g, (sign) => CONSOLE_LETTERS.charAt(sign.charCodeAt(0) - 0x80));
+  return /[ÇĞİÖŞÜçğıöşü]/.test(name) ? name : decodeConsoleText(raw);
 }
 
 function whyUnsafe(name: string): string | null {

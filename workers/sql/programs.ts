@@ -1,5 +1,6 @@
 // The Windows programs through which a local SQL Server is reached.
 import { type ExecFileException, execFile } from 'node:child_process';
+import { decodeConsoleText } from '../parse/decode-text.ts';
 
 /** The column list of a large database comes as one text. */
 const MOST_OUTPUT_BYTES = 64 * 1024 * 1024;
@@ -42,9 +43,12 @@ export async function runExe(
     maxBuffer: MOST_OUTPUT_BYTES,
     windowsHide: true,
     env: { ...process.env, ...env },
-  };
+    encoding: 'buffer',
+  } as const;
   return new Promise<ExeResult>((resolve) => {
-    execFile(exe, args, options, (error, stdout, stderr) => resolve(resultOf(error, stdout, stderr)));
+    execFile(exe, args, options, (error, stdout, stderr) =>
+      resolve(resultOf(error, decodeConsoleText(stdout), decodeConsoleText(stderr))),
+    );
     // Some failures to start are raised at once.
   }).catch((error) => resultOf(error, '', ''));
 }
