@@ -70,6 +70,19 @@ test.each(['SGK İşçi Primi', 'SSK Primi', 'İşçi Primi'])(
   },
 );
 
+test('a gross that holds what was paid on top of the wage counts it once', () => {
+  const rows = [
+    ['Ad', 'Ücret', 'Fazla Mesai', 'İkramiye', 'Brüt'],
+    ['Ayşe', 40_000, 5_000, 1_000, 46_000],
+    ['Bora', 50_000, null, null, 50_000],
+    ['Toplam', null, null, null, 96_000],
+  ];
+  expect(readStaffList([{ name: 'Liste', rows }])?.rows).toMatchObject([
+    { grossMinor: 40_000_00, extraPaymentsMinor: 6_000_00 },
+    { grossMinor: 50_000_00, extraPaymentsMinor: null },
+  ]);
+});
+
 test('sums stand for yes and no, also as texts', () => {
   const rows = [
     ['Ad', 'Brüt', 'SGDP', 'SGK Teşviki', 'Engelli'],

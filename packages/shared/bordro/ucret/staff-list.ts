@@ -1,5 +1,6 @@
 // Reads a staff list from a spreadsheet. A cell that can't be read leaves its row out; it never becomes zero.
 import { type StaffRow, wageMinor } from '../../contracts/bordro/inputs.ts';
+import { ZERO } from '../../money/decimal.ts';
 import { sumMinor, toMinor } from '../../money/minor.ts';
 import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '../../sheets/best-sheet.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
@@ -121,7 +122,7 @@ const plainHeader = (header: Cell) =>
     .replace(/^devreden (kumulatif )?(?=(gelir )?(vergi )?matrah$)/, 'kumulatif ');
 
 /** Where each field's column is; of several that would do, the one with the surest heading. */
-function columnsOf(row: Row): Partial<Record<Field, number>> {
+function columnsOf(row: Row): Columns {
   const headers = row.map(plainHeader);
   return Object.fromEntries(
     FIELDS.flatMap((field) => {
@@ -137,17 +138,49 @@ function holdsAmounts(rows: readonly Row[], column = -1): boolean {
   return amounts.every(({ error }) => !error) && amounts.some(({ value }) => value?.gt(1));
 }
 
+type Columns = Partial<Record<Field, number>>;
+
+const readerOf =
+  (row: Row, columns: Columns) =>
+  (field: Field): Cell =>
+    row[columns[field] ?? -1] ?? null;
+
+/**
+ * A payslip list may give the wage, what was paid on top of it, and as "brüt" both together. Where that adds up for
+ * everybody, the gross wage is the first of them.
+ */
+function wageWithinGross([headings = [], ...rows]: readonly Row[], columns: Columns) {
+  const { gross = -1 } = columns;
+  const extras = headings.flatMap((heading, column) =>
+    HEADER_ALIASES.extra.includes(plainHeader(heading)) ? column : [],
+  );
+  const amountIn = (row: Row, column: number) => readNumber(row[column]).value ?? ZERO;
+  const staff = rows.flatMap((row) => {
+    const name = nameOf(readerOf(row, columns));
+    const paid = amountIn(row, gross);
+    const extra = extras.reduce((sum, column) => sum.plus(amountIn(row, column)), ZERO);
+    return name && paid.gt(0) && !isTotalRow(row, name) ? { row, extra, wage: paid.minus(extra) } : [];
+  });
+  if (!staff.some(({ extra }) => extra.gt(0))) return null;
+  const wage = headings.findIndex((_, column) =>
+    staff.every((one) => amountIn(one.row, column).equals(one.wage)),
+  );
+  return wage < 0 ? null : { wage, extras };
+}
+
 function layoutOf(rows: readonly Row[]) {
   const layouts = rows.slice(0, HEADER_SEARCH_ROWS).map((row, headerRow) => {
-    const columns = columnsOf(row);
-    return { headerRow, columns, matchedCount: Object.keys(columns).length };
+    const columns: Columns = columnsOf(row);
+    const extras = columns.extra === undefined ? [] : [columns.extra];
+    return { headerRow, columns, extras, matchedCount: Object.keys(columns).length };
   });
   const best = layouts
     .filter(({ columns }) => columns.gross !== undefined)
     .sort((a, b) => b.matchedCount - a.matchedCount)[0];
   if (!best) return null;
   if (holdsAmounts(rows.slice(best.headerRow + 1), best.columns.treasury)) delete best.columns.treasury;
-  return best;
+  const within = wageWithinGross(rows.slice(best.headerRow), best.columns);
+  return within ? { ...best, columns: { ...best.columns, gross: within.wage }, extras: within.extras } : best;
 }
 
 class UnreadableCell extends Error {}
@@ -199,15 +232,16 @@ const nameOf = (cell: (field: Field) => Cell): string =>
   normalizeText(cell('name')) ||
   [cell('firstName'), cell('surname')].map(normalizeText).filter(Boolean).join(' ');
 
-function staffRowOf(row: Row, cell: (field: Field) => Cell): StaffRow {
+function staffRowOf(row: Row, cell: (field: Field) => Cell, extras: readonly number[]): StaffRow {
   const name = nameOf(cell).slice(0, 200);
   if (isTotalRow(row, name)) throw new UnreadableCell(TOTAL_ROW);
   const grossMinor = moneyOf(cell('gross'), 'brüt ücret');
   if (!grossMinor) throw new UnreadableCell('brüt ücret yazılı değil');
+  const paidOnTop = extras.flatMap((column) => moneyOf(row[column] ?? null, 'ek ödeme') ?? []);
   return {
     name,
     grossMinor,
-    extraPaymentsMinor: moneyOf(cell('extra'), 'ek ödeme'),
+    extraPaymentsMinor: paidOnTop.length ? Number(sumMinor(paidOnTop)) : null,
     carriedExtrasMinor: moneyOf(cell('carried'), 'devreden ek ödeme'),
     cumulativeBaseMinor: moneyOf(cell('cumulative'), 'kümülatif matrah'),
     days: countOf(cell('days'), 'prim günü', 1, 31),
@@ -237,9 +271,9 @@ export function readStaffList(
   const grosses = new Map<number, number>();
   for (const [index, row] of sheet.rows.entries()) {
     if (index <= layout.headerRow || isEmptyRow(row)) continue;
-    const cell = (field: Field) => row[layout.columns[field] ?? -1] ?? null;
+    const cell = readerOf(row, layout.columns);
     try {
-      const read = staffRowOf(row, cell);
+      const read = staffRowOf(row, cell, layout.extras);
       if (addsUp(read, rows)) throw new UnreadableCell(TOTAL_ROW);
       grosses.set(index, read.grossMinor ?? 0);
       rows.push(read);
@@ -256,7 +290,7 @@ export function readStaffList(
     warnings.push(
       ...totalDoubts(sheet.rows, layout.headerRow, [{ label: 'brüt', column: gross, amounts: grosses }]),
     );
-  const used = Object.values(layout.columns);
+  const used = [...Object.values(layout.columns), ...layout.extras];
   const unused = (sheet.rows[layout.headerRow] ?? [])
     .map(cellText)
     .filter((header, column) => header && !used.includes(column));
