@@ -42,6 +42,32 @@ test('an opened file gives drafts for several periods; a wizard replaces its dra
   await expect(owner.call('analizYukleme.taslakOlustur', elsewhere)).rejects.toThrow('başka bir şirket');
 });
 
+test('a wizard takes two years from the sheets of one file', async () => {
+  const core = await testCore();
+  const books = testBooks(core.database);
+  const companyId = books.company('ADA').id;
+  const owner = await core.signedIn('sahip');
+  const sheet = (amount: number) => [
+    ['Hesap Kodu', 'Hesap Adı', 'Borç Bakiye', 'Alacak Bakiye'],
+    ['100', 'Kasa', amount, 0],
+    ['500', 'Sermaye', 0, amount],
+  ];
+  const file = join(testFolder(), 'mizan.xlsx');
+  writeFileSync(file, workbookFile({ 2024: sheet(5), 2025: sheet(7) }));
+  core.shell.picks.push([file]);
+  const opened = await owner.call('analizYukleme.dosyaAc', { companyId, kind: 'dosya', jobId: 'a' });
+  const token = opened.status === 'ok' ? opened.session.token : '';
+  for (const year of [2025, 2024]) {
+    const periodId = books.period(companyId, year).id;
+    await owner.call('analizYukleme.taslakOlustur', { token, companyId, periodId, wizardId: 'w' });
+  }
+  const listed = await owner.call('analizYukleme.liste', { companyId });
+  expect(listed.map(({ status, totalDebitMinor }) => [status, totalDebitMinor])).toEqual([
+    ['taslak', 5_00],
+    ['taslak', 7_00],
+  ]);
+});
+
 test('books in millions of lira stay exact to the kuruş, so that they still agree', async () => {
   const core = await testCore();
   const books = testBooks(core.database);

@@ -26,12 +26,13 @@ export function keepInWizard(
 
 type Loaded = Pick<TrialBalanceRow, 'periodId' | 'fileId' | 'rowCount' | 'totalDebitMinor'>;
 
-/** Typed rows have no file: the same ones were moved to their right period, others are another year's books. */
-const isSameSource = (one: Loaded, other: Loaded): boolean =>
+/** Those were moved to their right period. A file, as typed rows, may also hold another year's books. */
+const areSameBooks = (one: Loaded, other: Loaded): boolean =>
   one.fileId === other.fileId &&
-  (one.fileId !== null || (one.rowCount === other.rowCount && one.totalDebitMinor === other.totalDebitMinor));
+  one.rowCount === other.rowCount &&
+  one.totalDebitMinor === other.totalDebitMinor;
 
-/** The same books read otherwise, or others for the same period, take the place of the wizard's last draft. */
+/** The same books for another period, or others for the same one, take the place of the wizard's last draft. */
 export function dropPrevious(
   runtime: AnalizRuntime,
   ctx: HandlerContext,
@@ -40,7 +41,7 @@ export function dropPrevious(
 ): void {
   const previous = findById(ctx, trialBalances, runtime.wizards.get(wizardId) ?? '');
   if (previous?.status !== 'taslak') return;
-  if (previous.periodId === next.periodId || isSameSource(previous, next))
+  if (previous.periodId === next.periodId || areSameBooks(previous, next))
     rejectDraft(ctx, previous, previous.version, 'Yükleme sihirbazında yerine yeni taslak oluşturuldu');
   else ctx.afterCommit(() => leaveWizard(runtime, ctx, wizardId));
 }
