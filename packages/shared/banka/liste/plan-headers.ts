@@ -1,6 +1,6 @@
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import type { Cell, Row } from '../../sheets/sheet.ts';
-import { parseImportDate } from './cells.ts';
+import { parseImportDate, parseImportMoney } from './cells.ts';
 import { bestOf, headRows, type Mapping, NO_MAPPING } from './mapping.ts';
 
 type PlanField = 'date' | 'amount' | 'number' | 'paid';
@@ -16,10 +16,11 @@ const HEADINGS: Readonly<Record<PlanField, readonly (readonly [RegExp, number])[
     [/^(taksit|odeme|geri odeme) (tutari?|miktari|bedeli)$/, 10],
     [/^(toplam (taksit|odeme)( tutari)?|(installment|payment) amount)$/, 10],
     [/taksit.*(tutar|miktar)|odeme.*tutar/, 8],
-    [/^(taksit|tutar|amount)$/, 4],
+    [/^(taksit|tutar|amount|odenecek( toplam)? tutar|toplam tutar)$/, 4],
+    [/^toplam$/, 3],
   ],
   number: [[/^((taksit|sira|odeme)( no| numarasi)?|(installment )?no)$/, 5]],
-  paid: [[/^((odeme )?durumu?|odendi|status|paid)$/, 5]],
+  paid: [[/^((odeme )?durumu?|odendi( mi)?|status|paid)$/, 5]],
 };
 
 export function headerScore(cell: Cell, field: PlanField): number {
@@ -27,9 +28,21 @@ export function headerScore(cell: Cell, field: PlanField): number {
   return HEADINGS[field].find(([pattern]) => pattern.test(heading))?.[1] ?? 0;
 }
 
-function scoredRow(headings: readonly string[], header: number) {
+const ONE_LIRA = 100;
+
+/** "Taksit" may stand above the instalments' numbers as well as above their amounts. */
+function countsUp(rows: readonly Row[], column: number): boolean {
+  const [first = 0, ...others] = rows.flatMap((row) => parseImportMoney(row[column]) ?? []);
+  return first === ONE_LIRA && others.every((next, index) => next === first * (index + 2));
+}
+
+function scoredRow(rows: readonly Row[], headings: readonly string[], header: number) {
+  const scoreOf = (column: number, field: PlanField) => {
+    const score = headerScore(headings[column], field);
+    return score && field === 'amount' && countsUp(rows.slice(header + 1), column) ? 0 : score;
+  };
   const columnOf = (field: PlanField) =>
-    bestOf([...headings.keys()], (column) => headerScore(headings[column], field)) ?? -1;
+    bestOf([...headings.keys()], (column) => scoreOf(column, field)) ?? -1;
   const mapping = {
     header,
     date: columnOf('date'),
@@ -44,13 +57,19 @@ function scoredRow(headings: readonly string[], header: number) {
   return { mapping, score: date && amount && date + amount };
 }
 
+/** A spreadsheet's numbers are days too: that of an instalment would be one of 1900. */
+const LONG_AGO = '1990';
+
 /** Without headings only the dates can be told: their column is the one in which most rows have their first. */
 function mappingByDates(rows: readonly Row[]): Mapping {
-  const firstDates = rows.map((row) => row.findIndex(parseImportDate));
+  const firstDates = rows.map((row) => row.findIndex((cell) => parseImportDate(cell) > LONG_AGO));
   const columns = [...new Set(firstDates)].filter((column) => column >= 0);
   const date = bestOf(columns, (column) => firstDates.filter((first) => first === column).length);
   return date === undefined ? NO_MAPPING : { header: firstDates.indexOf(date) - 1, date };
 }
 
 export const detectPlanMapping = (rows: readonly Row[]): Mapping =>
-  bestOf(headRows(rows).map(scoredRow), ({ score }) => score)?.mapping ?? mappingByDates(rows);
+  bestOf(
+    headRows(rows).map((headings, header) => scoredRow(rows, headings, header)),
+    ({ score }) => score,
+  )?.mapping ?? mappingByDates(rows);
