@@ -364,6 +364,24 @@ test('exports are sales, but no base of VAT; returned goods stay in the base', (
   expect(found.find(({ code }) => code === 'KDV_MATRAH_HASILAT')?.value.value).toBe('0');
 });
 
+test('cheques that were carried into the year weren’t received in it', () => {
+  const { lines } = books({ 101: 900_000 });
+  const received = (debitTotal: number, creditTotal: number) =>
+    evaluate({
+      current: {
+        ...current,
+        lines: [
+          ...current.lines,
+          ...lines.map((line) => ({ ...line, debitTotal: D(debitTotal), creditTotal: D(creditTotal) })),
+        ],
+      },
+      opening: books({ 101: 800_000 }),
+    }).findings.find(({ code }) => code === 'KB_CEK_SATIS')?.reason;
+  expect(received(1_000_000, 100_000)).toContain('alınan çekler 200.000,00');
+  // These totals hold the year's own cheques only.
+  expect(received(200_000, 100_000)).toContain('alınan çekler 200.000,00');
+});
+
 test('a machine that was sold is in the VAT base, but in no account of sales', () => {
   const sold = books({ 102: 500_000, 391: 0, 600: -500_000 });
   const levelAt = (hesaplananMinor: number) =>

@@ -77,6 +77,30 @@ export const sumLines = (
 export const movement = (books: Books, prefix: string, field: 'debitTotal' | 'creditTotal'): Amount | null =>
   books.totals ? sumLines(under(books, prefix), (line) => line[field] ?? ZERO) : null;
 
+interface YearBooks {
+  cur: Books | null;
+  opening: Books | null;
+  input: { period: Pick<AuditPeriod, 'opensYear'> };
+}
+
+/** What moved in the year itself: the totals of a trial balance begin with the balances that were carried into it. */
+export function movedInYear(
+  { cur, opening, input: { period } }: YearBooks,
+  prefix: string,
+  field: 'debitTotal' | 'creditTotal',
+): Amount | null {
+  const total = cur && movement(cur, prefix, field);
+  if (!total || !opening || !period.opensYear) return total;
+  const left = sumOf(under(cur, prefix), (line) =>
+    (line.debitTotal ?? ZERO).minus(line.creditTotal ?? ZERO).plus(creditNetOf(line)),
+  );
+  // Totals that don't make up the balance by themselves leave the opening out already.
+  if (!left.isZero()) return total;
+  const carried = field === 'debitTotal' ? debit(opening, prefix) : credit(opening, prefix);
+  const value = total.value.minus(carried.value);
+  return carried.value.gt(0) && value.gte(0) ? { value, sources: sourcesOf(total, carried) } : total;
+}
+
 /** The credit balances, line by line, of accounts that should have none. */
 export const reverseBalances = (books: Books, prefix: string): Amount =>
   sumLines(
