@@ -1,4 +1,5 @@
 import { isIsoDate } from '../dates/iso-date.ts';
+import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
 import { foldChars } from '../text/folding.ts';
 import { type NumberCell, parseNumberTR } from '../text/number-cell.ts';
 import { type Cell, cellText } from './sheet.ts';
@@ -12,12 +13,35 @@ export const normalizeImportText = (value: unknown): string =>
 export const readNumber = (cell: Cell): NumberCell =>
   parseNumberTR(typeof cell === 'boolean' ? String(cell) : cell);
 
-const TURKISH_DATE = /^(\d{1,2})[./-](\d{1,2})[./-](\d{4})(?!\d)/;
+/** From these on, a year of two digits lies in the last century, as in spreadsheets. */
+const LAST_CENTURY = 50;
+export const wholeYear = (year: number): number => year + (year < LAST_CENTURY ? 2000 : 1900);
 
-/** The day in a cell, "2025-03-07" or "7.3.2025", with or without a time behind it. */
+/** Folded. A year of two digits ends the date; what goes on is a code. */
+const DAY_FIRST = /^(\d{1,2})[./-](\d{1,2})[./-](\d{4}(?!\d)|\d\d(?![\d./-]))/;
+const YEAR_FIRST = /^(\d{4})([./-])(\d{1,2})\2(\d{1,2})(?!\d)|^((?:19|20)\d\d)(\d\d)(\d\d)$/;
+const MONTH_NAMED = new RegExp(
+  `^(\\d{1,2})[./ -]*(${FOLDED_MONTH_NAMES.map((name) => `${name.slice(0, 3)}(?:${name.slice(3)})?`).join('|')})[./ -]*(\\d{4}|\\d\\d)(?!\\d)`,
+);
+
+function partsOf(text: string): (string | number | undefined)[] {
+  const [, day, month, year] = DAY_FIRST.exec(text) ?? [];
+  if (day) return [year, month, day];
+  const [, longYear, , yearsMonth, yearsDay, ...compact] = YEAR_FIRST.exec(text) ?? [];
+  if (longYear) return [longYear, yearsMonth, yearsDay];
+  if (compact[0]) return compact;
+  const [, ofMonth, name = '', named] = MONTH_NAMED.exec(text) ?? [];
+  return [named, FOLDED_MONTH_NAMES.findIndex((full) => full.startsWith(name)) + 1, ofMonth];
+}
+
+/** The day in a cell, "2025-03-07", "7.3.25" or "7 Mart 2025", with or without a time behind it. */
 export function readDate(cell: Cell): string | null {
   const text = cellText(cell);
-  const [, day, month, year] = TURKISH_DATE.exec(text) ?? [];
-  const date = day && month ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : text.slice(0, 10);
-  return isIsoDate(date) ? date : null;
+  if (!/^\d/.test(text)) return null;
+  const [year, month, day] = partsOf(foldChars(text));
+  if (!year) return null;
+  const wholeDate = [String(year).length === 2 ? wholeYear(Number(year)) : year, month, day]
+    .map((part) => String(part).padStart(2, '0'))
+    .join('-');
+  return isIsoDate(wholeDate) ? wholeDate : null;
 }

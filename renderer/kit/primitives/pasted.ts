@@ -1,6 +1,6 @@
 import type { ClipboardEvent, SyntheticEvent } from 'react';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { readDate } from '#shared/sheets/list-cells.ts';
+import { readDate, wholeYear } from '#shared/sheets/list-cells.ts';
 import { notifyError } from '../messages/toasts.ts';
 
 /** What a spreadsheet puts on the clipboard: quotes stand around a cell that holds a line break, a tab or a quote. */
@@ -40,18 +40,10 @@ export function pasteNumber(event: ClipboardEvent<HTMLInputElement>): void {
     );
 }
 
-/** From these on, a year of two digits lies in the last century, as in spreadsheets. */
-const LAST_CENTURY = 30;
-const wholeYear = (year: number) => year + (year < LAST_CENTURY ? 2000 : 1900);
-
-const SHORT_YEAR = /^(\d{1,2}[./-]\d{1,2}[./-])(\d{2})$/;
-
 /** The browser takes no text into a date field. */
 export function pasteDate(event: ClipboardEvent<HTMLInputElement>): void {
   const text = event.clipboardData.getData('text').trim();
-  const date = readDate(
-    text.replace(SHORT_YEAR, (_, day: string, year: string) => day + wholeYear(Number(year))),
-  );
+  const date = readDate(text);
   if (date) {
     event.preventDefault();
     typeInto(event.currentTarget, date);

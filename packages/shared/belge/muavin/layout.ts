@@ -70,7 +70,7 @@ const HEADER_RULES: readonly (readonly [RegExp, LedgerField | null])[] = [
   [/(cari|musteri|satici|alici) *(hesap *)?(kod|no)/, 'counterpartyCode'],
   [/(cari|musteri|satici|alici) *(hesap *)?(ad|unvan|isim)|^unvan$/, 'counterpartyName'],
   [/hesap *(ad|isim|unvan)/, 'accountName'],
-  [/hesap *(kod|no|numara)|^hes *kod|^kod$/, 'accountCode'],
+  [/hesap *(kod|no|numara)|^hes *kod|^kodu?$/, 'accountCode'],
   [/^(tutar|tutari|miktar|genel toplam|toplam tutar|odenecek tutar)$|^kdv dahil/, 'amount'],
 ];
 

@@ -31,18 +31,18 @@ import { type Voucher, voucherOfRow } from './voucher-rows.ts';
 export const EXCEL_SERIAL_MIN = 25_569;
 export const EXCEL_SERIAL_MAX = 73_050;
 const SERIAL_EPOCH = '1899-12-30';
-const YEAR_FIRST = /^(\d{4})-(\d{1,2})-(\d{1,2})(?!\d)/;
+const WHOLE_DATE = /^(\d{1,2}[./-]\d{1,2}[./-]\d{4}|\d{4}-\d{1,2}-\d{1,2})(?!\d)/;
 
 export function parseLedgerDate(cell: Cell): string | null {
   if (typeof cell === 'number')
     return cell >= EXCEL_SERIAL_MIN && cell <= EXCEL_SERIAL_MAX
       ? addDays(SERIAL_EPOCH, Math.floor(cell))
       : null;
-  const text = cellText(cell);
-  const [, year, month, day] = YEAR_FIRST.exec(text) ?? [];
-  if (year) return readDate(`${day}.${month}.${year}`);
-  return /^\d{4}/.test(text) ? null : readDate(text);
+  return WHOLE_DATE.test(cellText(cell)) ? readDate(cell) : null;
 }
+
+/** Also "05.01.26", "5 Ocak 2026" and "20260105", as some programs print their days. */
+export const dayOfLine = (cell: Cell): string | null => parseLedgerDate(cell) ?? readDate(cell);
 
 type AmountCell = { kind: 'bos' } | { kind: 'hata'; message: string } | { kind: 'deger'; minor: bigint };
 
@@ -95,7 +95,7 @@ const PAGE_NUMBER = /^sayfa( no)?( \d+)*$/;
 /** "120.01 Çelik Yapı Toplamı", "Borç Bakiyesi": only in a row that isn't dated. */
 const UNDATED_TOTAL =
   /\b(toplam|toplami|toplamlar|toplamlari|yekun|yekunu)$|^((borc|alacak|hesap|son) )?bakiye(si)?$/;
-const DAY = /^\d{1,2}[./-]\d{1,2}[./-]\d/;
+const DAY = /^\d{1,2}[./-]\d{1,2}[./-]\d|^\d{1,2}[ -]\p{L}{3,}[ -]\d/u;
 const CARRIED_FORWARD = /\b(devir|devri|devreden|acilis|nakli|nakil)\b/;
 
 function readRow(
@@ -122,7 +122,7 @@ function readRow(
     heading: below,
   });
 
-  const txDate = parseLedgerDate(cell('date'));
+  const txDate = dayOfLine(cell('date'));
   const isDated = Boolean(txDate) || DAY.test(text('date') ?? '');
   // A movement has a date and mostly a document; only a row without one of them may be a total.
   const maybeNone = !txDate || !text('documentNo');
@@ -182,7 +182,7 @@ function readRow(
       : null) ??
     voucherOfLine?.txDate;
   if (!date) {
-    const isCarried = says(CARRIED_FORWARD);
+    const isCarried = !text('date') && says(CARRIED_FORWARD);
     // Above an account's first movement it is the opening balance, later the sum of the pages before.
     if (isCarried && last && (!below || isOf(last, below))) return { heading: below };
     return skipped(

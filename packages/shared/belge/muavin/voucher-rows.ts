@@ -9,7 +9,8 @@ export interface Voucher {
   documentNo: string | null;
 }
 
-const DAY = /(?<!\d)(?:\d{1,2}[./-]\d{1,2}[./-]\d{4}|\d{4}-\d\d-\d\d)(?!\d)/g;
+const DAY =
+  /(?<!\d)(?:\d{1,2}[./-]\d{1,2}[./-]\d{4}|\d{4}-\d\d-\d\d)(?!\d)|(?<![\d.])\d{1,2}[./-]\d{1,2}[./-]\d\d(?![\d./])/g;
 const NUMBER = /\b(?:fis|madde|yevmiye|mahsup)\w*(?: (?:no|numarasi))?\W{0,3}(\d+)/;
 /** A number and a drawn line on either side of the day. */
 const NUMBER_ALONE = /^[^\p{L}\d]*(\d+)[^\p{L}\d]*$/u;

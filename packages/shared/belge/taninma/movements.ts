@@ -2,7 +2,7 @@ import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.t
 import { cellText, isEmptyRow, normalizeHeader, type Row } from '../../sheets/sheet.ts';
 import { accountAbove } from '../muavin/account-rows.ts';
 import { detectLedgerLayout, LEDGER_SAMPLE_ROWS } from '../muavin/layout.ts';
-import { parseLedgerDate } from '../muavin/rows.ts';
+import { dayOfLine } from '../muavin/rows.ts';
 import { voucherOfRow } from '../muavin/voucher-rows.ts';
 
 const MOST_ROWS = 2000;
@@ -45,7 +45,7 @@ export function movementKind(rows: readonly Row[]): 'YEVMIYE' | 'MUAVIN' | null 
   // A printed journal has the day of its first voucher in a line above its accounts.
   const first = below.find((row) => !isEmptyRow(row));
   if (first && voucherOfRow(first) && mapping.accountCode !== undefined) return 'YEVMIYE';
-  const isDated = (row: Row) => parseLedgerDate(row[mapping.date ?? -1]) !== null;
+  const isDated = (row: Row) => dayOfLine(row[mapping.date ?? -1]) !== null;
   if (!below.some(isDated)) return null;
   if (mapping.accountCode === undefined)
     return isChartCode(accountAbove(rows.slice(0, LEDGER_SAMPLE_ROWS), mapping)?.accountCode)
