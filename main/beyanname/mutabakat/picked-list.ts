@@ -9,7 +9,13 @@ import {
 } from '#shared/beyanname/mutabakat/parse-rows.ts';
 import type { MutabakatSecimi, mutabakatOnizle } from '#shared/contracts/beyanname/mutabakat.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '#shared/sheets/best-sheet.ts';
+import {
+  bestSheetLayout,
+  hasAmounts,
+  unreadSheetsWarning,
+  withJoinedSheet,
+} from '#shared/sheets/best-sheet.ts';
+import { withRateSums } from '#shared/sheets/rate-columns.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import type { Db } from '../../db/connection.ts';
 import { findReconciliationFileBySha } from '../../db/stores/beyanname/reconciliation-files.ts';
@@ -22,12 +28,14 @@ import type { ParseWorkerClient } from '../../runtime/threads/parse-worker-clien
 const SAMPLE_ROWS = 2 * MUTABAKAT_LIMITLERI.headerSearchRows.value;
 const PREVIEWED_ROWS = 10;
 
-export const readMutabakatFile = (path: string, worker: ParseWorkerClient): Promise<ReadList> =>
-  readListFile(path, worker, {
+export async function readMutabakatFile(path: string, worker: ParseWorkerClient): Promise<ReadList> {
+  const list = await readListFile(path, worker, {
     maxBytes: MUTABAKAT_LIMITLERI.maxBytes.value,
     csvSheetName: 'Sayfa1',
     advice: 'GİB portalından indirdiğiniz Excel (xlsx, xls) veya CSV dosyasını seçin.',
   });
+  return { ...list, sheets: withJoinedSheet(list.sheets.map(withRateSums), detectMutabakatLayout) };
+}
 
 export const sampleRowsOf = (list: ReadList, sheetIndex: number): string[][] =>
   requireSheet(list, sheetIndex)

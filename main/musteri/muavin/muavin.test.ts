@@ -32,7 +32,7 @@ test('an import skips totals, names what it can’t read, and takes a file once'
   });
 });
 
-test('a workbook with a ledger on each sheet says which of them was read', async () => {
+test('a workbook with a ledger on each sheet is read whole, or says which of them was read', async () => {
   const { core, owner, companyId } = await testCustomers();
   const month = (date: string) => [
     ['Tarih', 'Hesap Kodu', 'Borç', 'Alacak'],
@@ -47,13 +47,9 @@ test('a workbook with a ledger on each sheet says which of them was read', async
   const upload = await owner.call('musteri.ledgerUpload', { companyId, kind: 'muavin' });
   if (upload.status !== 'ok' || !upload.suggestion) throw new Error('Muavinin başlıkları tanınmadı.');
   const { fileId, suggestion } = upload;
-  const preview = await owner.call('musteri.ledgerPreview', {
-    companyId,
-    kind: 'muavin',
-    fileId,
-    ...suggestion,
-  });
-  expect(preview).toMatchObject({
+  const request = { companyId, kind: 'muavin', fileId, ...suggestion } as const;
+  expect(await owner.call('musteri.ledgerPreview', request)).toMatchObject({ lineCount: 2, warnings: [] });
+  expect(await owner.call('musteri.ledgerPreview', { ...request, sheetIndex: 0 })).toMatchObject({
     lineCount: 1,
     warnings: [expect.stringContaining('"Ocak" sayfası okundu; "Şubat" sayfada')],
   });

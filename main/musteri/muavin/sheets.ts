@@ -1,16 +1,23 @@
 import { setImmediate } from 'node:timers/promises';
+import { accountAbove, beginsWithCode } from '#shared/belge/muavin/account-rows.ts';
 import {
   detectLedgerLayout,
+  LEDGER_SAMPLE_ROWS,
   LIST_ACCOUNT_CODE,
   needsCodeColumn,
   validateLedgerMapping,
 } from '#shared/belge/muavin/layout.ts';
-import { type ParsedLedger, parseLedgerDate, parseLedgerRows } from '#shared/belge/muavin/rows.ts';
+import { dayOfLine, type ParsedLedger, parseLedgerRows } from '#shared/belge/muavin/rows.ts';
 import type { LedgerParseRequest } from '#shared/contracts/musteri/ledgers.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { unreadSheetsWarning } from '#shared/sheets/best-sheet.ts';
+import {
+  isOfMonth,
+  type SheetPart,
+  unreadSheetsWarning,
+  withJoinedSheet,
+} from '#shared/sheets/best-sheet.ts';
 import type { SheetData } from '#shared/sheets/sheet.ts';
 import { detectFileFormat } from '#workers/parse/file-format.ts';
 import type { SheetFormat } from '#workers/parse/read-sheets.ts';
@@ -20,6 +27,23 @@ import { sniffFile } from '../../files/sniff.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import { TaskFailedError } from '../../runtime/threads/task-errors.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+
+/** Many programs write each account's movements on a sheet of its own; some name the account only on its tab. */
+function withJoinedLedgers(sheets: readonly SheetData[]): readonly SheetData[] {
+  const namesAccount = ({ rows }: SheetPart) => {
+    const mapping = detectLedgerLayout(rows)?.mapping ?? {};
+    return (
+      mapping.accountCode !== undefined ||
+      mapping.counterpartyCode !== undefined ||
+      accountAbove(rows.slice(0, LEDGER_SAMPLE_ROWS), mapping) !== undefined
+    );
+  };
+  const isPart = (part: SheetPart) => namesAccount(part) || beginsWithCode(part.name) || isOfMonth(part);
+  return withJoinedSheet(sheets, detectLedgerLayout, isPart, (part, isFirst) => [
+    ...(namesAccount(part) || !beginsWithCode(part.name) ? [] : [[`Hesap Kodu: ${part.name}`]]),
+    ...(isFirst ? [] : part.rows.slice(0, part.headerRow)),
+  ]);
+}
 
 const XLSX_OPEN_FAILED =
   'Excel dosyası açılamadı; bozuk ya da şifreli olabilir. Dosyayı Excel ile açıp yeniden kaydedin.';
@@ -40,7 +64,8 @@ export class LedgerSheets {
 
   async loadSheets(bytes: Uint8Array, format: SheetFormat): Promise<readonly SheetData[]> {
     try {
-      return (await this.#worker.run('sheets', { bytes, format, csvSheetName: 'Sayfa 1' })).sheets;
+      const { sheets } = await this.#worker.run('sheets', { bytes, format, csvSheetName: 'Sayfa 1' });
+      return withJoinedLedgers(sheets);
     } catch (error) {
       if (!(error instanceof TaskFailedError) || error.namesReason || format === 'csv') throw error;
       throw new ZvError('DOGRULAMA', format === 'xlsx' ? XLSX_OPEN_FAILED : XLS_READ_FAILED);
@@ -100,5 +125,5 @@ export const unreadLedgerWarning = (sheets: readonly SheetData[], read: number):
   unreadSheetsWarning(sheets, read, 'hareket', (rows) => {
     const layout = detectLedgerLayout(rows);
     const date = layout?.mapping.date ?? -1;
-    return layout !== null && rows.slice(layout.headerRow + 1).some((row) => parseLedgerDate(row[date]));
+    return layout !== null && rows.slice(layout.headerRow + 1).some((row) => dayOfLine(row[date]));
   });

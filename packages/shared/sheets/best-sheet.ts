@@ -1,5 +1,7 @@
+import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
+import { foldText } from '../text/folding.ts';
 import { readNumber } from './list-cells.ts';
-import type { Row, SheetData } from './sheet.ts';
+import { isEmptyRow, normalizeHeader, type Row, type SheetData } from './sheet.ts';
 
 /** The layout of the sheet in which the most headings are known, the first of equals. */
 export function bestSheetLayout<Layout extends { matchedCount: number }>(
@@ -10,13 +12,61 @@ export function bestSheetLayout<Layout extends { matchedCount: number }>(
     const layout = detect(rows);
     return layout ? [{ ...layout, sheetIndex }] : [];
   });
-  return layouts.sort((a, b) => b.matchedCount - a.matchedCount)[0] ?? null;
+  const isJoined = ({ sheetIndex }: { sheetIndex: number }) => Number(Boolean(sheets[sheetIndex]?.parts));
+  return layouts.sort((a, b) => b.matchedCount - a.matchedCount || isJoined(b) - isJoined(a))[0] ?? null;
 }
 
 /** Whether a list stands below these headings, and not the headings alone. */
 export const hasAmounts = (rows: readonly Row[], headerRow: number, column: number | null | undefined) =>
   typeof column === 'number' &&
   rows.slice(headerRow + 1).some((row) => readNumber(row[column] ?? null).value);
+
+export interface SheetPart {
+  name: string;
+  rows: readonly Row[];
+  headerRow: number;
+}
+
+const MONTH = new RegExp(
+  `\\b(${FOLDED_MONTH_NAMES.join('|')})\\b|^(20\\d\\d )?(0?[1-9]|1[0-2])( 20\\d\\d)?$`,
+);
+/** "Ocak 2025", "01", "2025-01". Sheets with other names may hold sales and purchases. */
+export const isOfMonth = ({ name }: SheetPart): boolean => MONTH.test(foldText(name));
+
+const JOINED_SHEETS = 'Bütün sayfalar';
+
+/**
+ * A list that was written on a sheet for each month or account, as one more sheet behind them. `isPart` tells those
+ * that may be joined, `above` what has to stand above a sheet's rows. Sheets that repeat others stay alone.
+ */
+export function withJoinedSheet(
+  sheets: readonly SheetData[],
+  detect: (rows: readonly Row[]) => { headerRow: number } | null,
+  isPart: (part: SheetPart) => boolean = isOfMonth,
+  above: (part: SheetPart, isFirst: boolean) => readonly Row[] = () => [],
+): readonly SheetData[] {
+  if (sheets.length < 2) return sheets;
+  const found = sheets.flatMap(({ name, rows }, index) => {
+    const layout = detect(rows);
+    const part = layout && { index, name, rows, headerRow: layout.headerRow };
+    return part && rows.length > part.headerRow + 1 && isPart(part) ? [part] : [];
+  });
+  const headingsOf = ({ rows, headerRow }: SheetPart) => String(rows[headerRow]?.map(normalizeHeader));
+  const [parts = []] = [...Map.groupBy(found, headingsOf).values()].sort((a, b) => b.length - a.length);
+  if (parts.length < 2) return sheets;
+  const seen = new Set<string>();
+  const joined: Row[] = [];
+  for (const part of parts) {
+    const below = part.rows.slice(part.headerRow + 1).filter((row) => !isEmptyRow(row));
+    const texts = below.map(String);
+    if (texts.filter((text) => seen.has(text)).length * 2 > texts.length) return sheets;
+    for (const text of texts) seen.add(text);
+    const isFirst = part === parts[0];
+    joined.push(...above(part, isFirst));
+    for (const row of isFirst ? part.rows : below) joined.push(row);
+  }
+  return [...sheets, { name: JOINED_SHEETS, rows: joined, parts: parts.map(({ index }) => index) }];
+}
 
 const MOST_NAMED_SHEETS = 3;
 
@@ -27,9 +77,12 @@ export function unreadSheetsWarning(
   what: string,
   holdsList: (rows: readonly Row[]) => boolean,
 ): string | null {
-  const others = sheets.filter(({ rows }, index) => index !== read && holdsList(rows));
+  const others = sheets.filter(
+    ({ rows, parts }, index) =>
+      index !== read && !parts && !sheets[read]?.parts?.includes(index) && holdsList(rows),
+  );
   if (!others.length) return null;
   const named = others.slice(0, MOST_NAMED_SHEETS).map(({ name }) => `"${name}"`);
   const more = others.length - named.length;
-  return `Yalnız "${sheets[read]?.name}" sayfası okundu; ${named.join(', ')}${more ? ` ve ${more} başka` : ''} sayfada da ${what} var. Onlar da gerekliyse hepsini tek sayfada birleştirip yükleyin.`;
+  return `Yalnız "${sheets[read]?.name}" sayfası okundu; ${named.join(', ')}${more ? ` ve ${more} başka` : ''} sayfada da ${what} var. Onlar da gerekliyse ${sheets.some(({ parts }) => parts?.includes(read)) ? `"${JOINED_SHEETS}" seçeneğini kullanın` : 'hepsini tek sayfada birleştirip yükleyin'}.`;
 }

@@ -7,6 +7,8 @@ export type Row = readonly Cell[];
 export interface SheetData {
   name: string;
   rows: readonly Row[];
+  /** The sheets of the file that were joined to this one. */
+  parts?: readonly number[];
 }
 
 /** Some programs write "ç" as two characters; the text has them as one. */

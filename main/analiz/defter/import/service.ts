@@ -12,7 +12,13 @@ import {
 } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '#shared/sheets/best-sheet.ts';
+import {
+  bestSheetLayout,
+  hasAmounts,
+  unreadSheetsWarning,
+  withJoinedSheet,
+} from '#shared/sheets/best-sheet.ts';
+import { withRateSums } from '#shared/sheets/rate-columns.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
 import { LIST_FILTERS, type ReadList, readListFile, requireSheet } from '../../../files/lists/read-list.ts';
@@ -51,7 +57,9 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
       async prepare({ companyId, periodId }, ctx) {
         requireBookContext(ctx, companyId, periodId);
         const path = await deps.pickFile(DIALOG);
-        return path ? readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' }) : null;
+        if (!path) return null;
+        const list = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
+        return { ...list, sheets: withJoinedSheet(list.sheets.map(withRateSums), detectBookImportLayout) };
       },
     },
   );

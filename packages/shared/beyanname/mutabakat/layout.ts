@@ -1,5 +1,6 @@
 import { currencyOfHeading, liraDoubt } from '../../kur/heading-currency.ts';
 import { normalizeImportText as foldTurkish, readNumber } from '../../sheets/list-cells.ts';
+import { isOfOneRate } from '../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import {
   BOS_ESLEME,
@@ -26,7 +27,7 @@ const SYNONYMS = MUTABAKAT_SUTUNLARI.flatMap((key) =>
 /** A heading that is a synonym contains no longer one, so the longest within it decides in every case. */
 export function classifyMutabakatHeader(heading: Cell): MutabakatSutunu | null {
   const text = foldTurkish(heading);
-  if (OTHER_HEADINGS.test(text)) return null;
+  if (OTHER_HEADINGS.test(text) || isOfOneRate(heading)) return null;
   return SYNONYMS.find(({ synonym }) => text.includes(synonym))?.key ?? null;
 }
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { withRateSums } from '../../sheets/rate-columns.ts';
 import type { Row } from '../../sheets/sheet.ts';
 import { BOS_ESLEME } from './columns.ts';
 import { totalsOf } from './invoice-list.ts';
@@ -114,6 +115,7 @@ test.each([
   [{ 'Para birimi': '$' }, 'Fatura $ cinsinden ve TL kuru yok'],
   [{ Durum: 'İptal Edildi' }, 'Faturanın durumu "İptal Edildi"'],
   [{ Durum: 'Reddedildi' }, 'Faturanın durumu "Reddedildi"'],
+  [{ Durum: 'Silinmiş' }, 'Faturanın durumu "Silinmiş"'],
 ])('%j is left out', async (cells, reason) =>
   expect(await parseOne(cells)).toMatchObject({
     satirlar: [],
@@ -122,12 +124,18 @@ test.each([
   }),
 );
 
-test('VAT that stands in a column for each rate is missed aloud', async () => {
-  const parsed = await parse(['Tarih', 'KDV %10', 'KDV %20', 'Toplam'], ['2025-03-07', null, 20, 120]);
-  expect(parsed).toMatchObject({
-    skipped: 0,
-    warnings: [{ message: expect.stringContaining('ayrı sütunda') }],
-  });
+test('bases and VAT that stand in a column for each rate are summed', () => {
+  const headings = ['Tarih', 'Matrah %10', 'KDV %10', 'Matrah %20', 'KDV20', 'Toplam'];
+  const first = ['2025-03-07', 50, 5, 100, 20, 175];
+  const sheet = { name: '', rows: [headings, first, ['2025-03-08', null, null, '1.000,50', '200,10']] };
+  const { rows } = withRateSums(sheet);
+  expect(rows.slice(1).map((row) => row.slice(6))).toEqual([
+    [150, 25],
+    [1000.5, 200.1],
+  ]);
+  expect(detectMutabakatLayout(rows)?.mapping).toMatchObject({ matrah: 6, kdv: 7, toplam: 5 });
+  const withSum = { name: '', rows: [[...headings, 'Toplam KDV', 'KDV Matrahı'], first] };
+  expect(withRateSums(withSum)).toBe(withSum);
 });
 
 test('a row that was left out is listed however many repeated invoices stand before it', async () => {

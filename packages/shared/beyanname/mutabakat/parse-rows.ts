@@ -1,8 +1,7 @@
 import { readNumber } from '../../sheets/list-cells.ts';
 import { totalDoubts } from '../../sheets/list-total.ts';
-import { cellText, isEmptyRow, type Row } from '../../sheets/sheet.ts';
+import { isEmptyRow, type Row } from '../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
-import { foldChars } from '../../text/folding.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
 import type { MutabakatLayout } from './layout.ts';
@@ -82,25 +81,16 @@ export async function parseMutabakatRows(
     ...totalDoubts(rows, headerRow, totalledColumns(satirlar, mapping)),
   ];
   const message = `${formatInteger(withoutVat)} satırda toplam ve KDV yok; toplam olarak matrah alındı.`;
-  const skipped = leftOut.length;
-  const isDivided =
-    mapping.kdv === null && rows[headerRow]?.some((cell) => VAT_OF_RATE.test(foldChars(cellText(cell))));
-  if (isDivided) leftOut.unshift({ rowNo: 0, message: VAT_NOT_READ });
   const all = [...(withoutVat ? [{ rowNo: 0, message }] : []), ...leftOut, ...remarks];
   const warnings = all.slice(0, LISTED_WARNINGS);
   return {
     satirlar,
     warnings,
     doubts,
-    skipped,
+    skipped: leftOut.length,
     hiddenWarningCount: all.length - warnings.length,
   };
 }
-
-/** "KDV %10", "%20 KDV" */
-const VAT_OF_RATE = /kdv.*% ?\d|% ?\d.*kdv/;
-const VAT_NOT_READ =
-  'KDV her oran için ayrı sütunda; listenin KDV toplamı okunmadı. Dosyaya toplam KDV sütunu ekleyip yeniden yükleyin.';
 
 const TOLERATED_MINOR = 100;
 

@@ -48,13 +48,14 @@ export const RETURN_TYPE = /^(tevkifat ?)?iade( fatura(si)?)?$/;
 /** The invoice types IADE and TEVKIFATIADE, or a yes in a column of its own. */
 const RETURN = /iade|^(evet|true)$/;
 /** Also of a column whose heading says nothing of it. */
-export const VOID = /^(iptal|redd?|ret)( ?edil(di|mis))?$|^iptal (talebi )?(onaylandi|kabul edildi)$/;
+export const VOID =
+  /^(iptal|redd?|ret)( ?edil(di|mis))?$|^iptal (talebi )?(onaylandi|kabul edildi)$|^(silindi|silinmis|taslak)$/;
 /** In a column that asks whether the invoice is valid. */
 const INVALID = /^(gecersiz|hayir)$/;
 const YES = /^(evet|e|x|1|true|var|iptal edilen|iptalli)$/;
 const NO = /^(hayir|h|0|false|yok|gecerli|aktif|iptal edilme(di|mis))$/;
 /** A request to cancel may be waiting, or may itself have been refused. */
-const DISPUTED = /iptal|itiraz|\bred|\bret\b/;
+const DISPUTED = /iptal|itiraz|\bred|\bret\b|onaylanmadi/;
 
 export type RowReading =
   | { skipped: string }

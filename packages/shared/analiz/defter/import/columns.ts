@@ -8,10 +8,12 @@ export const BOOK_IMPORT_COLUMNS = [
   'counterparty',
   'description',
   'amount',
+  'expenseAmount',
   'vatRate',
   'vatWithheld',
   'withholding',
   'vat',
+  'expenseVat',
   'collected',
 ] as const;
 export type BookImportColumn = (typeof BOOK_IMPORT_COLUMNS)[number];
@@ -28,10 +30,12 @@ export const BOOK_IMPORT_COLUMN_LABELS: Readonly<Record<BookImportColumn, string
   counterparty: 'Karşı taraf',
   description: 'Açıklama',
   amount: 'Tutar (KDV hariç)',
+  expenseAmount: 'Gider tutarı (gelir başka sütundaysa)',
   vatRate: 'KDV oranı',
   vatWithheld: 'Tevkif edilen KDV',
   withholding: 'Stopaj',
   vat: 'KDV tutarı',
+  expenseVat: 'Giderin KDV tutarı (gelirinki başka sütundaysa)',
   collected: 'Tahsil edildi',
 };
 
@@ -72,9 +76,11 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'kdv matrahi',
     'mal hizmet tutari',
   ],
+  expenseAmount: [],
   vatRate: ['kdv orani', 'kdv orani %', 'kdv %', 'oran'],
   vatWithheld: ['tevkifat', 'tevkif edilen kdv', 'kdv tevkifati', 'tevkifat tutari'],
   withholding: ['stopaj', 'stopaj tutari', 'gelir vergisi stopaji', 'gelir vergisi tevkifati'],
   vat: ['kdv', 'kdv tutari', 'hesaplanan kdv', 'indirilecek kdv'],
+  expenseVat: [],
   collected: ['tahsil', 'tahsilat', 'tahsil edildi', 'tahsil durumu'],
 };

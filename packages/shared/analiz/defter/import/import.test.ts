@@ -42,14 +42,14 @@ test.each([
   expect(readRate(cell).value?.toNumber()).toBe(rate);
 });
 
-test('amounts in parentheses are negative; dates may be written in the Turkish way', () => {
+test('amounts in parentheses are negative', () => {
   expect(readNumber('(1.234,50)').value?.toNumber()).toBe(-1234.5);
-  expect(['7.3.2025 14:05', '2025-03-07', '31.02.2025', 'Toplam'].map(readDate)).toEqual([
-    '2025-03-07',
-    '2025-03-07',
-    null,
-    null,
-  ]);
+});
+
+test('days are read in every way in which programs print them', () => {
+  const days = ['7.3.2025 14:05', '2025-03-07', '07.03.25', '7 Mart 2025 Cuma', '07-Mar-25', '2025/03/07'];
+  expect([...days, '20250307'].map(readDate)).toEqual(Array(7).fill('2025-03-07'));
+  expect(['31.02.2025', 'Toplam', '10.01.25.001', '7 Mart'].map(readDate)).toEqual(Array(4).fill(null));
 });
 
 const RULES: ImportRules = {
@@ -85,6 +85,24 @@ test('rows become entries; whatever can’t be read is left out with its reason'
   ]);
   const freelance = parseBookImportRows(rows, { ...RULES, bookType: 'serbest_meslek' });
   expect(freelance.entries[1]).toMatchObject({ kind: 'gelir', collected: false });
+});
+
+test('receipts and expenses may have a column each, also in one row', () => {
+  const rows = [
+    ['Tarih', 'Açıklama', 'Gelir', 'Gelir KDV', 'Gider', 'Gider KDV'],
+    ['05.01.25', 'Satış', 100, 20, null, null],
+    ['6 Ocak 2025', 'Gün sonu', 50, 10, 70, 14],
+    ['', 'Toplam', 150, 30, 70, 14],
+  ];
+  const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+  expect(validateBookImportMapping(mapping, null)).toEqual([]);
+  const { entries, doubts } = parseBookImportRows(rows, { ...RULES, mapping });
+  expect(entries.map(({ kind, amountMinor, vatMinor }) => [kind, amountMinor, vatMinor])).toEqual([
+    ['gelir', 100_00, 20_00],
+    ['gelir', 50_00, 10_00],
+    ['gider', 70_00, 14_00],
+  ]);
+  expect(doubts).toEqual([]);
 });
 
 test('totals of receipts and of expenses are the list’s together', () => {

@@ -1,5 +1,6 @@
 import { currencyOfHeading, headingWithoutCurrency } from '../../../kur/heading-currency.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { isOfOneRate } from '../../../sheets/rate-columns.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import type { BookEntryKind } from '../entries.ts';
 import {
@@ -27,12 +28,31 @@ const fieldWith = (test: (synonym: string) => boolean): BookImportColumn | undef
 
 /** The field that a folded heading names. */
 export function matchColumn(text: string, exactOnly: boolean): BookImportColumn | undefined {
-  if (!text) return undefined;
+  if (!text || isOfOneRate(text)) return undefined;
   // "alici satici vkn tckn" is a number, not the name beside it.
   if (/\b(?:vkn|tckn|(?:vergi|kimlik) (?:no|numarasi))\b/.test(text)) return undefined;
   const exact = fieldWith((synonym) => synonym === text);
   if (exact || exactOnly) return exact;
   return fieldWith((synonym) => synonym.includes(' ') && text.includes(synonym));
+}
+
+const SIDE_AMOUNT =
+  /^(?:(gelir|hasilat)|gider|masraf)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdvsiz))*$/;
+const SIDE_VAT = /^(?:(gelir|hasilat|hesaplanan)|gider|masraf|indirilecek)\w* kdv(?:si)?(?: tutari?)?$/;
+
+/** Receipts and expenses in a column each, and their VAT. */
+function sideColumns(texts: readonly string[]): BookImportMapping {
+  const pairOf = (pattern: RegExp) => {
+    const found = texts.map((text) => pattern.exec(text));
+    return [
+      found.findIndex((side) => side?.[1]),
+      found.findIndex((side) => side !== null && !side[1]),
+    ] as const;
+  };
+  const [amount, expenseAmount] = pairOf(SIDE_AMOUNT);
+  if (amount < 0 || expenseAmount < 0) return {};
+  const [vat, expenseVat] = pairOf(SIDE_VAT);
+  return { amount, expenseAmount, ...(vat >= 0 && expenseVat >= 0 ? { vat, expenseVat } : {}) };
 }
 
 /** Exact headings choose their columns first, so that a longer one can't take their field. */
@@ -42,8 +62,9 @@ function layoutOf(row: Row, headerRow: number): BookImportLayout {
       ? headingWithoutCurrency(cellText(cell))
       : normalizeImportText(cell),
   );
-  const mapping: BookImportMapping = {};
-  const used = new Set<number>();
+  const hasAmount = texts.some((text) => matchColumn(text, true) === 'amount');
+  const mapping: BookImportMapping = hasAmount ? {} : sideColumns(texts);
+  const used = new Set(Object.values(mapping));
   for (const exactOnly of [true, false])
     for (const [column, text] of texts.entries()) {
       const field = used.has(column) ? undefined : matchColumn(text, exactOnly);
@@ -79,7 +100,7 @@ export function validateBookImportMapping(
   const columns = Object.values(mapping);
   return [
     ...missing,
-    ...(mapping.kind === undefined && !defaultKind
+    ...(mapping.kind === undefined && mapping.expenseAmount === undefined && !defaultKind
       ? ['Kayıt türü sütunu yoksa dosyadaki kayıtların türünü (gelir, gider, alış, satış) seçin.']
       : []),
     ...(new Set(columns).size < columns.length ? ['Aynı sütun iki alana eşlenemez.'] : []),

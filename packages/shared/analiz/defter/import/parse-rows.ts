@@ -8,10 +8,13 @@ import { formatInteger } from '../../../text/display.ts';
 import type { NumberCell } from '../../../text/number-cell.ts';
 import {
   BOOK_ENTRY_KIND_DEFS,
+  BOOK_ENTRY_KINDS,
   type BookDocumentType,
   type BookEntryKind,
   type ExpenseCategory,
   kindInBook,
+  PURCHASE_KINDS,
+  SALES_KINDS,
 } from '../entries.ts';
 import {
   CATEGORY_SYNONYMS,
@@ -85,7 +88,7 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
     const rowNo = index + 1;
     try {
-      result.entries.push({ rowNo, ...entryOf(row, rules) });
+      for (const own of sidesOf(row, rules)) result.entries.push({ rowNo, ...entryOf(row, own) });
     } catch (error) {
       if (!(error instanceof Unreadable)) throw error;
       result.skipped.push({ rowNo, reason: error.message });
@@ -115,7 +118,46 @@ function assumptionsOf({ mapping, bookType }: ImportRules): string[] {
   ].filter((assumption) => assumption !== false);
 }
 
-function entryOf(row: Row, rules: ImportRules): Omit<ImportedEntry, 'rowNo'> {
+/** Where receipts and expenses have a column each, a row has a kind of entry for each that is filled. */
+interface SideRules extends ImportRules {
+  kinds?: readonly BookEntryKind[];
+}
+
+/** How to read each of a row's entries; mostly it is one. */
+function sidesOf(row: Row, rules: ImportRules): SideRules[] {
+  const { expenseAmount, expenseVat, ...income } = rules.mapping;
+  if (expenseAmount === undefined) return [rules];
+  const isFilled = (column = -1) => {
+    const { value, error } = readNumber(row[column] ?? null);
+    return Boolean(error) || value?.isZero() === false;
+  };
+  const expense = { ...income, amount: expenseAmount };
+  if (expenseVat !== undefined) expense.vat = expenseVat;
+  const sides = [
+    { mapping: income, kinds: SALES_KINDS, plain: 'gelir' as const },
+    { mapping: expense, kinds: PURCHASE_KINDS, plain: 'gider' as const },
+  ].filter(({ mapping }) => isFilled(mapping.amount));
+  const [first, second] = sides;
+  const isShared = (field: 'vat' | 'vatWithheld' | 'withholding') =>
+    first?.mapping[field] === second?.mapping[field] && isFilled(income[field]);
+  if (second && (isShared('vat') || isShared('vatWithheld') || isShared('withholding'))) {
+    dateOf(row[income.date ?? -1], rules);
+    throw new Unreadable(
+      'Satırda hem gelir hem gider var; KDV’nin ya da stopajın hangisine ait olduğu belli değil.',
+    );
+  }
+  const { defaultKind } = rules;
+  return sides.length
+    ? sides.map(({ mapping, kinds, plain }) => ({
+        ...rules,
+        mapping,
+        kinds,
+        defaultKind: defaultKind && kinds.includes(defaultKind) ? defaultKind : plain,
+      }))
+    : [rules];
+}
+
+function entryOf(row: Row, rules: SideRules): Omit<ImportedEntry, 'rowNo'> {
   const cell = (field: BookImportColumn): Cell => {
     const column = rules.mapping[field];
     return column === undefined ? null : row[column];
@@ -159,8 +201,9 @@ function dateOf(cell: Cell, { startDate, endDate }: ImportRules): string {
   return date;
 }
 
-function kindOf(cell: Cell, { defaultKind, bookType }: ImportRules): BookEntryKind {
-  const kind = synonymLookup(KIND_SYNONYMS, cell) ?? defaultKind;
+function kindOf(cell: Cell, { defaultKind, bookType, kinds = BOOK_ENTRY_KINDS }: SideRules): BookEntryKind {
+  const named = synonymLookup(KIND_SYNONYMS, cell);
+  const kind = named && kinds.includes(named) ? named : defaultKind;
   if (!kind) throw new Unreadable('Kayıt türü okunamadı.');
   return kindInBook(kind, bookType);
 }
@@ -180,13 +223,25 @@ function minorOf(amount: Decimal): number {
   }
 }
 
-const totalledColumns = (entries: readonly ImportedEntry[], mapping: BookImportMapping) =>
-  (['amount', 'vat'] as const).flatMap((field) => {
-    const column = mapping[field];
+/** Each column of amounts with what was read of it; the expenses' own ones have those of their entries. */
+function totalledColumns(
+  entries: readonly ImportedEntry[],
+  { amount, vat, expenseAmount, expenseVat }: BookImportMapping,
+) {
+  const columnOf = (column: number | undefined, field: 'amount' | 'vat', kinds: readonly BookEntryKind[]) => {
     if (column === undefined) return [];
-    const amounts = entries.map((entry) => [entry.rowNo - 1, entry[`${field}Minor`]] as const);
-    return { label: field === 'amount' ? 'tutar' : 'KDV', column, amounts: new Map(amounts) };
-  });
+    const own = entries.filter(({ kind }) => kinds.includes(kind));
+    const amounts = new Map(own.map((entry) => [entry.rowNo - 1, entry[`${field}Minor`]] as const));
+    return [{ label: field === 'amount' ? 'tutar' : 'KDV', column, amounts }];
+  };
+  const kindsBeside = (other: number | undefined) => (other === undefined ? BOOK_ENTRY_KINDS : SALES_KINDS);
+  return [
+    ...columnOf(amount, 'amount', kindsBeside(expenseAmount)),
+    ...columnOf(expenseAmount, 'amount', PURCHASE_KINDS),
+    ...columnOf(vat, 'vat', kindsBeside(expenseVat)),
+    ...columnOf(expenseVat, 'vat', PURCHASE_KINDS),
+  ];
+}
 
 const TOLERATED_MINOR = 100;
 

@@ -1,0 +1,58 @@
+// Lists of invoices may give each VAT rate a column of its own: "Matrah %10", "KDV %10", "KDV %20".
+import { D, type Decimal } from '../money/decimal.ts';
+import { normalizeImportText, readNumber } from './list-cells.ts';
+import type { Cell, Row, SheetData } from './sheet.ts';
+
+const OF_RATE = /(?<!\d)(0|1|8|10|18|20)(?!\d)/;
+const HEADER_SEARCH_ROWS = 40;
+
+/** What a heading speaks of, and whether for one rate only. */
+function vatHeading(cell: Cell): { what: 'base' | 'vat'; isOfRate: boolean } | null {
+  const text = normalizeImportText(cell);
+  if (/tevkif|stopaj|iade|indirim|iskonto|haric|dahil|oran/.test(text)) return null;
+  const isOfRate = OF_RATE.test(text);
+  if (text.includes('matrah')) return { what: 'base', isOfRate };
+  return text.includes('kdv') && (isOfRate || !text.includes('%')) ? { what: 'vat', isOfRate } : null;
+}
+
+export const isOfOneRate = (heading: Cell): boolean => vatHeading(heading)?.isOfRate === true;
+
+/** The sum of some cells; one that can't be read stands for them. */
+function sumOf(cells: readonly Cell[]): Cell {
+  let sum: Decimal | null = null;
+  for (const cell of cells) {
+    const { value, error } = readNumber(cell);
+    if (error) return cell;
+    if (value) sum = (sum ?? D(0)).plus(value);
+  }
+  return sum?.toNumber();
+}
+
+/** Adds what a list has by rates only: its bases and its VAT as a column each. */
+export function withRateSums(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = rows.slice(0, HEADER_SEARCH_ROWS).findIndex((row) => row.some(isOfOneRate));
+  if (headerRow < 0) return sheet;
+  const headings = Array.from(rows[headerRow] ?? [], vatHeading);
+  const added = (['base', 'vat'] as const).flatMap((what) => {
+    const own = headings.flatMap((heading, column) =>
+      heading?.what === what ? [{ ...heading, column }] : [],
+    );
+    const columns = own.map(({ column }) => column);
+    return own.length && own.every(({ isOfRate }) => isOfRate)
+      ? [{ heading: what === 'base' ? 'Matrah' : 'KDV tutarı', columns }]
+      : [];
+  });
+  if (!added.length) return sheet;
+  const width = Math.max(...rows.slice(headerRow).map((row) => row.length));
+  const widened = (row: Row, at: number): Row =>
+    at < headerRow
+      ? row
+      : [
+          ...Array.from({ length: width }, (_, column) => row[column]),
+          ...added.map(({ heading, columns }) =>
+            at === headerRow ? heading : sumOf(columns.map((column) => row[column])),
+          ),
+        ];
+  return { ...sheet, rows: rows.map(widened) };
+}
