@@ -1,9 +1,9 @@
 import { formatDateTime } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../bildirim/alert-service.ts';
 import { toggleAlert } from '../bildirim/raise.ts';
-import { asClause, hoursBefore } from '../bildirim/scanners/texts.ts';
+import { asClause, hoursBefore, REMINDED_AFTER_DAYS } from '../bildirim/scanners/texts.ts';
 import type { RepoContext } from '../db/history/save.ts';
-import { type BackupLogRow, listBackupLogs, oldestBackupLog } from '../db/stores/yedek/backup-log.ts';
+import { type BackupLogRow, listBackupLogs } from '../db/stores/yedek/backup-log.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
 import { withoutCompanyCode } from './all-companies.ts';
 import type { BackupManager } from './manager.ts';
@@ -11,7 +11,6 @@ import type { BackupManager } from './manager.ts';
 /** Automatic backups come every two hours: after a day without one something is wrong. */
 export const BACKUP_STALE_CRITICAL_HOURS = 24;
 const RECENT_LOG_ROWS = 50;
-const WEEK_MS = 7 * 24 * 3_600_000;
 const NO_KEY_STORE =
   'İşletim sisteminin anahtar deposu kullanılamadığı için bu bilgisayarda otomatik yedek şifrelenemiyor. Yedekleme ekranındaki "Parolalı yedek" ile düzenli yedek alın.';
 const LOST_KEY =
@@ -20,12 +19,6 @@ const STALE = `Son başarılı otomatik yedek ${BACKUP_STALE_CRITICAL_HOURS} saa
 
 const failureText = ({ message }: BackupLogRow) =>
   `Son otomatik yedek denemesi başarısız oldu: ${asClause(withoutCompanyCode(message))}. Yedekleme ekranından "Şimdi yedekle" ile yeniden deneyin.`;
-
-/** Whoever closed the notice hears of it again for each further week that goes by without a copy. */
-const weeksSince = (time: string, now: Date): string => {
-  const weeks = Math.floor((now.getTime() - Date.parse(time)) / WEEK_MS);
-  return [...Array(Math.max(weeks, 0) + 1).keys()].join(' ');
-};
 
 /** Watches the automatic backups and the time of the next portable one. */
 export const backupAlertScanner = (
@@ -56,7 +49,7 @@ export const backupAlertScanner = (
         severity: 'kritik',
         title: 'Otomatik yedek alınamıyor',
         body: lostKey.isLost() ? LOST_KEY : backups.worksWithoutPassword() ? cause : NO_KEY_STORE,
-        causes: weeksSince(goodAt ?? oldestBackupLog(repo.db)?.at ?? repo.now, now),
+        againAfterDays: REMINDED_AFTER_DAYS,
       },
       'Otomatik yedek yeniden alındı.',
     );
@@ -71,7 +64,7 @@ export const backupAlertScanner = (
         severity: 'uyari',
         title: 'Yedekler ikinci konuma kopyalanamıyor',
         body: `İkinci konuma ${formatDateTime(missingSince ?? repo.now)} tarihinden beri yedek kopyalanamadı. Diskin takılı ve klasörün yazılabilir olduğunu denetleyin ya da Yedekleme ekranından başka bir ikinci konum seçin.`,
-        causes: weeksSince(missingSince ?? repo.now, now),
+        againAfterDays: REMINDED_AFTER_DAYS,
       },
       'Yedekler ikinci konuma yeniden kopyalanıyor ya da konum değişti.',
     );
@@ -85,6 +78,7 @@ export const backupAlertScanner = (
         severity: 'uyari',
         title: 'Parolalı yedek hatırlatması',
         body: `Son ${reminderDays} günde parolalı (taşınabilir) yedek alınmadı. Bilgisayar arızasına karşı Yedekleme ekranından parolalı yedeği USB belleğe veya harici diske alın.`,
+        againAfterDays: reminderDays,
       },
       'Parolalı yedek alındı.',
     );

@@ -6,7 +6,7 @@ import { systemContext } from '../../db/history/save.ts';
 import { getSetting, putSetting } from '../../db/stores/settings.ts';
 import type { AlertScanner } from '../alert-service.ts';
 import { toggleAlert } from '../raise.ts';
-import { hoursBefore } from './texts.ts';
+import { hoursBefore, REMINDED_AFTER_DAYS } from './texts.ts';
 
 /** The check reads the whole file. */
 const INTEGRITY_CHECK_INTERVAL_HOURS = 24;
@@ -44,6 +44,7 @@ export const integrityAlertScanner = (
         severity: 'kritik',
         title: 'Veri tabanı bütünlük denetimi hata buldu',
         body: `${formatDateTime(at)} tarihli bütünlük denetimi ${problems.length} sorun bildirdi (ilki: ${problems[0]}). Yeni kayıt girmeden önce Yönetim > Yedekleme ekranından son doğrulanmış yedeği inceleyin ve gerekirse geri yükleyin; ayrıntı günlük dosyasındadır.`,
+        againAfterDays: REMINDED_AFTER_DAYS,
       },
       'Bütünlük denetimi temiz geçti.',
     );

@@ -43,14 +43,14 @@ test('automatic backups that fail or stay away are told until one succeeds', asy
   expect(await alertsAt(25)).toEqual([expect.stringContaining('24 saatten eski')]);
   log(25, 'hata', 'Diskte yer yok.');
   expect(await alertsAt(25)).toEqual([expect.stringContaining('başarısız oldu: Diskte yer yok. Yedekleme')]);
-  // A user who closes it hears of it again when a week has gone by without a backup.
+  // A user who closes it hears of it again when a further week has gone by without a backup.
   const user = await core.signedIn('sahip');
   const [{ id = '', version = 0 } = {}] = listAlerts(db);
   await user.call('bildirim.close', { id, version });
-  expect(await alertsAt(6 * 24)).toEqual([]);
-  expect(await alertsAt(7 * 24)).toHaveLength(1);
-  putSetting(repoAt(25), YONETIM_SETTING_KEYS.backup, { autoEnabled: false });
   expect(await alertsAt(7 * 24)).toEqual([]);
+  expect(await alertsAt(25 + 7 * 24)).toHaveLength(1);
+  putSetting(repoAt(25), YONETIM_SETTING_KEYS.backup, { autoEnabled: false });
+  expect(await alertsAt(25 + 7 * 24)).toEqual([]);
 });
 
 test('failed sign-ins are told from the number that locks a user out', async () => {
@@ -76,7 +76,7 @@ test('a changed password is told for a day; the first one of a new user is no ch
 });
 
 test('a source whose last reading failed is told until it is read again or no longer scheduled', async () => {
-  const { time, repoAt, alertsAt } = await scene();
+  const { core, db, time, repoAt, alertsAt } = await scene();
   const repo = repoAt(0);
   const { id: companyId } = saveWithHistory(companies, { code: 'ADA', name: 'Ada' }, repo);
   const source = saveWithHistory(
@@ -99,8 +99,13 @@ test('a source whose last reading failed is told until it is read again or no lo
   expect(await alertsAt(4)).toEqual([]);
   sync(5, 'hata');
   expect(await alertsAt(6)).toHaveLength(1);
+  const user = await core.signedIn('sahip');
+  const [{ id = '', version = 0 } = {}] = listAlerts(db);
+  await user.call('bildirim.close', { id, version });
+  expect(await alertsAt(7 * 24)).toEqual([]);
+  expect(await alertsAt(6 + 7 * 24)).toHaveLength(1);
   saveWithHistory(dataSources, { id: source.id, version: source.version, schedule: 'kapali' }, repo);
-  expect(await alertsAt(7)).toEqual([]);
+  expect(await alertsAt(7 + 7 * 24)).toEqual([]);
 });
 
 test('a damaged data file is told until a later check is clean; the file is read once a day', async () => {
@@ -129,8 +134,8 @@ test('a scanner that fails keeps no other from running', async () => {
     title: 'Vade taraması',
     scan: (repo) =>
       upsertAlert(repo, {
-        kind: 'vade',
-        entityTable: 'tax_calendar',
+        kind: 'oneri',
+        entityTable: 'companies',
         severity: 'uyari',
         title: 'Vadesi geldi',
       }),

@@ -4,7 +4,7 @@ import { listScheduledSources } from '../../db/stores/kaynak/data-sources.ts';
 import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import type { AlertScanner } from '../alert-service.ts';
 import { upsertAlert } from '../raise.ts';
-import { asClause } from './texts.ts';
+import { asClause, REMINDED_AFTER_DAYS } from './texts.ts';
 
 /** Watches the accounting programs that are read by themselves. */
 export const sourceSyncAlertScanner = (): AlertScanner => ({
@@ -25,6 +25,7 @@ export const sourceSyncAlertScanner = (): AlertScanner => ({
         severity: 'kritik',
         title: `${name}: son senkron başarısız`,
         body: `${formatDateTime(latest.startedAt)} tarihli senkron tamamlanamadı: ${asClause(latest.message)}. Veri > Kaynaklar ekranından bağlantıyı sınayın ve senkronu elle yeniden çalıştırın; sonraki başarılı senkronda bu bildirim kendiliğinden kalkar.`,
+        againAfterDays: REMINDED_AFTER_DAYS,
       });
     }
     for (const alert of listWatchedAlerts(repo.db, ['kaynak_senkron']))

@@ -23,6 +23,8 @@ interface AlertContent {
   companyId?: string | null;
   dueDate?: string | null;
   causes?: string | null;
+  /** Whoever closed it is told again after so many days, while its cause lasts. */
+  againAfterDays?: number;
 }
 
 export type NewAlert = ListedSource & AlertContent;
@@ -36,11 +38,15 @@ const about = ({ kind, entityTable, entityId }: AlertSource) =>
 const ofSource = (source: AlertSource) => and(about(source), ne(alerts.status, 'kapandi'));
 const isDismissed = and(eq(alerts.status, 'kapandi'), eq(alerts.dismissed, true));
 
+const DAY_MS = 24 * 3_600_000;
 const SEVERITIES: readonly AlertSeverity[] = ['bilgi', 'uyari', 'kritik'];
 
-/** Whether the alert tells more than the one that a user closed: it has grown worse, or something has joined it. */
-function tellsMore({ severity, causes }: NewAlert, closed: AlertRow): boolean {
+/** Whether the alert tells more than the one that a user closed: it has grown worse, lasts on, or something has joined it. */
+function tellsMore({ severity, causes, againAfterDays }: NewAlert, closed: AlertRow, now: string): boolean {
   if (SEVERITIES.indexOf(severity) > SEVERITIES.indexOf(closed.severity)) return true;
+  const age = Date.parse(now) - Date.parse(closed.resolvedAt ?? now);
+  // One closed later than now was closed while the computer's clock was ahead.
+  if (againAfterDays && (age < 0 || age >= againAfterDays * DAY_MS)) return true;
   const known = new Set(closed.causes?.split(' '));
   return causes?.split(' ').some((cause) => cause && !known.has(cause)) ?? false;
 }
@@ -58,7 +64,7 @@ export function raiseAlert(repo: RepoContext, alert: NewAlert, reason = 'Alarm t
     .from(alerts)
     .where(and(about(alert), isDismissed))
     .get();
-  if (closed && !tellsMore(alert, closed)) return null;
+  if (closed && !tellsMore(alert, closed, repo.now)) return null;
   if (closed) forgetDismissal(repo, closed, reason);
   const row = { kind, severity, title, body, companyId, entityTable, entityId, dueDate, causes };
   return saveWithHistory(alerts, row, repo, reason);
