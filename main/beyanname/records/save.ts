@@ -90,7 +90,7 @@ export function saveDeclaration(input: SaveInput, ctx: HandlerContext): Declarat
   const { label: periodLabel, totals } = dogrula(kind, input.periodLabel, input.totals);
   assertNotFiledAhead(ctx, input);
   const values = { source, sourceLabel, sha256, status, filedAt, note, totalsJson: canonicalJson(totals) };
-  const wasEstimate = id !== null && getDeclaration(ctx.db, id)?.source === 'turetilmis';
+  const before = id ? getDeclaration(ctx.db, id) : undefined;
   const { row, superseded } = id
     ? updateDeclaration(
         ctx.repo,
@@ -102,8 +102,9 @@ export function saveDeclaration(input: SaveInput, ctx: HandlerContext): Declarat
         { companyId, periodId: declaredYear(ctx, input, periodLabel)?.id, kind, periodLabel, ...values },
         'Beyanname kaydı elle/dosyadan girildi',
       );
-  // An estimate's lines repeat its own amounts.
-  const newLines = lines ?? (wasEstimate ? [] : null);
+  // The lines of an estimate or a calculation repeat its own amounts.
+  const isOther = before && (before.source === 'turetilmis' || before.totalsJson !== values.totalsJson);
+  const newLines = lines ?? (isOther ? [] : null);
   if (newLines) replaceDeclarationLines(ctx.repo, row.id, newLines, 'Beyanname satırları yenilendi');
   return declarationWritten(ctx, row, {
     after: { kind, periodLabel, source, status, filedAt, totals, superseded: superseded?.id ?? null },

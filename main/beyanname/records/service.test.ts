@@ -216,7 +216,7 @@ test('a file is read for the user to check; what is no readable declaration is r
 });
 
 test('a saved VAT calculation becomes a return with its sales; an incomplete one doesn’t', async () => {
-  const { books, owner, companyId } = await office();
+  const { books, owner, companyId, save } = await office();
   const input = kdvInputSchema.parse({
     mod: 'donem',
     donem: '2025-09',
@@ -245,7 +245,8 @@ test('a saved VAT calculation becomes a return with its sales; an incomplete one
     return owner.call('beyanname.hesaptanTuret', { taxCalculationId: id, status: 'taslak' });
   };
   await expect(transfer([])).rejects.toThrow('eksik parametre');
-  expect(await transfer(DEFAULT_LEGAL_PARAMETERS)).toMatchObject({
+  const made = await transfer(DEFAULT_LEGAL_PARAMETERS);
+  expect(made).toMatchObject({
     totals: {
       matrahMinor: 1000_00,
       hesaplananMinor: 20_00,
@@ -258,4 +259,9 @@ test('a saved VAT calculation becomes a return with its sales; an incomplete one
   expect(beyanAylari(books.db, companyId, ['2025-09'])).toMatchObject([
     { matrahMinor: 1000_00, kaynak: { table: 'tax_calculations' } },
   ]);
+
+  // Other amounts than the calculation's have none of its lines.
+  const corrected = { id: made.id, version: made.version, totals: { ...made.totals, matrahMinor: 1200_00 } };
+  expect(await save('2025-09', corrected)).toMatchObject({ lines: [] });
+  expect(beyanAylari(books.db, companyId, ['2025-09'])).toMatchObject([{ matrahMinor: 1200_00 }]);
 });
