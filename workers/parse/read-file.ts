@@ -1,8 +1,8 @@
 import type { ParseHints, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
+import { parsePrinted } from '#shared/belge/taninma/parse-printed.ts';
 import { parseRows } from '#shared/belge/taninma/parse-rows.ts';
-import { parseText } from '#shared/belge/taninma/parse-text.ts';
 import { detectFileFormat, type FileFormat, sha256Hex } from './file-format.ts';
-import { extractPdfText } from './pdf/text-layer.ts';
+import { readPdfText } from './pdf/text-layer.ts';
 import { readMatrixSheets } from './read-sheets.ts';
 
 /** What the caller knows; the rest is in the file. */
@@ -20,8 +20,8 @@ export async function parseFile(bytes: Uint8Array, filename: string, hints: File
   const fileFormat = detectFileFormat(bytes);
   const file = { fileFormat, sha256: sha256Hex(bytes) };
   if (fileFormat === 'pdf') {
-    const pdfText = await extractPdfText(bytes);
-    return { ...parseText(pdfText, { ...hints, filename }), ...file, pdfText };
+    const printed = await readPdfText(bytes);
+    return { ...parsePrinted(printed, { ...hints, filename }), ...file, pdfText: printed.text };
   }
   const sheets = await readMatrixSheets({ bytes, format: fileFormat, csvSheetName: 'CSV' });
   return { ...parseRows(sheets, { ...hints, filename, format: fileFormat }), ...file };

@@ -9,6 +9,8 @@ export interface NumberCell {
 
 const CELL_PLACES = 6;
 export const CURRENCY_MARKS = /[₺$€£]|TRY|TL/gi;
+/** "1'234.50" */
+const APOSTROPHES = /(?<=\d)['’](?=\d{3}(?!\d))/g;
 const MARKS_OF_NOTHING = ['', '-', '–', '—'];
 
 /** Blanks may group digits, "1 234 567,89"; anything else between them, a new line or a tab too, parts two numbers. */
@@ -38,7 +40,9 @@ function readNumber(cell: unknown): NumberCell {
   if (MARKS_OF_NOTHING.includes(text.trim())) return { value: null };
 
   if (holdsSeveralNumbers(text)) return unreadable(`Sayı olarak okunamadı: "${cell}"`);
-  const { digits, negative } = withoutSigns(text.replace(CURRENCY_MARKS, '').replace(/\s/g, ''));
+  const { digits, negative } = withoutSigns(
+    text.replace(CURRENCY_MARKS, '').replace(APOSTROPHES, '').replace(/\s/g, ''),
+  );
   if (!/^[\d.,]+$/.test(digits)) return unreadable(`Sayı olarak okunamadı: "${cell}"`);
   const plain = plainNumber(digits);
   if (plain === null) return unreadable(`Belirsiz sayı biçimi: "${cell}"`);

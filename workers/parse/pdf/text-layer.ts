@@ -1,6 +1,7 @@
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
+import type { PrintedWord } from '#shared/belge/taninma/printed-table.ts';
 import { ogelerdenSatirlar } from '#shared/beyanname/reading/page-lines.ts';
 import { DAMAGED_MESSAGE, PASSWORD_MESSAGE, UnreadableFileError } from '../unreadable-file.ts';
 
@@ -96,3 +97,22 @@ export async function readPdfLines(
 /** The text layer, line by line; empty for a scan. */
 export const extractPdfText = async (bytes: Uint8Array): Promise<string> =>
   (await readPdfLines(bytes)).satirlar.join('\n');
+
+const wordsOf = (texts: readonly PageText[]): PrintedWord[] =>
+  texts.flatMap(({ str: text, width, transform: [, , slant = 0, upright = 0, left = 0, height = 0] }) =>
+    text.trim() ? [{ text, left, right: left + width, height, size: Math.hypot(slant, upright) }] : [],
+  );
+
+export interface PdfText {
+  text: string;
+  /** Each page's words and their places. */
+  words: PrintedWord[][];
+}
+
+export async function readPdfText(bytes: Uint8Array): Promise<PdfText> {
+  const pages = await readPdfPages(bytes, (texts) => ({
+    lines: ogelerdenSatirlar(texts),
+    words: wordsOf(texts),
+  }));
+  return { text: pages.flatMap(({ lines }) => lines).join('\n'), words: pages.map(({ words }) => words) };
+}
