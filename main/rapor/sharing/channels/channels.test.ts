@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { createInertShareSystem, type ShareSystem } from '../../../runtime/platform/share-system.ts';
 import { testCore, testFolder } from '../../../testing/test-core.ts';
 import { saveMailAccount, testMailServer } from '../../../testing/test-mail.ts';
-import { buildMailto, isAllowedShareUrl } from './links.ts';
+import { buildMailto, isAllowedShareUrl, whatsappUrl } from './links.ts';
 
 const MESSAGE = { to: ['ada@ornek.com'], cc: [], subject: 'Ödeme & çek', body: 'Merhaba\nEkte.' };
 
@@ -122,4 +122,10 @@ test.each([
   ['file:///c:/program.exe', false],
 ])('%s may be opened: %s', (url, allowed) => {
   expect(isAllowedShareUrl(url)).toBe(allowed);
+});
+
+test('a long WhatsApp message is shortened to what Windows hands on', () => {
+  const url = whatsappUrl('web', null, 'şüğıöç '.repeat(140));
+  expect(url.length).toBeLessThanOrEqual(2000);
+  expect(decodeURIComponent(url)).toContain('ileti kısaltıldı');
 });

@@ -49,7 +49,8 @@ export function outlookComposeArgs(message: EmailMessage, filePath: string): str
 
 export function whatsappUrl(target: WhatsappTarget, phone: string | null, message: string): string {
   const start = target === 'web' ? `https://${WHATSAPP_WEB_HOST}/send` : 'whatsapp://send';
-  return `${start}?${phone ? `phone=${phone}&` : ''}text=${encodeText(message)}`;
+  const urlFor = (text: string) => `${start}?${phone ? `phone=${phone}&` : ''}text=${encodeText(text)}`;
+  return urlFor(fitBody(message, urlFor, EPOSTA_ADRES_SINIRI));
 }
 
 export function isAllowedShareUrl(text: string): boolean {
