@@ -13,7 +13,7 @@ import type { Db } from '../../db/connection.ts';
 import { listEarlierAssets, listUnsharedGrants } from '../../db/stores/tesvik/arge/expenses.ts';
 import { type ArgeLinkRow, listArgeIndLinks } from '../../db/stores/tesvik/arge/records.ts';
 import { entryDays } from '../destek/entry-days.ts';
-import { unbookedStaffCosts } from '../destek/staff-costs.ts';
+import { lastByProject, unbookedStaffCosts } from '../destek/staff-costs.ts';
 import { certificateFiles } from './certificates.ts';
 import { type ArgeExpense, isOfCenter } from './expense-context.ts';
 
@@ -62,7 +62,7 @@ export function* loadBaseGaps(
     companyId,
     projectIds: links.map(({ projectId }) => projectId),
     days: entryDays(db, companyId, range),
-    booked: new Set(expenses.flatMap(({ isStaff, projectId }) => (isStaff ? projectId : []))),
+    booked: lastByProject(expenses.filter(({ isStaff }) => isStaff)),
   });
   const grants = listUnsharedGrants(db, { companyId, ...range });
   const assetsOf = projectsWithAssets(db, companyId, range, expenses, isLostOn);

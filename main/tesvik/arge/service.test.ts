@@ -380,7 +380,7 @@ test('the base names the staff time and the approved grant that stand with no ex
     costMinor: 300_00,
   });
   expect(await base()).toMatchObject({ status: 'kismi', missing: [expect.stringContaining('300,00')] });
-  const salary = expense(300_00, { kind: 'personel' });
+  const salary = expense(300_00, { kind: 'personel', expenseDate: '2025-04-30' });
   await classify(salary.id);
   expect(await base()).toMatchObject({ status: 'kesin', value: '1200' });
 

@@ -33,6 +33,7 @@ import {
 import { listDestekSupports } from '../../db/stores/tesvik/destek/supports.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
+import { unbookedTimes } from './staff-costs.ts';
 
 export const projectDto = (project: DestekProjectRow): DestekProje => ({
   ...project,
@@ -63,6 +64,7 @@ function projectCards(db: Db, projects: readonly DestekProjectRow[], today: stri
   const programs = byId(listDestekPrograms(db));
   const calls = byId(listDestekCalls(db));
   const sums = projectSums(db, projectIds);
+  const unbooked = unbookedTimes(db, projectIds);
   const supports = Map.groupBy(
     listDestekSupports(db, { projectIds, statuses: ['aktif'] }),
     ({ projectId }) => projectId,
@@ -76,6 +78,7 @@ function projectCards(db: Db, projects: readonly DestekProjectRow[], today: stri
       budgetMinor: project.budgetMinor,
       expenses: sums.expenses(id),
       times: sums.times(id),
+      unbookedTimes: unbooked(id),
       revenues: sums.revenues(id),
     });
     const open = program && call ? callAcceptsApplications(call, program, today) : null;

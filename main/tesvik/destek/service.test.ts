@@ -189,6 +189,9 @@ test('a project’s budget bears its staff once, as time or among the expenses',
     amountMinor: 160_00,
   });
   expect(await remaining()).toBe('740');
+  // January's wages don't bear February's work.
+  await owner.call('destek.zamanKaydet', { ...worked, workDate: '2026-02-02', costMinor: 50_00 });
+  expect(await remaining()).toBe('690');
 });
 
 test('a source is found however its name is typed', async () => {

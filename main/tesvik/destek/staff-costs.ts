@@ -1,15 +1,25 @@
 import type { Steps } from '#shared/data/steps.ts';
-import type { UnbookedStaffCost } from '#shared/tesvik/destek/staff-costs.ts';
+import { isBookedStaff, type UnbookedStaffCost } from '#shared/tesvik/destek/staff-costs.ts';
 import type { Db } from '../../db/connection.ts';
-import { sumStaffCosts } from '../../db/stores/tesvik/destek/entries.ts';
+import { lastStaffExpenses, sumStaffCosts } from '../../db/stores/tesvik/destek/entries.ts';
 
 interface Asked {
   companyId: string;
   projectIds: readonly string[];
   /** Read one after the other: a large centre writes a hundred thousand entries a year. */
   days: readonly { from: string; to: string }[];
-  /** Projects whose staff stands among the expenses; counting its time as well would count a salary twice. */
-  booked: ReadonlySet<string>;
+  /** The day of each project's last staff expense. */
+  booked: ReadonlyMap<string, string>;
+}
+
+/** By project, from expenses in any order. */
+export function lastByProject(
+  expenses: readonly { projectId: string; expenseDate: string }[],
+): Map<string, string> {
+  const last = new Map<string, string>();
+  for (const { projectId, expenseDate } of expenses)
+    if (expenseDate > (last.get(projectId) ?? '')) last.set(projectId, expenseDate);
+  return last;
 }
 
 /** Staff costs that a calculation made of expenses doesn't see. */
@@ -17,15 +27,40 @@ export function* unbookedStaffCosts(
   db: Db,
   { companyId, projectIds, days, booked }: Asked,
 ): Steps<UnbookedStaffCost[]> {
-  const open = projectIds.filter((id) => !booked.has(id));
   const costs = new Map<string, UnbookedStaffCost>();
-  if (!open.length) return [];
+  if (!projectIds.length) return [];
   for (const { from, to } of days) {
-    for (const cost of sumStaffCosts(db, { companyId, projectIds: open, from, to })) {
-      const earlier = costs.get(cost.projectId)?.costMinor ?? 0;
-      costs.set(cost.projectId, { ...cost, costMinor: earlier + cost.costMinor });
+    for (const { projectId, projectCode, month, costMinor } of sumStaffCosts(db, {
+      companyId,
+      projectIds,
+      from,
+      to,
+    })) {
+      if (isBookedStaff(month, booked.get(projectId))) continue;
+      const earlier = costs.get(projectId)?.costMinor ?? 0;
+      costs.set(projectId, { projectId, projectCode, costMinor: earlier + costMinor });
     }
     yield;
   }
   return [...costs.values()].filter(({ costMinor }) => costMinor > 0);
+}
+
+/** The staff time of each project that no staff expense bears. */
+export function unbookedTimes(db: Db, projectIds: readonly string[]) {
+  const booked = lastStaffExpenses(db, projectIds);
+  const times = Map.groupBy(
+    sumStaffCosts(db, { projectIds }).filter(
+      ({ projectId, month }) => !isBookedStaff(month, booked.get(projectId)),
+    ),
+    ({ projectId }) => projectId,
+  );
+  const sum = (numbers: readonly number[]) => numbers.reduce((a, b) => a + b, 0);
+  return (projectId: string) => {
+    const own = times.get(projectId) ?? [];
+    return {
+      minor: sum(own.map(({ costMinor }) => costMinor)),
+      count: sum(own.map(({ count }) => count)),
+      unknown: sum(own.map(({ unknown }) => unknown)),
+    };
+  };
 }

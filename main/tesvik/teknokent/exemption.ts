@@ -36,7 +36,7 @@ import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import { entryDays } from '../destek/entry-days.ts';
-import { unbookedStaffCosts } from '../destek/staff-costs.ts';
+import { lastByProject, unbookedStaffCosts } from '../destek/staff-costs.ts';
 import { hasRecordedDuty } from '../girisim/recorded.ts';
 import { scopeReader } from './project.ts';
 
@@ -57,7 +57,7 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const judge = scopeReader(db, { companyIds });
   const revenues: ExemptionRevenue[] = [];
   const expenses: ExemptionCost[] = [];
-  const withStaff = new Set<string>();
+  const staffExpenses: { projectId: string; expenseDate: string }[] = [];
   const months = entryDays(db, file.companyId, { from: file.periodFrom, to: file.periodTo });
   for (const days of months) {
     for (const line of listTgbRevenues(db, { companyIds, ...days })) {
@@ -71,7 +71,7 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
     yield;
     for (const line of listTgbExpenses(db, { companyIds, ...days })) {
       expenses.push(costOf(line));
-      if (line.kind === 'personel' && line.attribution) withStaff.add(line.projectId);
+      if (line.kind === 'personel' && line.attribution) staffExpenses.push(line);
     }
     yield;
   }
@@ -80,7 +80,7 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
     companyId: file.companyId,
     projectIds: registrations.map(({ projectId }) => projectId),
     days: months,
-    booked: withStaff,
+    booked: lastByProject(staffExpenses),
   });
   const lawDay = lawDayOfDays(db, file.companyId, { from: file.periodFrom, to: file.periodTo });
   const pool = listTgbPoolLines(db, [file.id]);

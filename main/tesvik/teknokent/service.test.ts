@@ -172,7 +172,7 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
     return exemption?.exemptIncome;
   };
   expect(await income()).toMatchObject({ status: 'kismi', missing: [expect.stringContaining('90,00 ₺')] });
-  await attribute(expense(90_00, { kind: 'personel' }).id, {});
+  await attribute(expense(90_00, { kind: 'personel', expenseDate: '2025-04-30' }).id, {});
   expect(await income()).toMatchObject({ status: 'kesin' });
 
   // 3 % of 10,000,680.

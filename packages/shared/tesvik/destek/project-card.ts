@@ -16,9 +16,10 @@ interface RecordSum {
 
 interface ProjectRecords {
   budgetMinor: number | null;
-  /** `staff`: of them, those for staff. */
-  expenses: RecordSum & { staff: number };
+  expenses: RecordSum;
   times: RecordSum;
+  /** Of the staff time, what no staff expense bears. */
+  unbookedTimes: RecordSum;
   revenues: RecordSum;
 }
 
@@ -40,18 +41,23 @@ function sumFigure({ minor, count, unknown }: RecordSum, id: string, noun: strin
   return unknown ? partial(amount, sources, lacking, 'para') : figure(amount, sources, { unit: 'para' });
 }
 
-export function projectFigures({ budgetMinor, expenses, times, revenues }: ProjectRecords): ProjectFigures {
+export function projectFigures({
+  budgetMinor,
+  expenses,
+  times,
+  unbookedTimes,
+  revenues,
+}: ProjectRecords): ProjectFigures {
   const budget =
     budgetMinor === null
       ? missing('Proje bütçesi girilmemiş.', [], ['proje bütçesi'], 'para')
       : figure(minorToDecimal(budgetMinor), [src('girdi', 'budgetMinor', 'Proje bütçesi')], { unit: 'para' });
   const booked = sumFigure(expenses, 'destek_expenses', 'gider');
-  const timeCost = sumFigure(times, 'destek_time_entries', 'personel-zaman');
-  // Staff that stands among the expenses would count twice with its time.
-  const spent = expenses.staff ? booked : combineSum([booked, timeCost], 'para');
+  const timeCost = (sum: RecordSum) => sumFigure(sum, 'destek_time_entries', 'personel-zaman');
+  const spent = combineSum([booked, timeCost(unbookedTimes)], 'para');
   return {
     expenses: booked,
-    timeCost,
+    timeCost: timeCost(times),
     revenues: sumFigure(revenues, 'destek_revenues', 'gelir'),
     remaining: combineDiff(budget, spent, 'para', 'Kalan bütçe'),
   };

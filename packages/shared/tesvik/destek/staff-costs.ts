@@ -1,4 +1,12 @@
+import { monthOf } from '../../dates/months.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
+
+/**
+ * Staff that stands among a project's expenses would count twice with its time. The last such expense bears the months up
+ * to its own; later time stands nowhere else.
+ */
+export const isBookedStaff = (month: string, lastExpenseOn: string | undefined): boolean =>
+  lastExpenseOn !== undefined && month <= monthOf(lastExpenseOn);
 
 /** What the staff time of a project cost, while no staff expense was booked for it. */
 export interface UnbookedStaffCost {

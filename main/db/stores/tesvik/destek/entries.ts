@@ -124,11 +124,9 @@ export interface EntrySum {
   unknown: number;
   /** Only of staff time. */
   minutes: number;
-  /** Of expenses, those for staff. */
-  staff: number;
 }
 
-const NONE: EntrySum = { minor: 0, count: 0, unknown: 0, minutes: 0, staff: 0 };
+const NONE: EntrySum = { minor: 0, count: 0, unknown: 0, minutes: 0 };
 
 /** What the active records of each project come to. */
 function sumsByProject(db: Db, { table, amount }: Entries, projectIds: readonly string[]) {
@@ -139,7 +137,6 @@ function sumsByProject(db: Db, { table, amount }: Entries, projectIds: readonly 
       count: count(),
       unknown: sql<number>`sum(${amount} IS NULL)`,
       minutes: table === time ? sql<number>`sum(${time.minutes})` : sql<number>`0`,
-      staff: table === expense ? sql<number>`sum(${expense.kind} = 'personel')` : sql<number>`0`,
     })
     .from(table)
     .where(and(inList(table.projectId, projectIds), eq(table.status, 'aktif')))
@@ -155,7 +152,9 @@ export const projectSums = (db: Db, projectIds: readonly string[]) => ({
   revenues: sumsByProject(db, REVENUES, projectIds),
 });
 
-/** What the staff time of some projects cost in some days. */
+const workMonth = sql<string>`substr(${time.workDate}, 1, ${'yyyy-mm'.length})`;
+
+/** What the staff time of some projects cost in each month. */
 export const sumStaffCosts = (
   db: Db,
   {
@@ -163,29 +162,45 @@ export const sumStaffCosts = (
     projectIds,
     from,
     to,
-  }: Required<Pick<EntryFilter, 'companyId' | 'from' | 'to'>> & {
-    projectIds: readonly string[];
-  },
+  }: Pick<EntryFilter, 'companyId' | 'from' | 'to'> & { projectIds: readonly string[] },
 ) =>
   db
     .select({
       projectId: time.projectId,
       projectCode: destekProjects.code,
+      month: workMonth,
       costMinor: sql<number>`coalesce(sum(${time.costMinor}), 0)`,
+      count: count(),
+      /** Of them, those without a cost. */
+      unknown: sql<number>`sum(${time.costMinor} IS NULL)`,
     })
     .from(time)
     .innerJoin(destekProjects, eq(destekProjects.id, time.projectId))
     .where(
       and(
-        eq(time.companyId, companyId),
+        same(time.companyId, companyId),
         eq(time.status, 'aktif'),
         inList(time.projectId, projectIds),
         within(time.workDate, from, to),
       ),
     )
-    .groupBy(time.projectId, destekProjects.code)
+    .groupBy(time.projectId, destekProjects.code, workMonth)
     .orderBy(destekProjects.code)
     .all();
+
+/** The day of each project's last staff expense. */
+export const lastStaffExpenses = (db: Db, projectIds: readonly string[]): Map<string, string> =>
+  new Map(
+    db
+      .select({ projectId: expense.projectId, day: sql<string>`max(${expense.expenseDate})` })
+      .from(expense)
+      .where(
+        and(inList(expense.projectId, projectIds), eq(expense.kind, 'personel'), eq(expense.status, 'aktif')),
+      )
+      .groupBy(expense.projectId)
+      .all()
+      .map(({ projectId, day }) => [projectId, day]),
+  );
 
 /** Who worked how long on which project in a month. */
 export const sumDestekTimesByPerson = (db: Db, companyIds: readonly string[], month: string) =>
