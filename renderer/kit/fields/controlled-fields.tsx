@@ -97,6 +97,9 @@ interface CellProps {
   onCells?: ((cells: string[][]) => void) | undefined;
 }
 
+/** A column of a table grows with the longest amount typed into it. */
+const WHOLE_AMOUNT = '[td>&]:field-sizing-content [td>&]:w-auto [td>&]:min-w-full';
+
 export function CellInput({ value, onChange, label, numeric, mono, error, onCells, ...input }: CellProps) {
   return (
     <Input
@@ -106,7 +109,7 @@ export function CellInput({ value, onChange, label, numeric, mono, error, onCell
       value={value}
       onChange={(event) => onChange(event.target.value)}
       inputMode={numeric ? 'decimal' : undefined}
-      className={classes('h-8 px-2 text-sm', mono && 'font-mono', numeric && figures)}
+      className={classes('h-8 px-2 text-sm', mono && 'font-mono', numeric && [figures, WHOLE_AMOUNT])}
       onPaste={(event) => {
         const field = event.currentTarget;
         if (onCells || field.closest('tr'))

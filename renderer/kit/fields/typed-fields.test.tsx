@@ -41,6 +41,7 @@ test('a field takes what its screen can read, and says why it doesn’t take the
   expect((await paste('Tutar', '1500\r\n')).trim()).toBe('1500');
 
   expect(await paste('Gün', '15.05.2026')).toBe('2026-05-15');
+  expect(await paste('Gün', '3.4.31')).toBe('2031-04-03');
   expect(await paste('Gün', '3.4.26')).toBe('2026-04-03');
   expect(await paste('Gün', 'yarın')).toBe('2026-04-03');
   await screen.findByText(/tarih olarak okunamadı/);

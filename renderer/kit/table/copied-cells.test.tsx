@@ -42,6 +42,13 @@ test('copied cells reach a spreadsheet as cells, and lira as numbers', () => {
             </td>
           </tr>
           <tr>
+            <td>Maliyet</td>
+            <td>
+              <i>~(1.500,00 ₺)</i>
+            </td>
+            <td>(1.500,00 ₺)</td>
+          </tr>
+          <tr>
             <td>Döviz</td>
             <td>
               <MoneyCell minor={-4000} currency="USD" />
@@ -54,9 +61,12 @@ test('copied cells reach a spreadsheet as cells, and lira as numbers', () => {
       </table>
     </section>,
   );
-  const rows = ['Kalem\t\t2026', 'Dönem kârı − zararı\t-40.000,00\t-1.500,00', 'Döviz\t−40,00 $\t'].join(
-    '\r\n',
-  );
+  const rows = [
+    'Kalem\t\t2026',
+    'Dönem kârı − zararı\t-40.000,00\t-1.500,00',
+    'Maliyet\t-1.500,00\t-1.500,00',
+    'Döviz\t−40,00 $\t',
+  ].join('\r\n');
   expect(copied(screen.getByRole('table'))?.['text/plain']).toBe(rows);
   const whole = copied(container);
   expect(whole?.['text/plain']).toBe(`Karşılaştırma\r\n${rows}`);

@@ -4,13 +4,15 @@ import { displayedText } from './table-export.ts';
 /** A cell that is nothing but a number, with the marks of an estimated or a partial one around it. */
 const NUMBER = /^~?\s*(%?[−-]?[\d.]+(?:,\d+)?)\s*(₺?)\s*\*?$/;
 const ESTIMATE = /^~\s*/;
+/** How the published statements print what an item takes off. */
+const DEDUCTION = /^(~?)\s*\(([\d.]+,\d+)\s*₺\)(?=\s*\*?$)/;
 
 /**
  * As a spreadsheet adds it up: lira are plain numbers with the minus of the keyboard. Other currencies keep their sign,
  * so that nobody adds them to lira.
  */
 function spreadsheetText(cell: Element): string {
-  const text = displayedText(cell) ?? '';
+  const text = (displayedText(cell) ?? '').replace(DEDUCTION, '$1-$2');
   const [, number] = NUMBER.exec(text) ?? [];
   return number ? withPlainMinus(number) : text.replace(ESTIMATE, '');
 }

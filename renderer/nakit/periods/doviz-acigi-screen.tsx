@@ -50,7 +50,11 @@ function GapCell({ row }: { row: GapRow }) {
   return (
     <>
       <Amount row={row} amount="gap" />
-      {gap.value !== null && <div className="text-muted text-xs">{gapMeaning(gap.value)}</div>}
+      {gap.value !== null && (
+        <div data-ornament className="text-muted text-xs">
+          {gapMeaning(gap.value)}
+        </div>
+      )}
     </>
   );
 }

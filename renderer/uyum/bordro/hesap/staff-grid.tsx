@@ -60,7 +60,7 @@ export function StaffGrid({ rows, errors, onChange, actions }: Props) {
                 {index + 1}
               </th>
               {TYPED.map(([field, header]) => (
-                <td key={field} className={field === 'days' ? 'w-16' : 'min-w-22'}>
+                <td key={field} className={field === 'days' ? 'min-w-14' : 'min-w-22'}>
                   <CellInput
                     label={named(header)}
                     numeric={field !== 'name'}

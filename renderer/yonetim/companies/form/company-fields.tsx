@@ -16,6 +16,8 @@ import type { Company } from '#shared/contracts/sirket/companies.ts';
 import {
   BOOK_TYPE_CODES,
   BOOK_TYPE_LABELS,
+  type BookType,
+  isBalanceSheetBook,
   mustKeepBalanceSheet,
   suggestedBookTypeFor,
 } from '#shared/sirket/companies/book-types.ts';
@@ -96,10 +98,12 @@ export function CompanyFields({ form, company, onNaceConfirmed }: Props) {
             maxLength={500}
             hint="Şirkette mizan, analiz ya da defter kaydı varsa gerekir; denetim izine kaydedilir."
           />
-          <DateInputField
-            {...field('bookTypeSince')}
-            hint="Boşsa bu mali yılın başı. Önceki yıllar eski türünde kalır; onların türü de yanlışsa daha eski bir gün yazın."
-          />
+          {keepsSingleEntry(company.bookType) && keepsSingleEntry(bookType) && (
+            <DateInputField
+              {...field('bookTypeSince')}
+              hint="Boşsa bu mali yılın başı. Önceki yıllar eski türünde kalır; onların türü de yanlışsa daha eski bir gün yazın."
+            />
+          )}
         </>
       )}
       <div className="grid grid-cols-2 gap-4">
@@ -162,6 +166,9 @@ export function CompanyFields({ form, company, onNaceConfirmed }: Props) {
     </>
   );
 }
+
+/** Between a single-entry book and balance sheets, a year's own records tell how it was kept. */
+const keepsSingleEntry = (bookType: BookType | '') => bookType !== '' && !isBalanceSheetBook(bookType);
 
 /** A profession and a commercial company keep their kind of books whatever their turnover. */
 const isMeasuredByLimits = (companyType: CompanyType) =>
