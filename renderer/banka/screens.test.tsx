@@ -170,6 +170,7 @@ test('a search leads to another company only once the form begun for this one is
   await find('Vazgeç');
   await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull());
   expect(await field(/^Konu/)).toHaveProperty('value', 'Limit');
+  expect(document.activeElement).toBe(await field(/^Konu/));
   expect(window.location.hash).toBe('#/banka/surecler');
   await find('Değişiklikleri bırak');
   await screen.findByRole('button', { name: 'Şirket: Deniz Ticaret' });

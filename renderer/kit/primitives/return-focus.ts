@@ -37,6 +37,9 @@ function focusOrigin(): HTMLElement | null {
   return origin instanceof HTMLElement ? origin : null;
 }
 
+/** For a dialog that opened out of one now gone: the way back from that one. */
+const furtherBack = new WeakMap<EventTarget, () => void>();
+
 /**
  * Gives the focus back to where it came from when a dialog closes. The dialogs themselves know only their
  * trigger, and those that a screen opens have none. Call it in what is drawn only while the dialog is open.
@@ -48,8 +51,11 @@ export function useReturnFocus() {
   });
   return (event: Event) => {
     event.preventDefault();
+    const further = event.currentTarget && furtherBack.get(event.currentTarget);
+    const back = (!origin?.isConnected && further) || goBack;
     // The next step's dialog has opened meanwhile and keeps it.
     const next = document.activeElement?.closest('[role="dialog"], [role="alertdialog"]');
-    if (!next || next.contains(origin)) goBack();
+    if (!next || next.contains(origin)) back();
+    else furtherBack.set(next, back);
   };
 }
