@@ -102,3 +102,20 @@ test('results of periods of different length are not judged', async () => {
     'genel değerlendirme yapılamadı: Dönemlerin uzunluğu farklı',
   );
 });
+
+test('closed books are not called good for want of an income statement, and still tell their results', async () => {
+  const { owner, run } = await testAnalyses();
+  const closed = (year: number, loss: string) =>
+    run(year, [
+      ['102', '500'],
+      ['500', '', String(500 + Number(loss))],
+      ['591', loss],
+    ]);
+  await closed(2024, '20');
+  const text = await reportText(
+    owner,
+    DONEM_KARSILASTIRMA_REPORT_CODE,
+    runReportParams(await closed(2025, '70')),
+  );
+  expect(text).toMatch(/Düzey Veri eksik .*70,00 ₺ zarar; önceki dönem 20,00 ₺ zarar/);
+});

@@ -1,7 +1,7 @@
 // A run beside the run of the period before.
 import { NOT_APPLICABLE_BAND_CODE } from '#shared/analiz/bands.ts';
 import { type AnalysisRow, buildHorizontalVertical } from '#shared/analiz/tablolar/horizontal-vertical.ts';
-import { NET_PROFIT_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
+import { BALANCE_NET_PROFIT_ITEM_CODE, NET_PROFIT_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
 import type { RunComparison } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import {
   analizGelismisYatayDikey,
@@ -100,11 +100,20 @@ const comparedCell = (value: ComparedRatio['previous'], unit: string, band: Comp
 const obstacleTo = ({
   previous,
   periodBasis,
-}: Pick<RunComparison, 'previous' | 'periodBasis'>): string | null => {
+  analysis,
+}: Pick<RunComparison, 'previous' | 'periodBasis'> & {
+  analysis: ReturnType<typeof horizontalVertical>;
+}): string | null => {
   if (!previous) return 'Önceki dönemin analizi yok.';
-  return periodBasis.comparable
-    ? null
-    : 'Dönemlerin uzunluğu farklı olduğu için gelir tabloları karşılaştırılamadı.';
+  if (!periodBasis.comparable)
+    return 'Dönemlerin uzunluğu farklı olduğu için gelir tabloları karşılaştırılamadı.';
+  if (analysis.income.some(({ difference }) => difference !== null)) return null;
+  return [
+    'Kapanmış mizandan gelir tablosu üretilemediği için gelir ve giderler karşılaştırılamadı.',
+    resultSentence(analysis),
+  ]
+    .filter(Boolean)
+    .join(' ');
 };
 
 /** The period's result first, then what moved most. */
@@ -118,13 +127,15 @@ function byWeight(texts: readonly string[], rows: readonly HorizontalVerticalRow
 }
 
 /** A better result weighs on nothing, and is told all the same. */
-function resultSentence(rows: readonly HorizontalVerticalRow[]): string | null {
-  const { previous = null, current = null } =
-    rows.find(({ itemCode }) => itemCode === NET_PROFIT_ITEM_CODE) ?? {};
-  if (previous === null || current === null) return null;
-  const written = (amount: string) =>
-    `${formatTRY(D(amount).abs())} ${D(amount).isNegative() ? 'zarar' : 'kâr'}`;
-  return `Dönem net sonucu ${written(current)}; önceki dönem ${written(previous)}.`;
+function resultSentence({ income, balance }: ReturnType<typeof horizontalVertical>): string | null {
+  const net = income.find(({ itemCode }) => itemCode === NET_PROFIT_ITEM_CODE);
+  // The balance sheet of closed books still tells it.
+  const inBalance = balance.find(({ itemCode }) => itemCode === BALANCE_NET_PROFIT_ITEM_CODE);
+  const written = (amount: string | null | undefined) =>
+    amount && `${formatTRY(D(amount).abs())} ${D(amount).isNegative() ? 'zarar' : 'kâr'}`;
+  const now = written(net?.current ?? inBalance?.current);
+  const before = written(net?.previous ?? inBalance?.previous);
+  return now && before ? `Dönem net sonucu ${now}; önceki dönem ${before}.` : null;
 }
 
 const comparisonReport = () =>
@@ -157,12 +168,17 @@ const comparisonReport = () =>
         heading: 'Şelale nakit akışı',
         items: cashSteps.map(({ label, figure }) => ({ label, type: 'para', value: figureCell(figure) })),
       },
-      bulletTable('Reçete', 'Reçete', recipe, obstacleTo(view) ?? 'Sonucu bozan bir değişim görünmüyor.'),
+      bulletTable(
+        'Reçete',
+        'Reçete',
+        recipe,
+        obstacleTo({ ...view, analysis }) ?? 'Sonucu bozan bir değişim görünmüyor.',
+      ),
       bulletTable(
         'Başarılar',
         'Başarılar',
         successes,
-        obstacleTo(view) ?? 'Öne çıkan bir iyileşme görünmüyor.',
+        obstacleTo({ ...view, analysis }) ?? 'Öne çıkan bir iyileşme görünmüyor.',
       ),
       bulletTable(
         'Kalemler neden değişti',
@@ -179,7 +195,7 @@ const comparisonReport = () =>
         kod: DONEM_KARSILASTIRMA_REPORT_CODE,
         konu: 'Dönem karşılaştırması',
         eksikNeden: obstacleTo(view) ?? '',
-        yargiEk: resultSentence(view.analysis.income) ?? '',
+        yargiEk: resultSentence(view.analysis) ?? '',
         bulgular: byWeight(view.recipe, view.analysis.income).map((metin) => ({ oncelik: 'orta', metin })),
         dayanak: ['İki dönemin analiz çalıştırmaları'],
         kapsam: kapsamOf(loaded),

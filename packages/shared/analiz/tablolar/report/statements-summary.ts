@@ -15,13 +15,14 @@ import { NEGATIVE_EQUITY_TEXT, negativeEquityStep } from '../../../sirket/compan
 import { periodMonthsOf } from '../../../sirket/periods/period-length.ts';
 import { formatTRY, readDecimal } from '../../../text/display.ts';
 import { type FigureDto, fromFigureDto } from '../../../wire/figure-dto.ts';
-import { SYNTHETIC_NOTE } from '../formal/reasons.ts';
+import { SYNTHETIC_NOTE, TEKDUZEN_REASONS } from '../formal/reasons.ts';
 import { BALANCE_NET_PROFIT_ITEM_CODE, EQUITY_ITEM_CODE, NET_PROFIT_ITEM_CODE } from '../item-codes.ts';
 import { withCommonNote } from './cells.ts';
 import { columnLabels } from './column-labels.ts';
 import type { StatementReportTable } from './options.ts';
 
 const ROUTE = '/analiz/mali-tablolar';
+const USUAL_NOTES: readonly string[] = [SYNTHETIC_NOTE, TEKDUZEN_REASONS.incomeNetFromBalance];
 const MOST_CHANGES = 3;
 
 const amountOf = (figure: FigureDto | null | undefined) => readDecimal(figure?.value);
@@ -149,7 +150,7 @@ function findingsOf(
     });
   const doubt = net?.current?.status === 'tahmini' ? withCommonNote(net.current).note : undefined;
   // An open result is the usual case; any other reason for an estimate puts the result itself in doubt.
-  if (doubt && doubt !== SYNTHETIC_NOTE)
+  if (doubt && !USUAL_NOTES.includes(doubt))
     findings.push({
       oncelik: 'orta',
       metin: doubt,
