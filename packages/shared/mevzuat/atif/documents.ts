@@ -20,7 +20,9 @@ const KANUN_ADLARI: Readonly<Record<string, string>> = {
 };
 export const bilinenKanunAdi = (no: string): string | null =>
   KANUN_ADLARI[no] ? `${KANUN_ADLARI[no]} Kanunu` : null;
-const KANUN_NUMARALARI = new Map(Object.entries(KANUN_ADLARI).map(([no, ad]) => [foldChars(ad), no]));
+export const KANUN_NUMARALARI: ReadonlyMap<string, string> = new Map(
+  Object.entries(KANUN_ADLARI).map(([no, ad]) => [foldChars(ad), no]),
+);
 
 /** How the bases of legal values and the program's own texts name laws: "KVK md. 32/C". */
 export const KANUN_KISALTMALARI: Readonly<Record<string, string>> = {
@@ -48,12 +50,14 @@ export interface BelgeAnmasi {
 }
 
 const SAYILI = '(?<![\\d/])(?<no>(?:\\d{4}/)?\\d{1,5}) sayili\\b';
-const ADLI = `\\b(?<ad>${[...KANUN_NUMARALARI.keys()].join('|')}) kanunu`;
+/** The press and the sea have labour laws of their own. */
+export const KANUN_ADI = `\\b(?<!\\b(?:basin|deniz) )(?<ad>${[...KANUN_NUMARALARI.keys()].join('|')}) kanunu`;
+
 /** With an ending that only a name takes: "Çek Kanununun", but "Kanunun". */
 const ADINI_TASIYAN =
   "(?<baska>\\b(?:kanunu|yonetmeligi|tebligi|kararnamesi|tuzugu|anayasa)['’]?n(?:in|un|a|e|da|de|dan|den)\\b)";
 const KENDISI = '(?<kendi>\\b(?:is)?bu (?:kanun|kararname|tuzu[gk]|yonetmeli[gk]|teblig))';
-const BELGE = new RegExp([SAYILI, ADLI, ADINI_TASIYAN, KENDISI].join('|'), 'g');
+const BELGE = new RegExp([SAYILI, KANUN_ADI, ADINI_TASIYAN, KENDISI].join('|'), 'g');
 /** Between a number and a name these tell that the name is another document's. */
 const NAME_IS_OVER = /kanun|kararname|yonetmeli|teblig|madde|[;:]/;
 

@@ -22,7 +22,7 @@ const ORDINALS = [
 ];
 const FIKRA = new RegExp(
   `(?<!\\b(?:on|yirmi) )\\b(${ORDINALS.join('|')}) fikra|` +
-    `\\((\\d{1,2})\\)(?: (?:numarali|nolu))? fikra|(?<!\\d)(\\d{1,2})${SIRA_EKI}? fikra|fikra (\\d{1,2})(?!\\d)`,
+    `\\((\\d{1,2})\\)(?: (?:numarali|nolu))? fikra|(?<!\\d)(\\d{1,2})${SIRA_EKI}? fikra(?! \\d{1,2}$)|fikra (\\d{1,2})(?!\\d)`,
 );
 
 /** The number of the paragraph that the folded text names first; none without one. */

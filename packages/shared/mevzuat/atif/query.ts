@@ -7,7 +7,7 @@ import {
   maddeTuruOnekten,
   noTemizle,
 } from '../kayit/madde-anahtari.ts';
-import { KANUN_KISALTMALARI } from './documents.ts';
+import { KANUN_ADI, KANUN_KISALTMALARI, KANUN_NUMARALARI } from './documents.ts';
 import { fikraNoBul, MADDE_NO, ONEK, SIRA_EKI } from './patterns.ts';
 
 export interface AtifMaddesi {
@@ -38,7 +38,8 @@ const BELGE_DESENLERI = [
 ];
 
 const MADDE_SOZU = '(?:madde(?:si|nin)?|md|m)(?![a-z])';
-const NOT_A_PARAGRAPH = `(?!\\d|${SIRA_EKI}? fikra)`;
+/** Not "10 fıkra", but "madde 10 fıkra 1". */
+const NOT_A_PARAGRAPH = `(?!\\d|${SIRA_EKI}? fikra(?! \\d{1,2}$))`;
 /** "40/1-ı" and "89/1-15" end with a clause, "32/A-1" with a paragraph. */
 const WHOLE_NO = `${MADDE_NO}(?:[-/]\\(?(?:[a-z]{1,2}|\\d{1,2})\\)?)?`;
 const MADDE_DESENLERI = [
@@ -65,9 +66,21 @@ const kisaltmayiAc = (text: string): string =>
     return no ? `${no} sayılı` : word;
   });
 
+const ADIYLA = new RegExp(`(?:${KANUN_ADI}|\\b(?<kisa>kdv|otv|mtv) kanunu)(?:['’]?n[a-z]+)?(?![a-z])`);
+/** "İş Kanununun 53" as "4857 sayılı 53"; a law that bears its number already keeps it. */
+function adiniAc(text: string): string {
+  const folded = foldChars(text);
+  const named = /\d ?sayili\b/.test(folded) ? null : ADIYLA.exec(folded);
+  const { ad = '', kisa } = named?.groups ?? {};
+  const no = kisa ? KISALTMALAR.get(`${kisa}k`) : KANUN_NUMARALARI.get(ad);
+  return named && no
+    ? `${text.slice(0, named.index)}${no} sayılı${text.slice(named.index + named[0].length)}`
+    : text;
+}
+
 /** None for a text that names no document by its number. */
 export function atifSorgusuCozumle(metin: string): AtifSorgusu | null {
-  const typed = metin.normalize('NFC').replace(/\s+/g, ' ').trim();
+  const typed = adiniAc(metin.normalize('NFC').replace(/\s+/g, ' ').trim());
   const text = firstMatch(BELGE_DESENLERI, foldChars(typed)) ? typed : kisaltmayiAc(typed);
   const folded = foldChars(text);
   const belge = firstMatch(BELGE_DESENLERI, folded);

@@ -147,3 +147,19 @@ test('a text without changes says so', () => {
   ]);
   expect(uyarilar).toEqual([expect.stringContaining('Bu bir hata değildir')]);
 });
+
+test('a repeal by a list shows the list, and an unread amending text isn’t said to change nothing', () => {
+  const read = (baslikIpucu: string, text: string) =>
+    analizEtGazete(text, { turIpucu: 'teblig', baslikIpucu, gazeteTarihi: '2026-07-04' });
+  const repeal = read(
+    'ÖRNEK TEBLİĞ',
+    'MADDE 1- (1) Aşağıdaki tebliğler yürürlükten kaldırılmıştır:\na) Eski Tebliğ (Seri No: 1).\nb) Başka Tebliğ (Seri No: 2).',
+  );
+  expect(repeal.kartlar).toMatchObject([{ tur: 'elle', kaynakMetin: expect.stringMatching(/Eski.*Başka/s) }]);
+  expect(
+    read('ÖRNEK TEBLİĞDE DEĞİŞİKLİK YAPILMASINA DAİR TEBLİĞ', '1. Dördüncü bölüm kalkmıştır.').uyarilar,
+  ).toEqual([expect.stringContaining('hiçbir hüküm kart olarak çözülemedi')]);
+  const told =
+    '10/7/2026 tarihli ve 11500 sayılı Cumhurbaşkanı Kararı ile 193 sayılı Kanunun 94 üncü maddesinde yer alan “%20” ibaresi “%17,5” şeklinde değiştirilmiştir.';
+  expect(read('GELİR VERGİSİ GENEL TEBLİĞİ', `MADDE 1- ${told}`).kartlar).toEqual([]);
+});

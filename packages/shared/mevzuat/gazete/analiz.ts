@@ -14,7 +14,7 @@ import { type HedefAdlari, hedefAdiAnahtari } from './hukum/hedef.ts';
 import type { DegisiklikKarti } from './kart/kart.ts';
 
 /** Changes with the rules of the analysis; stored with every analysis. */
-export const GAZETE_ANALIZ_SURUMU = 'gazete-2';
+export const GAZETE_ANALIZ_SURUMU = 'gazete-3';
 
 export interface GazeteAnalizSecenekleri {
   gazeteTarihi?: string | null;
@@ -122,7 +122,9 @@ export function analizEtGazete(text: string, options: GazeteAnalizSecenekleri = 
   if (!result.bolumler.length) result.uyarilar.push('Metinde tanınan bir Resmî Gazete bölümü bulunamadı.');
   else if (!result.kartlar.length)
     result.uyarilar.push(
-      'Metinde değişiklik kalıbı bulunamadı; kart üretilmedi. Bu bir hata değildir: sayıda değişiklik yapan belge olmayabilir.',
+      result.bolumler.some(({ degistirenMi }) => degistirenMi)
+        ? NO_CARD.amending
+        : 'Metinde değişiklik kalıbı bulunamadı; kart üretilmedi. Bu bir hata değildir: sayıda değişiklik yapan belge olmayabilir.',
     );
   return result;
 }

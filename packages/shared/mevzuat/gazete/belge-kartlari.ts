@@ -61,17 +61,32 @@ const ofItself = (sentence: string): boolean =>
 interface Cumle {
   metin: string;
   bloklar: Alinti[];
+  /** What stands in the list that it opens: a person has to see it. */
+  liste: string[];
 }
 
+/** "Aşağıdaki tebliğler yürürlükten kaldırılmıştır:" */
+const OPENS_LIST = /m[iı]şt[iı]r:$/;
+
 function cumleler(marked: string, quotations: readonly Alinti[]): Cumle[] {
-  return cumleleriBol(marked).map((sentence) => ({
-    metin: bosluk(sentence.replace(BLOK_YERI, ' ')),
-    bloklar: [...sentence.matchAll(BLOK_YERI)].flatMap(([, id]) => quotations[Number(id)] ?? []),
-  }));
+  const found: Cumle[] = [];
+  let opening: Cumle | null = null;
+  for (const sentence of cumleleriBol(marked)) {
+    const metin = bosluk(sentence.replace(BLOK_YERI, ' '));
+    const bloklar = [...sentence.matchAll(BLOK_YERI)].flatMap(([, id]) => quotations[Number(id)] ?? []);
+    if (opening && !bloklar.length && !yonergeleriBol(metin).length) {
+      opening.liste.push(metin);
+      continue;
+    }
+    const next: Cumle = { metin, bloklar, liste: [] };
+    found.push(next);
+    opening = OPENS_LIST.test(metin) ? next : null;
+  }
+  return found;
 }
 
 /** Makes the cards of a sentence's changes; false when it asks for none. */
-function cumleyiOku({ metin, bloklar }: Cumle, work: MaddeIsi, amends: boolean): boolean {
+function cumleyiOku({ metin, bloklar, liste }: Cumle, work: MaddeIsi, amends: boolean): boolean {
   work.blokKuyrugu = [];
   const told = yonergeleriBol(metin).length ? baskasininDegisikligi(metin, work.bolum.tur) : null;
   if (told) {
@@ -83,7 +98,7 @@ function cumleyiOku({ metin, bloklar }: Cumle, work: MaddeIsi, amends: boolean):
   if (yeniMi) work.baglam = { ...work.baglam, hedef, konum: BOS_KONUM, yerler: null };
   const itself = !yeniMi && ofItself(metin);
   const instructions = yonergeleriBol(metin);
-  work.cumle = alintilariGeriKoy(metin, work.alintilar);
+  work.cumle = alintilariGeriKoy([metin, ...liste].join('\n'), work.alintilar);
   work.blokKuyrugu = [...bloklar];
   work.kalanIstek = istekSayisi(metin);
   work.bloklarAcik = false;

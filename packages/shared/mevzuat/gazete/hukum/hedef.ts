@@ -282,6 +282,9 @@ const AMENDS_SAME = new RegExp(`ayni (?:kanun|yonetmeli[kg]|teblig|kararname|tuz
 /** "7582 sayılı Kanunun 5 inci maddesiyle 193 sayılı Kanunun …" names who made the change; "… değişik" is a remark. */
 const BY_ANOTHER =
   /sayili (?:[^\s,;.]+ ){0,16}?(?:kanun|kararname)(?:un|nin|unun|sinin) (?:(?:ek|gecici|mukerrer) )*\d[^;.]{0,60}? madde(?:si|leri)(?:yle| ile)\b(?! (?:degisik|degistirilen|eklenen|(?:yeniden )?duzenlenen|yururlukten kaldirilan)\b)/;
+/** "11500 sayılı Cumhurbaşkanı Kararı ile"; "… ile yürürlüğe konulan Karar" is a text of its own. */
+const BY_DECISION =
+  /sayili (?:cumhurbaskani|bakanlar kurulu) karari?(?:yla| ile)\b(?! (?:yururluge (?:konul|gir)|degisik|degistirilen|eklenen|belirlenen|tespit edilen))/;
 const CHANGES_A_LAW = /\b(?:kanun|kararname)(?:un|nin|unun|sinin) (?:(?:ek|gecici|mukerrer) )*\d/;
 const NAMES_ANOTHER_KIND = /\b(?:teblig|yonetmeli[kg]|tuzu[kg]|genelge|karar(?!name)|esas)/;
 
@@ -294,6 +297,7 @@ export function baskasininDegisikligi(sentence: string, tur: GazeteOgeTuru): 'so
   const folded = foldChars(bosluk(sentence));
   if (BY_ANOTHER.test(folded)) return 'soyluyor';
   if (!BELOW_LAWS.has(tur)) return null;
+  if (BY_DECISION.test(folded)) return 'soyluyor';
   const named = belgeAtiflari(bosluk(sentence), new Map()).filter(isMeant);
   const isLaws = named.length
     ? named.every(({ hedef }) => hedef && LAWS.has(hedef.tur))
