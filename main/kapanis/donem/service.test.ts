@@ -119,3 +119,21 @@ test('closed books are not called good for want of an income statement, and stil
   );
   expect(text).toMatch(/Düzey Veri eksik .*70,00 ₺ zarar; önceki dönem 20,00 ₺ zarar/);
 });
+
+test('a smaller loss is no good level for a company whose debts exceed its assets', async () => {
+  const { owner, run } = await testAnalyses();
+  const losing = (year: number, sales: string) =>
+    run(year, [
+      ['102', '10'],
+      ['320', '', '900'],
+      ['580', String(800 + Number(sales))],
+      ['600', '', sales],
+      ['632', '90'],
+    ]);
+  await losing(2024, '10');
+  const { degerlendirme } = await owner.call('degerlendirme.getir', {
+    code: DONEM_KARSILASTIRMA_REPORT_CODE,
+    params: runReportParams(await losing(2025, '20')),
+  });
+  expect(degerlendirme).toMatchObject({ duzey: null, yargi: expect.stringContaining('70,00 ₺ zarar') });
+});

@@ -194,6 +194,7 @@ const comparisonReport = () =>
       buildExecutiveSummary({
         kod: DONEM_KARSILASTIRMA_REPORT_CODE,
         konu: 'Dönem karşılaştırması',
+        dar: true,
         eksikNeden: obstacleTo(view) ?? '',
         yargiEk: resultSentence(view.analysis) ?? '',
         bulgular: byWeight(view.recipe, view.analysis.income).map((metin) => ({ oncelik: 'orta', metin })),

@@ -1,4 +1,5 @@
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { KAPI_KODLARI } from '#shared/rapor/degerlendirme/consistency.ts';
 import { hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import type {
   AttentionItem,
@@ -94,6 +95,8 @@ export async function belgedenOzet(
   return buildExecutiveSummary({
     kod,
     konu,
+    // A run that other reports call critical is not good for what this one doesn't look at.
+    dar: KAPI_KODLARI.has(kod),
     ...(eksikNeden && { eksikNeden }),
     bulgular: [
       ...warnings,
