@@ -1,6 +1,7 @@
 import { mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { freePath } from '../../files/free-path.ts';
 
 const PREVIEW_DIR_NAME = 'zevra-onizleme';
 /** A younger file may still be open in its viewer. */
@@ -16,7 +17,8 @@ export async function writePreviewFile(fileName: string, bytes: Uint8Array): Pro
       if (Date.now() - (await stat(old)).mtimeMs > PREVIEW_MAX_AGE_MS) await rm(old);
     }),
   );
-  const path = join(folder, fileName);
+  // The one before may be open in its viewer, and Windows then lets nobody write it.
+  const path = freePath(join(folder, fileName));
   await writeFile(path, bytes);
   return path;
 }
