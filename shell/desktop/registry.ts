@@ -25,6 +25,10 @@ export function readRegistryText(key: string, name: string): string | undefined 
     });
     return exportedText(readFileSync(file, 'utf16le'), name);
   } finally {
-    rmSync(folder, { recursive: true, force: true });
+    try {
+      rmSync(folder, { recursive: true, force: true });
+    } catch {
+      // A virus scanner still holds the file: what was read in it counts all the same.
+    }
   }
 }

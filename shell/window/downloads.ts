@@ -118,7 +118,8 @@ export async function watchDownloads(
     if (!download || state === 'inProgress') return;
     running.delete(guid);
     const file = join(folder, guid);
-    download.finish(file, state).finally(() => rm(file, { force: true }));
+    // A virus scanner may hold the file, which then goes with the folder.
+    download.finish(file, state).finally(() => rm(file, { force: true }).catch(() => {}));
   });
   root.on('Target.attachedToTarget', ({ sessionId }) => {
     responses.watch(engine.session(sessionId)).catch(() => {});

@@ -1,8 +1,9 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
-import { open, readFile, rm, stat } from 'node:fs/promises';
+import { open, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Download } from '#shell/types.ts';
+import { removePath } from '../../files/held-files.ts';
 import { sniffFile } from '../../files/sniff.ts';
 import type { Router } from '../../router/router.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
@@ -91,7 +92,7 @@ export class LevhaIndirmeIsleyici {
       this.#options.logger.warn('Levha dosyası okunamadı.', error);
       this.#reddet(fileName, 'Dosya okunamadı; levha tabloya eklenmedi.');
     } finally {
-      await rm(path, { force: true });
+      await removePath(path);
     }
   }
 

@@ -44,8 +44,12 @@ export function registerLevhaOturumService(router: Router, deps: ServiceDeps): v
   const { platform, clock } = deps.yonetim;
   const kayit = levhaOturumKaydi(router);
   const klasor = join(deps.app.windowDir, 'levha');
-  // A program that was killed may have left downloads behind.
-  rmSync(klasor, { recursive: true, force: true });
+  // A program that was killed may have left downloads behind. One that is held now goes at the next start.
+  try {
+    rmSync(klasor, { recursive: true, force: true });
+  } catch (error) {
+    deps.logger.warn('Eski levha indirmeleri silinemedi.', error);
+  }
   const okuyucu = { worker: new ParseWorkerClient(deps.logger) };
 
   const status = (_input: unknown, ctx: HandlerContext) => durumOlustur(router, ctx, platform);

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
-import { open, rm } from 'node:fs/promises';
+import { open } from 'node:fs/promises';
 import type { ToolDownload } from '#shared/contracts/kaynak/araclar.ts';
+import { removePath } from '../../files/held-files.ts';
 import { isAllowedExternalUrl } from '../../runtime/net/allowlist.ts';
 import { ToolInstallError } from './install-error.ts';
 
@@ -91,7 +92,7 @@ export async function downloadVerified(download: ToolDownload, target: string, o
   } catch (error) {
     // A stream that has failed refuses to be cancelled.
     await reader.cancel().catch(() => {});
-    await rm(target, { force: true });
+    await removePath(target);
     throw error;
   }
 }

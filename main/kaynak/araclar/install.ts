@@ -1,7 +1,8 @@
-import { mkdir, rm } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type InstallableTool, isPinned } from '#shared/contracts/kaynak/araclar.ts';
 import { archiveEntries } from '#workers/parse/zip-archive.ts';
+import { removePath } from '../../files/held-files.ts';
 import { isConnectionFailure } from '../../runtime/net/exchange.ts';
 import type { JobHandle } from '../../runtime/threads/job-registry.ts';
 import { TOOLS_DIR, type ToolEnvironment } from '../tools.ts';
@@ -59,7 +60,7 @@ async function installLocalDb(file: string, deps: InstallDeps, facts: FileFacts,
   facts.signer = subject;
   facts.signatureStatus = status;
   if (!ok) {
-    await rm(file, { force: true });
+    await removePath(file);
     throw new ToolInstallError(
       'Paketin Microsoft imzası doğrulanamadı. Dosya silindi ve çalıştırılmadı.',
       'butunluk',

@@ -1,6 +1,5 @@
 // Where copies live, and how one comes and goes without leaving anything behind.
 import { existsSync, readdirSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { teknikAyrinti } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -9,6 +8,7 @@ import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
 import { type AdminStep, QUERY_IDS, type SqlTarget } from '#shared/kaynak/sql/task.ts';
 import { dropStatements } from '#shared/kaynak/yedek/statements.ts';
 import type { SourceBackupRow } from '../../db/stores/kaynak/source-backups.ts';
+import { removePath } from '../../files/held-files.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { sendAdminTask, sqlError, TIMEOUTS } from '../sql/read.ts';
 import { LOCALDB_SERVER, type SqlConnectionSpec, targetOf } from '../sql/target.ts';
@@ -105,8 +105,7 @@ export async function dropCopy(
   await runAdmin(runtime, target, steps, options).catch(() =>
     runAdmin(runtime, target, steps.slice(1), options),
   );
-  for (const file of filesOfCopy(copyFiles(runtime), name))
-    await rm(join(copyDir(runtime), file), { force: true });
+  for (const file of filesOfCopy(copyFiles(runtime), name)) await removePath(join(copyDir(runtime), file));
 }
 
 /** Drops a copy that no record will name. It can't be cancelled, and its failure hides no earlier one. */

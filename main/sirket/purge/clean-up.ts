@@ -1,5 +1,4 @@
 import { existsSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
@@ -9,6 +8,7 @@ import {
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { STORAGE_KEY_PATTERN } from '../../files/file-store.ts';
+import { removePath } from '../../files/held-files.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
@@ -57,7 +57,7 @@ async function removeStoredFile(folder: string, storageKey: string): Promise<voi
   if (!STORAGE_KEY_PATTERN.test(storageKey))
     throw new ZvError('DOGRULAMA', 'Dosya anahtarı beklenen biçimde değil; güvenlik için silinmedi.');
   const path = join(folder, storageKey);
-  await rm(path, { force: true });
+  await removePath(path);
   if (existsSync(path)) throw new ZvError('DOGRULAMA', 'Dosya kullanımda olduğu için silinemedi.');
 }
 

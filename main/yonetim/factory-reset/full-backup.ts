@@ -3,6 +3,7 @@ import { copyFile, lstat, mkdir, readdir, rm, writeFile } from 'node:fs/promises
 import { dirname, join, relative, sep } from 'node:path';
 import { fileStamp } from '#shared/dates/iso-date.ts';
 import { openDatabase, runQuickCheck } from '../../db/connection.ts';
+import { removePath } from '../../files/held-files.ts';
 import type { DataPaths } from '../../runtime/data-paths.ts';
 import { ayniYolMu, gercekYoluCoz, icindeMi } from './folders.ts';
 import { BELIRTEC_DOSYASI, DEVAM_DOSYASI, izinliMi, VERITABANI_AILESI } from './own-items.ts';
@@ -126,7 +127,7 @@ async function checkDatabase(file: string): Promise<void> {
     throw new SifirlamaYedegiHatasi(`Yedeklenen veri tabanı doğrulanamadı: ${reasonOf(error)}`);
   }
   // Reading makes them, and only a writing connection takes them away.
-  for (const suffix of ['-wal', '-shm']) await rm(file + suffix, { force: true });
+  for (const suffix of ['-wal', '-shm']) await removePath(file + suffix);
 }
 
 export function veritabaniQuickCheck(file: string): void {

@@ -2,6 +2,7 @@ import { mkdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { z } from 'zod';
 import { compareVersions, parseVersion } from '#shared/yonetim/surum/versions.ts';
+import { removePath } from '../../files/held-files.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
 import { isAllowedExternalUrl, MAKER_HOST } from '../../runtime/net/allowlist.ts';
 import { isConnectionFailure } from '../../runtime/net/exchange.ts';
@@ -182,7 +183,7 @@ class FeedUpdater implements Updater {
     const release = releaseFieldsOf(record);
     if (!release) return null;
     const path = join(folder, INSTALLER_FILE);
-    await rm(folder, { recursive: true, force: true });
+    await removePath(folder);
     await mkdir(folder, { recursive: true });
     const address = `${feedUrl}/${encodeURIComponent(release.fileName)}`;
     await downloadFile({ address, path, size: release.size, running, fetchImpl, onProgress });

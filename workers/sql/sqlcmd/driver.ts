@@ -18,6 +18,8 @@ const READ_ARGUMENTS = ['-h', '-1', '-y', '0'];
 const ADMIN_ARGUMENTS = ['-s', '\t', '-W'];
 const NOCOUNT_PREFIX = 'SET NOCOUNT ON;\n';
 const BYTE_ORDER_MARK = '\ufeff';
+/** A virus scanner may hold a fresh file for a moment. */
+const SCANNED_TRIES = 8;
 
 export const createSqlcmdDriver = (
   requestTimeoutMs: number,
@@ -53,7 +55,7 @@ async function runSqlcmd(exe: string, args: string[], script: string, timeoutMs:
   const file = join(tmpdir(), `zv-sqlcmd-${randomBytes(8).toString('hex')}.sql`);
   await writeFile(file, BYTE_ORDER_MARK + script, { flag: 'wx', mode: 0o600 });
   const { code, stdout, stderr, timedOut, failure } = await runExe(exe, [...args, '-i', file], timeoutMs);
-  await rm(file, { force: true });
+  await rm(file, { force: true, recursive: true, maxRetries: SCANNED_TRIES });
   if (code === 0) return stdout;
   if (timedOut) throw new SqlDriverError('sqlcmd zaman aşımına uğradı.', 'zaman_asimi');
   if (failure) throw new SqlDriverError(`sqlcmd çalıştırılamadı: ${failure}`, 'arac');
