@@ -128,7 +128,7 @@ test('a card tells of its call, its deadlines and what its sources lack', async 
 
 test('the call that counts is the first open one, else the one that opens last', () => {
   const call = (
-    callStatus: 'acik' | 'kapandi',
+    callStatus: 'acik' | 'kapandi' | 'yaklasan',
     opensOn: string | null,
     status: 'aktif' | 'arsiv' = 'aktif',
     closesOn: string | null = null,
@@ -145,6 +145,8 @@ test('the call that counts is the first open one, else the one that opens last',
   const open = call('acik', '2023-01-01');
   expect(counting(undated, old, sameDay)).toBe(old);
   expect(counting(old, open, call('acik', '2025-01-01'))).toBe(open);
+  const announced = call('yaklasan', null);
+  expect(counting(old, announced)).toBe(announced);
   expect(counting(call('acik', '2025-01-01', 'arsiv'))).toBeNull();
   const forgotten = call('acik', '2022-01-01', 'aktif', '2026-01-14');
   expect(counting(forgotten, open)).toBe(open);

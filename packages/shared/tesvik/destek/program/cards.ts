@@ -39,7 +39,8 @@ export function latestCall<Call extends CallDates & { status: 'aktif' | 'arsiv' 
   const open = active.filter((call) => call.callStatus === 'acik' && !ended(call, today));
   const current = open.find((call) => opened(call, today)) ?? open[0];
   if (current) return current;
-  const opening = ({ opensOn }: Call) => opensOn ?? '';
+  // A call that was announced without its day is still to come.
+  const opening = ({ opensOn, callStatus }: Call) => opensOn ?? (callStatus === 'yaklasan' ? '9999' : '');
   return active.reduce<Call | null>(
     (latest, call) => (latest && opening(latest) >= opening(call) ? latest : call),
     null,
