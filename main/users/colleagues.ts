@@ -13,6 +13,15 @@ export function listColleagues(db: Db): Colleague[] {
     .map((user) => ({ id: user.id, displayName: user.displayName, companyIds: companiesOf(user) }));
 }
 
+/** Tells who still does a company's work: nobody whose account was closed since, or who no longer sees the company. */
+export function workersAmong(colleagues: readonly Colleague[]) {
+  const known = new Map<string | null, Colleague>(colleagues.map((colleague) => [colleague.id, colleague]));
+  return (userId: string | null, companyId: string): string | null => {
+    const colleague = known.get(userId);
+    return colleague && seesCompany(colleague, companyId) ? colleague.id : null;
+  };
+}
+
 /** Why the user can't be given a company's work; one who has it keeps it. */
 export function assigneeProblem(
   db: Db,

@@ -25,7 +25,9 @@ type TaskInput = InputOf<typeof tasksCreate>;
 /** Gives the task's company. */
 function validate(ctx: HandlerContext, input: TaskInput, stored?: TaskRow): string | null {
   const companyId = companyOf(ctx, input, stored);
-  const problem = assigneeProblem(ctx.db, input.assigneeUserId, { companyId, kept: stored?.assigneeUserId });
+  // A task that moves to another company needs somebody who sees that one.
+  const kept = stored?.companyId === companyId ? stored.assigneeUserId : null;
+  const problem = assigneeProblem(ctx.db, input.assigneeUserId, { companyId, kept });
   if (problem) throw fieldError('assigneeUserId', problem);
   return companyId;
 }

@@ -28,7 +28,7 @@ import {
   listOfisWorkItems,
 } from '../../db/stores/takvim/office.ts';
 import { companyIdsEvenArchived, companyIdsInReach, type HandlerContext } from '../../router/context.ts';
-import { listColleagues } from '../../users/colleagues.ts';
+import { listColleagues, workersAmong } from '../../users/colleagues.ts';
 
 export interface ViewOptions {
   companyIds: readonly string[] | undefined;
@@ -100,21 +100,21 @@ export function loadOfisData(db: Db, { companyIds, reach, includeArchived, today
   };
   const users = listColleagues(db);
   const userName = new Map<string | null, string>(users.map(({ id, displayName }) => [id, displayName]));
-  // Whose account is closed does no more work. What he has checked stays checked.
-  const inOffice = (userId: string | null) => (userName.has(userId) ? userId : null);
+  // What somebody has checked stays checked.
+  const workerOf = workersAmong(users);
   const works = listOfisWorkItems(db, filter, range).map((work) =>
     work.stage === 'tamamlandi'
       ? work
       : {
           ...work,
-          assigneeUserId: inOffice(work.assigneeUserId),
-          reviewerUserId: inOffice(work.reviewerUserId),
+          assigneeUserId: workerOf(work.assigneeUserId, work.companyId),
+          reviewerUserId: workerOf(work.reviewerUserId, work.companyId),
         },
   );
   const clients = listOfisClients(db, filter).map((client) => ({
     ...client,
-    responsibleUserId: inOffice(client.responsibleUserId),
-    reviewerUserId: inOffice(client.reviewerUserId),
+    responsibleUserId: workerOf(client.responsibleUserId, client.companyId),
+    reviewerUserId: workerOf(client.reviewerUserId, client.companyId),
   }));
   return {
     companies,

@@ -109,7 +109,10 @@ test('work from the calendar follows a deadline that the authority moves later',
   if (moved) await owner.call('ofis.isKaydet', { ...moved.work, version, note: 'Süre uzadı' });
 });
 
-test('whose account was closed is nobody: his work says so, and gets no new one', async () => {
+test.each([
+  ['whose account was closed', { status: 'kapali' }],
+  ['who no longer sees the client', { allCompanies: false }],
+] as const)('%s is nobody: his work says so, and he gets no new one', async (_, change) => {
   const { core, owner, client, view } = await office();
   const { user } = await core.signedIn('yonetici', { allCompanies: true });
   await owner.call('ofis.mukellefKaydet', { ...client, responsibleUserId: user.id });
@@ -118,7 +121,7 @@ test('whose account was closed is nobody: his work says so, and gets no new one'
   await open(candidates.slice(0, 1));
   const { db } = core.database;
   const version = getUser(db, user.id)?.version ?? 0;
-  saveWithHistory(users, { id: user.id, version, status: 'kapali' }, systemContext(db, TEST_TIME));
+  saveWithHistory(users, { id: user.id, version, ...change }, systemContext(db, TEST_TIME));
   expect((await open(candidates)).items.map(({ assigneeUserId }) => assigneeUserId)).toEqual([null]);
   const { items } = await view();
   expect(items.map(({ issues }) => issues.some(({ code }) => code === 'sorumlu_yok'))).toEqual([true, true]);
@@ -293,6 +296,9 @@ test('a client’s work is offered and given only to who sees him, and whoever h
   expect(await save(ada, { id, version, contactName: 'Can' })).toMatchObject({ responsibleUserId: user.id });
   const task = { companyId: bora, title: 'Ara', assigneeUserId: user.id, dueDate: '2026-01-20' } as const;
   await expect(owner.call('tasks.create', { ...task, priority: 'normal' })).rejects.toThrow('göremez');
+  const other = await owner.call('tasks.create', { ...task, companyId: ada, assigneeUserId: owner.user.id });
+  core.database.sqlite.prepare('UPDATE tasks SET assignee_user_id = ?').run(user.id);
+  await expect(owner.call('tasks.update', { ...task, id: other.id, version: 1 })).rejects.toThrow('göremez');
 });
 
 test("a former client's open fee stays the office's claim; all else of the archived company is silent", async () => {

@@ -21,11 +21,10 @@ import {
   onCalendarDays,
 } from '../../db/stores/takvim/office.ts';
 import { calendarOnListedDays, type TaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
-import { getUser } from '../../db/stores/users/users.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { afterToday, editedRecord, refuseIfAny, saveRecord } from '../../router/records.ts';
-import { assigneeProblem } from '../../users/colleagues.ts';
+import { assigneeProblem, listColleagues, workersAmong } from '../../users/colleagues.ts';
 import { openClient, openWork } from './parents.ts';
 
 const WORK = {
@@ -76,8 +75,7 @@ export function createFromCalendar(
     ).map(pairOf),
   );
   const calendar = calendarOnListedDays(ctx.db);
-  const inOffice = (userId: string | null) =>
-    userId && getUser(ctx.db, userId)?.status === 'aktif' ? userId : null;
+  const workerOf = workersAmong(listColleagues(ctx.db));
   const created: OfisWorkItemRow[] = [];
   for (const item of items) {
     const { client, row } = obligedPair(ctx, item.clientId, calendar.get(item.calendarId));
@@ -96,8 +94,8 @@ export function createFromCalendar(
         dueDate,
         dueSource: 'vade-takvimi',
         dueBasis: row.basis,
-        assigneeUserId: inOffice(client.responsibleUserId),
-        reviewerUserId: inOffice(client.reviewerUserId),
+        assigneeUserId: workerOf(client.responsibleUserId, companyId),
+        reviewerUserId: workerOf(client.reviewerUserId, companyId),
         stage: 'bekliyor',
         clientApproval: client.approvalRequired ? 'bekliyor' : 'gerekmiyor',
       },
