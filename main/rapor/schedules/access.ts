@@ -1,9 +1,15 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { ReportParams } from '#shared/rapor/params.ts';
+import {
+  COMPANY_CODES_KEY,
+  companyCodesOf,
+  REPORT_COMPANY_CODES_SEPARATOR,
+  type ReportParams,
+} from '#shared/rapor/params.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { storedJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import type { ScheduledReportRow } from '../../db/stores/rapor/scheduled-reports.ts';
-import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { findCompanyByCode, getCompany } from '../../db/stores/sirket/companies.ts';
 import { getUser } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { buildSessionUser } from '../../security/session-user.ts';
@@ -11,8 +17,18 @@ import { reportRegistry } from '../definitions/registry.ts';
 import { namedCompanies } from '../definitions/subject.ts';
 import { closedReason } from '../open-results.ts';
 
-export const paramsOf = ({ filtersJson }: ScheduledReportRow): ReportParams =>
-  storedJson<ReportParams>(filtersJson) ?? {};
+function withCompanies(params: ReportParams, named: (company: string) => string): ReportParams {
+  const companies = companyCodesOf(params[COMPANY_CODES_KEY]);
+  if (!companies.length) return params;
+  return { ...params, [COMPANY_CODES_KEY]: companies.map(named).join(REPORT_COMPANY_CODES_SEPARATOR) };
+}
+
+/** A code may be another company's one day, whose figures would go to this one's recipients: so their ids are kept. */
+export const storedParams = (db: Db, params: ReportParams): string =>
+  canonicalJson(withCompanies(params, (code) => findCompanyByCode(db, code)?.id ?? code));
+
+export const paramsOf = (db: Db, { filtersJson }: Pick<ScheduledReportRow, 'filtersJson'>): ReportParams =>
+  withCompanies(storedJson<ReportParams>(filtersJson) ?? {}, (id) => getCompany(db, id)?.code ?? id);
 
 /** What a schedule is to produce, and who for. */
 export interface ScheduledResult {
@@ -22,9 +38,9 @@ export interface ScheduledResult {
   makerId: string | null;
 }
 
-export const resultOf = (row: ScheduledReportRow): ScheduledResult => ({
+export const resultOf = (db: Db, row: ScheduledReportRow): ScheduledResult => ({
   reportCode: row.reportCode,
-  params: paramsOf(row),
+  params: paramsOf(db, row),
   makerId: row.createdBy,
 });
 
@@ -33,7 +49,7 @@ export const scheduledCompanies = (db: Db, { reportCode, params }: ScheduledResu
 
 /** Why an active schedule doesn't run: nobody works with its company any more. */
 export function restingReason(db: Db, row: ScheduledReportRow): string | null {
-  const archived = scheduledCompanies(db, resultOf(row))
+  const archived = scheduledCompanies(db, resultOf(db, row))
     .map((id) => getCompany(db, id))
     .find((company) => company?.status === 'arsiv');
   return archived ? `${archived.name} arşivde olduğu için çalışmaz.` : null;

@@ -33,7 +33,7 @@ export async function prepareScheduledRun(
     definition,
     format,
     templateId,
-    params: paramsOf(schedule),
+    params: paramsOf(env.db, schedule),
     allowRelativeDates: true,
   });
 }

@@ -263,3 +263,16 @@ test('a report rests while its company is archived, and a closed account’s goe
   core.database.sqlite.prepare("UPDATE companies SET status = 'aktif' WHERE id = ?").run(ada);
   expect(await passOn('2026-01-18')).toMatchObject({ message: 'Çalışacak zamanlanmış rapor yok.' });
 });
+
+test('a company’s report follows its new code, and goes to nobody who is given the old one', async () => {
+  const { owner, bora, outputFolder, schedule, passOn } = await office();
+  const params = { sirketler: 'BORA' };
+  await schedule(bora, { reportCode: 'analiz.yonetim-bilancosu', params });
+  const company = await owner.call('companies.get', { id: bora });
+  await owner.call('companies.update', { ...company, code: 'B2', name: 'Bora' });
+  await owner.call('companies.create', { code: 'BORA', name: 'Ceren' });
+  expect(await passOn('2026-01-16')).toMatchObject({ message: '1 rapor üretildi, 0 rapor hata verdi.' });
+  const text = readFileSync(join(outputFolder, readdirSync(outputFolder)[0] ?? ''), 'utf8');
+  expect([text.includes('Bora'), text.includes('Ceren')]).toEqual([true, false]);
+  expect(await owner.call('rapor.scheduleList', {})).toMatchObject([{ params: { sirketler: 'B2' } }]);
+});

@@ -9,7 +9,6 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { validateReportParams } from '#shared/rapor/normalize-params.ts';
 import { isTimeOfDay, scheduleText, validateScheduleSpec } from '#shared/rapor/schedule.ts';
-import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { generatedReports, scheduledReports } from '../../db/schema/index.ts';
 import { assertLasting } from '../../db/shared-data.ts';
@@ -39,6 +38,7 @@ import {
   restingReason,
   resultOf,
   scheduleClosedReason,
+  storedParams,
 } from './access.ts';
 import { runScheduledEmailStep } from './email-step.ts';
 import { createScheduledReportsJob, runningUser } from './job.ts';
@@ -51,7 +51,7 @@ export function registerSchedules(router: Router, deps: ServiceDeps): void {
   deps.yonetim.scheduler.register(createScheduledReportsJob(deps));
   router.handle(raporScheduleList, ({ includeArchived }, ctx) =>
     listScheduledReports(ctx.db, { includeArchived })
-      .filter((row) => !scheduleClosedReason(resultOf(row), ctx))
+      .filter((row) => !scheduleClosedReason(resultOf(ctx.db, row), ctx))
       .map((row) => toScheduledReport(ctx, row)),
   );
   router.handle(raporScheduleSave, (input, ctx) => {
@@ -73,7 +73,7 @@ export function registerSchedules(router: Router, deps: ServiceDeps): void {
 function requireSchedule(ctx: HandlerContext, id: string): ScheduledReportRow {
   const row = findById(ctx, scheduledReports, id);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Zamanlanmış rapor'));
-  assertScheduleOpen(resultOf(row), ctx);
+  assertScheduleOpen(resultOf(ctx.db, row), ctx);
   return row;
 }
 
@@ -113,7 +113,7 @@ function save(input: SaveInput, ctx: HandlerContext, appVersion: string) {
   auditRecord(ctx, {
     table: TABLE,
     id: after.id,
-    companyId: auditedCompany(ctx.db, resultOf(after)),
+    companyId: auditedCompany(ctx.db, resultOf(ctx.db, after)),
     before,
     after,
   });
@@ -142,7 +142,7 @@ function checkedReport(
   );
   resolveTemplate(ctx.db, reportCode, templateId);
   const period = periodId ? getFiscalPeriod(ctx.db, periodId) : undefined;
-  return { moduleId, filtersJson: canonicalJson(params), companyId: companyId ?? period?.companyId ?? null };
+  return { moduleId, filtersJson: storedParams(ctx.db, params), companyId: companyId ?? period?.companyId ?? null };
 }
 
 function setStatus({ id, ...change }: InputOf<typeof raporScheduleStatus>, ctx: HandlerContext) {
@@ -154,7 +154,7 @@ function setStatus({ id, ...change }: InputOf<typeof raporScheduleStatus>, ctx: 
   auditRecord(ctx, {
     table: TABLE,
     id,
-    companyId: auditedCompany(ctx.db, resultOf(row)),
+    companyId: auditedCompany(ctx.db, resultOf(ctx.db, row)),
     before: { status: current.status },
     after: { status },
     reason: change.reason,

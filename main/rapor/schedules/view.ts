@@ -28,7 +28,7 @@ export function toScheduledReport(
   return {
     ...row,
     reportTitle: reportRegistry.get(row.reportCode)?.title ?? null,
-    params: paramsOf(row),
+    params: paramsOf(db, row),
     emailTo: parseEmailTo(row.emailTo),
     resting,
     nextRunAt: row.status === 'aktif' && !resting ? coming(row, now).toISOString() : null,
