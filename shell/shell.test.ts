@@ -9,6 +9,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { currentDesktop } from './desktop/desktop.ts';
 import { createDialogs } from './dialogs.ts';
 import { type Engine, startEngine } from './engine/engine.ts';
+import { holdFolder } from './folder-lock.ts';
 import { decodePicture } from './pictures.ts';
 import { createSecretStore, LostKeyError } from './secrets.ts';
 import { createShell } from './shell.ts';
@@ -278,6 +279,14 @@ test('a second start hands its arguments over; the lock of a killed instance is 
   await vi.waitUntil(() => started.length > 0);
   expect(started).toEqual([['zevra', resolve('package.json')]]);
   unlock?.();
+});
+
+test('a folder in which somebody else’s program works is refused until that one ends', () => {
+  const state = join(folder, 'ortak');
+  const leave = holdFolder(state);
+  expect(() => holdFolder(state)).toThrow('başka bir kullanıcının');
+  leave();
+  holdFolder(state)();
 });
 
 test('a key that the system no longer opens is told apart from a missing one, and can be renewed', () => {

@@ -3,6 +3,7 @@ import { currentDesktop } from './desktop/desktop.ts';
 import { startDetached } from './desktop/run.ts';
 import { createDialogs } from './dialogs.ts';
 import { type Engine, startEngine } from './engine/engine.ts';
+import { holdFolder } from './folder-lock.ts';
 import { findDocumentsDir } from './folders.ts';
 import { decodePicture } from './pictures.ts';
 import { createSecretStore } from './secrets.ts';
@@ -17,6 +18,7 @@ export function createShell({ name, stateDir, warn }: ShellOptions): Shell {
   const desktop = currentDesktop();
   const documentsDir = findDocumentsDir();
   let unlock = () => {};
+  let leaveFolder = () => {};
   let engine: Promise<Engine> | undefined;
   let mainWindow: ProgramWindow | undefined;
   const browsing = new Set<ShellPage>();
@@ -41,6 +43,7 @@ export function createShell({ name, stateDir, warn }: ShellOptions): Shell {
       return free !== null;
     },
     warmUp(look) {
+      leaveFolder = holdFolder(stateDir);
       // A failure is told by openMainWindow, which waits for the same engine.
       startMainEngine(look).catch(() => {});
     },
@@ -74,6 +77,7 @@ export function createShell({ name, stateDir, warn }: ShellOptions): Shell {
       const started = await engine?.catch(() => undefined);
       // What the user signed in to there must not outlive the program.
       await Promise.all([started, ...browsing].map((window) => window?.close()));
+      leaveFolder();
       unlock();
     },
   };

@@ -202,7 +202,10 @@ export interface Shell {
   readonly secrets: SecretStore;
   /** false when another instance runs: it gets this start's arguments. */
   lockSingleInstance(onSecondStart: (args: string[]) => void): Promise<boolean>;
-  /** Lets the main window come up while the program still opens its data. Only for the instance that holds the lock. */
+  /**
+   * Lets the main window come up while the program still opens its data. Only for the instance that holds the lock; fails
+   * while another user's or computer's program works in the same folder.
+   */
   warmUp(look: WindowLook): void;
   openMainWindow(options: MainWindowOptions): Promise<MainWindow>;
   openIsolatedPage(options: IsolatedPageOptions): Promise<ShellPage>;

@@ -52,8 +52,8 @@ async function isHeld(folder: string): Promise<boolean> {
 
 /**
  * Removes the lock that an engine left in a power cut. It bears the computer's name, which may be another one by now,
- * and then no engine would take the folder any more. That no second program has it is seen to by the program's own lock;
- * an engine whose program was killed ends in a moment.
+ * and then no engine would take the folder any more. That no second program has it is seen to by `holdFolder`; an engine
+ * whose program was killed ends in a moment.
  */
 export async function unlockProfile(folder: string): Promise<void> {
   if (!lstatSync(join(folder, LOCK), { throwIfNoEntry: false })) return;

@@ -142,7 +142,11 @@ function checkedReport(
   );
   resolveTemplate(ctx.db, reportCode, templateId);
   const period = periodId ? getFiscalPeriod(ctx.db, periodId) : undefined;
-  return { moduleId, filtersJson: storedParams(ctx.db, params), companyId: companyId ?? period?.companyId ?? null };
+  return {
+    moduleId,
+    filtersJson: storedParams(ctx.db, params),
+    companyId: companyId ?? period?.companyId ?? null,
+  };
 }
 
 function setStatus({ id, ...change }: InputOf<typeof raporScheduleStatus>, ctx: HandlerContext) {
