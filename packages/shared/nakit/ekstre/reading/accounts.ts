@@ -9,6 +9,7 @@ export interface TableRow {
   /** None for a row that is no movement. */
   txDate: string | null;
   cells: readonly string[];
+  isPending?: boolean;
 }
 
 /** Some of a table's rows, as long as they may be those of one account. */

@@ -2,6 +2,7 @@ import { currencyOfHeading } from '../../../kur/heading-currency.ts';
 import { DELIMITERS, wholeLines } from '../../../sheets/csv.ts';
 import { readDate } from '../../../sheets/list-cells.ts';
 import { normalizeText } from '../../../sheets/sheet.ts';
+import { foldText } from '../../../text/folding.ts';
 import { parseNumberTR } from '../../../text/number-cell.ts';
 import { accountsOf, type TableRow } from './accounts.ts';
 import { deriveBalances } from './balances.ts';
@@ -18,7 +19,8 @@ import {
   type SkippedRow,
   type StatementReading,
 } from './parsed.ts';
-import { readAmounts, type StatementTable } from './proof.ts';
+import { pendingRows } from './pending.ts';
+import { type AmountReading, readAmounts, type StatementTable } from './proof.ts';
 
 /** Only quotes around a whole cell protect a delimiter: descriptions hold stray ones. */
 function cutterOf(delimiter: string): (line: string) => string[] {
@@ -54,6 +56,11 @@ function findHeader(lines: readonly string[]) {
 /** What can't be read isn't nothing: a zero beside it must not hide it. */
 const isUnreadable = (cell: string | undefined) => Boolean(parseNumberTR(bareAmount(cell ?? '')).error);
 
+/** Above the movements of a credit card, whose purchases mostly stand without a sign. */
+const CARD = /\b(kredi karti|kart no|kart numarasi|hesap kesim|asgari|donem borcu)\b/;
+const REPAYMENTS = /\btaksit no\b.*\b(anapara|kalan)\b/;
+const PENDING = 'Bekleyen işlem; banka henüz hesaba işlememiş.';
+
 /** Each way to read a table of movements; more than one where neither balances nor headings choose. */
 export function readEkstreTable(text: string): StatementReading[] {
   const lines = text
@@ -63,15 +70,23 @@ export function readEkstreTable(text: string): StatementReading[] {
   if (lines.length < 2)
     throw new EkstreFormatError('Ekstre CSV boş görünüyor (en az başlık + 1 hareket satırı gerekir).');
   const { index: header, delimiter, cut, headings, columns } = findHeader(lines);
+  if (REPAYMENTS.test(foldText(headings.join(' '))))
+    throw new EkstreFormatError('Dosya bir geri ödeme planı; hesap hareketleri içermiyor.');
   const titles = lines.slice(0, header).map(cut);
-  const rows = Array.from(wholeLines(lines.slice(header + 1), delimiter), ({ line, firstLine }): TableRow => {
-    const cells = cut(line);
-    return { rowNo: header + firstLine + 2, txDate: readDate(cells[columns.date] ?? ''), cells };
-  }).filter(({ cells }) => cells.some(Boolean));
+  const found = Array.from(
+    wholeLines(lines.slice(header + 1), delimiter),
+    ({ line, firstLine }): TableRow => {
+      const cells = cut(line);
+      return { rowNo: header + firstLine + 2, txDate: readDate(cells[columns.date] ?? ''), cells };
+    },
+  ).filter(({ cells }) => cells.some(Boolean));
+  const pending = pendingRows(titles, found, columns);
+  const rows = found.map((row) => (pending.has(row) ? { ...row, txDate: null, isPending: true } : row));
   const others = [...titles, ...rows.flatMap(({ txDate, cells }) => (txDate ? [] : [cells]))]
     .flat()
     .flatMap((cell) => readMinor(cell) ?? []);
-  const table = { headings, columns, others };
+  const isCard = CARD.test(foldText(titles.flat().join(' ')));
+  const table = { headings, columns, others, isCard };
   const whole = readRows(table, rows);
   const isInOneCurrency = whole.some(({ amountCurrency }) => amountCurrency);
   const accounts = accountsOf({ titles, headings, rows, isInOneCurrency }, (own) =>
@@ -93,18 +108,35 @@ export function readEkstreTable(text: string): StatementReading[] {
   });
 }
 
+/** Whether a card's purchases have a plus or a minus, only its user can tell where no balance stands beside them. */
+function waysOfCard(reading: AmountReading): AmountReading[] {
+  const { amounts, balances, label } = reading;
+  const turned = amounts.map((amount) => amount && -amount);
+  return balances.some((balance) => balance !== null)
+    ? [reading]
+    : [
+        { ...reading, amounts: turned, label: `${label} · artı tutarlar harcama` },
+        { ...reading, label: `${label} · artı tutarlar karta ödeme` },
+      ];
+}
+
 /** Each way to read some rows of a table. */
 function readRows(
-  { headings, columns, others }: Omit<StatementTable, 'rows'>,
+  { headings, columns, others, isCard }: Omit<StatementTable, 'rows'> & { isCard: boolean },
   rows: readonly TableRow[],
 ): StatementReading[] {
   const dated = rows.flatMap(({ txDate, ...row }) => (txDate ? [{ ...row, txDate }] : []));
-  const undated = rows.flatMap(({ rowNo, txDate, cells }) =>
-    txDate ? [] : [{ rowNo, message: `Tarih okunamadı: "${cells[columns.date] ?? ''}"` }],
+  const undated = rows.flatMap(({ rowNo, txDate, cells, isPending }) =>
+    txDate
+      ? []
+      : [{ rowNo, message: isPending ? PENDING : `Tarih okunamadı: "${cells[columns.date] ?? ''}"` }],
   );
   const readings = readAmounts({ headings, columns, rows: dated, others });
   if (!readings.length) throw noHeader();
-  return readings.map(({ source, amounts, balances, label, currency }) => {
+  const isSigned = ({ source }: AmountReading) =>
+    source.length > 1 || dated.some(({ cells }) => cells[source[0] ?? -1]?.includes('+'));
+  const ways = readings.flatMap((reading) => (isCard && !isSigned(reading) ? waysOfCard(reading) : reading));
+  return ways.map(({ source, amounts, balances, label, currency }) => {
     const lines: ParsedMovement[] = [];
     const unread: SkippedRow[] = [];
     for (const [index, { rowNo, txDate, cells }] of dated.entries()) {

@@ -90,13 +90,21 @@ export function readAmounts(table: StatementTable): AmountReading[] {
   const side = sideColumn(table);
   const words = rows.map(({ cells }) => valueKey(cells[side]));
   const sides = sidesOf(words) ?? words.map(sideOf);
-  const single = (column: number): Source => ({
-    columns: [column],
-    marks: words,
-    amounts: amountsIn(column).map((amount, row) =>
-      amount !== null && sides[row] === 'out' ? moneyOut(amount) : amount,
-    ),
-  });
+  const single = (column: number): Source => {
+    const texts = rows.map(({ cells }) => cells[column] ?? '');
+    // Where receipts alone have a sign, the others are payments.
+    const arePlusesMarked =
+      texts.some((text) => text.includes('+')) && !texts.some((text) => /[-−(]/.test(text));
+    return {
+      columns: [column],
+      marks: words,
+      amounts: amountsIn(column).map((amount, row) =>
+        amount !== null && (sides[row] === 'out' || (arePlusesMarked && !texts[row]?.includes('+')))
+          ? moneyOut(amount)
+          : amount,
+      ),
+    };
+  };
   const pair = ([debit, credit]: readonly [number, number]): Source => {
     const [out, into] = [amountsIn(debit), amountsIn(credit)];
     return {

@@ -56,6 +56,34 @@ test('a table is read below its titles, with quoted cells whole and unreadable r
   ]);
 });
 
+test('what the bank hasn’t booked yet is no movement, wherever it stands', () => {
+  const table = (...rows: string[]) => ['Tarih;Açıklama;Durum;Tutar', ...rows].join('\n');
+  const [booked, pending] = ['05.01.2026;Kira;;-100', '06.01.2026;Market;;-30'];
+  for (const text of [
+    table(booked, 'Bekleyen İşlemler', pending),
+    `Provizyondaki işlemler\n${table(pending, 'Hesap hareketleri', booked)}`,
+    table(booked, '06.01.2026;Market;Provizyon;-30'),
+  ]) {
+    const { lines, errors } = parseEkstreCsvText(text);
+    expect(lines).toMatchObject([{ description: 'Kira' }]);
+    expect(errors).toContainEqual(
+      expect.objectContaining({ message: expect.stringContaining('Bekleyen işlem;') }),
+    );
+  }
+});
+
+test('a card’s purchases may have a plus: only a sign beside its payments tells', () => {
+  const amountsOf = (payment: string) =>
+    readEkstreTable(
+      `Kredi Kartı Ekstresi\nTarih;Açıklama;Tutar\n05.01.2026;Market;30\n06.01.2026;Ödeme;${payment}`,
+    ).map(({ lines }) => lines.map(({ amountMinor }) => amountMinor / 100));
+  expect(amountsOf('-100')).toEqual([
+    [-30, 100],
+    [30, -100],
+  ]);
+  expect(amountsOf('100+')).toEqual([[-30, 100]]);
+});
+
 const IBAN = 'TR33 0006 1005 1978 6457 8456 67';
 
 test.each([
