@@ -83,6 +83,25 @@ test('a gross that holds what was paid on top of the wage counts it once', () =>
   ]);
 });
 
+test.each([
+  [
+    ['İkramiye', 'Fazla Mesai', 'Fazla Mesai Tutarı'],
+    [1_000, 10, 2_000],
+  ],
+  [
+    ['İkramiye', 'Fazla Mesai', 'Ek Ödeme'],
+    [1_000, 2_000, 3_000],
+  ],
+])('all that %j pay on top of the wage counts once', (headings, amounts) => {
+  const rows = [
+    ['Ad', 'Brüt', ...headings],
+    ['Ayşe', 40_000, ...amounts],
+  ];
+  expect(readStaffList([{ name: 'Liste', rows }])?.rows).toMatchObject([
+    { grossMinor: 40_000_00, extraPaymentsMinor: 3_000_00 },
+  ]);
+});
+
 test('sums stand for yes and no, also as texts', () => {
   const rows = [
     ['Ad', 'Brüt', 'SGDP', 'SGK Teşviki', 'Engelli'],

@@ -64,6 +64,14 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
   ),
 };
 
+/** What a list may pay on top of the wage. Of each kind one column counts: hours may stand beside their pay. */
+const EXTRA_KINDS = [
+  ['ek odeme'],
+  ['prim ikramiye', 'prim'],
+  ['ikramiye'],
+  ['fazla mesai tutar', 'fazla mesai ucret', 'fazla mesai'],
+];
+
 /** For each field its headings in plain words, the surest first. */
 const HEADER_ALIASES = {
   name: ['ad soyad', 'soyad ad', 'personel', 'calisan', 'sigortali', 'isci'],
@@ -82,15 +90,7 @@ const HEADER_ALIASES = {
     'ucret tutar',
     'maas tutar',
   ],
-  extra: [
-    'ek odeme',
-    'prim ikramiye',
-    'prim',
-    'ikramiye',
-    'fazla mesai tutar',
-    'fazla mesai ucret',
-    'fazla mesai',
-  ],
+  extra: EXTRA_KINDS.flat(),
   carried: ['devreden ek odeme', 'devreden prim ikramiye', 'devreden ikramiye', 'devreden prim matrah'],
   cumulative: ['kumulatif gelir vergi matrah', 'kumulatif vergi matrah', 'kumulatif matrah', 'kumulatif'],
   days: ['prim gun', 'prim odeme gun', 'gun', 'calisma gun'],
@@ -145,42 +145,60 @@ const readerOf =
   (field: Field): Cell =>
     row[columns[field] ?? -1] ?? null;
 
+const amountIn = (row: Row, column: number) => readNumber(row[column]).value ?? ZERO;
+const sumIn = (row: Row, columns: readonly number[]) =>
+  columns.reduce((sum, column) => sum.plus(amountIn(row, column)), ZERO);
+
+/** The columns of what is paid on top; one that holds the others' sum stands for them. */
+function extraColumns([headings = [], ...rows]: readonly Row[]): readonly number[] {
+  const plain = headings.map(plainHeader);
+  const columns = EXTRA_KINDS.flatMap((names) => {
+    const name = names.find((one) => plain.includes(one));
+    return name && !(name === 'ikramiye' && plain.includes('prim ikramiye')) ? plain.indexOf(name) : [];
+  });
+  const total = columns.find((column) =>
+    rows.every((row) => amountIn(row, column).times(2).equals(sumIn(row, columns))),
+  );
+  return total === undefined ? columns : [total];
+}
+
 /**
  * A payslip list may give the wage, what was paid on top of it, and as "brüt" both together. Where that adds up for
  * everybody, the gross wage is the first of them.
  */
-function wageWithinGross([headings = [], ...rows]: readonly Row[], columns: Columns) {
+function wageWithinGross(
+  [headings = [], ...rows]: readonly Row[],
+  columns: Columns,
+  extras: readonly number[],
+): number | null {
   const { gross = -1 } = columns;
-  const extras = headings.flatMap((heading, column) =>
-    HEADER_ALIASES.extra.includes(plainHeader(heading)) ? column : [],
-  );
-  const amountIn = (row: Row, column: number) => readNumber(row[column]).value ?? ZERO;
   const staff = rows.flatMap((row) => {
     const name = nameOf(readerOf(row, columns));
     const paid = amountIn(row, gross);
-    const extra = extras.reduce((sum, column) => sum.plus(amountIn(row, column)), ZERO);
+    const extra = sumIn(row, extras);
     return name && paid.gt(0) && !isTotalRow(row, name) ? { row, extra, wage: paid.minus(extra) } : [];
   });
   if (!staff.some(({ extra }) => extra.gt(0))) return null;
   const wage = headings.findIndex((_, column) =>
     staff.every((one) => amountIn(one.row, column).equals(one.wage)),
   );
-  return wage < 0 ? null : { wage, extras };
+  return wage < 0 ? null : wage;
 }
 
 function layoutOf(rows: readonly Row[]) {
   const layouts = rows.slice(0, HEADER_SEARCH_ROWS).map((row, headerRow) => {
     const columns: Columns = columnsOf(row);
-    const extras = columns.extra === undefined ? [] : [columns.extra];
-    return { headerRow, columns, extras, matchedCount: Object.keys(columns).length };
+    return { headerRow, columns, matchedCount: Object.keys(columns).length };
   });
   const best = layouts
     .filter(({ columns }) => columns.gross !== undefined)
     .sort((a, b) => b.matchedCount - a.matchedCount)[0];
   if (!best) return null;
   if (holdsAmounts(rows.slice(best.headerRow + 1), best.columns.treasury)) delete best.columns.treasury;
-  const within = wageWithinGross(rows.slice(best.headerRow), best.columns);
-  return within ? { ...best, columns: { ...best.columns, gross: within.wage }, extras: within.extras } : best;
+  const table = rows.slice(best.headerRow);
+  const extras = extraColumns(table);
+  const wage = wageWithinGross(table, best.columns, extras);
+  return { ...best, extras, columns: wage === null ? best.columns : { ...best.columns, gross: wage } };
 }
 
 class UnreadableCell extends Error {}
