@@ -100,6 +100,19 @@ test('the window opens, bridge and all, on an engine that takes no script while 
   expect(await slow.callShell('shellContentArea')).toMatchObject({ x: 0 });
 }, 60_000);
 
+test('a window whose page a policy blocks tells so, and doesn’t wait for it out of sight', async () => {
+  const engine = await startEngine({ ...LOOK, network: 'yok' });
+  onTestFinished(() => engine.close());
+  const { session } = engine.page;
+  const send = session.send.bind(session);
+  session.send = async (method, ...params) => {
+    const answer = await send(method, ...params);
+    const errorText = 'net::ERR_BLOCKED_BY_ADMINISTRATOR';
+    return method === 'Page.navigate' ? { ...answer, errorText } : answer;
+  };
+  await expect(openWindowOn(engine)).rejects.toThrow('URLAllowlist');
+}, 60_000);
+
 test('a call with long lists, and an answer as long, arrive whole', async () => {
   const rows = 'Array.from({ length: 30_000 }, (_, id) => ({ id, name: "Işık 😀" }))';
   const echo = `ask({ name: 'tablo', payload: { title: 'Satır', rows: ${rows}, none: [], last: ${rows} } })`;

@@ -18,7 +18,10 @@ export async function openIsolatedPage(
   ]);
   const loaded = page.nextLoad(page.mainFrame);
   const url = `data:text/html;charset=utf-8;base64,${Buffer.from(html).toString('base64')}`;
-  await page.session.send('Page.navigate', { url });
+  await page.goTo(url).catch(async (error) => {
+    await page.close();
+    throw error;
+  });
   await loaded;
   await page.comeIntoView();
   // What has just stopped loading may have been the window's blank start: a title set too early is lost.

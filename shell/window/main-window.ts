@@ -89,9 +89,7 @@ export class ProgramWindow extends Page implements MainWindow {
 
   async #load(): Promise<void> {
     const loaded = new Promise<void>((resolve) => this.#onLoaded.push(resolve));
-    const navigate = () => this.session.send('Page.navigate', { url: this.#frameUrl });
-    const { errorText: cancelled } = await navigate();
-    if (cancelled) await this.#setUp.then(navigate);
+    if (!(await this.goTo(this.#frameUrl))) await this.#setUp.then(() => this.goTo(this.#frameUrl));
     await Promise.race([loaded, this.engine.pageClosed]);
     this.#drawMenu();
   }

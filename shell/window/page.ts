@@ -1,5 +1,5 @@
 import type { Session } from '../engine/connection.ts';
-import type { Engine } from '../engine/engine.ts';
+import { type Engine, NoBrowserError } from '../engine/engine.ts';
 import type { ShellPage, Size } from '../types.ts';
 import { type PageScript, SHELL_WORLD } from './page-scripts.ts';
 
@@ -7,6 +7,10 @@ interface Context {
   frameId: string;
   isShells: boolean;
 }
+
+const BLOCKED = 'net::ERR_BLOCKED_BY_ADMINISTRATOR';
+const BLOCKED_ADVICE =
+  'Kurumunuzun tarayıcı ilkesi programın penceresini engelliyor. Bilgi işlem sorumlunuzdan URLAllowlist ilkesine app.zv.invalid adresini eklemesini isteyin ya da bu ilkeye bağlı olmayan bir Chromium, Chrome veya Edge kurun.';
 
 /** The page of one engine: knows its frames and runs scripts in them. */
 export class Page implements ShellPage {
@@ -134,6 +138,14 @@ export class Page implements ShellPage {
     const id = this.contextOf(frameId, isShells);
     if (!id) throw new Error('Sayfa yükleniyor.');
     return id;
+  }
+
+  /** false when another page, still on its way, kept this one out. */
+  async goTo(url: string): Promise<boolean> {
+    const { errorText } = await this.session.send('Page.navigate', { url });
+    // The window is still out of sight, and would stay there for good.
+    if (errorText === BLOCKED) throw new NoBrowserError(BLOCKED_ADVICE);
+    return !errorText;
   }
 
   async reload(): Promise<void> {
