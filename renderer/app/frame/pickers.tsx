@@ -22,7 +22,7 @@ import {
 import { usePermission } from '#kit/session/permission.ts';
 import { GECICI_SIRKET_AD, GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
-import { useUrlFilters } from '../context/url-filters.ts';
+import { EVERY_PERIOD, useUrlFilters } from '../context/url-filters.ts';
 import { AddFromSourceWindow, openAddFromSource, sirketEklemeEylemleri } from '../links/company-actions.tsx';
 
 const ALL_PERIODS = '';
@@ -123,12 +123,14 @@ export function CompanyPicker() {
 
 export function PeriodPicker() {
   const { period, periods, periodId, setPeriodId } = useAppContext();
-  const [{ calistirma, ...filters }, setFilters] = useUrlFilters();
+  const [filters, setFilters] = useUrlFilters();
   if (!periods.length) return null;
   const choose = (id: string) => {
     setPeriodId(id === ALL_PERIODS ? null : id);
-    // With its run in the address, the screen would go on showing the period before.
-    if (calistirma) setFilters(filters);
+    // With its run or every period in the address, the screen would go on showing what it did.
+    const { calistirma, donem, ...others } = filters;
+    if (donem === EVERY_PERIOD) setFilters(others);
+    else if (calistirma) setFilters({ ...others, donem });
   };
   return (
     <DropdownMenu>

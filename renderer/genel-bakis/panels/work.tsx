@@ -7,6 +7,7 @@ import { TASK_PRIORITY_LABELS } from '#shared/nakit/tasks.ts';
 import type { OverviewSummary, TaxDeadline } from '#shared/ozet/overview/cards.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
+import { EVERY_PERIOD } from '../../app/context/url-filters.ts';
 import { KLASS_LOOK } from '../../app/frame/bell/notification-row.tsx';
 import { ArrowLink } from '../../app/links/arrow-link.tsx';
 import { useCanOpen, useGoTo } from '../../app/links/use-links.ts';
@@ -32,7 +33,7 @@ export function BugunDikkatSeridi({
       title={`Bugün dikkat (${ilk.length})`}
       description={ilk.length > 0 && `Önem sırasıyla ilk ${ilk.length} bulgu listelendi; toplam ${open}.`}
       message={ilk.length ? null : emptyMessage}
-      link={{ path: RISK_DESK, search: { donem: 'hepsi' } }}
+      link={{ path: RISK_DESK, search: { donem: EVERY_PERIOD } }}
       linkLabel={total ? `Risk Masası (${formatInteger(total)})` : 'Risk Masası'}
     >
       <Items testId="bugun-dikkat-liste">

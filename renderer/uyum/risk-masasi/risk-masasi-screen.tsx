@@ -25,10 +25,10 @@ import {
 import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '#shared/bulgu/sources.ts';
 import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
-import { useUrlFilters } from '../../app/context/url-filters.ts';
+import { EVERY_PERIOD, useUrlFilters } from '../../app/context/url-filters.ts';
 import { useFindingActions } from './actions.tsx';
 import { FindingSheet } from './finding-sheet.tsx';
-import { EVERY_PERIOD, useFindingScope } from './scope.ts';
+import { useFindingScope } from './scope.ts';
 import { bosDurum, riskMasasiOzeti } from './texts.ts';
 
 const PAGE_SIZE = 100;

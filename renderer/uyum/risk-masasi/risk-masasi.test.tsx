@@ -23,3 +23,14 @@ test('the summary names the gravest finding by its importance; a filter that hid
   expect(window.location.hash).toBe('#/uyum/risk-masasi');
   expect((await screen.findAllByRole('row', {}, WAIT)).length).toBeGreaterThan(2);
 });
+
+test('the period chosen in the top bar takes the place of every period in the address', async () => {
+  const { core, run } = await testAnalyses();
+  await run(2025, SECOND_YEAR);
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = '/uyum/risk-masasi?donem=hepsi&onem=kritik';
+  render(<App />);
+  await userEvent.click(await screen.findByRole('button', { name: /^Dönem: (2025|Tüm)/ }, WAIT));
+  await userEvent.click(await screen.findByRole('menuitemradio', { name: '2025' }));
+  await expect.poll(() => window.location.hash).toBe('#/uyum/risk-masasi?onem=kritik');
+});

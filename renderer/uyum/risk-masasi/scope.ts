@@ -1,10 +1,7 @@
 import { useBaglam } from '../../app/context/screen-context.ts';
-import { useUrlFilters } from '../../app/context/url-filters.ts';
+import { EVERY_PERIOD, useUrlFilters } from '../../app/context/url-filters.ts';
 
-/** Asks for the findings of every period, as the home screen counts them. */
-export const EVERY_PERIOD = 'hepsi';
-
-/** A period belongs to one company, so all companies have none. */
+/** A period belongs to one company, so all companies have none. The home screen counts the findings of every period. */
 export function useFindingScope(): { companyId?: string; periodId?: string } {
   const { companyId, periodId } = useBaglam();
   const [{ donem }] = useUrlFilters();
