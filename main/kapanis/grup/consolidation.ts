@@ -114,7 +114,8 @@ const STATEMENT_LINES_AT_ONCE = 10;
 
 type Records = Extract<AnalyzeAnswer, { blocked: false }>['records'];
 const absent = (note: string) => toFigureDto(missing(note, [], [], 'para'));
-const NOT_IN_STATEMENT = absent('Bu kalem şirketin tablosunda yok.');
+const NO_STATEMENT = absent('Şirketin bu dönem için tablosu yok.');
+const ZERO_FIGURE = toFigureDto(figureOf(0, [], { unit: 'para' }));
 const NOT_ANALYSED = absent('Şirketin bu dönem için analizi yok.');
 
 /** A sum is as sure as its least sure part. */
@@ -159,9 +160,10 @@ function* consolidatedLines(
     const { itemCode, label, level, isTotal } = line;
     const key = keyOf(line);
     const perCompany = figures.map((company) =>
-      company ? (company.get(key) ?? NOT_IN_STATEMENT) : NOT_ANALYSED,
+      // An item that a company's own statement doesn't have is zero there: nothing is awaited.
+      company ? (company.get(key) ?? (company.size ? ZERO_FIGURE : NO_STATEMENT)) : NOT_ANALYSED,
     );
-    const figure = inGroup.has(key) ? line.figure : toFigureDto(figureOf(0, [], { unit: 'para' }));
+    const figure = inGroup.has(key) ? line.figure : ZERO_FIGURE;
     combined.push({
       key,
       itemCode,

@@ -68,6 +68,8 @@ test('a pair of eliminations leaves the statements; one alone unbalances them, o
     [assets?.consolidated, ...(assets?.perCompany ?? [])].map((figure) => Number(figure?.value)),
   ).toEqual([1600, 1000, 1000]);
   expect(ratios).toHaveLength(9);
+  // Bora has no customers: nothing is awaited of it.
+  expect(balanceSheet.find(({ itemCode }) => itemCode.endsWith('.12'))?.perCompany[1]?.value).toBe('0');
   expect(
     await reportText(owner, KONSOLIDASYON_REPORT_CODE, { yil: '2025', sirketler: 'ADA,BORA' }),
   ).toContain('1.000,00 ₺ 1.000,00 ₺ 1.600,00 ₺');

@@ -68,6 +68,7 @@ export function registerConsolidationHandlers(router: Router, runtime: AnalizRun
     kod: KONSOLIDASYON_REPORT_CODE,
     konu: 'Konsolidasyon',
     rota: '/analiz/konsolidasyon',
+    dar: true,
     dayanak: ['Grup şirketlerinin analizleri ve eliminasyon kayıtları'],
   });
 }

@@ -33,6 +33,8 @@ export interface DocumentSummaryDefinition {
   calistirmaParam?: string;
   sabitParametreler?: Readonly<Record<string, string>>;
   dayanak: readonly string[];
+  /** Without a warning it judges nothing; so does every report that judges an analysis run. */
+  dar?: boolean;
   uyari?: string;
   bekleyen?: readonly WaitingRows[];
   /** Why nothing could be judged. */
@@ -96,7 +98,7 @@ export async function belgedenOzet(
     kod,
     konu,
     // A run that other reports call critical is not good for what this one doesn't look at.
-    dar: KAPI_KODLARI.has(kod),
+    dar: definition.dar ?? KAPI_KODLARI.has(kod),
     ...(eksikNeden && { eksikNeden }),
     bulgular: [
       ...warnings,
