@@ -34,10 +34,25 @@ function keepOpenForToasts(event: CustomEvent<{ originalEvent: Event }>) {
   if (target instanceof Element && target.closest('[data-sonner-toaster]')) event.preventDefault();
 }
 
+const TYPED_IN =
+  'input:not(:disabled, [type="checkbox"], [type="radio"], [type="hidden"]), textarea:not(:disabled)';
+const CHOSEN = '[role="combobox"]:not([data-placeholder])';
+
+/** Whoever begins to type at once would change a choice that the form came with, so a text field has the focus first. */
+function skipChosen(event: Event) {
+  const body = event.currentTarget;
+  if (!(body instanceof HTMLElement)) return;
+  const field = body.querySelector<HTMLElement>(TYPED_IN);
+  if (!field || !body.querySelector(`${TYPED_IN}, button:not(:disabled)`)?.matches(CHOSEN)) return;
+  event.preventDefault();
+  field.focus();
+}
+
 /** The body of every dialog and sheet. */
 export function DialogBody(props: ComponentProps<typeof DialogPrimitive.Content>) {
   return (
     <DialogPrimitive.Content
+      onOpenAutoFocus={skipChosen}
       onCloseAutoFocus={useReturnFocus()}
       onInteractOutside={keepOpenForToasts}
       {...props}

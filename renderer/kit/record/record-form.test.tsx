@@ -42,8 +42,6 @@ function LoanDrawer({ save }: { save(values: Values): Promise<unknown> }) {
       submitting={form.formState.isSubmitting}
       dirty={form.formState.isDirty}
     >
-      <TextInputField form={form} name="name" label="Ad" />
-      <MoneyInputField form={form} name="amount" label="Tutar" currency="TRY" />
       <SelectInputField
         form={form}
         name="kind"
@@ -51,6 +49,8 @@ function LoanDrawer({ save }: { save(values: Values): Promise<unknown> }) {
         emptyLabel="Belirtilmedi"
         options={[{ value: 'spot', label: 'Spot' }]}
       />
+      <TextInputField form={form} name="name" label="Ad" />
+      <MoneyInputField form={form} name="amount" label="Tutar" currency="TRY" />
       {conflictDialog}
     </FormDrawer>
   );
@@ -97,8 +97,9 @@ test('every refusal of a save lands where the user can mend it, and the form kee
   expect(screen.queryByRole('dialog', { name: 'Kredi' })).toBeNull();
 });
 
-test('a drawer with unsaved changes asks before it closes', async () => {
+test('a drawer begins at its first text field, and with unsaved changes asks before it closes', async () => {
   renderInKit(<LoanDrawer save={async () => {}} />);
+  expect(document.activeElement).toBe(screen.getByLabelText('Ad'));
   await user.type(screen.getByLabelText('Ad'), ' Bankası');
   await user.keyboard('{Escape}');
   const question = within(screen.getByRole('alertdialog', { name: 'Kaydedilmemiş değişiklikler var' }));
