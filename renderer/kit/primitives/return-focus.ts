@@ -34,7 +34,7 @@ function focusOrigin(): HTMLElement | null {
   for (let menu = origin?.closest('[role="menu"]'); menu; menu = origin?.closest('[role="menu"]')) {
     origin = document.getElementById(menu.getAttribute('aria-labelledby') ?? '');
   }
-  return origin instanceof HTMLElement ? origin : null;
+  return origin instanceof HTMLElement && origin !== document.body ? origin : null;
 }
 
 /** For a dialog that opened out of one now gone: the way back from that one. */
