@@ -53,7 +53,7 @@ async function runDueScheduledReports(deps: ServiceDeps) {
   for (const { id } of listActiveScheduledReports(db)) {
     // Read anew: it may have been paused, changed or run by hand while the earlier ones were produced.
     const schedule = findById({ db }, scheduledReports, id);
-    if (schedule?.status !== 'aktif' || !isDue(schedule, now)) continue;
+    if (schedule?.status !== 'aktif' || !isDue(db, schedule, now)) continue;
     if (restingReason(db, schedule)) {
       withTransaction(deps.database, () => countScheduleFrom(db, id, now.toISOString()));
       continue;

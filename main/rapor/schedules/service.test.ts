@@ -165,6 +165,15 @@ test('a run noted while the clock was a year ahead keeps no schedule waiting', a
   expect(await passOn('2026-01-17')).toMatchObject(one);
 });
 
+test('a clock that is set back for a while sends no report a second time', async () => {
+  const { ada, schedule, passOn } = await office();
+  await schedule(ada, { schedule: 'aylik' });
+  const none = { message: 'Çalışacak zamanlanmış rapor yok.' };
+  expect(await passOn('2026-02-02')).toMatchObject({ message: '1 rapor üretildi, 0 rapor hata verdi.' });
+  expect(await passOn('2026-01-20')).toMatchObject(none);
+  expect(await passOn('2026-02-03')).toMatchObject(none);
+});
+
 test('a schedule that is moved or taken up again waits for its next time; another recipient changes nothing', async () => {
   const { owner, ada, schedule, passOn } = await office();
   const { id } = await schedule(ada);

@@ -1,5 +1,7 @@
 import type { ScheduledReport } from '#shared/contracts/rapor/schedules.ts';
 import { isScheduleDue, latestOccurrence, nextOccurrence } from '#shared/rapor/schedule.ts';
+import type { Db } from '../../db/connection.ts';
+import { lastReportOfSchedule } from '../../db/stores/rapor/generated-reports.ts';
 import type { ScheduledReportRow } from '../../db/stores/rapor/scheduled-reports.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { reportRegistry } from '../definitions/registry.ts';
@@ -12,11 +14,18 @@ export const parseEmailTo = (stored: string | null): string[] =>
 
 const MS_PER_DAY = 24 * 60 * 60_000;
 
-export function isDue(row: ScheduledReportRow, now: Date): boolean {
-  const lastRun = row.lastRunAt ?? row.createdAt;
-  const baseline = new Date(row.countsFrom && row.countsFrom > lastRun ? row.countsFrom : lastRun);
-  // A run noted while the computer's clock was far ahead would keep the schedule waiting until that day.
-  return baseline.getTime() - now.getTime() > MS_PER_DAY || isScheduleDue(row, baseline, now);
+/**
+ * Whether something came due since the last run. What is dated far ahead was noted under a wrong clock, or today's clock
+ * was set back: then the reports that were made up to now tell of the last run, so that none is sent twice.
+ */
+export function isDue(db: Db, row: ScheduledReportRow, now: Date): boolean {
+  const latest = new Date(now.getTime() + MS_PER_DAY).toISOString();
+  const known = [row.createdAt, row.countsFrom, row.lastRunAt, lastReportOfSchedule(db, row.id, latest)];
+  const baseline = known
+    .filter((at) => at !== null && at <= latest)
+    .sort()
+    .at(-1);
+  return !baseline || isScheduleDue(row, new Date(baseline), now);
 }
 
 export function toScheduledReport(
@@ -24,7 +33,7 @@ export function toScheduledReport(
   row: ScheduledReportRow,
 ): ScheduledReport {
   const resting = row.status === 'aktif' ? restingReason(db, row) : null;
-  const coming = isDue(row, now) ? latestOccurrence : nextOccurrence;
+  const coming = isDue(db, row, now) ? latestOccurrence : nextOccurrence;
   return {
     ...row,
     reportTitle: reportRegistry.get(row.reportCode)?.title ?? null,

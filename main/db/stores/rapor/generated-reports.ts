@@ -1,4 +1,4 @@
-import { and, eq, isNotNull, or, type SQL, sql } from 'drizzle-orm';
+import { and, eq, isNotNull, lte, max, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { analysisRuns, generatedReports } from '../../schema/index.ts';
 import { inList, newestFirst, same, unlessArchived } from '../conditions.ts';
@@ -86,6 +86,16 @@ export const isGeneratedReportVisible = (db: Db, id: string, viewer: ReportViewe
     .from(generatedReports)
     .where(and(eq(generatedReports.id, id), generatedReportVisibility(viewer)))
     .get() !== undefined;
+
+/** When the schedule last produced a report, up to a time. */
+export const lastReportOfSchedule = (db: Db, scheduledReportId: string, until: string): string | null =>
+  db
+    .select({ at: max(generatedReports.createdAt) })
+    .from(generatedReports)
+    .where(
+      and(eq(generatedReports.scheduledReportId, scheduledReportId), lte(generatedReports.createdAt, until)),
+    )
+    .get()?.at ?? null;
 
 /** Those of the reports whose analysis has been withdrawn since. */
 export const findWithdrawnReports = (db: Db, ids: readonly string[]): Set<string> =>
