@@ -39,6 +39,7 @@ function AnalysisItem({ item }: { item: Analysis }) {
     companyId,
     companyName,
     runId,
+    periodId,
     periodLabel,
     runNo,
     finishedAt,
@@ -48,11 +49,14 @@ function AnalysisItem({ item }: { item: Analysis }) {
     link,
   } = item;
   const navigate = useNavigate();
-  const { setCompanyId } = useAppContext();
+  const { setCompanyId, setPeriodId } = useAppContext();
   const opens = useCanOpen()(link.path);
   // The scores' screen shows one company, so it is selected from "Tüm şirketler" too.
-  const openScores = async () =>
-    (await setCompanyId(companyId)) && navigate({ to: link.path, search: link.search ?? {} });
+  const openScores = async () => {
+    if (!(await setCompanyId(companyId))) return;
+    setPeriodId(periodId);
+    await navigate({ to: link.path, search: link.search ?? {} });
+  };
   return (
     <li className="grid grid-cols-[minmax(0,5fr)_minmax(0,4fr)] gap-x-8 gap-y-2 py-3 first:pt-0 last:pb-0">
       <div className="grid content-start gap-2">

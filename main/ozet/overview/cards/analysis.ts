@@ -60,12 +60,16 @@ export function analysisCard({ ctx: { db }, companies, closed }: OverviewView, r
     analyzedCompanies: analysed.length,
     totalCompanies: companies.length,
     items: shown.map(
-      ({ companyName, run: { id: runId, companyId, periodLabel, runNo, finishedAt, confidenceJson } }) => {
+      ({
+        companyName,
+        run: { id: runId, companyId, periodId, periodLabel, runNo, finishedAt, confidenceJson },
+      }) => {
         const score = scores.get(runId);
         return {
           companyId,
           companyName,
           runId,
+          periodId,
           periodLabel,
           runNo,
           finishedAt,

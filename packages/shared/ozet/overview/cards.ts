@@ -213,6 +213,7 @@ export const overviewSummarySchema = z.object({
         companyId: text,
         companyName: text,
         runId: text,
+        periodId: text,
         periodLabel: text,
         runNo: z.int(),
         finishedAt: nullableText,
