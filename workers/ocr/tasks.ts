@@ -1,4 +1,6 @@
-import { createWorker, type LoggerMessage, OEM, PSM, type Worker } from 'tesseract.js';
+import { createWorker, type Line, type LoggerMessage, OEM, type Page, PSM, type Worker } from 'tesseract.js';
+import type { PrintedWord } from '#shared/belge/taninma/printed-table.ts';
+import { turnedPage } from '../parse/pdf/gray-image.ts';
 import type { Tasks } from '../serve-task.ts';
 
 export interface OcrInput {
@@ -11,10 +13,15 @@ export interface OcrInput {
 export interface OcrResult {
   /** The pages' texts, parted by a form feed on a line of its own. */
   text: string;
+  /** Each page's words and their places. */
+  words: PrintedWord[][];
   /** How sure the engine is, from 0 to 100; null without a page. */
   confidence: number | null;
   pages: number;
 }
+
+/** Letters are measured with the room above and below them. */
+const LETTER_HEIGHT = 1.3;
 
 type ReportStep = (step: string, progress: number) => void;
 
@@ -37,11 +44,46 @@ async function startEngine(
   return Promise.race([createWorker([...languages], OEM.LSTM_ONLY, options), failure]);
 }
 
+const middleOf = (values: readonly number[]): number =>
+  values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? 0;
+
+/** On a page that was laid askew the lines rise or fall to the right. */
+const slopeOf = (lines: readonly Line[]): number =>
+  middleOf(lines.map(({ baseline: { x0, y0, x1, y1 } }) => (y1 - y0) / Math.max(x1 - x0, 1)));
+
+function wordsOf({ blocks }: Page): PrintedWord[] {
+  const lines = (blocks ?? []).flatMap(({ paragraphs }) => paragraphs.flatMap(({ lines: own }) => own));
+  const slope = slopeOf(lines);
+  const words = lines.flatMap(({ words: own }) => own);
+  // Commas and tall letters change a word's height, but not the page's.
+  const size = middleOf(words.map(({ bbox: { y0, y1 } }) => y1 - y0)) * LETTER_HEIGHT;
+  return words.map(({ text, bbox: { x0, x1, y0, y1 } }) => {
+    const height = slope * x0 - (y0 + y1) / 2;
+    return { text, left: x0, right: x1, height, size };
+  });
+}
+
+/** Below it a page is more likely to lie on its side than to be blurred. */
+const POOR_CONFIDENCE = 75;
+
+/** Some scanners don't note how the paper lay. */
+async function uprightPage(page: Uint8Array, read: (page: Uint8Array) => Promise<Page>): Promise<Page> {
+  let best = await read(page);
+  for (const quarters of [1, 3, 2] as const) {
+    if (best.confidence >= POOR_CONFIDENCE) break;
+    const turned = turnedPage(page, quarters);
+    const data = turned && (await read(turned));
+    if (data && data.confidence > best.confidence) best = data;
+  }
+  return best;
+}
+
 export const ocrTasks = {
   async recognize(input: OcrInput, report: ReportStep): Promise<OcrResult> {
     const { pages } = input;
     report('OCR motoru hazırlanıyor', 0);
     const texts: string[] = [];
+    const words: PrintedWord[][] = [];
     let confidence = 0;
     const engine = await startEngine(input, ({ status, progress }) => {
       if (status !== 'recognizing text') return;
@@ -50,14 +92,20 @@ export const ocrTasks = {
     });
     // Taken for one block of text, a form with ruled lines gives next to nothing; a column gives its lines.
     await engine.setParameters({ tessedit_pageseg_mode: PSM.SINGLE_COLUMN });
-    for (const page of pages) {
+    const read = async (page: Uint8Array): Promise<Page> => {
       // The declared types leave out byte arrays, which the engine takes like a buffer.
-      const { data } = await engine.recognize(Buffer.from(page.buffer, page.byteOffset, page.byteLength));
+      const picture = Buffer.from(page.buffer, page.byteOffset, page.byteLength);
+      return (await engine.recognize(picture, {}, { text: true, blocks: true })).data;
+    };
+    for (const page of pages) {
+      const data = await uprightPage(page, read);
       texts.push(data.text);
+      words.push(wordsOf(data));
       confidence += data.confidence;
     }
     return {
       text: texts.join('\n\f\n'),
+      words,
       confidence: Math.round(confidence / pages.length),
       pages: pages.length,
     };

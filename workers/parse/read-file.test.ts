@@ -47,14 +47,23 @@ test('a printed balance sheet is read from the text layer; a scan asks for OCR',
   expect(await read(textPdf([]))).toMatchObject({ ok: false, needsOcr: true, pdfTextLength: 0 });
 });
 
-test.each([
-  [
-    '100  KASA        125.430,55        0,00   125.430,55\n500  SERMAYE           0,00  125.430,55         0,00',
-  ],
-  ['100 KASA         125.430,55\n102 BANKALAR      38.210,00\n500 SERMAYE      163.640,55'],
-  ['| 100 | KASA | 125.430,55 |\n| 500 | SERMAYE | 125.430,55 |'],
-])('a text whose columns only a printer keeps apart is refused', async (text) => {
-  await expect(read(Buffer.from(`ÖRNEK A.Ş.\nMİZAN 31.12.2025\n${text}`))).rejects.toThrow('yazıcı çıktısı');
+const PRINTOUT = `ÖRNEK A.Ş.
+MİZAN 31.12.2025
+
+Hesap Kodu  Hesap Adı               Borç      Alacak
+100         KASA              125.430,55        0,00
+500         SERMAYE                 0,00  125.430,55`;
+const RULED =
+  '| Hesap Kodu | Hesap Adı | Borç | Alacak |\n|100|KASA|125.430,55|0,00|\n|500|SERMAYE|0,00|125.430,55|';
+
+test('a text is read by its places or drawn lines; lists without proofs refuse what only blanks keep apart', async () => {
+  for (const text of [PRINTOUT, RULED])
+    expect(await read(Buffer.from(text))).toMatchObject({
+      detectedKind: 'MIZAN',
+      lines: ['100 125430.55', '500 0'],
+    });
+  const list = { bytes: Buffer.from(PRINTOUT), format: 'csv', csvSheetName: 'CSV' } as const;
+  await expect(parseTasks.sheets(list, report)).rejects.toThrow('yazıcı çıktısı');
 });
 
 test('a text that parts its columns and its kuruş by commas is refused', async () => {

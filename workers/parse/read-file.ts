@@ -23,6 +23,11 @@ export async function parseFile(bytes: Uint8Array, filename: string, hints: File
     const printed = await readPdfText(bytes);
     return { ...parsePrinted(printed, { ...hints, filename }), ...file, pdfText: printed.text };
   }
-  const sheets = await readMatrixSheets({ bytes, format: fileFormat, csvSheetName: 'CSV' });
+  const sheets = await readMatrixSheets({
+    bytes,
+    format: fileFormat,
+    csvSheetName: 'CSV',
+    readsPrintouts: true,
+  });
   return { ...parseRows(sheets, { ...hints, filename, format: fileFormat }), ...file };
 }

@@ -1,3 +1,4 @@
+import { printedPages, printedTables } from '#shared/belge/taninma/printed-table.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { csvTextToMatrix, detectDelimiter } from '#shared/sheets/csv.ts';
 import type { Row, SheetData } from '#shared/sheets/sheet.ts';
@@ -36,14 +37,18 @@ export async function readMatrixSheets({
   bytes,
   format,
   csvSheetName,
-}: Pick<SheetsInput, 'bytes' | 'format' | 'csvSheetName'>): Promise<SheetData[]> {
+  readsPrintouts = false,
+}: Pick<SheetsInput, 'bytes' | 'format' | 'csvSheetName'> & {
+  /** The caller proves what it reads, so that columns may be told by their places. */
+  readsPrintouts?: boolean;
+}): Promise<SheetData[]> {
   switch (format) {
     case 'xlsx':
       return xlsxToSheets(bytes);
     case 'xls':
       return xlsToSheets(bytes);
     case 'csv':
-      return textSheets(decodeTextBytes(bytes), csvSheetName);
+      return textSheets(decodeTextBytes(bytes).replace(/[│║]/g, '|'), csvSheetName, readsPrintouts);
   }
 }
 
@@ -53,14 +58,15 @@ const MOST_COLUMNS = 16_384;
 const PRINTED_MESSAGE =
   'Dosya yazıcı çıktısı: sütunları boşluklarla ya da çizgilerle ayrılmış, tutarlar güvenle okunamaz. Aynı raporu muhasebe programından Excel ya da CSV olarak alın.';
 const PRINTOUT_SAMPLE = 200;
-/** An amount set off by blanks or a drawn line from a text or another amount. */
-const ALIGNED_AMOUNT =
-  /[^\s,;](?: {2,}| *[|│║] *| (?=-?\d[\d.,]*[.,]\d\d +-?\d))\(?-?\d[\d.,]*[.,]\d\d(?!\d)/;
+/** An amount set off by blanks from a text or another amount. */
+const ALIGNED_AMOUNT = /[^\s,;](?: {2,}| (?=-?\d[\d.,]*[.,]\d\d +-?\d))\(?-?\d[\d.,]*[.,]\d\d(?!\d)/;
+/** Lines between columns are separators, but not a frame around all of them. */
+const SEPARATED = /[;\t]|[^|]\|[^|]+\|[^|]/;
 
 /** Columns that only a printer keeps apart. */
 function isPrintout(lines: readonly string[]): boolean {
   const filled = lines.slice(0, PRINTOUT_SAMPLE).filter((line) => /\d/.test(line));
-  const aligned = filled.filter((line) => !/[;\t]/.test(line) && ALIGNED_AMOUNT.test(line));
+  const aligned = filled.filter((line) => !SEPARATED.test(line) && ALIGNED_AMOUNT.test(line));
   return aligned.length > 1 && aligned.length * 2 > filled.length;
 }
 
@@ -86,18 +92,19 @@ function separatedRows(text: string, lines: readonly string[]): Row[] {
 }
 
 /** A text gets no more room than a worksheet has. */
-function textSheets(text: string, name: string): SheetData[] {
-  const sheets = /^\s*</.test(text) ? markupSheets(text, name) : [{ name, rows: textRows(text) }];
+function textSheets(text: string, name: string, readsPrintouts: boolean): SheetData[] {
+  const sheets = /^\s*</.test(text) ? markupSheets(text, name) : plainSheets(text, name, readsPrintouts);
   if (sheets.some(({ rows }) => rows.some((row) => row.length > MOST_COLUMNS)))
     throw new UnreadableFileError(TOO_LARGE_MESSAGE);
   return sheets;
 }
 
-function textRows(text: string): Row[] {
+function plainSheets(text: string, name: string, readsPrintouts: boolean): SheetData[] {
   const lines = text.split(/\r\n?|\n/, MOST_ROWS + 1);
   if (lines.length > MOST_ROWS) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
-  if (isPrintout(lines)) throw new UnreadableFileError(PRINTED_MESSAGE);
-  return separatedRows(text, lines);
+  if (!isPrintout(lines)) return [{ name, rows: separatedRows(text, lines) }];
+  if (readsPrintouts) return printedTables(printedPages(text));
+  throw new UnreadableFileError(PRINTED_MESSAGE);
 }
 
 export function limitSheetsResult(

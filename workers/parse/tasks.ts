@@ -1,5 +1,5 @@
 import type { ParseHints, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
-import { parseText } from '#shared/belge/taninma/parse-text.ts';
+import { type PrintedPages, parsePrinted } from '#shared/belge/taninma/parse-printed.ts';
 import { readSpreadTemplate, type SpreadReading } from '#shared/belge/taninma/spread/read-template.ts';
 import { parseSectorFile, type SectorFile } from '#shared/oran/sektor/data-file.ts';
 import { toWire, type Wire } from '#shared/wire/worker-wire.ts';
@@ -47,9 +47,12 @@ export const parseTasks = {
     report('Satırlar tanındı', 0.9);
     return toWire({ ...outcome, pdfTextLength: pdfText.length });
   },
-  parseText({ text, hints }: { text: string; hints: ParseHints }, report: ReportStep): Wire<ParseOutcome> {
+  parseText(
+    { hints, ...pages }: PrintedPages & { hints: ParseHints },
+    report: ReportStep,
+  ): Wire<ParseOutcome> {
     report('OCR metni ayrıştırılıyor', 0.5);
-    return toWire(parseText(text, hints));
+    return toWire(parsePrinted(pages, hints));
   },
   async spread({ bytes }: FileInput, report: ReportStep): Promise<SpreadReading> {
     report('Spread şablonu okunuyor', 0.2);

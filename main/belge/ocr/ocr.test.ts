@@ -33,7 +33,7 @@ test('a form with ruled lines is read like any other page', async () => {
 });
 
 test('nothing to read, a picture that is none, a language without data, a cancelled reading', async () => {
-  expect(await runOcr([], { languages })).toEqual({ text: '', confidence: null, pages: 0 });
+  expect(await runOcr([], { languages })).toEqual({ text: '', words: [], confidence: null, pages: 0 });
   await expect(runOcr([{ data: Buffer.from('boş') }], { languages: ['eng'] })).rejects.toThrow(
     'Sayfa görüntüleri okunamadı.',
   );

@@ -18,7 +18,7 @@ export async function runOcr(
   images: readonly Pick<PageImage, 'data'>[],
   { languages, ...options }: OcrOptions,
 ): Promise<OcrResult> {
-  if (!images.length) return { text: '', confidence: null, pages: 0 };
+  if (!images.length) return { text: '', words: [], confidence: null, pages: 0 };
   const input: OcrInput = {
     pages: images.map(({ data }) => data),
     languages,

@@ -43,7 +43,7 @@ async function readPicked(path: string): Promise<Buffer<ArrayBuffer>> {
 const digestOf = async (buffer: Uint8Array<ArrayBuffer>): Promise<string> =>
   Buffer.from(await crypto.subtle.digest('SHA-256', buffer)).toString('hex');
 
-type Reading = Pick<ReadUpload, 'outcome' | 'spread' | 'ocr' | 'ocrText' | 'ocrConfidence' | 'warnings'>;
+type Reading = Pick<ReadUpload, 'outcome' | 'spread' | 'ocr' | 'scan' | 'ocrConfidence' | 'warnings'>;
 type ReadingCompany = Pick<CompanyRow, 'naceCode' | 'companyType'>;
 
 /**
@@ -51,7 +51,7 @@ type ReadingCompany = Pick<CompanyRow, 'naceCode' | 'companyType'>;
  */
 export async function readAgain(
   { worker }: Pick<AnalizRuntime, 'worker'>,
-  { buffer, fileName, ocrText, outcome }: ReadUpload,
+  { buffer, fileName, scan, outcome }: ReadUpload,
   { naceCode: companyNaceCode, companyType }: ReadingCompany,
   { period: wanted, ...choices }: ReadingChoices,
 ): Promise<ParseOutcome | null> {
@@ -60,9 +60,9 @@ export async function readAgain(
   const hints = { periodYear: null, companyNaceCode, companyType, ...choices, period };
   try {
     const read =
-      ocrText === null
+      scan === null
         ? await worker.run('parseFile', { bytes: buffer, fileName, hints })
-        : await worker.run('parseText', { text: ocrText, hints: { ...hints, ocr: true } });
+        : await worker.run('parseText', { ...scan, hints: { ...hints, ocr: true } });
     return await fromLongWire<ParseOutcome>(read, setImmediate);
   } catch (error) {
     throw taskError(error);
@@ -92,7 +92,7 @@ export async function readUpload(
 
   async function readSpread(): Promise<Reading> {
     const spread = await worker.run('spread', { bytes: buffer }, options);
-    return { outcome: null, spread, ocr: false, ocrText: null, ocrConfidence: null, warnings: [] };
+    return { outcome: null, spread, ocr: false, scan: null, ocrConfidence: null, warnings: [] };
   }
 
   async function readStatement(): Promise<Reading> {
@@ -101,22 +101,23 @@ export async function readUpload(
     const outcome = await fromLongWire(await worker.run('parseFile', input, options), setImmediate);
     return outcome.needsOcr && fileFormat === 'pdf'
       ? readScan(hints)
-      : { outcome, spread: null, ocr: false, ocrText: null, ocrConfidence: null, warnings: [] };
+      : { outcome, spread: null, ocr: false, scan: null, ocrConfidence: null, warnings: [] };
   }
 
   async function readScan(hints: ParseHints): Promise<Reading> {
     const limits = { maxPages: OCR_MAX_PAGES.value, minSide: OCR_MIN_IMAGE_SIDE.value };
     const { images, skipped } = await worker.run('pdfImages', { bytes: buffer, ...limits }, options);
     if (!images.length) throw refusal(noImagesMessage(skipped));
-    const { text, confidence } = await runOcr(images, { ...options, languages: OCR_LANGUAGES.value });
-    const recognised = await worker.run('parseText', { text, hints: { ...hints, ocr: true } }, options);
+    const { text, words, confidence } = await runOcr(images, { ...options, languages: OCR_LANGUAGES.value });
+    const scan = { text, words };
+    const recognised = await worker.run('parseText', { ...scan, hints: { ...hints, ocr: true } }, options);
     const outcome: ParseOutcome = await fromLongWire(recognised, setImmediate);
     const warning = 'Taranmış PDF OCR ile okundu. Tutarları önizleme adımında mutlaka kontrol edin.';
     return {
       outcome,
       spread: null,
       ocr: true,
-      ocrText: text,
+      scan,
       ocrConfidence: confidence,
       warnings: [...skipped, warning],
     };

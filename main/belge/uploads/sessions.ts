@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { ParseOutcome } from '#shared/belge/taninma/outcome.ts';
+import type { PrintedPages } from '#shared/belge/taninma/parse-printed.ts';
 import type { SpreadReading } from '#shared/belge/taninma/spread/read-template.ts';
 import type { UploadKind } from '#shared/contracts/belge/yukleme-oturumu.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -22,7 +23,7 @@ export interface ReadUpload {
   spread: SpreadReading | null;
   ocr: boolean;
   /** What OCR read: it takes too long to do it twice. */
-  ocrText: string | null;
+  scan: PrintedPages | null;
   /** From 0 to 100. */
   ocrConfidence: number | null;
   warnings: string[];

@@ -180,7 +180,7 @@ test('a user holds a few files for an hour, and only he reaches them', () => {
     outcome: null,
     spread: null,
     ocr: false,
-    ocrText: null,
+    scan: null,
     ocrConfidence: null,
     warnings: [],
   };

@@ -1,4 +1,4 @@
-export const DELIMITERS = [';', ',', '\t'] as const;
+export const DELIMITERS = [';', ',', '\t', '|'] as const;
 export type Delimiter = (typeof DELIMITERS)[number];
 
 const SAMPLE_LINES = 10;

@@ -79,9 +79,23 @@ export interface PageImage {
   height: number;
 }
 
+const pgmFile = ({ width, height, pixels }: Gray): Uint8Array =>
+  Buffer.concat([Buffer.from(`P5\n${width} ${height}\n255\n`), pixels]);
+
 export function pageImage(image: DecodedImage, placement: Placement): PageImage | null {
   const gray = grayPixels(image);
   if (!gray) return null;
-  const { width, height, pixels } = upright(reduced({ ...image, pixels: gray }), placement);
-  return { width, height, data: Buffer.concat([Buffer.from(`P5\n${width} ${height}\n255\n`), pixels]) };
+  const page = upright(reduced({ ...image, pixels: gray }), placement);
+  return { width: page.width, height: page.height, data: pgmFile(page) };
+}
+
+/** A PGM file of `pageImage`, turned to the right by quarters; nothing for another kind of picture. */
+export function turnedPage(file: Uint8Array, quarters: 1 | 2 | 3): Uint8Array | null {
+  const [head, width, height] =
+    /^P5\n(\d+) (\d+)\n255\n/.exec(Buffer.from(file.subarray(0, 40)).toString('latin1')) ?? [];
+  if (!head) return null;
+  const pixels = file.subarray(head.length);
+  const placement = { 1: [0, 1, 1, 0], 2: [-1, 0, 0, 1], 3: [0, -1, -1, 0] }[quarters];
+  const turned = upright({ width: Number(width), height: Number(height), pixels }, placement);
+  return pgmFile(turned);
 }

@@ -8,6 +8,8 @@ import { withExactCells } from './exact-amounts.ts';
 import { finalize, type ReadingExtras } from './finalize.ts';
 import type { StatementDocType } from './kalemler/doc-types.ts';
 import { provenLines } from './kontroller/proven-lines.ts';
+import { answerTo } from './kontroller/question.ts';
+import { scannedCodesQuestion } from './kontroller/scanned-codes.ts';
 import { MizanFormatError, parseMizanMatrix } from './mizan/parse-matrix.ts';
 import type { MizanReading } from './mizan/reading.ts';
 import { totalsOf } from './mizan/totals.ts';
@@ -43,9 +45,12 @@ function parseMizan(sheets: readonly SheetData[], hints: ParseHints, byCodes = f
     });
     if (byCodes && !mizan.amountColumns.length) return null;
     if (readsLikeJournal(mizan.lines)) return movementOutcome('YEVMIYE');
+    const codes = hints.ocr ? scannedCodesQuestion(mizan.lines) : null;
     const extras = {
       docNote: null,
+      ocr: hints.ocr ?? false,
       answers,
+      questions: codes && !answerTo(codes, answers ?? {}) ? [codes] : [],
       companyNaceCode: hints.companyNaceCode,
       companyType: hints.companyType,
     };
@@ -160,6 +165,7 @@ function recogniseTable(
   const rows = columns.flatMap((column) => column.rows);
   const columnQuestion = columns.find(({ question }) => question)?.question;
   const extras = {
+    ocr: hints.ocr ?? false,
     companyNaceCode: hints.companyNaceCode,
     companyType: hints.companyType,
     hints: ipuclari,

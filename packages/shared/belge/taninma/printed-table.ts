@@ -255,3 +255,20 @@ export function printedTables(pages: readonly (readonly PrintedWord[])[]): Sheet
     return rows.length ? [{ name: tables.length > 1 ? `${firstPage}. sayfa` : 'PDF', rows }] : [];
   });
 }
+
+/** Of a text printer, whose letters and lines all take the same room. */
+const PRINTER = { letter: 5, size: 10, line: 12 };
+
+/** The pages of a text that was written for a printer. */
+export const printedPages = (text: string): PrintedWord[][] =>
+  text.split('\f').map((page) =>
+    page.split(/\r\n?|\n/).flatMap((line, index) =>
+      Array.from(line.matchAll(/[^\s|]+/g), ({ 0: word, index: at }) => ({
+        text: word,
+        left: at * PRINTER.letter,
+        right: (at + word.length) * PRINTER.letter,
+        height: -index * PRINTER.line,
+        size: PRINTER.size,
+      })),
+    ),
+  );

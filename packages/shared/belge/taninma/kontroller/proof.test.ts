@@ -244,3 +244,33 @@ test('a filter above the headings names no columns', () => {
   const filter = ['Hesap Kodu', '100', '999', 'Borç Bakiyesi Verenler'];
   expect(read({ Mizan: [filter, [], BALANCE_HEADINGS, ...CODED] })).toBe(CODED_BOOK);
 });
+
+const CODES = ['100', '102', '120', '320', '500'];
+const unheaded = (...amounts: number[][]): Row[] =>
+  amounts.map((own, index) => [CODES[index], `Hesap ${index}`, ...own]);
+
+test.each<[string, Row[], boolean]>([
+  ['turnovers that agree', unheaded([9, 4], [1, 0], [0, 0], [2, 6], [0, 2]), true],
+  ['turnovers that don’t', unheaded([9, 4], [1, 0], [0, 0], [2, 6], [0, 1]), false],
+  ['the balances of two years', unheaded([9, 4], [1, 3], [0, 0], [-8, -6], [-2, -1]), false],
+  ['signed balances', unheaded([9], [1], [0], [-8], [-2]), true],
+])('accounts without any heading are a trial balance where the figures say so: %s', (_, rows, isRead) => {
+  expect(parseRows([{ name: 'Sayfa1', rows }], {}).detectedKind === 'MIZAN').toBe(isRead);
+});
+
+test('a scanned account out of order or with another one’s name is asked about', () => {
+  const scanned = (code: string, name: string) =>
+    parseRows(
+      [
+        ['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak'],
+        ['100', 'Kasa', 9, 0],
+        ['120', 'Alıcılar', 1, 0],
+        [code, name, 0, 8],
+        ['500', 'Sermaye', 0, 2],
+      ],
+      { ocr: true },
+    ).questions.map(({ text }) => text);
+  expect(scanned('320', 'Satıcılar')).toEqual([]);
+  expect(scanned('820', 'Satış borçları')).toEqual([expect.stringContaining('820 Satış borçları')]);
+  expect(scanned('329', 'Satıcılar')).toEqual([expect.stringContaining('329 Satıcılar')]);
+});

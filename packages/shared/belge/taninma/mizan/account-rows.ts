@@ -38,8 +38,9 @@ const quote = (text: string) =>
 
 const cellOf = (row: Row, column: number | undefined): Cell => (column === undefined ? null : row[column]);
 
-/** "1.500,00 (A)": a balance with the letter of its side. */
-const SIDE_MARK = /(?<=\d) ?\(?([AB])\)?$/;
+/** "1.500,00 (A)", "Alacak 1.500,00", "1,500.00 CR": a balance with its side. */
+const SIDE_MARK =
+  /(?<=\d) ?\(?(a|b|alacak|bor[çc]|cr|dr)\)?$|^\(?(a|b|alacak|bor[çc]|cr|dr)\)?[ :]*(?=[-\d])/iu;
 
 export const withoutSideMark = (text: string): string => text.replace(SIDE_MARK, '');
 
@@ -47,9 +48,9 @@ export const withoutSideMark = (text: string): string => text.replace(SIDE_MARK,
 function signedBalance(row: Row, columns: MizanColumns): NumberCell {
   const cell = cellOf(row, columns.debitBalance);
   const mark = SIDE_MARK.exec(cellText(cell));
-  const read = parseNumberTR(mark ? cellText(cell).slice(0, mark.index) : cell);
-  const side = mark?.[1] ?? cellText(cellOf(row, columns.side));
-  return read.value && /^\(?a/i.test(side) ? { value: read.value.abs().negated() } : read;
+  const read = parseNumberTR(mark ? withoutSideMark(cellText(cell)) : cell);
+  const side = mark?.[1] ?? mark?.[2] ?? cellText(cellOf(row, columns.side));
+  return read.value && /^\(?(a|cr)/i.test(side) ? { value: read.value.abs().negated() } : read;
 }
 
 function readAmounts(

@@ -80,8 +80,11 @@ export const namesClosing = (heading: string): boolean => CLOSING.test(heading);
 export const namesLira = (heading: string): boolean => LIRA.test(heading);
 export const namesOpening = (heading: string): boolean => OPENING.test(heading) || /\bonceki\b/.test(heading);
 
-/** Old books and reports for foreign owners say the same in other words. */
+/** Old books, reports for foreign owners and tables of databases say the same in other words. */
 const OTHER_WORDS: readonly (readonly [RegExp, string])[] = [
+  [/\bhesap(?=(kod|ad|no|isim|ism)[a-z]*\b)/g, 'hesap '],
+  [/\b(borc|alacak)(?=(bakiye|toplam|tutar))/g, '$1 '],
+  [/\b(bakiye|toplam)(?=(borc|alacak)\b)/g, '$1 '],
   [/\b(zimmet|debit)\b/g, 'borc'],
   [/\b(matlup|credit)\b/g, 'alacak'],
   [/\baccount (code|no|number)\b/g, 'hesap kodu'],
@@ -91,10 +94,14 @@ const OTHER_WORDS: readonly (readonly [RegExp, string])[] = [
   [/\bclosing\b/g, 'kapanis'],
 ];
 
+/** "B O R Ç", "H E S A P  K O D U" */
+const withoutGaps = (text: string): string =>
+  text.replace(/(?<!\S)\p{L}(?: \p{L}){2,}(?!\S)/gu, (letters) => letters.replaceAll(' ', ''));
+
 export function headingText(cell: Cell): string {
   const text = cellText(cell);
   if (text.length > LONGEST_HEADING) return '';
-  const folded = foldChars(text)
+  const folded = foldChars(withoutGaps(text))
     .replace(/[^a-z0-9]+/g, ' ')
     .trim();
   return OTHER_WORDS.reduce((heading, [word, own]) => heading.replace(word, own), folded);

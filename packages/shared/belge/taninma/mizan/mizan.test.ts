@@ -52,12 +52,23 @@ describe('headings', () => {
       [cells.kod, cells.ad, cells.ab, 'A'],
       '320 Satıcılar 0/0 0/1500',
     ],
-    [
-      'one balance with its side behind it',
-      [['Hesap Kodu', 'Hesap Adı', 'Bakiye']],
-      [cells.kod, cells.ad, '1.500,00 (A)'],
-      '320 Satıcılar 0/0 0/1500',
-    ],
+    ...['1.500,00 (A)', '1.500,00 Alacak', '(A) 1.500,00', '1,500.00 CR'].map(
+      (balance): [string, Row[], Row, string] => [
+        `one balance with its side: ${balance}`,
+        [['Hesap Kodu', 'Hesap Adı', 'Bakiye']],
+        [cells.kod, cells.ad, balance],
+        '320 Satıcılar 0/0 0/1500',
+      ],
+    ),
+    ...[
+      ['H E S A P  K O D U', 'H E S A P  A D I', 'B O R Ç', 'A L A C A K'],
+      ['HesapKodu', 'HesapAdi', 'Borc', 'Alacak'],
+    ].map((headings): [string, Row[], Row, string] => [
+      `headings written otherwise: ${headings[0]}`,
+      [headings],
+      [cells.kod, cells.ad, cells.b, cells.a],
+      '320 Satıcılar 400/1900 0/1500',
+    ]),
     [
       'no balances, the opening balance beside the turnovers',
       [['Hesap Kodu', 'Hesap Adı', 'Devir Borç', 'Devir Alacak', 'Dönem Borç', 'Dönem Alacak']],

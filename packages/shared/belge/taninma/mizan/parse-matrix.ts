@@ -16,6 +16,7 @@ import { type MizanReading, type OwnTotal, TOTALLED_COLUMNS } from './reading.ts
 import { severalListsQuestion } from './several-lists.ts';
 import { readColumns } from './sheet-columns.ts';
 import { totalsOf } from './totals.ts';
+import { headerByFigures } from './unheaded.ts';
 
 /** No sheet has the headings of a trial balance. */
 export class MizanFormatError extends Error {
@@ -191,7 +192,9 @@ function distinctReadings(readings: readonly SheetReading[]): SheetReading[] {
 /** Reads the sheet that holds the trial balance; of several the one that fits the period or that the user names. */
 export function parseMizanMatrix(sheets: readonly SheetData[], options: MizanOptions): MizanReading {
   const readings = sheets.flatMap((sheet): SheetReading[] => {
-    const header = detectMizanHeader(sheet.rows, options.byCodes);
+    const header =
+      detectMizanHeader(sheet.rows, options.byCodes) ??
+      (options.byCodes ? headerByFigures(sheet.rows) : null);
     return header ? [[sheet, readSheet(sheet, header, options), header]] : [];
   });
   const [first] = readings;

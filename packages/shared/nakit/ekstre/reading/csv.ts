@@ -24,7 +24,7 @@ import { type AmountReading, readAmounts, type StatementTable } from './proof.ts
 
 /** Only quotes around a whole cell protect a delimiter: descriptions hold stray ones. */
 function cutterOf(delimiter: string): (line: string) => string[] {
-  const cell = new RegExp(`(?: *"((?:[^"]|"")*)" *|([^${delimiter}]*))${delimiter}`, 'gy');
+  const cell = new RegExp(`(?: *"((?:[^"]|"")*)" *|([^${delimiter}]*))[${delimiter}]`, 'gy');
   return (line) =>
     Array.from(`${line}${delimiter}`.matchAll(cell), ([, quoted, plain]) =>
       normalizeText(quoted?.replaceAll('""', '"') ?? plain),
