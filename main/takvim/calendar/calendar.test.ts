@@ -248,6 +248,36 @@ test('the alert of a day that the authority has moved gives way to that of the n
   expect([ofVat('2026-01-24'), ofVat('2026-01-27')]).toEqual([[], ['2026-02-02']]);
 });
 
+test('a payment planned for a tax day follows the authority to its new day, another one stays', async () => {
+  const vat = (day: string) => ({
+    resultContainer: [
+      {
+        title: 'Katma Değer Vergisinin Beyan ve Ödemesi',
+        taxType: 'Katma Değer Vergisi',
+        periodDescription: 'Aralık 2025 Dönemi',
+        stopdate: `${day}T00:00:00`,
+      },
+    ],
+  });
+  const none = { resultContainer: [] };
+  const days = [vat('2026-01-28'), none, none, none, vat('2026-02-02'), none, none, none];
+  const { owner, companyId } = await office(days);
+  const { id: other } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  await owner.call('uyum.takvimGuncelle', {});
+  const rows = (await owner.call('uyum.takvim', {})).items.filter(({ dueDate }) => dueDate === '2026-01-28');
+  const calendarId = rows.find(({ source }) => source === 'GIB')?.id ?? '';
+  const payment = { calendarId, amountMinor: 100, currency: 'TRY' };
+  await owner.call('uyum.takvimPlanaEkle', { ...payment, companyId, dueDate: '2026-01-28' });
+  await owner.call('uyum.takvimPlanaEkle', { ...payment, companyId: other, dueDate: '2026-01-26' });
+  await owner.call('uyum.takvimGuncelle', {});
+  const dayOf = async (id: string) => (await owner.call('cashflowItems.list', { companyId: id }))[0]?.dueDate;
+  expect([await dayOf(companyId), await dayOf(other)]).toEqual(['2026-02-02', '2026-01-26']);
+  const { items } = await owner.call('uyum.takvim', { month: 2 });
+  expect(
+    items.find(({ dueDate, source }) => dueDate === '2026-02-02' && source === 'GIB')?.plans,
+  ).toHaveLength(2);
+});
+
 test('an alert grows urgent as its day nears, and closes after it', async () => {
   const { repo } = await office();
   const vatAlertOn = (day: string) => {

@@ -2,8 +2,17 @@
 import { z } from 'zod';
 import { addDays, isValidIsoDate } from '#shared/dates/iso-date.ts';
 import { defined } from '#shared/money/defined.ts';
-import type { Db } from '../../db/connection.ts';
-import { insertTaxCalendarRows, type NewTaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
+import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import { onOwnDay } from '#shared/takvim/own-days.ts';
+import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
+import { cashflowItems } from '../../db/schema/index.ts';
+import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import {
+  calendarOnListedDays,
+  insertTaxCalendarRows,
+  type NewTaxCalendarRow,
+} from '../../db/stores/takvim/tax-calendar.ts';
 import { NetworkNotAllowedError } from '../../runtime/net/allowlist.ts';
 import { ResponseTooLargeError } from '../../runtime/net/exchange.ts';
 import {
@@ -160,5 +169,21 @@ export async function fetchGibCalendar(
   });
 }
 
-/** Gives the number of new rows. */
-export const storeGibRows = (db: Db, { rows }: GibFetch): number => insertTaxCalendarRows(db, rows);
+/** Gives the number of new rows. What waits for a deadline that they move is paid on its new day. */
+export function storeGibRows(repo: RepoContext, { rows }: GibFetch): number {
+  const { db } = repo;
+  const before = calendarOnListedDays(db);
+  const added = insertTaxCalendarRows(db, rows);
+  if (!added) return 0;
+  const after = calendarOnListedDays(db);
+  for (const { id, companyId, version, dueDate, linkedId, status } of listPlannedTaxItems(db, {})) {
+    const [old, now] = [before.get(linkedId), after.get(linkedId)];
+    if (!isOpenCashflowItem({ status }) || !old || !now || old.dueDate === now.dueDate) continue;
+    const years = companyYears(db, companyId);
+    const day = onOwnDay(now, years).dueDate;
+    // A payment that the user planned for another day stays there.
+    if (dueDate !== onOwnDay(old, years).dueDate || dueDate === day) continue;
+    saveWithHistory(cashflowItems, { id, version, dueDate: day }, repo, 'Vergi takvimindeki son gün değişti');
+  }
+  return added;
+}

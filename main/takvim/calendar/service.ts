@@ -10,7 +10,7 @@ import { onOwnDay } from '#shared/takvim/own-days.ts';
 import { TAX_CALENDAR_PHASE_LABELS } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { withTransaction } from '../../db/connection.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { requireOpenTaxDate } from '../../nakit/records/cashflow-items.ts';
@@ -57,15 +57,17 @@ export function registerCalendarHandlers(router: Router, { yonetim, database }: 
   });
   yonetim.alerts.registerScanner(taxCalendarAlertScanner);
   yonetim.paramsHooks.push(async () => {
-    const read = await download(yonetim.clock());
-    const added = withTransaction(database, () => storeGibRows(database.db, read));
+    const now = yonetim.clock();
+    const read = await download(now);
+    const repo = systemContext(database.db, now.toISOString());
+    const added = withTransaction(database, () => storeGibRows(repo, read));
     return read.status === 'guncellendi' ? `${read.message} ${added} yeni yükümlülük eklendi.` : read.message;
   });
 }
 
 function storeDownload(ctx: HandlerContext, read: GibFetch): ResultOf<typeof uyumTakvimGuncelle> {
   const { status, message, fetched, from, to } = read;
-  const added = storeGibRows(ctx.db, read);
+  const added = storeGibRows(ctx.repo, read);
   const counts = { fetched, added, from, to };
   auditRecord(ctx, { table: 'tax_calendar', id: 'gib', after: { status, ...counts } });
   if (status !== 'guncellendi')

@@ -72,9 +72,10 @@ test('a list that was fetched again after an extension moves the deadline too', 
     { ...row, id: 'own', source: 'paket', dueDate: '2026-01-28', taxType: 'KDV', periodLabel: '2025-12' },
     { ...row, id: 'first', source: 'GIB', dueDate: '2026-01-28' },
     { ...row, id: 'moved', source: 'GIB', dueDate: '2026-02-02' },
+    { ...row, id: 'again', source: 'GIB', dueDate: '2026-02-05' },
   ];
-  expect(withoutRepeats(rows).map(({ id }) => id)).toEqual(['moved']);
-  expect(onListedDays(rows)[0]).toMatchObject({ id: 'own', dueDate: '2026-02-02' });
+  expect(withoutRepeats(rows).map(({ id }) => id)).toEqual(['again']);
+  expect(onListedDays(rows).map(({ dueDate }) => dueDate)).toEqual(Array(4).fill('2026-02-05'));
 });
 
 test('a calendar tells where it ends, instead of letting later days look free', () => {

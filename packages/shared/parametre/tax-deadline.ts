@@ -61,6 +61,9 @@ export function provisionalTaxQuarter(row: Pick<TaxDeadline, 'taxType' | 'title'
   return month && `${month.slice(0, 4)}-Q${Math.ceil(Number(month.slice(5)) / 3)}`;
 }
 
+const wordingOf = ({ taxType, title, periodLabel }: TaxDeadline) =>
+  JSON.stringify([taxType, title, periodLabel]);
+
 /** The rows of the authority's list that tell of a built-in deadline: on its day, or where an extension moved it. */
 function listedAs(own: TaxDeadline, listed: readonly TaxDeadline[]): readonly TaxDeadline[] {
   const sameDay = listed.filter(({ dueDate }) => dueDate === own.dueDate);
@@ -71,13 +74,20 @@ function listedAs(own: TaxDeadline, listed: readonly TaxDeadline[]): readonly Ta
   );
   if (!sameDay.length) return later;
   // A list that was fetched again after an extension stands beside the first one.
-  const wordingOf = ({ taxType, title, periodLabel }: TaxDeadline) =>
-    JSON.stringify([taxType, title, periodLabel]);
   const first = new Set(sameDay.map(wordingOf));
   return [...sameDay, ...later.filter((row) => first.has(wordingOf(row)))];
 }
 
-/** The ids of the rows in which the other source tells of the same deadline, for each row that has such. */
+/** The rows of a fetched list with those of later ones that give the same deadline another day. */
+const movedRows = (listed: readonly TaxDeadline[]): (readonly [string, string])[] =>
+  [...Map.groupBy(listed, wordingOf).values()]
+    // Some taxes have several rows a day, which only their notes tell apart.
+    .filter((rows) => new Set(rows.map(({ dueDate }) => dueDate)).size === rows.length)
+    .flatMap((rows) =>
+      rows.flatMap(({ id }, at) => rows.slice(at + 1).map((later) => [id, later.id] as const)),
+    );
+
+/** The ids of the other rows that tell of the same deadline, for each row that has such. */
 export function repeatedDeadlines(calendar: readonly TaxDeadline[]): ReadonlyMap<string, readonly string[]> {
   const listed = Map.groupBy(
     calendar.filter(({ source }) => source === 'GIB'),
@@ -85,7 +95,10 @@ export function repeatedDeadlines(calendar: readonly TaxDeadline[]): ReadonlyMap
   );
   const pairs = calendar
     .filter(({ source }) => source === 'paket')
-    .flatMap((own) => listedAs(own, listed.get(returnKey(own)) ?? []).map(({ id }) => [own.id, id] as const));
+    .flatMap((own) => {
+      const same = listedAs(own, listed.get(returnKey(own)) ?? []);
+      return [...same.map(({ id }) => [own.id, id] as const), ...movedRows(same)];
+    });
   const repeats = new Map<string, string[]>();
   for (const [own, other] of pairs) {
     repeats.set(own, [...(repeats.get(own) ?? []), other]);
@@ -100,20 +113,25 @@ export function withoutRepeats<Row extends TaxDeadline>(
   calendar: readonly Row[] = rows,
   repeats = repeatedDeadlines(calendar),
 ): Row[] {
-  const dayOf = new Map(calendar.map(({ id, dueDate }) => [id, dueDate]));
+  const rowOf = new Map(calendar.map((row) => [row.id, row]));
   return rows.filter(({ id, source, dueDate }) =>
-    (repeats.get(id) ?? []).every((other) => (source === 'paket') === (dayOf.get(other) === dueDate)),
+    (repeats.get(id) ?? [])
+      .flatMap((other) => rowOf.get(other) ?? [])
+      .every((other) =>
+        source === other.source
+          ? other.dueDate < dueDate
+          : (source === 'paket') === (other.dueDate === dueDate),
+      ),
   );
 }
 
-/** The calendar with its built-in deadlines on the days to which the authority moved them. */
+/** The calendar with its deadlines on the days to which the authority moved them. */
 export function onListedDays<Row extends TaxDeadline & { basis: string | null }>(
   calendar: readonly Row[],
   repeats = repeatedDeadlines(calendar),
 ): Row[] {
   const rowOf = new Map(calendar.map((row) => [row.id, row]));
   return calendar.map((row) => {
-    if (row.source !== 'paket') return row;
     const listed = (repeats.get(row.id) ?? []).flatMap((id) => rowOf.get(id) ?? []);
     const last = listed.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate)).at(-1);
     return last && last.dueDate > row.dueDate ? { ...row, dueDate: last.dueDate, basis: last.basis } : row;

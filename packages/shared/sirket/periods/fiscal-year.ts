@@ -1,6 +1,6 @@
 // A company's fiscal years, as its periods tell them (VUK md. 174; KVK md. 17). A period's `year` is only a name.
 import { movedDueDateIfKnown } from '../../dates/due-day.ts';
-import { addDays } from '../../dates/iso-date.ts';
+import { addDays, isValidIsoDate } from '../../dates/iso-date.ts';
 import { addMonths, addMonthsClamped, monthEnd, monthOf, monthRange } from '../../dates/months.ts';
 import { defined } from '../../money/defined.ts';
 import { formatDateTR, MONTH_NAMES } from '../../text/dates.ts';
@@ -280,6 +280,7 @@ export function fiscalYears<Period extends PeriodDays>(
   }
 
   function numberedFrom(name: number): NumberedYears {
+    if (!isValidIsoDate(`${name}-12-31`)) throw new Error(`No fiscal year: ${name}`);
     const named = fiscalYearNamed(name);
     return {
       yearOf(number) {
