@@ -105,6 +105,11 @@ test('what negative equity or a sold vehicle allows no value for isn’t awaited
   });
   const { variables } = await owner.call('analiz.beneish', { runId });
   expect(variables.find(({ code }) => code === 'DEPI')?.reason).toContain('satılan');
+  const { scenarios } = await owner.call('analizGelismis.stres', { runId });
+  const ebitda = scenarios.flatMap(({ metrics }) => metrics.filter(({ code }) => code === 'FAVOK'));
+  expect(new Set(ebitda.flatMap(({ before, after }) => [before.notCalculable, after.notCalculable]))).toEqual(
+    new Set([true]),
+  );
 
   const params = { sirket: companyId, calistirma: runId };
   expect(await reportText(owner, ORANLAR_REPORT_CODE, params)).toContain(

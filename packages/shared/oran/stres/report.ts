@@ -91,10 +91,12 @@ export function metricRows(before: RatioEvaluation, after: RatioEvaluation): Met
     };
   });
   const amounts = AMOUNT_METRICS.map(([code, label, pick]) => {
-    const amount = ({ snapshot }: RatioEvaluation, lacking: string) => {
+    const amount = ({ snapshot }: RatioEvaluation, lacking: string): Figure => {
       const value = pick(snapshot);
-      return value
-        ? figure(value, [], { unit: 'para' })
+      if (value) return figure(value, [], { unit: 'para' });
+      const hidden = code === 'FAVOK' && snapshot.obstacles?.depreciation;
+      return hidden
+        ? { ...missing(`${label} hesaplanamadı: ${hidden}.`, [], [], 'para'), notCalculable: true }
         : missing(`${label} ${lacking}`, [], [label], 'para');
     };
     return row(code, label, 'TL', amount(before, 'bu analizde bulunamadı.'), amount(after, 'hesaplanamadı.'));
