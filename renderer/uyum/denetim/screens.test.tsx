@@ -9,6 +9,7 @@ const WAIT = { timeout: 20_000 };
 
 async function opened(search: string) {
   const { core, owner, run, companyId } = await testAnalyses({ seeded: true });
+  await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   await run(2025, [
     ['100', '800.000'],
     ['500', '', '200.000'],
@@ -60,4 +61,18 @@ test('freezing the live result saves it first', async () => {
   await click('Dondur');
   await expect.poll(runs, WAIT).toMatchObject([{ frozen: true, analysisLabel: '2025 · sürüm 1' }]);
   await expect.poll(() => screen.queryByRole('dialog'), WAIT).toBeNull();
+});
+
+test('a saved result stays behind when another company is chosen', async () => {
+  const { user, click, runs } = await opened('');
+  await click('Analizi kaydet');
+  await expect.poll(runs, WAIT).toHaveLength(1);
+  await user.click(await screen.findByRole('combobox', { name: 'Geçmiş' }, WAIT));
+  await user.click(await screen.findByRole('option', { name: /^\d/ }, WAIT));
+  await expect.poll(() => window.location.hash, WAIT).toContain('kayit=');
+  await user.click(await screen.findByRole('button', { name: /^Şirket: / }));
+  await user.click(await screen.findByRole('menuitemradio', { name: /Bora/ }));
+  await screen.findByRole('button', { name: 'Şirket: Bora' }, WAIT);
+  await screen.findByRole('button', { name: 'Bu analizi dondur' }, WAIT);
+  expect(screen.queryByText(/^Denetim riski yüklenemedi/)).toBeNull();
 });
