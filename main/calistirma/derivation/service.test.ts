@@ -1,3 +1,5 @@
+import { readdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { ledgerBatches, legalParameters, trialBalances } from '../../db/schema/index.ts';
@@ -110,6 +112,26 @@ test('a loaded draft is analysed by itself, and the same input isn’t derived t
   expect(await owner.call('analiz.calistirmalar', { companyId: scope.companyId })).toHaveLength(1);
   const again = await queue.ekle({ ...scope, periodId: null, turler: ['mizan'] });
   expect(new Set(again.map(({ durum }) => durum))).toEqual(new Set(['atlandi']));
+});
+
+test('what was loaded just before a restore that fails is analysed afterwards', async () => {
+  const core = await testCore({ turetme: true, onDisk: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const { entry } = await owner.call('yedek.createNow', {});
+  const opened = await owner.call('yedek.open', { source: { entryId: entry.id } });
+  const temporary = join(core.paths.backupDir, 'gecici');
+  for (const name of readdirSync(temporary)) writeFileSync(join(temporary, name, 'zevra.sqlite'), 'bozuk');
+  const rows = [
+    { accountCode: '100', debit: '5' },
+    { accountCode: '500', credit: '5' },
+  ];
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  const token = opened.status === 'ok' ? opened.token : '';
+  await expect(owner.call('yedek.restore', { token, reason: 'Deneme yapılıyor' })).rejects.toThrow('duruyor');
+  await turetmeKuyruguOf(core.database.db)?.bosta();
+  expect(await owner.call('analiz.calistirmalar', { companyId })).toHaveLength(1);
 });
 
 test('a merged job derives what each of its requests may and would', async () => {

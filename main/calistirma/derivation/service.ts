@@ -6,6 +6,7 @@ import { donemOf } from '../../db/stores/belge/current-ledger.ts';
 import { addCompanyActivityProbe } from '../../router/company-activity.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
+import { addBackgroundWork } from '../../runtime/background-work.ts';
 import { feedChangesTo, kuyrukOf } from '../../runtime/data-changed.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { TuretmeKuyrugu, turetmeKuyruguOf } from './queue/queue.ts';
@@ -34,6 +35,13 @@ function startQueue(router: Router, { database: handle, emit, logger, yonetim }:
       ? 'Bu şirketin analizi ve tahminleri yenileniyor; bitmesini bekleyip yeniden deneyin.'
       : null,
   );
+  addBackgroundWork(handle.db, {
+    stop: () => queue.beklet(),
+    resume() {
+      queue.devam();
+      resumeDerivation(bag, queue);
+    },
+  });
   resumeDerivation(bag, queue);
 }
 

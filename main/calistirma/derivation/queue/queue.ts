@@ -46,6 +46,7 @@ export class TuretmeKuyrugu implements ChangeQueue {
   #calisan: { companyId: string; periodId: string; kalan: Set<TuretmeDugumu> } | null = null;
   #zamanlayici: NodeJS.Timeout | null = null;
   #calisiyor = false;
+  #dongusu: Promise<void> = Promise.resolve();
   #duraklatildi = false;
   #acik = true;
 
@@ -118,6 +119,12 @@ export class TuretmeKuyrugu implements ChangeQueue {
     this.#duraklatildi = true;
   }
 
+  /** As `duraklat`; resolves when the job that runs has ended. */
+  beklet(): Promise<void> {
+    this.duraklat();
+    return this.#dongusu;
+  }
+
   devam(): void {
     this.#duraklatildi = false;
     this.#zamanla();
@@ -162,7 +169,7 @@ export class TuretmeKuyrugu implements ChangeQueue {
     if (this.#zamanlayici || this.#calisiyor || this.#duraklatildi || !this.#isBekliyor()) return;
     this.#zamanlayici = setTimeout(() => {
       this.#zamanlayici = null;
-      void this.#dongu();
+      this.#dongusu = this.#dongu();
     }, this.#gecikmeMs).unref();
   }
 
