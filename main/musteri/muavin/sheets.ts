@@ -1,8 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
-import { accountAbove, beginsWithCode } from '#shared/belge/muavin/account-rows.ts';
+import { withJoinedLedgers } from '#shared/belge/muavin/joined-ledgers.ts';
 import {
   detectLedgerLayout,
-  LEDGER_SAMPLE_ROWS,
   LIST_ACCOUNT_CODE,
   needsCodeColumn,
   validateLedgerMapping,
@@ -12,12 +11,7 @@ import type { LedgerParseRequest } from '#shared/contracts/musteri/ledgers.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import {
-  isOfMonth,
-  type SheetPart,
-  unreadSheetsWarning,
-  withJoinedSheet,
-} from '#shared/sheets/best-sheet.ts';
+import { unreadSheetsWarning } from '#shared/sheets/best-sheet.ts';
 import type { SheetData } from '#shared/sheets/sheet.ts';
 import { detectFileFormat } from '#workers/parse/file-format.ts';
 import type { SheetFormat } from '#workers/parse/read-sheets.ts';
@@ -27,23 +21,6 @@ import { sniffFile } from '../../files/sniff.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import { TaskFailedError } from '../../runtime/threads/task-errors.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
-
-/** Many programs write each account's movements on a sheet of its own; some name the account only on its tab. */
-function withJoinedLedgers(sheets: readonly SheetData[]): readonly SheetData[] {
-  const namesAccount = ({ rows }: SheetPart) => {
-    const mapping = detectLedgerLayout(rows)?.mapping ?? {};
-    return (
-      mapping.accountCode !== undefined ||
-      mapping.counterpartyCode !== undefined ||
-      accountAbove(rows.slice(0, LEDGER_SAMPLE_ROWS), mapping) !== undefined
-    );
-  };
-  const isPart = (part: SheetPart) => namesAccount(part) || beginsWithCode(part.name) || isOfMonth(part);
-  return withJoinedSheet(sheets, detectLedgerLayout, isPart, (part, isFirst) => [
-    ...(namesAccount(part) || !beginsWithCode(part.name) ? [] : [[`Hesap Kodu: ${part.name}`]]),
-    ...(isFirst ? [] : part.rows.slice(0, part.headerRow)),
-  ]);
-}
 
 const XLSX_OPEN_FAILED =
   'Excel dosyası açılamadı; bozuk ya da şifreli olabilir. Dosyayı Excel ile açıp yeniden kaydedin.';

@@ -19,8 +19,12 @@ export async function sha256OfBuffer(bytes: ArrayBuffer): Promise<string> {
   return Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }
 
-/** UTF-8 when the bytes are that, else the Turkish Windows code page. */
+const MARKS: Readonly<Record<string, string>> = { '255,254': 'utf-16le', '254,255': 'utf-16be' };
+
+/** UTF-8 when the bytes are that, UTF-16 when they begin with its mark, else the Turkish Windows code page. */
 export function decodeText(bytes: ArrayBuffer): string {
+  const marked = MARKS[String(new Uint8Array(bytes).subarray(0, 2))];
+  if (marked) return new TextDecoder(marked).decode(bytes);
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {

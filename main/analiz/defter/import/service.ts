@@ -4,6 +4,7 @@ import {
   validateBookImportMapping,
 } from '#shared/analiz/defter/import/layout.ts';
 import { NOTHING_IMPORTED, parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
+import { withSidesStacked } from '#shared/analiz/defter/import/sections.ts';
 import {
   defterDosyaSec,
   defterIceAktar,
@@ -59,7 +60,13 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         const path = await deps.pickFile(DIALOG);
         if (!path) return null;
         const list = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
-        return { ...list, sheets: withJoinedSheet(list.sheets.map(withRateSums), detectBookImportLayout) };
+        return {
+          ...list,
+          sheets: withJoinedSheet(
+            list.sheets.map((sheet) => withRateSums(withSidesStacked(sheet))),
+            detectBookImportLayout,
+          ),
+        };
       },
     },
   );

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { atOnce } from '../../data/steps.ts';
 import { csvTextToMatrix } from '../../sheets/csv.ts';
+import type { Row } from '../../sheets/sheet.ts';
 import { movementKind } from '../taninma/movements.ts';
+import { withJoinedLedgers } from './joined-ledgers.ts';
 import { detectLedgerLayout, needsCodeColumn, validateLedgerMapping } from './layout.ts';
 import { parseLedgerRows } from './rows.ts';
 
@@ -217,4 +219,17 @@ test('a month’s dated total is no movement, but one that is merely called so i
   const movements = ['120.01 Çelik 7000', '120.01 Çelik 3000'];
   expect(linesOf('100,00')).toEqual(movements);
   expect(linesOf('30,00')).toEqual([...movements, '120.01 Çelik 3000']);
+});
+
+test('sheets are joined unless a later one begins with the balances of an earlier', () => {
+  const sheet = (name: string, ...rows: Row[]) => ({
+    name,
+    rows: [['Hesap Kodu', 'Tarih', 'Açıklama', 'Borç', 'Alacak'], ...rows],
+  });
+  const january = sheet('Ocak', ['120.01', '05.01.2025', 'Satış', 70]);
+  const sale = ['120.01', '06.02.2025', 'Satış', 30];
+  const namesWith = (...rows: Row[]) =>
+    withJoinedLedgers([january, sheet('Şubat', ...rows)]).map(({ name }) => name);
+  expect(namesWith(sale)).toEqual(['Ocak', 'Şubat', 'Bütün sayfalar']);
+  expect(namesWith(['120.01', '01.02.2025', 'Devir', 70], sale)).toEqual(['Ocak', 'Şubat']);
 });

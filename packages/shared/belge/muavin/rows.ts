@@ -96,7 +96,7 @@ const PAGE_NUMBER = /^sayfa( no)?( \d+)*$/;
 const UNDATED_TOTAL =
   /\b(toplam|toplami|toplamlar|toplamlari|yekun|yekunu)$|^((borc|alacak|hesap|son) )?bakiye(si)?$/;
 const DAY = /^\d{1,2}[./-]\d{1,2}[./-]\d|^\d{1,2}[ -]\p{L}{3,}[ -]\d/u;
-const CARRIED_FORWARD = /\b(devir|devri|devreden|acilis|nakli|nakil)\b/;
+export const CARRIED_FORWARD = /\b(devir|devri|devreden|acilis|nakli|nakil)\b/;
 
 function readRow(
   row: Row,

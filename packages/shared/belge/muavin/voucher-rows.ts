@@ -2,6 +2,7 @@
 // "00001 ---- 05/01/2026 ---- Fiş No: 1".
 import { readDate } from '../../sheets/list-cells.ts';
 import { normalizeText, type Row } from '../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
 import { foldChars } from '../../text/folding.ts';
 
 export interface Voucher {
@@ -9,8 +10,14 @@ export interface Voucher {
   documentNo: string | null;
 }
 
-const DAY =
-  /(?<!\d)(?:\d{1,2}[./-]\d{1,2}[./-]\d{4}|\d{4}-\d\d-\d\d)(?!\d)|(?<![\d.])\d{1,2}[./-]\d{1,2}[./-]\d\d(?![\d./])/g;
+const DAY = new RegExp(
+  [
+    String.raw`(?<!\d)(?:\d{1,2}[./-]\d{1,2}[./-]\d{4}|\d{4}-\d\d-\d\d)(?!\d)`,
+    String.raw`(?<![\d.])\d{1,2}[./-]\d{1,2}[./-]\d\d(?![\d./])`,
+    String.raw`\b\d{1,2} (?:${FOLDED_MONTH_NAMES.join('|')}) \d{4}\b`,
+  ].join('|'),
+  'g',
+);
 const NUMBER = /\b(?:fis|madde|yevmiye|mahsup)\w*(?: (?:no|numarasi))?\W{0,3}(\d+)/;
 /** A number and a drawn line on either side of the day. */
 const NUMBER_ALONE = /^[^\p{L}\d]*(\d+)[^\p{L}\d]*$/u;

@@ -42,6 +42,17 @@ test('a list is found below its titles; a row with an unreadable cell is named a
   expect(readStaffList([{ name: 'Liste', rows: [['Ad', 'Net']] }])).toBeNull();
 });
 
+test('headings may take two rows, and the list of insured days names its wages in its own way', () => {
+  const rows = [
+    ['Adı Soyadı', 'Ücret bilgileri', '', 'Gün'],
+    ['', 'Hak Edilen Ücret', 'Prim, İkramiye ve Bu Nitelikteki İstihkak', ''],
+    ['Ayşe Ak', 40_000, 500, 30],
+  ];
+  expect(readStaffList([{ name: 'Liste', rows }])?.rows).toMatchObject([
+    { name: 'Ayşe Ak', grossMinor: 40_000_00, extraPaymentsMinor: 500_00, days: 30 },
+  ]);
+});
+
 test.each([
   [['Adı', 'Soyadı', 'Brüt Ücreti', 'Çalışma Günü', 'Küm. Gel. Ver. Mat.']],
   [['Personelin Adı', 'Soyad', 'Maaş', 'Çalışılan Gün Sayısı', 'Kümülatif GV Matrahı (TL)']],

@@ -67,7 +67,7 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
 /** What a list may pay on top of the wage. Of each kind one column counts: hours may stand beside their pay. */
 const EXTRA_KINDS = [
   ['ek odeme'],
-  ['prim ikramiye', 'prim'],
+  ['prim ikramiye', 'prim ikramiye bu nitelikteki istihkak', 'prim'],
   ['ikramiye'],
   ['fazla mesai tutar', 'fazla mesai ucret', 'fazla mesai'],
 ];
@@ -89,11 +89,14 @@ const HEADER_ALIASES = {
     'maas',
     'ucret tutar',
     'maas tutar',
+    'hak edilen brut ucret',
+    'hak edilen brut',
+    'hak edilen ucret',
   ],
   extra: EXTRA_KINDS.flat(),
   carried: ['devreden ek odeme', 'devreden prim ikramiye', 'devreden ikramiye', 'devreden prim matrah'],
   cumulative: ['kumulatif gelir vergi matrah', 'kumulatif vergi matrah', 'kumulatif matrah', 'kumulatif'],
-  days: ['prim gun', 'prim odeme gun', 'gun', 'calisma gun'],
+  days: ['prim gun', 'prim odeme gun', 'gun', 'calisma gun', 'ucret odenen gun'],
   treasury: ['hazine indirim', 'hazine', 'indirim', 'tesvik'],
   disability: ['engellilik derece', 'engellilik'],
   sgdp: ['sgdp', 'emekli', 'emekli sgdp'],
@@ -187,15 +190,20 @@ function wageWithinGross(
 
 function layoutOf(rows: readonly Row[]) {
   const layouts = rows.slice(0, HEADER_SEARCH_ROWS).map((row, headerRow) => {
-    const columns: Columns = columnsOf(row);
-    return { headerRow, columns, matchedCount: Object.keys(columns).length };
+    // Where headings take two rows, a cell of the lower one may be empty.
+    const above = rows[headerRow - 1] ?? [];
+    const width = Math.max(row.length, above.length);
+    const whole = Array.from({ length: width }, (_, at) => (cellText(row[at]) ? row[at] : above[at]));
+    const headings = Object.keys(columnsOf(row)).length ? whole : row;
+    const columns = columnsOf(headings);
+    return { headerRow, headings, columns, matchedCount: Object.keys(columns).length };
   });
   const best = layouts
     .filter(({ columns }) => columns.gross !== undefined)
     .sort((a, b) => b.matchedCount - a.matchedCount)[0];
   if (!best) return null;
   if (holdsAmounts(rows.slice(best.headerRow + 1), best.columns.treasury)) delete best.columns.treasury;
-  const table = rows.slice(best.headerRow);
+  const table = [best.headings, ...rows.slice(best.headerRow + 1)];
   const extras = extraColumns(table);
   const wage = wageWithinGross(table, best.columns, extras);
   return { ...best, extras, columns: wage === null ? best.columns : { ...best.columns, gross: wage } };

@@ -4,6 +4,7 @@ import { columnLetter } from '../../../sheets/sheet.ts';
 import { readRate } from './cells.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
 import { type ImportRules, parseBookImportRows } from './parse-rows.ts';
+import { withSidesStacked } from './sections.ts';
 
 test('the heading row is the one that names the most fields, the upper one of equals', () => {
   const heading = ['BELGE TARİHİ', 'Toplam KDV Tutarı', 'KDV', 'Tevkif edilen KDV tutarı', 'TUTAR'];
@@ -103,6 +104,29 @@ test('receipts and expenses may have a column each, also in one row', () => {
     ['gider', 70_00, 14_00],
   ]);
   expect(doubts).toEqual([]);
+});
+
+test('receipts beside or below the expenses are known by their titles', () => {
+  const headings = ['Tarih', 'Açıklama', 'Tutar'];
+  const [rent, sale] = [
+    ['05.01.2025', 'Kira', 70],
+    ['06.01.2025', 'Satış', 100],
+  ];
+  const beside = [
+    ['GİDERLER', '', '', 'GELİRLER'],
+    [...headings, ...headings],
+    [...rent, ...sale],
+  ];
+  const below = [['GİDERLER'], headings, rent, ['GELİRLER'], headings, sale];
+  for (const given of [beside, below]) {
+    const { rows } = withSidesStacked({ name: '', rows: given });
+    const { headerRow = 0, mapping = {} } = detectBookImportLayout(rows) ?? {};
+    const { entries } = parseBookImportRows(rows, { ...RULES, headerRow, mapping, defaultKind: 'gider' });
+    expect(entries.map(({ kind, amountMinor }) => [kind, amountMinor])).toEqual([
+      ['gider', 70_00],
+      ['gelir', 100_00],
+    ]);
+  }
 });
 
 test('totals of receipts and of expenses are the list’s together', () => {

@@ -26,6 +26,7 @@ import {
   synonymLookup,
 } from './cells.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
+import { sectionKinds } from './sections.ts';
 
 export interface ImportedEntry {
   /** As the spreadsheet counts, from 1. */
@@ -84,11 +85,13 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
     doubts: [],
     assumptions: assumptionsOf(rules),
   };
+  const sectionKind = sectionKinds(rows);
   for (const [index, row] of rows.entries()) {
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
+    const own = { ...rules, defaultKind: sectionKind(index) ?? rules.defaultKind };
     const rowNo = index + 1;
     try {
-      for (const own of sidesOf(row, rules)) result.entries.push({ rowNo, ...entryOf(row, own) });
+      for (const side of sidesOf(row, own)) result.entries.push({ rowNo, ...entryOf(row, side) });
     } catch (error) {
       if (!(error instanceof Unreadable)) throw error;
       result.skipped.push({ rowNo, reason: error.message });
