@@ -35,7 +35,7 @@ interface Props {
   /** Another note than the usual one; null for a screen that judges nothing. */
   disclaimer?: ReactNode;
   /** The report whose general evaluation stands above the screen; its code alone asks about the run that is shown. */
-  degerlendirme?: string | ((run: AnalysisRunSummary) => DegerlendirmeIstegi);
+  degerlendirme?: string | ((run: AnalysisRunSummary, selection: RunSelection) => DegerlendirmeIstegi);
   ornek?: OrnekEkran;
   /** The choice of the run to compare with, beside that of the run. */
   comparison?(run: AnalysisRunSummary, selection: RunSelection): ReactNode;
@@ -89,7 +89,7 @@ export function AnalysisPage({
       {run && (
         <>
           <YeniMizanRozeti companyId={run.companyId} periodId={run.periodId} />
-          {degerlendirme && <GenelDegerlendirmeNotu {...evaluationOf(run, degerlendirme)} />}
+          {degerlendirme && <GenelDegerlendirmeNotu {...evaluationOf(run, selection, degerlendirme)} />}
           <ShownRun value={run}>{children(run, selection)}</ShownRun>
           {disclaimer === undefined ? <Disclaimer text={RATING_DISCLAIMER} /> : disclaimer}
         </>
@@ -100,9 +100,10 @@ export function AnalysisPage({
 
 const evaluationOf = (
   run: AnalysisRunSummary,
+  selection: RunSelection,
   asked: NonNullable<Props['degerlendirme']>,
 ): DegerlendirmeIstegi =>
-  typeof asked === 'string' ? { code: asked, params: runReportParams(run) } : asked(run);
+  typeof asked === 'string' ? { code: asked, params: runReportParams(run) } : asked(run, selection);
 
 export function LoadingContent() {
   return (

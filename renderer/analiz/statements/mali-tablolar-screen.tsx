@@ -2,7 +2,7 @@ import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { runReportParams } from '#shared/rapor/params.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { AnalysisPage } from '../frame/analysis-page.tsx';
-import { CompareChoice, StatementsContent } from './statements-content.tsx';
+import { CompareChoice, comparedId, StatementsContent } from './statements-content.tsx';
 
 const DESCRIPTION =
   'Tekdüzen ayrıntılı bilanço (T görünümünde solda aktif, sağda pasif), gelir tablosu (A–K), nakit akım (MSUGT veya dolaylı yöntem), diğer tablolar ve spread görünümü. Tutara tıklayınca kaynak mizan satırları açılır.';
@@ -16,11 +16,11 @@ export function MaliTablolarPage() {
       title="Bilanço, Gelir ve Nakit Akım"
       description={DESCRIPTION}
       disclaimer={null}
-      degerlendirme={(run) => ({
+      degerlendirme={(run, { runs }) => ({
         code: FINANCIAL_STATEMENTS_REPORT_CODE,
         params: {
           ...runReportParams(run),
-          karsilastirma: typeof karsilastir === 'string' && karsilastir !== run.id ? karsilastir : null,
+          karsilastirma: comparedId({ run, runs }, karsilastir),
         },
       })}
     >

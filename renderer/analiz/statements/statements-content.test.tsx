@@ -59,3 +59,19 @@ test('another period chosen in the top bar takes the place of the run in the add
   await waitFor(async () => expect((await shown()).textContent).toMatch(/^2025/));
   expect(window.location.hash).toBe('#/analiz/mali-tablolar?sekme=spread');
 });
+
+test('a comparison that was chosen for another company is dropped', async () => {
+  const { core, books, run } = await testAnalyses();
+  const balances = [
+    ['102', '10'],
+    ['500', '', '10'],
+  ] as const;
+  const other = await run(2025, balances, 12, books.company('BORA').id);
+  const own = await run(2025, balances);
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = `/analiz/mali-tablolar?calistirma=${own.id}&karsilastir=${other.id}`;
+  render(<App />);
+  await screen.findByText('Aktif (Varlıklar)');
+  await screen.findByText('Ne oluyor?');
+  expect(screen.queryByText(/aynı şirkete ait olmalıdır/)).toBeNull();
+});

@@ -36,7 +36,8 @@ interface Props {
   runs: readonly AnalysisRunSummary[];
 }
 
-const comparedId = ({ run, runs }: Props, asked: unknown) =>
+/** The run that the address asks to compare with, if it is another one of the company's. */
+export const comparedId = ({ run, runs }: Props, asked: unknown) =>
   runs.find(({ id }) => id === asked && id !== run.id)?.id ?? null;
 
 /** The statements of a run, tab by tab. */
