@@ -9,12 +9,13 @@ import {
   MOST_RUNS,
 } from '#shared/contracts/tesvik/personel/views.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
-import { monthEnd } from '#shared/dates/months.ts';
+import { monthEnd, monthOf } from '#shared/dates/months.ts';
 import { propagate } from '#shared/money/combine.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, minorToLira } from '#shared/money/minor.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { cancellationDay } from '#shared/tesvik/arge/certificate.ts';
 import { inScopeOf, uncertifiedOn } from '#shared/tesvik/personel/time.ts';
 import { calculateWageIncentive } from '#shared/tesvik/personel/wage.ts';
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
@@ -30,6 +31,8 @@ import {
   listArgeDayRecords,
   listArgeIncentiveRuns,
   listArgePersonnel,
+  listPaidArgeRuns,
+  type PaidArgeRun,
 } from '../../db/stores/tesvik/personel/records.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -192,43 +195,71 @@ type SavedRun = Pick<
   'personnelId' | 'periodKey' | 'grossMinor' | 'coveredWageMinor' | 'withholdingMinor' | 'sgkSupportMinor'
 >;
 
-/** Why a result covers more of its month than the centre's certificate carried, when that ended within the month. */
-function overcoveredBecause(
+interface OutdatedRun<Run> {
+  run: Run;
+  personRef: string;
+  reason: string;
+}
+
+/** Of the results that count, those that hold days behind the end of the centre or branch. */
+function* outdatedOf<Run extends SavedRun>(
   db: Db,
-  { id, companyId, pathway, workplaceId }: ArgePersonRow,
-  { periodKey: period, grossMinor, coveredWageMinor }: SavedRun,
-  workplaces: StaffMonth['workplaces'],
-): string | null {
-  const place = pathway === '5746' && workplaceId ? workplaces.get(workplaceId) : null;
-  const end = place && uncertifiedOn(place, monthEnd(period));
-  if (end?.state !== 'iptal') return null;
-  const reader = new ParameterReader(legalParameterSet(db).set);
-  const { people } = atOnce(loadStaffMonth(db, reader, companyId, period));
-  const share = people.find(({ person }) => person.id === id)?.coverage.lower;
-  const today = share && decimalToMinor(fromMinor(grossMinor).times(share));
-  return today !== null && today !== undefined && (coveredWageMinor ?? 0) > today ? end.reason : null;
+  companyId: string,
+  counting: readonly Run[],
+): Steps<OutdatedRun<Run>[]> {
+  const paid = counting.filter(({ withholdingMinor, sgkSupportMinor }) => withholdingMinor || sgkSupportMinor);
+  if (!paid.length) return [];
+  const workplaces = certifiedWorkplaces(db, companyId, namesOf(db, companyId).workplaces);
+  const people = new Map(listArgePersonnel(db, { companyIds: [companyId] }).map((row) => [row.id, row]));
+  const months = new Map<string, StaffMonth>();
+
+  /** Why a result covers more of its month than the centre's certificate carried, when that ended within the month. */
+  function* overcoveredBecause({ id, pathway, workplaceId }: ArgePersonRow, run: Run): Steps<string | null> {
+    const { periodKey: period, grossMinor, coveredWageMinor } = run;
+    const place = pathway === '5746' && workplaceId ? workplaces.get(workplaceId) : null;
+    const end = place && uncertifiedOn(place, monthEnd(period));
+    if (end?.state !== 'iptal') return null;
+    const month =
+      months.get(period) ??
+      (yield* loadStaffMonth(db, new ParameterReader(legalParameterSet(db).set), companyId, period));
+    months.set(period, month);
+    const share = month.people.find(({ person }) => person.id === id)?.coverage.lower;
+    const today = share && decimalToMinor(fromMinor(grossMinor).times(share));
+    return today !== null && today !== undefined && (coveredWageMinor ?? 0) > today ? end.reason : null;
+  }
+
+  const outdated: OutdatedRun<Run>[] = [];
+  for (const run of paid) {
+    const person = people.get(run.personnelId);
+    const reason =
+      person &&
+      (lostPlaceOf(db, person, { workplaces, period: run.periodKey }) ??
+        (yield* overcoveredBecause(person, run)));
+    if (reason) outdated.push({ run, personRef: person.personRef, reason });
+    yield;
+  }
+  return outdated;
 }
 
 /** Tells of saved results, the newest first, that count days behind the end of the centre or branch. */
 export function outdatedRuns(db: Db, companyId: string, runs: readonly SavedRun[]): string[] {
   // Of a person's results for a month the latest counts.
   const latest = Map.groupBy(runs, ({ personnelId, periodKey }) => `${personnelId} ${periodKey}`);
-  const paid = [...latest.values()].flatMap(([run]) =>
-    run?.withholdingMinor || run?.sgkSupportMinor ? run : [],
+  const counting = [...latest.values()].flatMap(([run]) => run ?? []);
+  return atOnce(outdatedOf(db, companyId, counting)).map(
+    ({ run, personRef, reason }) =>
+      `${personRef}, ${formatMonth(run.periodKey)}: kayıtlı teşvik artık doğru değil. ${reason} Beyanı düzeltip ayı yeniden hesaplayın.`,
   );
-  if (!paid.length) return [];
+}
+
+/** The same for all months of a company. Only results since the first end of a centre or branch are read, if there is one. */
+export function* outdatedRunsOfAllMonths(db: Db, companyId: string): Steps<OutdatedRun<PaidArgeRun>[]> {
   const workplaces = certifiedWorkplaces(db, companyId, namesOf(db, companyId).workplaces);
-  const people = new Map(listArgePersonnel(db, { companyIds: [companyId] }).map((row) => [row.id, row]));
-  return paid.flatMap((run) => {
-    const { personnelId, periodKey: period } = run;
-    const person = people.get(personnelId);
-    const reason =
-      person &&
-      (lostPlaceOf(db, person, { workplaces, period }) ?? overcoveredBecause(db, person, run, workplaces));
-    return reason
-      ? `${person.personRef}, ${formatMonth(period)}: kayıtlı teşvik artık doğru değil. ${reason} Beyanı düzeltip ayı yeniden hesaplayın.`
-      : [];
-  });
+  const ends = [...workplaces.values()]
+    .flatMap(({ validTo, certificates }) => [validTo, ...certificates.map(cancellationDay)])
+    .flatMap((day) => day ?? [])
+    .sort();
+  return ends[0] ? yield* outdatedOf(db, companyId, listPaidArgeRuns(db, companyId, monthOf(ends[0]))) : [];
 }
 
 export function listRuns(

@@ -153,6 +153,9 @@ test('neither tax nor premium is waived for what lies behind the centre’s canc
   const both = await told();
   expect(both).toHaveLength(2);
   expect(both).toEqual(expect.arrayContaining([outdated('Şubat'), outdated('Mart')]));
+  const summed = () => reportText(owner, destekRaporCode('bordro'), { sirket: companyId });
+  const doubt = '1 kişinin kayıtlı teşviki artık doğru değil';
+  expect(await summed()).toContain(doubt);
 
   // Another centre of the company carries the days that were worked there.
   const { id: workplaceId } = await owner.call('destek.isyeriKaydet', {
@@ -174,6 +177,7 @@ test('neither tax nor premium is waived for what lies behind the centre’s canc
   for (const period of ['2026-02', '2026-03'])
     await owner.call('argeBordro.hesapKaydet', { ...ofPerson, period, grossMinor: 200_000_00 });
   expect(await told()).toEqual([]);
+  expect(await summed()).not.toContain(doubt);
 });
 
 test('a technopark branch that was closed earns nothing more, whatever wage is typed', async () => {

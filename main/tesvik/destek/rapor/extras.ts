@@ -1,8 +1,10 @@
 // The sections that support reports have of their own.
 
+import { setImmediate } from 'node:timers/promises';
 import { PAYROLL_KIND_LABELS } from '#shared/bordro/kinds.ts';
 import { payrollPeriodText } from '#shared/bordro/reports.ts';
 import { incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import type { ParameterVersion } from '#shared/parametre/versions.ts';
 import type { ReportCell, TableSection } from '#shared/rapor/document.ts';
@@ -24,6 +26,7 @@ import { textTable } from '../../../rapor/definitions/report-parts.ts';
 import { provided } from '../../../runtime/provided.ts';
 import { noteNeed } from '../../../users/noted-needs.ts';
 import type { ymmItemTable } from '../../../uyum/ymm/report-section.ts';
+import { outdatedRunsOfAllMonths } from '../../personel/incentive.ts';
 import { TRACE_STATES, type TraceEntry } from './trace.ts';
 
 export const adviserItems = provided<typeof ymmItemTable>('YMM dosyalarının kalemleri');
@@ -100,8 +103,12 @@ function timesTable({ ctx, companies, month }: Gathered): TableSection {
   };
 }
 
-function wageTable({ ctx, companies }: Gathered): TableSection {
+async function wageTable({ ctx, companies }: Gathered): Promise<TableSection> {
   const names = namesOf(companies);
+  const outdated = [];
+  for (const { id } of companies)
+    outdated.push(...(await withPauses(outdatedRunsOfAllMonths(ctx.db, id), setImmediate)));
+  const outdatedIn = Map.groupBy(outdated, ({ run }) => `${run.companyId} ${run.periodKey}`);
   return {
     type: 'table',
     heading: 'Aylara göre kaydedilen Ar-Ge ücret teşvikleri',
@@ -113,14 +120,25 @@ function wageTable({ ctx, companies }: Gathered): TableSection {
       { key: 'premium', label: '05746 prim desteği', type: 'para', weight: 1.3 },
       { key: 'uncertain', label: 'Kesin olmayan', type: 'tamsayi', weight: 0.8 },
     ],
-    rows: sumArgeRunsByMonth(ctx.db, [...names.keys()]).map((sum) => ({
-      company: names.get(sum.companyId),
-      month: sum.periodKey,
-      people: sum.people,
-      withholding: partial(sum.withholdingMinor, sum.withholdingUnknown),
-      premium: partial(sum.premiumMinor, sum.premiumUnknown),
-      uncertain: sum.uncertain,
-    })),
+    rows: sumArgeRunsByMonth(ctx.db, [...names.keys()]).map((sum) => {
+      const wrong = outdatedIn.get(`${sum.companyId} ${sum.periodKey}`) ?? [];
+      const amount = (minor: number, unknown: number): ReportCell =>
+        wrong.length
+          ? {
+              value: minor,
+              status: 'kismi',
+              note: `${wrong.length} kişinin kayıtlı teşviki artık doğru değil. ${[...new Set(wrong.map(({ reason }) => reason))].join(' ')} Beyanı düzeltip ayı yeniden hesaplayın.`,
+            }
+          : partial(minor, unknown);
+      return {
+        company: names.get(sum.companyId),
+        month: sum.periodKey,
+        people: sum.people,
+        withholding: amount(sum.withholdingMinor, sum.withholdingUnknown),
+        premium: amount(sum.premiumMinor, sum.premiumUnknown),
+        uncertain: sum.uncertain + wrong.filter(({ run }) => run.resultStatus === 'kesin').length,
+      };
+    }),
   };
 }
 

@@ -1,5 +1,5 @@
 // The staff of the R&D incentives. A large centre writes a hundred thousand days a year: ask for a person or a month.
-import { and, asc, count, desc, eq, ne, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, gt, gte, ne, or, sql } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
 import {
   argeAssignments,
@@ -138,12 +138,15 @@ export const listArgeIncentiveRuns = (db: Db, filter: RunFilter = {}): ArgeRunRo
     .all();
 
 /** Of several results for a person's month the last one counts. */
-export function sumArgeRunsByMonth(db: Db, companyIds: readonly string[]) {
+function countingRuns(db: Db, companyIds: readonly string[]) {
   const { companyId, personnelId, periodKey, createdAt, id } = argeIncentiveRuns;
-  const runs = db
+  return db
     .select({
       companyId,
+      personnelId,
       periodKey,
+      grossMinor: argeIncentiveRuns.grossMinor,
+      coveredWageMinor: argeIncentiveRuns.coveredWageMinor,
       withholdingMinor: argeIncentiveRuns.withholdingMinor,
       sgkSupportMinor: argeIncentiveRuns.sgkSupportMinor,
       resultStatus: argeIncentiveRuns.resultStatus,
@@ -155,6 +158,28 @@ export function sumArgeRunsByMonth(db: Db, companyIds: readonly string[]) {
     .from(argeIncentiveRuns)
     .where(and(inList(companyId, companyIds), eq(argeIncentiveRuns.status, 'aktif')))
     .as('runs');
+}
+
+export type PaidArgeRun = ReturnType<typeof listPaidArgeRuns>[number];
+
+/** The results that count and waive or support anything, from a month on. */
+export function listPaidArgeRuns(db: Db, companyId: string, fromMonth: string) {
+  const runs = countingRuns(db, [companyId]);
+  return db
+    .select()
+    .from(runs)
+    .where(
+      and(
+        eq(runs.place, 1),
+        gte(runs.periodKey, fromMonth),
+        or(gt(runs.withholdingMinor, 0), gt(runs.sgkSupportMinor, 0)),
+      ),
+    )
+    .all();
+}
+
+export function sumArgeRunsByMonth(db: Db, companyIds: readonly string[]) {
+  const runs = countingRuns(db, companyIds);
   return db
     .select({
       companyId: runs.companyId,
