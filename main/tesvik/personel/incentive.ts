@@ -9,13 +9,13 @@ import {
   MOST_RUNS,
 } from '#shared/contracts/tesvik/personel/views.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
-import { monthEnd, monthOf } from '#shared/dates/months.ts';
+import { monthEnd } from '#shared/dates/months.ts';
 import { propagate } from '#shared/money/combine.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, minorToLira } from '#shared/money/minor.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
-import { cancellationDay } from '#shared/tesvik/arge/certificate.ts';
+import { employedRange } from '#shared/tesvik/personel/segments.ts';
 import { inScopeOf, uncertifiedOn } from '#shared/tesvik/personel/time.ts';
 import { calculateWageIncentive } from '#shared/tesvik/personel/wage.ts';
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
@@ -84,14 +84,19 @@ export interface Outcome {
 }
 
 /**
- * Why the whole month lies behind the end of the person's centre or technopark branch. Then a covered wage that the user
- * has typed earns nothing either, unless there was work in another one.
+ * Why the whole month lies outside the person's employment, or behind the end of the centre or technopark branch. Then a
+ * covered wage that the user has typed earns nothing either, unless there was work in another one.
  */
 function lostPlaceOf(
   db: Db,
-  { id, pathway, workplaceId }: Pick<ArgePersonRow, 'id' | 'pathway' | 'workplaceId'>,
+  person: ArgePersonRow,
   { workplaces, period }: Pick<StaffMonth, 'workplaces' | 'period'>,
 ): string | null {
+  const { id, pathway, workplaceId, personRef, hireDate, exitDate } = person;
+  if (!employedRange(person, period))
+    return exitDate && exitDate < `${period}-01`
+      ? `${personRef} ${formatDateTR(exitDate)} tarihinde işten ayrıldı; sonrası teşvik dışıdır.`
+      : `${personRef} ${formatDateTR(hireDate)} tarihinde işe girdi; öncesi teşvik dışıdır.`;
   const place = workplaceId && workplaces.get(workplaceId);
   if (!place) return null;
   const [from, to] = [`${period}-01`, monthEnd(period)];
@@ -121,12 +126,14 @@ export function* buildUcretTesvik(
   const month = yield* loadStaffMonth(db, reader, companyId, period);
   const own = month.people.find((other) => other.person.id === person.id);
   const status = own?.status ?? null;
+  // Days outside the employment leave open which of both is wrong; no typed wage settles that.
+  const isDoubtful = !employedRange(person, period) && Boolean(own?.records.length);
   const { withholding, premium } = calculateWageIncentive(set, {
     pathway,
     period,
     gross: fromMinor(input.grossMinor),
     overtime: minorToLira(input.overtimeMinor),
-    coveredWage: minorToLira(input.coveredWageMinor),
+    coveredWage: isDoubtful ? null : minorToLira(input.coveredWageMinor),
     cumulativeBase: minorToLira(input.cumulativeBaseMinor),
     days,
     manufacturing,
@@ -136,7 +143,7 @@ export function* buildUcretTesvik(
     premiumPaid: input.premiumPaid,
     actuallyWorking: input.actuallyWorking,
     status,
-    lostPlace: lostPlaceOf(db, person, month),
+    lostPlace: isDoubtful ? null : lostPlaceOf(db, person, month),
     coverage: own?.coverage ?? null,
   });
   const quota =
@@ -201,13 +208,15 @@ interface OutdatedRun<Run> {
   reason: string;
 }
 
-/** Of the results that count, those that hold days behind the end of the centre or branch. */
+/** Of the results that count, those that hold days behind the end of the centre, the branch or the employment. */
 function* outdatedOf<Run extends SavedRun>(
   db: Db,
   companyId: string,
   counting: readonly Run[],
 ): Steps<OutdatedRun<Run>[]> {
-  const paid = counting.filter(({ withholdingMinor, sgkSupportMinor }) => withholdingMinor || sgkSupportMinor);
+  const paid = counting.filter(
+    ({ withholdingMinor, sgkSupportMinor }) => withholdingMinor || sgkSupportMinor,
+  );
   if (!paid.length) return [];
   const workplaces = certifiedWorkplaces(db, companyId, namesOf(db, companyId).workplaces);
   const people = new Map(listArgePersonnel(db, { companyIds: [companyId] }).map((row) => [row.id, row]));
@@ -241,7 +250,7 @@ function* outdatedOf<Run extends SavedRun>(
   return outdated;
 }
 
-/** Tells of saved results, the newest first, that count days behind the end of the centre or branch. */
+/** Tells of saved results, the newest first, that count days behind the end of the centre, the branch or the employment. */
 export function outdatedRuns(db: Db, companyId: string, runs: readonly SavedRun[]): string[] {
   // Of a person's results for a month the latest counts.
   const latest = Map.groupBy(runs, ({ personnelId, periodKey }) => `${personnelId} ${periodKey}`);
@@ -252,15 +261,9 @@ export function outdatedRuns(db: Db, companyId: string, runs: readonly SavedRun[
   );
 }
 
-/** The same for all months of a company. Only results since the first end of a centre or branch are read, if there is one. */
-export function* outdatedRunsOfAllMonths(db: Db, companyId: string): Steps<OutdatedRun<PaidArgeRun>[]> {
-  const workplaces = certifiedWorkplaces(db, companyId, namesOf(db, companyId).workplaces);
-  const ends = [...workplaces.values()]
-    .flatMap(({ validTo, certificates }) => [validTo, ...certificates.map(cancellationDay)])
-    .flatMap((day) => day ?? [])
-    .sort();
-  return ends[0] ? yield* outdatedOf(db, companyId, listPaidArgeRuns(db, companyId, monthOf(ends[0]))) : [];
-}
+/** The same for all months of a company. */
+export const outdatedRunsOfAllMonths = (db: Db, companyId: string): Steps<OutdatedRun<PaidArgeRun>[]> =>
+  outdatedOf(db, companyId, listPaidArgeRuns(db, companyId));
 
 export function listRuns(
   { companyId, period: periodKey, includeArchived, offset }: InputOf<typeof argeBordroHesaplar>,

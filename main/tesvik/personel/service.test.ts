@@ -180,8 +180,8 @@ test('neither tax nor premium is waived for what lies behind the centre’s canc
   expect(await summed()).not.toContain(doubt);
 });
 
-test('a technopark branch that was closed earns nothing more, whatever wage is typed', async () => {
-  const { owner, companyId, savePerson } = await centre();
+test('after a technopark branch was closed or somebody has left no typed wage earns anything', async () => {
+  const { owner, companyId, savePerson, ofPerson, person } = await centre();
   const { id: workplaceId } = await owner.call('destek.isyeriKaydet', {
     companyId,
     name: 'Teknokent',
@@ -194,6 +194,14 @@ test('a technopark branch that was closed earns nothing more, whatever wage is t
     return (await owner.call('argeBordro.ucretTesvik', wage)).withholding.coveredWage.value;
   };
   expect([await covered('2026-02'), await covered('2026-03')]).toEqual(['200000', '0']);
+
+  const wage = { ...ofPerson, period: '2026-03', grossMinor: 200_000_00, coveredWageMinor: 200_000_00 };
+  await owner.call('argeBordro.hesapKaydet', wage);
+  await savePerson({ id: person.id, version: person.version, exitDate: '2026-02-28' });
+  const { withholding } = await owner.call('argeBordro.ucretTesvik', wage);
+  expect(withholding.coveredWage.value).toBe('0');
+  const { attention } = await owner.call('argeBordro.hesaplar', { companyId });
+  expect(attention).toEqual([expect.stringContaining('28.02.2026 tarihinde işten ayrıldı')]);
 });
 
 test('a day on a project is the same time in the project’s ledger, through every change', async () => {

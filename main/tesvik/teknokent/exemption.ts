@@ -146,9 +146,11 @@ function taxDto({ normal, exempt, ...effect }: TgbTaxEffect) {
 
 /** The year whose whole exemption a file works out, unless somebody has recorded its duty to invest. */
 export function openDutyYear(db: Db, { companyId, periodFrom, periodTo }: TgbCalculationRow): number | null {
-  const { startDate, endDate } = companyYears(db, companyId).fiscalYearAt(periodTo);
+  const years = companyYears(db, companyId);
+  const { startDate, endDate } = years.fiscalYearAt(periodTo);
   if (periodFrom !== startDate || periodTo !== endDate) return null;
-  const incomeYear = Number(startDate.slice(0, 4));
+  // By its name, as the recorded duty has it.
+  const incomeYear = years.numberedFrom(Number(endDate.slice(0, 4))).numberOf(endDate);
   return hasRecordedDuty(db, companyId, 'tgb_4691', incomeYear) ? null : incomeYear;
 }
 

@@ -206,16 +206,26 @@ test('a fiscal year that began before the minimum tax knows none', async () => {
   expect(await reportText(owner, TEKNOKENT_RAPOR_REPORT_CODE, params)).toContain('12.500,00');
 });
 
+test('the duty to invest bears the name of its fiscal year, by which it is recorded', async () => {
+  const { owner, companyId, accepted, assess, revenue } = await technopark();
+  const { activity } = await accepted();
+  const [startDate, endDate] = ['2024-07-01', '2025-06-30'];
+  await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12, startDate, endDate });
+  await assess(revenue(50_000_000_00).id, activity.id);
+  const days = { periodFrom: startDate, periodTo: endDate };
+  await owner.call('teknokent.hesapKaydet', { companyId, title: 'Yıl', ...days });
+  const { attention } = await owner.call('teknokent.istisna', { companyId });
+  expect(attention).toContainEqual(expect.stringContaining('2025 teknokent istisnası'));
+});
+
 test('the exempt income has to bear the depreciation of earlier years’ assets, too', async () => {
-  const { owner, companyId, accepted, assess, revenue, expense } = await technopark();
+  const { owner, companyId, accepted, assess, setStatus, revenue, expense } = await technopark();
   const { activity } = await accepted();
   await assess(revenue(1_000_00).id, activity.id);
-  await owner.call('teknokent.giderAtfet', {
-    companyId,
-    expenseId: expense(500_00, { kind: 'varlik', expenseDate: '2024-12-30' }).id,
-    costClass: 'amortisman',
-    treatment: 'dogrudan_istisnali',
-  });
+  const depreciation = { costClass: 'amortisman', treatment: 'dogrudan_istisnali' } as const;
+  const attribute = (expenseId: string) =>
+    owner.call('teknokent.giderAtfet', { companyId, expenseId, ...depreciation });
+  await attribute(expense(500_00, { kind: 'varlik', expenseDate: '2024-12-30' }).id);
   const file = await owner.call('teknokent.hesapKaydet', {
     companyId,
     title: '2025',
@@ -224,14 +234,17 @@ test('the exempt income has to bear the depreciation of earlier years’ assets,
   });
   const income = async () => (await owner.call('teknokent.istisna', { companyId })).exemption?.exemptIncome;
   expect(await income()).toMatchObject({ value: '1000', status: 'kismi' });
-  await owner.call('teknokent.havuzKaydet', {
+  const shared = await owner.call('teknokent.havuzKaydet', {
+    ...depreciation,
     companyId,
     calculationId: file.id,
     description: 'Pres',
-    costClass: 'amortisman',
-    treatment: 'dogrudan_istisnali',
     amountMinor: 100_00,
   });
+  expect(await income()).toMatchObject({ value: '900', status: 'kesin' });
+  // It may as well stand among the project's expenses.
+  await setStatus('havuz', shared);
+  await attribute(expense(100_00, { kind: 'diger' }).id);
   expect(await income()).toMatchObject({ value: '900', status: 'kesin' });
 });
 

@@ -146,7 +146,7 @@ export function computeExemption({
   const ofPool = sumCosts(pool, costs, 'ortak gider kalemi', open);
   const lacksDepreciation =
     (hasEarlierAssets || expenses.some(usesAsset)) &&
-    !pool.some(({ costClass }) => costClass === 'amortisman');
+    ![...expenses, ...pool].some(({ costClass, isAsset }) => costClass === 'amortisman' && !isAsset);
   const openNames = [
     ...open.names(),
     ...(lacksDepreciation ? ['proje varlıklarının amortismanı'] : []),

@@ -1,5 +1,5 @@
 // The staff of the R&D incentives. A large centre writes a hundred thousand days a year: ask for a person or a month.
-import { and, asc, count, desc, eq, gt, gte, ne, or, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, gt, ne, or, sql } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
 import {
   argeAssignments,
@@ -162,19 +162,13 @@ function countingRuns(db: Db, companyIds: readonly string[]) {
 
 export type PaidArgeRun = ReturnType<typeof listPaidArgeRuns>[number];
 
-/** The results that count and waive or support anything, from a month on. */
-export function listPaidArgeRuns(db: Db, companyId: string, fromMonth: string) {
+/** The results that count and waive or support anything. */
+export function listPaidArgeRuns(db: Db, companyId: string) {
   const runs = countingRuns(db, [companyId]);
   return db
     .select()
     .from(runs)
-    .where(
-      and(
-        eq(runs.place, 1),
-        gte(runs.periodKey, fromMonth),
-        or(gt(runs.withholdingMinor, 0), gt(runs.sgkSupportMinor, 0)),
-      ),
-    )
+    .where(and(eq(runs.place, 1), or(gt(runs.withholdingMinor, 0), gt(runs.sgkSupportMinor, 0))))
     .all();
 }
 
