@@ -93,13 +93,13 @@ function lostPlaceOf(
   { workplaces, period }: Pick<StaffMonth, 'workplaces' | 'period'>,
 ): string | null {
   const { id, pathway, workplaceId, personRef, hireDate, exitDate } = person;
-  if (!employedRange(person, period))
-    return exitDate && exitDate < `${period}-01`
-      ? `${personRef} ${formatDateTR(exitDate)} tarihinde işten ayrıldı; sonrası teşvik dışıdır.`
-      : `${personRef} ${formatDateTR(hireDate)} tarihinde işe girdi; öncesi teşvik dışıdır.`;
+  const [from, to] = [`${period}-01`, monthEnd(period)];
+  if (exitDate && exitDate < from)
+    return `${personRef} ${formatDateTR(exitDate)} tarihinde işten ayrıldı; sonrası teşvik dışıdır.`;
+  if (hireDate && hireDate > to)
+    return `${personRef} ${formatDateTR(hireDate)} tarihinde işe girdi; öncesi teşvik dışıdır.`;
   const place = workplaceId && workplaces.get(workplaceId);
   if (!place) return null;
-  const [from, to] = [`${period}-01`, monthEnd(period)];
   const [first, last] = [from, to].map((day) => (pathway === '5746' ? uncertifiedOn(place, day) : null));
   const reason =
     place.validTo && place.validTo < from
