@@ -60,6 +60,8 @@ test('the backups of a data folder that was moved are still there', async () => 
     { fileName: entry.fileName, available: true },
   ]);
   expect(await owner.call('yedek.open', { source: { entryId: entry.id } })).toMatchObject({ status: 'ok' });
+  const settings = { ...core.yonetim.backups.settings(), secondaryDir: core.paths.backupDir };
+  await expect(owner.call('yedek.saveSettings', settings)).rejects.toThrow('veri klasörünün içinde olamaz');
 });
 
 test('automatic backups also go to the second folder; its own old ones are removed, but never the newest five', async () => {
@@ -125,7 +127,7 @@ test('without a change no automatic backup is taken, and none is missed; what th
   const core = await testCore({ onDisk: true });
   const { backups, scheduler } = core.yonetim;
   const owner = await core.signedIn('sahip');
-  const secondaryDir = join(core.paths.dataDir, 'usb');
+  const secondaryDir = join(core.paths.dataDir, '..', 'usb');
   const copies = () =>
     [core.paths.backupDir, secondaryDir].map((folder) => (existsSync(folder) ? automaticIn(folder) : 0));
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });

@@ -1,4 +1,4 @@
-import { win32 } from 'node:path';
+import { dirname, isAbsolute, relative, sep, win32 } from 'node:path';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   type BackupEntry,
@@ -70,7 +70,7 @@ export function registerYedekService(router: Router, deps: ServiceDeps): void {
     { prepare: ({ password }, ctx) => createPortable(password, ctx, deps) },
   );
 
-  router.handle(yedekSaveSettings, saveSettings);
+  router.handle(yedekSaveSettings, (settings, ctx) => saveSettings(settings, ctx, backups));
   router.handle(yedekPickFolder, (_input, _ctx, folder: string | null) => ({ folder }), {
     prepare: () => deps.pickFolder({ title: 'Yedeklerin ikinci konumunu seçin' }),
   });
@@ -126,11 +126,25 @@ async function createPortable(
   return path ? yonetim.backups.takeBackup({ kind: 'elle', prefix: MANUAL_PREFIX, password, path }) : null;
 }
 
+/** A copy beside the data is lost with it. */
+function assertElsewhere(folder: string, { backupDir }: BackupManager): void {
+  const way = relative(dirname(backupDir), folder);
+  if (!isAbsolute(way) && way.split(sep)[0] !== '..')
+    throw new ZvError(
+      'DOGRULAMA',
+      'İkinci konum veri klasörünün içinde olamaz: disk bozulursa kopyalar da gider. Başka bir diskte bir klasör seçin.',
+    );
+}
+
 function saveSettings(
   settings: InputOf<typeof yedekSaveSettings>,
   ctx: HandlerContext,
+  backups: BackupManager,
 ): BackupOverview['settings'] {
   assertAllCompanies(ctx);
+  const { secondaryDir } = settings;
+  if (secondaryDir && secondaryDir !== backups.settings().secondaryDir)
+    assertElsewhere(secondaryDir, backups);
   putSetting(ctx.repo, YONETIM_SETTING_KEYS.backup, settings);
   ctx.audit({ entityTable: 'settings', entityId: YONETIM_SETTING_KEYS.backup, after: settings });
   return settings;
