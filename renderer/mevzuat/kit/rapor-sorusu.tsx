@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { CheckField, TextField } from '#kit/fields/controlled-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
@@ -17,7 +18,7 @@ const LONGEST_QUESTION = 500;
 
 /** A question about one report, answered with its rows and nothing else. */
 export function RaporSorusu({ kaynak, kimlik, yzAcik }: Props) {
-  const [soru, setSoru] = useState('');
+  const [soru, setSoru] = useKeptEntries(`mevzuat.soru ${kaynak} ${kimlik}`, '', { shared: true });
   const [yzKullan, setYzKullan] = useState(false);
   const [asked, setAsked] = useState<Soru | null>(null);
   return (
