@@ -134,14 +134,15 @@ test('a profit isn’t certain once last year’s closing stock was corrected', 
     salesMinor: 380_000_00,
     otherIncomeMinor: 0,
   });
+  await owner.call('defter.calistir', now);
   const read = async () => {
-    const { summary, openingStockOffer } = await owner.call('defter.ozet', now);
-    return [summary?.profit.value, summary?.profit.status, openingStockOffer?.amountMinor];
+    const { summary, openingStockOffer, lastRunOutdated } = await owner.call('defter.ozet', now);
+    return [summary?.profit.value, summary?.profit.status, openingStockOffer?.amountMinor, lastRunOutdated];
   };
-  expect(await read()).toEqual(['80000', 'kesin', undefined]);
+  expect(await read()).toEqual(['80000', 'kesin', undefined, false]);
   const { id, version } = closed;
   await owner.call('defter.ozetKaydet', { ...before, id, version, closingStockMinor: 350_000_00 });
-  expect(await read()).toEqual(['80000', 'kismi', 350_000_00]);
+  expect(await read()).toEqual(['80000', 'kismi', 350_000_00, true]);
 });
 
 test('a run keeps the summary of its moment and stays out of the lists of analyses', async () => {

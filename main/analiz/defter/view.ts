@@ -61,6 +61,8 @@ export function* bookViewInSteps(
     parameters,
   });
   const { label: bookTypeLabel, profit: profitRule, ...def } = BOOK_TYPE_DEFS[bookType];
+  const summaryDto = summary && bookSummarySchema.parse(figuresToDto(summary));
+  const [kept, now] = [lastRun?.profit, summaryDto?.profit];
   return {
     ...def,
     companyId,
@@ -78,12 +80,16 @@ export function* bookViewInSteps(
       provisional: isProvisionalPart(one, parameters),
       note: one.note,
     })),
-    summary: summary && bookSummarySchema.parse(figuresToDto(summary)),
+    summary: summaryDto,
     record: saved ? toBookSummaryRecord(saved) : null,
     openingStockOffer: saved?.openingStockMinor == null ? openingStockOf(db, period) : (stock?.offer ?? null),
     lastRun,
     lastRunOutdated:
-      lastRun !== null && (lastBookChange(db, { companyId, periodId }) ?? '') > lastRun.startedAt,
+      lastRun !== null &&
+      ((lastBookChange(db, { companyId, periodId }) ?? '') > lastRun.startedAt ||
+        // The year before decides on the opening stock.
+        kept?.value !== now?.value ||
+        kept?.status !== now?.status),
   };
 }
 
