@@ -9,7 +9,7 @@ import type { ReportDocument, WarningSection } from '#shared/rapor/document.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import { BILGI_BEKLENIYOR, EMPTY_VALUE } from '#shared/text/display.ts';
 import { listInvestmentCases } from '../../db/stores/karar/investment-cases.ts';
-import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { everyCompanyText, type ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { chooseOutput } from '../../rapor/output/save.ts';
 import { defaultLook, envOf } from '../../rapor/pipeline/environment.ts';
@@ -114,7 +114,10 @@ function buildList(params: ReportParams, ctx: ReportBuildContext): ReportDocumen
     title: LIST_TITLE,
     orientation: 'yatay',
     scope: [
-      { label: 'Şirket', value: companyId ? nameOf(companyId) : 'Tüm şirketler ve bağımsız dosyalar' },
+      {
+        label: 'Şirket',
+        value: companyId ? nameOf(companyId) : `${everyCompanyText(ctx)} ve bağımsız dosyalar`,
+      },
       { label: 'Araç', value: kind ? YATIRIM_KIND_LABELS[kind] : 'Tüm araçlar' },
       archiveLine,
     ],

@@ -155,7 +155,9 @@ test('an inward-processing permit is followed until it is closed', async () => {
     status: 'acik',
     evaluation: { requiredDailyExport: { value: '20' }, level: 'risk' },
   });
-  await expect(owner.call('tesvik.diibAdd', permit)).rejects.toThrow('zaten kayıtlı (Açık)');
+  await expect(owner.call('tesvik.diibAdd', { ...permit, certificateNo: 'd- 7' })).rejects.toThrow(
+    'zaten kayıtlı (Açık)',
+  );
   const change = { companyId, id: added.id, reason: REASON };
   await owner.call('tesvik.diibStatus', { ...change, version: 1, status: 'arsiv' });
   await owner.call('tesvik.diibAdd', permit);

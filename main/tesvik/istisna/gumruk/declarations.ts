@@ -7,6 +7,7 @@ import type {
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi } from '#shared/errors/zv-error.ts';
 import { D, decimalText } from '#shared/money/decimal.ts';
+import { identityKey } from '#shared/text/folding.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { istisnaGumrukDeclarations, istisnaGumrukDeclLines } from '../../../db/schema/index.ts';
 import type { GumrukDeclarationRow, GumrukLineRow } from '../../../db/stores/tesvik/istisna/gumruk.ts';
@@ -21,7 +22,8 @@ const LINE = { table: istisnaGumrukDeclLines, noun: 'Beyanname kalemi' };
 const LINE_ADDED = 'Beyanname kalemi eklendi';
 
 function assertNewNumber({ declarations }: GumrukRecords, declarationNo: string, own?: string): void {
-  if (declarations.some((other) => other.id !== own && other.declarationNo === declarationNo))
+  const key = identityKey(declarationNo);
+  if (declarations.some((other) => other.id !== own && identityKey(other.declarationNo) === key))
     throw fieldError('declarationNo', 'Bu dosyada aynı numaralı etkin bir beyanname zaten var.');
 }
 

@@ -126,6 +126,7 @@ test('what is declared stays within the document, also when it comes back from t
 test('no more becomes of goods than was imported, and a file with a blocker stays open', async () => {
   const { owner, companyId, file, saveFile, declare, happen, setStatus, detail } = await customs();
   await declare('B1', ['8']);
+  await expect(declare('b 1', ['1'])).rejects.toMatchObject(at('declarationNo'));
   await expect(happen('kullanimda', null)).rejects.toMatchObject(at('qty'));
   await expect(happen('revizyon', '7')).rejects.toMatchObject(at('qty'));
   await expect(happen('amac_disi', '2')).rejects.toMatchObject(at('note'));

@@ -20,9 +20,9 @@ export const TURET_AD_ESLEME = defined(
   {
     damga: /damga/,
     stopaj:
-      /^(?!.*(\bk\.?d\.?v|katma deger|gecici))(?=.*(stopaj|muhtasar|gelir ver|\bg\.?v\b|ucret|serbest meslek|kira|kurumlar))/,
+      /^(?!.*(\bk\.?d\.?v|katma deger|gecici))(?=.*(stopaj|muhtasar|gelir ver|\bg\.?v\b|ucret|serbest meslek|kira|kurumlar|\b[gk]vk\b))/,
     /** A company's own corporate tax, unless it was withheld from others. */
-    kurumlar: /^(?!.*(stopaj|tevkifat|kesinti)).*kurumlar/,
+    kurumlar: /^(?!.*(stopaj|tevkif|kesinti|kesilen)).*kurumlar/,
   },
   '360 hesabının alt hesaplarına uygulamada verilen adlar; yasal bir tanım değildir.',
   '2026-01-01',

@@ -1,4 +1,5 @@
 import { and, eq, ne } from 'drizzle-orm';
+import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../../connection.ts';
 import { incentiveCertificates } from '../../../schema/index.ts';
 import { newestFirst } from '../../conditions.ts';
@@ -17,7 +18,7 @@ export const listIncentiveCertificates = (
     .orderBy(...newestFirst(incentiveCertificates))
     .all();
 
-/** Another certificate of the company with that number; an archived one leaves its number free. */
+/** Another certificate of the company with that number, however it is spelt; an archived one leaves its number free. */
 export const findActiveCertificateByNo = (
   db: Db,
   companyId: string,
@@ -30,9 +31,9 @@ export const findActiveCertificateByNo = (
     .where(
       and(
         eq(incentiveCertificates.companyId, companyId),
-        eq(incentiveCertificates.certificateNo, certificateNo),
         ne(incentiveCertificates.status, 'arsiv'),
         exceptId === undefined ? undefined : ne(incentiveCertificates.id, exceptId),
       ),
     )
-    .get();
+    .all()
+    .find((other) => identityKey(other.certificateNo) === identityKey(certificateNo));

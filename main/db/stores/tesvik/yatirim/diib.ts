@@ -1,4 +1,5 @@
 import { and, eq, ne } from 'drizzle-orm';
+import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../../connection.ts';
 import { diibCertificates } from '../../../schema/index.ts';
 import { newestFirst } from '../../conditions.ts';
@@ -17,7 +18,7 @@ export const listDiibCertificates = (
     .orderBy(...newestFirst(diibCertificates))
     .all();
 
-/** Another permit of the company with that number; an archived one leaves its number free. */
+/** Another permit of the company with that number, however it is spelt; an archived one leaves its number free. */
 export const findActiveDiibByNo = (
   db: Db,
   companyId: string,
@@ -30,9 +31,9 @@ export const findActiveDiibByNo = (
     .where(
       and(
         eq(diibCertificates.companyId, companyId),
-        eq(diibCertificates.certificateNo, certificateNo),
         ne(diibCertificates.status, 'arsiv'),
         exceptId === undefined ? undefined : ne(diibCertificates.id, exceptId),
       ),
     )
-    .get();
+    .all()
+    .find((other) => identityKey(other.certificateNo) === identityKey(certificateNo));

@@ -41,7 +41,7 @@ test('an archived certificate leaves its number free, a cancelled one and the ed
   certificate('A1', 'arsiv');
   const cancelled = certificate('B2', 'iptal');
   expect(findActiveCertificateByNo(db, companyId, 'A1')).toBeUndefined();
-  expect(findActiveCertificateByNo(db, companyId, 'B2')?.id).toBe(cancelled);
+  expect(findActiveCertificateByNo(db, companyId, 'b 2')?.id).toBe(cancelled);
   expect(findActiveCertificateByNo(db, companyId, 'B2', cancelled)).toBeUndefined();
 });
 
