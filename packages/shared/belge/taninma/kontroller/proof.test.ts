@@ -274,3 +274,29 @@ test('a scanned account out of order or with another one’s name is asked about
   expect(scanned('820', 'Satış borçları')).toEqual([expect.stringContaining('820 Satış borçları')]);
   expect(scanned('329', 'Satıcılar')).toEqual([expect.stringContaining('329 Satıcılar')]);
 });
+
+test('the months of an income statement: their total is read, without one the user may add them up', () => {
+  const months = ['Ocak', 'Şubat', 'Mart'];
+  const items: [string, number[]][] = [
+    ['1. Yurt İçi Satışlar', [900, 400, 700]],
+    ['2. Satılan Ticari Mallar Maliyeti (-)', [-300, -200, -100]],
+    ['1. Genel Yönetim Giderleri (-)', [-50, -70, -90]],
+    ['1. Faiz Gelirleri', [10, 20, 0]],
+  ];
+  const salesOf = (hasTotal: boolean, answers = {}) => {
+    const total = (amounts: number[]) => (hasTotal ? [amounts.reduce((sum, amount) => sum + amount)] : []);
+    const rows: Row[] = [
+      ['GELİR TABLOSU'],
+      [null, ...months, ...(hasTotal ? ['Toplam'] : [])],
+      ...items.map(([label, amounts]): Row => [label, ...amounts, ...total(amounts)]),
+    ];
+    const { result, questions } = parseRows(rows, { answers });
+    const sales = result?.lines.find(({ accountCode }) => accountCode === '600');
+    return questions[0]?.options[0]?.value ?? sales?.creditBalance.toNumber();
+  };
+  expect([salesOf(true), salesOf(false), salesOf(false, { sutun: 'toplam/3' })]).toEqual([
+    2000,
+    'toplam/3',
+    2000,
+  ]);
+});

@@ -1,11 +1,13 @@
-import type { Decimal } from '../../../money/decimal.ts';
-import { cellText, columnLetter, type Row } from '../../../sheets/sheet.ts';
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { type Cell, cellText, columnLetter, type Row } from '../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import { foldChars } from '../../../text/folding.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
 import { answerTo, type ReadingAnswers, type ReadingQuestion } from '../kontroller/question.ts';
 import { SUBTOTAL_TOLERANCE } from '../mizan/leaf-selection.ts';
 import type { AmountColumn } from '../mizan/reading.ts';
 import { isLabel, withoutNotes } from './direct-table.ts';
-import { isComparison, isItem } from './periods.ts';
+import { isComparison, isItem, itemCode, writtenEnd } from './periods.ts';
 
 /** A label with the columns of its amounts; assets and liabilities may stand side by side. */
 interface Item {
@@ -42,9 +44,12 @@ function isSubtotalBehind(items: readonly Item[], at: number): boolean {
 
 const FEWEST_ITEMS = 2;
 
+/** "01.2025" is no amount. */
+const isHeading = (cell: Cell) => !parseAmount(cell) || writtenEnd(cellText(cell)) !== null;
+
 const headingOf = (headings: readonly Row[], column: number): string =>
   headings
-    .map((row) => (parseAmount(row[column]) ? '' : cellText(row[column]).replace(/\s+/g, ' ')))
+    .map((row) => (isHeading(row[column]) ? cellText(row[column]).replace(/\s+/g, ' ') : ''))
     .filter(Boolean)
     .join(' ');
 
@@ -65,6 +70,53 @@ export function statementColumns(table: readonly Row[], read: readonly Row[]): A
       column,
       heading: headingOf(table.slice(0, firstItem), column) || `${columnLetter(column)} sütunu`,
     }));
+}
+
+const SHORT_PERIOD = /\bceyrek|\bq[1-4]\b|\b(oca|sub|mar|nis|may|haz|tem|agu|eyl|eki|kas|ara)\b/;
+
+/** A month or a quarter. */
+function isPartOfYear(heading: string): boolean {
+  const text = foldChars(heading);
+  return (
+    writtenEnd(text) !== null ||
+    SHORT_PERIOD.test(text) ||
+    FOLDED_MONTH_NAMES.some((name) => text.includes(name))
+  );
+}
+
+type Amounts = Item['amounts'];
+
+const sumOf = (amounts: Amounts) => amounts.reduce((sum, { amount }) => sum.plus(amount), ZERO);
+
+/** Behind or before the months of an income statement stands their sum. */
+function totalColumn(several: readonly Item[], headings: readonly Row[]): number | undefined {
+  const columns = new Set(several.flatMap(({ amounts }) => amounts.map(({ column }) => column)));
+  return [...columns].find(
+    (own) =>
+      [...columns].every((column) => column === own || isPartOfYear(headingOf(headings, column))) &&
+      several.every(({ amounts }) => {
+        const total = amounts.find(({ column }) => column === own)?.amount ?? ZERO;
+        return sumOf(amounts).minus(total).minus(total).abs().lessThanOrEqualTo(SUBTOTAL_TOLERANCE.value);
+      }),
+  );
+}
+
+const WHOLE_YEAR = 'toplam';
+
+/** The months of an income statement that prints no total make up its period together. */
+function addedUp(rows: readonly Row[], columns: ReadonlySet<number>): Row[] {
+  const first = Math.min(...columns);
+  return rows.map((row) => {
+    const amounts = [...columns].flatMap((column) => {
+      const amount = parseAmount(row[column]);
+      return amount ? [{ column, amount }] : [];
+    });
+    if (!amounts.length) return row;
+    const sum = sumOf(amounts).toNumber();
+    return row.map((cell, column) =>
+      column === first ? sum : columns.has(column) && parseAmount(cell) ? null : cell,
+    );
+  });
 }
 
 export interface OneColumn {
@@ -91,22 +143,43 @@ export function withOneColumn(table: readonly Row[], answers: ReadingAnswers): O
   const hasAmounts = items.some(({ amounts }) => amounts.length > 0);
   if (several.length < FEWEST_ITEMS) return { rows: hasAmounts ? rows : table, question: null };
 
+  const withOnly = (isKept: (column: number) => boolean) =>
+    rows.map((row) => row.map((cell, column) => (isKept(column) || !parseAmount(cell) ? cell : null)));
+  const total = several.some(({ amounts }) => amounts.length > 2)
+    ? totalColumn(several, headings)
+    : undefined;
+  if (total !== undefined) return { rows: withOnly((column) => column === total), question: null };
+
   const count = Math.max(...several.map(({ amounts }) => amounts.length));
   const sample =
     several.find(
       ({ amounts }) =>
         amounts.length === count && new Set(amounts.map(({ amount }) => amount.toString())).size === count,
     ) ?? several[0];
+  const columns = new Set(several.flatMap(({ amounts }) => amounts.map(({ column }) => column)));
+  const parts = [...columns].map((column) => headingOf(headings, column));
+  const areParts =
+    parts.every(isPartOfYear) &&
+    new Set(parts.map((heading) => writtenEnd(foldChars(heading)) ?? heading)).size === parts.length &&
+    several.filter(({ label }) => itemCode([label])?.startsWith('6')).length * 2 > several.length;
+  const whole = {
+    value: `${WHOLE_YEAR}/${count}`,
+    label: `${count} sütunun toplamı (${sample?.label}: ${sumOf(sample?.amounts ?? []).toFixed(2)})`,
+  };
   const question: ReadingQuestion = {
     key: 'sutun',
     text: `Tabloda her kalemin ${count} tutarı var; hangisinin bu dönemin olduğu başlıklardan anlaşılmıyor. Hangi sütun okunsun?`,
-    options: (sample?.amounts ?? []).map(({ column, amount }, index) => ({
-      value: `${index + 1}/${count}`,
-      label: `${headingOf(headings, column) || `${index + 1}. tutar sütunu`} (${sample?.label}: ${amount.toFixed(2)})`,
-    })),
+    options: [
+      ...(areParts ? [whole] : []),
+      ...(sample?.amounts ?? []).map(({ column, amount }, index) => ({
+        value: `${index + 1}/${count}`,
+        label: `${headingOf(headings, column) || `${index + 1}. tutar sütunu`} (${sample?.label}: ${amount.toFixed(2)})`,
+      })),
+    ],
   };
   const answer = answerTo(question, answers);
   if (!answer) return { rows: table, question };
+  if (answer === whole.value) return { rows: addedUp(rows, columns), question: null };
 
   // Each side of the balance sheet has its own columns.
   const wanted = Number(answer.split('/')[0]) - 1;

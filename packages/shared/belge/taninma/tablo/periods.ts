@@ -61,7 +61,7 @@ function periodEnd(cell: Cell): number | null {
 }
 
 /** The code of the item that a row tells of. */
-function itemCode(row: Row): string | null {
+export function itemCode(row: Row): string | null {
   const label = row.find((cell) => cellText(cell) && !parseAmount(cell));
   const placed = placeLabel(cellText(label), { part: null, group: null });
   return placed?.kind === 'kalem' || placed?.kind === 'grup' ? placed.code : null;
