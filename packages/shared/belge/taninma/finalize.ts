@@ -69,7 +69,7 @@ export function finalize(
   kind: MizanKind,
   extras: ReadingExtras,
 ): ParseOutcome {
-  const { mizan, selection, questions } = provenLines(raw, extras.answers ?? {}, extras.isFromJournal);
+  const { mizan, selection, questions } = provenLines(raw, extras.answers ?? {}, extras);
   const { lines } = mizan;
   const sourceInfo = sourceInfoOf(kind, mizan, selection, extras);
   const { beyannameMeta = null, previousLines = null, previousLabel = null, calibration = null } = extras;

@@ -141,13 +141,20 @@ export function ownTotalMismatch(
 export const hasOwnTotal = ({ ownTotals, endsWithTotal }: Totalled): boolean =>
   endsWithTotal && ownTotals.length > 0;
 
-export const ownTotalQuestion = ({ column, printed, read }: Mismatch): ReadingQuestion => ({
+/** Of a scan there is no other layout: what a stamp covers is typed from the paper. */
+export const ownTotalQuestion = ({ column, printed, read }: Mismatch, isScan: boolean): ReadingQuestion => ({
   key: 'toplam',
-  text: `Dosyadaki ${LABELS[column]} toplamı ${formatTRY(printed.abs())}, okunan ${formatTRY(read.abs())}. Satırlar eksik ya da iki kez okunmuş olabilir; öyleyse raporu başka düzende alıp yeniden yükleyin.`,
+  text: `Dosyadaki ${LABELS[column]} toplamı ${formatTRY(printed.abs())}, okunan ${formatTRY(read.abs())}. ${
+    isScan
+      ? 'Taramada okunamayan ya da yanlış okunan tutarlar var; önizlemede kâğıttakiyle karşılaştırıp düzeltin.'
+      : 'Satırlar eksik ya da iki kez okunmuş olabilir; öyleyse raporu başka düzende alıp yeniden yükleyin.'
+  }`,
   options: [
     {
       value: `${printed.toFixed(2)} ${read.toFixed(2)}`,
-      label: 'Okunan satırlar doğru, dosyanın toplamı yanlış',
+      label: isScan
+        ? 'Devam et, tutarları önizlemede düzelteceğim'
+        : 'Okunan satırlar doğru, dosyanın toplamı yanlış',
     },
   ],
 });

@@ -39,7 +39,7 @@ const repetitionQuestion = ({ parents, repeated }: RepeatedLines): ReadingQuesti
 export function provenLines(
   raw: ParsedMizan | MizanReading,
   answers: ReadingAnswers,
-  isFromJournal = false,
+  { isFromJournal = false, ocr = false }: { isFromJournal?: boolean; ocr?: boolean } = {},
 ): ProvenLines {
   const { mizan, selection } = applyLeafSelection(raw);
   if (isFromJournal && 'questions' in raw) return { mizan, selection, questions: raw.questions };
@@ -67,7 +67,7 @@ export function provenLines(
   const isExplained =
     mismatch && raw.parseErrors.length > 0 && mismatch.read.abs().lessThan(mismatch.printed.abs());
   if (mismatch && !isExplained) {
-    const question = ownTotalQuestion(mismatch);
+    const question = ownTotalQuestion(mismatch, ocr);
     if (!answerTo(question, answers)) questions.push(question);
   }
   if (!isRepeated) return { mizan, selection, questions };
