@@ -15,6 +15,7 @@ import { detectProgram } from './program.ts';
 import { type MizanReading, type OwnTotal, TOTALLED_COLUMNS } from './reading.ts';
 import { severalListsQuestion } from './several-lists.ts';
 import { readColumns } from './sheet-columns.ts';
+import { inOneList } from './side-by-side.ts';
 import { totalsOf } from './totals.ts';
 import { headerByFigures } from './unheaded.ts';
 
@@ -192,10 +193,12 @@ function distinctReadings(readings: readonly SheetReading[]): SheetReading[] {
 /** Reads the sheet that holds the trial balance; of several the one that fits the period or that the user names. */
 export function parseMizanMatrix(sheets: readonly SheetData[], options: MizanOptions): MizanReading {
   const readings = sheets.flatMap((sheet): SheetReading[] => {
-    const header =
+    const found =
       detectMizanHeader(sheet.rows, options.byCodes) ??
       (options.byCodes ? headerByFigures(sheet.rows) : null);
-    return header ? [[sheet, readSheet(sheet, header, options), header]] : [];
+    if (!found) return [];
+    const [list, header] = inOneList(sheet, found);
+    return [[list, readSheet(list, header, options), header]];
   });
   const [first] = readings;
   if (!first) throw new MizanFormatError();
