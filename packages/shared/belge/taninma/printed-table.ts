@@ -100,12 +100,15 @@ function plainDistance(pages: readonly (readonly Line[])[]): number {
   return distances[Math.floor(distances.length * PLAIN_ROWS)] ?? 0;
 }
 
-const hasNumber = ({ pieces }: Line): boolean =>
-  pieces.some(({ words }) => words.some(({ text }) => /^\d/.test(text)));
+/** What stands for no amount. */
+const NOTHING = /^(?:0|-|–)$/;
+/** "100.01 Kasa", "Kasa 100", "1. Kasa", "B. Satış İndirimleri", "II. Duran Varlıklar" */
+const LABEL = /(?:^|\s)(?:\d|[A-ZIVX]+\.\s)/;
 
 /** In a high row the account may stand at the top and its amounts at the bottom. */
 const isRestOfRow = (line: Line, row: readonly Line[]): boolean =>
-  line.pieces.every(({ isAmount }) => isAmount) && row.some(hasNumber);
+  line.pieces.every(({ isAmount, words }) => isAmount || words.every(({ text }) => NOTHING.test(text))) &&
+  row.some((own) => !own.hasAmounts && LABEL.test(textOf(own.pieces.flatMap(({ words }) => words))));
 
 /** Names and headings may take several lines, above, below or around that of their row's amounts. */
 function printedRows(lines: readonly Line[], distance: number): Line[][] {
@@ -207,16 +210,17 @@ const labelsOf = (page: readonly Line[]): string[] =>
         pieces.flatMap(({ words, isAmount }) => (isAmount ? [] : textOf(words))).join(' ') || [],
     );
 
-/** The amounts of one column end at one place, or begin there. */
-const SAME_EDGE = 3;
+/** In letter sizes: the amounts of one column end at one place, or begin there. */
+const SAME_EDGE = 0.5;
 
 /** Columns that overlap those before without standing in line with them are another table's. */
 function isOtherTable(page: readonly Line[], table: readonly (readonly Line[])[]): boolean {
   const before = amountColumns(table.flat());
+  const distance = SAME_EDGE * (page[0]?.pieces[0]?.words[0]?.size ?? 0);
   return amountColumns(page).some((own) => {
     const crossed = before.filter((column) => overlapOf(column, own) > 0);
     const isInLine = ({ left, right }: Span) =>
-      Math.abs(left - own.left) < SAME_EDGE || Math.abs(right - own.right) < SAME_EDGE;
+      Math.abs(left - own.left) < distance || Math.abs(right - own.right) < distance;
     return crossed.length > 0 && !crossed.some(isInLine);
   });
 }

@@ -304,7 +304,12 @@ test('the months of an income statement: their total is read, without one the us
 test('accounts that go on beside the first ones are one list; those of another year are not', () => {
   const headings = ['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak'];
   const beside = (other: Row): string =>
-    read({ Mizan: [[...headings, null, ...headings], ['100', 'Kasa', 900, 0, null, ...other]] });
+    read({
+      Mizan: [
+        [...headings, null, ...headings],
+        ['100', 'Kasa', 900, 0, null, ...other],
+      ],
+    });
   expect(beside(['500', 'Sermaye', 0, 900])).toBe('100 900, 500 -900');
   expect(beside(['100', 'Kasa', 700, 0])).not.toContain('1600');
 });
