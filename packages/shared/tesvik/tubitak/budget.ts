@@ -18,13 +18,15 @@ export function currentBudget<Line extends BudgetLine>(lines: readonly Line[]): 
   return [...current.values()];
 }
 
-/** The same as the board has accepted it: a revision that it hasn't decided on replaces nothing yet. */
+/** The same as the board has accepted it: a revision that it hasn't decided on replaces and adds nothing yet. */
 export function acceptedBudget<Line extends BudgetLine>(lines: readonly Line[]): Line[] {
   const accepted = lines.filter(({ boardAcceptedMinor }) => boardAcceptedMinor !== null);
   const known = new Set(accepted.map(({ expenseClass }) => valueKey(expenseClass)));
+  const lastDecided = accepted.reduce((last, { revisionNo }) => Math.max(last, revisionNo), -1);
+  const isAsked = ({ revisionNo }: Line) => !accepted.length || revisionNo <= lastDecided;
   return currentBudget([
     ...accepted,
-    ...lines.filter(({ expenseClass }) => !known.has(valueKey(expenseClass))),
+    ...lines.filter((line) => !known.has(valueKey(line.expenseClass)) && isAsked(line)),
   ]);
 }
 

@@ -83,7 +83,7 @@ test('the eight amounts take the latest revision of each class, and no set-off f
   expect(supportBaseMinor(BUDGET)).toBe(490_000_00);
   expect(supportBaseMinor([...BUDGET, budget(0, 'Seyahat', null, null)])).toBeNull();
   const asked = [...BUDGET, budget(3, 'Personel', 900_000_00, null)];
-  expect(supportBaseMinor(asked)).toBe(490_000_00);
+  expect(supportBaseMinor([...asked, budget(3, 'Seyahat', 70_000_00, null)])).toBe(490_000_00);
   expect(
     tkdAmounts({ ...records, budget: asked }).rows.map(({ figure }) => figure.value?.toNumber()),
   ).toEqual(expect.arrayContaining([980_000, 410_000]));
