@@ -293,8 +293,16 @@ export function savePayment(input: InputOf<typeof tkdOdemeKaydet>, ctx: HandlerC
   const told = before && { state: before.state, amountMinor: before.amountMinor };
   const booked =
     before && bookedPayment(before, bookedItems(ctx.db, [before.cashflowItemId]).get(before.cashflowItemId));
-  const { state, paidOn } = before && booked ? storedUnlessChanged(values, before, booked) : values;
-  const saved = save(ctx, PAYMENT, input, { ...values, direction, state, paidOn }, { companyId }, told);
+  const { state, amountMinor, paidOn } =
+    before && booked ? storedUnlessChanged(values, before, booked) : values;
+  const saved = save(
+    ctx,
+    PAYMENT,
+    input,
+    { ...values, direction, state, amountMinor, paidOn },
+    { companyId },
+    told,
+  );
   followTkdPayment(ctx, file, before, saved);
   return saved;
 }

@@ -154,12 +154,19 @@ test('payments enter the cash plan once, and their items follow them', async () 
   expect(item()?.status).toBe('iptal');
   await save({ ...own, version: 6, amountMinor: 88_000_00 });
   expect(item()).toMatchObject({ status: 'bekliyor', amountMinor: 88_000_00 });
+  const planned = item();
+  // Less came than was expected.
+  if (planned) await owner.call('cashflowItems.update', { ...planned, amountMinor: 80_000_00 });
   const book = async (status: 'gerceklesti' | 'bekliyor') => {
     const { id = '', version = 0 } = item() ?? {};
     await owner.call('cashflowItems.setStatus', { companyId, id, version, status, reason: 'Banka' });
-    return (await detail(fileId)).payments.find((payment) => payment.id === advance.id)?.state;
+    const shown = (await detail(fileId)).payments.find((payment) => payment.id === advance.id);
+    return [shown?.state, shown?.amountMinor];
   };
-  expect([await book('gerceklesti'), await book('bekliyor')]).toEqual(['gerceklesti', 'beklenen']);
+  expect([await book('gerceklesti'), await book('bekliyor')]).toEqual([
+    ['gerceklesti', 80_000_00],
+    ['beklenen', 88_000_00],
+  ]);
   const august = { ...own, version: 7, amountMinor: 88_000_00, dueOn: '2026-08-03' };
   await owner.call('periods.closeMonth', { companyId, month: '2026-05', reason: 'Ay kapandı' });
   await expect(save(august)).rejects.toMatchObject({ code: 'AY_KAPALI' });

@@ -18,7 +18,7 @@ export interface PaymentFacts {
   decided: boolean;
 }
 
-type PaymentMoney = Pick<PaymentFacts, 'state'> & { paidOn: string | null };
+type PaymentMoney = Pick<PaymentFacts, 'state' | 'amountMinor'> & { paidOn: string | null };
 
 /** What an expected payment says of its money while its item of the cash plan is booked. */
 export const bookedPayment = (
@@ -26,7 +26,7 @@ export const bookedPayment = (
   item: BookedItem | undefined,
 ): PaymentMoney | null =>
   item && state === 'beklenen' && item.kind === (direction === 'giris' ? 'tahsilat' : 'odeme')
-    ? { state: 'gerceklesti', paidOn: dayBooked(item) }
+    ? { state: 'gerceklesti', amountMinor: item.amountMinor, paidOn: dayBooked(item) }
     : null;
 
 export interface CashEntry {
