@@ -4,9 +4,10 @@ import type { ModuleId } from '#shared/access/modules.ts';
 import { sectionAccess } from '#shared/access/section-access.ts';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { findeksBalances } from '#shared/banka/limit/findeks.ts';
-import { currentRisk } from '#shared/banka/risk/current-risk.ts';
+import { FINDEKS_MAX_AGE_DAYS } from '#shared/banka/limit/thresholds.ts';
+import { currentRisk, currentRiskValue } from '#shared/banka/risk/current-risk.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
+import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { covers } from '#shared/kaynak/capraz/codes.ts';
 import {
   type CaprazComparisonKey,
@@ -141,25 +142,33 @@ export function* recordedSides(
     );
     const hasChanged = closed.length > 0 || loans.some(({ riskDate }) => isLater(riskDate));
     const change = hasChanged && `Kredilerin bir bölümü ${day} gününden sonra güncellendi ya da kapatıldı.`;
+    // The books hold a loan until it is paid; the current risk lets go of it at its maturity.
+    const hasUnpaid = loans.some((product) => currentRiskValue(product, asOf, paid).expiredBalance?.gt(0));
+    const unpaid = hasUnpaid && 'Vadesi geçmiş kredilerin ödenmemiş bakiyesi güncel riske girmez.';
     const kinds = `Kayıtlı taraf ${CROSS_CHECK_LOAN_PRODUCTS.join(', ')} ürünlerinin güncel riskidir; kısa / uzun vade ayrımı kayıtlarda tutulmaz.`;
     return {
-      figure: hasChanged ? notOfTheDay(side.figure, 'kredi riski') : side.figure,
-      note: joined(side.note, change, kinds),
+      figure: hasChanged || hasUnpaid ? notOfTheDay(side.figure, 'kredi riski') : side.figure,
+      note: joined(side.note, change, unpaid, kinds),
     };
   }
 
   function findeks(): RecordedSide {
-    const risks = findeksBalances(limits, companyId, LIRA, labeler).banks.map(({ cash }) => cash.risk);
+    const { banks } = findeksBalances(limits, companyId, LIRA, labeler);
+    const risks = banks.map(({ cash }) => cash.risk);
     const name = 'Findeks nakit riski';
     const total = risks.length
       ? totalOf(risks, name)
       : none('Limit ve Findeks ekranında TL limit kaydı yok.', name);
     const isLate = limits.some(({ currency, reportDate }) => currency === LIRA && isLater(reportDate));
+    const isOld = banks.some(({ reportDates }) =>
+      reportDates.some((date) => (daysBetween(date, asOf) ?? 0) > FINDEKS_MAX_AGE_DAYS.value),
+    );
     return {
-      figure: isLate ? notOfTheDay(total, 'Findeks raporu') : total,
+      figure: isLate || isOld ? notOfTheDay(total, 'Findeks raporu') : total,
       holdsMore: true,
       note: joined(
         isLate && `Findeks raporu ${day} gününden sonraya ait.`,
+        isOld && `Findeks raporu ${day} günü için eski.`,
         'Findeks nakit riski kredi kartı, DBS ve diğer nakit riskleri de içerir; muhasebedeki banka kredileri hesaplarıyla birebir aynı olmayabilir.',
       ),
     };

@@ -118,7 +118,11 @@ test('last year’s books are held against the loans and reports of that year', 
       ({ key }) => key === wanted,
     )?.status;
 
-  await loan('2025-05-02', 1_000_00);
+  // The books hold what fell due and wasn't paid.
+  const due = { ...place, productType: 'Rotatif kredi', usedDate: '2025-05-02', currentRiskMinor: 1_000_00 };
+  const { id: loanId } = await owner.call('products.create', { ...due, maturityDate: '2025-12-15' });
+  expect(await status('loansTotal')).toBe('karsilastirilamadi');
+  await owner.call('products.update', { ...due, id: loanId, version: 1 });
   await loan('2026-01-05', 400_00);
   const report = { ...place, reportDate: '2026-01-10', cashRiskMinor: 900_00 };
   const { id } = await owner.call('bankLimits.create', report);
@@ -127,11 +131,13 @@ test('last year’s books are held against the loans and reports of that year', 
     'karsilastirilamadi',
   ]);
   const open = async () => (await owner.call('bulgu.liste', { companyId })).items.length;
+  await owner.call('bankLimits.update', { ...report, id, version: 1, reportDate: '2025-06-30' });
+  expect(await status('loansFindeks')).toBe('karsilastirilamadi');
   const ofYear = { ...report, id, reportDate: '2025-12-30' };
-  await owner.call('bankLimits.update', { ...ofYear, version: 1 });
+  await owner.call('bankLimits.update', { ...ofYear, version: 2 });
   expect(await status('loansFindeks')).toBe('farkli');
   // Findeks also counts credit cards.
-  await owner.call('bankLimits.update', { ...ofYear, version: 2, cashRiskMinor: 1_100_00 });
+  await owner.call('bankLimits.update', { ...ofYear, version: 3, cashRiskMinor: 1_100_00 });
   expect([await status('loansFindeks'), await open()]).toEqual(['karsilastirilamadi', 0]);
   await loan('2025-06-01', 50_00);
   expect(await status('loansTotal')).toBe('farkli');

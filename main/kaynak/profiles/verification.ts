@@ -61,7 +61,12 @@ function mappedRead(runtime: KaynakRuntime, range: Range, ctx: HandlerContext) {
   return async () => ({
     profile: mapped.profile,
     read: await readAsJob(runtime, ctx, range.jobId, (read) =>
-      readTrialBalance(read, mapped, { ...range, yearStart }, { includeJournal: false, now: ctx.now }),
+      readTrialBalance(
+        read,
+        mapped,
+        { ...range, yearStart, vatAsBooked: true },
+        { includeJournal: false, now: ctx.now },
+      ),
     ),
   });
 }

@@ -42,7 +42,10 @@ export interface MappedSource {
   doubt: string | null;
 }
 
-export type ReadRange = Required<Omit<ClassificationRule, 'openingValues' | 'closingValues'>>;
+export type ReadRange = Required<
+  Omit<ClassificationRule, 'openingValues' | 'closingValues' | 'vatAsBooked'>
+> &
+  Pick<ClassificationRule, 'vatAsBooked'>;
 
 export interface SourceBooks extends Books {
   fingerprint: SourceFingerprint;
@@ -78,13 +81,22 @@ const askFingerprint = (read: ReadContext, source: MappedSource, periodEnd: stri
 export async function readTrialBalance(
   read: ReadContext,
   source: MappedSource,
-  { periodStart, periodEnd, yearStart, openingRule, closingRule }: ReadRange,
+  { periodStart, periodEnd, yearStart, openingRule, closingRule, vatAsBooked }: ReadRange,
   { includeJournal, now }: { includeJournal: boolean; now: string },
 ): Promise<SourceRead> {
   const { runtime, ...options } = read;
   const { spec, mapping, whitelist } = source;
   const { openingValues, closingValues } = mapping.lines;
-  const rule = { periodStart, periodEnd, yearStart, openingRule, closingRule, openingValues, closingValues };
+  const rule = {
+    periodStart,
+    periodEnd,
+    yearStart,
+    openingRule,
+    closingRule,
+    openingValues,
+    closingValues,
+    ...(vatAsBooked && { vatAsBooked }),
+  };
   const started = performance.now();
   try {
     const accounts = buildAccountsQuery(mapping, whitelist, MOST_ACCOUNTS);

@@ -243,6 +243,8 @@ test('a quarter without an opening voucher begins with balances alone, and its i
   const half = { sourceId: live.sourceId, periodStart: '2025-07-01', periodEnd: '2025-12-31', jobId };
   const { lines } = await live.owner.call('kaynak.mizanOnizle', half);
   expect(lines.at(-1)).toMatchObject({ accountCode: '600', creditTotalMinor: 80_00 });
+  // The program's own trial balance leaves the VAT on its account.
+  expect(lines.find(({ accountCode }) => accountCode === '391')).toMatchObject({ creditTotalMinor: 6_00 });
 });
 
 test('an account that the trial balance can’t hold is named', async () => {

@@ -10,6 +10,8 @@ export interface ClassificationRule {
   periodEnd: string;
   /** The first day of the fiscal year in which the period begins; without it the period's own. */
   yearStart?: string;
+  /** VAT that earlier months left open stays on its accounts, as the accounting program itself shows it. */
+  vatAsBooked?: boolean;
   /** "devir": balances are carried forward, also from lines dated before the period. */
   openingRule: 'devir' | 'haric';
   closingRule: 'dahil' | 'haric';

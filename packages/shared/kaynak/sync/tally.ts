@@ -119,7 +119,7 @@ export class JournalTally {
   /** What the earlier lines leave to the period: balances without their turnovers, as an opening voucher has them. */
   carried(): CarriedLine[] {
     if (this.opened || !this.reachesPeriod) return [];
-    const { periodStart, yearStart = periodStart } = this.rule;
+    const { periodStart, yearStart = periodStart, vatAsBooked } = this.rule;
     const carried: CarriedLine[] = [];
     let [result, vat] = [0, 0];
     const carry = (accountCode: string, net: number, description?: string) => {
@@ -132,7 +132,7 @@ export class JournalTally {
         if (YEARLY_ACCOUNT.test(code) && day < yearStart) result += debit - credit;
         else own += debit - credit;
       }
-      if (VAT_ACCOUNT.test(code)) vat += own;
+      if (!vatAsBooked && VAT_ACCOUNT.test(code)) vat += own;
       else carry(code, own);
     }
     carry(vat < 0 ? VAT_ACCOUNTS.owed : VAT_ACCOUNTS.carried, vat, CARRIED_VAT);
