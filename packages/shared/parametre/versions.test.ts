@@ -47,6 +47,8 @@ test('versions of one day that disagree resolve to nothing; passive ones have no
   const resolved = (...set: ParameterVersion[]) => resolveParameter(set, 'KV_ORANI', day)?.value;
   expect(resolved(version(day, '0.25'), version(day, '0,250'))).toBe('0.25');
   expect(resolved(version(day, '0.25'), version(day, '0.20'))).toBeUndefined();
+  const before = [version('2024-01-01', '0.25'), version('2024-01-01', '0.20')];
+  expect(resolved(...before, version(day, '0.25'), version(day, '0.25'))).toBe('0.25');
   expect(resolved(version(day, '0.20', { status: 'PASIF' }), version(day, '0.25'))).toBe('0.25');
   expect(findParameterConflicts([version(day, '0.25'), version(day, '0.20')])).toMatchObject([
     { code: 'KV_ORANI', values: [{ value: '0.25' }, { value: '0.20' }] },

@@ -132,8 +132,9 @@ export function resolveParameter(
     .sort((a, b) => (a.validFrom === b.validFrom ? 0 : a.validFrom < b.validFrom ? 1 : -1));
   const [winner, next] = candidates;
   if (!winner) return null;
-  const contested = next?.validFrom === winner.validFrom;
-  return contested && findParameterConflicts(candidates).length ? null : winner;
+  if (next?.validFrom !== winner.validFrom) return winner;
+  const conflicts = findParameterConflicts(candidates);
+  return conflicts.some(({ validFrom }) => validFrom === winner.validFrom) ? null : winner;
 }
 
 /** What a text says of the version that it rests on. */

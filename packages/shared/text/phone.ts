@@ -13,7 +13,11 @@ export function normalizePhone(text: string): string {
         issue: 'Telefon numarasını rakamlarla yazın (ör. 0532 123 45 67).',
       },
     );
-  const digits = withCountryCode(typed.replace(/\D/g, ''), typed.includes('+'));
+  // Within the country a zero comes first; many write it behind the country code, too: "+90 (0212)", "+44 (0)20".
+  const digits = withCountryCode(typed.replace('(0)', '').replace(/\D/g, ''), typed.includes('+')).replace(
+    /^900/,
+    DEFAULT_COUNTRY_CODE,
+  );
   if (digits.length < 10 || digits.length > 15)
     throw fieldError('phone', 'Telefon numarası 10 ile 15 rakam arasında olmalıdır.', {
       issue: 'Telefon numarası eksik veya fazla rakamlı görünüyor.',

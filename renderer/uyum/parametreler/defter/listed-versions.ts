@@ -11,10 +11,14 @@ export function listedVersions(
   const words = normalizeForSearch(typeof ara === 'string' ? ara : '')
     .split(/\s+/)
     .filter(Boolean);
+  const inForce = new Set(versions.filter(({ isCurrent }) => isCurrent).map(({ code }) => code));
   return (
     kod || durum || gecmis
       ? versions
-      : oneOfEachCode(versions, ({ isCurrent, conflict }) => isCurrent || conflict)
+      : oneOfEachCode(
+          versions,
+          ({ code, isCurrent, conflict }) => isCurrent || (conflict && !inForce.has(code)),
+        )
   ).filter((version) => {
     if (
       (kod && version.code !== kod) ||
