@@ -54,12 +54,12 @@ const slopeOf = (lines: readonly Line[]): number =>
 function wordsOf({ blocks }: Page): PrintedWord[] {
   const lines = (blocks ?? []).flatMap(({ paragraphs }) => paragraphs.flatMap(({ lines: own }) => own));
   const slope = slopeOf(lines);
-  const words = lines.flatMap(({ words: own }) => own);
   // Commas and tall letters change a word's height, but not the page's.
-  const size = middleOf(words.map(({ bbox: { y0, y1 } }) => y1 - y0)) * LETTER_HEIGHT;
-  return words.map(({ text, bbox: { x0, x1, y0, y1 } }) => {
-    const height = slope * x0 - (y0 + y1) / 2;
-    return { text, left: x0, right: x1, height, size };
+  const heights = lines.flatMap(({ words }) => words.map(({ bbox: { y0, y1 } }) => y1 - y0));
+  const size = middleOf(heights) * LETTER_HEIGHT;
+  return lines.flatMap(({ words, baseline: { x0, x1, y0, y1 } }) => {
+    const height = (slope * (x0 + x1) - (y0 + y1)) / 2;
+    return words.map(({ text, bbox }) => ({ text, left: bbox.x0, right: bbox.x1, height, size }));
   });
 }
 

@@ -26,7 +26,8 @@ test('headings at the left of their cells, names over two lines, amounts below t
     line(666, [80, 'Çekler']),
     line(654, [10, '102.01.001'], [80, 'Banka']),
     line(642, [-299, '(5,00)'], [-399, '0,00']),
-    line(630, [10, '103'], [80, 'Verilen'], [-299, '0,00'], [-399, '350,00']),
+    line(630, [10, '103'], [80, 'Verilen']),
+    line(618, [80, 'Çekler'], [-299, '0,00'], [-399, '350,00']),
   ];
   expect(rowsOf(page)).toEqual([
     [
@@ -35,7 +36,7 @@ test('headings at the left of their cells, names over two lines, amounts below t
       ['100.01', 'Kasa', '1.200,00', '0,00'],
       ['101', 'Alınan Çekler', '7,00', '1.234,50'],
       ['102.01.001', 'Banka', '(5,00)', '0,00'],
-      ['103', 'Verilen', '0,00', '350,00'],
+      ['103', 'Verilen Çekler', '0,00', '350,00'],
     ],
   ]);
 });

@@ -1,5 +1,6 @@
 // The table that a printed or scanned page shows: only the places of its words tell the columns.
 import type { Row, SheetData } from '../../sheets/sheet.ts';
+import { foldChars } from '../../text/folding.ts';
 
 export interface PrintedWord {
   text: string;
@@ -100,15 +101,32 @@ function plainDistance(pages: readonly (readonly Line[])[]): number {
   return distances[Math.floor(distances.length * PLAIN_ROWS)] ?? 0;
 }
 
+/** "1. Kasa", "100.01 Kasa"; no date. */
+const NUMBERED = /^(?:\d{1,2}\. *\p{L}|[1-9]\d\d(?:[.\-/ ]|$))/u;
 /** What stands for no amount. */
 const NOTHING = /^(?:0|-|–)$/;
 /** "100.01 Kasa", "Kasa 100", "1. Kasa", "B. Satış İndirimleri", "II. Duran Varlıklar" */
 const LABEL = /(?:^|\s)(?:\d|[A-ZIVX]+\.\s)/;
 
-/** In a high row the account may stand at the top and its amounts at the bottom. */
-const isRestOfRow = (line: Line, row: readonly Line[]): boolean =>
-  line.pieces.every(({ isAmount, words }) => isAmount || words.every(({ text }) => NOTHING.test(text))) &&
-  row.some((own) => !own.hasAmounts && LABEL.test(textOf(own.pieces.flatMap(({ words }) => words))));
+const lineText = ({ pieces }: Line): string =>
+  textOf(
+    pieces
+      .flatMap(({ words, isAmount }) => (isAmount ? [] : words))
+      .filter(({ text }) => !NOTHING.test(text)),
+  );
+
+/**
+ * In a high row the account may stand at the top and its amounts at the bottom; and a numbered row without amounts goes
+ * on in the next line, unless that begins one of its own or sums others.
+ */
+function isRestOfRow(line: Line, row: readonly Line[]): boolean {
+  const text = lineText(line);
+  const before = row.map(lineText).join(' ');
+  if (!line.hasAmounts || row.some(({ hasAmounts }) => hasAmounts)) return false;
+  return text
+    ? NUMBERED.test(before) && !LABEL.test(text) && !/toplam|yekun/.test(foldChars(text))
+    : LABEL.test(before);
+}
 
 /** Names and headings may take several lines, above, below or around that of their row's amounts. */
 function printedRows(lines: readonly Line[], distance: number): Line[][] {
