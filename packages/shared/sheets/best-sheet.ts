@@ -27,10 +27,8 @@ export interface SheetPart {
   headerRow: number;
 }
 
-const MONTH = new RegExp(
-  `\\b(${FOLDED_MONTH_NAMES.join('|')})\\b|^(20\\d\\d )?(0?[1-9]|1[0-2])( 20\\d\\d)?$`,
-);
-/** "Ocak 2025", "01", "2025-01". Sheets with other names may hold sales and purchases. */
+const MONTH = new RegExp(`^(20\\d\\d )?(${FOLDED_MONTH_NAMES.join('|')}|0?[1-9]|1[0-2])( ayi)?( 20\\d\\d)?$`);
+/** "Ocak 2025", "01", "2025-01". Others, such as "Ocak alış", may hold sales and purchases. */
 export const isOfMonth = ({ name }: SheetPart): boolean => MONTH.test(foldText(name));
 
 const JOINED_SHEETS = 'Bütün sayfalar';

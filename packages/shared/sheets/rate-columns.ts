@@ -1,10 +1,12 @@
 // Lists of invoices may give each VAT rate a column of its own: "Matrah %10", "KDV %10", "KDV %20".
 import { D, type Decimal } from '../money/decimal.ts';
 import { normalizeImportText, readNumber } from './list-cells.ts';
-import type { Cell, Row, SheetData } from './sheet.ts';
+import { type Cell, cellText, type Row, type SheetData } from './sheet.ts';
 
 const OF_RATE = /(?<!\d)(0|1|8|10|18|20)(?!\d)/;
 const HEADER_SEARCH_ROWS = 40;
+/** A title may speak of a rate, too. */
+const FEWEST_HEADINGS = 3;
 
 /** What a heading speaks of, and whether for one rate only. */
 function vatHeading(cell: Cell): { what: 'base' | 'vat'; isOfRate: boolean } | null {
@@ -31,7 +33,9 @@ function sumOf(cells: readonly Cell[]): Cell {
 /** Adds what a list has by rates only: its bases and its VAT as a column each. */
 export function withRateSums(sheet: SheetData): SheetData {
   const { rows } = sheet;
-  const headerRow = rows.slice(0, HEADER_SEARCH_ROWS).findIndex((row) => row.some(isOfOneRate));
+  const headerRow = rows
+    .slice(0, HEADER_SEARCH_ROWS)
+    .findIndex((row) => row.filter(cellText).length >= FEWEST_HEADINGS && row.some(isOfOneRate));
   if (headerRow < 0) return sheet;
   const headings = Array.from(rows[headerRow] ?? [], vatHeading);
   const added = (['base', 'vat'] as const).flatMap((what) => {

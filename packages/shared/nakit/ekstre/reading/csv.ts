@@ -58,7 +58,7 @@ const isUnreadable = (cell: string | undefined) => Boolean(parseNumberTR(bareAmo
 
 /** Above the movements of a credit card, whose purchases mostly stand without a sign. */
 const CARD = /\b(kredi karti|kart no|kart numarasi|hesap kesim|asgari|donem borcu)\b/;
-const REPAYMENTS = /\btaksit no\b.*\b(anapara|kalan)\b/;
+const REPAYMENTS = /\btaksit no\b.*\banapara\b/;
 const PENDING = 'Bekleyen işlem; banka henüz hesaba işlememiş.';
 
 /** Each way to read a table of movements; more than one where neither balances nor headings choose. */

@@ -5,7 +5,7 @@ import type { StatementColumns } from './columns.ts';
 
 /** Folded. */
 const TITLE =
-  /^(provizyon\w*|(onay )?bekleyen|beklemede\w*|blokeli|bloke|askida\w*|ileri tarihli|(henuz )?(gerceklesmemis|kesinlesmemis))( \w+){0,2}$/;
+  /^(provizyon\w*|(onay )?bekleyen|beklemede\w*|blokeli|bloke|askida\w*|ileri tarihli|(henuz )?(gerceklesmemis|kesinlesmemis))( [a-z]+){0,2}$/;
 const MARK = /^(provizyon(da)?|beklemede|bekliyor|bekleyen|onay bekliyor|askida|kesinlesmedi)$/;
 
 /** The text of a row that has no other cell. */
