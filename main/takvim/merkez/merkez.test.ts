@@ -139,15 +139,28 @@ test('neither a rejected trial balance nor one of an archived period counts', as
   expect(await row('mizan')).toMatchObject({ durum: 'kayit_yok', adet: 0 });
 });
 
-test('who has left no longer makes the company an employer', async () => {
+test('who has left no longer makes the company an employer, nor a finished project one that is supported', async () => {
   const { owner, companyId } = await centre();
   const { id: workplaceId } = await owner.call('sgkTesvik.isyeriKaydet', { companyId, name: 'Merkez' });
-  const employs = async () =>
-    (await owner.call('merkez.durum', { companyId })).profil.find(({ soruKodu }) => soruKodu === 'calisan')
+  const profile = async (asked: string) =>
+    (await owner.call('merkez.durum', { companyId })).profil.find(({ soruKodu }) => soruKodu === asked)
       ?.deger;
+  const employs = () => profile('calisan');
   const employee = { workplaceId, code: '1', hireDate: '2024-01-01' };
   const { id, version } = await owner.call('sgkTesvik.calisanKaydet', employee);
   expect(await employs()).toBe('evet');
   await owner.call('sgkTesvik.calisanKaydet', { ...employee, id, version, exitDate: '2025-12-31' });
   expect(await employs()).toBe('belirsiz');
+
+  const researcher = { companyId, personRef: 'AR-1', pathway: '5746', dailyNormalMinutes: 480 } as const;
+  const person = await owner.call('argeBordro.personelKaydet', researcher);
+  const project = { companyId, code: 'P-1', title: 'Yeni motor', phase: 'taslak' } as const;
+  const saved = await owner.call('destek.projeKaydet', project);
+  const researchAndSupport = async () => [await profile('ar_ge'), await profile('kamu_destegi')];
+  expect(await researchAndSupport()).toEqual(['evet', 'evet']);
+  const left = { id: person.id, version: person.version, exitDate: '2025-12-31' };
+  await owner.call('argeBordro.personelKaydet', { ...researcher, ...left });
+  const cancelled = { id: saved.id, version: saved.version, phase: 'iptal_edildi' } as const;
+  await owner.call('destek.projeKaydet', { ...project, ...cancelled });
+  expect(await researchAndSupport()).toEqual(['belirsiz', 'belirsiz']);
 });

@@ -1,14 +1,16 @@
-import { and, count, eq, gte, isNull, max, notInArray, or, type SQL } from 'drizzle-orm';
+import { and, count, eq, gte, isNull, max, ne, notInArray, or, type SQL } from 'drizzle-orm';
 import type { AnySQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import type { MerkezKayitAnahtari, MerkezKaynagi } from '#shared/takvim/merkez/catalogue.ts';
 import type { KayitOzetleri } from '#shared/takvim/merkez/evaluate.ts';
+import { KOS_FAILED_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
+import { TKD_ENDED_STAGES, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import type { Db } from '../../connection.ts';
 import * as tables from '../../schema/index.ts';
 import { notOfArchivedPeriod } from '../conditions.ts';
 
-const { declarations, merkezProfileAnswers, intercompanyEntries, sgkEmployees, taxCalculations } = tables;
+const { declarations, merkezProfileAnswers, intercompanyEntries, taxCalculations } = tables;
 
 export const listProfileAnswers = (db: Db, companyId: string) =>
   db.select().from(merkezProfileAnswers).where(eq(merkezProfileAnswers.companyId, companyId)).all();
@@ -19,9 +21,10 @@ type Counted = SQLiteTable &
 const KAPALI_DURUMLAR = ['arsiv', 'iptal', 'kapali', 'reddedildi'];
 
 const KAYNAKLAR: Readonly<
-  Record<Exclude<MerkezKaynagi, 'sirketler_arasi' | 'sgk_calisan'>, Counted & { companyId: AnySQLiteColumn }>
+  Record<Exclude<MerkezKaynagi, 'sirketler_arasi'>, Counted & { companyId: AnySQLiteColumn }>
 > = {
   tesvik_belge: tables.incentiveCertificates,
+  sgk_calisan: tables.sgkEmployees,
   sgk_degerlendirme: tables.sgkAssessments,
   bordro_hesap: tables.payrollCalculations,
   dd_dosya: tables.ddFiles,
@@ -48,20 +51,26 @@ const KAYNAKLAR: Readonly<
   tasdik: tables.tasdikEvaluations,
 };
 
+const stillOn = (last: AnySQLiteColumn, today: string) => or(isNull(last), gte(last, today));
+
+/** What has ended stays on record, and no longer says what the company is or does. */
+const LASTING: Readonly<Partial<Record<MerkezKaynagi, (today: string) => SQL | undefined>>> = {
+  sgk_calisan: (today) => stillOn(tables.sgkEmployees.exitDate, today),
+  arge_personel: (today) => stillOn(tables.argePersonnel.exitDate, today),
+  arge_merkez: () => ne(tables.argeIndCenters.filePhase, 'iptal'),
+  teknokent: (today) =>
+    and(stillOn(tables.tgbRegistrations.exitDate, today), stillOn(tables.tgbRegistrations.cancelDate, today)),
+  destek_proje: () => notInArray(tables.destekProjects.phase, ['tamamlandi', 'iptal_edildi']),
+  tkd_dosya: () => notInArray(tables.tkdFiles.stage, [...TKD_FAILED_STAGES, ...TKD_ENDED_STAGES]),
+  kos_dosya: () => notInArray(tables.kosFiles.stage, [...KOS_FAILED_STAGES]),
+};
+
 const isTaxKey = (key: MerkezKayitAnahtari) => key.startsWith('vergi:');
 const isSource = (key: string): key is keyof typeof KAYNAKLAR => Object.hasOwn(KAYNAKLAR, key);
 
 function sourceOf(key: MerkezKayitAnahtari, companyId: string, today: string): [Counted, SQL | undefined] {
-  // Who has left stays on record, and no longer makes the company an employer.
-  if (key === 'sgk_calisan')
-    return [
-      sgkEmployees,
-      and(
-        eq(sgkEmployees.companyId, companyId),
-        or(isNull(sgkEmployees.exitDate), gte(sgkEmployees.exitDate, today)),
-      ),
-    ];
-  if (isSource(key)) return [KAYNAKLAR[key], eq(KAYNAKLAR[key].companyId, companyId)];
+  if (isSource(key))
+    return [KAYNAKLAR[key], and(eq(KAYNAKLAR[key].companyId, companyId), LASTING[key]?.(today))];
   if (isTaxKey(key))
     return [
       taxCalculations,
