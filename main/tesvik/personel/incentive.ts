@@ -40,7 +40,7 @@ import { auditRecord } from '../../router/guards.ts';
 import { certifiedWorkplaces } from '../arge/certificates.ts';
 import { shownStatuses } from '../destek/projects.ts';
 import { requirePerson } from './guards.ts';
-import { loadStaffMonth, quotasOf, type StaffMonth } from './month.ts';
+import { loadStaffMonth, quotasOf, type StaffMonth, zoneExits } from './month.ts';
 import { namesOf } from './views.ts';
 
 export type IncentiveInput = InputOf<typeof argeBordroUcretTesvik>;
@@ -83,6 +83,24 @@ export interface Outcome {
   >;
 }
 
+const endedOn = (what: string, day: string, how: string) =>
+  `${what} ${formatDateTR(day)} tarihinde ${how}; sonrası teşvik dışıdır.`;
+
+/** Why the last day of some days lies behind the person's employment, centre or technopark branch. */
+function endBefore(
+  { pathway, workplaceId, personRef, exitDate }: ArgePersonRow,
+  workplaces: StaffMonth['workplaces'],
+  day: string,
+): string | null {
+  if (exitDate && exitDate < day) return endedOn(personRef, exitDate, 'işten ayrıldı');
+  const place = workplaceId && workplaces.get(workplaceId);
+  if (!place) return null;
+  if (place.validTo && place.validTo < day)
+    return endedOn(`“${place.name}” işyeri`, place.validTo, 'kapandı');
+  const end = pathway === '5746' ? uncertifiedOn(place, day) : null;
+  return end?.state === 'iptal' ? end.reason : null;
+}
+
 /**
  * Why the whole month lies outside the person's employment, or behind the end of the centre or technopark branch. Then a
  * covered wage that the user has typed earns nothing either, unless there was work in another one.
@@ -92,20 +110,14 @@ function lostPlaceOf(
   person: ArgePersonRow,
   { workplaces, period }: Pick<StaffMonth, 'workplaces' | 'period'>,
 ): string | null {
-  const { id, pathway, workplaceId, personRef, hireDate, exitDate } = person;
+  const { id, pathway, personRef, hireDate, exitDate } = person;
   const [from, to] = [`${period}-01`, monthEnd(period)];
-  if (exitDate && exitDate < from)
-    return `${personRef} ${formatDateTR(exitDate)} tarihinde işten ayrıldı; sonrası teşvik dışıdır.`;
   if (hireDate && hireDate > to)
     return `${personRef} ${formatDateTR(hireDate)} tarihinde işe girdi; öncesi teşvik dışıdır.`;
-  const place = workplaceId && workplaces.get(workplaceId);
-  if (!place) return null;
-  const [first, last] = [from, to].map((day) => (pathway === '5746' ? uncertifiedOn(place, day) : null));
-  const reason =
-    place.validTo && place.validTo < from
-      ? `“${place.name}” işyeri ${formatDateTR(place.validTo)} tarihinde kapandı; sonrası teşvik dışıdır.`
-      : first?.state === 'iptal' && last?.state === 'iptal' && first.reason;
-  if (!reason) return null;
+  const reason = endBefore(person, workplaces, from);
+  if (!reason || (exitDate && exitDate < from)) return reason;
+  // A certificate may have been renewed within the month.
+  if (!endBefore(person, workplaces, to)) return null;
   const worked = listArgeDayRecords(db, { personnelIds: [id], statuses: ['aktif'], from, to });
   const isElsewhere = worked.some(
     ({ workplaceId: other, workDate }) =>
@@ -222,19 +234,29 @@ function* outdatedOf<Run extends SavedRun>(
   const people = new Map(listArgePersonnel(db, { companyIds: [companyId] }).map((row) => [row.id, row]));
   const months = new Map<string, StaffMonth>();
 
-  /** Why a result covers more of its month than the centre's certificate carried, when that ended within the month. */
-  function* overcoveredBecause({ id, pathway, workplaceId }: ArgePersonRow, run: Run): Steps<string | null> {
+  const leftZone = zoneExits(db, companyId);
+
+  /** Why a result covers more of its month than it may, when something ended within the month. */
+  function* overcoveredBecause(person: ArgePersonRow, run: Run): Steps<string | null> {
     const { periodKey: period, grossMinor, coveredWageMinor } = run;
-    const place = pathway === '5746' && workplaceId ? workplaces.get(workplaceId) : null;
-    const end = place && uncertifiedOn(place, monthEnd(period));
-    if (end?.state !== 'iptal') return null;
+    const end = endBefore(person, workplaces, monthEnd(period));
+    const mayHaveLeft =
+      person.pathway === '4691' && [...leftZone.values()].some((day) => day < monthEnd(period));
+    if (!end && !mayHaveLeft) return null;
     const month =
       months.get(period) ??
       (yield* loadStaffMonth(db, new ParameterReader(legalParameterSet(db).set), companyId, period));
     months.set(period, month);
-    const share = month.people.find(({ person }) => person.id === id)?.coverage.lower;
-    const today = share && decimalToMinor(fromMinor(grossMinor).times(share));
-    return today !== null && today !== undefined && (coveredWageMinor ?? 0) > today ? end.reason : null;
+    const own = month.people.find((other) => other.person.id === person.id);
+    const share = own?.coverage.lower;
+    if (!share || (coveredWageMinor ?? 0) <= decimalToMinor(fromMinor(grossMinor).times(share))) return null;
+    if (end) return end;
+    for (const { projectId, workDate } of own.records) {
+      const day = leftZone.get(projectId ?? '');
+      if (day && workDate > day)
+        return endedOn(`“${month.names.projectName(projectId)}” projesi`, day, 'bölgeden ayrıldı');
+    }
+    return null;
   }
 
   const outdated: OutdatedRun<Run>[] = [];

@@ -101,17 +101,23 @@ function ownIssues(
   ];
 }
 
-/** Projects with the day on which they left their technopark. */
+/** The days on which projects left their technopark. */
+export const zoneExits = (db: Db, companyId: string): ReadonlyMap<string, string> =>
+  new Map(
+    listTgbRegistrations(db, { companyIds: [companyId], statuses: ['aktif'] }).flatMap(
+      ({ projectId, exitDate, cancelDate }) => {
+        const day = exitDate ?? cancelDate;
+        return day ? [[projectId, day] as const] : [];
+      },
+    ),
+  );
+
 function zoneProjects(
   db: Db,
   companyId: string,
   projects: ReadonlyMap<string, ScopeProject>,
 ): ReadonlyMap<string, ScopeProject> {
-  const left = new Map(
-    listTgbRegistrations(db, { companyIds: [companyId], statuses: ['aktif'] }).map(
-      ({ projectId, exitDate, cancelDate }) => [projectId, exitDate ?? cancelDate],
-    ),
-  );
+  const left = zoneExits(db, companyId);
   return new Map([...projects].map(([id, { phase }]) => [id, { phase, leftZoneOn: left.get(id) ?? null }]));
 }
 

@@ -204,6 +204,37 @@ test('after a technopark branch was closed or somebody has left no typed wage ea
   expect(attention).toEqual([expect.stringContaining('28.02.2026 tarihinde işten ayrıldı')]);
 });
 
+test('a saved incentive is told to hold days after its project had left the technopark', async () => {
+  const { owner, companyId, project, savePerson, day } = await centre();
+  const branch = { companyId, name: 'Teknokent', kind: 'teknokent_subesi' } as const;
+  const { id: workplaceId } = await owner.call('destek.isyeriKaydet', branch);
+  const { id: personnelId } = await savePerson({ personRef: 'T-1', pathway: '4691', workplaceId });
+  for (const workDate of ['2026-02-02', '2026-02-20']) await day({ personnelId, workDate });
+  let registration = await owner.call('teknokent.kabulKaydet', {
+    companyId,
+    projectId: project.id,
+    zoneName: 'Vadi',
+    managerCompany: 'Vadi A.Ş.',
+  });
+  const happens = async (kind: 'basvuru' | 'kabul' | 'cikis', eventDate: string) => {
+    const { id: registrationId, version } = registration;
+    const event = { companyId, registrationId, version, kind, eventDate, ref: 'K-1' };
+    registration = (await owner.call('teknokent.olayEkle', event)).registration;
+  };
+  await happens('basvuru', '2025-11-01');
+  await happens('kabul', '2025-12-01');
+  await owner.call('argeBordro.hesapKaydet', {
+    companyId,
+    personnelId,
+    period: '2026-02',
+    grossMinor: 200_000_00,
+  });
+  const told = async () => (await owner.call('argeBordro.hesaplar', { companyId })).attention;
+  expect(await told()).toEqual([]);
+  await happens('cikis', '2026-02-10');
+  expect(await told()).toEqual([expect.stringContaining('10.02.2026 tarihinde bölgeden ayrıldı')]);
+});
+
 test('a day on a project is the same time in the project’s ledger, through every change', async () => {
   const { owner, db, companyId, project, status, day, setStatus, entry } = await centre();
   const wrong = await status({ role: 'teknisyen' });
