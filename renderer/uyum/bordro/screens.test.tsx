@@ -107,7 +107,7 @@ test('a staff file comes in without its rows that can’t be an employee, and an
   const csv = [
     'Sicil no;Ad soyad;İşe giriş;İşten çıkış;Engelli',
     'P1;Ayşe;05.01.2026;01.01.1900;HAYIR',
-    'P2;;;;',
+    'P2;;;31.12.9999;',
     ';Kodsuz;06.01.2026;;evet',
     'P3;Yeniden giren;05.01.2026;31.12.2024;',
   ].join('\n');
@@ -123,7 +123,7 @@ test('a staff file comes in without its rows that can’t be an employee, and an
   const workplaceId = chosenWorkplace();
   expect(await owner.call('sgkTesvik.calisanlar', { workplaceId })).toMatchObject([
     { code: 'P1', hireDate: '2026-01-05', exitDate: null, disabled: false },
-    { code: 'P2', displayName: null, disabled: null },
+    { code: 'P2', displayName: null, exitDate: null, disabled: null },
   ]);
 
   await tab('Şartlar ve süreler');

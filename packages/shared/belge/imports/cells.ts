@@ -30,18 +30,21 @@ export function parseImportCellDate(cell: Cell): string | null {
     return cell >= 1 && cell <= LAST_SERIAL_DAY
       ? isoFromUtcMs(EXCEL_EPOCH_UTC + Math.floor(cell) * DAY_MS)
       : null;
-  const text = cellText(cell);
+  // Exports write the time of a day behind it.
+  const text = cellText(cell).replace(/[ T]\d{1,2}:\d\d.*$/, '');
   const yearFirst = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(text);
   if (yearFirst) return isoFromParts(Number(yearFirst[1]), Number(yearFirst[2]), Number(yearFirst[3]));
   const dayFirst = /^(\d{1,2})[./](\d{1,2})[./](\d{4})$/.exec(text);
   return dayFirst && isoFromParts(Number(dayFirst[3]), Number(dayFirst[2]), Number(dayFirst[1]));
 }
 
+/** A dash stands for "nothing", and so does "00.00.0000". */
+const NO_DATE = /^([\s–-]*|0+[./-]0+[./-]0+)$/;
+
 /** Reads a cell as the field's kind; says what is wrong and how to mend it when it can't. */
 export function readCell(column: ImportColumnSpec, cell: Cell): ImportCell {
   const raw = cellText(cell);
-  // A dash stands for "nothing".
-  const isFilled = column.kind === 'date' ? /[^\s–-]/.test(raw) : Boolean(raw);
+  const isFilled = column.kind === 'date' ? !NO_DATE.test(raw) : Boolean(raw);
   const read = isFilled ? READERS[column.kind](cell, `"${column.label}"`) : '';
   if (typeof read !== 'string') return { raw, typed: '', error: read };
   return { raw, typed: read, error: read || !column.required ? null : emptyCell(column) };

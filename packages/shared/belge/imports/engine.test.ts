@@ -85,6 +85,8 @@ test.each([
   ['integer', '-12.0', '-12'],
   ['integer', '1.5', null],
   ['date', '-', ''],
+  ['date', '00.00.0000', ''],
+  ['date', '05.01.2026 00:00:00', '2026-01-05'],
   ['text', '  Ada   A.Ş. ', 'Ada A.Ş.'],
 ] as const)('%s %j is read as %j', (kind, cell, typed) => {
   const read = readCell(column('x', 'Alan', { kind }), cell);

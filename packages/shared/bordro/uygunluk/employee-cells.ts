@@ -1,9 +1,9 @@
 // What payroll programs and their lists write of an employee.
 import { normalizeForSearch } from '../../text/folding.ts';
 
-/** Where no date was entered, many programs write a day of 1899 or 1900. */
+/** Where no date was entered, many programs write a day of 1899 or 1900, and for an end that is open one of 9999. */
 export const enteredDate = (date: string | null | undefined): string | null =>
-  date && date > '1900-01-01' ? date : null;
+  date && date > '1900-01-01' && date < '9999' ? date : null;
 
 /** A word that is neither yes nor no leaves the question open. */
 export function disabledOf(cell: unknown): boolean | null {
