@@ -23,10 +23,9 @@ export interface AmountRules {
 const refused = (message: string): Refused => ({ ok: false, message });
 
 function readMinor(text: string, decimals: number): MoneyField {
-  const unmarked = withPlainMinus(text).replace(CURRENCY_MARKS, ' ');
-  if (holdsSeveralNumbers(unmarked))
+  if (holdsSeveralNumbers(text))
     return refused('Bu alan tek bir sayı alır; birden çok sayı yazılı (örneğin 1.234,56).');
-  const typed = unmarked.replace(/\s/g, '');
+  const typed = withPlainMinus(text).replace(CURRENCY_MARKS, '').replace(/\s/g, '');
   if (!typed) return { ok: true, minor: null };
   const match = /^(-?)([\d.]*)(?:,(\d*))?$/.exec(typed);
   if (!match)

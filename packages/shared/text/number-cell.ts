@@ -13,8 +13,8 @@ export const CURRENCY_MARKS = /[₺$€£]|TRY|TL/gi;
 const APOSTROPHES = /(?<=\d)['’](?=\d{3}(?!\d))/g;
 const MARKS_OF_NOTHING = ['', '-', '–', '—'];
 
-/** Blanks may group digits, "1 234 567,89"; anything else between them, a new line or a tab too, parts two numbers. */
-const DIGITS_APART = /\d\s+\d/;
+/** Blanks may group digits, "1 234 567,89"; anything else between them, a new line or a currency too, parts two numbers. */
+const DIGITS_APART = /\d(\s|[₺$€£]|TRY|TL)+\d/i;
 const GROUPED_BY_BLANKS = /^\D*\d{1,3}([^\S\n\r\t]\d{3})+([.,]\d+)?\D*$/;
 export const holdsSeveralNumbers = (text: string): boolean =>
   DIGITS_APART.test(text) && !GROUPED_BY_BLANKS.test(text);
