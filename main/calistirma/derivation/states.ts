@@ -6,7 +6,11 @@ import { formatDateTime } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
 import { latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { donemOf } from '../../db/stores/belge/current-ledger.ts';
-import { type DerivationRunRow, lastDerivationRun } from '../../db/stores/beyanname/derivation-runs.ts';
+import {
+  type DerivationRunRow,
+  derivedAnalysisId,
+  lastDerivationRun,
+} from '../../db/stores/beyanname/derivation-runs.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { closedCompanyText, detailOf, type PeriodBooks } from './node.ts';
 import { DERIVATION_NODES } from './nodes/index.ts';
@@ -69,9 +73,8 @@ function stateOf(books: PeriodBooks, dugum: TuretmeDugumu, isQueued: boolean): S
   const mizan = dugum === 'analiz' ? currentMizan(books) : undefined;
   if (mizan?.status === 'analiz_edildi' && run?.status !== 'basarili') {
     const tarih = mizan.updatedAt;
-    const analysis = latestRunRef(db, company.id, period.id);
-    const isDerived = !analysis?.startedBy || (last && detailOf(last).runId === analysis.id);
-    const byHand = isDerived ? '' : ' (elle başlatıldı)';
+    const isByHand = latestRunRef(db, company.id, period.id) && !derivedAnalysisId(db, company.id, period.id);
+    const byHand = isByHand ? ' (elle başlatıldı)' : '';
     return { durum: 'turetildi', metin: turetmeRozetMetni(dugum, tarih) + byHand, tarih };
   }
   return run ? stateOfRun(run) : NOT_YET;

@@ -159,22 +159,25 @@ test('a table without a single value gives way to a line that names it', async (
 
 test('what the program derived by itself is told in the last footnote', async () => {
   const { books, ada, build } = await setting();
-  const periodId = books.period(ada, 2025).id;
+  const period = books.period(ada, 2025);
+  const periodId = period.id;
   const footnotes = async (moduleId: ReportDefinition['moduleId']) => {
     const report = { moduleId, build: () => ({ ...testDocument(), footnotes: ['Not'] }) };
     return (await build({ sirket: ada, donem: periodId }, report)).document.footnotes;
   };
   const place = { companyId: ada, periodId };
-  const run = startDerivationRun(books.repo, { ...place, node: 'analiz', fingerprint: 'a', trigger: 'veri' });
+  const analysisBy = (startedBy: string | null) =>
+    books.run(books.mizan(period, 1, { status: 'analiz_edildi' }), 1, { startedBy });
+  const { id: runId } = analysisBy('sahip');
   expect(await footnotes('analiz')).toEqual(['Not']);
-  const met = { ...place, node: 'analiz', fingerprint: 'b', trigger: 'veri' } as const;
-  finishDerivationRun(books.repo, startDerivationRun(books.repo, met), {
-    status: 'basarili',
-    reason: null,
-    detail: { zatenGuncel: true },
-  });
+  const start = { ...place, node: 'analiz', fingerprint: 'a', trigger: 'veri' } as const;
+  const derivation = startDerivationRun(books.repo, start);
+  finishDerivationRun(books.repo, derivation, { status: 'basarili', reason: null, detail: { runId } });
+  expect(await footnotes('analiz')).toHaveLength(2);
+  // A user's own analysis takes its place.
+  analysisBy('sahip');
   expect(await footnotes('analiz')).toEqual(['Not']);
-  finishDerivationRun(books.repo, run, { status: 'basarili', reason: null });
+  analysisBy(null);
   saveWithHistory(
     declarations,
     { ...place, kind: 'kurumlar', periodLabel: '2025', source: 'turetilmis', status: 'turetilmis' },

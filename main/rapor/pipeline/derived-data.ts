@@ -1,8 +1,7 @@
 import type { ModuleId } from '#shared/access/modules.ts';
-import { storedJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
-import { type DerivationRunRow, listDerivationRuns } from '../../db/stores/beyanname/derivation-runs.ts';
+import { derivedAnalysisId } from '../../db/stores/beyanname/derivation-runs.ts';
 
 const ANALIZE_DAYANAN: readonly ModuleId[] = ['analiz', 'uyum', 'banka', 'karar'];
 const BEYANNAMEYE_DAYANAN: readonly ModuleId[] = ['uyum'];
@@ -11,10 +10,6 @@ const DERIVED_ANALYSIS =
   'analiz çalıştırması (bilanço, gelir tablosu, oranlar, skorlar ve bulgular; mizandan kendiliğinden türetildi)';
 const DERIVED_DECLARATIONS =
   'beyanname tahminleri (mizandan hesaplanan, tahmini; gerçek beyanname gelince yerini bırakır)';
-
-/** It succeeds, too, where a user's own analysis left it nothing to do. */
-const metUsersAnalysis = ({ detailJson }: DerivationRunRow): boolean =>
-  storedJson<{ zatenGuncel?: boolean }>(detailJson)?.zatenGuncel === true;
 
 /** Tells the reader what the program derived by itself and nobody entered. */
 export function turetilmisVeriDipnotu(
@@ -26,9 +21,7 @@ export function turetilmisVeriDipnotu(
   if (!companyIds.length || !periodId) return null;
   const analysis =
     ANALIZE_DAYANAN.includes(moduleId) &&
-    listDerivationRuns(db, { periodId, node: 'analiz', statuses: ['basarili'] }).some(
-      (run) => companyIds.includes(run.companyId) && !metUsersAnalysis(run),
-    );
+    companyIds.some((companyId) => derivedAnalysisId(db, companyId, periodId));
   const declarations =
     BEYANNAMEYE_DAYANAN.includes(moduleId) &&
     listDeclarations(db, { companyIds, periodId, statuses: ['turetilmis'] }).length > 0;

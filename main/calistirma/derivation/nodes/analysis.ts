@@ -1,4 +1,5 @@
 import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
+import { derivedAnalysisId } from '../../../db/stores/beyanname/derivation-runs.ts';
 import {
   eskiyenAnaliz,
   failed,
@@ -45,9 +46,9 @@ async function analyse(ctx: DerivationContext): Promise<NodeOutput> {
   const result = await otomatikAnalizBaslat(runtime, { trialBalanceId, user: kullanici?.user, clock });
   const { durum, mesaj, runId } = result;
   if (durum === 'basarisiz') return failure(result);
-  return durum === 'yenilendi'
-    ? { durum: 'basarili', mesaj, runId, detay: { runId } }
-    : { durum: 'basarili', mesaj, runId, zatenGuncel: true, detay: { zatenGuncel: true } };
+  if (durum === 'yenilendi') return { durum: 'basarili', mesaj, runId, detay: { runId } };
+  const detay = { zatenGuncel: true, runId: derivedAnalysisId(db, company.id, ctx.period.id) };
+  return { durum: 'basarili', mesaj, runId, zatenGuncel: true, detay };
 }
 
 function eskidiMi(books: PeriodBooks, derived: RunDetail | null): boolean {

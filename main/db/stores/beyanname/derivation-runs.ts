@@ -1,10 +1,12 @@
 import { and, desc, eq } from 'drizzle-orm';
 import type { TuretmeDugumu, TuretmeTetikleyeni } from '#shared/data/derivation-nodes.ts';
+import { storedJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../connection.ts';
 import type { RepoContext } from '../../history/save.ts';
 import { saveWithHistory } from '../../history/save.ts';
 import { derivationRuns } from '../../schema/index.ts';
 import type { DerivationRunStatus } from '../../schema/tables/beyanname/derivation.ts';
+import { latestRunRef } from '../analiz/analysis-runs.ts';
 import { ofKinds } from '../conditions.ts';
 
 export type DerivationRunRow = typeof derivationRuns.$inferSelect;
@@ -75,6 +77,18 @@ export function listDerivationRuns(
     )
     .orderBy(desc(derivationRuns.startedAt), desc(derivationRuns.id))
     .all();
+}
+
+/** The period's latest analysis, if the program made it by itself; a user may have started his own since. */
+export function derivedAnalysisId(db: Db, companyId: string, periodId: string): string | null {
+  const latest = latestRunRef(db, companyId, periodId);
+  if (!latest) return null;
+  const isDerived =
+    !latest.startedBy ||
+    listDerivationRuns(db, { companyId, periodId, node: 'analiz' }).some(
+      ({ detailJson }) => storedJson<{ runId?: string }>(detailJson)?.runId === latest.id,
+    );
+  return isDerived ? latest.id : null;
 }
 
 interface DerivationStart {
