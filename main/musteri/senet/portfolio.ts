@@ -25,7 +25,13 @@ export function listPromissoryNoteStatusHistory(
     const changes = history.get(row.recordId) ?? [];
     // A version with the status of the one before corrects the note or the date of that change.
     if (changes.at(-1)?.durum === status) changes.pop();
-    history.set(row.recordId, [...changes, { durum: status, tarih: statusDate }]);
+    const [before, last] = [changes.at(-2), changes.at(-1)];
+    // Taken back on its own day, a change has never held.
+    const isUndone = before?.durum === status && last?.tarih === statusDate;
+    history.set(
+      row.recordId,
+      isUndone ? changes.slice(0, -1) : [...changes, { durum: status, tarih: statusDate }],
+    );
   }
   return history;
 }

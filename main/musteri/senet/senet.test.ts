@@ -61,9 +61,13 @@ test('a note is entered once and counts with the status that it had on the day',
 
 test('the day of the last change can be corrected, and from then on only the new one counts', async () => {
   const { owner, companyId, add } = await portfolio();
-  const { id } = await add();
-  const change = (version: number, status: 'protesto' | 'tahsil_edildi', statusDate: string) =>
-    owner.call('senet.setStatus', { companyId, id, version, status, statusDate, reason: 'Yanlış gün' });
+  const { id: first } = await add();
+  const change = (
+    version: number,
+    status: 'protesto' | 'tahsil_edildi' | 'portfoyde',
+    statusDate: string,
+    id = first,
+  ) => owner.call('senet.setStatus', { companyId, id, version, status, statusDate, reason: 'Yanlış gün' });
   await change(1, 'protesto', '2025-12-29');
   await change(2, 'tahsil_edildi', '2026-01-15');
   await expect(change(3, 'tahsil_edildi', '2026-01-15')).rejects.toThrow('zaten bu durumda');
@@ -75,6 +79,15 @@ test('the day of the last change can be corrected, and from then on only the new
   // A correction to a later day leaves nothing of the earlier one.
   await change(4, 'tahsil_edildi', '2026-01-10');
   expect(await openOn('2025-12-31')).toBe(1);
+
+  // Whoever takes the wrong change back instead enters the right one after it.
+  const { id } = await add({ noteNo: 'A2' });
+  await change(1, 'tahsil_edildi', '2026-01-14', id);
+  await change(2, 'portfoyde', '2026-01-15', id);
+  await expect(change(3, 'tahsil_edildi', '2025-12-30', id)).rejects.toThrow('15.01.2026');
+  await change(3, 'portfoyde', '2026-01-14', id);
+  await change(4, 'tahsil_edildi', '2025-12-30', id);
+  expect([await openOn('2025-12-29'), await openOn('2025-12-31')]).toEqual([2, 1]);
 });
 
 test('the rediscount takes the open lira notes and says what it lacks', async () => {

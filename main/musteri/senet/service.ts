@@ -19,7 +19,6 @@ import {
   SENET_DURUM_ADLARI,
   SENET_DURUMLARI_YONE_GORE,
   SENET_YONLERI,
-  type SenetDurumu,
   senetAcikMi,
 } from '#shared/musteri/senet/notes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -122,12 +121,6 @@ function update(input: InputOf<typeof senetUpdate>, ctx: HandlerContext) {
   return senetDto(after, todayOf(ctx));
 }
 
-/** The date of the change that a new one follows: of the last, or of the one before when the last is corrected. */
-const precedingDate = ({ db }: HandlerContext, note: PromissoryNoteRow, status: SenetDurumu) =>
-  status === note.status
-    ? listPromissoryNoteStatusHistory(db, [note.id]).get(note.id)?.at(-2)?.tarih
-    : note.statusDate;
-
 /** Changes stay in the order of their dates, so that the status at any day can be told. */
 function assertStatusDate(
   note: PromissoryNoteRow,
@@ -158,14 +151,16 @@ function setStatus(input: InputOf<typeof senetSetStatus>, ctx: HandlerContext) {
       `${before.direction === 'alacak' ? 'Alacak' : 'Borç'} senedi "${SENET_DURUM_ADLARI[status]}" durumuna alınamaz.`,
     );
   const corrects = status === before.status;
-  if (corrects && (!before.statusDate || before.statusDate === statusDate))
+  const changes = listPromissoryNoteStatusHistory(ctx.db, [id]).get(id);
+  const changedOn = changes ? changes.at(-1)?.tarih : before.statusDate;
+  if (corrects && (!changedOn || changedOn === statusDate))
     throw new ZvError('DOGRULAMA', 'Senet zaten bu durumda.');
   if (status === 'arsiv' && !ctx.hasPermission('delete'))
     throw new ZvError('YETKI_YOK', "Senedi arşive almak için 'Arşivleme ve silme' yetkisi gerekir.", {
       permission: 'delete',
     });
-  assertStatusDate(before, statusDate, precedingDate(ctx, before, status), todayOf(ctx));
-  if (corrects && status !== 'arsiv') ctx.assertMonthOpen(companyId, before.statusDate ?? statusDate);
+  assertStatusDate(before, statusDate, corrects ? changes?.at(-2)?.tarih : changedOn, todayOf(ctx));
+  if (corrects && status !== 'arsiv') ctx.assertMonthOpen(companyId, changedOn ?? statusDate);
   if (before.status === 'arsiv' && !corrects && findActivePromissoryNote(ctx.db, before, id))
     throw new ZvError(
       'DOGRULAMA',
