@@ -6,6 +6,7 @@ import type { FirmScan, ScannedFirm } from '#shared/contracts/kaynak/toplu.ts';
 import { foldName, suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { call } from '../../../app/api/call.ts';
+import { openCompany } from '../open-company.ts';
 import { ensureYear, type KnownCompany } from '../yedek/backup-flow.ts';
 import { type KartSecimi, kartTurleri } from '../yeni-kart.ts';
 import { NEW_COMPANY, type SelectionMeta, type Target } from './target.ts';
@@ -113,7 +114,7 @@ export async function applyFirmSelection({
     if (!choice?.selected || !choice.databases.length) continue;
     let { companyId } = choice;
     if (companyId === NEW_COMPANY) {
-      const company = await call('companies.create', {
+      const company = await openCompany({
         code: choice.newCompanyCode,
         name: choice.newCompanyName,
         ...kartTurleri(choice),

@@ -27,7 +27,7 @@ async function picked(files: Record<string, Buffer>) {
     nextPickedFiles,
   });
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
-  return { owner, picks: (await pickBackups('is-sec-0001')) ?? [] };
+  return { core, owner, picks: (await pickBackups('is-sec-0001')) ?? [] };
 }
 
 test('the years of one firm share a new company, and a failing file stops no other', async () => {
@@ -55,6 +55,15 @@ test('the years of one firm share a new company, and a failing file stops no oth
     createdCompanies: ['ADA', 'BOZUK'],
     createdPeriods: 3,
   });
+});
+
+test('a company that the user doesn’t see keeps its code, and his own takes the next one', async () => {
+  const { core, owner, picks } = await picked({ 'ADA_2025.bak': fakeBakBytes('1') });
+  await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  await core.signedIn('yonetici', { allCompanies: false });
+  const choices = initialBackupChoices(picks, []);
+  const applied = await applyBackupSelection(picks, choices, [], (_, work) => work('is-0001'));
+  expect(applied.createdCompanies).toEqual(['ADA']);
 });
 
 test("a year that is open under another year's name isn't opened again", async () => {

@@ -9,6 +9,7 @@ import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { toTurkishUpper } from '#shared/text/folding.ts';
 import { call } from '../../../app/api/call.ts';
+import { openCompany } from '../open-company.ts';
 import { NEW_COMPANY } from '../sunucu/target.ts';
 import { isCancelled, type KaynakJob } from '../use-kaynak-job.ts';
 import { type KartSecimi, kartTurleri } from '../yeni-kart.ts';
@@ -129,7 +130,7 @@ export async function applyBackupSelection(
     const requested = toTurkishUpper(choice.newCompanyCode.trim()) || firmOf(pick);
     const company =
       created.get(requested) ??
-      (await call('companies.create', {
+      (await openCompany({
         code: suggestCompanyCode(requested, taken),
         name: nameOr(choice.newCompanyName.trim(), requested),
         ...kartTurleri(choice),
