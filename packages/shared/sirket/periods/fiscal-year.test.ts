@@ -183,3 +183,7 @@ test.each([
   const quarter = fiscalYears(periods.map(period)).taxQuarterNamed(label);
   expect(quarter && taxQuarterText(quarter)).toBe(expected);
 });
+
+test('no years are counted from a text that names none', () => {
+  expect(() => fiscalYears([period(TEM)]).numberedFrom(Number('metin'))).toThrow('NaN');
+});
