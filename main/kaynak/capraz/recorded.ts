@@ -70,7 +70,7 @@ export function* recordedSides(
   { companyId, periodId, asOf, ledgerTo, codes }: Scope,
 ): Steps<Record<CaprazComparisonKey, RecordedSide>> {
   const companyIds = [companyId];
-  const { products, payments, limits, labeler } = loadRiskData(db, companyIds);
+  const { products, installments, payments, limits, labeler } = loadRiskData(db, companyIds);
   const isLater = (date: string | null) => (date ?? '') > asOf;
   const day = formatDate(asOf);
   /** An amount of a later day agrees with the books or proves nothing. */
@@ -145,10 +145,18 @@ export function* recordedSides(
     // The books hold a loan until it is paid; the current risk lets go of it at its maturity.
     const hasUnpaid = loans.some((product) => currentRiskValue(product, asOf, paid).expiredBalance?.gt(0));
     const unpaid = hasUnpaid && 'Vadesi geçmiş kredilerin ödenmemiş bakiyesi güncel riske girmez.';
+    const since = new Map(loans.map(({ id, riskDate, usedDate }) => [id, riskDate ?? usedDate ?? '']));
+    const hasPaidPart = installments.some(({ productId, dueDate, paidMinor }) => {
+      const riskDay = since.get(productId);
+      return riskDay !== undefined && paidMinor > 0n && dueDate > riskDay;
+    });
+    const paidPart =
+      hasPaidPart &&
+      'Ödenen taksitler güncel riski azaltmaz; ürünün riskini bankanın bildirdiği kalan anaparayla güncelleyin.';
     const kinds = `Kayıtlı taraf ${CROSS_CHECK_LOAN_PRODUCTS.join(', ')} ürünlerinin güncel riskidir; kısa / uzun vade ayrımı kayıtlarda tutulmaz.`;
     return {
-      figure: hasChanged || hasUnpaid ? notOfTheDay(side.figure, 'kredi riski') : side.figure,
-      note: joined(side.note, change, unpaid, kinds),
+      figure: hasChanged || hasUnpaid || hasPaidPart ? notOfTheDay(side.figure, 'kredi riski') : side.figure,
+      note: joined(side.note, change, unpaid, paidPart, kinds),
     };
   }
 

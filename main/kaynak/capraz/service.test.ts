@@ -122,7 +122,19 @@ test('last year’s books are held against the loans and reports of that year', 
   const due = { ...place, productType: 'Rotatif kredi', usedDate: '2025-05-02', currentRiskMinor: 1_000_00 };
   const { id: loanId } = await owner.call('products.create', { ...due, maturityDate: '2025-12-15' });
   expect(await status('loansTotal')).toBe('karsilastirilamadi');
-  await owner.call('products.update', { ...due, id: loanId, version: 1 });
+  // An instalment lowers the loan in the books, by a part that isn't known.
+  const byMonth = { ...due, currentRiskMinor: 1_200_00, riskDate: '2025-05-02' };
+  await owner.call('products.update', { ...byMonth, id: loanId, version: 1, installmentFrequency: 'aylik' });
+  const instalments = [
+    { dueDate: '2025-11-01', totalMinor: 300_00, paid: true },
+    { dueDate: '2026-11-01', totalMinor: 1_100_00 },
+  ];
+  const plan = { companyId, productId: loanId, productVersion: 2, lines: instalments };
+  await owner.call('installments.replacePlan', plan);
+  expect(await status('loansTotal')).toBe('karsilastirilamadi');
+  const archived = { companyId, id: loanId, version: 3, status: 'arsiv', reason: 'Yanlış kayıt' } as const;
+  await owner.call('products.setStatus', archived);
+  await loan('2025-05-02', 1_000_00);
   await loan('2026-01-05', 400_00);
   const report = { ...place, reportDate: '2026-01-10', cashRiskMinor: 900_00 };
   const { id } = await owner.call('bankLimits.create', report);
