@@ -24,8 +24,8 @@ export function AdatView({ companyId, firstStep }: { companyId: string; firstSte
   const { period, choice, field } = useLedgerChoice(companyId);
   const [typedYear, setYear] = useKeptEntries<string | null>(`musteri.adat-yili.${period?.id}`, null);
   const [accountPrefix, setGroup] = useKeptEntries('musteri.adat-grubu', '131');
-  const [rate, setRate] = useKeptEntries('musteri.adat-orani', '');
   const year = typedYear ?? String(period?.year ?? new Date().getFullYear());
+  const [rate, setRate] = useKeptEntries(`musteri.adat-orani.${year}`, '');
   const fraction = percentOrNone(rate);
   const typedPercent = fraction ? D(fraction).times(HUNDRED).toNumber() : Number.NaN;
   const ratePercent = rate.trim() ? typedPercent : null;

@@ -58,7 +58,7 @@ export function ServicesTab({ companyId, actions }: Props) {
   const [filters, setFilters] = useUrlFilters();
   const { period } = useAppContext();
   const year = Number(filters.yil) || period?.year || new Date().getFullYear();
-  const [earnings, setEarnings] = useKeptEntries('tesvik.hizmet-kazanci', '');
+  const [earnings, setEarnings] = useKeptEntries(`tesvik.hizmet-kazanci.${year}`, '');
   const read = tryParseMoneyText(useSettled(earnings, PAUSE_MS), { signed: true });
   const query = useApiQuery('ihrac.hizmet', {
     companyId,
