@@ -216,6 +216,8 @@ test('a saved table belongs to its module and its companies, and shows only to w
   await expect(clerk.call('rapor.exportTable', foreign)).rejects.toMatchObject(refusal);
   await expect(clerk.call('rapor.preview', { tur: 'tablo', ...foreign })).rejects.toMatchObject(refusal);
   expect(core.shell.asked.opened).toEqual([]);
+  const shown = { tur: 'tablo' as const, ...TABLE, scope: 'Tüm şirketler' };
+  expect((await clerk.call('rapor.preview', shown)).html.join('')).toContain('Yetkili olduğunuz şirketler');
 });
 
 test('a saved report is open only to who may produce it', async () => {

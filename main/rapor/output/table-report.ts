@@ -10,6 +10,7 @@ import { listCollectionPromises } from '../../db/stores/musteri/collection-promi
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { readReportSettings } from '../appearance/settings.ts';
+import { everyCompanyText } from '../definitions/build-context.ts';
 import { defaultLook, type ReportEnv } from '../pipeline/environment.ts';
 import { companyOfFile } from '../pipeline/file-subject.ts';
 import type { ProducedReport } from '../pipeline/persist.ts';
@@ -20,7 +21,9 @@ type Table = TableSource & { format: ReportFormat };
 
 /** A screen's table with all that its writer needs. */
 export async function buildTableReport(table: Table, ctx: HandlerContext, env: ReportEnv) {
-  const document = await withPauses(tableToDocument(table), setImmediate);
+  // A screen names the choice of its top bar, a reader elsewhere would take it at its word.
+  const scope = table.scope?.replace('Tüm şirketler', everyCompanyText(ctx)) ?? null;
+  const document = await withPauses(tableToDocument({ ...table, scope }), setImmediate);
   const companyIds = requireCompanies(ctx, table.companyIds ?? []);
   return { document, companyIds, ...defaultLook(env, ctx, TABLE_REPORT_CODE) };
 }

@@ -49,3 +49,8 @@ test.each([
   } as const;
   expect(defterTuruOnerisi177(figures, LIMITS, '2025-12-31').gecis).toContain(gecis);
 });
+
+test('sales below their limit decide nothing while the purchases are unknown', () => {
+  const figures = { isTuru: 'alim_satim', yillikAlis: null, yillikSatis: D(1), isHasilati: null } as const;
+  expect(defterTuruOnerisi177(figures, LIMITS, '2025-12-31').gecis).toContain('Yıllık alış girilmedi');
+});

@@ -4,6 +4,7 @@ import { VUK_177_BIRLESIK_CARPANI, YASAL_HAD_KODLARI } from '../../parametre/cod
 import { ParameterReader } from '../../parametre/reader.ts';
 import type { ParameterRef, ParameterSet } from '../../parametre/versions.ts';
 import { formatTRY } from '../../text/display.ts';
+import { capitalized } from '../../text/folding.ts';
 
 type LimitCode = (typeof YASAL_HAD_KODLARI)[keyof typeof YASAL_HAD_KODLARI];
 
@@ -136,6 +137,9 @@ export function defterTuruOnerisi177(
   const items = exceeded.map(
     ({ text, amount, limit }) => `${text} ${formatTRY(amount)} > ${formatTRY(limit)}`,
   );
+  const unknown = comparisons.flatMap(({ text, amount }) =>
+    amount === null ? `${capitalized(text)} girilmedi: bu sonuç, o da haddini aşmıyorsa geçerlidir.` : [],
+  );
   const isFarBeyond = exceeded.some(({ amount, limit }) => amount.gt(limit.times(TOLERANCE.value)));
   return exceeded.length
     ? {
@@ -152,7 +156,7 @@ export function defterTuruOnerisi177(
         hadler,
         gerekce:
           'VUK md. 177 hadleri aşılmadı; işletme hesabı esası seçilebilir (isteyen bilanço esasını seçebilir).',
-        gecis: CHANGES_OVER.back,
+        gecis: [...unknown, CHANGES_OVER.back].join(' '),
         parameterRefs,
       };
 }

@@ -42,6 +42,7 @@ test('a company that may be there already is named, also one in the archive', ()
     'Aynı unvanla kayıtlı şirket var: ADA LİMİTED ŞİRKETİ (ADA, arşivde).',
     'Aynı vergi kimlik numarasıyla kayıtlı şirket var: ADA LİMİTED ŞİRKETİ (ADA, arşivde).',
   ]);
+  expect(warnings('Ada A. Ş.', '')).toHaveLength(1);
   expect(warnings('Çınar', '')).toEqual([]);
 });
 

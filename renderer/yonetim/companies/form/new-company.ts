@@ -52,7 +52,7 @@ export function yeniSirketGirdisi(
 /** A title without its legal form and punctuation, so that "Ada Ltd. Şti." meets "ADA LİMİTED ŞİRKETİ". */
 const sadeUnvan = (unvan: string) =>
   plainTitle(unvan)
-    .replace(/\b(as|anonim|limited|ltd|sirketi|sti|san|sanayi|tic|ticaret|ve)\b/g, '')
+    .replace(/\b(a ?s|anonim|limited|ltd|sirketi|sti|san|sanayii?|tic|ticaret|ve)\b/g, '')
     .replace(/\s+/g, ' ')
     .trim();
 
