@@ -99,7 +99,7 @@ function Rediscount({ result, companyId }: { result: Result; companyId: string }
 export function RediscountSection({ companyId }: { companyId: string }) {
   const { period } = useAppContext();
   const [typedDate, setDate] = useKeptEntries<string | null>(`musteri.reeskont-tarihi.${period?.id}`, null);
-  const [rate, setRate] = useKeptEntries('musteri.reeskont-orani', '');
+  const [rate, setRate] = useKeptEntries(`musteri.reeskont-orani.${period?.id}`, '');
   const [basis, setBasis] = useKeptEntries('musteri.reeskont-gun-esasi', '360');
   const degerlemeTarihi = typedDate ?? period?.endDate ?? todayLocal();
   const errors: FieldErrorMap = {};
