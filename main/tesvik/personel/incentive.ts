@@ -9,6 +9,7 @@ import {
   MOST_RUNS,
 } from '#shared/contracts/tesvik/personel/views.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd } from '#shared/dates/months.ts';
 import { propagate } from '#shared/money/combine.ts';
 import type { Figure } from '#shared/money/figure.ts';
@@ -33,6 +34,7 @@ import {
   listArgePersonnel,
   listPaidArgeRuns,
   type PaidArgeRun,
+  staffMonthsAfter,
 } from '../../db/stores/tesvik/personel/records.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -235,14 +237,21 @@ function* outdatedOf<Run extends SavedRun>(
   const months = new Map<string, StaffMonth>();
 
   const leftZone = zoneExits(db, companyId);
+  const outsideZone = staffMonthsAfter(db, companyId, leftZone);
+  const daysAfter = (id: string, day: string, to: string) =>
+    listArgeDayRecords(db, { personnelIds: [id], statuses: ['aktif'], from: addDays(day, 1), to }).length > 0;
 
   /** Why a result covers more of its month than it may, when something ended within the month. */
   function* overcoveredBecause(person: ArgePersonRow, run: Run): Steps<string | null> {
     const { periodKey: period, grossMinor, coveredWageMinor } = run;
-    const end = endBefore(person, workplaces, monthEnd(period));
-    const mayHaveLeft =
-      person.pathway === '4691' && [...leftZone.values()].some((day) => day < monthEnd(period));
-    if (!end && !mayHaveLeft) return null;
+    const { id, pathway, exitDate } = person;
+    const to = monthEnd(period);
+    const end = endBefore(person, workplaces, to);
+    const mayHold = end
+      ? !exitDate || exitDate >= to || daysAfter(id, exitDate, to)
+      : pathway === '4691' && outsideZone.has(`${id} ${period}`);
+    // A whole month is read only for who has days behind the end.
+    if (!mayHold) return null;
     const month =
       months.get(period) ??
       (yield* loadStaffMonth(db, new ParameterReader(legalParameterSet(db).set), companyId, period));

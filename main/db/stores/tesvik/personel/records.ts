@@ -104,6 +104,23 @@ export const findArgeDayOfEntry = (
     )
     .get();
 
+/** Who worked in which month on a project after its day: "person 2026-03". */
+export function staffMonthsAfter(
+  db: Db,
+  companyId: string,
+  lastDays: ReadonlyMap<string, string>,
+): ReadonlySet<string> {
+  if (!lastDays.size) return new Set();
+  const { personnelId, projectId, workDate, status } = argeDayRecords;
+  const after = [...lastDays].map(([project, day]) => and(eq(projectId, project), gt(workDate, day)));
+  const found = db
+    .selectDistinct({ personnelId, month: sql<string>`substr(${workDate}, 1, 7)` })
+    .from(argeDayRecords)
+    .where(and(eq(argeDayRecords.companyId, companyId), eq(status, 'aktif'), or(...after)))
+    .all();
+  return new Set(found.map(({ personnelId: id, month }) => `${id} ${month}`));
+}
+
 export const hasArgeDayRecord = (db: Db, personnelId: string): boolean =>
   db
     .select({ one: sql`1` })
