@@ -731,7 +731,7 @@ cases('yenidenDegerleme', [
   ],
   [
     'the one-time revaluation is taxed',
-    { yil: 2026, tur: 'gecici32', elleOran: '12.5', kiymetler: [line] },
+    { yil: 2022, tur: 'gecici32', elleOran: '12.5', kiymetler: [line] },
     {
       items: { degerArtisi: 56_000_000, odenecekVergi: 1_120_000 },
       books: ['253 80000000 / 522 80000000', '522 24000000 / 257 24000000', '689 1120000 / 360 1120000'],

@@ -8,6 +8,12 @@ import { ozetCumlesi, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { YENIDEN_DEGERLEME_KODLARI } from '../parameter-codes.ts';
 import type { YenidenDegerlemeInput } from './inputs.ts';
 
+/** The article has had one rate since it came into force in 2022, before the ledger begins. */
+function oneTimeTaxRate({ p }: VergiHesap, day: string) {
+  const code = YENIDEN_DEGERLEME_KODLARI.gecici32Vergisi;
+  return p.sayi(code, 'Geçici md. 32 değer artışı vergisi oranı', p.bilinenGun(code, day));
+}
+
 export function hesaplaYenidenDegerleme(
   girdi: InLira<YenidenDegerlemeInput> & { degerGunu: string },
   set: VergiParametreSeti,
@@ -55,10 +61,7 @@ export function hesaplaYenidenDegerleme(
   h.adim(
     `Değer artışı = ${tlMetni(yeniNet)} − ${tlMetni(eskiNet)} = ${tlMetni(artis)}; pasifte özel fon hesabına alınır.`,
   );
-  const vergiOrani =
-    tur === 'gecici32'
-      ? h.p.sayi(YENIDEN_DEGERLEME_KODLARI.gecici32Vergisi, 'Geçici md. 32 değer artışı vergisi oranı')
-      : { value: ZERO, source: null };
+  const vergiOrani = tur === 'gecici32' ? oneTimeTaxRate(h, girdi.degerGunu) : { value: ZERO, source: null };
   const vergi = carpim(artis, vergiOrani?.value);
   h.adim(
     tur === 'gecici32'
