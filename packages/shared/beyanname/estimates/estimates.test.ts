@@ -129,10 +129,11 @@ test('withholding is known by its accounts’ names, however they are written', 
     'KURUMLAR VERGİSİ',
     'Tevkif Edilen Kurumlar Vergisi',
     'GVK 94 Kesintisi',
+    'Gelir ve Damga Vergisi',
   ];
   const lines = names.map((name, index) => line(`360.0${index}`, 0, 10 ** index, name));
   const estimate = turetMuhtasar(lines, Q1);
-  expect(told(estimate, 'toplam', 'matrah')).toBe('110100011 tahmini, null eksik');
+  expect(told(estimate, 'toplam', 'matrah')).toBe('1110100011 tahmini, null eksik');
   expect(estimate).toMatchObject({ ayrinti: { damgaMinor: 100_00 } });
   expect(told(turetMuhtasar([line('360', 0, 9, 'Ödenecek Vergi ve Fonlar')], Q1))).toMatch(
     /^uygulanmaz.*hareketi 9,00/,

@@ -18,9 +18,10 @@ import {
 /** Matched against folded account names. */
 export const TURET_AD_ESLEME = defined(
   {
-    damga: /damga/,
+    /** Stamp duty alone, not "Gelir ve damga vergisi". */
+    damga: /^(?!.*(stopaj|gelir).*( ve |[-,+&/]).*damga)(?!.*damga.*( ve |[-,+&/]).*(stopaj|gelir)).*damga/,
     stopaj:
-      /^(?!.*(\bk\.?d\.?v|katma deger|gecici))(?=.*(stopaj|muhtasar|gelir ver|\bg\.?v\b|ucret|serbest meslek|kira|kurumlar|\b[gk]vk\b))/,
+      /^(?!.*(\bk\.?d\.?v|katma deger|gecici))(?=.*(stopaj|muhtasar|gelir v|\bg\.?v\b|ucret|serbest meslek|kira|kurumlar|\b[gk]vk\b))/,
     /** A company's own corporate tax, unless it was withheld from others. */
     kurumlar: /^(?!.*(stopaj|tevkif|kesinti|kesilen)).*kurumlar/,
   },
@@ -37,9 +38,9 @@ const isNamed = (name: keyof typeof TURET_AD_ESLEME.value, accountName: string) 
 export const kesilenVergiHesabiMi = (accountName: string): boolean =>
   isNamed('stopaj', accountName) && !isNamed('damga', accountName) && !isNamed('kurumlar', accountName);
 
-/** An account that is named for the whole return holds its stamp duty, too, unless that has an account of its own. */
+/** An account that is named for the whole return or for both taxes holds its stamp duty, too, unless that has an account of its own. */
 export const damgaIcindeMi = (accountNames: readonly string[]): boolean =>
-  accountNames.some((name) => /muhtasar/.test(foldChars(name))) &&
+  accountNames.some((name) => /muhtasar|damga/.test(foldChars(name)) && !isNamed('damga', name)) &&
   !accountNames.some((name) => isNamed('damga', name));
 
 /** The withholding return that the sub-accounts of 360 suggest. */
