@@ -47,14 +47,16 @@ test('a closed file keeps its tax number, and the history and the report tell wh
   for (const shown of ['Departman görüşleri', '12,5']) expect(text).toContain(shown);
 });
 
-test('a limit can’t be moved to another customer', async () => {
+test('a limit can’t be moved to another customer, nor stand twice under two spellings', async () => {
   const { owner, companyId, customerId } = await testCustomers();
   const other = await owner.call('musteri.customerCreate', { companyId, title: 'Demir' });
-  const limit = { limitKind: 'dbs', currency: 'TRY', limitMinor: 100_00 };
+  const limit = { limitKind: 'dbs', label: 'İş Bankası', currency: 'TRY', limitMinor: 100_00 };
   const { id, version } = await owner.call('musteri.limitSave', { ...limit, customerId });
   await expect(
     owner.call('musteri.limitSave', { ...limit, id, version, customerId: other.id }),
   ).rejects.toMatchObject({ code: 'BULUNAMADI' });
+  const again = { ...limit, label: 'İŞ  BANKASI', customerId };
+  await expect(owner.call('musteri.limitSave', again)).rejects.toThrow('zaten var');
 });
 
 test('a page is previewed as plain text, until its address expires or the user signs out', async () => {

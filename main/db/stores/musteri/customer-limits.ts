@@ -1,4 +1,5 @@
 import { and, asc, eq } from 'drizzle-orm';
+import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { customerLimits } from '../../schema/index.ts';
 import { unlessArchived } from '../conditions.ts';
@@ -19,7 +20,7 @@ export const listCustomerLimits = (
     .orderBy(asc(limitKind), asc(label), asc(currency))
     .all();
 
-/** An archived one too: it takes the place of a new one. */
+/** However its name is spelt; an archived one too: it takes the place of a new one. */
 export const findCustomerLimit = (
   db: Db,
   customerId: string,
@@ -30,5 +31,6 @@ export const findCustomerLimit = (
   db
     .select()
     .from(customerLimits)
-    .where(and(eq(customer, customerId), eq(limitKind, kind), eq(label, name), eq(currency, currencyCode)))
-    .get();
+    .where(and(eq(customer, customerId), eq(limitKind, kind), eq(currency, currencyCode)))
+    .all()
+    .find((limit) => identityKey(limit.label) === identityKey(name));
