@@ -182,11 +182,19 @@ test('a table’s file has its columns only, and tells how sure each amount is',
       { tutar: '-1250', gizli: 'sır' },
       { tutar: { value: 700, status: 'tahmini' } },
       { tutar: { status: 'eksik', note: 'Ekstre gelmedi.' } },
+      { tutar: { status: 'eksik', notCalculable: true } },
       {},
     ],
   });
   const page = readFileSync(join(folder, fileName), 'utf8');
-  for (const text of [/−\D*12,50/, /~\D*7,00/, /Bilgi bekleniyor/, /Ekstre gelmedi\./, /2025 yılı/])
+  for (const text of [
+    /−\D*12,50/,
+    /~\D*7,00/,
+    /Bilgi bekleniyor/,
+    /Hesaplanamaz/,
+    /Ekstre gelmedi\./,
+    /2025 yılı/,
+  ])
     expect(page).toMatch(text);
   expect(page).toContain('Kaynak: Krediler tablosu; ekranda');
   expect(page).not.toMatch(/sır<|banka\.kredi/);

@@ -3,6 +3,7 @@ import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { TABLE_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportCell, ReportColumn, ReportDocument, TableSection } from '#shared/rapor/document.ts';
+import { notCalculableCell } from '#shared/rapor/figure-cell.ts';
 import { REPORT_FORMAT_LABELS, type ReportFormat } from '#shared/rapor/formats.ts';
 import { formatInteger } from '#shared/text/display.ts';
 
@@ -57,7 +58,8 @@ function assertUniqueKeys(columns: readonly ReportColumn[]): void {
 
 function toReportCell(cell: TableSource['rows'][number][string] | undefined): ReportCell {
   if (typeof cell !== 'object' || cell === null) return cell ?? null;
-  const { value = null, status, note, currency } = cell;
+  const { value = null, status, note, notCalculable, currency } = cell;
+  if (notCalculable) return notCalculableCell(note);
   return { value, ...(status && { status }), ...(note && { note }), ...(currency && { currency }) };
 }
 

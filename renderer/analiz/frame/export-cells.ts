@@ -6,23 +6,24 @@ import { readDecimal } from '#shared/text/display.ts';
 /** What a cell of the report document holds of a note. */
 const NOTE_LENGTH = 290;
 
-const missingCell = (note?: string): ExportCell => ({
+const missingCell = ({ note, notCalculable }: FigureRecord): ExportCell => ({
   value: null,
   status: 'eksik',
+  ...(notCalculable && ({ notCalculable: true } as const)),
   ...(note && { note: note.slice(0, NOTE_LENGTH) }),
 });
 
 /** An amount for the export of a table, in kuruş. */
-export function moneyExport({ value, status, note }: FigureRecord): ExportCell {
-  const amount = readDecimal(value);
-  return amount ? { value: decimalToMinor(amount), status } : missingCell(note);
+export function moneyExport(figure: FigureRecord): ExportCell {
+  const amount = readDecimal(figure.value);
+  return amount ? { value: decimalToMinor(amount), status: figure.status } : missingCell(figure);
 }
 
-export function numberExport({ value, status, note }: FigureRecord): ExportCell {
-  const number = readDecimal(value);
-  return number ? { value: number.toNumber(), status } : missingCell(note);
+export function numberExport(figure: FigureRecord): ExportCell {
+  const number = readDecimal(figure.value);
+  return number ? { value: number.toNumber(), status: figure.status } : missingCell(figure);
 }
 
 /** For a figure whose value is already written with its unit. */
-export const textExport = ({ value, status, note }: FigureRecord): ExportCell =>
-  value === null ? missingCell(note) : { value: String(value), status };
+export const textExport = (figure: FigureRecord): ExportCell =>
+  figure.value === null ? missingCell(figure) : { value: String(figure.value), status: figure.status };

@@ -9,7 +9,8 @@ export type ColumnValue = SortValue;
 export type ExportScalar = string | number | boolean | null;
 /** A plain value, or one that tells how sure it is. */
 export type ExportCell =
-  ExportScalar | { value: ExportScalar; status: FigureStatus; note?: string; currency?: string };
+  | ExportScalar
+  | { value: ExportScalar; status: FigureStatus; note?: string; notCalculable?: true; currency?: string };
 
 export interface ColumnMeta<Row> {
   /** Figures stand at the right. */

@@ -23,6 +23,8 @@ interface TableCellRecord {
   value?: TableScalar;
   status?: FigureStatus;
   note?: string;
+  /** Nothing is awaited: its amounts allow no value. */
+  notCalculable?: true;
   /** Where the rows of one column differ in it. */
   currency?: string;
 }
@@ -32,10 +34,11 @@ type TableRow = Readonly<Record<string, TableScalar | TableCellRecord>>;
 const isScalar = (value: unknown): boolean =>
   typeof value === 'string' || typeof value === 'boolean' || value === null || Number.isFinite(value);
 
-const isCellRecord = ({ value, status, note, currency }: Record<string, unknown>): boolean =>
+const isCellRecord = ({ value, status, note, notCalculable, currency }: Record<string, unknown>): boolean =>
   (value === undefined || isScalar(value)) &&
   (status === undefined || FIGURE_STATUSES.some((known) => known === status)) &&
   (note === undefined || typeof note === 'string') &&
+  (notCalculable === undefined || notCalculable === true) &&
   (currency === undefined || currencySchema.safeParse(currency).success);
 
 /** By hand, because a schema takes half a second for the cells of 50,000 rows, and a tenth for the rows alone. */
