@@ -6,7 +6,7 @@ import type { Desktop, FileQuestion } from './desktop.ts';
 import { CommandError, open, run } from './run.ts';
 import { windowsProgram } from './windows-programs.ts';
 
-const POWERSHELL = windowsProgram('WindowsPowerShell\\v1.0\\powershell.exe');
+const powershell = () => windowsProgram('WindowsPowerShell\\v1.0\\powershell.exe');
 /** The question reaches the script as data in a variable, never as a part of its text. */
 const PREAMBLE = `
 $ErrorActionPreference = 'Stop'
@@ -25,7 +25,7 @@ const scriptArguments = (script: string) => [
 const END = 'ZV_SON';
 /** Gives the lines that a script prints. A policy can end PowerShell at once, with success and without a word. */
 async function ask(script: string, question: unknown): Promise<string[]> {
-  const printed = await run(POWERSHELL, scriptArguments(`${script}\n'${END}'`), {
+  const printed = await run(powershell(), scriptArguments(`${script}\n'${END}'`), {
     ZV_SORU: JSON.stringify(question),
   });
   const lines = printed.split(/\r?\n/).filter(Boolean);
@@ -134,7 +134,7 @@ export const windows: Desktop = {
     ),
   chooseFiles,
   secretKey(program, renew = false) {
-    const { status, stdout, stderr, error } = spawnSync(POWERSHELL, scriptArguments(SECRET_KEY), {
+    const { status, stdout, stderr, error } = spawnSync(powershell(), scriptArguments(SECRET_KEY), {
       encoding: 'utf8',
       windowsHide: true,
       env: { ...process.env, ZV_SORU: JSON.stringify({ program, renew }) },
