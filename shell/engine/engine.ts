@@ -8,7 +8,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { DATES_OF_PAGE, findBrowsers } from '../browser.ts';
 import type { Size } from '../types.ts';
 import { Connection, EngineClosedError, type Session } from './connection.ts';
-import { prepareProfile, unlockProfile } from './profile.ts';
+import { isLockedByAnother, prepareProfile, unlockProfile } from './profile.ts';
 
 export interface EngineOptions {
   title: string;
@@ -199,7 +199,8 @@ async function tryStart(
 ): Promise<Engine | typeof SILENT | null> {
   const profileDir = options.profileDir ?? mkdtempSync(join(tmpdir(), 'zevra-pencere-'));
   prepareProfile(profileDir, options.network === 'acik');
-  await unlockProfile(profileDir);
+  // Without a pause where none is needed: the program reads its code next, and the browser starts meanwhile.
+  if (isLockedByAnother(profileDir)) await unlockProfile(profileDir);
   const { connection, exited, kill } = launch(browser, engineArguments(options, profileDir));
   const { root } = connection;
   const forgotten = exited

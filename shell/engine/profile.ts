@@ -1,5 +1,6 @@
-import { lstatSync, mkdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 
@@ -50,13 +51,22 @@ async function isHeld(folder: string): Promise<boolean> {
   }
 }
 
+/** A lock bears the name of its computer. Only one that bears another name is no engine's to remove. */
+export function isLockedByAnother(folder: string): boolean {
+  try {
+    const owner = readlinkSync(join(folder, LOCK));
+    return owner.slice(0, owner.lastIndexOf('-')) !== hostname();
+  } catch {
+    return false;
+  }
+}
+
 /**
- * Removes the lock that an engine left in a power cut. It bears the computer's name, which may be another one by now,
- * and then no engine would take the folder any more. That no second program has it is seen to by `holdFolder`; an engine
- * whose program was killed ends in a moment.
+ * Removes the lock that an engine left in a power cut, when the computer has another name by now: no engine would take
+ * the folder any more. That no second program has it is seen to by `holdFolder`; an engine whose program was killed
+ * ends in a moment.
  */
 export async function unlockProfile(folder: string): Promise<void> {
-  if (!lstatSync(join(folder, LOCK), { throwIfNoEntry: false })) return;
   for (let pauses = 0; pauses < CLOSING_PAUSES && (await isHeld(folder)); pauses++)
     await wait(CLOSING_PAUSE_MS);
   for (const name of [LOCK, LOCK_SOCKET, 'SingletonCookie']) rmSync(join(folder, name), { force: true });
