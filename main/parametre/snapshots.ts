@@ -2,6 +2,7 @@
 
 import type { AnlikGoruntu } from '#shared/contracts/tesvik/destek/reports.ts';
 import { ENGINE_VERSION } from '#shared/data/versions.ts';
+import { validOn } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ParameterVersion } from '#shared/parametre/versions.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
@@ -19,10 +20,7 @@ export type ParameterRef = Pick<ParameterVersion, 'code' | 'value' | 'validFrom'
 /** The legal values whose codes begin so, as they hold on the day. */
 export const parameterVersionsOf = (db: Db, prefixes: readonly string[], asOf: string): ParameterVersion[] =>
   legalParameterSet(db).set.filter(
-    ({ code, validFrom, validTo }) =>
-      prefixes.some((prefix) => code.startsWith(prefix)) &&
-      validFrom <= asOf &&
-      (!validTo || validTo >= asOf),
+    (version) => prefixes.some((prefix) => version.code.startsWith(prefix)) && validOn(version, asOf),
   );
 
 export const refOf = ({ code, value, validFrom, status }: ParameterRef): ParameterRef => ({

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { BAND_CODES, type RatioBand } from '#shared/analiz/bands.ts';
+import { validOn } from '#shared/dates/span.ts';
 import type { ThresholdOverride } from '#shared/oran/definitions/overrides.ts';
 import { sectorThresholdOverrides } from '#shared/oran/sektor/bands.ts';
 import { type SectorSetRef, sectorSetLabel } from '#shared/oran/sektor/dataset.ts';
@@ -59,8 +60,7 @@ export function sectorThresholds(db: Db, company: CompanyRow, periodEnd: string)
 function storedOverrides(db: Db, naceCode: string, periodEnd: string): Record<string, ThresholdOverride> {
   const overrides: Record<string, ThresholdOverride> = {};
   for (const row of listSectorThresholds(db, naceCode)) {
-    const bands =
-      row.ratioCode in overrides || !isValidOn(row, periodEnd) ? undefined : bandsOf(row.bandsJson);
+    const bands = row.ratioCode in overrides || !validOn(row, periodEnd) ? undefined : bandsOf(row.bandsJson);
     if (bands) overrides[row.ratioCode] = overrideOf(row, bands);
   }
   return overrides;
@@ -77,9 +77,6 @@ function derivedBands(db: Db, company: CompanyRow, periodEnd: string) {
     set: { id: set.id, label: sectorSetLabel(set), note: `${note} ${naceSourceViewOf(db, company).text}` },
   };
 }
-
-const isValidOn = ({ validFrom, validTo }: RatioThresholdRow, date: string) =>
-  validFrom <= date && (!validTo || validTo >= date);
 
 const overrideOf = (row: RatioThresholdRow, bands: RatioBand[]): ThresholdOverride => ({
   bands,

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { ADMIN_ROLES } from '#shared/access/roles.ts';
 import { genelbakisBaslangicGizle, genelbakisBaslangicGoster } from '#shared/contracts/ozet/genelbakis.ts';
+import { validOn } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import { oneOfEachCode } from '#shared/parametre/ledger/one-of-each-code.ts';
@@ -47,10 +48,9 @@ function setDismissed(ctx: HandlerContext, dismissed: boolean) {
 function parameterState(db: Db, asOf: string): { done: boolean; detail: string | null } {
   const usable = listUsableLegalParameters(db);
   if (!usable.length) return { done: false, detail: 'Parametreler defteri boş; resmî paketi içe aktarın.' };
-  const { length } = oneOfEachCode(
-    usable,
-    ({ validFrom, validTo }) => validFrom <= asOf && (!validTo || validTo >= asOf),
-  ).filter(({ status }) => status === 'dogrulanmali');
+  const { length } = oneOfEachCode(usable, (version) => validOn(version, asOf)).filter(
+    ({ status }) => status === 'dogrulanmali',
+  );
   return {
     done: true,
     detail: length

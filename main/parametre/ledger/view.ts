@@ -1,6 +1,8 @@
 // The read side of the ledger: which versions are in force or in conflict, and each version as its viewer gets it.
+
 import { z } from 'zod';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { validOn } from '#shared/dates/span.ts';
 import { enteredByLabel } from '#shared/parametre/ledger/authors.ts';
 import {
   approveBlockedReason,
@@ -39,8 +41,7 @@ export function buildLedger(
   asOf: string,
 ): ParameterLedger {
   const byCode = Map.groupBy(rows, ({ code }) => code);
-  const applies = (row: LegalParameterRow) =>
-    isActive(row) && row.validFrom <= asOf && (!row.validTo || row.validTo >= asOf);
+  const applies = (row: LegalParameterRow) => isActive(row) && validOn(row, asOf);
   const engineRows = rows.map(toEngineRow);
   return {
     users,

@@ -1,5 +1,7 @@
 // The research staff's list tells who works in a centre; the centre only counts them.
+
 import type { ArgeMerkezlerView } from '#shared/contracts/tesvik/arge/views.ts';
+import { holdsOn, validOn } from '#shared/dates/span.ts';
 import type { ArgeStaffRole } from '#shared/tesvik/arge/records.ts';
 import type { ArgeRole } from '#shared/tesvik/personel/records.ts';
 import type { Db } from '../../db/connection.ts';
@@ -29,7 +31,7 @@ export function knownStaff(db: Db, companyIds: readonly string[], today: string)
   );
   const statuses = new Map(
     (people.length ? listArgeStatusPeriods(db, active) : [])
-      .filter(({ validFrom, validTo }) => validFrom <= today && (!validTo || validTo >= today))
+      .filter((status) => validOn(status, today))
       .map((status) => [status.personnelId, status]),
   );
   return (center: Center): ArgeMerkezlerView['centers'][number]['knownStaff'] =>
@@ -40,7 +42,7 @@ export function knownStaff(db: Db, companyIds: readonly string[], today: string)
         companyId === center.companyId &&
         pathway === '5746' &&
         (!workplaceId || !center.workplaceId || workplaceId === center.workplaceId) &&
-        (!exitDate || exitDate >= today);
+        holdsOn({ to: exitDate }, today);
       if (!isHere || !staffRole || counted.has(`${companyId} ${personRef}`)) return [];
       return {
         personRef,

@@ -1,3 +1,4 @@
+import { meets } from '../dates/span.ts';
 import type { Decimal } from '../money/decimal.ts';
 import { type SourceRef, src } from '../money/source-ref.ts';
 import { formatDateTR } from '../text/dates.ts';
@@ -61,8 +62,7 @@ export class ParameterReader {
         (version) =>
           version.code === code &&
           version.status !== 'PASIF' &&
-          version.validFrom <= to &&
-          (!version.validTo || version.validTo >= from),
+          meets({ from: version.validFrom, to: version.validTo }, { from, to }),
       )
       .sort((a, b) => a.validFrom.localeCompare(b.validFrom));
   }

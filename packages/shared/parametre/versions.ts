@@ -1,3 +1,4 @@
+import { validOn } from '../dates/span.ts';
 import { D, type Decimal } from '../money/decimal.ts';
 import { type SourceRef, src } from '../money/source-ref.ts';
 import { compareText } from '../text/folding.ts';
@@ -97,9 +98,6 @@ export function sameValue(a: string, b: string): boolean {
   return leftNumber !== null && rightNumber !== null && leftNumber.eq(rightNumber);
 }
 
-const appliesOn = ({ validFrom, validTo }: ParameterVersion, date: string) =>
-  validFrom <= date && (!validTo || validTo >= date);
-
 export function findParameterConflicts(
   versions: ParameterSet,
   { code, asOf }: { code?: string; asOf?: string } = {},
@@ -108,7 +106,7 @@ export function findParameterConflicts(
     (version) =>
       version.status !== 'PASIF' &&
       (code === undefined || version.code === code) &&
-      (asOf === undefined || appliesOn(version, asOf)),
+      (asOf === undefined || validOn(version, asOf)),
   );
   const sameStart = Map.groupBy(considered, ({ code, validFrom }) => `${code} ${validFrom}`);
   return [...sameStart.values()]
@@ -128,7 +126,7 @@ export function resolveParameter(
   asOf: string,
 ): ParameterVersion | null {
   const candidates = (versions ?? [])
-    .filter((version) => version.code === code && version.status !== 'PASIF' && appliesOn(version, asOf))
+    .filter((version) => version.code === code && version.status !== 'PASIF' && validOn(version, asOf))
     .sort((a, b) => (a.validFrom === b.validFrom ? 0 : a.validFrom < b.validFrom ? 1 : -1));
   const [winner, next] = candidates;
   if (!winner) return null;

@@ -1,4 +1,5 @@
 import { daysBetween } from '../../dates/iso-date.ts';
+import { validOn } from '../../dates/span.ts';
 import { combineSum } from '../../money/combine.ts';
 import { D, ONE } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
@@ -124,9 +125,7 @@ const staffSum = (staff: readonly CenterStaff[]): Figure =>
 
 function checkStaff(center: CenterFile, set: ParameterSet, today: string, add: AddIssue) {
   const { minimumRoles, staffParamCode, regulationDate } = center;
-  const present = center.staff.filter(
-    ({ validFrom, validTo }) => (!validFrom || validFrom <= today) && (!validTo || validTo >= today),
-  );
+  const present = center.staff.filter((staff) => validOn(staff, today));
   for (const [personRef, rows] of Map.groupBy(present, (row) => row.personRef))
     if (rows.reduce((sum, { fte }) => sum.plus(fte ?? 0), D(0)).greaterThan(ONE))
       add('personel_asimi', 'uyari', `${personRef} kodlu personelin tam zaman eşdeğeri toplamı 1'i aşıyor.`);

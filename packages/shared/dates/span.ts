@@ -1,0 +1,52 @@
+// From when to when something holds. Each kind of record says so once, beside its statuses; whoever counts it asks with
+// the day or month that the sum is about, not with today's status.
+import { addDays, daysBetween } from './iso-date.ts';
+import { monthEnd } from './months.ts';
+
+/** A first and a last day, both included; one that isn't recorded bounds nothing. */
+export interface Span {
+  from?: string | null | undefined;
+  to?: string | null | undefined;
+}
+
+/** Of what counts nowhere, in the past neither: an archived record. */
+export const NEVER: Span = { from: '9999-12-31', to: '0001-01-01' };
+
+const later = (a: Span['from'], b: Span['from']) => (a && b ? (a > b ? a : b) : a || b);
+const earlier = (a: Span['to'], b: Span['to']) => (a && b ? (a < b ? a : b) : a || b);
+
+export const monthSpan = (month: string) => ({ from: `${month}-01`, to: monthEnd(month) });
+
+/** The days that both have; without any, it holds on no day. */
+export const commonSpan = (a: Span, b: Span): Span => ({
+  from: later(a.from, b.from),
+  to: earlier(a.to, b.to),
+});
+
+export const holdsOn = ({ from, to }: Span, day: string): boolean =>
+  (!from || from <= day) && (!to || day <= to);
+
+/** For a record that names its days so. */
+export const validOn = (
+  { validFrom, validTo }: { validFrom: string | null; validTo?: string | null | undefined },
+  day: string,
+): boolean => holdsOn({ from: validFrom, to: validTo }, day);
+
+/** On at least one day of the other. */
+export function meets(span: Span, other: Span): boolean {
+  const { from, to } = commonSpan(span, other);
+  return !from || !to || from <= to;
+}
+
+/** On at least one day of the month. */
+export const holdsIn = (span: Span, month: string): boolean => meets(span, monthSpan(month));
+
+/** On how many days from the first to the last of these. */
+export function daysHeld(span: Span, within: { from: string; to: string }): number {
+  const { from, to } = commonSpan(span, within);
+  return Math.max((daysBetween(from ?? within.from, to ?? within.to) ?? -1) + 1, 0);
+}
+
+/** The day of closing is the first on which it no longer holds. */
+export const untilClosed = (span: Span, closedOn: string | null | undefined): Span =>
+  closedOn ? commonSpan(span, { to: addDays(closedOn, -1) }) : span;
