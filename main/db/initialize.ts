@@ -6,6 +6,7 @@ import { backupBeforeMigrations } from './migrations/copy-before.ts';
 import { bundledMigrations, migrationsInSteps } from './migrations/run.ts';
 import { seedDefaults } from './seed.ts';
 import { moveListRows } from './stores/beyanname/earlier-lists.ts';
+import { fillClosingDays } from './stores/closing-days.ts';
 import { doldurMevzuatAramasi } from './stores/mevzuat/depo/search.ts';
 
 export interface InitializeOptions {
@@ -38,6 +39,7 @@ export function* initializeInSteps(
       if (!migrations.length) return;
       doldurMevzuatAramasi(handle.db);
       moveListRows(handle.db);
+      fillClosingDays(handle.db);
     });
     return { handle, migrations };
   } catch (error) {

@@ -5,7 +5,7 @@ import { findById, type StatusOf, saveWithHistory, type VersionedTable } from '.
 import type { AuditedTable } from '../db/schema/table-name.ts';
 import { type BankRow, getBank } from '../db/stores/banka/banks.ts';
 import { type CompanyRow, getCompany } from '../db/stores/sirket/companies.ts';
-import type { HandlerContext } from './context.ts';
+import { type HandlerContext, todayOf } from './context.ts';
 
 /** The bank chosen for a record that is created or changes its bank; `path` names the form's field. */
 export function requireActiveBank(ctx: Pick<HandlerContext, 'db'>, bankId: string, path = 'bankId'): BankRow {
@@ -51,11 +51,17 @@ export interface StatusChange<Status> {
   reason: string;
 }
 
+/** Closed again after the archive, it keeps its day; the archive itself leaves it. */
+function closedFromOf(ctx: HandlerContext, status: unknown, closedFrom: string | null = null) {
+  if (status === 'kapali') return closedFrom ?? todayOf(ctx);
+  return status === 'arsiv' ? undefined : null;
+}
+
 /** Changes a record's status; leaving the open ones takes the right to archive. */
 export function changeStatus<T extends VersionedTable>(
   ctx: HandlerContext,
   table: T,
-  current: { id: string; status: StatusOf<T> },
+  current: { id: string; status: StatusOf<T>; closedFrom?: string | null },
   { version, status, reason }: StatusChange<StatusOf<T>>,
   openStatuses: readonly StatusOf<T>[],
 ): T['$inferSelect'] {
@@ -66,7 +72,10 @@ export function changeStatus<T extends VersionedTable>(
       "Kaydı kapatmak, arşive almak veya iptal etmek için 'Arşivleme ve silme' yetkisi gerekir.",
       { permission: 'delete' },
     );
-  return saveWithHistory(table, { id: current.id, version, status }, ctx.repo, reason, { action: 'status' });
+  const closedFrom = closedFromOf(ctx, status, current.closedFrom);
+  return saveWithHistory(table, { id: current.id, version, status, closedFrom }, ctx.repo, reason, {
+    action: 'status',
+  });
 }
 
 interface RecordAudit {

@@ -98,7 +98,7 @@ export function recordWriter<T extends CompanyTable>({
       const { status, reason } = input;
       if (open.includes(status)) requireActiveCompany(ctx, row.companyId);
       checkStatus?.(ctx, row, status);
-      const saved = changeStatus(ctx, table, { id: row.id, status: row.status as StatusOf<T> }, input, open);
+      const saved = changeStatus(ctx, table, { ...row, status: row.status as StatusOf<T> }, input, open);
       announce(ctx, { ...about(row), before: { status: row.status }, after: { status }, reason });
       return saved;
     },

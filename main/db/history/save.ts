@@ -46,7 +46,7 @@ export type StatusOf<T extends VersionedTable> = T['$inferSelect'] extends { sta
 export type RecordValues<T extends VersionedTable> =
   | (NewRecord<T> & { id?: string | null; version?: number | null })
   | (Partial<NewRecord<T>> & { id: string; version: number })
-  | { id: string; version: number; status: StatusOf<T> };
+  | { id: string; version: number; status: StatusOf<T>; closedFrom?: string | null | undefined };
 
 export interface SaveOptions {
   /** The id of a new record; by default a fresh one. */

@@ -30,5 +30,8 @@ export const recordColumns = <Status extends string = 'aktif' | 'arsiv'>(
   note: text(),
 });
 
+/** Of a record that can be closed: the first day on which it no longer holds. `changeStatus` writes it. */
+export const closedFromColumn = () => ({ closedFrom: text() });
+
 /** The last columns of an append-only table. */
 export const createdColumns = () => ({ createdAt: text().notNull(), createdBy: text() });

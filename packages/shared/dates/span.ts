@@ -47,6 +47,14 @@ export function daysHeld(span: Span, within: { from: string; to: string }): numb
   return Math.max((daysBetween(from ?? within.from, to ?? within.to) ?? -1) + 1, 0);
 }
 
-/** The day of closing is the first on which it no longer holds. */
-export const untilClosed = (span: Span, closedOn: string | null | undefined): Span =>
-  closedOn ? commonSpan(span, { to: addDays(closedOn, -1) }) : span;
+interface Closable {
+  status: string;
+  /** The day of closing is the first on which it no longer holds. */
+  closedFrom: string | null;
+}
+
+/** Of a record that ends before it is put away; of one that was closed on an unknown day nothing is left to count. */
+export function closableSpan({ status, closedFrom }: Closable, span: Span = {}): Span {
+  if (status === 'aktif') return span;
+  return status === 'kapali' && closedFrom ? commonSpan(span, { to: addDays(closedFrom, -1) }) : NEVER;
+}

@@ -1,6 +1,6 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
 import type { ClosableStatus } from '#shared/banka/kayit/vocabulary.ts';
-import { idColumn, recordColumns } from '../../columns.ts';
+import { closedFromColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
 
@@ -14,6 +14,7 @@ export const banks = table('banks', {
   contactName: text(),
   contactPhone: text(),
   contactEmail: text(),
+  ...closedFromColumn(),
   ...recordColumns<ClosableStatus>(),
 });
 
@@ -36,6 +37,7 @@ export const bankAccounts = table(
     accountType: text().notNull().default('vadesiz'),
     /** Its account below 102 in the company's books. */
     ledgerCode: text(),
+    ...closedFromColumn(),
     ...recordColumns<ClosableStatus>(),
   },
   (t) => [index('bank_accounts_company_idx').on(t.companyId, t.status)],

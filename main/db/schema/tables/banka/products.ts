@@ -10,7 +10,7 @@ import type {
   PrincipalMethod,
   RatePeriod,
 } from '#shared/banka/kredi/terms.ts';
-import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
+import { closedFromColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
 import { uploadedFiles } from '../uploaded-files.ts';
@@ -52,6 +52,7 @@ export const products = table(
     /** Tells the spreadsheet row from which it was imported, so that no row is imported twice. */
     importKey: text(),
     importFileId: text().references(() => uploadedFiles.id),
+    ...closedFromColumn(),
     ...recordColumns<ClosableStatus>(),
   },
   (t) => [

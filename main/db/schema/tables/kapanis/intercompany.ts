@@ -1,5 +1,5 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
-import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
+import { closedFromColumn, flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
 
@@ -18,6 +18,7 @@ export const intercompanyEntries = table(
     inBothSheets: flagColumn().notNull().default(false),
     /** In liras, as the balance sheets carry it. */
     bookValueMinor: minorColumn(),
+    ...closedFromColumn(),
     ...recordColumns<'aktif' | 'kapali' | 'arsiv'>(),
   },
   (t) => [
