@@ -1,25 +1,34 @@
-import { foldText } from '../text/folding.ts';
+import { readNumber } from '../sheets/list-cells.ts';
+import { type Cell, cellText, type Row } from '../sheets/sheet.ts';
+import { foldChars, foldText } from '../text/folding.ts';
 import { KNOWN_CURRENCIES } from './currencies.ts';
 
 const CURRENCY_WORDS: Readonly<Record<string, string>> = {
   tl: 'TRY',
   lira: 'TRY',
   dolar: 'USD',
+  euro: 'EUR',
   avro: 'EUR',
+  sterlin: 'GBP',
 };
+const CURRENCY_SIGNS: Readonly<Record<string, string>> = { '₺': 'TRY', $: 'USD', '€': 'EUR', '£': 'GBP' };
+
+/** Some currency other than the lira; which one stands elsewhere, or only the user knows. */
+export const FOREIGN = 'doviz';
+const FOREIGN_WORDS = /^(doviz\p{L}*|dvz|dov)$/u;
 
 const codeOf = (word: string): string | undefined => {
   const code = CURRENCY_WORDS[word] ?? word.toUpperCase();
   return KNOWN_CURRENCIES.includes(code) ? code : undefined;
 };
 
-/** The one currency that a heading names: "Tutar (TL)". */
+/** The one currency that a heading names: "Tutar (TL)", "$ Borç". */
 export function currencyOfHeading(heading: string): string | null {
-  const [code = null, another] = new Set(
-    foldText(heading)
-      .split(' ')
-      .flatMap((word) => codeOf(word) ?? []),
-  );
+  const signs = Array.from(heading, (sign) => CURRENCY_SIGNS[sign] ?? []).flat();
+  const words = foldText(heading)
+    .split(' ')
+    .flatMap((word) => codeOf(word) ?? []);
+  const [code = null, another] = new Set([...signs, ...words]);
   return another ? null : code;
 }
 
@@ -30,10 +39,84 @@ export const headingWithoutCurrency = (heading: string): string =>
     .filter((word) => !codeOf(word))
     .join(' ');
 
+const isForeignWord = (heading: string) =>
+  foldText(heading)
+    .split(' ')
+    .some((word) => FOREIGN_WORDS.test(word));
+
 /** How little a heading speaks of lira, in which the books are kept: beside it stand other currencies and quantities. */
 export function liraDoubt(heading: string): number {
   const currency = currencyOfHeading(heading);
-  const isOther = /doviz|dvz|karsilig|raporlama|miktar/.test(foldText(heading));
-  if (isOther || (currency && currency !== 'TRY')) return 2;
-  return currency ? 0 : 1;
+  if (currency === 'TRY' && !/raporlama|miktar/.test(foldText(heading))) return 0;
+  const isOther = /karsilig|raporlama|miktar/.test(foldText(heading)) || isForeignWord(heading);
+  return isOther || currency ? 2 : 1;
 }
+
+/** A currency's code, `FOREIGN`, or null where nothing tells. */
+export type ColumnCurrency = string | null;
+
+const namedCurrency = (heading: string): ColumnCurrency =>
+  currencyOfHeading(heading) ?? (isForeignWord(heading) ? FOREIGN : null);
+
+const isRate = (heading: string) => /\b(kur|kuru|parite|paritesi)\b/.test(foldChars(heading));
+
+const COMPARED_ROWS = 200;
+/** A rate may be printed with two digits, and an amount was rounded. */
+const RATE_ERROR = 0.005;
+const MOST_ERROR = 0.001;
+
+/** Whether one column times the rate is the other, in most of the rows that have all three. */
+function isConverted(rows: readonly Row[], from: number, rate: number, into: number): boolean {
+  let [told, proven] = [0, 0];
+  for (const row of rows) {
+    const [amount, price, lira] = [from, rate, into].map((column) => readNumber(row[column]).value?.abs());
+    // What is in lira already has the rate 1, which tells nothing.
+    if (!amount?.gt(0) || !price?.gt(0) || !lira?.gt(0) || price.eq(1)) continue;
+    told++;
+    const error = amount.times(RATE_ERROR).plus(0.01);
+    const most = lira.times(MOST_ERROR).plus(0.01);
+    if (
+      amount
+        .times(price)
+        .minus(lira)
+        .abs()
+        .lte(error.lt(most) ? error : most)
+    )
+      proven++;
+  }
+  return proven * 2 > told;
+}
+
+/**
+ * In which currency each of the amount columns is. Where a rate stands beside them, arithmetic decides; else what the
+ * headings name, and beside a column in another currency the plain ones are in lira.
+ */
+export function columnCurrencies(
+  headings: readonly Cell[],
+  amounts: readonly number[],
+  below: readonly Row[],
+): ReadonlyMap<number, ColumnCurrency> {
+  const texts = Array.from(headings, cellText);
+  const found = new Map(amounts.map((column) => [column, namedCurrency(texts[column] ?? '')]));
+  const plain = amounts.filter((column) => !found.get(column));
+  const rows = below.slice(0, COMPARED_ROWS);
+  const rates = [...texts.keys()].filter((column) => !found.has(column) && isRate(texts[column] ?? ''));
+  for (const rate of rates)
+    for (const from of amounts)
+      for (const into of amounts) {
+        if (from === into || !isConverted(rows, from, rate, into)) continue;
+        const named = found.get(from);
+        found.set(from, named && named !== 'TRY' ? named : FOREIGN);
+        found.set(into, 'TRY');
+      }
+  // Headings that name no currency mean the same one.
+  const [common, another] = new Set(plain.flatMap((column) => found.get(column) ?? []));
+  const besideForeign = [...found.values()].some((currency) => currency && currency !== 'TRY') ? 'TRY' : null;
+  const ofPlain = another ? null : (common ?? besideForeign);
+  for (const column of plain) found.set(column, found.get(column) ?? ofPlain);
+  return found;
+}
+
+/** Whether a column may hold amounts in a currency; one of which nothing tells may hold any. */
+export const mayHold = (column: ColumnCurrency | undefined, currency: string): boolean =>
+  !column || column === currency || (column === FOREIGN && currency !== 'TRY');
