@@ -36,6 +36,7 @@ test('the same content is kept once for each purpose and company', () => {
   const path = join(store.rootDir, first.storageKey);
   for (const harm of [() => rmSync(path), () => writeFileSync(path, '')]) {
     harm();
+    expect(() => store.read(first)).toThrow('yeniden yükleyin');
     expect(store.save(repo, file())).toEqual(first);
     expect(store.read(first)).toEqual(pdf);
   }
@@ -76,8 +77,10 @@ test('a database with a folder of its own keeps its files there, and they are st
   expect(readdirSync(folder)).toEqual([row.storageKey]);
   expect(store.read(row)).toEqual(pdf);
   store.detach(handle);
-  expect(() => store.read(row)).toThrow('ENOENT');
-  expect(() => store.read({ storageKey: `../${row.storageKey}` })).toThrow('Dosya deposu anahtarı geçersiz.');
+  expect(() => store.read(row)).toThrow('dosyası diskte yok');
+  expect(() => store.read({ ...row, storageKey: `../${row.storageKey}` })).toThrow(
+    'Dosya deposu anahtarı geçersiz.',
+  );
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { hataKodu } from '#shared/errors/system-errors.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { formatNumber } from '#shared/text/display.ts';
 import type { Db } from '../db/connection.ts';
@@ -8,10 +9,15 @@ import { type RepoContext, saveWithHistory } from '../db/history/save.ts';
 import { newId } from '../db/ids.ts';
 import { uploadedFiles } from '../db/schema/index.ts';
 import { findUploadedFileBySha, type UploadedFileRow } from '../db/stores/uploaded-files.ts';
+import { replaceFile } from './replace-file.ts';
 import { type FileKind, sniffFile } from './sniff.ts';
 
 const BYTES_PER_MB = 1024 * 1024;
 const LONGEST_NAME = 255;
+
+/** What to do about a stored file that is missing or damaged. */
+export const HOW_IT_COMES_BACK =
+  'Belgeyi yeniden yükleyin ya da Yönetim > Yedekleme ekranından onu içeren bir yedeği geri yükleyin.';
 
 /** A record id in Crockford's alphabet, a dot and an extension. */
 export const STORAGE_KEY_PATTERN = /^[0-9A-HJKMNP-TV-Z]{26}\.[a-z0-9]{2,5}$/;
@@ -25,9 +31,11 @@ export interface NewFile {
   maxBytes: number;
   companyId?: string | null;
   periodId?: string | null;
+  /** The same content may come as another document, with a name and an uploader of its own. */
+  ownRecord?: boolean;
 }
 
-type StoredFile = Pick<UploadedFileRow, 'storageKey'>;
+export type StoredFile = Pick<UploadedFileRow, 'storageKey' | 'sha256' | 'originalName'>;
 
 /** Keeps the files that users hand to the program, each content once for a purpose and company. */
 export class FileStore {
@@ -58,23 +66,24 @@ export class FileStore {
   save(repo: RepoContext, file: NewFile): UploadedFileRow {
     const { buffer, purpose, companyId = null, periodId = null } = file;
     const { mime, extension } = acceptedKind(file);
-    const sha256 = createHash('sha256').update(buffer).digest('hex');
+    const sha256 = digestOf(buffer);
     const folder = this.klasorOf(repo);
     const known = findUploadedFileBySha(repo.db, purpose, sha256, companyId);
+    const originalName = lastPart(file.originalName);
     if (known) {
-      const path = this.#pathOf(known, folder);
-      if (!holds(path, buffer)) write(path, buffer);
-      return known;
+      if (!this.isWhole(known)) replaceFile(this.#pathOf(known, folder), buffer);
+      const isSame = known.originalName === originalName && known.uploadedBy === repo.userId;
+      if (!file.ownRecord || isSame) return known;
     }
 
     const id = newId();
-    const storageKey = `${id}.${extension}`;
-    write(join(folder, storageKey), buffer);
+    const storageKey = known?.storageKey ?? `${id}.${extension}`;
+    if (!known) replaceFile(join(folder, storageKey), buffer);
     const row = {
       companyId,
       periodId,
       purpose,
-      originalName: lastPart(file.originalName),
+      originalName,
       storageKey,
       sha256,
       sizeBytes: buffer.byteLength,
@@ -84,12 +93,34 @@ export class FileStore {
     return saveWithHistory(uploadedFiles, row, repo, null, { createId: id });
   }
 
+  /** The file as it was stored, or the error that tells how it comes back. */
   read(file: StoredFile): Buffer {
-    return readFileSync(this.#pathOf(file, this.rootDir));
+    const bytes = this.#bytesOf(file);
+    if (bytes && digestOf(bytes) === file.sha256) return bytes;
+    const loss = bytes ? 'dosyasının içeriği diskte bozulmuş' : 'dosyası diskte yok';
+    throw new ZvError('BULUNAMADI', `"${file.originalName}" ${loss}. ${HOW_IT_COMES_BACK}`);
+  }
+
+  isWhole(file: StoredFile): boolean {
+    try {
+      this.read(file);
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  #bytesOf(file: StoredFile): Buffer | null {
+    try {
+      return readFileSync(this.#pathOf(file, this.rootDir));
+    } catch (error) {
+      if (hataKodu(error) === 'ENOENT') return null;
+      throw error;
+    }
   }
 
   /** Where the file lies; one that is missing belongs into the given folder. */
-  #pathOf({ storageKey }: StoredFile, missingFrom: string): string {
+  #pathOf({ storageKey }: Pick<StoredFile, 'storageKey'>, missingFrom: string): string {
     if (!STORAGE_KEY_PATTERN.test(storageKey))
       throw new ZvError('IC_HATA', 'Dosya deposu anahtarı geçersiz.');
     const folders = [this.rootDir, ...this.#ownFolders.values()];
@@ -98,24 +129,7 @@ export class FileStore {
   }
 }
 
-function write(path: string, buffer: Uint8Array): void {
-  try {
-    mkdirSync(dirname(path), { recursive: true });
-    writeFileSync(path, buffer);
-  } catch (error) {
-    // On a full disk its beginning would stay.
-    rmSync(path, { force: true });
-    throw error;
-  }
-}
-
-function holds(path: string, buffer: Uint8Array): boolean {
-  try {
-    return readFileSync(path).equals(buffer);
-  } catch {
-    return false;
-  }
-}
+const digestOf = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex');
 
 function acceptedKind({ buffer, allowedKinds, maxBytes }: NewFile) {
   if (!buffer.byteLength) throw new ZvError('DOGRULAMA', 'Seçilen dosya boş.');

@@ -1,7 +1,9 @@
 import { randomBytes } from 'node:crypto';
+import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import type { SchemeResponse } from '#shell/types.ts';
 import { decodeTextBytes } from '#workers/parse/decode-text.ts';
-import type { FileStore } from './file-store.ts';
+import type { UploadedFileRow } from '../db/stores/uploaded-files.ts';
+import type { FileStore, StoredFile } from './file-store.ts';
 
 export const PREVIEW_PREFIX = '/onizleme/';
 export const PREVIEW_TTL_MS = 10 * 60_000;
@@ -9,12 +11,8 @@ export const PREVIEW_MAX_TOKENS = 50;
 const TOKEN_BYTES = 24;
 const TOKEN_PATTERN = /^[\w-]{32}$/;
 
-export interface PreviewTarget {
-  storageKey: string;
-  /** As it was sniffed. One taken from the name would let an ".html" text run on the program's origin. */
-  mime: string;
-  fileName: string;
-}
+/** The type is as it was sniffed. One taken from the name would let an ".html" text run on the program's origin. */
+export type PreviewTarget = StoredFile & Pick<UploadedFileRow, 'mime'>;
 
 /** Short-lived addresses under which the window may show a stored file. */
 export class PreviewTokenStore {
@@ -80,13 +78,13 @@ export function respondPreview(
       headers: {
         'Content-Type': isText ? `${target.mime.split(';')[0]}; charset=utf-8` : target.mime,
         'Content-Length': String(body.byteLength),
-        'Content-Disposition': `inline; filename*=UTF-8''${encodeURIComponent(target.fileName)}`,
+        'Content-Disposition': `inline; filename*=UTF-8''${encodeURIComponent(target.originalName)}`,
         'Cache-Control': 'no-store',
         'X-Content-Type-Options': 'nosniff',
       },
       body,
     };
-  } catch {
-    return refusal(404, 'Belge dosyası depoda bulunamadı.');
+  } catch (error) {
+    return refusal(404, kullaniciIletisi(error, 'Belge dosyası okunamadı.'));
   }
 }

@@ -11,6 +11,7 @@ export async function saveStoredCopy(
   file: UploadedFileRow,
   title = 'Belgeyi kaydet',
 ): Promise<string | null> {
+  const bytes = deps.files.read(file);
   const extension = extname(file.originalName).slice(1).toLowerCase();
   const question = {
     title,
@@ -23,6 +24,6 @@ export async function saveStoredCopy(
   };
   const path = await (extension ? askSavePath(deps, extension, question) : deps.saveFile(question));
   if (!path) return null;
-  await writeFile(path, deps.files.read(file));
+  await writeFile(path, bytes);
   return basename(path);
 }

@@ -13,6 +13,7 @@ import type { Logger } from '../runtime/log/logger.ts';
 import { createNetworkClient } from '../runtime/net/network-client.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
 import { backupAlertScanner } from '../yedek/alert-scanner.ts';
+import { lostFilesScanner } from '../yedek/lost-files.ts';
 import { BackupManager } from '../yedek/manager.ts';
 import { UpdateService } from '../yonetim/updates/update-service.ts';
 
@@ -52,6 +53,7 @@ export function createYonetimRuntime(options: RuntimeOptions): YonetimRuntime {
   const alerts = new AlertService({ ...options, notify: platform.notify });
   const scanners = [
     backupAlertScanner(backups, platform.lostKey),
+    lostFilesScanner(backups.files),
     securityAlertScanner(),
     integrityAlertScanner(handle, () => backups.repairData()),
     sourceSyncAlertScanner(),

@@ -7,7 +7,8 @@ import { formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { BACKUP_DEFAULTS, type BackupSettings, backupSettingsSchema } from '#shared/yedek/settings.ts';
 import { checkAuditAnchor, pinAuditAnchor } from '../db/audit/anchor.ts';
-import type { DatabaseHandle } from '../db/connection.ts';
+import { type DatabaseHandle, withTransaction } from '../db/connection.ts';
+import { systemContext } from '../db/history/save.ts';
 import { getSetting } from '../db/stores/settings.ts';
 import {
   type BackupLogRow,
@@ -18,11 +19,13 @@ import {
   markDataUnchanged,
   oldestBackupLog,
 } from '../db/stores/yedek/backup-log.ts';
+import { FileStore } from '../files/file-store.ts';
 import type { Emit } from '../router/context.ts';
 import { resumeBackgroundWork, stopBackgroundWork } from '../runtime/background-work.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import type { KeyProtector } from '../security/key-protector.ts';
 import { backupTempDir, DataRepair } from './data-repair.ts';
+import { tellOfLostFiles } from './lost-files.ts';
 import { BACKUP_PLAN, OPEN_PLAN, RESTORE_PLAN, reportTo } from './progress.ts';
 import { closeBackup, type OpenedBackup, openBackup } from './restore/open.ts';
 import type { FormerData, RestoreOrder } from './restore/place.ts';
@@ -54,11 +57,15 @@ export interface BackupManagerOptions {
   emit: Emit;
 }
 
+const lostFilesMessage = (count: number) =>
+  `Dosyası diskte eksik ya da bozuk olan ${formatInteger(count)} belge yedeğe sağlam girmedi.`;
+
 type LastCopy = Pick<WrittenBackup, 'path' | 'sha256' | 'dataDigest'>;
 
 /** Takes the program's backups, one after another, and keeps their log. */
 export class BackupManager {
   readonly backupDir: string;
+  readonly files: FileStore;
   readonly #options: BackupManagerOptions;
   readonly #repair: DataRepair;
   readonly #second: SecondLocation;
@@ -70,6 +77,7 @@ export class BackupManager {
     this.#repair = new DataRepair(options);
     this.#second = new SecondLocation({ ...options, settings: () => this.settings() });
     this.backupDir = options.backupDir;
+    this.files = new FileStore(options.filesDir);
     this.#removeLeftovers();
   }
 
@@ -278,11 +286,21 @@ export class BackupManager {
 
   async #logSuccess(written: WrittenBackup, message: string | null): Promise<BackupLogRow> {
     const { handle, emit } = this.#options;
-    const { backupId: _, createdAt: at, ...file } = written;
-    const row = insertBackupLog(handle.db, { ...file, at, verifiedAt: at, status: 'tamam', message });
+    const { backupId: _, createdAt: at, lostFiles, ...file } = written;
+    const lost = lostFiles.length && lostFilesMessage(lostFiles.length);
+    const told = [lost, message].filter(Boolean).join(' ') || null;
+    const row = insertBackupLog(handle.db, { ...file, at, verifiedAt: at, status: 'tamam', message: told });
+    await this.#attempt('Eksik belge dosyaları bildirilemedi.', () => this.#tellOfLostFiles(lostFiles));
     await this.repinAuditAnchor();
     emit('backup.completed', { kind: row.kind, at });
     return row;
+  }
+
+  #tellOfLostFiles(names: readonly string[]): void {
+    const { handle, emit } = this.#options;
+    const repo = systemContext(handle.db, this.#now());
+    const count = withTransaction(handle, () => tellOfLostFiles(repo, names, this.files));
+    if (count) emit('alert.raised', { count });
   }
 
   async #logFailure(kind: BackupLogRow['kind'], error: unknown, failure: string): Promise<ZvError> {

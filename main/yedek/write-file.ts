@@ -41,6 +41,8 @@ export interface WrittenBackup {
   createdAt: string;
   kind: BackupKind;
   dataDigest: string;
+  /** Stored files that the backup can't bring back. */
+  lostFiles: string[];
 }
 
 export interface WritingParts {

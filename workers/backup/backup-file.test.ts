@@ -1,4 +1,4 @@
-import { randomBytes } from 'node:crypto';
+import { createHash, randomBytes } from 'node:crypto';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -34,8 +34,9 @@ let whole: Buffer;
 
 beforeAll(async () => {
   const database = new DatabaseSync(at('veri.sqlite'));
-  database.exec(`CREATE TABLE uploaded_files (storage_key);
-    INSERT INTO uploaded_files VALUES ('${documentName}'), ('01JAAAAAAAAAAAAAAAAAAAAAAB.txt')`);
+  const sha256 = createHash('sha256').update(document).digest('hex');
+  database.exec(`CREATE TABLE uploaded_files (storage_key, sha256);
+    INSERT INTO uploaded_files VALUES ('${documentName}', '${sha256}'), ('01JAAAAAAAAAAAAAAAAAAAAAAB.txt', '${sha256}')`);
   database.close();
   mkdirSync(at('dosyalar'));
   writeFileSync(at(`dosyalar/${documentName}`), document);
@@ -44,7 +45,8 @@ beforeAll(async () => {
   writeFileSync(at('dosyalar/01JAAAAAAAAAAAAAAAAAAAAAAC.txt'), 'x');
   writeFileSync(at('dosyalar/baska.tmp'), 'x');
   const files = { database: at('veri.sqlite'), filesDir: at('dosyalar') };
-  await packBackup({ ...files, target: at('tam'), manifest, key, wraps }, ignore);
+  const packed = await packBackup({ ...files, target: at('tam'), manifest, key, wraps }, ignore);
+  expect(packed.lostFiles).toEqual(['01JAAAAAAAAAAAAAAAAAAAAAAB.txt']);
   whole = readFileSync(at('tam'));
 });
 

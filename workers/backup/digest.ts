@@ -1,7 +1,6 @@
 import { createHash } from 'node:crypto';
-import { basename } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
-import { assertSound, sizeOf, storedFilePaths } from './pack.ts';
+import { assertSound, sizeOf, storedFiles } from './pack.ts';
 
 export interface DigestInput {
   /** A copy that nobody writes to. */
@@ -35,8 +34,7 @@ export async function digestData({ database, filesDir, counted }: DigestInput): 
     sqlite.close();
   }
   // A stored file never changes under its name.
-  for (const path of (await storedFilePaths(filesDir, database)).sort())
-    hash.update(`${basename(path)} ${sizeOf(path)}\n`);
+  for (const { name, path } of storedFiles(filesDir, database)) hash.update(`${name} ${sizeOf(path)}\n`);
   return hash.digest('hex');
 }
 

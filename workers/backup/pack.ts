@@ -1,7 +1,6 @@
 import { createHash } from 'node:crypto';
-import { createWriteStream, existsSync, statSync } from 'node:fs';
-import { readdir } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { createWriteStream, statSync } from 'node:fs';
+import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { pipeline } from 'node:stream/promises';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -33,6 +32,8 @@ export interface PackInput {
 export interface PackedBackup {
   sha256: string;
   sizeBytes: number;
+  /** The names of stored files that are missing on the disk or differ from what was stored: the backup can't bring them back. */
+  lostFiles: string[];
 }
 
 /** Writes a backup file and reads it back: it counts only when all of it can be opened again. */
@@ -71,22 +72,24 @@ async function write(input: PackInput, report: ReportProgress): Promise<PackedBa
   const head = writeHead({ backupId, createdAt, kind, appVersion, keys: wraps });
   const digest = createHash('sha256').update(head);
   let sizeBytes = head.length;
-  const body = watched(sealBody(contentOf(input, report), head, key), (piece) => {
+  const lostFiles: string[] = [];
+  const body = watched(sealBody(contentOf(input, lostFiles, report), head, key), (piece) => {
     digest.update(piece);
     sizeBytes += piece.length;
   });
   const file = createWriteStream(target, { flags: 'wx', flush: true });
   file.write(head);
   await pipeline(body, file);
-  return { sha256: digest.digest('hex'), sizeBytes };
+  return { sha256: digest.digest('hex'), sizeBytes, lostFiles };
 }
 
 async function* contentOf(
   { manifest, database, filesDir }: PackInput,
+  lostFiles: string[],
   report: ReportProgress,
 ): AsyncGenerator<Buffer> {
-  const files = await storedFilePaths(filesDir, database);
-  const total = [database, ...files].reduce((sum, path) => sum + sizeOf(path), 0);
+  const files = storedFiles(filesDir, database);
+  const total = [database, ...files.map(({ path }) => path)].reduce((sum, path) => sum + sizeOf(path), 0);
   let done = 0;
   const reported = (name: string, path: string) =>
     watched(fileBlocks(name, path), (block) => {
@@ -95,30 +98,37 @@ async function* contentOf(
     });
   yield* manifestBlocks(manifest);
   yield* reported(DATABASE_ENTRY, database);
-  for (const path of files) yield* reported(FILES_ENTRY_FOLDER + basename(path), path);
+  for (const { name, path, sha256 } of files) {
+    const digest = createHash('sha256');
+    let read = false;
+    yield* watched(reported(FILES_ENTRY_FOLDER + name, path), (block) => {
+      // The entry's label comes first, in a block of its own.
+      if (read) digest.update(block);
+      read = true;
+    });
+    if (!read || digest.digest('hex') !== sha256) lostFiles.push(name);
+  }
 }
 
 /** A stored file may be deleted while the backup runs. */
 export const sizeOf = (path: string) => statSync(path, { throwIfNoEntry: false })?.size ?? 0;
 
-/** The stored files that a record of the database names; a cut upload or a restore can leave others in the folder. */
-export async function storedFilePaths(folder: string, database: string): Promise<string[]> {
-  if (!existsSync(folder)) return []; // Nobody has stored a file yet.
-  const named = storageKeysIn(database);
-  return (await readdir(folder))
-    .filter((name) => STORED_FILE_NAME.test(name) && named.has(name))
-    .map((name) => join(folder, name));
+interface StoredFile {
+  name: string;
+  path: string;
+  sha256: string;
 }
 
-function storageKeysIn(database: string): ReadonlySet<string> {
+/** The stored files that a record of the database names; a cut upload or a restore can leave others in the folder. */
+export function storedFiles(folder: string, database: string): StoredFile[] {
   const sqlite = new DatabaseSync(database, { readOnly: true });
   try {
-    return new Set(
-      sqlite
-        .prepare('SELECT storage_key FROM uploaded_files')
-        .all()
-        .map(({ storage_key }) => String(storage_key)),
-    );
+    return sqlite
+      .prepare('SELECT DISTINCT storage_key, sha256 FROM uploaded_files ORDER BY storage_key')
+      .all()
+      .map(({ storage_key: name, sha256 }) => ({ name: `${name}`, sha256: `${sha256}` }))
+      .filter(({ name }) => STORED_FILE_NAME.test(name))
+      .map(({ name, sha256 }) => ({ name, sha256, path: join(folder, name) }));
   } finally {
     sqlite.close();
   }

@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
 import { uploadedFiles } from '../schema/index.ts';
-import { sameOrEmpty } from './conditions.ts';
+import { inList, sameOrEmpty } from './conditions.ts';
 
 export type UploadedFileRow = typeof uploadedFiles.$inferSelect;
 
@@ -26,3 +26,7 @@ export const findUploadedFileBySha = (
 
 export const getUploadedFile = (db: Db, id: string): UploadedFileRow | undefined =>
   db.select().from(uploadedFiles).where(eq(uploadedFiles.id, id)).get();
+
+/** All rows that share these stored files. */
+export const listUploadedFilesByKey = (db: Db, storageKeys: readonly string[]): UploadedFileRow[] =>
+  db.select().from(uploadedFiles).where(inList(uploadedFiles.storageKey, storageKeys)).all();

@@ -29,7 +29,6 @@ import { saveStoredCopy } from '../../files/save-stored-copy.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
-import { APP_ORIGIN } from '../../security/app-url.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { assertCustomerAccess, requireCustomer, requireWritableCustomer } from '../access.ts';
 import { type ArchiveChange, setArchived } from '../archiving.ts';
@@ -124,6 +123,7 @@ function upload(
     allowedKinds: ALLOWED_KINDS,
     maxBytes: MUSTERI_DOC_MAX_BYTES,
     companyId,
+    ownRecord: true,
   });
   const saved = saveWithHistory(
     customerDocuments,
@@ -173,17 +173,19 @@ function previewKind(mime: string) {
 function preview(
   id: string,
   ctx: HandlerContext,
-  { previews }: ServiceDeps,
+  { files, previews }: ServiceDeps,
 ): ResultOf<typeof musteriDocumentPreview> {
-  const { storageKey, mime, originalName } = requireDocument(ctx, id).file;
-  const kind = previewKind(mime);
+  const { file } = requireDocument(ctx, id);
+  const kind = previewKind(file.mime);
   if (!kind)
     return {
       kind,
       url: null,
       reason: 'Bu dosya türü pencerede gösterilemiyor. Belgeyi indirip ilgili programda açın.',
     };
-  const token = previews.issue({ storageKey, mime, fileName: originalName });
+  // A damaged file is told here: the frame that shows it could only stay empty.
+  files.read(file);
+  const token = previews.issue(file);
   ctx.sessions.afterSession(() => previews.clear());
-  return { kind, url: APP_ORIGIN + PREVIEW_PREFIX + token, reason: null };
+  return { kind, url: PREVIEW_PREFIX + token, reason: null };
 }

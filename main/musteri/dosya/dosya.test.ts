@@ -1,7 +1,8 @@
+import { readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { replaceUserModuleOverrides } from '../../db/stores/users/user-access.ts';
 import { respondPreview } from '../../files/preview-tokens.ts';
-import { APP_ORIGIN } from '../../security/app-url.ts';
 import { testCustomers } from '../../testing/test-customers.ts';
 import { pickLines } from '../../testing/test-picked-file.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -66,7 +67,7 @@ test('a page is previewed as plain text, until its address expires or the user s
   const [document] = await owner.call('musteri.documentList', { customerId });
   async function open() {
     const { url } = await owner.call('musteri.documentPreview', { id: document?.id ?? '' });
-    return () => respondPreview(url?.slice(APP_ORIGIN.length) ?? '', core.deps.previews, core.deps.files);
+    return () => respondPreview(url ?? '', core.deps.previews, core.deps.files);
   }
   const first = await open();
   expect(first()).toMatchObject({ status: 200, headers: { 'Content-Type': 'text/plain; charset=utf-8' } });
@@ -75,4 +76,48 @@ test('a page is previewed as plain text, until its address expires or the user s
   const second = await open();
   core.sessions.end('cikis');
   expect(second()?.status).toBe(404);
+});
+
+test('the same content under another customer keeps its own name and uploader', async () => {
+  const { core, owner, companyId, customerId } = await testCustomers();
+  const other = await owner.call('musteri.customerCreate', { companyId, title: 'Demir' });
+  pickLines(core, ['bakiye'], 'Celik istihbarat.txt');
+  await owner.call('musteri.documentUpload', { customerId, docType: 'diger' });
+  const colleague = await core.signedIn('yonetici', { companyIds: [companyId] });
+  pickLines(core, ['bakiye'], 'Demir bakiye.csv');
+  await colleague.call('musteri.documentUpload', { customerId: other.id, docType: 'diger' });
+  expect(await colleague.call('musteri.documentList', { customerId: other.id })).toMatchObject([
+    { originalName: 'Demir bakiye.csv', uploadedByName: colleague.user.displayName },
+  ]);
+  expect(readdirSync(core.paths.filesDir)).toHaveLength(1);
+});
+
+test('a document that is lost on the disk is told after a backup until it is whole again', async () => {
+  const { core, owner, companyId, customerId } = await testCustomers();
+  const upload = async (name: string) => {
+    pickLines(core, [name], name);
+    await owner.call('musteri.documentUpload', { customerId, docType: 'diger' });
+  };
+  await upload('teklif.txt');
+  await upload('sözleşme.txt');
+  const { filesDir } = core.paths;
+  const [deleted = '', emptied = ''] = readdirSync(filesDir);
+  rmSync(join(filesDir, deleted));
+  writeFileSync(join(filesDir, emptied), '');
+  await owner.call('yedek.createNow', {});
+  const notices = async (user: typeof owner) =>
+    (await user.call('bildirim.list', {})).items.filter(({ category }) => category === 'musteri_belgesi');
+  expect(await notices(owner)).toMatchObject([{ body: expect.stringMatching(/teklif\.txt.*sözleşme\.txt/) }]);
+  expect(
+    await notices(await core.signedIn('finans', { companyIds: [companyId], modules: ['nakit'] })),
+  ).toEqual([]);
+  for (const { id } of await owner.call('musteri.documentList', { customerId }))
+    await expect(owner.call('musteri.documentDownload', { id })).rejects.toThrow('yeniden yükleyin');
+
+  await upload('teklif.txt');
+  await core.yonetim.scheduler.runNow('alerts.scan');
+  expect(await notices(owner)).toMatchObject([{ body: expect.not.stringContaining('teklif') }]);
+  await upload('sözleşme.txt');
+  await core.yonetim.scheduler.runNow('alerts.scan');
+  expect(await notices(owner)).toEqual([]);
 });

@@ -16,7 +16,7 @@ import type { SheetData } from '#shared/sheets/sheet.ts';
 import { detectFileFormat } from '#workers/parse/file-format.ts';
 import type { SheetFormat } from '#workers/parse/read-sheets.ts';
 import type { Db } from '../../db/connection.ts';
-import { getUploadedFile, type UploadedFileRow } from '../../db/stores/uploaded-files.ts';
+import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
 import { sniffFile } from '../../files/sniff.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import { TaskFailedError } from '../../runtime/threads/task-errors.ts';
@@ -62,23 +62,12 @@ export class LedgerSheets {
       throw new ZvError('BULUNAMADI', 'Yüklenen dosya bulunamadı. Dosyayı yeniden seçin.');
     const cached = this.#cache.get(fileId);
     if (cached) return cached;
-    const bytes = this.#read(file);
+    const bytes = this.#deps.files.read(file);
     const format = sniffFile(bytes) && detectFileFormat(bytes);
     if (!format || format === 'pdf') throw new ZvError('DOGRULAMA', 'Dosya Excel veya CSV olarak tanınmadı.');
     const sheets = await this.loadSheets(bytes, format);
     this.keep(fileId, sheets);
     return sheets;
-  }
-
-  #read(file: UploadedFileRow): Uint8Array {
-    try {
-      return this.#deps.files.read(file);
-    } catch {
-      throw new ZvError(
-        'BULUNAMADI',
-        'Yüklenen dosya depoda bulunamadı. Veri klasöründeki Dosyalar klasörü taşınmış veya silinmiş olabilir.',
-      );
-    }
   }
 }
 

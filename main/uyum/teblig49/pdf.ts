@@ -50,14 +50,7 @@ function uploadedPdf({ files }: ServiceDeps, { companyId, periodId }: Input, ctx
       'BULUNAMADI',
       'Bu şirket ve dönem için yüklenmiş beyanname PDF’i yok. Veri > Belgeler > Belge yükle ekranından beyannameyi yükleyin veya PDF’i doğrudan seçin.',
     );
-  try {
-    return { bytes: files.read(file), name: file.originalName, uploadedFileId: file.id };
-  } catch {
-    throw new ZvError(
-      'BULUNAMADI',
-      'Beyanname kaydı var ama dosya depoda bulunamadı. Beyannameyi yeniden yükleyin veya PDF’i doğrudan seçin.',
-    );
-  }
+  return { bytes: files.read(file), name: file.originalName, uploadedFileId: file.id };
 }
 
 async function pickedPdf(deps: ServiceDeps) {

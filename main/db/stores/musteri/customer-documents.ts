@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { customerDocuments, customers, uploadedFiles } from '../../schema/index.ts';
-import { newestFirst, ofCompanies, same, unlessArchived } from '../conditions.ts';
+import { inList, newestFirst, ofCompanies, same, unlessArchived } from '../conditions.ts';
 
 /** Documents with their file and customer; the caller adds conditions and order. */
 export const documentSelect = (db: Db) =>
@@ -41,3 +41,6 @@ export const listCustomerDocuments = (
 
 export const getCustomerDocument = (db: Db, id: string): CustomerDocumentDetail | undefined =>
   documentSelect(db).where(eq(customerDocuments.id, id)).get();
+
+export const listDocumentsOfFiles = (db: Db, fileIds: readonly string[]): CustomerDocumentDetail[] =>
+  documentSelect(db).where(inList(customerDocuments.fileId, fileIds)).orderBy(customerDocuments.id).all();
