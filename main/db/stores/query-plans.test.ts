@@ -95,6 +95,7 @@ import * as argeStaff from './tesvik/personel/records.ts';
 import * as tgbLines from './tesvik/teknokent/lines.ts';
 import * as tgb from './tesvik/teknokent/records.ts';
 import * as tgbReports from './tesvik/teknokent/reports.ts';
+import * as incentiveUses from './tesvik/uses.ts';
 import * as taxCalculations from './vergi/tax-calculations.ts';
 
 /** The queries that read a growing table from end to end, with the tables. */
@@ -276,6 +277,9 @@ test('every query of the other records finds its rows through an index', () => {
     () => argeStaff.findArgeDayOfEntry(db, { id: 'a', companyId, workDate: '2025-01-02' }),
     () => destekAllocations.listDestekAllocations(db, { companyIds, limit: 100 }),
     () => destekAllocations.listDoubtfulSourceIds(db, companyIds),
+    () => incentiveUses.listClaimedSourceIds(db, companyIds),
+    () => incentiveUses.listExpenseClaims(db, ['a']),
+    () => incentiveUses.listExpenseAllocations(db, ['a']),
     () => destekAllocations.allocatedBySource(db, ['a']),
     () => destekAllocations.allocatedBySupport(db, ['a']),
     () => destekAllocations.isAllocated(db, companyId, ['gider'], 'a'),

@@ -34,6 +34,8 @@ import {
   listDestekTimeEntries,
 } from '../../db/stores/tesvik/destek/entries.ts';
 import { type DestekSupportRow, listDestekSupports } from '../../db/stores/tesvik/destek/supports.ts';
+import { listClaimedSourceIds } from '../../db/stores/tesvik/uses.ts';
+import { usesOfExpenses } from '../uses.ts';
 
 const ACTIVE = ['aktif'] as const;
 
@@ -100,6 +102,40 @@ export const toEntry = (allocation: DestekAllocationRow): AllocationEntry => ({
 export const compatRulesOf = (db: Db): DestekCompatRuleRow[] =>
   listDestekCompatRules(db, { statuses: ACTIVE });
 
+/** What institutions are asked for beyond the allocations, as if it were allocated to them. */
+function claimsAsEntries(db: Db, sources: readonly AllocationSource[]) {
+  const expenses = sources.filter(({ kind }) => kind === 'gider' || kind === 'varlik');
+  const usesOf = usesOfExpenses(
+    db,
+    expenses.map(({ id }) => id),
+  );
+  const claims = expenses.flatMap((source) =>
+    usesOf(source.id)
+      .filter(({ claimedMinor, allocatedMinor }) => claimedMinor > allocatedMinor)
+      .map((use) => ({ sourceKey: sourceKeyOf(source), use })),
+  );
+  return {
+    supports: claims.map(
+      ({ use: { by, label, programCode } }): AllocationSupport => ({
+        id: by,
+        label,
+        programCode,
+        partyId: null,
+      }),
+    ),
+    entries: claims.map(
+      ({ sourceKey, use: { by, claimedMinor, allocatedMinor } }): AllocationEntry => ({
+        id: `${sourceKey} ${by}`,
+        supportId: by,
+        sourceKey,
+        mode: 'tutar',
+        amountMinor: claimedMinor - allocatedMinor,
+        percent: null,
+      }),
+    ),
+  };
+}
+
 interface Checked {
   companyIds?: readonly string[] | null | undefined;
   projectId?: string | null | undefined;
@@ -115,12 +151,20 @@ export function allocationIssues(
   db: Db,
   { companyIds = null, projectId, sourceIds }: Checked,
 ): AllocationIssue[] {
-  const ids = sourceIds ?? listDoubtfulSourceIds(db, companyIds);
+  const ids = sourceIds ?? [
+    ...new Set([...listDoubtfulSourceIds(db, companyIds), ...listClaimedSourceIds(db, companyIds)]),
+  ];
   if (!ids.length) return [];
   const sources = sourcesWhere(db, { ids, ...(projectId && { projectIds: [projectId] }) });
   const allocations = listDestekAllocations(db, { sourceIds: ids, statuses: ACTIVE });
   const supports = loadAllocationSupports(db, listDestekSupports(db, { companyIds, statuses: ACTIVE }));
-  const { issues } = checkAllocations(sources, supports, allocations.map(toEntry), compatRulesOf(db));
+  const claims = claimsAsEntries(db, sources);
+  const { issues } = checkAllocations(
+    sources,
+    [...supports, ...claims.supports.filter(({ id }) => !supports.some((support) => support.id === id))],
+    [...allocations.map(toEntry), ...claims.entries],
+    compatRulesOf(db),
+  );
   return issues.toSorted(
     (a, b) => ALLOCATION_SEVERITIES.indexOf(a.severity) - ALLOCATION_SEVERITIES.indexOf(b.severity),
   );

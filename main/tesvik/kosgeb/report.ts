@@ -1,6 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
 import { withPauses } from '#shared/data/steps.ts';
-import { fromMinor } from '#shared/money/minor.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { SUPPORT_KIND_LABELS } from '#shared/tesvik/destek/catalogue.ts';
@@ -20,7 +19,6 @@ import type { KosState } from './state.ts';
 import { buildKosList } from './views.ts';
 
 const day = (date: string | null) => date && formatDateTR(date);
-const lira = (minor: number | null) => (minor === null ? null : fromMinor(minor).toString());
 
 const filesSection = (states: readonly KosState[]): ReportSection =>
   textTable(
@@ -69,8 +67,8 @@ function creditsSection({ file, credits }: KosState): ReportSection[] {
       rows: active.map(({ credit, usable }) => ({
         bank: credit.bankName,
         status: KOS_BANK_LABELS[credit.bankStatus],
-        basis: lira(credit.kosgebBasisMinor),
-        allocated: lira(credit.bankAllocatedMinor),
+        basis: credit.kosgebBasisMinor,
+        allocated: credit.bankAllocatedMinor,
         usable: figureCell(toFigureDto(usable)),
       })),
     },
@@ -96,8 +94,8 @@ function supportsSection({ file, supports }: KosState): ReportSection[] {
         element: line.element,
         kind: SUPPORT_KIND_LABELS[line.supportKind],
         state: KOS_SUPPORT_STATE_LABELS[line.state],
-        official: lira(line.officialAmountMinor),
-        paid: lira(line.paidMinor),
+        official: line.officialAmountMinor,
+        paid: line.paidMinor,
         due: day(line.dueOn),
       })),
     },

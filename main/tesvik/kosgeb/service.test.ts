@@ -120,7 +120,7 @@ test('an application is judged by the criteria of its programme, and a closed pr
   // The TÜBİTAK screen asks for its own files only.
   const others = { sirket: companyId, kurum: 'tubitak' };
   expect(await reportText(owner, TUBITAK_KOSGEB_REPORT_CODE, others)).not.toContain('Jüri puanı');
-  expect(report).toMatch(/Ege Bank Banka tahsis etti .*300\.000,00/);
+  expect(report).toMatch(/Banka tahsis etti .*400\.000,00.*300\.000,00.*300\.000,00/);
 });
 
 test('expected supports enter the cash plan once, and their items follow line and file', async () => {

@@ -18,6 +18,7 @@ import {
 import { tierRuleOf } from '../destek/kartlar/readers.ts';
 import { type FileProgram, programContext } from '../dosya/program-context.ts';
 import { countsAsGranted } from '../dosya/support-record.ts';
+import { usesOfExpenses } from '../uses.ts';
 
 const ofFile = <Row extends { fileId: string }>(rows: readonly Row[]) => {
   const groups = Map.groupBy(rows, ({ fileId }) => fileId);
@@ -48,7 +49,8 @@ export function loadTkdRecords(db: Db, files: readonly TkdFileRow[], today: stri
   const claims = listTkdClaims(db, own);
   const lines = listTkdClaimLines(db, { companyIds, claimIds: claims.map(({ id }) => id) });
   const linesOf = Map.groupBy(lines, ({ claimId }) => claimId);
-  const expenses = listDestekExpenses(db, { ids: lines.flatMap(({ expenseId }) => expenseId ?? []) });
+  const expenseIds = [...new Set(lines.flatMap(({ expenseId }) => expenseId ?? []))];
+  const expenses = listDestekExpenses(db, { ids: expenseIds });
 
   /** Many files are of one programme. */
   const programs = new Map<string, FileProgram & { tierRule: TierRule | null }>();
@@ -97,6 +99,7 @@ export function loadTkdRecords(db: Db, files: readonly TkdFileRow[], today: stri
     payments: ofFile(listTkdPayments(db, own)),
     isGranted: ({ supportId }: TkdFileRow) => countsAsGranted(db, supportId),
     expenseAmounts: new Map(expenses.map(({ id, amountMinor }) => [id, amountMinor])),
+    usesOf: usesOfExpenses(db, expenseIds),
   };
 }
 export type TkdRecords = ReturnType<typeof loadTkdRecords>;

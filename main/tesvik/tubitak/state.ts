@@ -22,7 +22,7 @@ import {
   TKD_FAILED_STAGES,
   TKD_SUBMITTED_REPORT_STATUSES,
 } from '#shared/tesvik/tubitak/codes.ts';
-import { claimedByExpense, claimLineIssues } from '#shared/tesvik/tubitak/line-issues.ts';
+import { claimLineIssues } from '#shared/tesvik/tubitak/line-issues.ts';
 import type { Db } from '../../db/connection.ts';
 import type {
   TkdClaimRow,
@@ -99,12 +99,16 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
   const openPeriods = periods.filter(isActive);
   const activeClaims = allClaims.filter(isActive);
   const countedLines = activeClaims.flatMap(({ id }) => records.linesOf(id).filter(isActive));
-  const claimedAmounts = claimedByExpense(countedLines);
   const claims = allClaims.map((claim) => {
     const lines = records.linesOf(claim.id);
     const counted = isActive(claim) ? lines.filter(isActive) : [];
     const period = openPeriods.find(({ id }) => id === claim.periodId) ?? null;
-    const around = { expenseAmounts: records.expenseAmounts, claimedAmounts, period };
+    const around = {
+      expenseAmounts: records.expenseAmounts,
+      usesOf: records.usesOf,
+      usedBy: file.supportId ?? file.id,
+      period,
+    };
     return {
       ...claim,
       lines,

@@ -4,6 +4,7 @@ import { D } from '../../money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '../../money/minor.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { valueKey } from '../../text/folding.ts';
+import { type ExpenseUse, usedMinor } from '../destek/expense-uses.ts';
 import { EVIDENCE_LABELS, type Evidence, type EvidenceKind, hasEvidence } from '../dosya/claim-amounts.ts';
 import type { ClaimedExpense } from './amounts.ts';
 
@@ -36,8 +37,10 @@ interface ClaimPeriod {
 export interface ClaimSurroundings {
   /** Of the project's expense records. */
   expenseAmounts: ReadonlyMap<string, number | null>;
-  /** Of each expense over all claims of the file. */
-  claimedAmounts: ReadonlyMap<string, number>;
+  /** Who takes how much of an expense, the file's own claims among them. */
+  usesOf: (expenseId: string) => readonly ExpenseUse[];
+  /** Under which the uses know the file. */
+  usedBy: string;
   period: ClaimPeriod | null;
 }
 
@@ -117,13 +120,24 @@ function expenseFinding({ expenseId }: ClaimLineFacts, around: ClaimSurroundings
       'Projenin gider kaydına bağlı değil; iki kez istenip istenmediği denetlenemiyor.',
     );
   const recorded = around.expenseAmounts.get(expenseId) ?? null;
-  const claimed = around.claimedAmounts.get(expenseId) ?? 0;
-  return (
-    isAbove(claimed, recorded) &&
-    finding(
+  const uses = around.usesOf(expenseId).filter((use) => usedMinor(use) > 0);
+  const claimed = uses.find(({ by }) => by === around.usedBy)?.claimedMinor ?? 0;
+  if (isAbove(claimed, recorded))
+    return finding(
       'engel',
       'gider_asimi',
       `Bu gider taleplerde toplam ${formatMoneyMinor(claimed)} olarak istenmiş; gider kaydı ${formatMoneyMinor(recorded)}.`,
+    );
+  const others = uses.filter(({ by }) => by !== around.usedBy);
+  const taken = others.reduce((sum, use) => sum + usedMinor(use), 0);
+  return (
+    claimed > 0 &&
+    taken > 0 &&
+    isAbove(claimed + taken, recorded) &&
+    finding(
+      'engel',
+      'baska_destek',
+      `Bu giderin ${formatMoneyMinor(taken)} kısmını ${others.map(({ label }) => `"${label}"`).join(', ')} karşılıyor; bu taleple birlikte gider kaydı (${formatMoneyMinor(recorded)}) aşılıyor. Aynı gider iki destekten istenemez.`,
     )
   );
 }
@@ -144,14 +158,4 @@ export function claimLineIssues(line: ClaimLineFacts, around: ClaimSurroundings)
     ...reviewFindings(line),
   ];
   return findings.flatMap((found) => (found ? { lineId: line.id, ...found } : []));
-}
-
-/** How much of each expense the claims ask for. */
-export function claimedByExpense(
-  lines: readonly Pick<ClaimLineFacts, 'expenseId' | 'amountMinor'>[],
-): ReadonlyMap<string, number> {
-  const claimed = new Map<string, number>();
-  for (const { expenseId, amountMinor } of lines)
-    if (expenseId) claimed.set(expenseId, (claimed.get(expenseId) ?? 0) + (amountMinor ?? 0));
-  return claimed;
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { ExpenseUse } from '../destek/expense-uses.ts';
 import { type FileRecords, tkdAmounts } from './amounts.ts';
 import { supportBaseMinor } from './budget.ts';
 import { type ClaimLineFacts, claimLineIssues } from './line-issues.ts';
@@ -102,9 +103,17 @@ test('claims beyond a class’s accepted budget and amounts out of their order a
   ]);
 });
 
+const use = (by: string, claimedMinor: number, allocatedMinor = 0): ExpenseUse => ({
+  by,
+  label: by,
+  programCode: null,
+  claimedMinor,
+  allocatedMinor,
+});
 const around = {
   expenseAmounts: new Map([['e', 900_00]]),
-  claimedAmounts: new Map([['e', 900_00]]),
+  usesOf: () => [use('dosya', 900_00)],
+  usedBy: 'dosya',
   period: { startOn: '2026-01-01', endOn: '2026-06-30' },
 };
 
@@ -116,7 +125,8 @@ test.each<[Partial<ClaimLineFacts>, string[], typeof around?]>([
   [{ amountMinor: null }, ['tutar']],
   [{ expensePeriod: '2026-07' }, ['donem']],
   [{ expenseId: null }, ['gider_bagi']],
-  [{}, ['gider_asimi'], { ...around, claimedAmounts: new Map([['e', 900_01]]) }],
+  [{}, ['gider_asimi'], { ...around, usesOf: () => [use('dosya', 900_01)] }],
+  [{}, ['baska_destek'], { ...around, usesOf: () => [use('dosya', 900_00), use('KOSGEB', 0, 1)] }],
   [{ reviewedOkMinor: 600_00, rejectedMinor: 300_01, rejectReason: 'x' }, ['inceleme']],
   [{ reviewedOkMinor: 600_00, auditOkMinor: 601_00 }, ['denetim']],
   [{ currency: 'USD', fxAmountMinor: 20_00, fxRateText: '45' }, []],
