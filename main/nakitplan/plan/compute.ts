@@ -62,6 +62,7 @@ export function uncoveredTaxItems(db: Db, data: NakitData): PlanTaxDate[] {
   const groups = companiesByDeadlines(
     db,
     companies.map(({ id }) => id),
+    data.asOf,
   );
   const uncovered = groups.flatMap(({ companyIds, years }) => {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, data.asOf, planEndDate(data.asOf), years);

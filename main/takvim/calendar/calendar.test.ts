@@ -153,6 +153,26 @@ test('a company is warned of its own days, and of no day that is only the others
   });
 });
 
+test('calendar, notices, plan and work list ask a new company for nothing from before it began', async () => {
+  const { core, owner, companyId, repo } = await office();
+  core.setNow('2026-05-15T09:00:00.000Z');
+  const days = { year: 2026, interimMonths: 12, startDate: '2026-05-12', endDate: '2026-12-31' };
+  await owner.call('periods.create', { companyId, ...days });
+  const { items, suzgec } = await owner.call('uyum.takvim', { companyId, year: 2026, taxType: 'KDV' });
+  expect([items[0]?.periodLabel, suzgec?.aciklama]).toEqual([
+    '2026-05',
+    expect.stringContaining('12.05.2026 gününde başladı'),
+  ]);
+  scanTaxCalendarAlerts(repo, '2026-05-25');
+  expect(listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => !title.includes('Emlak'))).toEqual([]);
+  const plan = JSON.stringify(await owner.call('cashPlan.get', { companyId }));
+  expect([plan.includes('Nisan 2026'), plan.includes('Mayıs 2026')]).toEqual([false, true]);
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'KDV' });
+  const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-05-01', to: '2026-06-30' });
+  expect(candidates.map(({ dueDate }) => dueDate)).toEqual(['2026-06-29']);
+});
+
 test('a deadline that the authority lists as well is planned, filed and warned of once', async () => {
   const vat = {
     title: 'Katma Değer Vergisinin Beyan ve Ödemesi',

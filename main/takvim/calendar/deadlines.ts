@@ -28,7 +28,7 @@ export function sharedDeadlines(
   to: string,
 ): SharedDeadline[] {
   const companyIds = companies.map(({ id }) => id);
-  const told = companiesByDeadlines(db, companyIds).flatMap((group) => {
+  const told = companiesByDeadlines(db, companyIds, from).flatMap((group) => {
     const found = taxDeadlinesBetween(db, from, to, group.years);
     const settled = settledDeadlines(db, found, group.companyIds);
     const owner = group.years && companies.find(({ id }) => id === group.companyIds[0]);

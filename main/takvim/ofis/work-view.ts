@@ -1,17 +1,19 @@
 import type { DonemIsleriView } from '#shared/contracts/takvim/ofis-views.ts';
 import { ofisTaxKey, onListedDays, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
-import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { ofisDuePhase, suggestWorkItems } from '#shared/takvim/ofis/work.ts';
-import { closesWithCalendar, onOwnDays } from '#shared/takvim/own-days.ts';
+import { onOwnDays } from '#shared/takvim/own-days.ts';
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../db/connection.ts';
 import { listFiledReturns } from '../../db/stores/beyanname/declarations.ts';
-import { listPeriodsOfCompanies } from '../../db/stores/sirket/periods.ts';
 import { listCalendarWork } from '../../db/stores/takvim/office.ts';
-import { listTaxCalendar, type TaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
+import {
+  companiesByDeadlines,
+  listTaxCalendar,
+  type TaxCalendarRow,
+} from '../../db/stores/takvim/tax-calendar.ts';
 import {
   activeClients,
   commonFields,
@@ -56,27 +58,17 @@ function candidatesOf(
     calendarId: (calendarId && own.get(calendarId)) ?? null,
   }));
   const obligations = data.obligations.filter(isActive);
-  const periods = Map.groupBy(
-    listPeriodsOfCompanies(db, [...new Set(obligations.map(({ companyId }) => companyId))]),
-    ({ companyId }) => companyId,
-  );
-  const yearsOf = new Map(
-    Array.from(periods, ([companyId, own]) => [companyId, fiscalYears(own)] as const).filter(
-      ([companyId, years]) => !periods.get(companyId)?.every((one) => closesWithCalendar(years, one)),
-    ),
-  );
-  const usual = obligations.filter(({ companyId }) => !yearsOf.has(companyId));
-  const suggestions = [
-    ...suggestWorkItems(usual, rows, existing, range),
-    ...Array.from(yearsOf, ([companyId, years]) =>
+  const obliged = [...new Set(obligations.map(({ companyId }) => companyId))];
+  const suggestions = companiesByDeadlines(db, obliged, range.from)
+    .flatMap(({ companyIds, years }) =>
       suggestWorkItems(
-        obligations.filter((one) => one.companyId === companyId),
-        onOwnDays(rows, years),
+        obligations.filter(({ companyId }) => companyIds.includes(companyId)),
+        years ? onOwnDays(rows, years) : rows,
         existing,
         range,
       ),
-    ).flat(),
-  ].toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
+    )
+    .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
   return suggestions.flatMap((suggestion) => {
     const { dueDate } = suggestion;
     const [client, company] = [clients.get(suggestion.clientId), companies.get(suggestion.companyId)];

@@ -44,7 +44,7 @@ function returnKey({ taxType, title, note }: Pick<TaxDeadline, 'taxType' | 'titl
 const NAMED_MONTH = new RegExp(`(${FOLDED_MONTH_NAMES.join('|')}) (\\d{4})`);
 
 /** "2025-12" of "2025-12", "2025-Ç4" and "Ekim-Kasım-Aralık 2025 Dönemi"; none of a longer period. */
-function lastMonthOf(periodLabel: string): string | null {
+export function lastMonthOf(periodLabel: string): string | null {
   const [, month, year] = NAMED_MONTH.exec(normalizeForSearch(periodLabel)) ?? [];
   if (month) return `${year}-${String(FOLDED_MONTH_NAMES.indexOf(month) + 1).padStart(2, '0')}`;
   const [, quarterYear, quarter] = /^(\d{4})-Ç([1-4])$/.exec(periodLabel) ?? [];

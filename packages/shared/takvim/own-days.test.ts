@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { addMonths, monthEnd } from '../dates/months.ts';
 import { fiscalYears } from '../sirket/periods/fiscal-year.ts';
-import { onOwnDay } from './own-days.ts';
+import { onOwnDay, onOwnDays } from './own-days.ts';
 
 const ROW = { title: '', note: null };
 
@@ -32,4 +32,35 @@ test.each([
   const years = fiscalYears([{ startDate, endDate: monthEnd(addMonths(startDate.slice(0, 7), 11)) }]);
   const row = { taxType, title: 'Geçici Vergi Beyanı', note: null, periodLabel, dueDate: '2026-09-01' };
   expect(onOwnDay(row, years).dueDate).toBe(dueDate);
+});
+
+const DEADLINES = [
+  ['Kurumlar vergisi', '2025', '2026-04-30'],
+  ['Geçici vergi', '2026-Ç1', '2026-05-18'],
+  ['KDV', '2026-04', '2026-05-28'],
+  ['Muhtasar', 'Mayıs 2026 Dönemi', '2026-06-26'],
+  ['Geçici vergi', '2026-Ç2', '2026-08-17'],
+  ['Kurumlar vergisi', '2026', '2027-04-30'],
+] as const;
+
+test.each([
+  ['books from 12 May', ['2026-05-12..2026-12-31'], null, 3],
+  ['books from 12 January', ['2026-01-12..2026-12-31'], null, 5],
+  ['books of a first month', ['2026-05-12..2026-05-31'], null, 3],
+  ['books from the first of a month', ['2026-05-01..2026-12-31'], null, 3],
+  ['the year of an old company', ['2026-01-01..2026-12-31'], null, 6],
+  ['a first quarter that may be an old company’s', ['2026-10-01..2026-12-31'], null, 6],
+  ['a year in which the profile says 12 May', ['2026-01-01..2026-12-31'], '2026-05-12', 3],
+  ['a profile without books', [], '2026-05-12', 3],
+  ['a profile that older books contradict', ['2025-01-01..2025-12-31'], '2026-05-12', 6],
+])('with %s a company owes no return from before it began', (_, periods, foundedOn, owed) => {
+  const days = periods.map((text) => ({ startDate: text.slice(0, 10), endDate: text.slice(12) }));
+  const rows = DEADLINES.map(([taxType, periodLabel, dueDate]) => ({
+    ...ROW,
+    taxType,
+    periodLabel,
+    dueDate,
+  }));
+  const left = onOwnDays(rows, fiscalYears(days, null, foundedOn)).map(({ periodLabel }) => periodLabel);
+  expect(left).toEqual(DEADLINES.slice(-owed).map(([, periodLabel]) => periodLabel));
 });

@@ -1,7 +1,7 @@
 // The tax calendar holds the deadlines of calendar years; a company may close its year in another month.
-import { monthOf } from '../dates/months.ts';
+import { monthEnd, monthOf } from '../dates/months.ts';
 import { TAKVIM_VERGI_TURLERI } from '../parametre/seeds/calendar.ts';
-import { ofisTaxKey, provisionalTaxQuarter } from '../parametre/tax-deadline.ts';
+import { isTaxDeadline, lastMonthOf, ofisTaxKey, provisionalTaxQuarter } from '../parametre/tax-deadline.ts';
 import { yearlyReturnDue } from '../sirket/companies/return-due.ts';
 import { type FiscalYears, ownQuarterDay, type PeriodDays } from '../sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '../sirket/periods/periods.ts';
@@ -27,9 +27,11 @@ function ownProvisionalDay(row: CalendarRow, years: FiscalYears): string | null 
   return quarter ? ownQuarterDay(quarter) : null;
 }
 
+const yearNamedIn = (periodLabel: string) => /\b\d{4}\b/.exec(periodLabel)?.[0];
+
 /** That of a corporate tax return counts from the end of the year that it declares. */
 function ownCorporateDay({ taxType, periodLabel }: CalendarRow, years: FiscalYears): string | null {
-  const [name] = /\b\d{4}\b/.exec(periodLabel) ?? [];
+  const name = yearNamedIn(periodLabel);
   if (!name || ofisTaxKey(taxType) !== CORPORATE_TAX) return null;
   const { endDate } = years.numberedFrom(Number(name)).yearOf(Number(name));
   return monthOf(endDate) === `${name}-${FULL_YEAR_MONTHS}` ? null : yearlyReturnDue(endDate, 'AS');
@@ -66,16 +68,41 @@ export function onOwnDay<Row extends CalendarRow>(row: Row, years: FiscalYears):
   return dueDate ? { ...row, dueDate } : row;
 }
 
+/** The last day of the period that a row is about; none when its label doesn't tell. */
+function periodEnd(row: CalendarRow, years: FiscalYears): string | null {
+  const label = provisionalTaxQuarter(row);
+  const quarter = label && years.taxQuarterNamed(label);
+  if (quarter) return quarter.endDate;
+  const year = yearNamedIn(row.periodLabel);
+  const month = lastMonthOf(row.periodLabel) ?? (year ? `${year}-${FULL_YEAR_MONTHS}` : null);
+  return month && monthEnd(month);
+}
+
+/** Whether the company existed in the period that a row is about: nobody owes a return from before his first day. */
+function isOfItsLife(row: CalendarRow, years: FiscalYears): boolean {
+  const { beganOn } = years;
+  if (!beganOn || !isTaxDeadline(row)) return true;
+  return row.dueDate >= beganOn && (periodEnd(row, years) ?? beganOn) >= beganOn;
+}
+
+/** The deadlines that the company has, on its days. */
 export const onOwnDays = <Row extends CalendarRow>(rows: readonly Row[], years: FiscalYears): Row[] =>
-  rows.map((row) => onOwnDay(row, years)).toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
+  rows
+    .filter((row) => isOfItsLife(row, years))
+    .map((row) => onOwnDay(row, years))
+    .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
 
 /** What a company's calendar says of the days on which it differs from the others'; nothing when it doesn't. */
 export function ownDaysNote(rows: readonly CalendarRow[], years: FiscalYears): string {
-  const moved = rows.flatMap((row) => {
+  const owed = rows.filter((row) => isOfItsLife(row, years));
+  const before =
+    years.beganOn && owed.length < rows.length
+      ? ` Şirket ${formatDateTR(years.beganOn)} gününde başladı; daha önce biten dönemlerin son günleri listede yoktur.`
+      : '';
+  const moved = owed.flatMap((row) => {
     const { dueDate } = onOwnDay(row, years);
     return dueDate === row.dueDate ? [] : `${row.taxType} ${row.periodLabel} için ${formatDateTR(dueDate)}`;
   });
-  return moved.length
-    ? ` Hesap dönemi takvim yılı olmadığından kurumlar vergisinin ve geçici verginin son günleri şirketin kendi dönemlerinden sayıldı (KVK md. 14; GVK mükerrer md. 120): ${[...new Set(moved)].join(', ')}.`
-    : '';
+  if (!moved.length) return before;
+  return `${before} Hesap dönemi takvim yılı olmadığından kurumlar vergisinin ve geçici verginin son günleri şirketin kendi dönemlerinden sayıldı (KVK md. 14; GVK mükerrer md. 120): ${[...new Set(moved)].join(', ')}.`;
 }

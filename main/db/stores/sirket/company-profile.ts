@@ -2,6 +2,7 @@ import { and, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { companyProfile } from '../../schema/index.ts';
+import { inList } from '../conditions.ts';
 
 export type CompanyProfile = typeof companyProfile.$inferSelect;
 
@@ -12,6 +13,17 @@ export const getCompanyProfile = (db: Db, companyId: string): CompanyProfile | u
     .from(companyProfile)
     .where(and(eq(companyProfile.companyId, companyId), eq(companyProfile.status, 'aktif')))
     .get();
+
+/** The day on which each company was founded, where its profile tells. */
+export const foundingDays = (db: Db, companyIds: readonly string[]): ReadonlyMap<string, string | null> =>
+  new Map(
+    db
+      .select({ companyId: companyProfile.companyId, foundedOn: companyProfile.foundedOn })
+      .from(companyProfile)
+      .where(and(inList(companyProfile.companyId, companyIds), eq(companyProfile.status, 'aktif')))
+      .all()
+      .map(({ companyId, foundedOn }) => [companyId, foundedOn]),
+  );
 
 type ProfileValues = Pick<
   CompanyProfile,

@@ -10,6 +10,7 @@ import {
 } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../connection.ts';
+import { getCompanyProfile } from './company-profile.ts';
 import { type FiscalPeriodRow, findFiscalPeriod, getFiscalPeriod, listFiscalPeriods } from './periods.ts';
 
 /**
@@ -23,7 +24,11 @@ export function companyYears(
 ): FiscalYears<FiscalPeriodRow> {
   if (!companyId) return fiscalYears([]);
   const chosen = periodId ? getFiscalPeriod(db, periodId) : undefined;
-  return fiscalYears(listFiscalPeriods(db, companyId), chosen?.companyId === companyId ? chosen : null);
+  return fiscalYears(
+    listFiscalPeriods(db, companyId),
+    chosen?.companyId === companyId ? chosen : null,
+    getCompanyProfile(db, companyId)?.foundedOn,
+  );
 }
 
 /** The day whose legal values hold for a period's taxes. */

@@ -1,5 +1,6 @@
 import { and, asc, eq, like, max, ne } from 'drizzle-orm';
 import { addDays } from '#shared/dates/iso-date.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
 import { BUILT_IN_PREFIX, isBuiltInVersion } from '#shared/parametre/seeds/version.ts';
 import {
   isTaxDeadline,
@@ -16,6 +17,7 @@ import { insertRows } from '../../record-table.ts';
 import { type TaxCalendarSource, taxCalendar } from '../../schema/index.ts';
 import { inList, same, within } from '../conditions.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
+import { foundingDays } from '../sirket/company-profile.ts';
 import { listPeriodsOfCompanies } from '../sirket/periods.ts';
 import { countRows } from '../totals.ts';
 
@@ -97,17 +99,30 @@ export const owesTax = (
   deadline: TaxCalendarRow,
 ): boolean => takvimiSuz([deadline], takvimSuzgeci(name, companyType)).kalan.length > 0;
 
-/** Companies that share their deadlines: those whose year is the calendar's, and each other one by itself. */
+/** No period ended longer before its deadline. */
+const LONGEST_WAIT_MONTHS = 12;
+
+/**
+ * Companies that share their deadlines from a day on: those whose year is the calendar's, and each other one by itself,
+ * as one that is too new to owe them all.
+ */
 export function companiesByDeadlines(
   db: Db,
   companyIds: readonly string[],
+  from: string,
 ): { companyIds: readonly string[]; years?: FiscalYears }[] {
   const periods = Map.groupBy(listPeriodsOfCompanies(db, companyIds), ({ companyId }) => companyId);
-  const others = Array.from(periods, ([companyId, own]) => ({
-    companyIds: [companyId],
-    own,
-    years: fiscalYears(own),
-  })).filter(({ own, years }) => !own.every((period) => closesWithCalendar(years, period)));
+  const founded = foundingDays(db, companyIds);
+  const oldSince = addMonthsClamped(from, -LONGEST_WAIT_MONTHS);
+  const others = companyIds
+    .map((companyId) => {
+      const own = periods.get(companyId) ?? [];
+      return { companyIds: [companyId], own, years: fiscalYears(own, null, founded.get(companyId)) };
+    })
+    .filter(
+      ({ own, years }) =>
+        (years.beganOn ?? '') > oldSince || !own.every((period) => closesWithCalendar(years, period)),
+    );
   const apart = new Set(others.flatMap((other) => other.companyIds));
   const usual = companyIds.filter((id) => !apart.has(id));
   return [...(usual.length || !others.length ? [{ companyIds: usual }] : []), ...others];

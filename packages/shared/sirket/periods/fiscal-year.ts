@@ -50,6 +50,8 @@ export interface NumberedYears {
 }
 
 export interface FiscalYears<Period extends PeriodDays = PeriodDays> {
+  /** The company's first day; none where its books may go on from earlier ones. */
+  beganOn: string | null;
   /** The fiscal year in which a period lies. */
   fiscalYearOf(period: PeriodDays): FiscalYear;
   /** The fiscal year in which a day lies. */
@@ -206,11 +208,12 @@ function yearBegins(periods: readonly PeriodDays[], whole: readonly PeriodDays[]
 
 /**
  * What a company's periods say of its fiscal years. Archived ones say nothing. Where two years bear one name, it is
- * that of the chosen period.
+ * that of the chosen period. `foundedOn` is the day of its profile.
  */
 export function fiscalYears<Period extends PeriodDays>(
   all: readonly Period[],
   chosen?: PeriodDays | null,
+  foundedOn?: string | null,
 ): FiscalYears<Period> {
   const periods = all
     .filter(({ status }) => status !== 'arsiv')
@@ -277,6 +280,16 @@ export function fiscalYears<Period extends PeriodDays>(
     const ofName = periods.filter(({ year }) => year === name);
     const period = ofName.findLast(closesYear) ?? ofName[0];
     return period ? fiscalYearOf(period) : fiscalYearAt(`${name}-12-31`);
+  }
+
+  function beginning(): string | null {
+    // Books that ended before it prove the recorded day wrong.
+    if (foundedOn && !(first && first.endDate < foundedOn)) return foundedOn;
+    if (!first) return null;
+    const { startDate, endDate } = fiscalYearOf(first);
+    const mayGoOn =
+      isTwelveMonths({ startDate, endDate }) || startDate.endsWith('-01-01') || isMonthOrQuarter(first);
+    return mayGoOn ? null : startDate;
   }
 
   function numberedFrom(name: number): NumberedYears {
@@ -389,6 +402,7 @@ export function fiscalYears<Period extends PeriodDays>(
   }
 
   return {
+    beganOn: beginning(),
     fiscalYearOf,
     fiscalYearAt,
     numberedFrom,
