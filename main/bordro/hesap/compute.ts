@@ -5,9 +5,9 @@ import { calculateSeverance } from '#shared/bordro/tazminat/severance.ts';
 import { calculateSgkIncentives } from '#shared/bordro/tesvik/amounts.ts';
 import { calculateBulkPayroll } from '#shared/bordro/ucret/bulk.ts';
 import { netToGross } from '#shared/bordro/ucret/net-to-gross.ts';
+import { lacksCumulative } from '#shared/bordro/ucret/parameters.ts';
 import {
   calculatePayroll,
-  isAfterJanuary,
   MISSING_CUMULATIVE_NOTE,
   markMissingCumulative,
 } from '#shared/bordro/ucret/payroll.ts';
@@ -72,16 +72,14 @@ function recordOf<Result extends ParameterUseSummary>(
   return { result: { ...figuresToDto(summary), journal }, summary, ...facts };
 }
 
-/** An empty field is no zero: who typed 0 meant it, as for someone hired this month. */
-const lacksCumulative = ({ period, cumulativeBaseMinor }: InputOfKind<'brut_net' | 'net_brut'>) =>
-  isAfterJanuary(period) && cumulativeBaseMinor === null;
-
 export function computeGrossToNet(ledger: PayrollLedger, input: InputOfKind<'brut_net'>) {
   const exact = calculatePayroll(ledger.set, {
     ...payrollOptions(input),
     gross: minorToDecimal(input.grossMinor),
   });
-  const result = lacksCumulative(input) ? markMissingCumulative(exact) : exact;
+  const result = lacksCumulative(input.period, input.cumulativeBaseMinor)
+    ? markMissingCumulative(exact)
+    : exact;
   return recordOf(ledger, result, bordroBrutNetYevmiyesi(result), {
     period: input.period,
     headline: result.net.value,
@@ -91,7 +89,7 @@ export function computeGrossToNet(ledger: PayrollLedger, input: InputOfKind<'bru
 
 export function computeNetToGross(ledger: PayrollLedger, input: InputOfKind<'net_brut'>) {
   const found = netToGross(ledger.set, minorToDecimal(input.targetNetMinor), payrollOptions(input));
-  const assumed = lacksCumulative(input);
+  const assumed = lacksCumulative(input.period, input.cumulativeBaseMinor);
   const payroll = withIds(ledger, assumed ? markMissingCumulative(found.payroll) : found.payroll);
   const sureAs = (figure: Figure) => (assumed ? asEstimated(figure, MISSING_CUMULATIVE_NOTE) : figure);
   const [gross, achievedNet] = [sureAs(found.gross), sureAs(found.achievedNet)];

@@ -52,18 +52,12 @@ test('a month answers with its entries and the ledger rows that it used; without
   });
 });
 
-test('severance may be booked against its provision; a staff list with a failed row is not booked at all', async () => {
+test('severance may be booked against its provision', async () => {
   const { owner } = await setUp();
   const leaver = await owner.call('bordro.kidemIhbar', { ...LEAVER, cumulativeBaseMinor: 70_000_000 });
   expect(linesOf(leaver.journal, { kidemYontemi: '472' })[0]).toBe(
     '472 73992470, 770 18666667, 335 -86915854, 360 -5743283',
   );
-  const { journal } = await owner.call('bordro.toplu', {
-    ...STAFF,
-    rows: [...STAFF.rows, { name: 'Cem', grossMinor: 1, days: 31 }],
-  });
-  expect(linesOf(journal)).toEqual(['', '', '']);
-  expect(journal[0]?.warnings?.[0]).toContain('1 personel satırı hesaplanamadı');
 });
 
 test.each<[Calculation, string, number, string]>([

@@ -17,7 +17,7 @@ import {
 } from '../calculation.ts';
 import { premiumBounds } from '../ucret/compute.ts';
 import { plain } from '../ucret/explain.ts';
-import { NO_MONTH_LENGTH, type PremiumLimits } from '../ucret/parameters.ts';
+import { NO_MONTH_LENGTH, type PremiumLimits, premiumDays } from '../ucret/parameters.ts';
 import { EXPIRED_INCENTIVES, SGK_INCENTIVES, type SgkIncentive } from './incentives.ts';
 import type { IncentiveResult } from './results.ts';
 
@@ -122,10 +122,6 @@ export function readIncentiveRates(
     formulas,
   };
 }
-
-/** A month has at most its full count of premium days, whatever the calendar says. */
-export const premiumDays = ({ fullMonthDays }: PremiumLimits, days: number | null | undefined): Decimal =>
-  days ? Decimal.min(days, fullMonthDays) : fullMonthDays;
 
 export function quantitiesOf(rates: IncentiveRates, earnings: Decimal, given: number | null | undefined) {
   const gun = premiumDays(rates, given);

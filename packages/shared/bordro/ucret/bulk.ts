@@ -12,19 +12,14 @@ import { asEstimated, missingMoney } from '../calculation.ts';
 import { computeRaw } from './compute.ts';
 import {
   checkDays,
+  lacksCumulative,
   type NormalizedInput,
   normalize,
   type PayrollOptions,
   type Resolution,
   resolveParameters,
 } from './parameters.ts';
-import {
-  bareResult,
-  failedResult,
-  isAfterJanuary,
-  MISSING_CUMULATIVE_NOTE,
-  markMissingCumulative,
-} from './payroll.ts';
+import { bareResult, failedResult, MISSING_CUMULATIVE_NOTE, markMissingCumulative } from './payroll.ts';
 import { BULK_TOTAL_LABELS, type BulkResult, forFields, type PayrollResult } from './results.ts';
 
 export interface BulkRow extends PayrollOptions {
@@ -51,7 +46,7 @@ export function calculateBulkPayroll(
     kinds.set(key, kind);
     return kind;
   }
-  function compute(name: string, input: NormalizedInput): PayrollResult {
+  function compute(name: string, input: NormalizedInput, isEstimate: boolean): PayrollResult {
     const { reader, resolution, unverified } = resolve(input);
     const { values, errors } = checkDays(resolution, input.days);
     if (!values) {
@@ -59,12 +54,18 @@ export function calculateBulkPayroll(
       return { ...failedResult(input, errors, reader, codes.length ? codes : [name]), ...NO_PARAMETERS };
     }
     const result = bareResult(computeRaw(values, input), input, unverified);
-    return isAfterJanuary(period) && input.cumulativeBase.isZero() ? markMissingCumulative(result) : result;
+    return isEstimate ? markMissingCumulative(result) : result;
   }
 
   const rows = staff.map(({ name: typed, gross, ...options }, index) => {
     const name = typed.trim() || `${index + 1}. satır`;
-    const result = gross?.gt(0) ? compute(name, normalize({ ...options, period, gross })) : null;
+    const result = gross?.gt(0)
+      ? compute(
+          name,
+          normalize({ ...options, period, gross }),
+          lacksCumulative(period, options.cumulativeBase),
+        )
+      : null;
     return { index, name, skipped: !result, result };
   });
   const results = rows.flatMap(({ result }) => result ?? []);

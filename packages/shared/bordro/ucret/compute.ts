@@ -1,6 +1,6 @@
 // One month's arithmetic. Products are rounded to kuruş where a payslip shows them, and nowhere else.
-import { D, Decimal, toMoney, ZERO } from '../../money/decimal.ts';
-import type { NormalizedInput, PayrollValues, PremiumLimits } from './parameters.ts';
+import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { type NormalizedInput, type PayrollValues, type PremiumLimits, premiumDays } from './parameters.ts';
 import { marginalRateAt, taxOnSpan } from './tariff.ts';
 
 /** The law sets the ceiling by the day (5510 md. 82); in 2025 a month's is 15 kuruş above wage × multiplier. */
@@ -14,6 +14,20 @@ export function premiumBounds(
   };
 }
 
+/**
+ * What this month's ceiling leaves of the extra payments that were carried into it, for the next month: those that end
+ * with this one come first.
+ */
+export function carriedOnwards(
+  carried: Decimal,
+  expiring: Decimal,
+  grossTotal: Decimal,
+  ceiling: Decimal,
+): Decimal {
+  const room = Decimal.max(ceiling.minus(grossTotal), ZERO);
+  return Decimal.max(carried.minus(Decimal.max(room, expiring)), ZERO);
+}
+
 /** Extra payments that the ceiling keeps out of their month join the next two months' bases (5510 md. 80/1-d). */
 export const extrasAboveCeiling = (extras: Decimal, grossTotal: Decimal, ceiling: Decimal): Decimal =>
   Decimal.min(extras, Decimal.max(grossTotal.minus(ceiling), ZERO));
@@ -21,7 +35,7 @@ export const extrasAboveCeiling = (extras: Decimal, grossTotal: Decimal, ceiling
 export function computeRaw(values: PayrollValues, input: NormalizedInput) {
   const { brackets, exemption: span, stampRate } = values;
   const { cumulativeBase, exemptExtras } = input;
-  const days = input.days === null ? values.fullMonthDays : D(input.days);
+  const days = premiumDays(values, input.days);
   const { floor, ceiling } = premiumBounds(values, days);
   const grossTotal = toMoney(input.gross.plus(input.extraPayments));
   const earnings = grossTotal.plus(input.carriedExtras);
@@ -66,6 +80,7 @@ export function computeRaw(values: PayrollValues, input: NormalizedInput) {
     floorApplied: earnings.lt(floor),
     ceilingApplied: earnings.gt(ceiling),
     extrasAbove: extrasAboveCeiling(input.extraPayments, grossTotal, ceiling),
+    carriedOnwards: carriedOnwards(input.carriedExtras, input.expiringExtras, grossTotal, ceiling),
     sgkEmployee,
     unemploymentEmployee,
     disabilityDeduction: values.disability,

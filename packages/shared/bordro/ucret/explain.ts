@@ -7,7 +7,7 @@ import { formatNumber, formatTRY as tl } from '../../text/display.ts';
 import { yuzdeMetni as percent } from '../../vergi/hesap/texts.ts';
 import { inputSource, periodDate } from '../calculation.ts';
 import type { RawPayroll } from './compute.ts';
-import { employeeCodes, type NormalizedInput, type PayrollValues } from './parameters.ts';
+import { employeeCodes, isAfterJanuary, type NormalizedInput, type PayrollValues } from './parameters.ts';
 import { PAYROLL_FIELD_LABELS, type PayrollField } from './results.ts';
 import { type Bracket, slicesOnSpan } from './tariff.ts';
 
@@ -55,20 +55,27 @@ export function payrollSteps(raw: RawPayroll, values: PayrollValues, input: Norm
       onGap(values.unemploymentEmployeeRate),
     ),
     share('treasuryDiscount', values.treasuryRate),
+    input.sgdp && 'Sosyal güvenlik destek primine tabi çalışanda Hazine indirimi uygulanmaz.',
     `İşveren maliyeti = ${tl(raw.grossTotal)}${plus(raw.sgkEmployer)}${plus(raw.unemploymentEmployer)}${less(raw.treasuryDiscount)}${plus(raw.exemptExtras)} = ${tl(raw.employerCost)}.`,
   ].filter((step) => step !== false);
 }
 
 export const payrollWarnings = (
-  { ceilingApplied, grossTotal, pekCeiling, extrasAbove }: RawPayroll,
-  { sgdp, treasury }: NormalizedInput,
+  { ceilingApplied, floorApplied, grossTotal, pekCeiling, pekFloor, extrasAbove, ...raw }: RawPayroll,
+  { period, cumulativeBase }: NormalizedInput,
 ): string[] =>
   [
+    floorApplied &&
+      `Brüt toplam, bu günlerin asgari ücretinin (${tl(pekFloor)}) altında; bir çalışana asgari ücretten az ödenemez. Stajyer ve çıraklar burada hesaplanmaz.`,
+    !isAfterJanuary(period) &&
+      !cumulativeBase.isZero() &&
+      `Kümülatif matrah Ocak ayında sıfırdan başlar; girilen ${tl(cumulativeBase)} önceki yıldan kaldıysa silin.`,
     ceilingApplied &&
       `${grossTotal.gt(pekCeiling) ? 'Brüt toplam' : 'Brüt toplam, önceki aylardan devreden ek ödemeyle'} prime esas kazanç üst sınırını aşıyor; primler üst sınır üzerinden hesaplandı.`,
     !extrasAbove.isZero() &&
       `Ek ödemenin üst sınırı aşan ${tl(extrasAbove)} tutarı, ikramiye gibi ücret dışı bir ödemeyse sonraki iki ayın prime esas kazancına üst sınırlarına kadar eklenir (5510 md. 80/1-d).`,
-    sgdp && treasury !== 'yok' && 'Sosyal güvenlik destek primine tabi çalışanda Hazine indirimi uygulanmaz.',
+    !raw.carriedOnwards.isZero() &&
+      `Devreden ek ödemenin ${tl(raw.carriedOnwards)} tutarı bu ayın üst sınırına da sığmadı; geçen ay ödendiyse sonraki ayın prime esas kazancına eklenir (5510 md. 80/1-d).`,
   ].filter((warning) => warning !== false);
 
 /** For each figure the inputs, the figures before it and the legal values that it was computed from. */

@@ -1,6 +1,6 @@
 // The legal values of one payroll month.
 import { monthRange } from '../../dates/months.ts';
-import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { PAYROLL_CODES as CODES } from '../../parametre/payroll-codes.ts';
 import type { ParameterReader } from '../../parametre/reader.ts';
 import { minimumWageMonthBase } from '../../vergi/gelir/minimum-wage.ts';
@@ -14,6 +14,8 @@ export interface PayrollOptions {
   extraPayments?: Decimal | null;
   /** What the ceiling kept of the two months' extra payments before; only wages are cut off for good. */
   carriedExtras?: Decimal | null;
+  /** The part of them that was paid two months before: this month takes it up first, and no later one. */
+  expiringExtras?: Decimal | null;
   /** Free of tax and premiums: paid on top of the net. */
   exemptExtras?: Decimal | null;
   disabilityDegree?: number;
@@ -36,6 +38,7 @@ export const normalize = (input: PayrollInput) => ({
   cumulativeBase: input.cumulativeBase ?? ZERO,
   extraPayments: input.extraPayments ?? ZERO,
   carriedExtras: input.carriedExtras ?? ZERO,
+  expiringExtras: input.expiringExtras ?? ZERO,
   exemptExtras: input.exemptExtras ?? ZERO,
   disabilityDegree: input.disabilityDegree ?? 0,
   applyExemption: input.applyMinimumWageExemption ?? true,
@@ -51,6 +54,12 @@ export interface ExemptionSpan {
   monthBase: Decimal;
   fullMonth: Decimal;
 }
+
+export const isAfterJanuary = (period: string): boolean => !period.endsWith('-01');
+
+/** An empty field is no zero: who typed 0 meant it, as for someone hired this month. */
+export const lacksCumulative = (period: string, base: Decimal | number | null | undefined): boolean =>
+  isAfterJanuary(period) && (base === null || base === undefined);
 
 const PERIOD = /^\d{4}-(0[1-9]|1[0-2])$/;
 const datesSinceJanuary = (period: string) =>
@@ -103,6 +112,10 @@ export interface PayrollValues
   exemption: ExemptionSpan | null;
 }
 
+/** A month has at most its full count of premium days, whatever the calendar says. */
+export const premiumDays = ({ fullMonthDays }: PremiumLimits, days: number | null | undefined): Decimal =>
+  days ? Decimal.min(days, fullMonthDays) : fullMonthDays;
+
 export type Resolution = { values: PayrollValues; errors: [] } | { values: null; errors: string[] };
 
 const NO_EXEMPTION_SPAN =
@@ -142,11 +155,12 @@ export function resolveParameters(reader: ParameterReader, input: NormalizedInpu
   return { values: { ...values, brackets, exemption }, errors: [] };
 }
 
+const LONGEST_MONTH = 31;
+
 export function checkDays(resolution: Resolution, days: number | null): Resolution {
-  const most = resolution.values?.fullMonthDays;
-  if (!most || days === null || (Number.isInteger(days) && days >= 1 && most.gte(days))) return resolution;
+  if (days === null || (Number.isInteger(days) && days >= 1 && days <= LONGEST_MONTH)) return resolution;
   return {
     values: null,
-    errors: [`Prim ödeme gün sayısı 1 ile ${most.toString()} arasında tam sayı olmalıdır.`],
+    errors: [`Prim ödeme gün sayısı 1 ile ${LONGEST_MONTH} arasında tam sayı olmalıdır.`],
   };
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { D } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import { DEFAULT_LEGAL_PARAMETERS as LAW } from '../../parametre/seeds/index.ts';
+import { bordroTopluYevmiyesi } from '../yevmiye.ts';
 import { calculateBulkPayroll } from './bulk.ts';
 import { netToGross } from './net-to-gross.ts';
 import type { PayrollOptions } from './parameters.ts';
@@ -82,7 +83,7 @@ test.each<[string, string, string, PayrollOptions, string[]]>([
 
 test.each([
   ['a new year', LAW, { period: '2027-01' }, 'ASGARI_UCRET_BRUT parametresinin 01.01.2027 tarihinde'],
-  ['31 days', LAW, { days: 31 }, 'Prim ödeme gün sayısı 1 ile 30 arasında'],
+  ['32 days', LAW, { days: 32 }, 'Prim ödeme gün sayısı 1 ile 31 arasında'],
   ['a pensioner without his rate', without('SGDP_ISCI_ORANI'), { sgdp: true }, 'SGDP_ISCI_ORANI'],
   [
     'limits that fall',
@@ -171,6 +172,51 @@ test('a staff list marks who lacks a cumulative base, and one kind’s missing r
     failedCount: 1,
     totals: { net: { status: 'kismi', missing: ['SGDP_ISCI_ORANI'] } },
   });
-  const wrongDays = calculateBulkPayroll(LAW, '2026-10', [...staff, { name: 'Ece', gross: D(1), days: 31 }]);
+  const wrongDays = calculateBulkPayroll(LAW, '2026-10', [...staff, { name: 'Ece', gross: D(1), days: 32 }]);
   expect(wrongDays.totals.net.note).toBe('Kısmi toplam: Ece eksik.');
+  const [entry] = bordroTopluYevmiyesi(wrongDays);
+  expect([entry?.lines, entry?.warnings?.[0]]).toEqual([
+    [],
+    expect.stringContaining('1 personel satırı hesaplanamadı'),
+  ]);
+});
+
+test.each<[string, PayrollOptions & { period: string; gross: string }, RegExp | null]>([
+  ['a wage below the minimum', { period: '2026-01', gross: '26005.50' }, /asgari ücretinin.*Stajyer/],
+  [
+    'a pensioner’s discount',
+    { period: '2026-01', gross: '40000', sgdp: true, treasuryDiscount: 'genel' },
+    null,
+  ],
+  ['a known base of zero', { period: '2026-02', gross: '40000', ...base(0) }, null],
+  [
+    'a base in January',
+    { period: '2026-01', gross: '60000', ...base(561_000) },
+    /561\.000,00 ₺ önceki yıldan/,
+  ],
+  [
+    'what the second month takes up of a bonus',
+    { period: '2026-02', gross: '250000', ...base(0), carriedExtras: D(52_730) },
+    /Devreden ek ödemenin 5\.460,00 ₺/,
+  ],
+])('%s is warned of only where it matters', (_what, { gross, ...options }, warning) => {
+  const { rows, totals } = calculateBulkPayroll(LAW, options.period, [
+    { name: 'Ada', gross: D(gross), ...options },
+  ]);
+  const told = rows.flatMap(({ result }) => result?.warnings ?? []);
+  if (warning) expect(told).toContainEqual(expect.stringMatching(warning));
+  else expect(told).toEqual([]);
+  expect(totals.net.status).toBe('kesin');
+});
+
+test('a month of 31 days is a full one, and a year names what it leaves to the next', () => {
+  const [whole, longest] = [30, 31].map((days) =>
+    calculatePayroll(LAW, { period: '2026-01', gross: D(400_000), days }),
+  );
+  expect(longest?.net.value).toEqual(whole?.net.value);
+  const months = Array.from({ length: 12 }, (_, index) => ({
+    extraPayments: index === 10 ? D(150_000) : null,
+  }));
+  const december = calculatePayrollYear(LAW, { year: 2026, gross: D(250_000), months }).months.at(-1);
+  expect(december?.warnings).toContainEqual(expect.stringContaining('55.460,00 ₺'));
 });

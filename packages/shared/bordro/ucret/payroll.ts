@@ -98,8 +98,6 @@ const CUMULATIVE_DEPENDENT_FIELDS = [
   'marginalRate',
 ] as const;
 
-export const isAfterJanuary = (period: string): boolean => !period.endsWith('-01');
-
 /** After January, a month without its cumulative base may lie in the wrong bracket. */
 export function markMissingCumulative(result: PayrollResult): PayrollResult {
   if (!result.ok) return result;

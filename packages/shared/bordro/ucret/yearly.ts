@@ -1,11 +1,11 @@
 // One employee's twelve months, with the cumulative base carried from each to the next.
 import { monthRange } from '../../dates/months.ts';
-import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { src } from '../../money/source-ref.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { missingMoney, moneyFigure } from '../calculation.ts';
-import { extrasAboveCeiling } from './compute.ts';
+import { carriedOnwards, extrasAboveCeiling } from './compute.ts';
 import { normalize, type PayrollOptions } from './parameters.ts';
 import { calculateWithReader, failedResult } from './payroll.ts';
 import { forFields, type PayrollResult, YEARLY_TOTAL_LABELS, type YearlyResult } from './results.ts';
@@ -29,7 +29,6 @@ const afterFailure = (failed: string, period: string) =>
 /** What the ceilings have kept of the extra payments: those of two months ago, and last month's. */
 type CarriedExtras = readonly [older: Decimal, newer: Decimal];
 
-/** The older come first, as this was the last month that could take them up. */
 function carryOn(
   [older, newer]: CarriedExtras,
   extras: Decimal,
@@ -37,8 +36,10 @@ function carryOn(
 ): CarriedExtras {
   const total = grossTotal.value ?? ZERO;
   const ceiling = pekCeiling.value ?? ZERO;
-  const roomForNewer = Decimal.max(ceiling.minus(total).minus(older), ZERO);
-  return [Decimal.max(newer.minus(roomForNewer), ZERO), extrasAboveCeiling(extras, total, ceiling)];
+  return [
+    carriedOnwards(older.plus(newer), older, total, ceiling),
+    extrasAboveCeiling(extras, total, ceiling),
+  ];
 }
 
 export function calculatePayrollYear(
@@ -57,6 +58,7 @@ export function calculatePayrollYear(
       gross: overrides?.[index]?.gross ?? raised,
       extraPayments: overrides?.[index]?.extraPayments,
       carriedExtras: carried[0].plus(carried[1]),
+      expiringExtras: carried[0],
       cumulativeBase: months.at(-1)?.cumulativeAfter.value ?? options.cumulativeBase,
     };
     const failed = months.find(({ ok }) => !ok);

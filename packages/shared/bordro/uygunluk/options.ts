@@ -2,7 +2,8 @@
 import { type Decimal, toMoney } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import { missingMoney, moneyFigure } from '../calculation.ts';
-import { amountsOf, type IncentiveRates, premiumDays, quantitiesOf } from '../tesvik/amounts.ts';
+import { amountsOf, type IncentiveRates, quantitiesOf } from '../tesvik/amounts.ts';
+import { premiumDays } from '../ucret/parameters.ts';
 import type { EmployeeFacts, WorkplaceFacts } from './answers.ts';
 import { type AdditionalBasis, ELIGIBILITY_DEFINITIONS, type EligibilityDefinition } from './catalog.ts';
 import { type BaseOutcome, baseOutcome, notInsured } from './outcome.ts';

@@ -11,9 +11,9 @@ import {
   summarySchema,
   texts,
 } from '../../bordro/calculation.ts';
+import { lacksCumulative } from '../../bordro/ucret/parameters.ts';
 import {
   calculateWithReader,
-  isAfterJanuary,
   MISSING_CUMULATIVE_NOTE,
   MISSING_CUMULATIVE_WARNING,
 } from '../../bordro/ucret/payroll.ts';
@@ -247,7 +247,7 @@ function withholding(
   );
   const part = payrollOf(capped.value ?? ZERO);
   if (!part.ok) return emptyResult(input, part.errors.join(' '), reader.summary(), part.errors);
-  const noCumulative = cumulativeBase === null && isAfterJanuary(period);
+  const noCumulative = lacksCumulative(period, cumulativeBase);
   const assumed = (known: Figure) => (noCumulative ? asEstimated(known, MISSING_CUMULATIVE_NOTE) : known);
   const ofPart = (known: Figure) => resting(known.value ?? ZERO, [capped, assumed(known)]);
   const [computedTax, minimumWageExemption] = [ofPart(part.computedTax), ofPart(part.minimumWageExemption)];
