@@ -59,7 +59,7 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
   router.handle(bordroListe, listCalculations);
   router.handle(bordroKayit, ({ id }, ctx) => toCalculation(ctx, requireCalculation(ctx, id)));
   router.handle(bordroArsivle, archiveCalculation);
-  router.handle(bordroTopluDosyaOku, (_input, _ctx, list: ReadList | null) => staffOf(list), {
+  router.handle(bordroTopluDosyaOku, ({ period }, _ctx, list: ReadList | null) => staffOf(list, period), {
     async prepare() {
       const path = await deps.pickFile({ title: 'Personel listesini seçin', filters: LIST_FILTERS });
       return path ? readListFile(path, worker, STAFF_LIST_RULES) : null;
@@ -74,9 +74,9 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
   offerPayrollReports();
 }
 
-function staffOf(list: ReadList | null) {
+function staffOf(list: ReadList | null, period: string) {
   if (!list) return { status: 'iptal' } as const;
-  const staff = readStaffList(list.sheets);
+  const staff = readStaffList(list.sheets, period);
   if (!staff)
     throw new ZvError(
       'DOGRULAMA',

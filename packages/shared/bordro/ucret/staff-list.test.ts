@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest';
+import type { Row, SheetData } from '../../sheets/sheet.ts';
 import { readStaffList } from './staff-list.ts';
+
+const readSheets = (sheets: SheetData[], period = '2026-01') => readStaffList(sheets, period);
+const read = (rows: Row[], period?: string) => readSheets([{ name: 'Liste', rows }], period);
 
 test('a list is found below its titles; a row with an unreadable cell is named and left out', () => {
   const rows = [
@@ -14,7 +18,7 @@ test('a list is found below its titles; a row with an unreadable cell is named a
     ['Genel Toplam', 132000],
   ];
   expect(
-    readStaffList([
+    readSheets([
       { name: 'Kapak', rows: [['Brüt']] },
       { name: 'Liste', rows },
     ]),
@@ -36,10 +40,12 @@ test('a list is found below its titles; a row with an unreadable cell is named a
       expect.stringContaining('(Deniz) atlandı: brüt ücret okunamadı'),
       expect.stringContaining('(Ece) atlandı: prim günü'),
       expect.stringContaining('toplam satırı'),
+      expect.stringContaining('o günlerde hak edilen brüt'),
+      expect.stringContaining('önceki ayların matrahı'),
       'Şu sütunlar okunmadı: Şube.',
     ],
   });
-  expect(readStaffList([{ name: 'Liste', rows: [['Ad', 'Net']] }])).toBeNull();
+  expect(read([['Ad', 'Net']])).toBeNull();
 });
 
 test('headings may take two rows, and the list of insured days names its wages in its own way', () => {
@@ -48,7 +54,7 @@ test('headings may take two rows, and the list of insured days names its wages i
     ['', 'Hak Edilen Ücret', 'Prim, İkramiye ve Bu Nitelikteki İstihkak', ''],
     ['Ayşe Ak', 40_000, 500, 30],
   ];
-  expect(readStaffList([{ name: 'Liste', rows }])?.rows).toMatchObject([
+  expect(read(rows)?.rows).toMatchObject([
     { name: 'Ayşe Ak', grossMinor: 40_000_00, extraPaymentsMinor: 500_00, days: 30 },
   ]);
 });
@@ -59,10 +65,9 @@ test.each([
   [['İsim', 'Soyisim', 'Aylık Ücret', 'SGK Prim Günü', 'Kümülatif Vergi Matrahı']],
   [['ADI', 'SOYADI', 'BRÜT ÜCRET TUTARI', 'ÇALIŞTIĞI GÜN', 'Devreden Küm. G.V. Matrahı']],
 ])('%j are read', (headings) => {
-  const list = readStaffList([{ name: 'Liste', rows: [headings, ['Ayşe', 'Ak', 40_000, 15, 90_000]] }]);
+  const list = read([headings, ['Ayşe', 'Ak', 40_000, 30, 90_000]]);
   expect(list).toMatchObject({
-    rows: [{ name: 'Ayşe Ak', grossMinor: 40_000_00, days: 15, cumulativeBaseMinor: 90_000_00 }],
-    warnings: [],
+    rows: [{ name: 'Ayşe Ak', grossMinor: 40_000_00, days: 30, cumulativeBaseMinor: 90_000_00 }],
   });
 });
 
@@ -74,7 +79,7 @@ test.each(['SGK İşçi Primi', 'SSK Primi', 'İşçi Primi'])(
       ['Ayşe', 40_000, 5_600, 240_000, 30, 'H', 800],
       ['Bora', 40_000, 5_600, 240_000, 30, 'E', 0],
     ];
-    expect(readStaffList([{ name: 'Liste', rows }])).toMatchObject({
+    expect(read(rows)).toMatchObject({
       rows: [{ extraPaymentsMinor: null, cumulativeBaseMinor: null, days: 30, sgdp: false }, { sgdp: true }],
       warnings: [`Şu sütunlar okunmadı: ${premium}, Kümülatif SGK Matrahı, SGK Teşviki.`],
     });
@@ -88,7 +93,7 @@ test('a gross that holds what was paid on top of the wage counts it once', () =>
     ['Bora', 50_000, null, null, 50_000],
     ['Toplam', null, null, null, 96_000],
   ];
-  expect(readStaffList([{ name: 'Liste', rows }])?.rows).toMatchObject([
+  expect(read(rows)?.rows).toMatchObject([
     { grossMinor: 40_000_00, extraPaymentsMinor: 6_000_00 },
     { grossMinor: 50_000_00, extraPaymentsMinor: null },
   ]);
@@ -108,9 +113,7 @@ test.each([
     ['Ad', 'Brüt', ...headings],
     ['Ayşe', 40_000, ...amounts],
   ];
-  expect(readStaffList([{ name: 'Liste', rows }])?.rows).toMatchObject([
-    { grossMinor: 40_000_00, extraPaymentsMinor: 3_000_00 },
-  ]);
+  expect(read(rows)?.rows).toMatchObject([{ grossMinor: 40_000_00, extraPaymentsMinor: 3_000_00 }]);
 });
 
 test('sums stand for yes and no, also as texts', () => {
@@ -119,7 +122,7 @@ test('sums stand for yes and no, also as texts', () => {
     ['Ayşe', 40_000, '3.000,00', '0,00', '0,00'],
     ['Bora', 40_000, '0,00', '0,00', '0,00'],
   ];
-  expect(readStaffList([{ name: 'Liste', rows }])).toMatchObject({
+  expect(read(rows)).toMatchObject({
     rows: [{ sgdp: true, treasuryDiscount: 'yok' }, { sgdp: false }],
     warnings: [],
   });
@@ -130,9 +133,7 @@ test('what the premium ceiling left of a bonus is no income-tax base', () => {
     ['Ad', 'Brüt', 'Devreden SGK Matrahı'],
     ['Ayşe', 40_000, 5_000],
   ];
-  expect(readStaffList([{ name: 'Liste', rows }])?.rows).toMatchObject([
-    { carriedExtrasMinor: 5_000_00, cumulativeBaseMinor: null },
-  ]);
+  expect(read(rows)?.rows).toMatchObject([{ carriedExtrasMinor: 5_000_00, cumulativeBaseMinor: null }]);
 });
 
 test('of two columns for one thing the surer heading is read, and the other is named', () => {
@@ -141,42 +142,42 @@ test('of two columns for one thing the surer heading is read, and the other is n
     ['Personel Adı Soyadı', 'Maaş', 'Brüt Maaşı', 'Gün', 'Prim Günü'],
     ['Ayşe Ak', 30_000, 40_000, 31, 30],
   ];
-  expect(readStaffList([{ name: 'Liste', rows }])).toMatchObject({
+  expect(read(rows)).toMatchObject({
     rows: [{ name: 'Ayşe Ak', grossMinor: 40_000_00, days: 30 }],
-    warnings: ['Şu sütunlar okunmadı: Maaş, Gün.'],
+    warnings: [
+      'Ayın brütü “Brüt Maaşı” sütunundan alındı; “Maaş” ayrıca eklenmedi.',
+      'Şu sütunlar okunmadı: Gün.',
+    ],
   });
 });
 
 test('rows of sums are nobody, wherever they say so, and the list’s own total is held against what was read', () => {
-  const read = (total: number) =>
-    readStaffList([
-      {
-        name: 'Liste',
-        rows: [
-          ['Sıra No', 'Adı Soyadı', 'Görevi', 'Brüt Ücret', 'Fazla Mesai Tutarı'],
-          [1, 'Ayşe Ak', 'Toplam Kalite Uzmanı', 40_000, 500],
-          [null, 'Muhasebe Bölümü Toplamı', null, 40_000],
-          [2, 'Bora Er', null, 50_000],
-          ['ARA TOPLAM', null, null, 50_000],
-          ['TOPLAM', null, null, total],
-        ],
-      },
+  const readWith = (total: number) =>
+    read([
+      ['Sıra No', 'Adı Soyadı', 'Görevi', 'Brüt Ücret', 'Fazla Mesai Tutarı'],
+      [1, 'Ayşe Ak', 'Toplam Kalite Uzmanı', 40_000, 500],
+      [null, 'Muhasebe Bölümü Toplamı', null, 40_000],
+      [2, 'Bora Er', null, 50_000],
+      ['ARA TOPLAM', null, null, 50_000],
+      ['TOPLAM', null, null, total],
     ]);
-  expect(read(90_000)).toMatchObject({
+  expect(readWith(90_000)).toMatchObject({
     rows: [{ name: 'Ayşe Ak', extraPaymentsMinor: 500_00 }, { name: 'Bora Er' }],
     skippedRows: 3,
   });
-  expect(read(90_000)?.warnings).not.toContainEqual(expect.stringContaining('Dosyadaki'));
-  expect(read(95_000)?.warnings).toContain('Dosyadaki brüt toplamı 95.000,00 ₺, okunan 90.000,00 ₺.');
+  expect(readWith(90_000)?.warnings).not.toContainEqual(expect.stringContaining('Dosyadaki'));
+  expect(readWith(95_000)?.warnings).toContain('Dosyadaki brüt toplamı 95.000,00 ₺, okunan 90.000,00 ₺.');
 });
 
-test('a workbook with a list for each month says which of them was read', () => {
+test('of a list for each month the payroll’s own is read, and others are named', () => {
   const month = (name: string, ...wages: number[]) => ({
     name,
     rows: [['Ad Soyad', 'Brüt Ücret'], ...wages.map((wage) => ['Ayşe Ak', wage])],
   });
-  expect(readStaffList([month('Ocak', 40_000), month('Şubat', 45_000), month('Mart')])?.warnings).toEqual([
-    expect.stringContaining('Yalnız "Ocak" sayfası okundu; "Şubat" sayfada da personel var.'),
+  const list = readSheets([month('Ocak', 40_000), month('Şubat', 45_000), month('Ek', 50_000)], '2026-02');
+  expect(list?.rows).toMatchObject([{ grossMinor: 45_000_00 }]);
+  expect(list?.warnings).toEqual([
+    expect.stringContaining('Yalnız "Şubat" sayfası okundu; "Ek" sayfada da personel var.'),
   ]);
 });
 
@@ -187,5 +188,189 @@ test.each(['', 'TOPLAM (2 kişi)', 'T O P L A M', '2 kişi'])('the sum under “
     ['Ayşe', 50_000],
     [name, 90_000],
   ];
-  expect(readStaffList([{ name: 'Liste', rows }])?.rows).toHaveLength(2);
+  expect(read(rows)?.rows).toHaveLength(2);
+});
+
+/** Each row is a person, its cells apart by ";"; what is read stands as gross, extra payments, base before and pension. */
+test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
+  [
+    'hours of overtime',
+    '2026-01',
+    ['Brüt Maaş;Fazla Mesai', '45.000;10', '45.000;7,5'],
+    [
+      [45_000, 3000],
+      [45_000, 2250],
+    ],
+  ],
+  ['overtime at twice the pay', '2026-01', ['Brüt Maaş;FM %100 Saat', '45.000;10'], [[45_000, 4000]]],
+  [
+    'the days’ share',
+    '2026-01',
+    ['Brüt Ücret;Gün;Hak Edilen Brüt Ücret', '60.000;20;40.000'],
+    [[40_000, null]],
+  ],
+  [
+    'the same under a heading that says nothing',
+    '2026-01',
+    ['Ücret;Gün;Tutar', '60.000;20;40.000', '50.000;30;50.000'],
+    [[40_000], [50_000]],
+  ],
+  [
+    'a total with its parts',
+    '2026-01',
+    ['Ücret;Gün;Normal Kazanç;Fazla Mesai;Toplam Kazanç', '60.000;20;40.000;3.000;43.000'],
+    [[40_000, 3000]],
+  ],
+  ['a total that names no parts', '2026-01', ['Brüt Ücret;Toplam Kazanç', '60.000;63.000'], [[63_000, null]]],
+  [
+    'a gross that only the tax base shows',
+    '2026-01',
+    ['Brüt Ücret;Gün;GV Matrahı', '60.000;20;34.000'],
+    [[40_000]],
+  ],
+  [
+    'the premium withheld',
+    '2026-01',
+    ['Brüt Ücret;Prim;İşsizlik;Net', '45.000;6.300;450;36.632,98'],
+    [[45_000, null]],
+  ],
+  [
+    'the premium, capped for one',
+    '2026-01',
+    ['Brüt Ücret;Prim', '45.000;6.300', '400.000;41.617,80'],
+    [
+      [45_000, null],
+      [400_000, null],
+    ],
+  ],
+  [
+    'a premium under its group',
+    '2026-01',
+    [';SGK;', 'Brüt;Matrah;Prim', '45.000;45.000;6.300'],
+    [[45_000, null]],
+  ],
+  [
+    'a bonus',
+    '2026-01',
+    ['Brüt Ücret;Prim', '45.000;6.300', '50.000;6.300'],
+    [
+      [45_000, 6300],
+      [50_000, 6300],
+    ],
+  ],
+  [
+    'a cumulative base with the month’s own',
+    '2026-07',
+    ['Brüt Ücret;GV Matrahı;Kümülatif GV Matrahı', '60.000;51.000;357.000'],
+    [[60_000, null, 306_000]],
+  ],
+  [
+    'the base before beside it',
+    '2026-07',
+    ['Brüt Ücret;Kümülatif GV Matrahı;Devreden GV Matrahı', '60.000;357.000;306.000'],
+    [[60_000, null, 306_000]],
+  ],
+  [
+    'a cumulative base that the sums show to be the one before',
+    '2026-07',
+    ['Brüt Ücret;Kümülatif Matrah;GV Matrahı;Toplam Matrah', '60.000;306.000;51.000;357.000'],
+    [[60_000, null, 306_000]],
+  ],
+  [
+    'a cumulative base alone',
+    '2026-07',
+    ['Brüt Ücret;Kümülatif Matrah', '60.000;306.000'],
+    [[60_000, null, 306_000]],
+  ],
+  [
+    'our own table of the month before',
+    '2026-07',
+    ['Durum;Brüt toplam;Kümülatif matrah (ay sonu)', 'Hesaplandı;60.000;306.000'],
+    [[60_000, null, 306_000]],
+  ],
+  [
+    'that of December',
+    '2026-01',
+    ['Brüt toplam;Kümülatif matrah (ay sonu)', '60.000;612.000'],
+    [[60_000, null, null]],
+  ],
+  [
+    'pensioners by their status',
+    '2026-01',
+    ['Brüt;SGK Statüsü', '1;Emekli', '1;Normal'],
+    [
+      [1, null, null, true],
+      [1, null, null, false],
+    ],
+  ],
+  [
+    'pensioners by the declaration’s code',
+    '2026-01',
+    ['Brüt;Belge Türü', '1;02', '1;1', '1;7'],
+    [
+      [1, null, null, true],
+      [1, null, null, false],
+    ],
+  ],
+  [
+    'who is paid net, by the day or in euros',
+    '2026-01',
+    ['Ücret;Ücret Türü;Para Birimi', '40.000;Net;TL', '1.500;Günlük;TL', '3.000;Brüt;EUR', '45.000;Brüt;TL'],
+    [[45_000]],
+  ],
+  [
+    'a day’s wage with the month’s pay',
+    '2026-01',
+    ['Ücret;Ücret Türü;Gün;Hak Edilen', '1.500;Günlük;20;30.000'],
+    [[30_000]],
+  ],
+  [
+    'who left before the month or comes after it',
+    '2026-01',
+    [
+      'Giriş Tarihi;Çıkış Tarihi;Brüt',
+      '01.01.2020;31.12.2025;1',
+      '01.02.2026;;2',
+      '01.01.2020;10.01.2026;3',
+      '01.01.2026;31.03.2025;4',
+    ],
+    [[3], [4]],
+  ],
+  [
+    'who left by his status',
+    '2026-01',
+    ['Brüt;Durum;Gün', '1;Ayrıldı;', '2;Ayrıldı;12', '3;Aktif;30'],
+    [[2], [3]],
+  ],
+  ['rows of other months', '2026-02', ['Ay;Brüt', 'Ocak;1', 'Şubat;2', '2026/02;3', '02.2025;4'], [[2], [3]]],
+  ['trainees', '2026-01', ['Görevi;Brüt', 'Stajyer;1', 'Şef;2'], [[2]]],
+])('%s', (_what, period, [headings = '', ...lines], expected) => {
+  const isDouble = headings.startsWith(';');
+  const people = lines.map((line, at) => [
+    isDouble && !at ? 'Ad Soyad' : `Kişi ${'ABCD'[at]}`,
+    ...line.split(';'),
+  ]);
+  const list = read([[isDouble ? '' : 'Ad Soyad', ...headings.split(';')], ...people], period);
+  const found = list?.rows.map((row) => [
+    row.grossMinor && row.grossMinor / 100,
+    row.extraPaymentsMinor && row.extraPaymentsMinor / 100,
+    row.cumulativeBaseMinor && row.cumulativeBaseMinor / 100,
+    row.sgdp,
+  ]);
+  expect(found?.map((row, at) => row.slice(0, expected[at]?.length))).toEqual(expected);
+  expect(list?.skippedRows).toBe(people.length - expected.length - Number(isDouble));
+});
+
+test('the notes say how a list was taken where it leaves that open', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'Gün', 'Kümülatif Matrah', 'Ücret Türü', 'Engellilik İndirimi'],
+    ['Ayşe', 60_000, 20, 306_000, 'Primli', 7000],
+  ];
+  expect(read(rows, '2026-07')?.warnings).toEqual([
+    expect.stringContaining('“Primli” tanınmadı'),
+    expect.stringContaining('o günlerde hak edilen brüt sayıldı'),
+    expect.stringContaining('önceki ayların matrahı sayıldı'),
+    expect.stringContaining('Ayşe için derecesini seçin'),
+    expect.stringContaining('Şu sütunlar okunmadı: Engellilik İndirimi'),
+  ]);
 });

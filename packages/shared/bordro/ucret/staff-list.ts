@@ -1,9 +1,11 @@
-// Reads a staff list from a spreadsheet. A cell that can't be read leaves its row out; it never becomes zero.
+// Reads a staff list from a spreadsheet. Its own sums tell what its columns hold. A cell that can't be read leaves its
+// row out, as does whatever hides somebody's gross pay of the month; neither ever becomes an amount.
 import { type StaffRow, wageMinor } from '../../contracts/bordro/inputs.ts';
-import { ZERO } from '../../money/decimal.ts';
+import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { sumMinor, toMinor } from '../../money/minor.ts';
+import { listeMetni } from '../../rapor/degerlendirme/items.ts';
 import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '../../sheets/best-sheet.ts';
-import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
+import { readNumber } from '../../sheets/list-cells.ts';
 import { isTotalRow, totalDoubts } from '../../sheets/list-total.ts';
 import {
   type Cell,
@@ -15,199 +17,17 @@ import {
 } from '../../sheets/sheet.ts';
 import { normalizeForSearch } from '../../text/folding.ts';
 import type { TreasuryKind } from '../kinds.ts';
+import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from './liste/earnings.ts';
+import { isHours, payOfExtra } from './liste/extras.ts';
+import { namesForeignMoney } from './liste/headings.ts';
+import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
+import { isOfOtherMonth, type Person, PersonReader, saysNo, saysYes } from './liste/person.ts';
+import { minorIn, StaffTable } from './liste/table.ts';
+import { type BaseBefore, lessThisMonth, readBaseBefore } from './liste/tax-base.ts';
+import { namesDisabilityDiscount } from './liste/withheld.ts';
 
-/** Headings come in the possessive, short or long: each word counts as its plain form, and some say nothing. */
-const PLAIN_WORDS: Readonly<Record<string, string>> = {
-  adi: 'ad',
-  isim: 'ad',
-  ismi: 'ad',
-  soyadi: 'soyad',
-  soyisim: 'soyad',
-  soyismi: 'soyad',
-  adsoyad: 'ad soyad',
-  ucreti: 'ucret',
-  maasi: 'maas',
-  tutari: 'tutar',
-  kazanci: 'kazanc',
-  gunu: 'gun',
-  gunleri: 'gun',
-  calisilan: 'calisma',
-  calistigi: 'calisma',
-  odemesi: 'odeme',
-  odemeler: 'odeme',
-  odemeleri: 'odeme',
-  primi: 'prim',
-  ikramiyesi: 'ikramiye',
-  kum: 'kumulatif',
-  kumule: 'kumulatif',
-  onceki: 'devreden',
-  g: 'gelir',
-  v: 'vergi',
-  m: 'matrah',
-  gvm: 'gelir vergi matrah',
-  gel: 'gelir',
-  ver: 'vergi',
-  verg: 'vergi',
-  vergisi: 'vergi',
-  gv: 'gelir vergi',
-  mat: 'matrah',
-  matrahi: 'matrah',
-  indirimi: 'indirim',
-  tesviki: 'tesvik',
-  engel: 'engellilik',
-  engelli: 'engellilik',
-  sakatlik: 'engellilik',
-  derecesi: 'derece',
-  ssk: 'sgk',
-  ...Object.fromEntries(
-    ['ve', 'tl', 'try', 'aylik', 'aylar', 'sayisi', 'personelin', 'calisanin'].map((word) => [word, '']),
-  ),
-};
-
-/** What a list may pay on top of the wage. Of each kind one column counts: hours may stand beside their pay. */
-const EXTRA_KINDS = [
-  ['ek odeme'],
-  ['prim ikramiye', 'prim ikramiye bu nitelikteki istihkak', 'prim'],
-  ['ikramiye'],
-  ['fazla mesai tutar', 'fazla mesai ucret', 'fazla mesai'],
-];
-
-/** For each field its headings in plain words, the surest first. */
-const HEADER_ALIASES = {
-  name: ['ad soyad', 'soyad ad', 'personel', 'calisan', 'sigortali', 'isci'],
-  firstName: ['ad'],
-  surname: ['soyad'],
-  gross: [
-    'brut ucret',
-    'brut maas',
-    'brut',
-    'brut tutar',
-    'brut kazanc',
-    'brut ucret tutar',
-    'brut maas tutar',
-    'ucret',
-    'maas',
-    'ucret tutar',
-    'maas tutar',
-    'hak edilen brut ucret',
-    'hak edilen brut',
-    'hak edilen ucret',
-  ],
-  extra: EXTRA_KINDS.flat(),
-  carried: ['devreden ek odeme', 'devreden prim ikramiye', 'devreden ikramiye', 'devreden prim matrah'],
-  cumulative: ['kumulatif gelir vergi matrah', 'kumulatif vergi matrah', 'kumulatif matrah', 'kumulatif'],
-  days: ['prim gun', 'prim odeme gun', 'gun', 'calisma gun', 'ucret odenen gun'],
-  treasury: ['hazine indirim', 'hazine', 'indirim', 'tesvik'],
-  disability: ['engellilik derece', 'engellilik'],
-  sgdp: ['sgdp', 'emekli', 'emekli sgdp'],
-} satisfies Record<string, string[]>;
-type Field = keyof typeof HEADER_ALIASES;
-const FIELDS = Object.keys(HEADER_ALIASES) as Field[];
-
-/** Titles, the company's name and the period may stand above the headings. */
-const HEADER_SEARCH_ROWS = 20;
-
-/** "Devreden SGK matrahı" is no income-tax base. */
-const CARRIED_PREMIUM_BASE = /^(devreden|devir) .*\b(sgk|ssk|pek|spek|prime esas)\b.*/;
-
-const plainHeader = (header: Cell) =>
-  normalizeImportText(header)
-    .replace(CARRIED_PREMIUM_BASE, 'devreden prim matrah')
-    .split(' ')
-    .flatMap((word) => PLAIN_WORDS[word] ?? word)
-    .filter(Boolean)
-    .join(' ')
-    // It says nothing in "SGK günü"; but "SGK primi" is no bonus, and the "SGK matrahı" not the tax's.
-    .replace(/\bsgk (?!.*\b(prim|matrah)$)/, '')
-    // "Personel adı", "Çalışanın brüt ücreti"; but not "İşçi primi".
-    .replace(/^(personel|calisan|sigortali|isci) (?=.)(?!prim$)/, '')
-    // "Devreden matrah", "Önceki aylar küm. matrahı"
-    .replace(/^devreden (kumulatif )?(?=(gelir )?(vergi )?matrah$)/, 'kumulatif ');
-
-/** Where each field's column is; of several that would do, the one with the surest heading. */
-function columnsOf(row: Row): Columns {
-  const headers = row.map(plainHeader);
-  return Object.fromEntries(
-    FIELDS.flatMap((field) => {
-      const alias = HEADER_ALIASES[field].find((text) => headers.includes(text));
-      return alias ? [[field, headers.indexOf(alias)]] : [];
-    }),
-  );
-}
-
-/** In a payslip list the column tells how much the discount was, not which. */
-function holdsAmounts(rows: readonly Row[], column = -1): boolean {
-  const amounts = rows.flatMap((row) => (cellText(row[column]) ? readNumber(row[column]) : []));
-  return amounts.every(({ error }) => !error) && amounts.some(({ value }) => value?.gt(1));
-}
-
-type Columns = Partial<Record<Field, number>>;
-
-const readerOf =
-  (row: Row, columns: Columns) =>
-  (field: Field): Cell =>
-    row[columns[field] ?? -1] ?? null;
-
-const amountIn = (row: Row, column: number) => readNumber(row[column]).value ?? ZERO;
-const sumIn = (row: Row, columns: readonly number[]) =>
-  columns.reduce((sum, column) => sum.plus(amountIn(row, column)), ZERO);
-
-/** The columns of what is paid on top; one that holds the others' sum stands for them. */
-function extraColumns([headings = [], ...rows]: readonly Row[]): readonly number[] {
-  const plain = headings.map(plainHeader);
-  const columns = EXTRA_KINDS.flatMap((names) => {
-    const name = names.find((one) => plain.includes(one));
-    return name && !(name === 'ikramiye' && plain.includes('prim ikramiye')) ? plain.indexOf(name) : [];
-  });
-  const total = columns.find((column) =>
-    rows.every((row) => amountIn(row, column).times(2).equals(sumIn(row, columns))),
-  );
-  return total === undefined ? columns : [total];
-}
-
-/**
- * A payslip list may give the wage, what was paid on top of it, and as "brüt" both together. Where that adds up for
- * everybody, the gross wage is the first of them.
- */
-function wageWithinGross(
-  [headings = [], ...rows]: readonly Row[],
-  columns: Columns,
-  extras: readonly number[],
-): number | null {
-  const { gross = -1 } = columns;
-  const staff = rows.flatMap((row) => {
-    const name = nameOf(readerOf(row, columns));
-    const paid = amountIn(row, gross);
-    const extra = sumIn(row, extras);
-    return name && paid.gt(0) && !isTotalRow(row, name) ? { row, extra, wage: paid.minus(extra) } : [];
-  });
-  if (!staff.some(({ extra }) => extra.gt(0))) return null;
-  const wage = headings.findIndex((_, column) =>
-    staff.every((one) => amountIn(one.row, column).equals(one.wage)),
-  );
-  return wage < 0 ? null : wage;
-}
-
-function layoutOf(rows: readonly Row[]) {
-  const layouts = rows.slice(0, HEADER_SEARCH_ROWS).map((row, headerRow) => {
-    // Where headings take two rows, a cell of the lower one may be empty.
-    const above = rows[headerRow - 1] ?? [];
-    const width = Math.max(row.length, above.length);
-    const whole = Array.from({ length: width }, (_, at) => (cellText(row[at]) ? row[at] : above[at]));
-    const headings = Object.keys(columnsOf(row)).length ? whole : row;
-    const columns = columnsOf(headings);
-    return { headerRow, headings, columns, matchedCount: Object.keys(columns).length };
-  });
-  const best = layouts
-    .filter(({ columns }) => columns.gross !== undefined)
-    .sort((a, b) => b.matchedCount - a.matchedCount)[0];
-  if (!best) return null;
-  if (holdsAmounts(rows.slice(best.headerRow + 1), best.columns.treasury)) delete best.columns.treasury;
-  const table = [best.headings, ...rows.slice(best.headerRow + 1)];
-  const extras = extraColumns(table);
-  const wage = wageWithinGross(table, best.columns, extras);
-  return { ...best, extras, columns: wage === null ? best.columns : { ...best.columns, gross: wage } };
-}
+/** Under it may stand what somebody is paid otherwise than in a month's gross. */
+const NAMES_WAGE = /^(net|ucret|maas|net (ucret|maas)|(net|gun|gunluk|saat|saatlik) ucret|yevmiye)$/;
 
 class UnreadableCell extends Error {}
 
@@ -229,23 +49,13 @@ function countOf(cell: Cell, what: string, least: number, most: number): number 
   return value?.isInteger() && value.gte(least) && value.lte(most) ? value.toNumber() : refuse(what, cell);
 }
 
-const NO = ['yok', 'hayir', 'h', '-', '0'];
-const YES = ['evet', 'e', '1'];
 const folded = (cell: Cell) => normalizeForSearch(cellText(cell));
-const saysNo = (cell: Cell) => NO.includes(folded(cell)) || readNumber(cell).value?.isZero() === true;
 
 function treasuryOf(cell: Cell): TreasuryKind {
   const text = folded(cell);
   if (text.includes('imalat')) return 'imalat';
   if (saysNo(cell)) return 'yok';
-  return !text || text.includes('genel') || YES.includes(text) ? 'genel' : refuse('Hazine indirimi', cell);
-}
-
-function sgdpOf(cell: Cell): boolean {
-  const text = folded(cell);
-  // Some lists give the premium itself: only who draws a pension has one.
-  if ([...YES, 'x', 'var', 'true'].includes(text) || readNumber(cell).value?.gt(0)) return true;
-  return !text || text === 'false' || saysNo(cell) ? false : refuse('SGDP', cell);
+  return !text || text.includes('genel') || saysYes(cell) ? 'genel' : refuse('Hazine indirimi', cell);
 }
 
 /** "2" and "2. derece" */
@@ -254,77 +64,239 @@ function disabilityOf(cell: Cell): number {
   return saysNo(cell) ? 0 : (countOf(degree, 'engellilik derecesi', 0, 3) ?? 0);
 }
 
-const nameOf = (cell: (field: Field) => Cell): string =>
-  normalizeText(cell('name')) ||
-  [cell('firstName'), cell('surname')].map(normalizeText).filter(Boolean).join(' ');
+const cellIn = (row: Row, column: number | undefined): Cell => row[column ?? -1] ?? null;
 
-function staffRowOf(row: Row, cell: (field: Field) => Cell, extras: readonly number[]): StaffRow {
-  const name = nameOf(cell).slice(0, 200);
-  if (isTotalRow(row, name)) throw new UnreadableCell(TOTAL_ROW);
-  const grossMinor = moneyOf(cell('gross'), 'brüt ücret');
-  if (!grossMinor) throw new UnreadableCell('brüt ücret yazılı değil');
-  const paidOnTop = extras.flatMap((column) => moneyOf(row[column] ?? null, 'ek ödeme') ?? []);
+const nameOf = (row: Row, { name, firstName, surname }: Columns): string =>
+  normalizeText(cellIn(row, name)) ||
+  [firstName, surname]
+    .map((column) => normalizeText(cellIn(row, column)))
+    .filter(Boolean)
+    .join(' ');
+
+/** "T O P L A M" or "3 kişi" is nobody, if its wage is the sum of the others. */
+const mayBeTotal = (name: string): boolean =>
+  !name || /^\d/.test(name) || folded(name).replaceAll(' ', '').includes('toplam');
+
+function daysOf(row: Row, { days, missingDays }: Columns): number | null {
+  const cell = cellIn(row, days);
+  if (readNumber(cell).value?.isZero()) throw new UnreadableCell('bu ay prim günü yok');
+  const paid = countOf(cell, 'prim günü', 1, 31);
+  const missing = paid === null ? countOf(cellIn(row, missingDays), 'eksik gün', 0, FULL_MONTH - 1) : null;
+  return missing ? FULL_MONTH - missing : paid;
+}
+
+/** How a list is read: what its headings name, and what its sums prove. */
+interface Reading {
+  layout: Layout;
+  people: PersonReader;
+  persons: ReadonlyMap<Row, Person>;
+  earnings: Earnings;
+  base: BaseBefore | null;
+  period: string;
+}
+
+function readingOf(rows: readonly Row[], layout: Layout, period: string): Reading | null {
+  const { titles, headings, columns } = layout;
+  const names = [columns.name, columns.firstName, columns.surname];
+  const people = new PersonReader(titles, headings, names, period);
+  const persons = new Map<Row, Person>();
+  const listed = rows.flatMap((row) => {
+    const name = nameOf(row, columns);
+    if (isTotalRow(row, name) || (mayBeTotal(name) && names.some((column) => column !== undefined)))
+      return [];
+    const days = readNumber(cellIn(row, columns.days)).value?.toNumber() ?? null;
+    const person = people.read(row, days);
+    persons.set(row, person);
+    return [{ row, days, pensioner: person.pensioner }];
+  });
+  const typical = listed.filter(({ row }) => {
+    const { excluded, net, byTime, foreign } = persons.get(row) ?? {};
+    return !(excluded ?? net ?? byTime ?? foreign);
+  });
+  const table = new StaffTable(headings, typical.length ? typical : listed);
+  const earnings = readEarnings(table);
+  return (
+    earnings && { layout, people, persons, earnings, base: readBaseBefore(table, earnings.gross), period }
+  );
+}
+
+/** Why the amounts of somebody who isn't paid by the month, in gross lira, don't tell his gross pay of the month. */
+function hiddenGross(
+  row: Row,
+  person: Person,
+  { layout: { titles, headings }, earnings }: Reading,
+): string | null {
+  const { column, kind, proof } = earnings;
+  const isGross = /\bbrut\b/.test(headings[column] ?? '');
+  const own = minorIn(row[column]);
+  /** What he is paid stands in a column of its own. */
+  const stands = headings.some(
+    (heading, at) =>
+      at !== column && NAMES_WAGE.test(heading) && minorIn(row[at]) > 0 && minorIn(row[at]) !== own,
+  );
+  if (person.foreign || namesForeignMoney(cellIn(row, column)))
+    return currencyOfHeading(cellText(titles[column])) === 'TRY'
+      ? null
+      : `ücreti lira değil (${person.foreign ?? cellText(row[column])})`;
+  if (person.net)
+    return proof === 'tax' || (isGross && stands) ? null : `ücreti net yazılmış, brütü yok (${person.net})`;
+  if (person.byTime)
+    return proof || kind !== 'wage' || (isGross && stands)
+      ? null
+      : `ücreti aylık değil, ayın brütü yazılı değil (${person.byTime})`;
+  return null;
+}
+
+function staffRowOf(row: Row, reading: Reading): StaffRow {
+  const { layout, people, persons, earnings, base, period } = reading;
+  const { columns } = layout;
+  const name = nameOf(row, columns).slice(0, 200);
+  const person = persons.get(row) ?? people.read(row, null);
+  const reason = person.excluded ?? hiddenGross(row, person, reading);
+  if (reason) throw new UnreadableCell(reason);
+  const paid = moneyOf(cellIn(row, earnings.column), 'brüt ücret');
+  if (!paid) throw new UnreadableCell('brüt ücret yazılı değil');
+  const days = daysOf(row, columns);
+  const monthlyWage = earnings.monthlyWage(row, days);
+  const onTop = earnings.extras.flatMap((extra) => {
+    const amount = moneyOf(cellIn(row, extra.column), 'ek ödeme');
+    return amount === null ? [] : payOfExtra(extra, amount, monthlyWage);
+  });
+  const extras = onTop.length ? Number(sumMinor(onTop)) : null;
+  const total = earnings.byDays ? Math.round(paid * partOf(days)) : paid;
+  const isWithin = earnings.holdsExtras && extras !== null;
+  const carried = moneyOf(cellIn(row, columns.carried), 'devreden ek ödeme');
+  const before = base && moneyOf(cellIn(row, base.column), 'kümülatif matrah');
   return {
     name,
-    grossMinor,
-    extraPaymentsMinor: paidOnTop.length ? Number(sumMinor(paidOnTop)) : null,
-    carriedExtrasMinor: moneyOf(cell('carried'), 'devreden ek ödeme'),
-    cumulativeBaseMinor: moneyOf(cell('cumulative'), 'kümülatif matrah'),
-    days: countOf(cell('days'), 'prim günü', 1, 31),
-    treasuryDiscount: treasuryOf(cell('treasury')),
-    disabilityDegree: disabilityOf(cell('disability')),
-    sgdp: sgdpOf(cell('sgdp')),
+    grossMinor: isWithin && extras < total ? total - extras : total,
+    extraPaymentsMinor: isWithin && extras >= total ? null : extras,
+    carriedExtrasMinor: carried,
+    // The year's first month begins without one.
+    cumulativeBaseMinor:
+      before === null || (base?.isMonthEnd && period.endsWith('-01'))
+        ? null
+        : lessThisMonth(before, row, base?.less ?? null),
+    days,
+    treasuryDiscount: treasuryOf(cellIn(row, columns.treasury)),
+    disabilityDegree: disabilityOf(cellIn(row, columns.disability)),
+    sgdp: person.pensioner,
     applyMinimumWageExemption: true,
   };
 }
 
-/** A total that doesn't say so plainly: it names nobody, or "3 kişi", and its wage is the sum of the others. */
-const addsUp = ({ name, grossMinor }: StaffRow, above: readonly StaffRow[]): boolean =>
-  (!name || /^\d/.test(name) || folded(name).replaceAll(' ', '').includes('toplam')) &&
-  above.length > 0 &&
-  above.every((row) => row.name) &&
-  sumMinor(above.map((row) => row.grossMinor ?? 0)) === BigInt(grossMinor ?? 0);
+/** How the list was taken where it leaves that open. */
+function notesOf(taken: readonly { row: Row; name: string }[], reading: Reading): string[] {
+  const { layout, people, earnings, base } = reading;
+  const { titles, headings } = layout;
+  const titleOf = (column: number) => `“${cellText(titles[column])}”`;
+  const others = headings.flatMap((heading, column) =>
+    isGrossHeading(heading) &&
+    column !== earnings.column &&
+    taken.some(({ row }) => minorIn(row[column]) !== minorIn(row[earnings.column]))
+      ? [titleOf(column)]
+      : [],
+  );
+  const inHours = earnings.extras.filter((extra) =>
+    taken.some(({ row }) => {
+      const amount = minorIn(row[extra.column]);
+      return amount > 0 && isHours(extra, amount, earnings.monthlyWage(row, null));
+    }),
+  );
+  const discounted = headings.flatMap((heading, column) =>
+    namesDisabilityDiscount(heading) ? taken.filter(({ row }) => minorIn(row[column]) > 0) : [],
+  );
+  return [
+    ...people.notes(),
+    base?.isMonthEnd &&
+      `${titleOf(earnings.column)} brüt ücret, ${titleOf(base.column)} sonraki ayın başındaki matrah sayıldı; önceki ayın ek ödemeleri brütün içindedir.`,
+    others.length > 0 &&
+      !base?.isMonthEnd &&
+      `Ayın brütü ${titleOf(earnings.column)} sütunundan alındı; ${others.join(', ')} ayrıca eklenmedi.`,
+    earnings.byDays && `${titleOf(earnings.column)} tam ayın ücreti sayıldı; brüt, prim gününe düşen paydır.`,
+    earnings.doubtful &&
+      `Günü ${FULL_MONTH}’dan az olanlarda ${titleOf(earnings.column)} o günlerde hak edilen brüt sayıldı; tam ayın ücreti yazılıysa o günlerin brütüyle değiştirin.`,
+    inHours.length > 0 &&
+      `${inHours.map(({ column }) => titleOf(column)).join(', ')} saat sayıldı ve fazla çalışma ücretine çevrildi.`,
+    base?.assumed &&
+      `${titleOf(base.column)} önceki ayların matrahı sayıldı; bu ayınkini de içeriyorsa düşün.`,
+    discounted.length > 0 &&
+      `Engellilik indiriminin derecesi listede yok; ${listeMetni(
+        discounted.map(({ name }) => name),
+        NAMES_SHOWN,
+      )} için derecesini seçin.`,
+  ].filter((note) => typeof note === 'string');
+}
 
-/** None when no sheet has a column of gross wages. */
+const NAMES_SHOWN = 3;
+
+/** None when no sheet has a column of gross wages. `period` is the payroll's month, "2026-01". */
 export function readStaffList(
   sheets: readonly SheetData[],
+  period: string,
 ): { rows: StaffRow[]; skippedRows: number; warnings: string[] } | null {
-  const layout = bestSheetLayout(sheets, layoutOf);
-  const sheet = layout && sheets[layout.sheetIndex];
-  if (!layout || !sheet) return null;
+  // Where a workbook has a sheet for each month, only the payroll's own counts.
+  const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
+  const lists = own.some(({ rows }) => layoutOf(rows)) ? own : sheets;
+  const found = bestSheetLayout(lists, layoutOf);
+  const sheet = found && lists[found.sheetIndex];
+  if (!sheet) return null;
+  const { rows: all } = sheet;
+  const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
+  const reading = readingOf(below, found, period);
+  if (!reading) return null;
+  const { columns, titles } = found;
+  const { earnings, base, people } = reading;
+
   const rows: StaffRow[] = [];
+  const taken: { row: Row; name: string }[] = [];
   const warnings: string[] = [];
   const grosses = new Map<number, number>();
-  for (const [index, row] of sheet.rows.entries()) {
-    if (index <= layout.headerRow || isEmptyRow(row)) continue;
-    const cell = readerOf(row, layout.columns);
+  const hasNames = columns.name !== undefined || columns.firstName !== undefined;
+  let sumAbove = 0;
+  for (const [index, row] of all.entries()) {
+    if (index <= found.headerRow || isEmptyRow(row)) continue;
+    const name = nameOf(row, columns);
+    const gross = minorIn(row[earnings.column]) || 0;
+    const isSum = isTotalRow(row, name) || (hasNames && mayBeTotal(name) && gross > 0 && gross === sumAbove);
+    if (!isSum) sumAbove += gross;
     try {
-      const read = staffRowOf(row, cell, layout.extras);
-      if (addsUp(read, rows)) throw new UnreadableCell(TOTAL_ROW);
-      grosses.set(index, read.grossMinor ?? 0);
+      if (isSum) throw new UnreadableCell(TOTAL_ROW);
+      const read = staffRowOf(row, reading);
+      grosses.set(index, gross);
+      taken.push({ row, name: read.name });
       rows.push(read);
     } catch (error) {
       if (!(error instanceof UnreadableCell)) throw error;
-      const name = nameOf(cell);
       warnings.push(`${index + 1}. satır${name && ` (${name})`} atlandı: ${error.message}.`);
     }
   }
   const skippedRows = warnings.length;
-  const { gross = -1 } = layout.columns;
   // Rows that couldn't be read are missing from the sum, and are named already.
   if (warnings.every((text) => text.includes(TOTAL_ROW)))
     warnings.push(
-      ...totalDoubts(sheet.rows, layout.headerRow, [{ label: 'brüt', column: gross, amounts: grosses }]),
+      ...totalDoubts(all, found.headerRow, [{ label: 'brüt', column: earnings.column, amounts: grosses }]),
     );
-  const used = [...Object.values(layout.columns), ...layout.extras];
-  const unused = (sheet.rows[layout.headerRow] ?? [])
-    .map(cellText)
-    .filter((header, column) => header && !used.includes(column));
-  const unread = unreadSheetsWarning(sheets, layout.sheetIndex, 'personel', (others) => {
+  const used = [
+    ...Object.values(columns),
+    earnings.column,
+    ...people.columns(),
+    ...earnings.extras.map(({ column }) => column),
+    base?.column,
+    base?.less,
+  ];
+  const unused = titles.flatMap((title, column) =>
+    cellText(title) && !used.includes(column) && !isGrossHeading(found.headings[column] ?? '')
+      ? [cellText(title)]
+      : [],
+  );
+  const unread = unreadSheetsWarning(lists, found.sheetIndex, 'personel', (others) => {
     const other = layoutOf(others);
-    return other !== null && hasAmounts(others, other.headerRow, other.columns.gross);
+    const column = other?.headings.findIndex(isGrossHeading);
+    return other !== null && hasAmounts(others, other.headerRow, column);
   });
   if (unread) warnings.unshift(unread);
+  warnings.push(...notesOf(taken, reading));
   if (unused.length) warnings.push(`Şu sütunlar okunmadı: ${unused.join(', ')}.`);
   return { rows, skippedRows, warnings };
 }

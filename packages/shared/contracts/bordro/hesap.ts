@@ -13,6 +13,7 @@ import { journalEntryProposalSchema } from '../../vergi/yevmiye/proposal.ts';
 import { defineProcedure } from '../define.ts';
 import {
   idSchema,
+  monthSchema,
   nullableText,
   optionalText,
   orNone,
@@ -166,8 +167,8 @@ export const bordroArsivle = defineProcedure({
 
 export const bordroTopluDosyaOku = defineProcedure({
   name: 'bordro.topluDosyaOku',
-  description: 'Bir personel listesi seçtirir ve satırlarını okur; hiçbir şey kaydetmez.',
-  input: z.object({}),
+  description: 'Bir personel listesi seçtirir ve o ay çalışanların satırlarını okur; hiçbir şey kaydetmez.',
+  input: z.object({ period: monthSchema }),
   output: z.discriminatedUnion('status', [
     z.object({ status: z.literal('iptal') }),
     z.object({

@@ -58,14 +58,18 @@ export function BulkPayrollPage() {
   const form = useCalculator(BULK_FORM, compute);
   const { period, rows } = form.values;
   // The notes of a file go with its rows: when the last of them leaves the grid.
-  const [file, setFile] = useState<{ warnings: readonly string[]; keys: ReadonlySet<number> }>();
+  const [file, setFile] = useState<{
+    warnings: readonly string[];
+    keys: ReadonlySet<number>;
+    period: string;
+  }>();
   const read = useApiMutation('bordro.topluDosyaOku', {
     onError: notifyError,
-    onSuccess(answer) {
+    onSuccess(answer, asked) {
       if (answer.status === 'iptal') return notifyInfo('Dosya seçilmedi; liste değişmedi.');
       const imported = answer.rows.map(gridRowOf);
       form.restart({ period, rows: imported });
-      setFile({ warnings: answer.warnings, keys: new Set(imported.map(({ key }) => key)) });
+      setFile({ warnings: answer.warnings, keys: new Set(imported.map(({ key }) => key)), ...asked });
       const skipped = answer.skippedRows ? `, ${answer.skippedRows} satır atlandı` : '';
       notifySuccess(
         `${answer.fileName} okundu: ${formatInteger(imported.length)} personel satırı forma yüklendi${skipped}.`,
@@ -105,16 +109,26 @@ export function BulkPayrollPage() {
             permission="import"
             module="uyum"
             disabled={read.isPending}
-            onClick={() => read.mutate({})}
+            onClick={() => read.mutate({ period })}
           >
             <FileUpIcon />
             Dosyadan oku
           </ActionButton>
         }
       />
-      {file && file.warnings.length > 0 && (!rows.length || rows.some(({ key }) => file.keys.has(key))) && (
-        <div className="col-span-full">
-          <NoteList tone="warning" notes={file.warnings} />
+      {file && (!rows.length || rows.some(({ key }) => file.keys.has(key))) && (
+        <div className="col-span-full empty:hidden">
+          <NoteList
+            tone="warning"
+            notes={[
+              ...(file.period === period
+                ? []
+                : [
+                    `Liste ${formatMonth(file.period)} için okundu: o ay çalışmayanlar alınmadı. Başka bir ayın bordrosu için dosyayı yeniden okuyun.`,
+                  ]),
+              ...file.warnings,
+            ]}
+          />
         </div>
       )}
     </CalculatorPage>

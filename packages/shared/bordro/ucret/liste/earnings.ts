@@ -1,0 +1,216 @@
+// Which columns of a staff list make up the month's gross pay. Its own sums decide, headings only where none does.
+import type { Row } from '../../../sheets/sheet.ts';
+import { type Extra, readExtras } from './extras.ts';
+import { type Amount, minorIn, type StaffTable } from './table.ts';
+import { monthBaseColumns } from './tax-base.ts';
+import { deductionsOf } from './withheld.ts';
+
+export const FULL_MONTH = 30;
+
+/** The surest headings first. */
+const HEADINGS = {
+  total: [
+    'brut toplam',
+    'toplam brut',
+    'toplam brut ucret',
+    'brut ucret toplam',
+    'toplam brut kazanc',
+    'brut kazanc toplam',
+    'toplam kazanc',
+    'kazanc toplam',
+    'toplam brut hak edilen',
+    'toplam hak edilen',
+    'hak edilen toplam',
+    'toplam ucret',
+    'ucret toplam',
+    'toplam tahakkuk',
+    'tahakkuk toplam',
+  ],
+  earned: [
+    'hak edilen brut ucret',
+    'hak edilen brut',
+    'brut hak edilen',
+    'hak edilen ucret',
+    'hak edilen ucret tutar',
+    'hak edilen',
+    'normal kazanc',
+    'normal ucret',
+    'normal calisma',
+    'normal calisma ucret',
+    'normal calisma tutar',
+    'normal mesai',
+    'normal mesai tutar',
+    'calisma gun ucret',
+    'calisma ucret',
+    'donem ucret',
+  ],
+  wage: [
+    'brut ucret',
+    'brut maas',
+    'brut',
+    'brut tutar',
+    'brut kazanc',
+    'brut ucret tutar',
+    'brut maas tutar',
+    'ucret',
+    'maas',
+    'ucret tutar',
+    'maas tutar',
+  ],
+};
+type Kind = keyof typeof HEADINGS;
+const KINDS = Object.keys(HEADINGS) as Kind[];
+
+/** A way to read the gross pay of a month. */
+interface Way {
+  column: number;
+  kind: Kind | null;
+  /** The column is a full month's wage, and the days' share of it is paid. */
+  byDays: boolean;
+  /** What is paid on top of the wage stands in the column already. */
+  holdsExtras: boolean;
+  extras: readonly Extra[];
+}
+
+export interface Earnings extends Way {
+  /** A wage that no sum shows to be that of the days. */
+  doubtful: boolean;
+  /** Shown by the tax base, or by the sum of a wage and what comes with it. */
+  proof: 'tax' | 'sum' | null;
+  /** Of the people of whom the sums tell. */
+  gross: Amount;
+  monthlyWage(row: Row, days: number | null): number;
+}
+
+/** What the days are of a month's wage. */
+export const partOf = (days: number | null): number => (days && days < FULL_MONTH ? days / FULL_MONTH : 1);
+
+const kindOfGross = (heading: string): Kind | undefined =>
+  KINDS.find((kind) => HEADINGS[kind].includes(heading));
+
+export const isGrossHeading = (heading: string): boolean => kindOfGross(heading) !== undefined;
+
+function grossColumns(headings: readonly string[]): { column: number; kind: Kind }[] {
+  return KINDS.flatMap((kind) =>
+    HEADINGS[kind].flatMap((name) =>
+      headings.flatMap((heading, column) => (heading === name ? [{ column, kind }] : [])),
+    ),
+  );
+}
+
+export function readEarnings(table: StaffTable): Earnings | null {
+  const { headings, staff } = table;
+  const gross = grossColumns(headings);
+  const filled = gross.filter(({ column }) => table.some(table.amounts(column)));
+  const [first] = filled.length ? filled : gross;
+  if (!first) return null;
+
+  const part: Amount = (place) => partOf(staff[place]?.days ?? null);
+  const wages = filled.filter(({ kind }) => kind !== 'total');
+  const monthlyWage = (row: Row, days: number | null) =>
+    Math.max(
+      0,
+      ...(wages.length ? wages : filled).map(
+        ({ column, kind }) => (minorIn(row[column]) || 0) / (kind === 'wage' ? 1 : partOf(days)),
+      ),
+    );
+  const wageAt = staff.map(({ row, days }) => monthlyWage(row, days));
+  const grossOrBases = headings.flatMap((heading, column) =>
+    kindOfGross(heading) || /matrah$/.test(heading) ? [table.amounts(column)] : [],
+  );
+  const { extras, paid } = readExtras(table, wageAt, grossOrBases);
+  const amountOf = ({ column, byDays, holdsExtras, extras: own }: Way): Amount => {
+    const amount = table.amounts(column);
+    const onTop = holdsExtras ? () => 0 : paid(own);
+    return (place) => Math.round(amount(place) * (byDays ? part(place) : 1)) + onTop(place);
+  };
+
+  /** wage × days ÷ 30 = earned; with what was paid on top = total */
+  function provenBySum(): Way | null {
+    const columns = table.filled().filter((column) => !extras.some((extra) => extra.column === column));
+    const isGross = (column: number) => gross.some((one) => one.column === column);
+    const kindOf = (column: number) => gross.find((one) => one.column === column)?.kind ?? null;
+    // Those that are known by their heading stand for their equals.
+    const results = [...new Set([...gross.map(({ column }) => column), ...columns])].filter((column) =>
+      columns.includes(column),
+    );
+    for (const some of partsOf(extras)) {
+      const onTop = paid(some);
+      for (const byDays of [false, true])
+        for (const from of columns) {
+          const wage = table.amounts(from);
+          const sum: Amount = (place) => wage(place) * (byDays ? part(place) : 1) + onTop(place);
+          const tells = (place: number) =>
+            wage(place) > 0 && (onTop(place) > 0 || (byDays && part(place) < 1));
+          // A day's wage is rounded, too.
+          const slack: Amount = (place) => (byDays && part(place) < 1 ? (staff[place]?.days ?? 1) : 1);
+          const column = results.find(
+            (one) =>
+              one !== from &&
+              (isGross(one) || isGross(from)) &&
+              table.agree(sum, table.amounts(one), tells, slack),
+          );
+          if (column === undefined) continue;
+          const kind = kindOf(column);
+          return {
+            column,
+            kind,
+            byDays: false,
+            holdsExtras: some.length > 0,
+            extras: some.length ? some : extras,
+          };
+        }
+    }
+    return null;
+  }
+
+  const ways = filled.flatMap(({ column, kind }): Way[] => {
+    const way = { column, kind, byDays: false, holdsExtras: kind === 'total', extras };
+    const within = { ...way, holdsExtras: true };
+    if (kind === 'total') return [way];
+    if (kind === 'earned') return [way, within];
+    return [way, within, { ...way, byDays: true }, { ...within, byDays: true }];
+  });
+  const proven = provenBySum();
+  const [byHeading = { column: first.column, kind: first.kind, byDays: false, holdsExtras: false, extras }] =
+    ways;
+  // A sum of the wage and its days says nothing of what a total holds beside them.
+  const likely = proven && (proven.holdsExtras || byHeading.kind !== 'total') ? proven : byHeading;
+
+  /** total gross − premiums − disability discount = the month's tax base */
+  function taxed(way: Way): boolean {
+    const amount = amountOf(way);
+    const bonuses = extras.map(({ column }) => column);
+    return monthBaseColumns(headings).some((column) =>
+      deductionsOf(table, amount, bonuses).some((deducted) => {
+        const rest: Amount = (place) => Math.max(amount(place) - deducted(place), 0);
+        return table.agree(
+          rest,
+          table.amounts(column),
+          (place) => deducted(place) > 0,
+          () => 2,
+        );
+      }),
+    );
+  }
+  const byTax = [likely, ...ways].find(taxed);
+  const way = byTax ?? likely;
+  const proof = byTax ? 'tax' : way === proven ? 'sum' : null;
+  const isPartly = staff.some((_, place) => part(place) < 1);
+  return {
+    ...way,
+    proof,
+    gross: amountOf(way),
+    doubtful: way.kind === 'wage' && !proof && isPartly,
+    monthlyWage,
+  };
+}
+
+/** All of them first, then fewer, none at last. */
+function partsOf<Item>(items: readonly Item[]): Item[][] {
+  const parts = items.reduce<Item[][]>(
+    (found, item) => found.flatMap((part) => [[...part, item], part]),
+    [[]],
+  );
+  return parts.sort((a, b) => b.length - a.length);
+}

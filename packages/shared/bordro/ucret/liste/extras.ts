@@ -1,0 +1,83 @@
+// What a staff list pays on top of the wage.
+import { defined } from '../../../money/defined.ts';
+import { type Amount, type StaffTable, sumOf } from './table.ts';
+import { isWithheld } from './withheld.ts';
+
+const HOURS_OF_MONTH = defined(
+  225,
+  '4857 md. 41, 63: haftada 45 saatlik çalışmada aylık ücret 225 saatin karşılığıdır.',
+  '2003-06-10',
+);
+/** Per cent. */
+const OVERTIME_SURCHARGE = defined(50, '4857 md. 41: fazla çalışma yüzde elli zamlı ödenir.', '2003-06-10');
+/** What a list may pay on top of the wage; of each kind one column counts. */
+const EXTRA_KINDS = [
+  ['ek odeme'],
+  ['ikramiye'],
+  ['prim ikramiye', 'prim ikramiye bu nitelikteki istihkak', 'prim'],
+];
+const OVERTIME =
+  /^(toplam )?(fazla (mesai|calisma)|f mesai|mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
+export interface Extra {
+  column: number;
+  /** For hours of overtime, what one of them is of a month's wage. */
+  hourShare: number | null;
+  /** The heading says that they are hours. */
+  inHours: boolean;
+}
+
+/** Less than one hour's pay is no pay for overtime, but its hours: "10" or "7,5" beside 45.000. */
+export function isHours({ hourShare, inHours }: Extra, amount: number, monthlyWage: number): boolean {
+  return hourShare !== null && (inHours || amount * HOURS_OF_MONTH.value < monthlyWage);
+}
+
+export const payOfExtra = (extra: Extra, amount: number, monthlyWage: number): number =>
+  isHours(extra, amount, monthlyWage)
+    ? Math.round((amount / 100) * monthlyWage * (extra.hourShare ?? 0))
+    : amount;
+
+export const namesExtra = (heading: string): boolean =>
+  EXTRA_KINDS.flat().includes(heading) || OVERTIME.test(heading);
+
+/** The columns that count, and what they pay. `wages` are months' wages, `gross` the columns that may hold them. */
+export function readExtras(table: StaffTable, wages: readonly number[], gross: readonly Amount[]) {
+  const { headings, staff } = table;
+  const payOf = (extra: Extra): Amount => {
+    const amount = table.amounts(extra.column);
+    return (place) => payOfExtra(extra, amount(place), wages[place] ?? 0);
+  };
+  const paid = (extras: readonly Extra[]) => sumOf(extras.map(payOf));
+  /** A column that holds the others' sum stands for them. */
+  function withoutParts(extras: readonly Extra[]): Extra[] {
+    const all = paid(extras);
+    const total = extras.find((extra) => {
+      const own = payOf(extra);
+      const tells = (place: number) => own(place) > 0;
+      return extras.length > 1 && table.agree(sumOf([own, own]), all, tells);
+    });
+    return total ? [total] : [...extras];
+  }
+  const areHours = (extra: Extra) => {
+    const amount = table.amounts(extra.column);
+    return staff.every((_, place) => !amount(place) || isHours(extra, amount(place), wages[place] ?? 0));
+  };
+
+  const overtime = headings.flatMap((heading, column): Extra[] => {
+    if (!OVERTIME.test(heading) || !table.some(table.amounts(column))) return [];
+    const surcharge = Number(/\d+/.exec(heading)?.[0] ?? OVERTIME_SURCHARGE.value) / 100;
+    const hourShare = (1 + surcharge) / HOURS_OF_MONTH.value;
+    return [{ column, hourShare, inHours: /\b(saat|sure)\b/.test(heading) }];
+  });
+  // Hours may stand beside their pay.
+  const payColumns = overtime.filter((extra) => !areHours(extra));
+  const found = withoutParts(payColumns.length ? payColumns : overtime);
+  for (const names of EXTRA_KINDS) {
+    const name = names.find((one) => headings.includes(one));
+    if (!name || (name === 'ikramiye' && headings.includes('prim ikramiye'))) continue;
+    const column = headings.indexOf(name);
+    const bases = gross.flatMap((base) => [base, sumOf([base, paid(found)])]);
+    if (name === 'prim' && isWithheld(table, column, bases)) continue;
+    found.push({ column, hourShare: null, inHours: false });
+  }
+  return { extras: withoutParts(found), paid };
+}

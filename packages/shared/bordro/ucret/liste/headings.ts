@@ -1,0 +1,132 @@
+// What the headings of a staff list name, however they are written.
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+
+/** Headings come in the possessive, short or long: each word counts as its plain form, and some say nothing. */
+const PLAIN_WORDS: Readonly<Record<string, string>> = {
+  adi: 'ad',
+  isim: 'ad',
+  ismi: 'ad',
+  soyadi: 'soyad',
+  soyisim: 'soyad',
+  soyismi: 'soyad',
+  adsoyad: 'ad soyad',
+  ucreti: 'ucret',
+  ucretler: 'ucret',
+  ucretleri: 'ucret',
+  maasi: 'maas',
+  tutari: 'tutar',
+  kazanci: 'kazanc',
+  kazanclar: 'kazanc',
+  kazanclari: 'kazanc',
+  toplami: 'toplam',
+  hakedilen: 'hak edilen',
+  hakedis: 'hak edilen',
+  hakedisi: 'hak edilen',
+  gunu: 'gun',
+  gunleri: 'gun',
+  calisilan: 'calisma',
+  calistigi: 'calisma',
+  odemesi: 'odeme',
+  odemeler: 'odeme',
+  odemeleri: 'odeme',
+  primi: 'prim',
+  primleri: 'prim',
+  hissesi: 'pay',
+  payi: 'pay',
+  ikramiyesi: 'ikramiye',
+  mesaisi: 'mesai',
+  mesailer: 'mesai',
+  calismasi: 'calisma',
+  fm: 'fazla mesai',
+  saati: 'saat',
+  sa: 'saat',
+  kum: 'kumulatif',
+  kumule: 'kumulatif',
+  onceki: 'devreden',
+  devir: 'devreden',
+  gecmis: 'devreden',
+  g: 'gelir',
+  v: 'vergi',
+  m: 'matrah',
+  gvm: 'gelir vergi matrah',
+  gel: 'gelir',
+  ver: 'vergi',
+  verg: 'vergi',
+  vergisi: 'vergi',
+  gv: 'gelir vergi',
+  mat: 'matrah',
+  matrahi: 'matrah',
+  indirimi: 'indirim',
+  tesviki: 'tesvik',
+  engel: 'engellilik',
+  engelli: 'engellilik',
+  sakatlik: 'engellilik',
+  derecesi: 'derece',
+  ssk: 'sgk',
+  turu: 'tur',
+  tipi: 'tur',
+  tip: 'tur',
+  sekli: 'tur',
+  sekil: 'tur',
+  cinsi: 'tur',
+  cins: 'tur',
+  birimi: 'birim',
+  durumu: 'durum',
+  statusu: 'statu',
+  status: 'statu',
+  donemi: 'donem',
+  tarihi: 'tarih',
+  ayi: 'ay',
+  yili: 'yil',
+  ...Object.fromEntries(
+    ['ve', 'tl', 'try', 'aylik', 'aylar', 'sayisi', 'personelin', 'calisanin', 'mi'].map((word) => [
+      word,
+      '',
+    ]),
+  ),
+};
+
+/** "Devreden SGK matrahı" is no income-tax base. */
+const CARRIED_PREMIUM_BASE = /^(devreden|devir) .*\b(sgk|ssk|pek|spek|prime esas)\b.*/;
+
+/** An amount in another currency is none of the payroll's. */
+const FOREIGN = /[€$£]|\b(eur|euro|avro|usd|dolar|gbp|sterlin)\b/i;
+export const namesForeignMoney = (cell: Cell): boolean => FOREIGN.test(cellText(cell));
+
+export const plainHeader = (header: Cell): string =>
+  namesForeignMoney(header)
+    ? ''
+    : normalizeImportText(header)
+        .replace(CARRIED_PREMIUM_BASE, 'devreden prim matrah')
+        .split(' ')
+        .flatMap((word) => PLAIN_WORDS[word] ?? word)
+        .filter(Boolean)
+        .join(' ')
+        // It says nothing in "SGK günü"; but "SGK primi" is no bonus, and the "SGK matrahı" not the tax's.
+        .replace(/\bsgk (?!.*\b(prim|matrah|pay|isci|statu|tur|durum)$)/, '')
+        // "Personel adı", "Çalışanın brüt ücreti"; but not "İşçi primi".
+        .replace(/^(personel|calisan|sigortali|isci) (?=.)(?!(prim|pay|tur|durum|statu)$)/, '');
+
+/** What says whose it is only together with the heading above it: "SGK" over "Matrah, Prim". */
+export const OPEN = /^(matrah|prim|kumulatif|kumulatif matrah|toplam|tutar|saat|isci|isveren|pay|isci pay)$/;
+
+/** Under these a "Prim" is paid, not withheld. */
+const EARNINGS = /\b(ucret|kazanc|odeme|hak edilen|ek)\b/;
+
+/**
+ * Headings that take two rows as one. A cell of the lower may be empty; and one above stands for those at its right,
+ * too, unless it is the list's title.
+ */
+export function headingsOf(row: Row, above: Row = []): Cell[] {
+  const isTitle = above.filter((cell) => cellText(cell)).length < 2 && Boolean(cellText(above[0]));
+  let group = '';
+  return Array.from({ length: Math.max(row.length, above.length) }, (_, at) => {
+    group = cellText(above[at]) || group;
+    const own = row[at];
+    if (!cellText(own)) return above[at];
+    const plain = plainHeader(own);
+    const isOpen = OPEN.test(plain) && !(plain === 'prim' && EARNINGS.test(plainHeader(group)));
+    return group && !isTitle && isOpen ? `${group} ${cellText(own)}` : own;
+  });
+}

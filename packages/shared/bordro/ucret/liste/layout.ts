@@ -1,0 +1,82 @@
+// Where a staff list's headings stand, and which columns they name.
+import { readNumber } from '../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { isGrossHeading } from './earnings.ts';
+import { namesExtra } from './extras.ts';
+import { headingsOf, OPEN, plainHeader } from './headings.ts';
+import { namesTaxBase } from './tax-base.ts';
+
+/** For each field its headings in plain words, the surest first. */
+const HEADER_ALIASES = {
+  name: ['ad soyad', 'soyad ad', 'personel', 'calisan', 'sigortali', 'isci'],
+  firstName: ['ad'],
+  surname: ['soyad'],
+  carried: ['devreden ek odeme', 'devreden prim ikramiye', 'devreden ikramiye', 'devreden prim matrah'],
+  days: ['prim gun', 'prim odeme gun', 'gun', 'calisma gun', 'ucret odenen gun'],
+  missingDays: ['eksik gun', 'eksik calisma gun'],
+  treasury: ['hazine indirim', 'hazine', 'indirim', 'tesvik'],
+  disability: ['engellilik derece', 'engellilik'],
+} satisfies Record<string, string[]>;
+type Field = keyof typeof HEADER_ALIASES;
+export type Columns = Partial<Record<Field, number>>;
+const FIELDS = Object.keys(HEADER_ALIASES) as Field[];
+
+/** Titles, the company's name and the period may stand above the headings. */
+const HEADER_SEARCH_ROWS = 20;
+
+/** Where each field's column is; of several that would do, the one with the surest heading. */
+const columnsOf = (headings: readonly string[]): Columns =>
+  Object.fromEntries(
+    FIELDS.flatMap((field) => {
+      const alias = HEADER_ALIASES[field].find((text) => headings.includes(text));
+      return alias ? [[field, headings.indexOf(alias)]] : [];
+    }),
+  );
+
+const isKnown = (heading: string): boolean =>
+  isGrossHeading(heading) ||
+  namesExtra(heading) ||
+  namesTaxBase(heading) ||
+  FIELDS.some((field) => HEADER_ALIASES[field].includes(heading));
+
+/** In a payslip list the column tells how much the discount was, not which. */
+function holdsAmounts(rows: readonly Row[], column = -1): boolean {
+  const amounts = rows.flatMap((row) => (cellText(row[column]) ? readNumber(row[column]) : []));
+  return amounts.every(({ error }) => !error) && amounts.some(({ value }) => value?.gt(1));
+}
+
+export interface Layout {
+  /** Its headings take two rows. */
+  isDouble: boolean;
+  headerRow: number;
+  /** As they stand in the list, and in plain words. */
+  titles: readonly Cell[];
+  headings: readonly string[];
+  columns: Columns;
+  matchedCount: number;
+}
+
+export function layoutOf(rows: readonly Row[]): Layout | null {
+  const layouts = rows.slice(0, HEADER_SEARCH_ROWS).map((row, headerRow): Layout => {
+    const above = rows[headerRow - 1];
+    const names = row.map(plainHeader);
+    const isHeading =
+      names.some((name) => OPEN.test(name) || isKnown(name)) && !row.some((cell) => readNumber(cell).value);
+    const titles = isHeading ? headingsOf(row, above) : row;
+    const headings = titles.map(plainHeader);
+    return {
+      headerRow,
+      titles,
+      headings,
+      columns: columnsOf(headings),
+      matchedCount: headings.filter(isKnown).length,
+      isDouble: isHeading && above !== undefined && headings.some((name, at) => name !== names[at]),
+    };
+  });
+  const [best] = layouts
+    .filter(({ headings }) => headings.some(isGrossHeading))
+    .sort((a, b) => b.matchedCount - a.matchedCount || Number(b.isDouble) - Number(a.isDouble));
+  if (!best) return null;
+  if (holdsAmounts(rows.slice(best.headerRow + 1), best.columns.treasury)) delete best.columns.treasury;
+  return best;
+}

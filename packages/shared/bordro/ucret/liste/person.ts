@@ -1,0 +1,221 @@
+// Whom a row of a staff list concerns: whether he is paid in the month, how, and which premiums are his.
+import { parseImportCurrency } from '../../../banka/liste/cells.ts';
+import { monthOf } from '../../../dates/months.ts';
+import { holdsIn } from '../../../dates/span.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES, formatDateTR, MONTH_NAMES } from '../../../text/dates.ts';
+import { enteredDate } from '../../uygunluk/employee-cells.ts';
+
+/** What a cell says of somebody, whatever its heading. */
+type Trait =
+  | 'ordinary'
+  | 'pensioner'
+  /** Premiums of a kind that the payroll doesn't calculate. */
+  | 'special'
+  | 'monthly'
+  | 'net'
+  /** By the day, the hour or the piece. */
+  | 'byTime'
+  | 'foreign'
+  | 'left';
+
+const WORDS: readonly (readonly [Trait, RegExp])[] = [
+  [
+    'ordinary',
+    /\b(emekli|sgdp) (degil|olmayan)|^(normal|(tum|butun) (sigorta )?kol(lari?|lar)?( tabi)?|4 ?(1 )?a|sigortali|zorunlu|hizmet akdi)$/,
+  ],
+  ['pensioner', /^((calisan )?emekli|emekli calisan|sgdp(li)?|emekli sgdp|sgdp emekli)$|\bdestek prim/],
+  ['special', /^((aday )?cirak|stajy?er|kursiyer|bursiyer)\b|^staj$/],
+  ['net', /^(aylik )?net( ucret(li)?| maas)?$|^(gunluk|saatlik) net$/],
+  [
+    'byTime',
+    /^(gunluk|gundelik|gunlukcu|yevmiye(li)?|saatlik|parca basi|goturu|akort)( (ucret(li)?|maas|brut))?$/,
+  ],
+  [
+    'monthly',
+    /^(brut|aylik|ay|maktu|sabit|(aylik|maktu|sabit) (brut|ucret(li)?|maas)|brut (aylik|ucret|maas))$/,
+  ],
+  ['foreign', /^(eur|euro|avro|usd|(abd |amerikan )?dolari?|gbp|(ingiliz )?sterlini?)$/],
+  [
+    'left',
+    /^(isten )?(ayrildi|ayrilmis|ayrilan|cikti|cikmis|cikis yapti|cikarildi|pasif|istifa( etti)?|fesih)$/,
+  ],
+];
+
+const traitOfWord = (text: string): Trait | undefined => WORDS.find(([, words]) => words.test(text))?.[0];
+
+/** The longest of them; names, addresses and remarks needn't be looked at. */
+const LONGEST_WORDS = 60;
+
+/** Headings below which a code, a yes or a part of a text says it, too. */
+const TOPICS = {
+  document: /^belge tur( kod| no)?$/,
+  pension: /^(emekli|sgdp|emekli sgdp|emeklilik( durum)?)$/,
+  insurance: /^(sgk |sosyal guvenlik |sigorta(lilik|li)? )(statu|tur|durum|kolu)$|^statu$/,
+  pay: /^(ucret|maas|ucret odeme) (tur|birim|esas[i]?|periyo[dt]u?)$|^(net brut|brut net)$/,
+  currency: /^((ucret|maas) )?(para (birim|tur)|doviz( tur)?|pb)$/,
+  exit: /\b(cikis|ayrilis|ayrilma|fesih)\b(?!.*\b(neden|kod|sebep|saat|aciklama))/,
+  hire: /^((ise|isyeri|sigorta) )?(giris|baslama|baslangic)( tarih)?$/,
+  month: /^((bordro|ucret|tahakkuk|hizmet|ait oldugu) )?(ay|donem|yil ay|ay yil)$/,
+  year: /^((bordro|ucret|tahakkuk|hizmet|ait oldugu) )?yil$/,
+} satisfies Record<string, RegExp>;
+type Topic = keyof typeof TOPICS;
+const TOPIC_NAMES = Object.keys(TOPICS) as Topic[];
+/** Here a word that means nothing to us may still change somebody's pay. */
+const MUST_BE_UNDERSTOOD: readonly (Topic | undefined)[] = ['document', 'pension', 'insurance', 'pay'];
+
+/** Lists may also tell of the employee's family. */
+const FAMILY = /^(es|baba|anne|aile|medeni|veli)\b/;
+
+const NO = ['yok', 'hayir', 'h', 'false', 'degil', '0'];
+const YES = ['evet', 'e', 'x', 'var', 'true', '1'];
+
+export const saysNo = (cell: Cell): boolean =>
+  NO.includes(normalizeImportText(cell)) ||
+  cellText(cell) === '-' ||
+  readNumber(cell).value?.isZero() === true;
+export const saysYes = (cell: Cell): boolean => YES.includes(normalizeImportText(cell));
+
+/** "Ocak", "2026/01", "01.2026", "1"; the year where one stands there. */
+function monthIn(cell: Cell): { month: number; year: number | null } | null {
+  const day = readDate(cell);
+  if (day) return { month: Number(day.slice(5, 7)), year: Number(day.slice(0, 4)) };
+  const text = normalizeImportText(cell).replace(/^(20\d\d)(\d\d)$/, '$1 $2');
+  const [, long, short] = /\b(20\d\d)\b|[a-z] (\d\d)$/.exec(text) ?? [];
+  const rest = text.replace(/\b20\d\d\b/, '').trim();
+  const month = FOLDED_MONTH_NAMES.findIndex((name) => rest.split(' ').includes(name)) + 1 || Number(rest);
+  if (!Number.isInteger(month) || month < 1 || month > 12) return null;
+  return { month, year: Number(long ?? (short && `20${short}`)) || null };
+}
+
+const isMonth = ({ month, year }: { month: number; year: number | null }, period: string): boolean =>
+  month === Number(period.slice(5)) && (!year || year === Number(period.slice(0, 4)));
+
+export function isOfOtherMonth(text: string, period: string): boolean {
+  const named = monthIn(text);
+  return named !== null && !isMonth(named, period);
+}
+
+export interface Person {
+  pensioner: boolean;
+  /** Why he isn't paid in the month, or can't be calculated. */
+  excluded: string | null;
+  /** What says that his wage isn't a month's gross. */
+  net: string | null;
+  byTime: string | null;
+  /** The currency of his wage, if it isn't the lira. */
+  foreign: string | null;
+}
+
+export class PersonReader {
+  readonly #titles: readonly Cell[];
+  readonly #topics: readonly (Topic | undefined)[];
+  readonly #skipped: ReadonlySet<number>;
+  readonly #period: string;
+  readonly #said = new Set<number>();
+  readonly #strange = new Map<number, string>();
+
+  /** `headings` are the list's titles in plain words. */
+  constructor(
+    titles: readonly Cell[],
+    headings: readonly string[],
+    names: readonly (number | undefined)[],
+    period: string,
+  ) {
+    this.#titles = titles;
+    this.#topics = headings.map((heading) => TOPIC_NAMES.find((topic) => TOPICS[topic].test(heading)));
+    this.#skipped = new Set(
+      titles.flatMap((title, at) =>
+        names.includes(at) || FAMILY.test(normalizeImportText(title)) ? [at] : [],
+      ),
+    );
+    this.#period = period;
+  }
+
+  /** Without days a status alone tells who has left; with some he was there for a part of the month. */
+  read(row: Row, days: number | null): Person {
+    const traits = row.map((cell, at) => this.#traitOf(cell, at));
+    const said = (trait: Trait) => {
+      const at = traits.indexOf(trait);
+      return at < 0 ? null : `${cellText(this.#titles[at])}: ${cellText(row[at])}`;
+    };
+    const special = said('special');
+    const hasLeft = traits.includes('left') && !(days && days < 30);
+    return {
+      pensioner: traits.includes('pensioner'),
+      excluded:
+        this.#absence(row, hasLeft) ??
+        (special && `bu sigortalılığın primleri burada hesaplanmaz (${special})`),
+      net: said('net'),
+      byTime: said('byTime'),
+      foreign: said('foreign'),
+    };
+  }
+
+  /** The columns from which something was read. */
+  columns(): readonly number[] {
+    return this.#topics.flatMap((topic, at) => (topic || this.#said.has(at) ? [at] : []));
+  }
+
+  notes(): string[] {
+    return [...this.#strange].map(
+      ([at, text]) =>
+        `“${cellText(this.#titles[at])}” sütunundaki “${text}” tanınmadı; bu kişiler aylık brüt ücretli ve tüm sigorta kollarına tabi sayıldı.`,
+    );
+  }
+
+  #traitOf(cell: Cell, at: number): Trait | undefined {
+    if (!this.#topics[at] && (typeof cell !== 'string' || /\d{3}/.test(cell) || cell.length > LONGEST_WORDS))
+      return undefined;
+    const text = normalizeImportText(cell) || cellText(cell);
+    if (!text || this.#skipped.has(at)) return undefined;
+    const trait = this.#traitUnder(this.#topics[at], text, cell);
+    if (trait) this.#said.add(at);
+    else if (MUST_BE_UNDERSTOOD.includes(this.#topics[at]) && !saysNo(cell) && !this.#strange.has(at))
+      this.#strange.set(at, cellText(cell));
+    return trait;
+  }
+
+  #traitUnder(topic: Topic | undefined, text: string, cell: Cell): Trait | undefined {
+    switch (topic) {
+      case 'document': {
+        // The codes of the premium declaration: 1 for all branches, 2 for the support premium.
+        const code = /^\d+/.exec(text)?.[0];
+        return code
+          ? (([undefined, 'ordinary', 'pensioner'] as const)[Number(code)] ?? 'special')
+          : traitOfWord(text);
+      }
+      case 'pension':
+        // Some lists give the premium itself: only who draws a pension has one.
+        return saysYes(cell) || readNumber(cell).value?.gt(0) ? 'pensioner' : traitOfWord(text);
+      case 'pay':
+        if (/\bnet|^n$/.test(text)) return 'net';
+        if (text === 'b') return 'monthly';
+        if (/\b(gun|saat|yevmiye|parca)/.test(text)) return 'byTime';
+        return parseImportCurrency(cell) ? this.#traitUnder('currency', text, cell) : traitOfWord(text);
+      case 'currency':
+        if (saysNo(cell)) return undefined;
+        return parseImportCurrency(cell) === 'TRY' || /\blira/.test(text) ? 'monthly' : 'foreign';
+      default:
+        return /^[€$£]$/.test(text) ? 'foreign' : traitOfWord(text);
+    }
+  }
+
+  #absence(row: Row, hasLeft: boolean): string | null {
+    const cellOf = (topic: Topic) => row[this.#topics.indexOf(topic)] ?? null;
+    const named = monthIn(cellOf('month'));
+    const year = named?.year ?? (Number(cellText(cellOf('year'))) || null);
+    if (named && !isMonth({ ...named, year }, this.#period))
+      return `satır ${[MONTH_NAMES[named.month - 1], year].filter(Boolean).join(' ')} ayına ait`;
+    const from = enteredDate(readDate(cellOf('hire')));
+    const exit = enteredDate(readDate(cellOf('exit')));
+    // Whoever was hired anew had left before.
+    const to = exit && from && exit < from ? null : exit;
+    if (!holdsIn({ from, to }, this.#period))
+      return to && monthOf(to) < this.#period
+        ? `${formatDateTR(to)} tarihinde işten ayrılmış`
+        : `${formatDateTR(from ?? '')} tarihinde işe giriyor`;
+    return hasLeft && !exit ? 'işten ayrılmış' : null;
+  }
+}

@@ -1,0 +1,67 @@
+// The amounts of a staff list as its sums are tried on them: whole kuruş, column by column.
+import { readNumber } from '../../../sheets/list-cells.ts';
+import type { Cell, Row } from '../../../sheets/sheet.ts';
+
+export type Amount = (place: number) => number;
+
+export interface Listed {
+  row: Row;
+  days: number | null;
+  pensioner: boolean;
+}
+
+/** An empty cell is nothing; one that can't be read takes its row out of every sum. */
+export function minorIn(cell: Cell): number {
+  const { value, error } = readNumber(cell ?? null);
+  return error ? Number.NaN : Math.round((value?.toNumber() ?? 0) * 100);
+}
+
+/** The people of whom the sums tell, with their columns of amounts. */
+export class StaffTable {
+  readonly headings: readonly string[];
+  readonly staff: readonly Listed[];
+  readonly #columns = new Map<number, readonly number[]>();
+
+  constructor(headings: readonly string[], staff: readonly Listed[]) {
+    this.headings = headings;
+    this.staff = staff;
+  }
+
+  amounts(column: number): Amount {
+    const known = this.#columns.get(column) ?? this.staff.map(({ row }) => minorIn(row[column]));
+    this.#columns.set(column, known);
+    return (place) => known[place] ?? 0;
+  }
+
+  /** The columns that hold an amount for somebody. */
+  filled(): number[] {
+    return this.headings.flatMap((_, column) =>
+      this.some(this.amounts(column)) && !this.staff.every((_, at) => Number.isNaN(this.amounts(column)(at)))
+        ? [column]
+        : [],
+    );
+  }
+
+  some(amount: Amount): boolean {
+    return this.staff.some((_, place) => amount(place) > 0);
+  }
+
+  /**
+   * Whether two amounts are the same for everybody. They must tell something of at least one: what no row could
+   * break proves nothing.
+   */
+  agree(left: Amount, right: Amount, tells: (place: number) => boolean, slack: Amount = () => 1): boolean {
+    let told = false;
+    for (const place of this.staff.keys()) {
+      const gap = Math.abs(left(place) - right(place));
+      if (gap > slack(place)) return false;
+      told ||= gap >= 0 && tells(place);
+    }
+    return told;
+  }
+}
+
+export const sumOf =
+  (amounts: readonly Amount[]): Amount =>
+  (place) =>
+    amounts.reduce((sum, amount) => sum + amount(place), 0);

@@ -1,0 +1,79 @@
+// What a staff list tells of the income-tax base that somebody had before the month.
+import type { Row } from '../../../sheets/sheet.ts';
+import { type Amount, minorIn, type StaffTable } from './table.ts';
+
+type Kind =
+  /** Of the months before. */
+  | 'before'
+  | 'month'
+  /** With this month's, or without it. */
+  | 'through'
+  /** As our own table of the month before has it. */
+  | 'monthEnd';
+
+const OTHER_BASE = /\b(sgk|sgdp|prim|pek|spek|issizlik|damga|asgari|istisna|indirim)\b/;
+
+function kindOf(heading: string): Kind | null {
+  if (OTHER_BASE.test(heading)) return null;
+  if (!/\bmatrah\b/.test(heading) && !/^(devreden )?(gelir )?(vergi )?kumulatif$/.test(heading)) return null;
+  if (/\bdevreden\b|\bay basi$/.test(heading)) return 'before';
+  if (/\bay sonu\b/.test(heading)) return 'monthEnd';
+  if (/\b(kumulatif|toplam|yillik)\b/.test(heading)) return 'through';
+  return /^((bu|cari) )?((ay|donem) )?(gelir )?(vergi )?matrah$/.test(heading) ? 'month' : null;
+}
+
+export const namesTaxBase = (heading: string): boolean => kindOf(heading) !== null;
+
+export const monthBaseColumns = (headings: readonly string[]): number[] =>
+  headings.flatMap((heading, column) => (kindOf(heading) === 'month' ? [column] : []));
+
+export interface BaseBefore {
+  column: number;
+  /** This month's own, which the column holds, too. */
+  less: number | null;
+  /** Only a heading says that it is the base before. */
+  assumed: boolean;
+  isMonthEnd: boolean;
+}
+
+/** `gross` is the month's, from which this month's base differs by the premiums. */
+export function readBaseBefore(table: StaffTable, gross: Amount): BaseBefore | null {
+  const { headings, staff } = table;
+  const columns = headings.flatMap((heading, column) => {
+    const kind = kindOf(heading);
+    const amount = table.amounts(column);
+    // Under "Matrah" alone may stand that of the premiums.
+    const isPremiums = kind === 'month' && table.agree(amount, gross, (place) => amount(place) > 0);
+    return kind && !isPremiums ? [{ column, kind, amount }] : [];
+  });
+  const found = { less: null, assumed: false, isMonthEnd: false };
+
+  // before + this month's = cumulative
+  for (const sum of columns)
+    for (const month of columns)
+      for (const before of columns) {
+        if (new Set([sum, month, before]).size < 3 || month.kind === 'before' || before.kind === 'month')
+          continue;
+        const added: Amount = (place) => month.amount(place) + before.amount(place);
+        const tells = (place: number) => month.amount(place) > 0 && before.amount(place) > 0;
+        const isMonths = staff.every((_, place) => !(month.amount(place) > gross(place)));
+        if (isMonths && table.agree(added, sum.amount, tells)) return { ...found, column: before.column };
+      }
+
+  const of = (kind: Kind) => columns.find((one) => one.kind === kind);
+  const before = of('before');
+  if (before) return { ...found, column: before.column };
+  const through = of('through') ?? of('monthEnd');
+  if (!through) return null;
+  const month = of('month');
+  const isThrough = month && staff.every((_, place) => !(through.amount(place) < month.amount(place)));
+  return {
+    column: through.column,
+    less: isThrough ? month.column : null,
+    assumed: !month && through.kind === 'through' && table.some(through.amount),
+    isMonthEnd: !month && through.kind === 'monthEnd',
+  };
+}
+
+export const lessThisMonth = (base: number, row: Row, less: number | null): number =>
+  less === null ? base : Math.max(base - (minorIn(row[less]) || 0), 0);

@@ -1,0 +1,71 @@
+// What a staff list withholds for the social insurance: columns that prove themselves by the premiums' rates.
+import { defined } from '../../../money/defined.ts';
+import { type Amount, type StaffTable, sumOf } from './table.ts';
+
+/** By them a list's columns are recognised; what is withheld is calculated with the ledger's rates. */
+const WITHHELD = defined(
+  { sgk: 0.14, unemployment: 0.01, pensioner: 0.075 },
+  '5510 md. 81 ve geçici md. 14, 4447 md. 49: çalışanın sigorta ve işsizlik primi payları.',
+  '2008-10-01',
+);
+
+/** "İşçi primi", "SGK işçi payı", "İşsizlik"; not the employer's. */
+const PREMIUM =
+  /^(?!.*\b(isveren|matrah|gun|kumulatif|ikramiye|tesvik|toplam|devreden|gelir|damga)\b).*\b(issizlik|(sgk|sgdp|isci)( isci)?( prim| pay)?)$/;
+const DISABILITY = /^engellilik indirim( tutar)?$/;
+
+export const namesDisabilityDiscount = (heading: string): boolean => DISABILITY.test(heading);
+
+const rateOf =
+  ({ staff }: StaffTable, rate: number): Amount =>
+  (place) =>
+    staff[place]?.pensioner ? WITHHELD.value.pensioner : rate;
+
+/** Whether "Prim" beside the gross is a premium, and no bonus. `bases` are what it may have been taken of. */
+export function isWithheld(table: StaffTable, column: number, bases: readonly Amount[]): boolean {
+  const { headings, staff } = table;
+  const { sgk, unemployment } = WITHHELD.value;
+  const premium = table.amounts(column);
+  const ofUnemployment = headings.findIndex((heading) => /^issizlik( isci)?( prim| pay)?$/.test(heading));
+  if (ofUnemployment >= 0) {
+    const other = table.amounts(ofUnemployment);
+    const ratio = sgk / unemployment;
+    const due: Amount = (place) => (staff[place]?.pensioner ? premium(place) : other(place) * ratio);
+    const tells = (place: number) => other(place) > 0;
+    if (table.agree(premium, due, tells, () => ratio)) return true;
+  }
+  // Both premiums may stand in one column, where others tell of what is withheld, too.
+  const areBoth =
+    ofUnemployment < 0 && headings.some((heading) => /^(net|kesinti|(gelir|damga) vergi)\b/.test(heading));
+  const largest = Math.max(...staff.map((_, place) => premium(place) || 0));
+  return (areBoth ? [sgk, sgk + unemployment] : [sgk]).some((rate) =>
+    bases.some((base) => {
+      const own = rateOf(table, rate);
+      const due: Amount = (place) => Math.round(base(place) * own(place));
+      // Above the ceiling everybody's is the same.
+      const isCapped = (place: number) => premium(place) === largest && due(place) > largest + 1;
+      const hasCapped = staff.some((_, place) => isCapped(place));
+      return table.agree(
+        premium,
+        (place) => (isCapped(place) ? largest : due(place)),
+        (place) => premium(place) > 0 && !isCapped(place) && !(hasCapped && premium(place) === largest),
+      );
+    }),
+  );
+}
+
+/** What stands between somebody's gross pay and his tax base: as the list has it, and at the rates. */
+export function deductionsOf(table: StaffTable, gross: Amount, bonuses: readonly number[]): Amount[] {
+  const { headings, staff } = table;
+  const under = (isNamed: (heading: string, column: number) => boolean) =>
+    sumOf(headings.flatMap((heading, column) => (isNamed(heading, column) ? [table.amounts(column)] : [])));
+  const listed = under(
+    (heading, column) => PREMIUM.test(heading) || (heading === 'prim' && !bonuses.includes(column)),
+  );
+  const discount = under(namesDisabilityDiscount);
+  const rate = rateOf(table, WITHHELD.value.sgk);
+  const atRates: Amount = (place) =>
+    Math.round(gross(place) * rate(place)) +
+    (staff[place]?.pensioner ? 0 : Math.round(gross(place) * WITHHELD.value.unemployment));
+  return [listed, atRates].map((premiums) => sumOf([premiums, discount]));
+}
