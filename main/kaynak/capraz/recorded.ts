@@ -85,7 +85,7 @@ export function* recordedSides(
       ({ bankId }) => Boolean(bankId) === inBank,
     );
     const nothing = none(`Bakiye ve Bloke ekranında ${day} tarihine kadar ${what} kaydı yok.`, name);
-    const unknown = inBank && accounts.length ? accountsWithoutBalance(db, companyId, rows) : [];
+    const unknown = inBank && accounts.length ? accountsWithoutBalance(db, companyId, rows, asOf) : [];
     const side = inLira(
       [
         ...accounts.map(({ currency, total }) => ({ currency, figure: total })),

@@ -3,6 +3,7 @@ import { OPEN_RENEWAL_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { makeLabeler } from '#shared/banka/kredi/labeler.ts';
 import { isInstallmentProduct } from '#shared/banka/kredi/product.ts';
 import { toEngineInstallment, toEngineLimit, toEngineProduct } from '#shared/banka/kredi/records.ts';
+import { bankFinder } from '#shared/banka/liste/bank-names.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
@@ -35,7 +36,7 @@ import {
   listCollectionPromises,
 } from '../../db/stores/musteri/collection-promises.ts';
 import { listPromissoryNotes } from '../../db/stores/musteri/promissory-notes.ts';
-import { latestCashBalances } from '../../db/stores/nakit/account-balances.ts';
+import { cashBalancesSince } from '../../db/stores/nakit/account-balances.ts';
 import { movedByBank } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { type CashflowItemRow, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
@@ -143,7 +144,7 @@ function loadExpectations(reader: CashReader, companyIds: readonly string[] | un
 /**
  * What all cash views share, for some companies or, without a list, for all. It holds only what is open: unpaid
  * instalments (those due until `dueUntil`, when a view looks no further), the payments that lower a product without
- * a plan, each account's latest balance, and the rates that the day can use.
+ * a plan, each account's latest balances, and the rates that the day can use.
  */
 export function loadNakitData(
   reader: CashReader,
@@ -181,7 +182,7 @@ export function loadNakitData(
     planSizes: countInstallments(db, productIds),
     installmentById: byId(installments),
     payments: listPayments(db, { productIds: atMaturity, statuses: ['gecerli'] }).map(toEnginePayment),
-    balances: latestCashBalances(db, { companyIds, to: asOf }).map(toEngineBalance),
+    balances: cashBalancesSince(db, oldestBalance, { companyIds, to: asOf }).map(toEngineBalance),
     /** With the company's own notes, which it pays on their day as it does its cheques. */
     cheques: [...cheques, ...notes.filter(({ direction }) => direction === 'yazilan')],
     movedMoney: movedMoney({
@@ -195,6 +196,7 @@ export function loadNakitData(
       promises: expectations.enginePromises,
       collectedByItem: expectations.promiseMerge.collectedByItem,
       movedByBank: movedByBank(db, { companyIds, from: oldestBalance }),
+      findBank: bankFinder(names.banks),
       labeler: names.labeler,
     }),
     insurances: listInsurances(db, active).map(toEngineInsurance),

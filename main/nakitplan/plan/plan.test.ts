@@ -4,7 +4,7 @@ import type { OperationInput } from '#shared/contracts/registry.ts';
 import { NAKIT_PLANI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { collectionPromises, decisionTrials } from '../../db/schema/index.ts';
+import { banks, collectionPromises, decisionTrials } from '../../db/schema/index.ts';
 import { ekleVadeTakvimiSatiri } from '../../db/stores/takvim/tax-calendar.ts';
 import { testCash } from '../../testing/test-cash.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
@@ -109,6 +109,56 @@ test('money that moved after the balance was taken goes into the opening, once',
     status: 'kesin',
   });
 });
+
+test('closing an account counts as a balance of 0 on that day', async () => {
+  const { core, owner, companyId, bankId, balance } = await testCash();
+  const account = (label: string) =>
+    owner.call('bankAccounts.create', { companyId, bankId, label, currency: 'TRY', accountType: 'vadesiz' });
+  const [old, kept] = [await account('Eski'), await account('Yeni')];
+  await balance(300_000_00, { bankAccountId: old.id });
+  await balance(200_000_00, { bankAccountId: kept.id, balanceDate: '2026-01-14' });
+  await owner.call('bankAccounts.setStatus', { ...old, status: 'kapali', reason: 'Kapatıldı' });
+  await balance(500_000_00, { bankAccountId: kept.id });
+  const opening = async () => (await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value;
+  expect(await opening()).toBe('500000');
+  const day = (asOf: string) => owner.call('accountBalances.overview', { companyId, asOf });
+  expect((await day('2026-01-14')).totals[0]?.total.value).toBe('200000');
+  expect((await day('2026-01-15')).totals[0]?.total.value).toBe('500000');
+
+  // What the bank still paid out to it.
+  core.setNow('2026-01-20T09:00:00.000Z');
+  await balance(40_00, { bankAccountId: old.id, balanceDate: '2026-01-20' });
+  expect(await opening()).toBe('500040');
+});
+
+test.each<[balance: number, opening: string, note: string]>([
+  [905_000_00, '915000', 'ödenen 650.000,00'],
+  // It fell by what was paid for the material; the cheque still comes off the other bank.
+  [250_000_00, '910000', 'ödenen 40.000,00'],
+])(
+  "a payment comes off until a balance that fell by as much holds it: Ziraat's is %s kuruş",
+  async (minor, value, note) => {
+    const { core, owner, repo, companyId, bankId, balance, item, cheque } = await testCash();
+    const garanti = saveWithHistory(banks, { name: 'Garanti BBVA', shortName: 'Garanti' }, repo).id;
+    await balance(900_000_00, { bankId, balanceDate: '2026-01-13' });
+    await balance(700_000_00, { bankId: garanti, balanceDate: '2026-01-13' });
+    const material = await item('odeme', '2026-01-15', 650_000_00);
+    const written = await cheque({
+      direction: 'yazilan',
+      bankName: 'GARANTİ',
+      dueDate: '2026-01-15',
+      amountMinor: 40_000_00,
+    });
+    const done = { companyId, version: 1 };
+    await owner.call('cashflowItems.setStatus', { ...done, id: material.id, status: 'gerceklesti' });
+    await owner.call('cheques.setStatus', { ...done, id: written.id, status: 'odendi' });
+    const opening = async () => (await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening;
+    expect(await opening()).toMatchObject({ value: '910000', status: 'tahmini' });
+    core.setNow('2026-01-16T09:00:00.000Z');
+    await balance(minor, { bankId, balanceDate: '2026-01-15' });
+    expect(await opening()).toMatchObject({ value, status: 'tahmini', note: expect.stringContaining(note) });
+  },
+);
 
 test("what falls due on a weekend is paid on the working day after it, the company's own notes too", async () => {
   const { core, owner, companyId, balance, installment, cheque, item } = await testCash();

@@ -1,6 +1,9 @@
 import { and, desc, eq, getTableColumns, ne, type SQL, sql } from 'drizzle-orm';
+import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { closableSpan, holdsOn } from '#shared/dates/span.ts';
 import type { Db } from '../../connection.ts';
-import { accountBalances, bankAccounts, banks } from '../../schema/index.ts';
+import { accountBalances, bankAccounts, banks, recordHistory } from '../../schema/index.ts';
 import { type BankAccountRow, listBankAccounts } from '../banka/banks.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
 import { same, sameOrEmpty, within } from '../conditions.ts';
@@ -21,8 +24,9 @@ const ofFilter = ({ bankAccountId, from, to, ...filter }: BalanceFilter) =>
     within(accountBalances.balanceDate, from, to),
   );
 
-/** The balances of archived accounts don't count as cash. */
-const countsAsCash = sql`NOT EXISTS (SELECT 1 FROM ${bankAccounts} WHERE ${bankAccounts.id} = ${accountBalances.bankAccountId} AND ${bankAccounts.status} = 'arsiv')`;
+/** The balances of archived accounts don't count as cash, nor does what was entered for an archived bank alone. */
+const countsAsCash = sql`NOT EXISTS (SELECT 1 FROM ${bankAccounts} WHERE ${bankAccounts.id} = ${accountBalances.bankAccountId} AND ${bankAccounts.status} = 'arsiv')
+  AND NOT EXISTS (SELECT 1 FROM ${banks} WHERE ${accountBalances.bankAccountId} IS NULL AND ${banks.id} = ${accountBalances.bankId} AND ${banks.status} = 'arsiv')`;
 
 const NO_LIMIT = -1;
 
@@ -41,23 +45,44 @@ export const listAccountBalances = (db: Db, filter: BalanceFilter = {}) => newes
 export const listCashBalances = (db: Db, filter: BalanceFilter = {}) =>
   newestBalances(db, filter, countsAsCash);
 
-/** An account that was closed, or the bank of a balance without an account. */
-const accountClosed =
-  sql<boolean>`coalesce((SELECT ${bankAccounts.status} FROM ${bankAccounts} WHERE ${bankAccounts.id} = ${accountBalances.bankAccountId}), (SELECT ${banks.status} FROM ${banks} WHERE ${banks.id} = ${accountBalances.bankId}), 'aktif') <> 'aktif'`.mapWith(
+/** Of the account, or of the bank of a balance without one. */
+const closedFrom = sql<string | null>`CASE WHEN ${accountBalances.bankAccountId} IS NOT NULL
+  THEN (SELECT CASE WHEN status = 'aktif' THEN NULL ELSE coalesce(closed_from, '') END FROM ${bankAccounts} WHERE id = ${accountBalances.bankAccountId})
+  ELSE (SELECT CASE WHEN status = 'aktif' THEN NULL ELSE coalesce(closed_from, '') END FROM ${banks} WHERE id = ${accountBalances.bankId}) END`;
+
+/** Ids sort in the order in which they were made, also within the day. */
+const lastWritten = (id: SQLiteColumn) =>
+  sql`(SELECT max(${recordHistory.id}) FROM ${recordHistory} WHERE ${recordHistory.recordId} = ${id})`;
+
+const withClosing = {
+  ...getTableColumns(accountBalances),
+  closedFrom,
+  /** Of the day of closing, but written after it. */
+  afterClosing: sql<boolean>`${closedFrom} = ${accountBalances.balanceDate}
+    AND ${lastWritten(accountBalances.id)} > coalesce(${lastWritten(accountBalances.bankAccountId)}, ${lastWritten(accountBalances.bankId)})`.mapWith(
     Boolean,
-  );
+  ),
+};
+
+export interface CashBalanceRow extends AccountBalanceRow {
+  /** The first day on which the account was closed; empty where that isn't known. */
+  closedFrom: string | null;
+}
+
+/** Closing an account counts as a balance of 0 on that day; one that was entered after it stands. */
+function unlessClosed(
+  row: CashBalanceRow & { afterClosing: boolean },
+  to: string | undefined,
+): CashBalanceRow {
+  const { closedFrom, balanceDate, afterClosing } = row;
+  const stands = !closedFrom || closedFrom < balanceDate || afterClosing || (to && closedFrom > to);
+  return stands ? row : { ...row, balanceDate: closedFrom, totalMinor: 0, blockedMinor: 0 };
+}
 
 /** One for each account, however many years of balances it has: SQLite takes the columns from the row of the maximum. */
-export const latestCashBalances = (
-  db: Db,
-  filter: BalanceFilter,
-): (AccountBalanceRow & { accountClosed: boolean })[] =>
+export const latestCashBalances = (db: Db, filter: BalanceFilter): CashBalanceRow[] =>
   db
-    .select({
-      ...getTableColumns(accountBalances),
-      accountClosed,
-      newest: sql`max(${accountBalances.balanceDate} || ${accountBalances.id})`,
-    })
+    .select({ ...withClosing, newest: sql`max(${accountBalances.balanceDate} || ${accountBalances.id})` })
     .from(accountBalances)
     .where(and(ofFilter({ ...filter, statuses: ['aktif'] }), countsAsCash))
     .groupBy(
@@ -66,16 +91,34 @@ export const latestCashBalances = (
       accountBalances.bankAccountId,
       accountBalances.currency,
     )
-    .all();
+    .all()
+    .map((row) => unlessClosed(row, filter.to));
 
-/** The company's accounts of which the balances don't tell: their sum is only a part of what it has in banks. */
+/** With each account's latest balance those since the day, and the last before it: what a balance changed by tells what it holds. */
+export function cashBalancesSince(
+  db: Db,
+  since: string,
+  filter: Omit<BalanceFilter, 'from'>,
+): CashBalanceRow[] {
+  const before = latestCashBalances(db, { ...filter, to: addDays(since, -1) });
+  const later = db
+    .select(withClosing)
+    .from(accountBalances)
+    .where(and(ofFilter({ ...filter, statuses: ['aktif'], from: since }), countsAsCash))
+    .all();
+  return [...before, ...later, ...latestCashBalances(db, filter)];
+}
+
+/** The company's accounts on the day of which the balances don't tell: their sum is only a part of what it has in banks. */
 export const accountsWithoutBalance = (
   db: Db,
   companyId: string,
   balances: readonly Pick<AccountBalanceRow, 'bankAccountId' | 'bankId'>[],
+  day: string,
 ): BankAccountRow[] =>
-  listBankAccounts(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
-    ({ id, bankId }) =>
+  listBankAccounts(db, { companyIds: [companyId] }).filter(
+    ({ id, bankId, ...account }) =>
+      holdsOn(closableSpan(account), day) &&
       !balances.some((row) => (row.bankAccountId ? row.bankAccountId === id : row.bankId === bankId)),
   );
 

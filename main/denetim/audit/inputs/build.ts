@@ -1,4 +1,5 @@
 import type { AuditInput, AuditPeriod } from '#engine/denetim/audit/input.ts';
+import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { BANK_BALANCE_WINDOW_DAYS, HISTORY_RUN_LIMIT } from '#shared/denetim/audit/method.ts';
@@ -23,7 +24,7 @@ import {
 } from '../../../db/stores/analiz/analysis-runs.ts';
 import { mizanLinesInSteps } from '../../../db/stores/analiz/trial-balance-steps.ts';
 import { donemOf } from '../../../db/stores/belge/current-ledger.ts';
-import { accountsWithoutBalance, listCashBalances } from '../../../db/stores/nakit/account-balances.ts';
+import { accountsWithoutBalance, latestCashBalances } from '../../../db/stores/nakit/account-balances.ts';
 import { companyYears, namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import { yilinDonemKimligi } from '../../../db/stores/sirket/periods.ts';
 import { listStoredSectorEntries } from '../../../oran/advanced/sector-entries.ts';
@@ -104,23 +105,20 @@ function history(db: Db, companyId: string, audited: AuditPeriod): AuditInput['h
 /** Currencies are never mixed, and not converted here. A part of the accounts would differ from correct books. */
 function bankBalance(db: Db, companyId: string, to: string): AuditInput['bankBalance'] {
   // A balance without a bank is cash on hand, which account 102 doesn't hold.
-  const rows = listCashBalances(db, {
-    companyIds: [companyId],
-    statuses: ['aktif'],
-    from: addDays(to, -BANK_BALANCE_WINDOW_DAYS.value),
-    to,
-  }).filter(({ bankAccountId, bankId }) => bankAccountId ?? bankId);
+  const from = addDays(to, -BANK_BALANCE_WINDOW_DAYS.value);
+  const rows = latestCashBalances(db, { companyIds: [companyId], to })
+    .filter(({ bankAccountId, bankId, balanceDate }) => (bankAccountId ?? bankId) && balanceDate >= from)
+    // Nothing is left on an account that was closed.
+    .filter(({ closedFrom, totalMinor }) => closedFrom === null || totalMinor !== 0)
+    .sort((a, b) => compareKeys(b.balanceDate, a.balanceDate));
   const [newest] = rows;
   if (!newest || rows.some(({ currency }) => currency !== 'TRY')) return null;
-  if (accountsWithoutBalance(db, companyId, rows).length) return null;
-  const kept = [
-    ...Map.groupBy(rows, ({ bankAccountId, bankId }) => bankAccountId ?? bankId).values(),
-  ].flatMap((own) => own.slice(0, 1));
+  if (accountsWithoutBalance(db, companyId, rows, to).length) return null;
   return {
-    total: fromMinor(sumMinor(kept.map(({ totalMinor }) => totalMinor))),
+    total: fromMinor(sumMinor(rows.map(({ totalMinor }) => totalMinor))),
     date: newest.balanceDate,
-    accountCount: kept.length,
-    sources: kept.map(({ id, balanceDate: date, totalMinor }) =>
+    accountCount: rows.length,
+    sources: rows.map(({ id, balanceDate: date, totalMinor }) =>
       src('bakiye', id, `Banka bakiyesi (${date})`, {
         amount: fromMinor(totalMinor),
         date,

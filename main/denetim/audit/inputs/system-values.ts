@@ -4,6 +4,7 @@ import { count } from '#engine/denetim/audit/toolkit/values.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
+import { closableSpan, commonSpan } from '#shared/dates/span.ts';
 import type { SystemSource } from '#shared/denetim/audit/answers.ts';
 import { EKSTRE_KAPSAMA_TOLERANSI_GUN } from '#shared/denetim/audit/method.ts';
 import { sumMinor } from '#shared/money/minor.ts';
@@ -48,11 +49,15 @@ export function* bankaDegerleri(db: Db, companyId: string, period: AuditPeriod):
   );
   const accounts = listBankAccounts(db, {
     companyIds: [companyId],
-    statuses: ['aktif'],
     currency: 'TRY',
-  }).map(({ id, label }) => {
+  }).flatMap(({ id, label, ...account }) => {
     const statements = touching.filter(({ bankAccountId }) => bankAccountId === id);
-    return { label, statements, ...coverageOf(statements, period) };
+    // One that was closed since needs statements only for the days on which it was open.
+    const open = commonSpan(closableSpan(account), { from, to });
+    const [startDate, endDate] = [open.from ?? from, open.to ?? to];
+    return startDate > endDate
+      ? []
+      : { label, statements, ...coverageOf(statements, { startDate, endDate }) };
   });
   if (!accounts.length)
     return {

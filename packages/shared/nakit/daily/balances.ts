@@ -12,12 +12,15 @@ import type { EngineBalance } from '../records/engine-records.ts';
 import { balanceSource } from '../records/sources.ts';
 import type { BalanceOrigin } from '../records/statuses.ts';
 import { BALANCE_MAX_AGE_DAYS } from '../thresholds.ts';
+import { type UnheldMoney, unheldMoney } from './held-money.ts';
 import type { MovedMoney } from './moved-money.ts';
 import { type CashScope, inCashScope } from './scope.ts';
 
 /** An account with its latest balance. */
 export interface AccountView {
   row: EngineBalance;
+  /** All that is known, the oldest first. */
+  history: readonly EngineBalance[];
   companyId: string;
   bankId: string | null;
   currency: string;
@@ -48,7 +51,13 @@ export const blockedExceedsTotal = ({
 const accountKey = ({ companyId, bankId, bankAccountId, currency }: EngineBalance) =>
   [companyId, bankId ?? '-', bankAccountId ?? '-', currency].join(':');
 
-function viewOf(row: EngineBalance, asOf: string, maxAgeDays: number, labeler: Labeler): AccountView {
+function viewOf(
+  row: EngineBalance,
+  history: readonly EngineBalance[],
+  asOf: string,
+  maxAgeDays: number,
+  labeler: Labeler,
+): AccountView {
   const money = (minor: bigint) =>
     figure(fromMinor(minor), [balanceSource(row, labeler, fromMinor(minor))], { unit: 'para' });
   const total = money(row.totalMinor);
@@ -56,6 +65,7 @@ function viewOf(row: EngineBalance, asOf: string, maxAgeDays: number, labeler: L
   const ageDays = daysBetween(row.balanceDate, asOf) ?? 0;
   return {
     row,
+    history,
     companyId: row.companyId,
     bankId: row.bankId,
     currency: row.currency,
@@ -72,7 +82,7 @@ function viewOf(row: EngineBalance, asOf: string, maxAgeDays: number, labeler: L
       : money(row.totalMinor - row.blockedMinor),
     ageDays,
     // Nothing comes to a closed account any more.
-    stale: ageDays > maxAgeDays && !(row.accountClosed && row.totalMinor === 0n),
+    stale: ageDays > maxAgeDays && !(row.closedFrom !== null && row.totalMinor === 0n),
     invalid,
     source: row.source,
   };
@@ -136,8 +146,8 @@ export function accountBalances(
   const oldestFirst = balances
     .filter((row) => row.balanceDate <= asOf && inCashScope(scope, row))
     .sort((a, b) => compareKeys(a.balanceDate, b.balanceDate) || compareKeys(a.id, b.id));
-  const accounts = [...new Map(oldestFirst.map((row) => [accountKey(row), row])).values()]
-    .map((row) => viewOf(row, asOf, maxAgeDays, labeler))
+  const accounts = [...Map.groupBy(oldestFirst, accountKey).values()]
+    .flatMap((history) => history.slice(-1).map((row) => viewOf(row, history, asOf, maxAgeDays, labeler)))
     .sort(
       (a, b) =>
         compareKeys(a.companyId, b.companyId) ||
@@ -171,44 +181,58 @@ function sumOf(accounts: readonly AccountView[], field: 'total' | 'blocked' | 'f
 /** Total less blocked, or the whole total. */
 export type BalanceBasis = 'serbest' | 'toplam';
 
-/** What moved after the day of the balance that should know of it: the account's or the bank's, otherwise the newest at any bank. */
-function movedSince(
+/** "ödenen 1.200,00 TL düşüldü, tahsil edilen 300,00 TL eklendi", with the words that follow the amounts. */
+function movedText(moved: readonly MovedMoney[], currency: string, [less, more]: [string, string]): string {
+  const total = (some: readonly MovedMoney[]) => {
+    const minor = bigIntToMinor(sumMinor(some.map(({ amountMinor }) => amountMinor)));
+    return formatMoneyMinor(Math.abs(minor), currency);
+  };
+  const [paid, collected] = [moved.filter(isPaid), moved.filter((money) => !isPaid(money))];
+  return [
+    paid.length && `ödenen ${total(paid)}${less}`,
+    collected.length && `tahsil edilen ${total(collected)}${more}`,
+  ]
+    .filter(Boolean)
+    .join(', ');
+}
+const isPaid = ({ amountMinor }: MovedMoney) => amountMinor < 0n;
+
+const TAKEN_IN: [string, string] = [' düşüldü', ' eklendi'];
+
+/** A balance that doesn't know yet what was paid and collected since is an estimate with them. */
+function withMovedMoney(balance: Figure, currency: string, { later, unseen, assumed }: UnheldMoney): Figure {
+  const moved = [...later, ...unseen];
+  if (!balance.value || !(moved.length || assumed.length)) return balance;
+  const notes = [
+    later.length && `Bakiye gününden sonra ${movedText(later, currency, TAKEN_IN)}.`,
+    unseen.length &&
+      `Hesabı yazılmayan ve yeni bakiyelerde görünmeyen hareketlerden ${movedText(unseen, currency, TAKEN_IN)}.`,
+    assumed.length &&
+      `Hesabı yazılmayan hareketlerden ${movedText(assumed, currency, ['', ''])} yeni bakiyelerin içinde sayıldı.`,
+  ];
+  return figure(
+    balance.value.plus(fromMinor(sumMinor(moved.map(({ amountMinor }) => amountMinor)))),
+    [...balance.sources, ...moved.map(({ source }) => source)],
+    { status: 'tahmini', unit: 'para', note: notes.filter(Boolean).join(' ') },
+  );
+}
+
+/** What the balances of the companies don't hold yet, or may not. */
+function unheldOf(
   accounts: readonly AccountView[],
   moved: readonly MovedMoney[],
   currency: string,
-): MovedMoney[] {
-  const ownOf = Map.groupBy(accounts, ({ companyId }) => companyId);
-  return moved.filter((money) => {
-    const own = ownOf.get(money.companyId);
-    if (!own || money.currency !== currency) return false;
-    const inUse = own.filter(({ row }) => !row.accountClosed);
-    const ofAccount = own.filter(
-      ({ row }) => money.bankAccountId && row.bankAccountId === money.bankAccountId,
-    );
-    const ofBank = inUse.filter(({ bankId }) => money.bankId && bankId === money.bankId);
-    const atBanks = inUse.filter(({ bankId }) => bankId);
-    const asked = [ofAccount, ofBank, atBanks, inUse, own].find(({ length }) => length > 0) ?? own;
-    return asked.every(({ row }) => row.balanceDate < money.date);
-  });
-}
-
-/** A balance that doesn't know yet what was paid and collected since is an estimate with them. */
-function withMovedMoney(balance: Figure, currency: string, moved: readonly MovedMoney[]): Figure {
-  if (!balance.value || !moved.length) return balance;
-  const totalOf = (some: readonly MovedMoney[]) => sumMinor(some.map(({ amountMinor }) => amountMinor));
-  const [paid, collected] = [
-    -totalOf(moved.filter(({ amountMinor }) => amountMinor < 0n)),
-    totalOf(moved.filter(({ amountMinor }) => amountMinor > 0n)),
-  ];
-  const parts = [
-    paid && `ödenen ${formatMoneyMinor(bigIntToMinor(paid), currency)} düşüldü`,
-    collected && `tahsil edilen ${formatMoneyMinor(bigIntToMinor(collected), currency)} eklendi`,
-  ].filter(Boolean);
-  return figure(
-    balance.value.plus(fromMinor(collected - paid)),
-    [...balance.sources, ...moved.map(({ source }) => source)],
-    { status: 'tahmini', unit: 'para', note: `Bakiye gününden sonra ${parts.join(', ')}.` },
+): UnheldMoney {
+  const inCurrency = moved.filter((money) => money.currency === currency);
+  const ofCompany = Map.groupBy(inCurrency, ({ companyId }) => companyId);
+  const parts = [...Map.groupBy(accounts, ({ companyId }) => companyId)].map(([companyId, own]) =>
+    unheldMoney(ofCompany.get(companyId) ?? [], own),
   );
+  return {
+    later: parts.flatMap(({ later }) => later),
+    unseen: parts.flatMap(({ unseen }) => unseen),
+    assumed: parts.flatMap(({ assumed }) => assumed),
+  };
 }
 
 /**
@@ -235,7 +259,7 @@ export function openingFigure(
     }),
   ]);
   if (accounts.length && !lacking.size)
-    return withMovedMoney(sumOf(accounts, field), currency, movedSince(accounts, moved, currency));
+    return withMovedMoney(sumOf(accounts, field), currency, unheldOf(accounts, moved, currency));
   const names = lacking.size ? [...lacking] : [`${currency} bakiyesi`];
   return missing(
     `${currency} için güncel bakiye girilmediği veya eski tarihli olduğu için açılış bakiyesi bilinmiyor: ${names.join('; ')}.`,

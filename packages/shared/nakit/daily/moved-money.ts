@@ -1,5 +1,6 @@
 // What came and went after an account's balance was taken: the balance doesn't know of it yet.
 import type { Labeler } from '../../banka/kredi/labeler.ts';
+import type { BankFinder } from '../../banka/liste/bank-names.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
@@ -46,11 +47,12 @@ interface MovedRecords {
   collectedByItem: ReadonlyMap<string, bigint>;
   /** By the ids of payments, cheques, notes and items. */
   movedByBank: ReadonlyMap<string, BankMovement>;
+  findBank: BankFinder;
   labeler: Labeler;
 }
 
 /** Each payment, cashed cheque, settled item and collected promise with the day on which its money moved. */
-export function movedMoney({ labeler, ...records }: MovedRecords): MovedMoney[] {
+export function movedMoney({ labeler, findBank, ...records }: MovedRecords): MovedMoney[] {
   const ofCheques = new Set(
     records.cashflowItems.filter(({ linkedTable }) => linkedTable === 'cheques').map(({ id }) => id),
   );
@@ -104,6 +106,8 @@ export function movedMoney({ labeler, ...records }: MovedRecords): MovedMoney[] 
           cheque.direction === 'alinan',
           cheque.amountMinor,
           chequeSource(cheque),
+          // A received one names the bank of its drawer.
+          cheque.direction === 'yazilan' ? findBank(cheque.bankName) : null,
         ),
       ),
     ...records.cashflowItems

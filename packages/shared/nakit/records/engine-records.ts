@@ -46,8 +46,8 @@ export interface EngineBalance extends Owned {
   blockedMinor: bigint;
   source: BalanceOrigin;
   version: number;
-  /** Nothing moves on a closed account any more. */
-  accountClosed: boolean;
+  /** The first day on which the account was closed: nothing moves on it any more. Empty where the day isn't known. */
+  closedFrom: string | null;
 }
 
 export const toEngineBalance = (row: Stored<EngineBalance>): EngineBalance => ({
