@@ -25,6 +25,7 @@ import type { IndirectCashflow } from '../analiz/cash-flow/cash-flow.ts';
 import { type PeriodDepreciation, periodDepreciation } from '../analiz/cash-flow/depreciation.ts';
 import { comparePeriods, markIncomeNotComparable, type PeriodComparison } from '../analiz/comparison.ts';
 import { type AnalysisSource, type ConfidenceRecord, computeConfidence } from '../analiz/confidence.ts';
+import { openBooks, withOpenBooks } from '../analiz/open-books.ts';
 import { type PeriodBasis, type RelatedPeriods, resolvePeriodBasis } from '../analiz/period-basis.ts';
 import { type PeriodStatements, restsOnEstimates, statementsOf } from '../analiz/statements.ts';
 import type { BeyannameAnalysis } from '../beyanname/declaration/analysis.ts';
@@ -100,7 +101,7 @@ const NOT_COMPARABLE_NOTE = 'Karşılaştırma dönemi farklı uzunlukta olduğu
 export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnalysis {
   const { lines, parameters, overrides, declaration, periodLabel, periodEnd: asOf } = input;
   const periodMonths = periodMonthsOf(input.interimMonths);
-  const statements = statementsOf(lines, periodMonths);
+  const statements = withOpenBooks(statementsOf(lines, periodMonths), openBooks(input.sourceInfo?.held));
   const { sheet, income } = statements;
   const checks = analysisChecks({
     ...statements,

@@ -80,6 +80,7 @@ export default async function measure(): Promise<Measurement[]> {
         company: undefined,
         sourceId: source.id,
         periodId: period.id,
+        readOn: NOW.slice(0, 10),
         writer: repo,
       };
       const ready = await prepareBooks(rows, place, books);

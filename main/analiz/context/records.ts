@@ -3,6 +3,7 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -45,8 +46,6 @@ export function requireRun(ctx: Access, id: string): AnalysisRunRow {
   return run;
 }
 
-export function periodOfStoredRun(db: Db, run: AnalysisRunRow): FiscalPeriodRow {
-  const period = getFiscalPeriod(db, run.periodId);
-  if (!period) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Çalıştırmanın dönemi'));
-  return period;
-}
+/** As far as the run's books hold it: whatever asks how long it is, or whether it closes a year, asks here. */
+export const periodOfStoredRun = (db: Db, run: Pick<AnalysisRunRow, 'trialBalanceId'>): FiscalPeriodRow =>
+  heldPeriod(db, run.trialBalanceId);

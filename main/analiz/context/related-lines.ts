@@ -3,7 +3,7 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
-import { formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -21,52 +21,78 @@ import {
   mainAccountSumsInSteps,
 } from '../../db/stores/analiz/trial-balance-sums.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { journalOpening } from '../../db/stores/belge/journal-opening.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
-import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
+import { periodOfStoredRun } from './records.ts';
 
 /** Another period by which a run is measured. */
 export interface RelatedPeriod {
   label: string;
   months: number;
-  /** A run of that period, or the column that a tax return has for the year before. */
-  source: 'calistirma' | 'beyanname';
+  /** A run of that period, the column that a tax return has for the year before, or the period's own opening. */
+  source: 'calistirma' | 'beyanname' | 'acilis';
   run: AnalysisRunRow | null;
+  /** Where they aren't a run's. */
+  ownLines?: readonly ParsedMizanLine[];
 }
 
 export interface RelatedLines extends RelatedPeriod {
   lines: readonly ParsedMizanLine[];
 }
 
-function periodOfRun(db: Db, run: AnalysisRunRow | undefined): RelatedPeriod | null {
-  const months = run && getFiscalPeriod(db, run.periodId)?.interimMonths;
-  return months && findById({ db }, trialBalances, run.trialBalanceId)?.rowCount
-    ? { label: run.periodLabel, months, source: 'calistirma', run }
+const periodOfRun = (db: Db, run: AnalysisRunRow | undefined): RelatedPeriod | null =>
+  run && findById({ db }, trialBalances, run.trialBalanceId)?.rowCount
+    ? {
+        label: run.periodLabel,
+        months: periodOfStoredRun(db, run).interimMonths,
+        source: 'calistirma',
+        run,
+      }
     : null;
-}
 
 /** The column that a tax return has for the fiscal year before. */
 function previousColumn(
   db: Db,
-  { previousLinesJson }: TrialBalanceRow,
+  trialBalance: TrialBalanceRow,
   period: FiscalPeriodRow,
   storedLabel?: string | null,
 ): RelatedPeriod | null {
-  if (!previousLinesJson) return null;
+  if (!trialBalance.previousLinesJson) return null;
   const years = companyYears(db, period.companyId);
   const before = years.fiscalYearAt(addDays(years.fiscalYearOf(period).startDate, -1));
   const months = monthsOfDays(before);
   const name = formatPeriod({ ...before, year: Number(before.startDate.slice(0, 4)), interimMonths: months });
   const label = storedLabel ?? `${name} (beyannamedeki önceki dönem kolonu)`;
-  return { label, months, source: 'beyanname', run: null };
+  return { label, months, source: 'beyanname', run: null, ownLines: columnLinesOf(trialBalance) };
 }
 
-/** The end of the year before, with which the period opened. */
+/** With what the books themselves began the fiscal year: last year's end may have been corrected since. */
+function bookedOpening(db: Db, trialBalance: TrialBalanceRow, period: FiscalPeriodRow): RelatedPeriod | null {
+  const { startDate } = companyYears(db, period.companyId).fiscalYearOf(period);
+  const ownLines = startDate === period.startDate ? journalOpening(db, trialBalance) : null;
+  return (
+    ownLines && {
+      label: `${period.label} açılış kayıtları`,
+      months: FULL_YEAR_MONTHS,
+      source: 'acilis',
+      run: null,
+      ownLines,
+    }
+  );
+}
+
+/** The balances with which the period opened: the books' own or the end of the year before. */
 export const openingPeriod = (
   db: Db,
   trialBalance: TrialBalanceRow,
   period: FiscalPeriodRow,
   run = findOpeningRun(db, period)?.run,
-): RelatedPeriod | null => periodOfRun(db, run) ?? previousColumn(db, trialBalance, period);
+): RelatedPeriod | null =>
+  bookedOpening(db, trialBalance, period) ?? periodOfRun(db, run) ?? previousColumn(db, trialBalance, period);
+
+const columnLinesOf = ({ previousLinesJson }: TrialBalanceRow) =>
+  parseWireJson<ParsedMizanLine[]>(previousLinesJson) ?? [];
 
 /**
  * The period with which this one is compared; a return's column for the year before only suits a whole year. A stored
@@ -84,39 +110,33 @@ export const comparativePeriod = (
     ? previousColumn(db, trialBalance, period, storedLabel)
     : null);
 
-const columnLinesOf = ({ previousLinesJson }: TrialBalanceRow) =>
-  parseWireJson<ParsedMizanLine[]>(previousLinesJson);
-
 /** The lines of the period as they go to the analysis. */
-export function* sentLinesInSteps(db: Db, trialBalance: TrialBalanceRow, related: RelatedPeriod | null) {
+export function* sentLinesInSteps(db: Db, related: RelatedPeriod | null) {
   return related?.run
     ? yield* packedLinesInSteps(db, related.run.trialBalanceId)
-    : related && columnLinesOf(trialBalance);
+    : (related?.ownLines ?? null);
 }
 
-/** A period beside a run, and the trial balance of the run, which may hold its lines. */
-interface Found {
-  trialBalance: TrialBalanceRow;
-  related: RelatedPeriod | null;
-}
-
-function* withLines(db: Db, found: Found | null): Steps<RelatedLines | null> {
-  if (!found?.related) return null;
-  const { trialBalance, related } = found;
-  const lines = related.run
-    ? yield* mizanLinesInSteps(db, related.run.trialBalanceId)
-    : (columnLinesOf(trialBalance) ?? []);
-  return { ...related, lines };
+function* withLines(db: Db, related: RelatedPeriod | null): Steps<RelatedLines | null> {
+  if (!related) return null;
+  const { ownLines = [], ...period } = related;
+  return {
+    ...period,
+    lines: period.run ? yield* mizanLinesInSteps(db, period.run.trialBalanceId) : ownLines,
+  };
 }
 
 const runOf = (db: Db, id: string | null | undefined) => (id ? getAnalysisRun(db, id) : undefined);
 
-function openingOfRun(db: Db, run: AnalysisRunRow, { periodBasis }: Partial<StoredRunResult>): Found | null {
-  const period = getFiscalPeriod(db, run.periodId);
+function openingOfRun(
+  db: Db,
+  run: AnalysisRunRow,
+  { periodBasis }: Partial<StoredRunResult>,
+): RelatedPeriod | null {
   const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
-  if (!period || !trialBalance) return null;
-  const related = openingPeriod(db, trialBalance, period, runOf(db, periodBasis?.openingRunId));
-  return { trialBalance, related };
+  return trialBalance
+    ? openingPeriod(db, trialBalance, periodOfStoredRun(db, run), runOf(db, periodBasis?.openingRunId))
+    : null;
 }
 
 /** The opening balance sheet of a stored run; one that doesn't name it has that which would be taken now. */
@@ -129,15 +149,12 @@ function comparisonOfRun(
   db: Db,
   run: AnalysisRunRow,
   { previousRunId, previousLabel = null }: Partial<StoredRunResult>,
-): Found | null {
-  const period = getFiscalPeriod(db, run.periodId);
+): RelatedPeriod | null {
   const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
-  if (!period || !trialBalance) return null;
   const previous = runOf(db, previousRunId);
-  return {
-    trialBalance,
-    related: comparativePeriod(db, trialBalance, period, previous, previousLabel),
-  };
+  return trialBalance
+    ? comparativePeriod(db, trialBalance, periodOfStoredRun(db, run), previous, previousLabel)
+    : null;
 }
 
 /** The comparison period of a stored run. */
@@ -150,32 +167,34 @@ export function comparativeMainAccountsOfRun(
   run: AnalysisRunRow,
   result: Partial<StoredRunResult>,
 ): RelatedLines | null {
-  const found = comparisonOfRun(db, run, result);
-  const comparedRun = found?.related?.run;
-  return found?.related && comparedRun
-    ? { ...found.related, lines: mainAccountLines(db, comparedRun.trialBalanceId) }
-    : atOnce(withLines(db, found));
+  const related = comparisonOfRun(db, run, result);
+  return related?.run
+    ? { ...related, lines: mainAccountLines(db, related.run.trialBalanceId) }
+    : atOnce(withLines(db, related));
 }
 
-/** The lines of the run with which the year before closed; none when there is no such run or it has no lines. */
-export function* openingLinesForRunInSteps(
-  db: Db,
-  { periodId }: Pick<AnalysisRunRow, 'periodId'>,
-): Steps<MizanLine[] | null> {
-  const period = getFiscalPeriod(db, periodId);
-  const opening = period && findOpeningRun(db, period);
-  const lines = opening ? yield* mizanLinesInSteps(db, opening.run.trialBalanceId) : [];
-  return lines.length ? lines : null;
+/** The balances with which the run's books opened, of a run or of the books themselves. */
+function openingForRun(db: Db, run: Pick<AnalysisRunRow, 'trialBalanceId'>): RelatedPeriod | null {
+  const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
+  const period = periodOfStoredRun(db, run);
+  return (
+    (trialBalance && bookedOpening(db, trialBalance, period)) ??
+    periodOfRun(db, findOpeningRun(db, period)?.run)
+  );
 }
+
+/** With their label; none when nothing tells them. */
+export const openingForRunInSteps = (db: Db, run: Pick<AnalysisRunRow, 'trialBalanceId'>) =>
+  withLines(db, openingForRun(db, run));
 
 /** The same by main accounts. */
 export function* openingMainAccounts(
   db: Db,
-  period: FiscalPeriodRow | undefined,
-): Steps<ParsedMizanLine[] | null> {
-  const opening = period && findOpeningRun(db, period);
-  const sums = opening ? yield* mainAccountSumsInSteps(db, opening.run.trialBalanceId) : [];
-  return sums.length ? linesOfSums(sums) : null;
+  run: Pick<AnalysisRunRow, 'trialBalanceId'>,
+): Steps<readonly ParsedMizanLine[] | null> {
+  const opening = openingForRun(db, run);
+  if (!opening?.run) return opening?.ownLines ?? null;
+  return linesOfSums(yield* mainAccountSumsInSteps(db, opening.run.trialBalanceId));
 }
 
 export const runLinesInSteps = (db: Db, run: AnalysisRunRow): Steps<MizanLine[]> =>

@@ -9,11 +9,11 @@ import {
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
-import { periodOf } from '../context/records.ts';
+import { periodOfStoredRun } from '../context/records.ts';
 import { resultOf } from './result.ts';
 
 export function periodBasisOf(db: Db, run: AnalysisRunRow, result: RunPeriods): PeriodBasisView {
-  const period = periodOf(db, run.periodId);
+  const period = periodOfStoredRun(db, run);
   return periodBasisView(result, period.interimMonths, companyYears(db, run.companyId).closesYear(period));
 }
 

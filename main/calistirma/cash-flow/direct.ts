@@ -4,7 +4,7 @@ import type { StatementAccount } from '#shared/analiz/tablolar/direct-cash-flow/
 import type { DirectCashflowDto } from '#shared/contracts/analiz/analiz-nakit.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
-import { periodOf } from '../../analiz/context/records.ts';
+import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import { openingLinesInSteps } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
@@ -18,7 +18,7 @@ import { directCashflowToDto } from './transfer.ts';
 /** The cash flow of the run's period by the direct method. */
 export function* directCashflowInSteps(db: Db, run: AnalysisRunRow): Steps<DirectCashflowDto> {
   const { companyId } = run;
-  const { startDate, endDate } = periodOf(db, run.periodId);
+  const { startDate, endDate } = periodOfStoredRun(db, run);
   const result = resultOf(run);
   const statements = listStatementsTouching(db, companyId, { from: startDate, to: endDate });
   const lines: ClassifiedLine[] = [];

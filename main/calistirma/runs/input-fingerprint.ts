@@ -2,6 +2,7 @@ import { periodRange } from '#shared/sirket/periods/periods.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
 import type { RunRef } from '../../db/stores/analiz/analysis-runs.ts';
+import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { relatedRunRefs } from '../../db/stores/analiz/related-runs.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { valuesInForce } from '../../db/stores/parametre/legal-parameters.ts';
@@ -17,9 +18,10 @@ const traceOf = (run: RunRef | undefined) => run && (run.inputFingerprint ?? run
 
 /** Of all that `prepareAnalysis` reads: what it reads more belongs in here. */
 export function analizGirdiIzi(
-  { db, company, period }: PeriodBooks,
+  { db, company }: PeriodBooks,
   trialBalance: Pick<TrialBalanceRow, 'id' | 'totalDebitMinor' | 'totalCreditMinor' | 'headerMetaJson'>,
 ): string {
+  const period = heldPeriod(db, trialBalance.id);
   const { comparative, opening } = relatedRunRefs(db, period);
   const { year, interimMonths, label, endDate } = period;
   const usualEnd = periodRange(period).endDate;

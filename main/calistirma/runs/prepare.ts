@@ -8,12 +8,12 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { SentAnalysis } from '#workers/parse/analyze.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
-import { periodOf } from '../../analiz/context/records.ts';
 import { comparativePeriod, openingPeriod, sentLinesInSteps } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { findComparativeRun } from '../../db/stores/analiz/related-runs.ts';
 import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
@@ -66,7 +66,7 @@ function* preparationInSteps(
 ): Steps<PreparedAnalysis> {
   const { id, companyId, periodId, sourceType } = trialBalance;
   const company = requireCompany(db, companyId);
-  const period = periodOf(db, periodId);
+  const period = heldPeriod(db, id);
   const opening = openingPeriod(db, trialBalance, period);
   const comparison = comparativePeriod(
     db,
@@ -79,12 +79,12 @@ function* preparationInSteps(
   // Before the lines: what changes while they are read makes the analysis outdated.
   const inputFingerprint = compareRun ? null : analizGirdiIzi({ db, company, period }, trialBalance);
   const lines = yield* packedLinesInSteps(db, id);
-  const openingLines = yield* sentLinesInSteps(db, trialBalance, opening);
+  const openingLines = yield* sentLinesInSteps(db, opening);
   // Mostly the year before opens the period and is compared with it.
   const comparativeLines =
-    comparison?.run && comparison.run.trialBalanceId === opening?.run?.trialBalanceId
+    comparison?.run && comparison.run.id === opening?.run?.id
       ? openingLines
-      : yield* sentLinesInSteps(db, trialBalance, comparison);
+      : yield* sentLinesInSteps(db, comparison);
   if (findById({ db }, trialBalances, id)?.version !== trialBalance.version)
     throw new ZvError('SURUM_CAKISMASI', 'Mizan analiz sürerken değişti.');
   return {

@@ -6,11 +6,10 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import { type Access, periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';
-import { openingLinesForRunInSteps, runLinesInSteps } from '../../analiz/context/related-lines.ts';
+import { openingForRunInSteps, runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
-import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -48,9 +47,8 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
   const lines = yield* runLinesInSteps(db, run);
   if (!lines.length) return { ...emptyView('satir_yok', NO_LINES, months, closesYear), ...subject };
 
-  const openingLines = yield* openingLinesForRunInSteps(db, run);
+  const opening = yield* openingForRunInSteps(db, run);
   yield;
-  const opening = openingLines && findOpeningRun(db, period);
   const fxRates = fxRatesFor(db, lines, endDate);
   yield;
   const revaluation = yield* kurDegerlemeOf(db, run, lines, endDate);
@@ -58,7 +56,7 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
   const { items, ...checklist } = yield* kapanisListesiInSteps({
     lines,
     period: { year, months, endDate, closesYear },
-    openingLines,
+    openingLines: opening?.lines ?? null,
     fxRates,
     revaluation,
     parameters: legalParameterSet(db).set,
@@ -68,7 +66,7 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
     ...checklist,
     state: 'var',
     message: null,
-    openingLabel: opening ? formatPeriod(opening.period) : null,
+    openingLabel: opening?.label ?? null,
     items: items.map(({ evidence, impact, ...item }) => ({
       ...item,
       evidence: toCappedFigureDto(evidence),

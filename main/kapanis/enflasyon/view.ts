@@ -63,7 +63,7 @@ export function* enflasyonInSteps(ctx: Access, runId: string): Steps<EnflasyonVi
   const period = periodOfStoredRun(db, run);
   const { lines, summedNote } = yield* accountsOf(db, run);
   yield;
-  const openingLines = yield* openingMainAccounts(db, period);
+  const openingLines = yield* openingMainAccounts(db, run);
   yield;
   const {
     groups,

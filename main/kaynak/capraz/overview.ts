@@ -1,19 +1,18 @@
 // The cross-check of the trial balance that last came from the company's accounting program.
 import { compareCrossCheck, deriveCrossCheck, sumCrossCheckItems } from '#engine/kaynak/cross-check.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { resolveCrossCheckCodes } from '#shared/kaynak/capraz/codes.ts';
 import { CAPRAZ_COMPARISON_KEYS } from '#shared/kaynak/capraz/items.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { periodOf } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
+import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { listTrialBalanceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { backupOf, optionsOf, requireSource, sourceDto } from '../sources/source.ts';
+import { optionsOf, readingDay, requireSource, sourceDto } from '../sources/source.ts';
 import { fingerprintOf } from '../sync/write.ts';
 import { recordedSides } from './recorded.ts';
 
@@ -30,7 +29,7 @@ function latestOfSource(db: Db, source: DataSourceRow, periodId: Wanted['periodI
     if (!sync.trialBalanceId || (periodId && sync.periodId !== periodId)) continue;
     const mizan = findById({ db }, trialBalances, sync.trialBalanceId);
     if (!mizan || mizan.status === 'reddedildi') continue;
-    const period = periodOf(db, mizan.periodId);
+    const period = heldPeriod(db, mizan.id);
     if (periodId || period.status !== 'arsiv') return [{ source, sync, mizan, period }];
   }
   return [];
@@ -58,7 +57,7 @@ export function* crossCheckOverview(ctx: HandlerContext, { companyId, sourceId, 
 
   const { source, sync, mizan, period } = latest;
   const { codes } = resolved;
-  const read = localDateIso(new Date(backupOf(db, source)?.backupDate ?? sync.startedAt));
+  const read = readingDay(db, source, sync.startedAt);
   const [asOf = read] = [read, period.endDate].sort();
   const sourceLabel = mizan.sourceLabel ?? source.name;
   const reference = src('kayit', mizan.id, sourceLabel, { date: asOf, table: 'trial_balances' });

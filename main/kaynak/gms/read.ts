@@ -1,6 +1,7 @@
 // A picked GMS.NET backup is read on the parse worker, straight from its file.
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { gmsYedekAktar, gmsYedekKunye } from '#shared/contracts/kaynak/gms-yedek.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { firmaEngeli, type GmsFirmaDetayi } from '#shared/kaynak/gms/identity.ts';
@@ -127,7 +128,14 @@ export function readTransfer(
         const obstacle = obstacleOf(ctx, order, { firma: whose, kimlikNo, yil: yil.yil, days }, company);
         if (obstacle) return { ...named, hata: obstacle };
         const sourceId = company && sourceOfFirm(fileSourcesOf(ctx.db, company.id), whose)?.id;
-        const place = { program: 'gms', company, sourceId, periodId: period?.id, writer: ctx.repo } as const;
+        const place = {
+          program: 'gms',
+          company,
+          sourceId,
+          periodId: period?.id,
+          readOn: yedekTarihi?.slice(0, 10) ?? localDateIso(ctx.nowDate),
+          writer: ctx.repo,
+        } as const;
         const read = { ...books, truncated: false, durationMs: since(started) };
         return {
           ...named,

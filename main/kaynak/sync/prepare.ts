@@ -5,12 +5,13 @@ import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import { finalize } from '#shared/belge/taninma/finalize.ts';
 import { parseMizanMatrix } from '#shared/belge/taninma/mizan/parse-matrix.ts';
-import type { ParseOutcome } from '#shared/belge/taninma/outcome.ts';
+import type { HeldBooks, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
 import type { TrialBalanceTotals } from '#shared/belge/yevmiye/trial-balance-totals.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { leftOutWarning, matrixOf } from '#shared/kaynak/sync/derive.ts';
+import { heldDays } from '#shared/kaynak/sync/held-days.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { linesOf as packedLines, type ReadJournal } from '#workers/sql/books.ts';
 import {
@@ -93,6 +94,8 @@ export interface BooksPlace {
   company: Pick<CompanyRow, 'naceCode' | 'companyType'> | undefined;
   sourceId: string | undefined;
   periodId: string | undefined;
+  /** The day as of which the books were read. */
+  readOn: string;
   writer: Writer;
 }
 
@@ -123,11 +126,19 @@ export async function prepareBooks(
       `Kaynaktan okunan mizan kendi tutarlarıyla doğrulanamadı. ${question.text}`,
     );
   await setImmediate();
-  const written = books.derived.lines.length
+  const { journalId, ...written } = books.derived.lines.length
     ? await writeAhead(rows, place, books, outcome, job)
-    : { draft: null, ahead: null, missingLedger: null };
+    : { journalId: null, draft: null, ahead: null, missingLedger: null };
+  const { rule, journal, derived } = books;
+  const days = { startDate: rule.periodStart, endDate: rule.periodEnd };
+  const held = { ...heldDays(days, journal.lastDate, place.readOn), opening: derived.opening, journalId };
   // The lines are not needed in memory any more.
-  return { ...books, journal: { ...books.journal, packs: [] }, outcome, ...written };
+  return {
+    ...books,
+    journal: { ...journal, packs: [] },
+    outcome: { ...outcome, sourceInfo: outcome.sourceInfo && { ...outcome.sourceInfo, held } },
+    ...written,
+  };
 }
 
 async function writeAhead(
@@ -136,7 +147,7 @@ async function writeAhead(
   books: SourceBooks,
   outcome: ParseOutcome,
   job: Partial<JobHandle>,
-): Promise<Pick<ReadyBooks, 'draft' | 'ahead' | 'missingLedger'>> {
+): Promise<Pick<ReadyBooks, 'draft' | 'ahead' | 'missingLedger'> & Pick<HeldBooks, 'journalId'>> {
   const { db } = rows.handle;
   const stored =
     sourceId && periodId && findActiveJournalImportBySha(db, sourceId, periodId, books.journal.sha256);
@@ -145,13 +156,14 @@ async function writeAhead(
   if (journal) {
     const sums = mizanToplamlariInSteps(db, draft.trialBalanceId);
     const mizan = await withPauses(sums, setImmediate);
-    return { draft, ahead: { ...journal, mizan }, missingLedger: null };
+    const ahead = { ...journal, mizan };
+    return { journalId: journal.importId, draft, ahead, missingLedger: null };
   }
   const lacksLedger = stored && !listYevmiyeMuavinPartileri(db, stored.id).length;
   const missingLedger = lacksLedger
     ? await writeLedgerAhead(rows, { ...stored, trialBalanceId: draft.trialBalanceId }, job.signal)
     : null;
-  return { draft, ahead: null, missingLedger };
+  return { journalId: stored ? stored.id : null, draft, ahead: null, missingLedger };
 }
 
 async function writeLines(

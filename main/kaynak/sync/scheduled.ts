@@ -12,7 +12,7 @@ import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { JobOutcome } from '../../jobs/job.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import type { KaynakRuntime } from '../runtime.ts';
-import { optionsOf } from '../sources/source.ts';
+import { optionsOf, readingDay } from '../sources/source.ts';
 import { inJobContext } from './job-context.ts';
 import { rangeOf, recordSync, requireMapping } from './period.ts';
 import { prepareBooks } from './prepare.ts';
@@ -106,7 +106,8 @@ async function syncSource(
     });
     const company = requireCompany(db, source.companyId);
     const writer = { now: startedAt, userId: null };
-    const place = { program: source.program, company, sourceId, periodId: period.id, writer };
+    const readOn = readingDay(db, source, startedAt);
+    const place = { program: source.program, company, sourceId, periodId: period.id, readOn, writer };
     const books = await prepareBooks(rows, place, read);
     inJobContext(deps, (ctx) =>
       recordSync(ctx, { ...run, source, period, profileVerified: true }, books, false),

@@ -23,7 +23,7 @@ import {
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
 import type { KaynakRuntime } from '../runtime.ts';
-import { auditSource, requireSource, sourceDto, withOptions } from '../sources/source.ts';
+import { auditSource, readingDay, requireSource, sourceDto, withOptions } from '../sources/source.ts';
 import { readAsJob } from '../sql/read.ts';
 import { rangeOf, recordSync, requireMapping } from './period.ts';
 import { prepareBooks } from './prepare.ts';
@@ -58,7 +58,8 @@ async function readSource(runtime: KaynakRuntime, order: SyncOrder, ctx: Handler
   const mapped = requireMapping(runtime, ctx.db, source);
   const books = await readAsJob(runtime, ctx, order.jobId, async (read) => {
     const books = await readTrialBalance(read, mapped, range, { includeJournal: true, now: ctx.now });
-    const place = { ...order, program: source.program, company, writer: ctx.repo };
+    const readOn = readingDay(ctx.db, source, ctx.now);
+    const place = { ...order, program: source.program, company, readOn, writer: ctx.repo };
     return prepareBooks(rows, place, books, { signal: read.signal, progress: read.onProgress });
   });
   return { books, profileVerified: mapped.profileVerified };

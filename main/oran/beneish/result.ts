@@ -7,12 +7,12 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import type { Steps } from '#shared/data/steps.ts';
 import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import { comparativeMainAccountsOfRun, type RelatedLines } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
-import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 
 const NO_COMPARISON =
   'Karşılaştırma dönemi (önceki yılın aynı uzunluktaki dönemi) analiz edilmediği için Beneish endeksleri hesaplanamadı. Önceki yılın aynı dönemini analiz edip bu dönemi yeniden çalıştırın.';
@@ -54,7 +54,7 @@ function yearBefore(
   compared: RelatedLines | null,
 ): RelatedLines | null {
   if (compared?.months !== months) return null;
-  const lastMonthOf = ({ periodId }: AnalysisRunRow) => monthOf(getFiscalPeriod(db, periodId)?.endDate ?? '');
+  const lastMonthOf = (of: AnalysisRunRow) => monthOf(periodOfStoredRun(db, of).endDate);
   return !compared.run || lastMonthOf(compared.run) === addMonths(lastMonthOf(run), -FULL_YEAR_MONTHS)
     ? compared
     : null;

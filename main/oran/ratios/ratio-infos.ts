@@ -9,7 +9,7 @@ import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { type FigureDto, toFigureDto, toSourceRefDto } from '#shared/wire/figure-dto.ts';
-import { periodOf } from '../../analiz/context/records.ts';
+import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import { previousRunOf } from '../../analiz/views/compare-run.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
@@ -37,7 +37,7 @@ export function ratioInfosForRun(db: Db, run: AnalysisRunRow, codes?: readonly s
     (previousRun ? listRatioResults(db, previousRun.id) : []).map((row) => [row.ratioCode, row]),
   );
   const plan = planOf(db, run, rows);
-  const periodMonths = periodOf(db, run.periodId).interimMonths;
+  const periodMonths = periodOfStoredRun(db, run).interimMonths;
 
   const storedEntry = (row: RatioResultRow): RatioInfoEntry => {
     const detail = detailOf(row);

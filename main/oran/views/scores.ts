@@ -9,7 +9,7 @@ import { DAYS_IN_YEAR, isInterimPeriod } from '#shared/sirket/periods/period-len
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
-import { periodOf } from '../../analiz/context/records.ts';
+import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { runDetail } from '../../analiz/runs/detail.ts';
 import type { Db } from '../../db/connection.ts';
@@ -67,7 +67,7 @@ export function assessmentView(db: Db, run: AnalysisRunRow, { weakBeside = false
     cfoCards: buildCfoCards(cards),
     cashCycleNote: cashCycleNote(
       summary.interimMonths,
-      companyYears(db, run.companyId).closesYear(periodOf(db, run.periodId)),
+      companyYears(db, run.companyId).closesYear(periodOfStoredRun(db, run)),
     ),
     disclaimer: RATING_DISCLAIMER,
   };

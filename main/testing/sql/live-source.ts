@@ -2,7 +2,7 @@
 import type { SourceMappingInput } from '#shared/kaynak/mapping/schema.ts';
 import { setKaynakTestHooks } from '../../kaynak/runtime.ts';
 import { testCore } from '../test-core.ts';
-import { type FakeServer, FakeSqlDriver } from './fake-server.ts';
+import { type FakeServer, FakeSqlDriver, type FakeTable } from './fake-server.ts';
 import { FIXTURE_DATABASE, FIXTURE_MAPPING, fixtureServer } from './fixture-server.ts';
 
 export const FIXTURE_CONNECTION = {
@@ -13,8 +13,28 @@ export const FIXTURE_CONNECTION = {
 };
 export const jobId = 'is';
 
-export async function liveSourceCore(server: FakeServer = fixtureServer()) {
-  const core = await testCore();
+/** A voucher of the fixture's table; a credit is a negative amount. */
+export const voucherLines = (
+  date: string,
+  voucherNo: string,
+  type: string | null,
+  amounts: Readonly<Record<string, number>>,
+): FakeTable['rows'] =>
+  Object.entries(amounts).map(([account, amount]) => [
+    date,
+    voucherNo,
+    account,
+    Math.max(amount, 0),
+    Math.max(-amount, 0),
+    type,
+    '01',
+  ]);
+
+export async function liveSourceCore(
+  server: FakeServer = fixtureServer(),
+  options?: Parameters<typeof testCore>[0],
+) {
+  const core = await testCore(options);
   const driver = new FakeSqlDriver(server);
   setKaynakTestHooks(core.router, { driver });
   const owner = await core.signedIn('sahip');

@@ -8,12 +8,11 @@ import type { AdjustedBalanceView, ClosingChecksView } from '#shared/contracts/u
 import type { Steps } from '#shared/data/steps.ts';
 import { type Decimal, toRatio } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
-import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
-import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { fxRatesFor } from '../../kapanis/checklist/fx-rates.ts';
 import { kurDegerlemeOf } from '../../kapanis/kur-degerleme/record.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -89,12 +88,12 @@ export function* buildClosingChecksView(
   run: AnalysisRunRow,
   { lines, openingLines }: RunBalances,
 ): Steps<ClosingChecksView> {
-  const period = getFiscalPeriod(db, run.periodId);
-  const months = period?.interimMonths ?? FULL_YEAR_MONTHS;
+  const period = periodOfStoredRun(db, run);
+  const months = period.interimMonths;
   const counts = { tamam: 0, eksik_gorunuyor: 0, belirlenemedi: 0, uygulanmaz: 0 };
-  const closesYear = !period || companyYears(db, period.companyId).closesYear(period);
+  const closesYear = companyYears(db, period.companyId).closesYear(period);
   const frame = { months, counts, interim: !closesYear };
-  if (!period || !lines.length) return { ...frame, available: false, reason: NO_LINES, items: [], note: '' };
+  if (!lines.length) return { ...frame, available: false, reason: NO_LINES, items: [], note: '' };
   const { year, endDate } = period;
   const fxRates = fxRatesFor(db, lines, endDate);
   yield;

@@ -3,14 +3,13 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { CAPITAL_PARAM_CODES, COMPLIANCE_PARAM_CODES } from '#shared/parametre/codes.ts';
 import type { ParameterRef } from '#shared/parametre/versions.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
-import { type Access, requireRun } from '../../analiz/context/records.ts';
+import { type Access, periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, listAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
-import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { type ComplianceResultRow, listComplianceResults } from '../../db/stores/uyum/run-results.ts';
 
 const UYUM_SCREEN_PARAMETER_CODES: Readonly<Record<UyumScreen, readonly string[]>> = {
@@ -61,8 +60,8 @@ export function toUyumRun(db: Db, run: AnalysisRunRow, screen?: UyumScreen): Uyu
     warningsAccepted,
     trialBalanceId,
   } = run;
-  const period = getFiscalPeriod(db, periodId);
-  const { asOf, parameters } = resultOf(run);
+  const { endDate, year } = periodOfStoredRun(db, run);
+  const { parameters } = resultOf(run);
   return {
     id,
     companyId,
@@ -73,12 +72,12 @@ export function toUyumRun(db: Db, run: AnalysisRunRow, screen?: UyumScreen): Uyu
     finishedAt,
     warningsAccepted,
     trialBalanceId,
-    periodEndDate: period?.endDate ?? asOf ?? '',
+    periodEndDate: endDate,
     parameterSource: parameters?.source ?? null,
     parameterUnverified: screen ? scopedUnverifiedCount(db, run, screen) : (parameters?.unverified ?? null),
     hasDeclaration: Boolean(
       findById({ db }, trialBalances, trialBalanceId)?.headerMetaJson ??
-        kurumlarDeclarationOf(db, companyId, periodId, period?.year ?? null)?.detailJson,
+        kurumlarDeclarationOf(db, companyId, periodId, year)?.detailJson,
     ),
   };
 }

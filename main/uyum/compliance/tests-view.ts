@@ -11,7 +11,7 @@ import {
 import type { SourceRefDto } from '#shared/wire/figure-dto.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import {
-  openingLinesForRunInSteps,
+  openingForRunInSteps,
   openingMainAccounts,
   runLinesInSteps,
 } from '../../analiz/context/related-lines.ts';
@@ -19,7 +19,6 @@ import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
-import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
 import { newerMarksNote } from '../related-parties/list.ts';
 import { buildAdjustedBalanceView, buildClosingChecksView } from './balance-sections.ts';
@@ -77,11 +76,11 @@ export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow): Steps<UyumTest
   const header = toUyumRun(db, run, 'uyum-testleri');
   const lines = yield* runLinesInSteps(db, run);
   yield;
-  const balances = { lines, openingLines: yield* openingLinesForRunInSteps(db, run) };
+  const balances = { lines, openingLines: (yield* openingForRunInSteps(db, run))?.lines ?? null };
   yield;
   const thinCap = buildThinCapView(db, run, coefficient, {
     lines,
-    openingLines: yield* openingMainAccounts(db, getFiscalPeriod(db, run.periodId)),
+    openingLines: yield* openingMainAccounts(db, run),
   });
   yield;
   const adjustedBalance = yield* buildAdjustedBalanceView(balances);

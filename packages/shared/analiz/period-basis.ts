@@ -8,6 +8,7 @@ import {
   periodMonthsOf,
 } from '../sirket/periods/period-length.ts';
 import { LONG_TERM_WORK_NOTE } from './long-term-work.ts';
+import type { OpenBooks } from './snapshot/amounts.ts';
 
 /** The periods of a run as it keeps them. */
 export interface StoredPeriodBasis {
@@ -41,7 +42,7 @@ export interface PeriodBasisView {
 export interface RunPeriods {
   periodBasis?: StoredPeriodBasis | undefined;
   previousLabel?: string | null | undefined;
-  snapshot?: object | undefined;
+  snapshot?: { profitBeforeTax?: unknown; open?: OpenBooks | undefined } | undefined;
   longTermWork?: boolean | undefined;
 }
 
@@ -70,6 +71,7 @@ export function periodBasisView(result: RunPeriods, months: number, closesYear =
     summary: summaryOf(view, closesYear),
     notes: [
       ...lengthNotes(view, closesYear),
+      ...Object.values(snapshot?.open ?? {}),
       ...(stored ? relatedNotes(view) : [WITHOUT_BASIS_NOTE]),
       ...(hasOldProfit ? [LEGACY_EBIT_NOTE] : []),
       ...(result.longTermWork ? [LONG_TERM_WORK_NOTE] : []),

@@ -9,7 +9,7 @@ import {
 } from '#shared/beyanname/estimates/parameters.ts';
 import { turetGecici } from '#shared/beyanname/estimates/provisional-tax.ts';
 import { turetKdv } from '#shared/beyanname/estimates/vat.ts';
-import { oncekiDevredenKdv } from '#shared/beyanname/estimates/vat-netting.ts';
+import { acilistakiKdv, oncekiDevredenKdv } from '#shared/beyanname/estimates/vat-netting.ts';
 import { turetMuhtasar } from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
@@ -18,6 +18,9 @@ import { MERKEZ_GV_SIRKET_TURLERI, provisionalTaxExemption } from '#shared/sirke
 import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Mukellef } from '#shared/vergi/corporation-kinds.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
+import { heldPeriod } from '../../../db/stores/analiz/held-period.ts';
+import type { TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
+import { journalOpening, tellsOpening } from '../../../db/stores/belge/journal-opening.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
@@ -38,7 +41,8 @@ interface Estimator {
   kind: DeclarationKind;
   /** Of what it reads beside the trial balance. */
   trace?(books: PeriodBooks): string;
-  estimate(lines: readonly ParsedMizanLine[], books: PeriodBooks): Estimate;
+  /** The period is as long as the trial balance holds it. */
+  estimate(lines: readonly ParsedMizanLine[], books: PeriodBooks, mizan: TrialBalanceRow): Estimate;
 }
 
 function tahminMesaji(
@@ -54,11 +58,12 @@ function tahminMesaji(
   return `${name} mizandan hesaplandı (${periodLabel}, tahmini${partial}${missing}).`;
 }
 
-function beyannameSonucu(ctx: DerivationContext, { dugum, kind, estimate }: Estimator): NodeOutput {
+function beyannameSonucu(whole: DerivationContext, { dugum, kind, estimate }: Estimator): NodeOutput {
   const name = TURETME_GRAFI[dugum].ad;
-  const mizan = currentMizan(ctx);
+  const mizan = currentMizan(whole);
   if (!mizan) return { durum: 'basarisiz', mesaj: MIZANSIZ, kalici: true };
-  const result = estimate(mizanLines(ctx.db, mizan), ctx);
+  const ctx = { ...whole, period: heldPeriod(whole.db, mizan.id) };
+  const result = estimate(mizanLines(ctx.db, mizan), ctx, mizan);
   if (result.durum !== 'tamam') {
     withdrawEstimates(ctx, [kind]);
     return noEstimateOutput(name, result);
@@ -73,10 +78,12 @@ function beyannameSonucu(ctx: DerivationContext, { dugum, kind, estimate }: Esti
 const estimateNode = (estimator: Estimator): DerivationNode => ({
   modul: 'uyum',
   kaynak: MIZAN_GEREKIR,
-  parmakIzi(books) {
+  parmakIzi(whole) {
+    const mizan = currentMizan(whole);
+    if (!mizan) return null;
+    const books = { ...whole, period: heldPeriod(whole.db, mizan.id) };
     const { startDate, endDate } = books.period;
-    const mizan = currentMizan(books);
-    return mizan ? [mizanIzi(books.db, mizan), startDate, endDate, estimator.trace?.(books)].join('|') : null;
+    return [mizanIzi(books.db, mizan), startDate, endDate, estimator.trace?.(books)].join('|');
   },
   uret: async (ctx) => beyannameSonucu(ctx, estimator),
   guncelMi: beyannameGuncelMi,
@@ -97,12 +104,18 @@ export const vatNode = estimateNode({
     const previous = oncekiDonem(books);
     return previous ? mizanIzi(books.db, previous.mizan) : '-';
   },
-  estimate(lines, books) {
+  estimate(lines, books, mizan) {
     const filed = filedCarry(books);
     if (filed) return turetKdv(lines, books.period, { tutar: filed.devreden, kaynak: filed.source });
     const previous = oncekiDonem(books);
-    const opening = previous ? oncekiDevredenKdv(mizanLines(books.db, previous.mizan), previous.label) : null;
-    return turetKdv(lines, books.period, opening);
+    if (previous)
+      return turetKdv(
+        lines,
+        books.period,
+        oncekiDevredenKdv(mizanLines(books.db, previous.mizan), `${previous.label} sonu`),
+      );
+    const opening = journalOpening(books.db, mizan);
+    return turetKdv(lines, books.period, opening && acilistakiKdv(opening));
   },
 });
 
@@ -139,5 +152,5 @@ export const provisionalTaxNode = estimateNode({
 export const withholdingNode = estimateNode({
   dugum: 'beyanname_muhtasar',
   kind: 'muhtasar',
-  estimate: (lines, { period }) => turetMuhtasar(lines, period),
+  estimate: (lines, { period }, mizan) => turetMuhtasar(lines, period, tellsOpening(mizan)),
 });

@@ -9,6 +9,7 @@ import {
 } from '../../../db/stores/analiz/trial-balance-lines.ts';
 import { linesWithMovements } from '../../../db/stores/analiz/trial-balance-steps.ts';
 import { guncelMizan, type TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
+import { journalOpening } from '../../../db/stores/belge/journal-opening.ts';
 import { listFiscalPeriods } from '../../../db/stores/sirket/periods.ts';
 import type { PeriodBooks } from '../node.ts';
 
@@ -27,12 +28,24 @@ export const mizanIzi = (
   }: Pick<TrialBalanceRow, 'id' | 'totalDebitMinor' | 'totalCreditMinor'>,
 ): string => [id, mizanIcerikIzi(db, id), totalDebitMinor, totalCreditMinor].join(':');
 
-/** The lines that estimates read. A trial balance of balances alone has unknown movements, not none. */
+/**
+ * The lines that estimates read. A trial balance of balances alone has unknown movements, not none; with what a
+ * program's books opened is no movement.
+ */
 export function mizanLines(db: Db, mizan: TrialBalanceRow): ParsedMizanLine[] {
   const lines = linesWithMovements(linesOfAccounts(db, mizan.id, ESTIMATE_ACCOUNTS));
-  return hasMovementTotals(db, mizan)
-    ? lines
-    : lines.map(({ debitTotal: _, creditTotal: __, ...line }) => line);
+  if (!hasMovementTotals(db, mizan)) return lines.map(({ debitTotal: _, creditTotal: __, ...line }) => line);
+  const opening = new Map(journalOpening(db, mizan)?.map((line) => [line.accountCode, line]));
+  return lines.map((line) => {
+    const opened = opening.get(line.accountCode);
+    return opened
+      ? {
+          ...line,
+          debitTotal: line.debitTotal.minus(opened.debitTotal),
+          creditTotal: line.creditTotal.minus(opened.creditTotal),
+        }
+      : line;
+  });
 }
 
 /**

@@ -2,14 +2,15 @@ import { and, count, desc, eq, isNull, max, ne, or, type SQL, sql } from 'drizzl
 import type { Db } from '../../connection.ts';
 import { analysisRuns, companies, fiscalPeriods, trialBalances } from '../../schema/index.ts';
 import { inList, ofCompanies, ofPeriod, same, unlessArchived } from '../conditions.ts';
-import { periodColumns } from '../sirket/period-columns.ts';
 import type { FiscalPeriodRow } from '../sirket/periods.ts';
+import { heldPeriodColumns } from './held-period.ts';
 import { isBookAnchor, isNoBookAnchor, listTrialBalances, type TrialBalanceRow } from './trial-balances.ts';
 
 export type AnalysisRunRow = typeof analysisRuns.$inferSelect;
 
 export interface RunOfPeriod {
   run: AnalysisRunRow;
+  /** As far as the run's books hold it. */
   period: FiscalPeriodRow;
 }
 
@@ -24,7 +25,7 @@ const latestFirst = [desc(fiscalPeriods.endDate), desc(analysisRuns.runNo)];
 
 const runsOfPeriods = (db: Db) =>
   db
-    .select({ run: analysisRuns, period: periodColumns })
+    .select({ run: analysisRuns, period: heldPeriodColumns })
     .from(analysisRuns)
     .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, analysisRuns.periodId))
     .innerJoin(trialBalances, eq(trialBalances.id, analysisRuns.trialBalanceId));

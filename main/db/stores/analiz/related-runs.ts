@@ -4,9 +4,9 @@ import type { Db } from '../../connection.ts';
 import { fiscalPeriods } from '../../schema/index.ts';
 import { unlessArchived } from '../conditions.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
-import { periodMonths } from '../sirket/period-columns.ts';
 import type { FiscalPeriodRow } from '../sirket/periods.ts';
 import { latestCompletedRun, latestCompletedRunRef, type RunOfPeriod } from './analysis-runs.ts';
+import { heldMonths } from './held-period.ts';
 
 /** Of periods that ended before this one began. */
 const ofEarlierPeriods = ({ companyId, startDate }: FiscalPeriodRow): SQL | undefined =>
@@ -16,7 +16,7 @@ const ofEarlierPeriods = ({ companyId, startDate }: FiscalPeriodRow): SQL | unde
     unlessArchived(fiscalPeriods.status),
   );
 
-const sameLengthFirst = ({ interimMonths }: FiscalPeriodRow): SQL => desc(eq(periodMonths, interimMonths));
+const sameLengthFirst = ({ interimMonths }: FiscalPeriodRow): SQL => desc(eq(heldMonths, interimMonths));
 
 /** Of the period with which the year before closed; none for a company's first year. */
 function ofOpening(db: Db, period: FiscalPeriodRow): SQL | undefined {

@@ -6,7 +6,6 @@ import {
 } from '#shared/analiz/no-run-reason.ts';
 import { isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
 import type { Db } from '../../connection.ts';
-import { getFiscalPeriod } from '../sirket/periods.ts';
 import {
   getAnalysisRun,
   latestRunForPeriod,
@@ -15,6 +14,7 @@ import {
   type RunOfPeriod,
 } from './analysis-runs.ts';
 import { bookTypeOfPeriod } from './book-types.ts';
+import { heldPeriod } from './held-period.ts';
 
 export interface PeriodWithRun {
   periodId: string;
@@ -59,7 +59,7 @@ function runAskedFor(db: Db, companyId: string, periodId?: string | null, runId?
 /** Also one of single-entry books: the user chose it. */
 function namedRun(db: Db, companyId: string, runId: string): RunContext {
   const run = getAnalysisRun(db, runId);
-  const period = run && getFiscalPeriod(db, run.periodId);
+  const period = run && heldPeriod(db, run.trialBalanceId);
   if (period && run.companyId === companyId && run.status === 'tamamlandi')
     return { status: 'tamam', secim: 'calistirma', run, period };
   const mevcutDonemler = periodsWithRuns(db, companyId);
@@ -68,7 +68,7 @@ function namedRun(db: Db, companyId: string, runId: string): RunContext {
 
 function runOfPeriod(db: Db, companyId: string, periodId: string): RunContext {
   const run = latestRunForPeriod(db, companyId, periodId);
-  const period = run && getFiscalPeriod(db, periodId);
+  const period = run && heldPeriod(db, run.trialBalanceId);
   if (period) return { status: 'tamam', secim: 'donem', run, period };
   const mevcutDonemler = periodsWithRuns(db, companyId);
   const neden = calistirmaYokNedeni(mevcutDonemler.map(({ label }) => label));

@@ -10,7 +10,7 @@ import {
   users,
 } from '../../schema/index.ts';
 import { unlessArchived } from '../conditions.ts';
-import { periodMonths } from '../sirket/period-columns.ts';
+import { heldEnd, heldMonths } from './held-period.ts';
 import { isNoBookAnchor } from './trial-balances.ts';
 
 const previous = alias(analysisRuns, 'previous');
@@ -37,8 +37,8 @@ const summaries = (db: Db, where: SQL | undefined) =>
       periodId: analysisRuns.periodId,
       periodLabel: analysisRuns.periodLabel,
       periodYear: fiscalPeriods.year,
-      interimMonths: periodMonths,
-      periodEndDate: fiscalPeriods.endDate,
+      interimMonths: heldMonths,
+      periodEndDate: heldEnd,
       trialBalanceId: analysisRuns.trialBalanceId,
       sourceType: trialBalances.sourceType,
       sourceLabel: trialBalances.sourceLabel,

@@ -2,7 +2,7 @@
 import { and, desc, eq } from 'drizzle-orm';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { monthOf, monthRange } from '#shared/dates/months.ts';
-import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
+import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { declarations } from '../../schema/index.ts';
@@ -72,9 +72,11 @@ export function realInPlaceOf(db: Db, estimate: EstimatedReturn): DeclarationRow
   const own = realDeclarationOf(db, companyId, kind, periodLabel);
   if (own) return own;
   const period = periodId ? getFiscalPeriod(db, periodId) : undefined;
-  const months = period
-    ? monthRange(monthOf(period.startDate), monthOf(period.endDate))
-    : monthsOfPeriod(periodLabel);
+  // Books that are read while their period runs give an estimate of a part of it.
+  const months =
+    period && granularityOf(periodLabel) === 'yil'
+      ? monthRange(monthOf(period.startDate), monthOf(period.endDate))
+      : monthsOfPeriod(periodLabel);
   const filed = listDeclarations(db, { companyId, kinds: [kind], statuses: ['verildi'] });
   const filedMonths = new Set(filed.flatMap((row) => monthsOfPeriod(row.periodLabel)));
   return months.every((month) => filedMonths.has(month)) ? filed[0] : undefined;

@@ -3,15 +3,16 @@ import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import { fiscalPeriods } from '../../schema/index.ts';
 
 const { startDate, endDate, year, label } = fiscalPeriods;
-const part = (day: SQLiteColumn, from: number, length: number) => sql`substr(${day}, ${from}, ${length})`;
+const part = (day: SQLiteColumn | SQL, from: number, length: number) =>
+  sql`substr(${day}, ${from}, ${length})`;
 const monthText = (day: SQLiteColumn) => sql`${part(day, 6, 2)} || '/' || ${part(day, 1, 4)}`;
 
-/**
- * The months of a period's days: a begun one counts. Rows of earlier versions may hold another length; the days hold.
- * It says the same as `monthsOfDays`.
- */
-export const periodMonths: SQL<number> = sql<number>`min(12,
-  12 * (${part(endDate, 1, 4)} - ${part(startDate, 1, 4)}) + ${part(endDate, 6, 2)} - ${part(startDate, 6, 2)} + 1)`;
+/** The months from a period's first day on: a begun one counts. It says the same as `monthsOfDays`. */
+export const monthsUntil = (lastDay: SQLiteColumn | SQL): SQL<number> => sql<number>`min(12,
+  12 * (${part(lastDay, 1, 4)} - ${part(startDate, 1, 4)}) + ${part(lastDay, 6, 2)} - ${part(startDate, 6, 2)} + 1)`;
+
+/** Rows of earlier versions may hold another length; the days hold. */
+export const periodMonths: SQL<number> = monthsUntil(endDate);
 
 const isCalendarYears = sql`(${startDate} = ${year} || '-01-01'
   AND (${periodMonths} < 12 OR ${endDate} = ${year} || '-12-31'))`;

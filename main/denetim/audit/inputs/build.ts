@@ -12,6 +12,7 @@ import { yearlyReturnDue } from '#shared/sirket/companies/return-due.ts';
 import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { beyannameMetaOf } from '../../../analiz/context/declaration.ts';
+import { periodOfStoredRun } from '../../../analiz/context/records.ts';
 import { comparativeLinesInSteps, openingLinesInSteps } from '../../../analiz/context/related-lines.ts';
 import { resultOf } from '../../../analiz/runs/result.ts';
 import type { Db } from '../../../db/connection.ts';
@@ -58,8 +59,8 @@ function resolveRun(db: Db, { companyId, analysisRunId, periodId }: AuditScope) 
 export function* auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) {
   const company = requireCompany(db, scope.companyId);
   const { run, yok } = resolveRun(db, scope);
-  const periodId = run?.periodId ?? scope.periodId;
-  const fiscal = periodId ? donemOf(db, company.id, periodId) : undefined;
+  const chosen = scope.periodId ? donemOf(db, company.id, scope.periodId) : undefined;
+  const fiscal = run ? periodOfStoredRun(db, run) : chosen;
   const year = fiscal?.year ?? nowDate.getFullYear();
   const named = namedFiscalYear(db, company.id, year);
   const { startDate, endDate } = fiscal ?? named;

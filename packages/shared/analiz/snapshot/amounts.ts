@@ -56,6 +56,12 @@ type BalanceKey =
   | 'ticariAlacak'
   | 'stoklar';
 
+/** What books that go on changing leave open, each a sentence for the user. */
+export interface OpenBooks {
+  /** The last month wasn't over: the period's length is nearly right. */
+  length?: string;
+}
+
 /** The amounts of one period. Those of the balance sheet are zero where it has none, the others null. */
 export interface RatioSnapshot
   extends Readonly<Record<BalanceKey, Decimal>>,
@@ -64,6 +70,7 @@ export interface RatioSnapshot
   sources: Readonly<Partial<Record<BaseKey, readonly SourceRef[]>>>;
   /** Amounts of the income statement that hold estimates; older runs don't tell. */
   estimatedKeys?: readonly BaseKey[];
+  open?: OpenBooks;
 }
 
 export interface ExtendedRatioSnapshot {

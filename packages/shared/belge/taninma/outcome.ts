@@ -22,8 +22,22 @@ export interface ParseHints extends ReadingChoices {
   ocr?: boolean;
 }
 
+/** A program's books go on changing: what a reading holds of its period. */
+export interface HeldBooks {
+  /** The last day: the period's own or, of books that were read before it, that of the last entry's month. */
+  endDate: string;
+  /** Until when the books went, where their last month wasn't over. */
+  until: string | null;
+  /** How the balances began: with a voucher, with what earlier books carried over, or with nothing. */
+  opening: 'fis' | 'devir' | null;
+  /** The journal that was read; its opening lines tell the balances. */
+  journalId: string | null;
+}
+
 /** Where the lines come from and what the reading left out; stored with the trial balance. */
 export interface SourceInfo {
+  /** Of a program's books; a trial balance from a file holds its period's days. */
+  held?: HeldBooks;
   kind: MizanKind;
   /** The lines were read from a statement, not from a trial balance. */
   statementSource: boolean;

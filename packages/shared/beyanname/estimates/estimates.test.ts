@@ -64,7 +64,7 @@ test.each([
   ],
   ['no calculated VAT', [line('191', 30, 0)], 'eksik: mizanda 391 Hesaplanan KDV hesabı yok.'],
 ])('VAT of a quarter: %s', (_, lines, expected) => {
-  const opening = oncekiDevredenKdv([line('190', 27, 7)], '2024');
+  const opening = oncekiDevredenKdv([line('190', 27, 7)], '2024 sonu');
   expect(told(turetKdv(lines, Q1, opening), 'odenecek', 'devreden')).toBe(expected);
 });
 

@@ -16,13 +16,23 @@ export interface CarriedVat {
   kaynak: SourceRef;
 }
 
+const carriedVat = (tutar: Decimal, label: string): CarriedVat => ({
+  tutar,
+  kaynak: src('mizan', devredenKdv, `${devredenKdv} Devreden KDV (${label})`, { amount: tutar }),
+});
+
 /** What the previous period's trial balance carries forward at its end. */
-export function oncekiDevredenKdv(lines: readonly ParsedMizanLine[], label: string): CarriedVat {
-  const { tutar } = topla(turetYaprakSatirlari(lines), [devredenKdv], debitNetOf);
-  return {
-    tutar,
-    kaynak: src('mizan', devredenKdv, `${devredenKdv} Devreden KDV (${label} sonu)`, { amount: tutar }),
-  };
+export const oncekiDevredenKdv = (lines: readonly ParsedMizanLine[], label: string): CarriedVat =>
+  carriedVat(topla(turetYaprakSatirlari(lines), [devredenKdv], debitNetOf).tutar, label);
+
+/** What the period's own opening brings along; its last month's VAT may not have been netted yet. */
+export function acilistakiKdv(opening: readonly ParsedMizanLine[]): CarriedVat {
+  const { tutar } = topla(
+    turetYaprakSatirlari(opening),
+    [devredenKdv, indirilecekKdv, hesaplananKdv],
+    debitNetOf,
+  );
+  return carriedVat(Decimal.max(tutar, ZERO), 'açılış kaydı');
 }
 
 export interface Netted {

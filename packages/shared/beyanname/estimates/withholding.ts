@@ -44,7 +44,11 @@ export const damgaIcindeMi = (accountNames: readonly string[]): boolean =>
   !accountNames.some((name) => isNamed('damga', name));
 
 /** The withholding return that the sub-accounts of 360 suggest. */
-export function turetMuhtasar(lines: readonly ParsedMizanLine[], period: EstimatePeriod): Estimate {
+export function turetMuhtasar(
+  lines: readonly ParsedMizanLine[],
+  period: EstimatePeriod,
+  withoutOpening = false,
+): Estimate {
   const taxes = linesUnder(turetYaprakSatirlari(lines), ACCOUNT);
   if (!taxes.length) return lacksSource('mizanda 360 Ödenecek Vergi ve Fonlar hesabı yok.');
   const stamp = credits(taxes.filter(({ accountName }) => isNamed('damga', accountName)));
@@ -71,7 +75,11 @@ export function turetMuhtasar(lines: readonly ParsedMizanLine[], period: Estimat
     ayrinti: { kapsam, ayrimYok: false, damgaMinor: stamp.var ? decimalToMinor(stamp.tutar) : null },
     notlar: [
       ...kapsamNotu(kapsam),
-      '360’ın alacak hareketi, önceki dönemden gelen açılış bakiyesini de içerebilir; tutar o kadar yüksek görünebilir.',
+      ...(withoutOpening
+        ? []
+        : [
+            '360’ın alacak hareketi, önceki dönemden gelen açılış bakiyesini de içerebilir; tutar o kadar yüksek görünebilir.',
+          ]),
     ],
   };
 }

@@ -1,6 +1,7 @@
 // The trial balance that a source's voucher lines come to, with every parent level. Amounts are in kuruş.
 import { z } from 'zod';
 import { accountAncestors, canonicalCode } from '../../analiz/accounts/account-code.ts';
+import type { HeldBooks } from '../../belge/taninma/outcome.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import {
   addTo,
@@ -44,7 +45,7 @@ export const derivationStatsSchema = z.object({
   accounts: z.int(),
 });
 
-export interface DerivedTrialBalance {
+export interface DerivedTrialBalance extends Pick<HeldBooks, 'opening'> {
   lines: DerivedLine[];
   /** Of the leaves. */
   totals: Record<'debitTotal' | 'creditTotal' | 'debitBalance' | 'creditBalance', number>;
@@ -175,7 +176,8 @@ export function deriveTrialBalance(
   const strangers = chart
     ? [...own.keys()].filter((code) => !names.has(code) && tally.accounts.has(code)).sort()
     : [];
-  return { lines, totals, stats, warnings: warningsOf(tally, carried, totals, strangers) };
+  const opening = tally.opened ? 'fis' : carried.length ? 'devir' : null;
+  return { opening, lines, totals, stats, warnings: warningsOf(tally, carried, totals, strangers) };
 }
 
 const firstOf = (codes: readonly string[]) =>

@@ -49,7 +49,7 @@ function tradeNeed(snapshot: ExtendedRatioSnapshot): Figure {
 
 /** The part of the period's sales or costs that falls on one of its days. */
 export function perDay(snapshot: ExtendedRatioSnapshot, key: 'netSales' | 'smm', estimated = false): Figure {
-  const { [key]: flow, periodMonths } = snapshot.base;
+  const { [key]: flow, periodMonths, open } = snapshot.base;
   const sources = extendedSources(snapshot, [key]);
   if (!flow?.gt(0))
     return missing(
@@ -60,8 +60,10 @@ export function perDay(snapshot: ExtendedRatioSnapshot, key: 'netSales' | 'smm',
     );
   return figure(toMoney(flow.dividedBy(periodDaysOf(periodMonths))), sources, {
     unit: 'para',
-    status: estimated ? 'tahmini' : 'kesin',
-    note: `${capitalized(BASE_AMOUNTS[key])} ÷ ${periodDaysText(periodMonths)} gün.`,
+    status: estimated || open?.length ? 'tahmini' : 'kesin',
+    note: [`${capitalized(BASE_AMOUNTS[key])} ÷ ${periodDaysText(periodMonths)} gün.`, open?.length]
+      .filter(Boolean)
+      .join(' '),
   });
 }
 

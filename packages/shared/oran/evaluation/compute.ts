@@ -64,17 +64,19 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
     return noValue(def, 'NOT_CALCULABLE', obstacle, numerator, denominator, prevValue);
   }
 
-  const estimated =
+  const open = annualized || parts.mode === 'DAYS' ? current.open?.length : undefined;
+  const hasEstimates =
     (context.estimated && restsOnResult(formula)) ||
     keysOf(formula).some((key) => current.estimatedKeys.includes(key));
   const notes = [
-    ...(estimated ? [ESTIMATED_INPUT_NOTE] : []),
+    ...(hasEstimates ? [ESTIMATED_INPUT_NOTE] : []),
+    ...(open ? [open] : []),
     ...(annualized ? [`Ara dönem değeri yıllıklandırıldı (${annualizationText(current.months)}).`] : []),
   ];
   return {
     def,
     code: def.code,
-    status: estimated ? 'ESTIMATED' : 'CALCULATED',
+    status: hasEstimates || open ? 'ESTIMATED' : 'CALCULATED',
     value,
     band: bandOf(def, value, prevValue, inflation),
     numerator,

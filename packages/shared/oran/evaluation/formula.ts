@@ -1,4 +1,4 @@
-import { AMOUNT_LABELS, type AmountKey } from '../../analiz/snapshot/amounts.ts';
+import { AMOUNT_LABELS, type AmountKey, type OpenBooks } from '../../analiz/snapshot/amounts.ts';
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { periodDaysOf } from '../../sirket/periods/period-length.ts';
@@ -13,6 +13,7 @@ export interface PeriodAmounts {
   sourcesOf(keys: readonly AmountKey[]): readonly SourceRef[];
   estimatedKeys: readonly AmountKey[];
   obstacles?: Readonly<Partial<Record<AmountKey, string>>> | undefined;
+  open?: OpenBooks | undefined;
 }
 
 /** One side of a formula. */

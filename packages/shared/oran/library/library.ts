@@ -125,6 +125,7 @@ const baseAmounts = (snapshot: RatioSnapshot, operatingCashflow?: SourcedAmount 
     sourcesOf: (keys) => keys.flatMap((key) => sources[key] ?? []),
     // The indirect cash flow is derived from changes of the balance sheet.
     estimatedKeys: ['operatingCashflow', ...(snapshot.estimatedKeys ?? [])],
+    open: snapshot.open,
   };
 };
 
@@ -139,5 +140,6 @@ function extendedAmounts(snapshot: ExtendedRatioSnapshot, debtService: SourcedAm
       ),
     estimatedKeys: [...estimatedKeys, ...(base.estimatedKeys ?? [])],
     obstacles: snapshot.obstacles,
+    open: base.open,
   };
 }
