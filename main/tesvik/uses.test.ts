@@ -48,3 +48,53 @@ test('an expense that one support pays in full can’t be claimed from another',
   await owner.call('destek.tahsisKaydet', { ...whole, supportId, sourceKind: 'gider', sourceId: other.id });
   expect(await told()).toEqual([null, null]);
 });
+
+test('a person’s day is one, whichever project or screen its hours come from', async () => {
+  const { owner, companyId, research } = await company();
+  const [first, second] = [research('P-1').project, research('P-2').project];
+  const work = (projectId: string, minutes: number, values: object = {}) =>
+    owner.call('destek.zamanKaydet', {
+      companyId,
+      projectId,
+      personRef: 'M-12',
+      workDate: '2026-01-12',
+      minutes,
+      costMinor: 900_00,
+      ...values,
+    });
+  const long = await work(first.id, 1_200);
+  await expect(work(second.id, 1_200, { personRef: 'm-12' })).rejects.toThrow('P-1 1200 dakika');
+  await work(second.id, 240);
+  await work(first.id, 480, { id: long.id, version: 1 });
+  const person = { companyId, personRef: 'M-12', pathway: '5746', dailyNormalMinutes: 480 } as const;
+  const { id: personnelId } = await owner.call('argeBordro.personelKaydet', person);
+  const day = { companyId, personnelId, projectId: second.id, category: 'merkez_ici', minutes: 480 } as const;
+  await expect(owner.call('argeBordro.gunKaydet', { ...day, workDate: '2026-01-12' })).rejects.toThrow(
+    'P-2 240 dakika',
+  );
+  // The day's entry in the project is the same time, and takes its cost.
+  await owner.call('argeBordro.gunKaydet', { ...day, workDate: '2026-01-13' });
+  const { items } = await owner.call('destek.zamanlar', { companyId, projectId: second.id });
+  const mirrored = items.find(({ workDate }) => workDate === '2026-01-13');
+  if (!mirrored) throw new Error('The day has its entry.');
+  await owner.call('destek.zamanKaydet', { ...mirrored, costMinor: 500_00 });
+  await expect(work(first.id, 1, { workDate: '2026-01-13' })).rejects.toThrow('480 dakikadır');
+});
+
+test('wages that two supports take, one as an expense and one as time, are named', async () => {
+  const { owner, companyId, research } = await company();
+  const { project, expense, grant } = research('P-1');
+  const wages = expense(600_000_00, { kind: 'personel', expenseDate: '2026-01-31' });
+  grant(wages.id, 600_000_00, { title: 'Ücret hibesi' });
+  const worked = { companyId, projectId: project.id, personRef: 'M-1', workDate: '2026-01-12', minutes: 480 };
+  const time = await owner.call('destek.zamanKaydet', { ...worked, costMinor: 90_000_00 });
+  const values = { title: 'Zaman hibesi', benefitKind: 'hibe', decision: 'onaylandi' } as const;
+  const { id: supportId } = await owner.call('destek.destekKaydet', { companyId, ...values });
+  const share = { companyId, supportId, sourceKind: 'zaman', sourceId: time.id } as const;
+  await owner.call('destek.tahsisKaydet', { ...share, amountMinor: 90_000_00 });
+  const { issues } = await owner.call('destek.tahsisler', { companyId, withIssues: true });
+  expect(issues.map(({ message }) => message)).toEqual([
+    expect.stringMatching(/Personel ücretleri: P-1.*90\.000,00 ₺ fazla/),
+    expect.stringContaining('"Ücret hibesi" ve "Zaman hibesi"'),
+  ]);
+});

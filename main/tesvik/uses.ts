@@ -1,9 +1,23 @@
 // Who already counts an invoice, a person's day, a revenue or a grant, and how much of it. Each answer comes from the
 // records as they stand; nothing of it is stored, and no other calculation's result is read.
-import type { ExpenseUse } from '#shared/tesvik/destek/expense-uses.ts';
+import { monthOf } from '#shared/dates/months.ts';
+import { type ExpenseUse, usedMinor } from '#shared/tesvik/destek/expense-uses.ts';
+import { isBookedStaff } from '#shared/tesvik/destek/staff-costs.ts';
+import type { InvoiceCopy } from '#shared/tesvik/invoice-copies.ts';
 import { isOpenClaim, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
+import { formatMonth } from '#shared/text/dates.ts';
+import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../db/connection.ts';
-import { listExpenseAllocations, listExpenseClaims } from '../db/stores/tesvik/uses.ts';
+import {
+  listExpenseAllocations,
+  listExpenseClaims,
+  listRepeatedInvoices,
+  listStaffDays,
+  listStaffExpenses,
+  listTimesOfDay,
+  type RepeatedInvoice,
+  sumTimeShares,
+} from '../db/stores/tesvik/uses.ts';
 
 type Claim = ReturnType<typeof listExpenseClaims>[number];
 
@@ -47,4 +61,104 @@ export function usesOfExpenses(
     }
   }
   return (expenseId) => [...(uses.get(expenseId)?.values() ?? [])];
+}
+
+const PARENTS: Readonly<Record<RepeatedInvoice['kind'], (name: string) => string>> = {
+  gider: (code) => `${code} projesi`,
+  kullanim: (label) => `"${label}" ihracat desteği`,
+  makine: (certificateNo) => `${certificateNo} numaralı teşvik belgesi`,
+};
+
+/** Where else the invoice of a record stands. In one place it may be entered part by part, but no part twice. */
+export function invoiceCopies(
+  db: Db,
+  companyIds: readonly string[] | null,
+  days?: { from?: string | undefined; to?: string | undefined },
+): (recordId: string) => readonly InvoiceCopy[] {
+  const repeated = listRepeatedInvoices(db, companyIds, days);
+  const byInvoice = Map.groupBy(repeated, ({ invoice, kind }) => `${kind === 'makine'} ${invoice}`);
+  const copies = new Map<string, InvoiceCopy[]>();
+  for (const records of byInvoice.values())
+    for (const own of records)
+      copies.set(
+        own.id,
+        records
+          .filter(
+            ({ id, parentId, description, minor }) =>
+              id !== own.id &&
+              (parentId !== own.parentId || (description === own.description && minor === own.minor)),
+          )
+          .map(({ kind, parent, minor }) => ({
+            owner: PARENTS[kind](parent),
+            sameAmount: minor !== null && minor === own.minor,
+          })),
+      );
+  return (recordId) => copies.get(recordId) ?? [];
+}
+
+/** A project's wages of one booking, with what supports take of them as expenses and as staff time. */
+export interface SharedWages {
+  key: string;
+  label: string;
+  totalMinor: number | null;
+  shares: readonly { supportId: string; minor: number }[];
+}
+
+/** Wages of which one support takes the expense and another, or the same, the staff's time. */
+export function sharedWages(db: Db, companyIds: readonly string[] | null): SharedWages[] {
+  const times = sumTimeShares(db, companyIds);
+  if (!times.length) return [];
+  const expenses = listStaffExpenses(db, [...new Set(times.map(({ projectId }) => projectId))]);
+  const usesOf = usesOfExpenses(
+    db,
+    expenses.map(({ id }) => id),
+  );
+  const bookings = Map.groupBy(
+    expenses,
+    ({ projectId, expenseDate }) => `${projectId} ${monthOf(expenseDate)}`,
+  );
+  /** The first booking after a month's work bears it, as `isBookedStaff` has it. */
+  const bearing = (projectId: string, month: string) =>
+    expenses.find((expense) => expense.projectId === projectId && isBookedStaff(month, expense.expenseDate));
+  const timesOf = Map.groupBy(times, ({ projectId, month }) => {
+    const booked = bearing(projectId, month);
+    return booked ? `${projectId} ${monthOf(booked.expenseDate)}` : null;
+  });
+  return [...bookings].flatMap(([key, booked]) => {
+    const ofExpenses = booked.flatMap(({ id }) =>
+      usesOf(id).map((use) => ({ supportId: use.by, minor: usedMinor(use) })),
+    );
+    const ofTime = timesOf.get(key) ?? [];
+    const [first] = booked;
+    if (!first || !ofTime.length || !ofExpenses.some(({ minor }) => minor > 0)) return [];
+    const amounts = booked.map(({ amountMinor }) => amountMinor);
+    return {
+      key,
+      label: `Personel ücretleri: ${first.projectCode}, ${formatMonth(monthOf(first.expenseDate))}`,
+      totalMinor: amounts.includes(null)
+        ? null
+        : amounts.reduce<number>((sum, minor) => sum + (minor ?? 0), 0),
+      shares: [...ofExpenses, ...ofTime].filter(({ minor }) => minor > 0),
+    };
+  });
+}
+
+interface PersonDay {
+  companyId: string;
+  /** The code by which projects and staff know the person. */
+  personRef: string;
+  day: string;
+}
+
+/** What a person has worked on a day, over all projects and both screens; a staff day and its entry are one. */
+export function timesOfPerson(db: Db, { companyId, personRef, day }: PersonDay) {
+  const isOwn = (record: { personRef: string }) => identityKey(record.personRef) === identityKey(personRef);
+  const days = listStaffDays(db, companyId, day).filter(isOwn);
+  const mirrored = new Set(days.map(({ timeEntryId }) => timeEntryId));
+  return [
+    ...days,
+    ...listTimesOfDay(db, companyId, day)
+      .filter((entry) => isOwn(entry) && !mirrored.has(entry.id))
+      .map((entry) => ({ ...entry, timeEntryId: entry.id, category: 'merkez_ici' as const })),
+  ];
 }

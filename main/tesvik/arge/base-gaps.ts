@@ -4,14 +4,21 @@ import {
   assetGap,
   type BaseGap,
   grantGap,
+  grantWithoutProject,
   hasValueLeft,
+  lacksOnlyThisPeriod,
   staffCostGap,
 } from '#shared/tesvik/arge/base-gaps.ts';
 import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
 import { deductionKindOf } from '#shared/tesvik/arge/records.ts';
+import { isUnsupported, supportSpan } from '#shared/tesvik/arge/supported-project.ts';
 import type { Db } from '../../db/connection.ts';
-import { listEarlierAssets, listUnsharedGrants } from '../../db/stores/tesvik/arge/expenses.ts';
-import { type ArgeLinkRow, listArgeIndLinks } from '../../db/stores/tesvik/arge/records.ts';
+import {
+  listEarlierAssets,
+  listGrantsWithoutProject,
+  listUnsharedGrants,
+} from '../../db/stores/tesvik/arge/expenses.ts';
+import { listResearchProjects, type ResearchProject } from '../../db/stores/tesvik/arge/records.ts';
 import { entryDays } from '../destek/entry-days.ts';
 import { lastByProject, unbookedStaffCosts } from '../destek/staff-costs.ts';
 import { certificateFiles } from './certificates.ts';
@@ -23,8 +30,8 @@ function projectsWithAssets(
   companyId: string,
   range: { from: string; to: string },
   expenses: readonly ArgeExpense[],
-  isLostOn: (link: ArgeLinkRow, day: string) => boolean,
-): (link: ArgeLinkRow) => string[] {
+  isLostOn: (link: ResearchProject, day: string) => boolean,
+): (link: ResearchProject) => string[] {
   const written = new Set(
     expenses.flatMap(({ classCode, accountingKind, projectId }) =>
       classCode === 'amortisman' && accountingKind === 'gider' ? projectId : [],
@@ -36,10 +43,7 @@ function projectsWithAssets(
   const codes = new Map(open.map(({ projectId, projectCode }) => [projectId, projectCode]));
   return (link) => {
     const code = codes.get(link.projectId);
-    const isOver =
-      (link.outcome !== 'devam' && link.outcomeDate !== null && link.outcomeDate < range.from) ||
-      isLostOn(link, range.from);
-    return code && !isOver ? [code] : [];
+    return code && !isLostOn(link, range.from) ? [code] : [];
   };
 }
 
@@ -50,13 +54,16 @@ export function* loadBaseGaps(
   expenses: readonly ArgeExpense[],
 ): Steps<BaseGap[]> {
   const files = certificateFiles(db, companyId);
-  const isLostOn = (link: ArgeLinkRow, day: string) => {
+  const isLostOn = (link: ResearchProject, day: string) => {
+    const { to } = supportSpan(link);
+    if (to && to < day) return true;
     const center = isOfCenter(link) && files.find(({ id }) => id === link.centerId);
     return Boolean(center && certificateOn(center, day).state === 'iptal');
   };
-  // What a lost centre goes on spending belongs to no base.
-  const links = listArgeIndLinks(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
-    (link) => !(isLostOn(link, range.from) && isLostOn(link, range.to)),
+  // What a lost centre or a project that nobody supports goes on spending belongs to no base.
+  const links = listResearchProjects(db, companyId).filter(
+    (link) =>
+      !(isLostOn(link, range.from) && isLostOn(link, range.to)) && (isOfCenter(link) || !isUnsupported(link)),
   );
   const staffCosts = yield* unbookedStaffCosts(db, {
     companyId,
@@ -64,9 +71,19 @@ export function* loadBaseGaps(
     days: entryDays(db, companyId, range),
     booked: lastByProject(expenses.filter(({ isStaff }) => isStaff)),
   });
-  const grants = listUnsharedGrants(db, { companyId, ...range });
+  const spending = new Set(
+    expenses.flatMap(({ projectId, deductionBasis }) => (deductionBasis === 'esas_degil' ? [] : projectId)),
+  );
+  const grants = listUnsharedGrants(db, { companyId, ...range }).filter(
+    (grant) => !lacksOnlyThisPeriod(grant) || spending.has(grant.projectId),
+  );
+  const loose = listGrantsWithoutProject(db, { companyId, ...range }).map(grantWithoutProject);
   const assetsOf = projectsWithAssets(db, companyId, range, expenses, isLostOn);
-  return links.flatMap((link) => {
+  const columns = Map.groupBy(links, ({ activityKind }) => deductionKindOf(activityKind));
+  const ofAnyProject = [...columns].flatMap(([deductionKind, own]) =>
+    loose.map((gap) => ({ ...gap, deductionKind, ofCenter: own.some(isOfCenter) })),
+  );
+  const ofProjects = links.flatMap((link) => {
     const column = { deductionKind: deductionKindOf(link.activityKind), ofCenter: isOfCenter(link) };
     const ofProject = ({ projectId }: { projectId: string }) => projectId === link.projectId;
     return [
@@ -75,4 +92,5 @@ export function* loadBaseGaps(
       ...assetsOf(link).map((code) => ({ ...column, ...assetGap(code) })),
     ];
   });
+  return [...ofProjects, ...ofAnyProject];
 }

@@ -23,6 +23,7 @@ import {
   type ArgeDeductionKind,
   deductionKindOf,
 } from '#shared/tesvik/arge/records.ts';
+import { copiesNote } from '#shared/tesvik/invoice-copies.ts';
 import { formatInteger, formatPercent, formatTRY } from '#shared/text/display.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -30,9 +31,9 @@ import { lawDayOfDays, namedFiscalYear } from '../../db/stores/sirket/fiscal-yea
 import {
   type ArgePeriodRow,
   listArgeIndIndicators,
-  listArgeIndLinks,
   listArgeIndPeriods,
   listExpenseClasses,
+  listResearchProjects,
 } from '../../db/stores/tesvik/arge/records.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import { listTgbRegistrations } from '../../db/stores/tesvik/teknokent/records.ts';
@@ -58,7 +59,7 @@ function rangeOf(
   return special ? { from: special.periodFrom, to: special.periodTo } : fiscal;
 }
 
-export const summaryDto = ({ rows, unknownRows, base, gaps: _, ...summary }: BaseSummary) => ({
+export const summaryDto = ({ rows, unknownRows, base, copied: _c, gaps: _, ...summary }: BaseSummary) => ({
   ...summary,
   base: toCappedFigureDto(base),
   rowCount: rows.length,
@@ -68,7 +69,7 @@ export const summaryDto = ({ rows, unknownRows, base, gaps: _, ...summary }: Bas
 const MOST_NAMED = 3;
 
 /** What keeps the base from being complete, by its first examples. */
-export function baseWarnings({ rows, unknownRows, hasPendingGrant, gaps }: BaseSummary): string[] {
+export function baseWarnings({ rows, unknownRows, hasPendingGrant, copied, gaps }: BaseSummary): string[] {
   const named = unknownRows.slice(0, MOST_NAMED).map(unknownBaseNote);
   const more = unknownRows.length - named.length;
   const outside = rows.flatMap(({ baseMinor, notes }) => (baseMinor === 0 ? notes : []));
@@ -77,6 +78,10 @@ export function baseWarnings({ rows, unknownRows, hasPendingGrant, gaps }: BaseS
     ...named,
     ...(more > 0 ? [`${formatInteger(more)} giderin daha indirim tabanına etkisi belli değil.`] : []),
     ...gaps.map(({ note }) => note),
+    ...copied.slice(0, MOST_NAMED).map(({ label, copies }) => copiesNote(label, copies)),
+    ...(copied.length > MOST_NAMED
+      ? [`${formatInteger(copied.length - MOST_NAMED)} giderin daha faturası başka bir kayıtta da var.`]
+      : []),
     ...(hasPendingGrant
       ? ['Onaylanmamış hibe başvurusu olan harcamalar var; onaylanırsa taban değişebilir.']
       : []),
@@ -86,7 +91,7 @@ export function baseWarnings({ rows, unknownRows, hasPendingGrant, gaps }: BaseS
 /** Whoever signs for the base must know of which projects only a share is in it, and which have another relief. */
 export function columnWarnings(db: Db, companyId: string, kind: ArgeDeductionKind): string[] {
   const active = { companyIds: [companyId], statuses: ['aktif'] as const };
-  const links = listArgeIndLinks(db, active).filter(
+  const links = listResearchProjects(db, companyId).filter(
     ({ activityKind }) => deductionKindOf(activityKind) === kind,
   );
   if (!links.length) return [];

@@ -2,6 +2,8 @@ import type { Steps } from '#shared/data/steps.ts';
 import type { ExpenseInput, GrantLine } from '#shared/tesvik/arge/base.ts';
 import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
 import { ownOrderShare } from '#shared/tesvik/arge/order.ts';
+import { supportedOn } from '#shared/tesvik/arge/supported-project.ts';
+import { PARTNER_ROLES } from '#shared/tesvik/destek/projects.ts';
 import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import type { Db } from '../../db/connection.ts';
 import {
@@ -13,11 +15,12 @@ import {
 import {
   type ArgeLinkRow,
   type ArgeOrderRow,
-  listArgeIndLinks,
   listArgeIndOrders,
+  listResearchProjects,
 } from '../../db/stores/tesvik/arge/records.ts';
 import { type DestekPartyRow, listDestekParties } from '../../db/stores/tesvik/destek/projects.ts';
 import { entryDays } from '../destek/entry-days.ts';
+import { invoiceCopies } from '../uses.ts';
 import { certificateFiles } from './certificates.ts';
 
 export interface EffectLine extends GrantLine {
@@ -47,16 +50,16 @@ export const isOfCenter = ({ beneficiaryPath }: Pick<ArgeLinkRow, 'beneficiaryPa
 /** What a project's link, centre and orders mean for each of its expenses. */
 interface ProjectRights {
   link: ArgeLinkRow;
-  certificateOn(day: string): ExpenseInput['certificate'];
+  rightOn(day: string): ExpenseInput['right'];
   orderShare: ExpenseInput['orderShare'];
 }
 
 function expenseOf(
   row: ArgeExpenseRow,
   rights: ProjectRights | undefined,
-  grants: readonly GrantRow[] = [],
+  { grants, spender, copies }: Pick<ExpenseInput, 'spender' | 'copies'> & { grants: readonly GrantRow[] },
 ): ArgeExpense {
-  const { kind, description, documentNo, deductionBasis, grantEligibility, ...fields } = row;
+  const { kind, partyId: _, description, documentNo, deductionBasis, grantEligibility, ...fields } = row;
   return {
     ...fields,
     label: documentNo ? `${description} (${documentNo})` : description,
@@ -67,8 +70,10 @@ function expenseOf(
     deductionBasis: deductionBasis ?? 'belirsiz',
     grantEligibility: grantEligibility ?? 'belirsiz',
     grants: grants.map(effectLine),
-    certificate: rights?.certificateOn(fields.expenseDate) ?? null,
+    right: rights?.rightOn(fields.expenseDate) ?? null,
     orderShare: rights?.orderShare ?? null,
+    spender,
+    copies,
   };
 }
 
@@ -81,7 +86,33 @@ function readExpenses(
   if (!rows.length) return [];
   const ids = rows.map(({ id }) => id);
   const grants = Map.groupBy(listGrantLines(db, filter.companyId, ids), ({ expenseId }) => expenseId);
-  return rows.map((row) => expenseOf(row, rights.get(row.projectId), grants.get(row.id)));
+  const spenderOf = spendersOf(db, filter.companyId);
+  const days = rows.map(({ expenseDate }) => expenseDate).sort();
+  const copiesOf = invoiceCopies(db, [filter.companyId], { from: days[0], to: days.at(-1) });
+  return rows.map((row) =>
+    expenseOf(row, rights.get(row.projectId), {
+      grants: grants.get(row.id) ?? [],
+      spender: spenderOf(row),
+      copies: copiesOf(row.id),
+    }),
+  );
+}
+
+/** Partners bear their own spending; whomever else an expense names, the company has paid him. */
+function spendersOf(
+  db: Db,
+  companyId: string,
+): (expense: Pick<ArgeExpenseRow, 'projectId' | 'partyId'>) => ExpenseInput['spender'] {
+  const parties = listDestekParties(db, { companyIds: [companyId] });
+  const known = new Map(parties.map((party) => [party.id, party]));
+  const marked = new Set(
+    parties.flatMap(({ isOwn, status, projectId }) => (isOwn && status === 'aktif' ? projectId : [])),
+  );
+  return ({ projectId, partyId }) => {
+    const party = partyId && known.get(partyId);
+    if (!party || party.isOwn || !PARTNER_ROLES.includes(party.role)) return 'sirket';
+    return marked.has(projectId) ? 'ortak' : 'belirsiz';
+  };
 }
 
 const isOrderedBy = ({ ordererPartyId, performerPartyId }: ArgeOrderRow, own: readonly DestekPartyRow[]) =>
@@ -115,7 +146,7 @@ export function orderShares(
 }
 
 function rightsOf(db: Db, companyId: string): ReadonlyMap<string, ProjectRights> {
-  const links = listArgeIndLinks(db, { companyIds: [companyId], statuses: ['aktif'] });
+  const links = listResearchProjects(db, companyId);
   const files = certificateFiles(db, companyId);
   const shares = orderShares(db, companyId, links);
   return new Map(
@@ -125,7 +156,10 @@ function rightsOf(db: Db, companyId: string): ReadonlyMap<string, ProjectRights>
         link.projectId,
         {
           link,
-          certificateOn: (day) => (file ? certificateOn(file, day) : null),
+          rightOn(day) {
+            if (!isOfCenter(link)) return supportedOn(link, day);
+            return file ? certificateOn(file, day) : null;
+          },
           orderShare: shares.get(link.projectId) ?? null,
         },
       ];

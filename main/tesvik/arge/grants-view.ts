@@ -5,7 +5,7 @@ import { reconcileGrants } from '#shared/tesvik/arge/grants.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { listUnsharedGrants } from '../../db/stores/tesvik/arge/expenses.ts';
-import { listArchivedGrantEffects, listArgeIndLinks } from '../../db/stores/tesvik/arge/records.ts';
+import { listArchivedGrantEffects, listResearchProjects } from '../../db/stores/tesvik/arge/records.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import { allocationIssues } from '../destek/allocation-data.ts';
 import { loadGrantedExpenses } from './expense-context.ts';
@@ -31,8 +31,7 @@ export function buildMutabakatView(
   const codes = new Map(projects.map(({ id, code }) => [id, code]));
   const codeOf = new Map(expenses.map((expense) => [expense.id, codes.get(expense.projectId) ?? '—']));
   const { rows, totals, issues } = reconcileGrants(expenses);
-  const links = listArgeIndLinks(db, { companyIds: [companyId], statuses: ['aktif'] });
-  const ofResearch = new Set(links.map((link) => link.projectId));
+  const ofResearch = new Set(listResearchProjects(db, companyId).map((link) => link.projectId));
   const unshared = listUnsharedGrants(db, { companyId, projectId }).filter((grant) =>
     ofResearch.has(grant.projectId),
   );

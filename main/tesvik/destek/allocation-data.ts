@@ -35,7 +35,7 @@ import {
 } from '../../db/stores/tesvik/destek/entries.ts';
 import { type DestekSupportRow, listDestekSupports } from '../../db/stores/tesvik/destek/supports.ts';
 import { listClaimedSourceIds } from '../../db/stores/tesvik/uses.ts';
-import { usesOfExpenses } from '../uses.ts';
+import { type SharedWages, sharedWages, usesOfExpenses } from '../uses.ts';
 
 const ACTIVE = ['aktif'] as const;
 
@@ -136,6 +136,24 @@ function claimsAsEntries(db: Db, sources: readonly AllocationSource[]) {
   };
 }
 
+/** The wages stand for their expenses and for the staff time that these bear. */
+const wageSource = ({ key: id, label, totalMinor }: SharedWages): AllocationSource => ({
+  kind: 'gider',
+  id,
+  label,
+  totalMinor,
+  partyId: null,
+});
+const wageEntries = (wages: SharedWages): AllocationEntry[] =>
+  wages.shares.map(({ supportId, minor }, index) => ({
+    id: `${wages.key} ${index}`,
+    supportId,
+    sourceKey: sourceKeyOf(wageSource(wages)),
+    mode: 'tutar',
+    amountMinor: minor,
+    percent: null,
+  }));
+
 interface Checked {
   companyIds?: readonly string[] | null | undefined;
   projectId?: string | null | undefined;
@@ -151,18 +169,19 @@ export function allocationIssues(
   db: Db,
   { companyIds = null, projectId, sourceIds }: Checked,
 ): AllocationIssue[] {
+  const wages = sourceIds ? [] : sharedWages(db, companyIds);
   const ids = sourceIds ?? [
     ...new Set([...listDoubtfulSourceIds(db, companyIds), ...listClaimedSourceIds(db, companyIds)]),
   ];
-  if (!ids.length) return [];
+  if (!ids.length && !wages.length) return [];
   const sources = sourcesWhere(db, { ids, ...(projectId && { projectIds: [projectId] }) });
   const allocations = listDestekAllocations(db, { sourceIds: ids, statuses: ACTIVE });
   const supports = loadAllocationSupports(db, listDestekSupports(db, { companyIds, statuses: ACTIVE }));
   const claims = claimsAsEntries(db, sources);
   const { issues } = checkAllocations(
-    sources,
+    [...sources, ...wages.map(wageSource)],
     [...supports, ...claims.supports.filter(({ id }) => !supports.some((support) => support.id === id))],
-    [...allocations.map(toEntry), ...claims.entries],
+    [...allocations.map(toEntry), ...claims.entries, ...wages.flatMap(wageEntries)],
     compatRulesOf(db),
   );
   return issues.toSorted(

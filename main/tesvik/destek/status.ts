@@ -21,6 +21,7 @@ import { findArgeDayOfEntry } from '../../db/stores/tesvik/personel/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
+import { assertDayCapacity } from '../personel/guards.ts';
 import { resolveFitting } from './allocations.ts';
 import { OF_STAFF_DAY } from './entries.ts';
 import { markImpacts } from './impacts.ts';
@@ -93,6 +94,7 @@ const CHANGERS: Readonly<Record<DestekTarget, Changer>> = {
     restorable(ctx, entry) {
       if (findArgeDayOfEntry(ctx.db, entry)?.status === 'arsiv') throw refusal(OF_STAFF_DAY);
       TIME_CHECKS.restorable?.(ctx, entry);
+      assertDayCapacity(ctx, entry, { ...entry, category: 'merkez_ici' }, [entry.id]);
     },
   }),
   gider: changer(destekExpenses, entryChecks(['gider', 'varlik'])),

@@ -1,8 +1,9 @@
 import type { DesteklerView, ProfillerView } from '#shared/contracts/tesvik/ihracat/supports.ts';
-import { entriesOf, type GirisIssue } from '#shared/tesvik/girisim/issue.ts';
+import { entriesOf, type GirisIssue, issuesOf } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
 import { assessProfile } from '#shared/tesvik/ihracat/profile.ts';
 import { assessIntl, computeTradeSupports, sumByCurrency } from '#shared/tesvik/ihracat/supports.ts';
+import { copiesNote } from '#shared/tesvik/invoice-copies.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import {
@@ -18,6 +19,7 @@ import {
   summaryOf,
   type ViewOptions,
 } from '../girisim/summary.ts';
+import { invoiceCopies } from '../uses.ts';
 import { intlInput, profileInput, supportInput } from './inputs.ts';
 
 const CATALOG_NOTE =
@@ -28,6 +30,7 @@ const NEXT_SUPPORTS = {
   sinir_asildi: 'Üst sınırı aşan kullanımları kontrol edin.',
   devir_belirsiz: 'Önceki dosyanın kullanımının sayılıp sayılmadığını Bakanlık yazısından doğrulayın.',
   devir_dayanagi: 'Önceki kullanımın sayılmamasının dayanağını yazın.',
+  fatura_tekrari: 'İki yerde kayıtlı faturaların hangi destekten istendiğini netleştirin.',
   sure_disi: 'Destek süresi dışındaki kullanımları düzeltin.',
   sure_bitiyor: 'Süresi dolan desteklerin kalan tutarını kullanın ya da uzatma isteyin.',
   uluslararasi_yaklasti: 'Uluslararası çağrının başvurusunu tamamlayın.',
@@ -52,6 +55,7 @@ export function buildDesteklerView(db: Db, options: ViewOptions): DesteklerView 
   const usages = listIhracTradeUsages(db, { companyIds, supportIds: supports.map(({ id }) => id) });
   const activeUsages = usages.filter(({ status }) => status === 'aktif');
   const usagesOf = Map.groupBy(usages, ({ supportId }) => supportId);
+  const copiesOf = invoiceCopies(db, companyIds);
   const results = computeTradeSupports(supports.map(supportInput), activeUsages, today);
   const trade = supports
     .filter(({ status }) => includeArchived || status === 'aktif')
@@ -59,11 +63,16 @@ export function buildDesteklerView(db: Db, options: ViewOptions): DesteklerView 
       const result = results.get(support.id);
       if (!result) throw new Error('Destek sonucu üretilemedi.');
       const own = usagesOf.get(support.id) ?? [];
+      const { issues, add } = issuesOf(support.label);
+      for (const { id, status, documentRef } of own) {
+        const copies = status === 'aktif' ? copiesOf(id) : [];
+        if (copies.length) add('fatura_tekrari', 'uyari', copiesNote(documentRef ?? 'Kullanım', copies));
+      }
       return {
         support,
         usages: own.filter(({ status }) => status === 'aktif'),
         archivedUsages: includeArchived ? own.filter(({ status }) => status === 'arsiv') : [],
-        ...figuresToDto(result),
+        ...figuresToDto({ ...result, issues: [...result.issues, ...issues] }),
       };
     });
   const intl = listIhracIntlProjects(db, shownRecords(options)).map((project) => ({

@@ -60,6 +60,10 @@ export function attentionOf(figures: KosFigures, today: string): string[] {
       ({ element }) =>
         `${element}: destek geri alındı ama destek kaydı onaylı görünüyor; satırın menüsünden kaydı güncelleyin.`,
     ),
+    ...figures.withoutProject.map(
+      ({ element }) =>
+        `${element}: Ar-Ge hibesinin hangi projeye ait olduğu belli değil; destek kaydını açıp projesini seçin. O zamana kadar Ar-Ge indirimi kesin sayılmaz.`,
+    ),
     KOS_APPROVED_STAGES.includes(file.stage) &&
       !file.decisionRef &&
       'Kurul kararının numarası yazılmamış; tutarlar kesinleşmiş sayılmaz.',

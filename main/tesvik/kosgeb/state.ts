@@ -10,10 +10,17 @@ import { type CriterionRule, evaluateCriteria } from '#shared/tesvik/destek/prog
 import { totalFigure } from '#shared/tesvik/dosya/claim-amounts.ts';
 import { paymentDelays } from '#shared/tesvik/dosya/payments.ts';
 import { isOpenLine, movementOf, planSupportLines } from '#shared/tesvik/kosgeb/cash.ts';
-import { isWithdrawn, KOS_FAILED_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
+import {
+  isWithdrawn,
+  KOS_FAILED_STAGES,
+  KOS_GRANT_KINDS,
+  RESEARCH_SUBPROGRAM,
+} from '#shared/tesvik/kosgeb/codes.ts';
 import { creditLimitsOf } from '#shared/tesvik/kosgeb/credit-limits.ts';
 import { kosFacts } from '#shared/tesvik/kosgeb/facts.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { destekSupports } from '../../db/schema/index.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import {
   type KosCreditRow,
@@ -42,6 +49,11 @@ function loadRecords(db: Db, files: readonly KosFileRow[], today: string) {
     ),
     credits: Map.groupBy(listKosCredits(db, own), ({ fileId }) => fileId),
     lines: Map.groupBy(listKosSupportLines(db, own), ({ fileId }) => fileId),
+    /** Of a support record that is there and in use. */
+    lacksProject(supportId: string | null): boolean {
+      const support = supportId && findById({ db }, destekSupports, supportId);
+      return Boolean(support && support.status === 'aktif' && !support.projectId);
+    },
     isGranted: ({ supportId }: KosSupportLineRow) => countsAsGranted(db, supportId),
     /** Many files are of one programme. */
     programOf(file: KosFileRow): Program {
@@ -124,6 +136,13 @@ function derive(file: KosFileRow, records: Records, today: string) {
     totals: SUPPORT_KINDS.flatMap((kind) => totalsOf(counted, kind)),
     /** Supports that are no more, while their general record still counts. */
     overstated: lines.filter((line) => (isLost || isWithdrawn(line)) && records.isGranted(line)),
+    /** Research grants that lower the research deduction of a project that nobody has named. */
+    withoutProject:
+      file.subprogram === RESEARCH_SUBPROGRAM
+        ? counted.filter(
+            (line) => KOS_GRANT_KINDS.includes(line.supportKind) && records.lacksProject(line.supportId),
+          )
+        : [],
     openLines: open,
     cash: planSupportLines(
       file,

@@ -1,18 +1,19 @@
 // What the records of the R&D staff may refer to.
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { ARGE_ROLE_LABELS } from '#shared/tesvik/personel/records.ts';
+import { ARGE_ROLE_LABELS, ARGE_TIME_CATEGORY_LABELS } from '#shared/tesvik/personel/records.ts';
 import { overlap, rangeOf } from '#shared/tesvik/personel/segments.ts';
 import { checkDayCapacity, sliceOf, type TimeSlice } from '#shared/tesvik/personel/time.ts';
 import { argePersonnel, destekProjects, destekWorkplaces } from '../../db/schema/index.ts';
 import type { DestekProjectRow, DestekWorkplaceRow } from '../../db/stores/tesvik/destek/projects.ts';
 import {
   type ArgePersonRow,
-  listArgeDayRecords,
+  findArgePerson,
   listArgeStatusPeriods,
 } from '../../db/stores/tesvik/personel/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import { openParent } from '../../router/records.ts';
+import { timesOfPerson } from '../uses.ts';
 
 type Reader = Pick<HandlerContext, 'db'>;
 
@@ -66,22 +67,31 @@ export function ctxRoleText({ db }: Reader, { id }: ArgePersonRow, date: string)
   return period ? ARGE_ROLE_LABELS[period.role] : null;
 }
 
-/** Refuses a record that doesn't fit into the person's day beside the others. */
+/**
+ * Refuses a record that doesn't fit into the person's day beside the others, whichever screen they come from. `replaced`
+ * is the record itself as it stands, or its entry in the project.
+ */
 export function assertDayCapacity(
   { db }: Reader,
-  person: ArgePersonRow,
+  { companyId, personRef }: Pick<ArgePersonRow, 'companyId' | 'personRef'>,
   slice: TimeSlice,
-  replacedId: string | null,
+  replaced: readonly (string | null)[],
 ): void {
-  const { workDate: day } = slice;
-  const others = listArgeDayRecords(db, {
-    personnelIds: [person.id],
-    statuses: ['aktif'],
-    from: day,
-    to: day,
-  }).filter(({ id }) => id !== replacedId);
-  const refusal = checkDayCapacity([...others, slice].map(sliceOf), person.dailyNormalMinutes).find(
+  const others = timesOfPerson(db, { companyId, personRef, day: slice.workDate }).filter(
+    ({ id, timeEntryId }) => !replaced.includes(id) && !(timeEntryId && replaced.includes(timeEntryId)),
+  );
+  const times = others.map(({ category, minutes }) => ({ workDate: slice.workDate, category, minutes }));
+  const known = findArgePerson(db, { companyId, personRef });
+  const refusal = checkDayCapacity([...times, sliceOf(slice)], known?.dailyNormalMinutes ?? null).find(
     ({ severity }) => severity === 'engel',
   );
-  if (refusal) throw fieldError('minutes', refusal.message);
+  const recorded = others.map(
+    ({ projectCode, category, minutes }) =>
+      `${projectCode ?? ARGE_TIME_CATEGORY_LABELS[category]} ${minutes} dakika`,
+  );
+  if (refusal)
+    throw fieldError(
+      'minutes',
+      `${refusal.message}${recorded.length ? ` Aynı günde kayıtlı: ${recorded.join(', ')}.` : ''}`,
+    );
 }

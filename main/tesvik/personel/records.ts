@@ -172,7 +172,7 @@ export function saveDay(input: InputOf<typeof argeBordroGunKaydet>, ctx: Handler
   const before = editedOfPerson(ctx, argeDayRecords, 'Süre kaydı', input);
   const project = requireProject(ctx, companyId, values.projectId, before?.projectId);
   const workplace = requireWorkplace(ctx, companyId, values.workplaceId, before?.workplaceId);
-  assertDayCapacity(ctx, person, values, id ?? null);
+  assertDayCapacity(ctx, person, values, [id ?? null, before?.timeEntryId ?? null]);
   const timeEntryId = mirrorDay(ctx, person, before?.timeEntryId ?? null, values);
   const saved = upsert(
     ctx,

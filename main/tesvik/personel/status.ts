@@ -66,7 +66,7 @@ const CHANGERS: Readonly<Record<ArgeStaffTarget, Changer>> = {
       const { id, companyId, personnelId, projectId, timeEntryId } = day;
       const person = requirePerson(ctx, companyId, personnelId);
       requireProject(ctx, companyId, projectId);
-      assertDayCapacity(ctx, person, day, id);
+      assertDayCapacity(ctx, person, day, [id]);
       // The archived entry may have been edited in the meantime.
       if (timeEntryId) mirrorDay(ctx, person, timeEntryId, day);
     },

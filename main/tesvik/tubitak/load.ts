@@ -18,7 +18,7 @@ import {
 import { tierRuleOf } from '../destek/kartlar/readers.ts';
 import { type FileProgram, programContext } from '../dosya/program-context.ts';
 import { countsAsGranted } from '../dosya/support-record.ts';
-import { usesOfExpenses } from '../uses.ts';
+import { invoiceCopies, usesOfExpenses } from '../uses.ts';
 
 const ofFile = <Row extends { fileId: string }>(rows: readonly Row[]) => {
   const groups = Map.groupBy(rows, ({ fileId }) => fileId);
@@ -51,6 +51,8 @@ export function loadTkdRecords(db: Db, files: readonly TkdFileRow[], today: stri
   const linesOf = Map.groupBy(lines, ({ claimId }) => claimId);
   const expenseIds = [...new Set(lines.flatMap(({ expenseId }) => expenseId ?? []))];
   const expenses = listDestekExpenses(db, { ids: expenseIds });
+  const days = expenses.map(({ expenseDate }) => expenseDate).sort();
+  const copiesOf = days.length ? invoiceCopies(db, companyIds, { from: days[0], to: days.at(-1) }) : () => [];
 
   /** Many files are of one programme. */
   const programs = new Map<string, FileProgram & { tierRule: TierRule | null }>();
@@ -100,6 +102,7 @@ export function loadTkdRecords(db: Db, files: readonly TkdFileRow[], today: stri
     isGranted: ({ supportId }: TkdFileRow) => countsAsGranted(db, supportId),
     expenseAmounts: new Map(expenses.map(({ id, amountMinor }) => [id, amountMinor])),
     usesOf: usesOfExpenses(db, expenseIds),
+    copiesOf,
   };
 }
 export type TkdRecords = ReturnType<typeof loadTkdRecords>;

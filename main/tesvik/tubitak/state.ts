@@ -107,6 +107,7 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
       expenseAmounts: records.expenseAmounts,
       usesOf: records.usesOf,
       usedBy: file.supportId ?? file.id,
+      copiesOf: records.copiesOf,
       period,
     };
     return {

@@ -1,17 +1,28 @@
 // What of a company's records is counted by whom, over the tables of all incentives.
-import { and, eq, notInArray, sql } from 'drizzle-orm';
+import { and, asc, eq, ne, notInArray, sql } from 'drizzle-orm';
+import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import { EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
+import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import type { Db } from '../../connection.ts';
 import {
+  argeDayRecords,
+  argePersonnel,
   destekAllocations,
+  destekExpenses,
   destekPrograms,
   destekProjects,
   destekSupports,
+  destekTimeEntries,
+  ihracTradeSupports,
+  ihracTradeUsages,
+  incentiveCertificates,
+  incentiveMachines,
   tkdClaimLines,
   tkdClaims,
   tkdFiles,
 } from '../../schema/index.ts';
-import { inList, ofCompanies } from '../conditions.ts';
+import { inList, ofCompanies, within } from '../conditions.ts';
+import { notOfArchivedProject } from './destek/projects.ts';
 
 /** What is asked for some expenses at TÜBİTAK, line by line. */
 export const listExpenseClaims = (db: Db, expenseIds: readonly string[]) =>
@@ -36,7 +47,14 @@ export const listExpenseClaims = (db: Db, expenseIds: readonly string[]) =>
     .where(and(inList(tkdClaimLines.expenseId, expenseIds), eq(tkdClaimLines.status, 'aktif')))
     .all();
 
-/** What supports take of some expenses, but for those that were refused or taken back. */
+/** One that was refused or taken back takes nothing. */
+const countingSupport = and(
+  eq(destekSupports.id, destekAllocations.supportId),
+  eq(destekSupports.status, 'aktif'),
+  notInArray(destekSupports.decision, [...EXCLUDED_DECISIONS]),
+);
+
+/** What supports take of some expenses. */
 export const listExpenseAllocations = (db: Db, expenseIds: readonly string[]) =>
   db
     .select({
@@ -47,14 +65,169 @@ export const listExpenseAllocations = (db: Db, expenseIds: readonly string[]) =>
       resolvedMinor: destekAllocations.resolvedMinor,
     })
     .from(destekAllocations)
-    .innerJoin(destekSupports, eq(destekSupports.id, destekAllocations.supportId))
+    .innerJoin(destekSupports, countingSupport)
     .leftJoin(destekPrograms, eq(destekPrograms.id, destekSupports.programId))
+    .where(and(inList(destekAllocations.sourceId, expenseIds), eq(destekAllocations.status, 'aktif')))
+    .all();
+
+export interface RepeatedInvoice {
+  id: string;
+  kind: 'gider' | 'kullanim' | 'makine';
+  /** The project, file or certificate under which it stands. */
+  parentId: string;
+  parent: string;
+  description: string | null;
+  /** One text for each company's number and day. */
+  invoice: string;
+  minor: number | null;
+}
+
+const numbered = (companyId: SQLiteColumn, number: SQLiteColumn, day: SQLiteColumn) =>
+  sql`${companyId} || ' ' || upper(replace(replace(${number}, ' ', ''), '-', '')) || ' ' || ${day}`;
+
+/**
+ * Invoices that stand more than once among what institutions are asked to bear (the projects' expenses and the uses of
+ * export supports), or in certificates' machine lists. Wages have no invoice.
+ */
+export function listRepeatedInvoices(
+  db: Db,
+  companyIds: readonly string[] | null,
+  { from, to }: { from?: string | undefined; to?: string | undefined } = {},
+): RepeatedInvoice[] {
+  const [expense, project] = [destekExpenses, destekProjects];
+  const [usage, support] = [ihracTradeUsages, ihracTradeSupports];
+  const [machine, certificate] = [incentiveMachines, incentiveCertificates];
+  return db.all<RepeatedInvoice>(sql`
+    WITH invoices AS (
+      SELECT ${expense.id} AS id, 'gider' AS kind, ${project.id} AS parentId, ${project.code} AS parent,
+        ${expense.description} AS description,
+        ${numbered(expense.companyId, expense.documentNo, expense.expenseDate)} AS invoice, ${expense.amountMinor} AS minor
+      FROM ${expense} INNER JOIN ${project} ON ${project.id} = ${expense.projectId} AND ${project.status} = 'aktif'
+      WHERE ${and(
+        ofCompanies(expense.companyId, companyIds),
+        eq(expense.status, 'aktif'),
+        ne(expense.kind, 'personel'),
+        ne(expense.documentNo, ''),
+        within(expense.expenseDate, from, to),
+      )}
+      UNION ALL
+      SELECT ${usage.id}, 'kullanim', ${support.id}, ${support.label}, ${usage.description},
+        ${numbered(usage.companyId, usage.documentRef, usage.usedOn)}, ${usage.amountMinor}
+      FROM ${usage} INNER JOIN ${support} ON ${support.id} = ${usage.supportId} AND ${support.status} = 'aktif'
+      WHERE ${and(
+        ofCompanies(usage.companyId, companyIds),
+        eq(usage.status, 'aktif'),
+        ne(usage.documentRef, ''),
+        within(usage.usedOn, from, to),
+      )}
+      UNION ALL
+      SELECT ${machine.id}, 'makine', ${certificate.id}, ${certificate.certificateNo}, ${machine.description},
+        ${numbered(machine.companyId, machine.invoiceNo, machine.invoiceDate)}, coalesce(${machine.amountTryMinor}, ${machine.amountMinor})
+      FROM ${machine} INNER JOIN ${certificate} ON ${certificate.id} = ${machine.certificateId}
+        AND ${inList(certificate.status, USABLE_CERTIFICATE_STATUSES)}
+      WHERE ${and(
+        ofCompanies(machine.companyId, companyIds),
+        eq(machine.status, 'aktif'),
+        ne(machine.invoiceNo, ''),
+        within(machine.invoiceDate, from, to),
+      )}
+    )
+    SELECT id, kind, parentId, parent, description, invoice, minor FROM (
+      SELECT *, count(*) OVER (PARTITION BY kind = 'makine', invoice) AS times FROM invoices
+    ) WHERE times > 1 AND invoice IS NOT NULL`);
+}
+
+/** Of projects whose staff stands among the expenses that somebody supports: what supports take of its time each month. */
+export const sumTimeShares = (db: Db, companyIds?: readonly string[] | null) =>
+  db
+    .select({
+      projectId: destekTimeEntries.projectId,
+      month: sql<string>`substr(${destekTimeEntries.workDate}, 1, 7)`.as('month'),
+      supportId: destekSupports.id,
+      minor: sql<number>`coalesce(sum(${destekAllocations.resolvedMinor}), 0)`,
+    })
+    .from(destekAllocations)
+    .innerJoin(
+      destekTimeEntries,
+      and(eq(destekTimeEntries.id, destekAllocations.sourceId), eq(destekTimeEntries.status, 'aktif')),
+    )
+    .innerJoin(destekSupports, countingSupport)
     .where(
       and(
-        inList(destekAllocations.sourceId, expenseIds),
+        ofCompanies(destekAllocations.companyId, companyIds),
+        eq(destekAllocations.sourceKind, 'zaman'),
         eq(destekAllocations.status, 'aktif'),
-        eq(destekSupports.status, 'aktif'),
-        notInArray(destekSupports.decision, [...EXCLUDED_DECISIONS]),
+        notOfArchivedProject(destekTimeEntries.projectId),
+        sql`EXISTS (SELECT 1 FROM ${destekExpenses} WHERE ${destekExpenses.projectId} = ${destekTimeEntries.projectId} AND ${destekExpenses.kind} = 'personel' AND ${destekExpenses.status} = 'aktif')`,
+      ),
+    )
+    .groupBy(destekTimeEntries.projectId, sql`month`, destekSupports.id)
+    .all();
+
+export const listStaffExpenses = (db: Db, projectIds: readonly string[]) =>
+  db
+    .select({
+      id: destekExpenses.id,
+      projectId: destekExpenses.projectId,
+      projectCode: destekProjects.code,
+      expenseDate: destekExpenses.expenseDate,
+      amountMinor: destekExpenses.amountMinor,
+    })
+    .from(destekExpenses)
+    .innerJoin(destekProjects, eq(destekProjects.id, destekExpenses.projectId))
+    .where(
+      and(
+        inList(destekExpenses.projectId, projectIds),
+        eq(destekExpenses.kind, 'personel'),
+        eq(destekExpenses.status, 'aktif'),
+      ),
+    )
+    .orderBy(asc(destekExpenses.expenseDate), asc(destekExpenses.id))
+    .all();
+
+/** What a company's projects say that was worked on a day. An archived project's time counts nowhere. */
+export const listTimesOfDay = (db: Db, companyId: string, day: string) =>
+  db
+    .select({
+      id: destekTimeEntries.id,
+      personRef: destekTimeEntries.personRef,
+      minutes: destekTimeEntries.minutes,
+      projectCode: destekProjects.code,
+    })
+    .from(destekTimeEntries)
+    .innerJoin(
+      destekProjects,
+      and(eq(destekProjects.id, destekTimeEntries.projectId), eq(destekProjects.status, 'aktif')),
+    )
+    .where(
+      and(
+        eq(destekTimeEntries.companyId, companyId),
+        eq(destekTimeEntries.workDate, day),
+        eq(destekTimeEntries.status, 'aktif'),
+      ),
+    )
+    .all();
+
+/** The same of the R&D staff's own days, which may belong to no project. */
+export const listStaffDays = (db: Db, companyId: string, day: string) =>
+  db
+    .select({
+      id: argeDayRecords.id,
+      timeEntryId: argeDayRecords.timeEntryId,
+      personRef: argePersonnel.personRef,
+      category: argeDayRecords.category,
+      minutes: argeDayRecords.minutes,
+      projectCode: destekProjects.code,
+    })
+    .from(argeDayRecords)
+    .innerJoin(argePersonnel, eq(argePersonnel.id, argeDayRecords.personnelId))
+    .leftJoin(destekProjects, eq(destekProjects.id, argeDayRecords.projectId))
+    .where(
+      and(
+        eq(argeDayRecords.companyId, companyId),
+        eq(argeDayRecords.workDate, day),
+        eq(argeDayRecords.status, 'aktif'),
+        notOfArchivedProject(argeDayRecords.projectId),
       ),
     )
     .all();

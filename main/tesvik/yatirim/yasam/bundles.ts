@@ -16,6 +16,7 @@ import {
 import * as lifecycle from '../../../db/stores/tesvik/yatirim/lifecycle.ts';
 import { countSpendingsBefore } from '../../../db/stores/tesvik/yatirim/spendings.ts';
 import { readRuns } from '../../istisna/kdv/runs.ts';
+import { invoiceCopies } from '../../uses.ts';
 import { evaluateCertificateRow, spendingRecordsOf } from '../evaluation.ts';
 import {
   activeOf,
@@ -32,6 +33,8 @@ export interface Bundle {
   uses: ContributionUseRow[];
   events: lifecycle.IncentiveEventRow[];
   machines: lifecycle.IncentiveMachineRow[];
+  /** Where else a machine's invoice stands. */
+  copiesOf: ReturnType<typeof invoiceCopies>;
   employment: lifecycle.IncentiveEmploymentRow[];
   supports: lifecycle.IncentiveSupportRow[];
   links: lifecycle.IncentiveSupportLinkRow[];
@@ -120,6 +123,7 @@ export function loadBundles(
     certificates.filter(({ id }) => lives.get(id)?.cancelled),
     asOf,
   );
+  const copiesOf = invoiceCopies(db, [...new Set(certificates.map(({ companyId }) => companyId))]);
   const early = countSpendingsBefore(db, countedDaysOf(lives).first);
   return new Map(
     certificates.flatMap((certificate) => {
@@ -135,6 +139,7 @@ export function loadBundles(
             uses: usesOf(id),
             events: eventsOf(id),
             machines: machinesOf(id),
+            copiesOf,
             employment: employmentOf(id),
             supports: own,
             links: own.flatMap((support) => links.get(support.id) ?? []),
@@ -160,7 +165,10 @@ export function lifecycleInputOf(
     certificate,
     assessmentApplication: assessmentApplication(bundle.assessments),
     events: activeOf(bundle.events).map(toLifecycleEvent),
-    machines: activeOf(bundle.machines).map(toLifecycleMachine),
+    machines: activeOf(bundle.machines).map((machine) => ({
+      ...toLifecycleMachine(machine),
+      copies: bundle.copiesOf(machine.id),
+    })),
     employment: activeOf(bundle.employment).map(({ id, asOfDate, committedCount, actualCount }) => ({
       id,
       asOfDate,

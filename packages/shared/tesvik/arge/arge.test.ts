@@ -9,6 +9,7 @@ import { computeDeduction, corporateTaxInput, type DeductionInputs } from './ded
 import { reconcileGrants } from './grants.ts';
 import { evaluateIndicator } from './indicators.ts';
 import { assessOrder, type OwnOrder, ownOrderShare } from './order.ts';
+import { type SupportedProject, supportedOn } from './supported-project.ts';
 import { argeIndVergiEtkisi } from './tax-effect.ts';
 
 const grant: GrantLine = {
@@ -34,7 +35,7 @@ const expense: ExpenseInput = {
   projectSharePercent: null,
   depreciationMinor: null,
   grants: [],
-  certificate: null,
+  right: null,
   orderShare: null,
 };
 
@@ -55,7 +56,7 @@ test.each<[change: Partial<ExpenseInput>, baseMinor: number | null]>([
   [{ grants: [{ ...grant, resolvedMinor: null }] }, null],
   [{ grants: [{ ...grant, effect: 'dogrulanmali' }] }, null],
   [{ grants: [{ ...grant, supportState: 'basvuru' }] }, 1_000_01],
-  [{ certificate: { state: 'belirsiz', reason: 'askıda' } }, null],
+  [{ right: { state: 'belirsiz', reason: 'askıda' } }, null],
   [{ grants: [grant], orderShare: D(50) }, 350_01],
   [{ orderShare: 'pay yazılmamış' }, null],
 ])('an expense with %o enters the base with %s', (change, baseMinor) => {
@@ -322,4 +323,28 @@ test.each<[orderer: string | null, performer: string | null, state: string, code
     notificationDate: null,
   });
   expect([result.shareState, result.issues.map(({ code }) => code)]).toEqual([state, codes]);
+});
+
+test.each<[Partial<SupportedProject>, day: string, state: string]>([
+  [{}, '2020-01-01', 'gecerli'],
+  [{ phase: 'taslak' }, '2025-03-01', 'gecerli'],
+  [{ phase: 'basvuruldu' }, '2025-03-01', 'belirsiz'],
+  [{ phase: 'iptal_edildi' }, '2025-03-01', 'belirsiz'],
+  [{ startDate: '2025-06-01', approvalDate: '2025-01-01' }, '2025-05-31', 'belirsiz'],
+  [{ startDate: '2025-06-01' }, '2025-06-01', 'gecerli'],
+  [{ approvalDate: '2025-06-01' }, '2025-05-31', 'belirsiz'],
+  [{ outcome: 'tamamlandi', outcomeDate: '2025-06-30' }, '2025-06-30', 'gecerli'],
+  [{ outcome: 'basarisiz', outcomeDate: '2025-06-30' }, '2025-07-01', 'belirsiz'],
+  [{ transferredOn: '2025-06-30' }, '2025-07-01', 'belirsiz'],
+])('a supported project with %o carries %s: %s', (changed, day, state) => {
+  const project: SupportedProject = {
+    code: 'P-1',
+    phase: 'yurutuluyor',
+    startDate: null,
+    approvalDate: null,
+    outcome: 'devam',
+    outcomeDate: null,
+    transferredOn: null,
+  };
+  expect(supportedOn({ ...project, ...changed }, day).state).toBe(state);
 });

@@ -27,12 +27,36 @@ export interface UnsharedGrant {
   projectCode: string;
   title: string;
   amountMinor: number | null;
-  /** What its allocations come to; none without any. */
+  /** What it takes of expenses; none without any share. */
   sharedMinor: number | null;
+  /** The same of the period's expenses. */
+  sharedNowMinor: number | null;
+  /** It takes a share of staff time, of which the base knows nothing. */
+  ofTime: boolean;
 }
 
-export const grantGap = ({ projectCode, title, amountMinor, sharedMinor }: UnsharedGrant): Gap =>
-  sharedMinor === null
+const SHARE_IT = 'Tahsisler ve Çakışma Kontrolü ekranında';
+
+const isLeft = ({ amountMinor, sharedMinor }: UnsharedGrant) =>
+  amountMinor === null || (sharedMinor ?? 0) < amountMinor;
+
+/** The grant is in order but for the period's spending, of which it takes nothing yet. */
+export const lacksOnlyThisPeriod = (grant: UnsharedGrant): boolean =>
+  !grant.ofTime && grant.sharedMinor !== null && grant.sharedNowMinor === null && isLeft(grant);
+
+export function grantGap(grant: UnsharedGrant): Gap {
+  const { projectCode, title, amountMinor, sharedMinor, ofTime } = grant;
+  if (ofTime)
+    return {
+      name: `${projectCode} projesinde personel-zamana tahsis edilmiş "${title}" hibesi`,
+      note: `${projectCode}: "${title}" hibesi personel-zaman kayıtlarına tahsis edilmiş; taban giderlerden oluştuğu için etkisi belli değil. ${SHARE_IT} zaman tahsislerini arşive alıp hibeyi projenin personel giderine tahsis edin.`,
+    };
+  if (lacksOnlyThisPeriod(grant))
+    return {
+      name: `${projectCode} projesinde bu dönemin giderlerine paylaştırılmamış "${title}" hibesi`,
+      note: `${projectCode}: "${title}" hibesinden ${amountMinor === null ? '' : `${formatMoneyMinor(amountMinor - (sharedMinor ?? 0))} `}kalan var, ama bu dönemin giderlerinde payı yok; indirim tabanına etkisi belli değil. Dönemin payını ${SHARE_IT} giderlere tahsis edin.`,
+    };
+  return sharedMinor === null
     ? {
         name: `${projectCode} projesinde giderlere paylaştırılmamış "${title}" hibesi`,
         note: `${projectCode}: "${title}" hibesi onaylı, ama hiçbir gidere tahsis edilmemiş; indirim tabanına etkisi belli değil. Hibeyi Tahsisler ve Çakışma Kontrolü ekranında giderlere paylaştırın.`,
@@ -41,6 +65,13 @@ export const grantGap = ({ projectCode, title, amountMinor, sharedMinor }: Unsha
         name: `${projectCode} projesinde tutarı tahsislerine uymayan "${title}" hibesi`,
         note: `${projectCode}: "${title}" hibesi ${formatMoneyMinor(amountMinor)}, tahsisleri ${formatMoneyMinor(sharedMinor)}; indirim tabanından hibenin tutarı kadar düşülmedi. Tahsisleri Tahsisler ve Çakışma Kontrolü ekranında ya da hibenin tutarını düzeltin.`,
       };
+}
+
+/** A research grant of which nobody has said for which project it is. */
+export const grantWithoutProject = (title: string): Gap => ({
+  name: `projesi seçilmemiş "${title}" hibesi`,
+  note: `"${title}" bir Ar-Ge hibesi, ama hangi projeye ait olduğu belli değil; indirim tabanına etkisi bilinmiyor. Destek kaydını açıp projesini seçin.`,
+});
 
 /** Bought before the period, and part of the base of its own year with that year's depreciation. */
 export interface EarlierAsset {

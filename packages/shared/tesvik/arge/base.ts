@@ -4,6 +4,7 @@ import { estimated, type Figure, figure, missing, partial } from '../../money/fi
 import { decimalToMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import { formatInteger } from '../../text/display.ts';
+import type { InvoiceCopy } from '../invoice-copies.ts';
 import type { BaseGap } from './base-gaps.ts';
 import type { CertificateStanding } from './certificate.ts';
 import {
@@ -43,10 +44,14 @@ export interface ExpenseInput {
   projectSharePercent: string | null;
   depreciationMinor: number | null;
   grants: readonly GrantLine[];
-  /** That of the centre in which its project runs, on the day of the expense; none outside a centre. */
-  certificate: CertificateStanding | null;
+  /** Whether the project's centre, or its support, carries the day of the expense; none without a link. */
+  right: CertificateStanding | null;
   /** The company's percentage of ordered work, or why it isn't known; none for work of its own. */
   orderShare: Decimal | string | null;
+  /** Whose expense it is in a project of several companies; `belirsiz` while none is marked as this one. */
+  spender?: 'sirket' | 'ortak' | 'belirsiz';
+  /** Other records of the same invoice. */
+  copies?: readonly InvoiceCopy[];
 }
 
 export interface BaseRow {
@@ -58,6 +63,7 @@ export interface BaseRow {
   notes: string[];
   classCode: ArgeExpenseClass | null;
   pendingGrant: boolean;
+  copies: readonly InvoiceCopy[];
 }
 
 const SHARED_CLASSES: readonly (ArgeExpenseClass | null)[] = ['amortisman', 'genel_gider'];
@@ -90,17 +96,21 @@ function baseOf(
   expense: ExpenseInput,
   effectOf: (grant: GrantLine) => ArgeGrantEffect,
 ): Pick<BaseRow, 'baseMinor' | 'notes' | 'pendingGrant'> {
-  const { label, classCode, deductionBasis, grants, certificate, orderShare } = expense;
+  const { label, classCode, deductionBasis, grants, right, orderShare, spender } = expense;
   const pendingGrant = grants.some(({ supportState }) => supportState === 'basvuru');
   const unknown = (...notes: string[]) => ({ baseMinor: null, notes, pendingGrant });
-  if (certificate?.state === 'iptal')
-    return { baseMinor: 0, notes: [certificate.reason ?? ''], pendingGrant: false };
+  const outside = (...notes: string[]) => ({ baseMinor: 0, notes, pendingGrant: false });
+  if (right?.state === 'iptal') return outside(right.reason ?? '');
+  if (spender === 'ortak') return outside('Proje ortaklarının harcamaları şirketin indirimine girmez.');
   if (classCode === null) return unknown(`${label}: harcama sınıfı yazılmamış.`);
-  if (classCode === 'kapsam_disi' || deductionBasis === 'esas_degil')
-    return { baseMinor: 0, notes: [], pendingGrant: false };
+  if (classCode === 'kapsam_disi' || deductionBasis === 'esas_degil') return outside();
   if (deductionBasis === 'belirsiz')
     return unknown(`${label}: indirime esas olup olmadığına karar verilmemiş.`);
-  if (certificate?.state === 'belirsiz') return unknown(`${label}: ${certificate.reason}`);
+  if (right?.state === 'belirsiz') return unknown(`${label}: ${right.reason}`);
+  if (spender === 'belirsiz')
+    return unknown(
+      `${label}: gider bir proje ortağına yazılmış, ama hangi tarafın bu şirket olduğu belli değil. Projenin taraflarında şirketi "Şirketin kendisi" olarak işaretleyin.`,
+    );
   if (typeof orderShare === 'string') return unknown(`${label}: ${orderShare}`);
 
   const share = shareOf(expense);
@@ -133,6 +143,7 @@ export const classifyArgeIndExpenses = (expenses: readonly ExpenseInput[]): Base
     label: expense.label,
     deductionKind: expense.activityKind && deductionKindOf(expense.activityKind),
     classCode: expense.classCode,
+    copies: expense.copies ?? [],
     ...baseOf(expense, ({ effect }) => effect),
   }));
 
@@ -155,6 +166,8 @@ export interface BaseSummary {
   rows: BaseRow[];
   unknownRows: BaseRow[];
   hasPendingGrant: boolean;
+  /** Of its expenses, those whose invoice stands in another record, too. */
+  copied: BaseRow[];
   gaps: readonly BaseGap[];
 }
 
@@ -171,17 +184,22 @@ export function summarizeBase(
   const rows = all.filter(({ deductionKind }) => deductionKind === kind);
   const unknownRows = [...unlinked, ...rows.filter(({ baseMinor }) => baseMinor === null)];
   const hasPendingGrant = rows.some(({ pendingGrant }) => pendingGrant);
+  const copied = rows.filter(({ baseMinor, copies }) => baseMinor !== 0 && copies.length);
   const gaps = allGaps.filter(({ deductionKind }) => deductionKind === kind);
   return {
     kind,
-    base: baseFigure([...unlinked, ...rows], unknownRows, { hasPendingGrant, gaps }),
+    base: baseFigure([...unlinked, ...rows], unknownRows, { hasPendingGrant, copied, gaps }),
     byClass: sumByClass(rows),
     rows,
     unknownRows,
     hasPendingGrant,
+    copied,
     gaps,
   };
 }
+
+/** An invoice may be shared between projects; one that stands twice with its whole amount hardly is. */
+const isTwice = ({ copies }: BaseRow): boolean => copies.some(({ sameAmount }) => sameAmount);
 
 /** Why an expense is missing from the base. */
 export const unknownBaseNote = ({ label, notes, deductionKind }: BaseRow): string =>
@@ -205,7 +223,7 @@ function fewNames(rows: readonly BaseRow[], gaps: readonly BaseGap[]): string[] 
 function baseFigure(
   parts: readonly BaseRow[],
   unknownRows: readonly BaseRow[],
-  { hasPendingGrant, gaps }: Pick<BaseSummary, 'hasPendingGrant' | 'gaps'>,
+  { hasPendingGrant, copied, gaps }: Pick<BaseSummary, 'hasPendingGrant' | 'copied' | 'gaps'>,
 ): Figure {
   const sources = parts.map(({ id, label }) => src('kayit', id, label, { table: 'destek_expenses' }));
   const [firstUnknown] = unknownRows;
@@ -226,14 +244,10 @@ function baseFigure(
     sumMinor(parts.map(({ deductionKind, baseMinor }) => (deductionKind ? baseMinor : null))),
   );
   if (lacking.length) return partial(total, sources, lacking, 'para');
-  return hasPendingGrant
-    ? estimated(
-        total,
-        sources,
-        'Onaylanmamış hibe başvurusu olan harcama var; hibe tabandan düşülmediği için toplam tahmindir.',
-        'para',
-      )
-    : figure(total, sources, { unit: 'para' });
+  const doubt = hasPendingGrant
+    ? 'Onaylanmamış hibe başvurusu olan harcama var; hibe tabandan düşülmediği için toplam tahmindir.'
+    : copied.some(isTwice) && 'Aynı fatura aynı tutarla iki kayıtta; biri fazlaysa toplam düşer.';
+  return doubt ? estimated(total, sources, doubt, 'para') : figure(total, sources, { unit: 'para' });
 }
 
 function sumByClass(rows: readonly BaseRow[]): ClassSum[] {

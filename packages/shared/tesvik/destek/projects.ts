@@ -57,6 +57,8 @@ export const PARTY_ROLES = [
   'diger',
 ] as const;
 export type PartyRole = (typeof PARTY_ROLES)[number];
+/** They carry out the project with the company and pay their own share of it; the company pays all others. */
+export const PARTNER_ROLES: readonly PartyRole[] = ['yurutucu', 'ortak'];
 export const PARTY_ROLE_LABELS: Readonly<Record<PartyRole, string>> = {
   yurutucu: 'Yürütücü',
   ortak: 'Ortak kuruluş',

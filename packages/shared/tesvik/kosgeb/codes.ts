@@ -1,5 +1,5 @@
 // What the records of a KOSGEB file may say.
-import type { SupportKind } from '../destek/catalogue.ts';
+import { SUPPORT_KINDS, type SupportKind } from '../destek/catalogue.ts';
 import type { BankStatus } from '../destek/program/credit.ts';
 import type { CriteriaAssessment, CriterionResult } from '../destek/program/criteria.ts';
 import { YES_NO_FACTS } from '../destek/program/criterion-evaluators.ts';
@@ -30,6 +30,9 @@ export const KOS_SUBPROGRAM_LABELS: Readonly<Record<KosSubprogram, string>> = {
   kobi_finansman: 'KOBİ finansman',
   diger: 'Diğer',
 };
+
+/** Its grants pay for research, and may lower the base of the research deduction. */
+export const RESEARCH_SUBPROGRAM: KosSubprogram = 'arge_urge';
 
 /** From the application to the end. */
 export const KOS_STAGES = [
@@ -98,9 +101,11 @@ export const KOS_SUPPORT_STATE_LABELS: Readonly<Record<KosSupportState, string>>
   iptal: 'İptal edildi',
 };
 
+export const KOS_WITHDRAWN_STATES: readonly KosSupportState[] = ['iptal', 'iade_edildi'];
+
 /** There is no support, however far the file has come. */
 export const isWithdrawn = ({ state, status }: { state: KosSupportState; status: 'aktif' | 'arsiv' }) =>
-  state === 'iptal' || state === 'iade_edildi' || status !== 'aktif';
+  KOS_WITHDRAWN_STATES.includes(state) || status !== 'aktif';
 
 /** As which benefit a line enters the general support records. */
 export const KOS_BENEFIT_KIND: Readonly<Record<SupportKind, BenefitKind>> = {
@@ -110,6 +115,9 @@ export const KOS_BENEFIT_KIND: Readonly<Record<SupportKind, BenefitKind>> = {
   performans: 'hibe',
   sermaye_yatirimi: 'sermaye_yatirimi',
 };
+
+/** These needn't be paid back. */
+export const KOS_GRANT_KINDS = SUPPORT_KINDS.filter((kind) => KOS_BENEFIT_KIND[kind] === 'hibe');
 
 /** The kinds of records of a file, as they are archived. */
 export const KOS_TARGETS = ['dosya', 'kredi', 'destek-satiri'] as const;

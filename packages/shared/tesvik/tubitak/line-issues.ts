@@ -6,6 +6,7 @@ import { formatMoneyMinor } from '../../text/display.ts';
 import { valueKey } from '../../text/folding.ts';
 import { type ExpenseUse, usedMinor } from '../destek/expense-uses.ts';
 import { EVIDENCE_LABELS, type Evidence, type EvidenceKind, hasEvidence } from '../dosya/claim-amounts.ts';
+import { copiesNote, type InvoiceCopy } from '../invoice-copies.ts';
 import type { ClaimedExpense } from './amounts.ts';
 
 export const TKD_ISSUE_SEVERITIES = ['engel', 'uyari', 'bilgi'] as const;
@@ -41,6 +42,8 @@ export interface ClaimSurroundings {
   usesOf: (expenseId: string) => readonly ExpenseUse[];
   /** Under which the uses know the file. */
   usedBy: string;
+  /** Where else an expense's invoice stands. */
+  copiesOf: (expenseId: string) => readonly InvoiceCopy[];
   period: ClaimPeriod | null;
 }
 
@@ -142,11 +145,17 @@ function expenseFinding({ expenseId }: ClaimLineFacts, around: ClaimSurroundings
   );
 }
 
+function copyFinding({ expenseId, invoiceNo }: ClaimLineFacts, around: ClaimSurroundings): Finding {
+  const copies = expenseId ? around.copiesOf(expenseId) : [];
+  return copies.length > 0 && finding('uyari', 'fatura_tekrari', copiesNote(invoiceNo ?? 'Gider', copies));
+}
+
 export function claimLineIssues(line: ClaimLineFacts, around: ClaimSurroundings): TkdLineIssue[] {
   const { expensePeriod, expenseClass } = line;
   const lacking = neededEvidence(expenseClass).filter((kind) => !hasEvidence(line, kind));
   const findings = [
     expenseFinding(line, around),
+    copyFinding(line, around),
     paymentFinding(line),
     lacking.length > 0 &&
       finding('uyari', 'kanit', `Kanıt eksik: ${lacking.map((kind) => EVIDENCE_LABELS[kind]).join(', ')}.`),

@@ -114,6 +114,7 @@ const around = {
   expenseAmounts: new Map([['e', 900_00]]),
   usesOf: () => [use('dosya', 900_00)],
   usedBy: 'dosya',
+  copiesOf: () => [],
   period: { startOn: '2026-01-01', endOn: '2026-06-30' },
 };
 

@@ -2,7 +2,14 @@
 import { and, asc, desc, eq, gt, gte, isNull, lt, lte, ne, notInArray, or, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { EarlierAsset, UnsharedGrant } from '#shared/tesvik/arge/base-gaps.ts';
+import { PARTNER_ROLES } from '#shared/tesvik/destek/projects.ts';
 import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
+import {
+  KOS_APPROVED_STAGES,
+  KOS_GRANT_KINDS,
+  KOS_WITHDRAWN_STATES,
+  RESEARCH_SUBPROGRAM,
+} from '#shared/tesvik/kosgeb/codes.ts';
 import { isContracted, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import type { Db } from '../../../connection.ts';
 import {
@@ -10,11 +17,16 @@ import {
   argeIndGrantEffects,
   destekAllocations,
   destekExpenses,
+  destekParties,
   destekProjects,
   destekSupports,
+  destekTimeEntries,
+  kosFiles,
+  kosSupportLines,
   tkdFiles,
 } from '../../../schema/index.ts';
 import { inList, same, within } from '../../conditions.ts';
+import { notOfArchivedProject } from '../destek/projects.ts';
 
 const [expense, klass] = [destekExpenses, argeIndExpenseClasses];
 
@@ -32,6 +44,7 @@ export const listArgeExpenses = (db: Db, { companyId, projectId, from, to, ids }
     .select({
       id: expense.id,
       projectId: expense.projectId,
+      partyId: expense.partyId,
       kind: expense.kind,
       expenseDate: expense.expenseDate,
       description: expense.description,
@@ -50,6 +63,7 @@ export const listArgeExpenses = (db: Db, { companyId, projectId, from, to, ids }
       and(
         eq(expense.companyId, companyId),
         eq(expense.status, 'aktif'),
+        notOfArchivedProject(expense.projectId),
         same(expense.projectId, projectId),
         within(expense.expenseDate, from, to),
         ids && inList(expense.id, ids),
@@ -109,41 +123,75 @@ const overlaps = (first: SQLiteColumn, last: SQLiteColumn, from?: string, to?: s
     from ? or(isNull(last), gte(last, from)) : undefined,
   );
 
+const [allocation, support] = [destekAllocations, destekSupports];
+
+/** A partner's grant pays for the partner's own spending. */
+const notOfPartner = sql`NOT EXISTS (SELECT 1 FROM ${destekParties} WHERE ${destekParties.id} = ${support.partyId} AND ${inList(destekParties.role, PARTNER_ROLES)} AND NOT ${destekParties.isOwn})`;
+
+/** What a support takes of expenses between two days. */
+const shareOfExpenses = (db: Db, from?: string, to?: string) => {
+  const shares = db
+    .select({ minor: sql`sum(${allocation.resolvedMinor})` })
+    .from(allocation)
+    .innerJoin(expense, eq(expense.id, allocation.sourceId))
+    .where(
+      and(
+        eq(allocation.supportId, support.id),
+        eq(allocation.status, 'aktif'),
+        notOfArchivedProject(expense.projectId),
+        within(expense.expenseDate, from, to),
+      ),
+    );
+  return sql<number | null>`(${shares})`;
+};
+
 /**
- * Approved grants of projects that take a share of nothing yet, also those that only their TÜBİTAK file knows of; and
- * those whose shares exceed the grant, or don't reach it although its time has ended.
+ * Approved grants of projects whose effect on the base of these days isn't known: they take a share of none of their
+ * expenses while something of them is left, or of staff time; or their shares exceed the grant, or don't reach it although
+ * its time has ended. Also those that only their TÜBİTAK file knows of.
  */
 export function listUnsharedGrants(
   db: Db,
   { companyId, projectId, from, to }: Omit<ArgeExpenseFilter, 'ids'>,
 ): UnsharedGrant[] {
   const project = { projectId: destekProjects.id, projectCode: destekProjects.code };
-  const { amountMinor, amountState, periodTo } = destekSupports;
-  const shares = db
-    .select({ minor: sql`sum(${destekAllocations.resolvedMinor})` })
-    .from(destekAllocations)
-    .where(and(eq(destekAllocations.supportId, destekSupports.id), eq(destekAllocations.status, 'aktif')));
-  const sharedMinor = sql<number | null>`(${shares})`;
-  const supports = db
-    .select({ ...project, title: destekSupports.title, amountMinor, sharedMinor })
-    .from(destekSupports)
-    .innerJoin(destekProjects, eq(destekProjects.id, destekSupports.projectId))
+  const { amountMinor, amountState, periodTo } = support;
+  const [sharedMinor, sharedNowMinor] = [shareOfExpenses(db), shareOfExpenses(db, from, to)];
+  const times = db
+    .select({ one: sql`1` })
+    .from(allocation)
+    .innerJoin(destekTimeEntries, eq(destekTimeEntries.id, allocation.sourceId))
     .where(
       and(
-        eq(destekSupports.companyId, companyId),
-        eq(destekSupports.status, 'aktif'),
-        eq(destekSupports.benefitKind, 'hibe'),
-        inList(destekSupports.decision, APPROVED_DECISIONS),
-        same(destekSupports.projectId, projectId),
-        overlaps(destekSupports.periodFrom, destekSupports.periodTo, from, to),
+        eq(allocation.supportId, support.id),
+        eq(allocation.status, 'aktif'),
+        within(destekTimeEntries.workDate, from, to),
+      ),
+    );
+  const ofTime = sql<number>`EXISTS ${times}`;
+  const supports = db
+    .select({ ...project, title: support.title, amountMinor, sharedMinor, sharedNowMinor, ofTime })
+    .from(support)
+    .innerJoin(destekProjects, eq(destekProjects.id, support.projectId))
+    .where(
+      and(
+        eq(support.companyId, companyId),
+        eq(support.status, 'aktif'),
+        eq(support.benefitKind, 'hibe'),
+        inList(support.decision, APPROVED_DECISIONS),
+        same(support.projectId, projectId),
+        notOfPartner,
+        overlaps(support.periodFrom, support.periodTo, from, to),
         or(
+          ofTime,
           isNull(sharedMinor),
           gt(sharedMinor, amountMinor),
+          and(isNull(sharedNowMinor), or(isNull(amountMinor), lt(sharedMinor, amountMinor))),
           to ? and(lt(sharedMinor, amountMinor), eq(amountState, 'kesin'), lte(periodTo, to)) : undefined,
         ),
       ),
     )
-    .orderBy(asc(destekProjects.code), asc(destekSupports.title))
+    .orderBy(asc(destekProjects.code), asc(support.title))
     .all();
   const files = db
     .select({ ...project, stage: tkdFiles.stage })
@@ -160,14 +208,52 @@ export function listUnsharedGrants(
     )
     .orderBy(asc(destekProjects.code))
     .all();
+  const unknown = { amountMinor: null, sharedMinor: null, sharedNowMinor: null, ofTime: false };
   return [
-    ...supports,
+    ...supports.map((grant) => ({ ...grant, ofTime: grant.ofTime === 1 })),
     ...files.flatMap(({ stage, ...file }) =>
       isContracted({ stage }) && !TKD_FAILED_STAGES.includes(stage)
-        ? { ...file, title: 'TÜBİTAK', amountMinor: null, sharedMinor: null }
+        ? { ...file, title: 'TÜBİTAK', ...unknown }
         : [],
     ),
   ];
+}
+
+/** KOSGEB's research grants that no support record ties to a project. */
+export function listGrantsWithoutProject(
+  db: Db,
+  { companyId, from, to }: Pick<ArgeExpenseFilter, 'companyId' | 'from' | 'to'>,
+): string[] {
+  const { appliedOn, endsOn, stage, subprogram, title } = kosFiles;
+  return db
+    .select({ title, element: kosSupportLines.element })
+    .from(kosSupportLines)
+    .innerJoin(kosFiles, and(eq(kosFiles.id, kosSupportLines.fileId), eq(kosFiles.status, 'aktif')))
+    .leftJoin(support, eq(support.id, kosSupportLines.supportId))
+    .where(
+      and(
+        eq(kosSupportLines.companyId, companyId),
+        eq(kosSupportLines.status, 'aktif'),
+        inList(kosSupportLines.supportKind, KOS_GRANT_KINDS),
+        eq(subprogram, RESEARCH_SUBPROGRAM),
+        overlaps(appliedOn, endsOn, from, to),
+        or(
+          and(
+            isNull(support.id),
+            inList(stage, KOS_APPROVED_STAGES),
+            notInArray(kosSupportLines.state, [...KOS_WITHDRAWN_STATES]),
+          ),
+          and(
+            eq(support.status, 'aktif'),
+            inList(support.decision, APPROVED_DECISIONS),
+            isNull(support.projectId),
+          ),
+        ),
+      ),
+    )
+    .orderBy(asc(title), asc(kosSupportLines.element))
+    .all()
+    .map((grant) => `${grant.title} · ${grant.element}`);
 }
 
 /** Assets that were bought before the day and entered the base, of projects that go on. */
@@ -189,6 +275,7 @@ export const listEarlierAssets = (db: Db, companyId: string, day: string): Earli
         eq(expense.kind, 'varlik'),
         lt(expense.expenseDate, day),
         eq(expense.status, 'aktif'),
+        eq(destekProjects.status, 'aktif'),
         eq(klass.deductionBasis, 'esas'),
         ne(klass.expenseClass, 'kapsam_disi'),
         gt(klass.depreciationMinor, 0),

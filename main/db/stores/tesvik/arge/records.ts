@@ -12,6 +12,7 @@ import {
   argeIndPeriods,
   argeIndProjectLinks,
   destekExpenses,
+  destekProjects,
 } from '../../../schema/index.ts';
 import { inList, same } from '../../conditions.ts';
 import { type CompanyFilter, scoped } from '../destek/projects.ts';
@@ -52,6 +53,27 @@ export const listArgeIndLinks = (db: Db, filter: CompanyFilter): ArgeLinkRow[] =
     .where(scoped(argeIndProjectLinks, filter))
     .orderBy(asc(argeIndProjectLinks.id))
     .all();
+
+/** How the company's projects come into the deduction; an archived project comes into none. */
+export const listResearchProjects = (db: Db, companyId: string) =>
+  db
+    .select({
+      link: argeIndProjectLinks,
+      code: destekProjects.code,
+      phase: destekProjects.phase,
+      startDate: destekProjects.startDate,
+      approvalDate: destekProjects.approvalDate,
+    })
+    .from(argeIndProjectLinks)
+    .innerJoin(
+      destekProjects,
+      and(eq(destekProjects.id, argeIndProjectLinks.projectId), eq(destekProjects.status, 'aktif')),
+    )
+    .where(and(eq(argeIndProjectLinks.companyId, companyId), eq(argeIndProjectLinks.status, 'aktif')))
+    .orderBy(asc(argeIndProjectLinks.id))
+    .all()
+    .map(({ link, ...project }) => ({ ...link, ...project }));
+export type ResearchProject = ReturnType<typeof listResearchProjects>[number];
 
 /** The project runs in the company's own R&D or design centre; no institution approves it. */
 export const runsInOwnCenter = (db: Db, companyId: string, projectId: string): boolean =>

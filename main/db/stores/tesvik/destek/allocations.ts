@@ -4,6 +4,7 @@ import type { Db } from '../../../connection.ts';
 import {
   destekAllocations,
   destekExpenses,
+  destekProjects,
   destekRevenues,
   destekSupports,
   destekTimeEntries,
@@ -53,6 +54,16 @@ export const listDestekAllocations = (db: Db, filter: AllocationFilter = {}): De
 export const countDestekAllocations = (db: Db, filter: AllocationFilter): number =>
   db.select({ total: count() }).from(allocation).where(matching(filter)).get()?.total ?? 0;
 
+const sourceTables = [destekExpenses, destekTimeEntries, destekRevenues];
+
+/** What is taken of an archived project's records is taken of nothing. */
+const ofCountingSource = and(
+  ...sourceTables.map(
+    (table) =>
+      sql`NOT EXISTS (SELECT 1 FROM ${table} INNER JOIN ${destekProjects} ON ${destekProjects.id} = ${table.projectId} AND ${destekProjects.status} = 'arsiv' WHERE ${table.id} = ${allocation.sourceId})`,
+  ),
+);
+
 const sums = (
   column: typeof allocation.supportId | typeof allocation.sourceId,
   db: Db,
@@ -62,7 +73,7 @@ const sums = (
     db
       .select({ id: column, minor: sql<number>`coalesce(sum(${allocation.resolvedMinor}), 0)` })
       .from(allocation)
-      .where(and(inList(column, ids), eq(allocation.status, 'aktif')))
+      .where(and(inList(column, ids), eq(allocation.status, 'aktif'), ofCountingSource))
       .groupBy(column)
       .all()
       .map(({ id, minor }) => [id, minor]),
@@ -112,7 +123,9 @@ export const listDoubtfulSourceIds = (db: Db, companyIds?: readonly string[] | n
     )
     .leftJoin(time, and(eq(allocation.sourceKind, 'zaman'), eq(time.id, allocation.sourceId)))
     .leftJoin(revenue, and(eq(allocation.sourceKind, 'gelir'), eq(revenue.id, allocation.sourceId)))
-    .where(and(ofCompanies(allocation.companyId, companyIds), eq(allocation.status, 'aktif')))
+    .where(
+      and(ofCompanies(allocation.companyId, companyIds), eq(allocation.status, 'aktif'), ofCountingSource),
+    )
     .groupBy(allocation.companyId, allocation.sourceKind, allocation.sourceId)
     .having(
       sql`min(${allocation.supportId}) <> max(${allocation.supportId})

@@ -168,6 +168,7 @@ export const sumStaffCosts = (
     .select({
       projectId: time.projectId,
       projectCode: destekProjects.code,
+      projectStatus: destekProjects.status,
       month: workMonth,
       costMinor: sql<number>`coalesce(sum(${time.costMinor}), 0)`,
       count: count(),
@@ -184,7 +185,7 @@ export const sumStaffCosts = (
         within(time.workDate, from, to),
       ),
     )
-    .groupBy(time.projectId, destekProjects.code, workMonth)
+    .groupBy(time.projectId, destekProjects.code, destekProjects.status, workMonth)
     .orderBy(destekProjects.code)
     .all();
 
@@ -221,6 +222,7 @@ export const sumDestekTimesByPerson = (db: Db, companyIds: readonly string[], mo
       and(
         inList(time.companyId, companyIds),
         eq(time.status, 'aktif'),
+        eq(destekProjects.status, 'aktif'),
         within(time.workDate, `${month}-01`, monthEnd(month)),
       ),
     )

@@ -1,4 +1,4 @@
-import { and, asc } from 'drizzle-orm';
+import { and, asc, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { Db } from '../../../connection.ts';
 import {
@@ -40,6 +40,10 @@ export const scoped = (table: ScopedTable, { companyIds, statuses, projectIds }:
     ofKinds(table.status, statuses),
     table.projectId && projectIds && inList(table.projectId, projectIds),
   );
+
+/** What belongs to an archived project counts nowhere. */
+export const notOfArchivedProject = (projectId: SQLiteColumn): SQL =>
+  sql`NOT EXISTS (SELECT 1 FROM ${destekProjects} WHERE ${destekProjects.id} = ${projectId} AND ${destekProjects.status} = 'arsiv')`;
 
 interface OfFile extends ScopedTable {
   fileId: SQLiteColumn;

@@ -10,6 +10,7 @@ import {
   tgbRevenueAssessments,
 } from '../../../schema/index.ts';
 import { inList, same, within } from '../../conditions.ts';
+import { notOfArchivedProject } from '../destek/projects.ts';
 
 export interface LineFilter {
   companyIds: readonly string[];
@@ -33,7 +34,11 @@ const [assessment, attribution] = [tgbRevenueAssessments, tgbExpenseAttributions
 
 type Line = typeof revenue | typeof expense | typeof time;
 const registered = (line: Line) =>
-  and(eq(tgbRegistrations.projectId, line.projectId), eq(tgbRegistrations.status, 'aktif'));
+  and(
+    eq(tgbRegistrations.projectId, line.projectId),
+    eq(tgbRegistrations.status, 'aktif'),
+    notOfArchivedProject(line.projectId),
+  );
 /** Pages of a single company come straight from its index. */
 const ofOwners = (line: Line, [first, ...others]: readonly string[]) =>
   first && !others.length

@@ -5,6 +5,7 @@ import type { Decimal } from '../../../money/decimal.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../../text/display.ts';
 import type { CertificateStatus } from '../../../vergi/tesvik/certificates.ts';
+import { copiesNote } from '../../invoice-copies.ts';
 import type { IncentiveLevel } from '../belge/evaluate.ts';
 import { classifyDeadline, deadlinePhrase } from '../deadline.ts';
 import type { CertificateRegime } from '../records.ts';
@@ -274,7 +275,16 @@ function risksOf(
       message: `Resmî onayı girilmemiş olaylar: ${[...new Set(unapproved.map(({ kind }) => LIFECYCLE_EVENT_LABELS[kind]))].join(', ')}.`,
     },
   ];
-  return [...claimRisks(input), ...risks.filter((risk) => risk !== false)];
+  const repeated = input.machines.filter(({ copies }) => copies?.length);
+  return [
+    ...claimRisks(input),
+    ...risks.filter((risk) => risk !== false),
+    ...repeated.map(({ description, copies = [] }) => ({
+      code: 'fatura_tekrari',
+      level: 'dikkat' as const,
+      message: copiesNote(description, copies),
+    })),
+  ];
 }
 
 const ENDED = {

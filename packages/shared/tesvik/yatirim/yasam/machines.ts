@@ -3,6 +3,7 @@ import type { Decimal } from '../../../money/decimal.ts';
 import { type Figure, figure, missing, partial } from '../../../money/figure.ts';
 import { src } from '../../../money/source-ref.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
+import type { InvoiceCopy } from '../../invoice-copies.ts';
 import { LIFECYCLE_UNPAID_INVOICE_DAYS } from '../definitions.ts';
 import { MACHINE_ORIGIN_LABELS, type MachineOrigin } from '../records.ts';
 
@@ -18,6 +19,8 @@ export interface Machine {
   invoiceDate: string | null;
   paymentDate: string | null;
   paid: Decimal | null;
+  /** Where else its invoice stands. */
+  copies?: readonly InvoiceCopy[];
 }
 
 export interface MachineSummary {

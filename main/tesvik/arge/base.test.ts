@@ -1,0 +1,147 @@
+import { expect, test } from 'vitest';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { destekDestekKaydet } from '#shared/contracts/tesvik/destek/supports.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { researchProject } from '../../testing/test-research.ts';
+
+/** Projects that others support, whose expenses are all classified. */
+async function supported() {
+  const core = await testCore({ now: '2027-03-20T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  async function project(code: string) {
+    const { project: record, expense, grant } = researchProject(core.database.db, companyId, code);
+    const projectId = record.id;
+    const path = { beneficiaryPath: 'destekli_proje', activityKind: 'arge' } as const;
+    await owner.call('argeInd.projeBagiKaydet', { companyId, projectId, ...path });
+    const spend = async (amountMinor: number, values: Parameters<typeof expense>[1] = {}) => {
+      const { id: expenseId } = expense(amountMinor, values);
+      const basis = { expenseClass: 'ilk_madde', deductionBasis: 'esas' } as const;
+      await owner.call('argeInd.giderSinifiKaydet', { companyId, expenseId, ...basis });
+      return expenseId;
+    };
+    return { record, projectId, spend, grant };
+  }
+  const view = (year = 2025) => owner.call('argeInd.harcama', { companyId, year, kind: 'arge' });
+  const base = async (year?: number) => (await view(year)).summary.base;
+  const support = (values: Partial<InputOf<typeof destekDestekKaydet>>) =>
+    owner.call('destek.destekKaydet', {
+      companyId,
+      title: 'Hibe',
+      benefitKind: 'hibe',
+      decision: 'onaylandi',
+      amountState: 'kesin',
+      ...values,
+    });
+  /** A share of an expense that is taken out of the base. */
+  const share = async (supportId: string, sourceId: string, amountMinor: number) => {
+    const { id: allocationId } = await owner.call('destek.tahsisKaydet', {
+      companyId,
+      supportId,
+      sourceKind: 'gider',
+      sourceId,
+      amountMinor,
+    });
+    await owner.call('argeInd.hibeEtkisiKaydet', {
+      companyId,
+      allocationId,
+      effect: 'dusulur',
+      basisRef: 'md. 3/7',
+    });
+  };
+  return { owner, companyId, project, view, base, support, share };
+}
+
+test('an archived project and a second record of an invoice don’t pass for sure', async () => {
+  const { owner, companyId, project, view, base } = await supported();
+  const [first, second] = [await project('P-1'), await project('P-2')];
+  await first.spend(800_000_00, { documentNo: 'GIB 1' });
+  await second.spend(300_000_00, { documentNo: 'GIB-2' });
+  expect(await base()).toMatchObject({ value: '1100000', status: 'kesin' });
+  const copy = await second.spend(800_000_00, { documentNo: 'gib1' });
+  expect(await view()).toMatchObject({
+    summary: { base: { value: '1900000', status: 'tahmini' } },
+    attention: [expect.stringContaining('P-1 projesi'), expect.stringContaining('P-2 projesi')],
+  });
+  const archive = { companyId, status: 'arsiv', reason: 'Yanlış kayıt' } as const;
+  await owner.call('destek.durumDegistir', { ...archive, target: 'gider', id: copy, version: 1 });
+  await owner.call('destek.durumDegistir', { ...archive, target: 'proje', id: first.projectId, version: 1 });
+  expect(await base()).toMatchObject({ value: '300000', status: 'kesin' });
+});
+
+test('a project that nobody supports and a partner’s spending are no sure deduction', async () => {
+  const { owner, companyId, project, base } = await supported();
+  const { record, projectId, spend } = await project('P-1');
+  const party = (name: string, values: object) =>
+    owner.call('destek.tarafKaydet', { companyId, projectId, name, role: 'ortak', ...values });
+  const partner = await party('Ortak A.Ş.', {});
+  const supplier = await party('Satıcı', { role: 'tedarikci' });
+  await spend(200_000_00, { partyId: supplier.id });
+  await spend(100_000_00);
+  await spend(700_000_00, { partyId: partner.id });
+  expect(await base()).toMatchObject({ value: '300000', status: 'kismi' });
+  await party('Ada', { isOwn: true });
+  expect(await base()).toMatchObject({ value: '300000', status: 'kesin' });
+
+  const { code, title } = record;
+  const applied = { companyId, id: projectId, version: 1, code, title, phase: 'basvuruldu' } as const;
+  await owner.call('destek.projeKaydet', applied);
+  expect(await base()).toMatchObject({ value: '0', status: 'kismi' });
+});
+
+test('a grant leaves a year sure only with its share of that year’s expenses', async () => {
+  const { owner, companyId, project, base, support, share } = await supported();
+  const { projectId, spend } = await project('P-1');
+  const [first, second] = [
+    await spend(900_000_00, { kind: 'personel', expenseDate: '2025-12-31' }),
+    await spend(800_000_00, { expenseDate: '2026-05-01' }),
+  ];
+  const grant = await support({ projectId, amountMinor: 1_200_000_00 });
+  await share(grant.id, first, 600_000_00);
+  expect([await base(2025), await base(2026)]).toMatchObject([
+    { value: '300000', status: 'kesin' },
+    { value: '800000', status: 'kismi' },
+  ]);
+  await share(grant.id, second, 480_000_00);
+  expect(await base(2026)).toMatchObject({ value: '320000', status: 'kesin' });
+
+  // Shares of the staff's time say nothing of the wages among the expenses.
+  const worked = { personRef: 'M-1', workDate: '2025-12-01', minutes: 480, costMinor: 100_000_00 };
+  const { id: sourceId } = await owner.call('destek.zamanKaydet', { companyId, projectId, ...worked });
+  const other = await support({ projectId, amountMinor: 100_000_00, title: 'Ücret hibesi' });
+  const ofTime = { companyId, supportId: other.id, sourceKind: 'zaman', amountMinor: 100_000_00 } as const;
+  await owner.call('destek.tahsisKaydet', { ...ofTime, sourceId });
+  expect(await base(2025)).toMatchObject({
+    status: 'kismi',
+    missing: [expect.stringContaining('"Ücret hibesi"')],
+  });
+});
+
+test('a research grant of KOSGEB asks for its project, another one doesn’t', async () => {
+  const { owner, companyId, project, base, share } = await supported();
+  const { projectId, spend } = await project('P-1');
+  const expenseId = await spend(1_000_000_00);
+  const paid = { state: 'odendi', officialAmountMinor: 400_000_00, paidMinor: 400_000_00 } as const;
+  async function granted(subprogram: 'arge_urge' | 'kobigel') {
+    const file = { companyId, title: 'KOSGEB', subprogram, stage: 'odeme', decisionRef: 'K-1' } as const;
+    const { id: fileId } = await owner.call('kos.dosyaKaydet', file);
+    const line = { companyId, fileId, element: 'Makine', ...paid, paidOn: '2025-08-01' };
+    const { id: lineId } = await owner.call('kos.destekSatiriKaydet', line);
+    const { supportId } = await owner.call('kos.destekKaydiEsitle', { companyId, lineId });
+    const { attention } = await owner.call('kos.dosyaDetay', { companyId, fileId });
+    return { supportId, asks: attention.join().includes('projesini seçin') };
+  }
+  expect((await granted('kobigel')).asks).toBe(false);
+  expect((await base()).status).toBe('kesin');
+  const { supportId, asks } = await granted('arge_urge');
+  expect(asks).toBe(true);
+  expect(await base()).toMatchObject({ value: '1000000', status: 'kismi' });
+  const known = (await owner.call('destek.destekler', { companyId })).supports.find(
+    ({ id }) => id === supportId,
+  );
+  if (!known) throw new Error('The support has a record.');
+  await owner.call('destek.destekKaydet', { ...known, projectId, reason: 'Proje seçildi' });
+  expect((await base()).status).toBe('kismi');
+  await share(supportId, expenseId, 400_000_00);
+  expect(await base()).toMatchObject({ value: '600000', status: 'kesin' });
+});
