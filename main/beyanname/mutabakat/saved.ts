@@ -1,4 +1,5 @@
 // A saved reconciliation keeps its result, whatever becomes of the list and the ledger; then it says so.
+
 import { countsOf, summaryOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
 import {
   type MutabakatSonucu,
@@ -10,6 +11,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
@@ -50,6 +52,7 @@ export function saveReconciliation(
       declaredBaseMinor: minorOf(result.beyan.beyanMatrah),
       summary: summaryOf(result),
       resultJson: canonicalJson(result),
+      basisJson: basisJson({}),
     },
     ctx.repo,
     'Mutabakat kaydedildi',

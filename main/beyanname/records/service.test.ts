@@ -239,7 +239,7 @@ test('a saved VAT calculation becomes a return with its sales; an incomplete one
     };
     const { id } = saveWithHistory(
       taxCalculations,
-      { ...head, inputJson: JSON.stringify(input), resultJson, sourcesJson: '[]' },
+      { ...head, inputJson: JSON.stringify(input), resultJson, sourcesJson: '[]', basisJson: '{}' },
       books.repo,
     );
     return owner.call('beyanname.hesaptanTuret', { taxCalculationId: id, status: 'taslak' });

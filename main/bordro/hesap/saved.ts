@@ -5,7 +5,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { outdatedBy } from '#shared/money/settled.ts';
+import { basisJson, outdatedBy } from '#shared/money/settled.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
@@ -81,6 +81,7 @@ export function saveCalculation(
       note,
       inputJson: canonicalJson(input),
       resultJson: canonicalJson(result),
+      basisJson: basisJson({}),
       parametersJson: canonicalJson(summary.parameters),
       headlineMinor: headline && decimalToMinor(headline),
     },

@@ -6,6 +6,7 @@ import type { SgkEmployeeResult, SgkMonthInput, SgkMonthResult } from '#shared/c
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { sgkUsage } from '../../db/schema/index.ts';
@@ -134,6 +135,7 @@ export function saveMonth(input: SgkMonthInput, ctx: HandlerContext) {
         recommendedKey: employee.chosenKey,
         calculatedSupportMinor: minorOf(employee.totalSupport),
         snapshotJson: JSON.stringify(snapshotOf(employee)),
+        basisJson: basisJson({}),
       },
       ctx.repo,
       before ? 'Aylık değerlendirme yenilendi' : 'Aylık değerlendirme kaydedildi',

@@ -14,6 +14,16 @@ export const UNSEARCHED = 'UNINDEXED';
 /** What a search table gives with a hit and doesn't search. */
 export const unsearchedColumn = customType<{ data: string }>({ dataType: () => UNSEARCHED });
 
+/**
+ * What a saved result was made of, as `basisJson` writes it. Whoever saves a result has to say it: the type knows no
+ * default. Only rows of earlier builds have the empty text.
+ */
+export function basisColumn() {
+  const column = text().notNull();
+  column.default('');
+  return column;
+}
+
 /** The columns that stand last in every versioned table. */
 export const recordColumns = <Status extends string = 'aktif' | 'arsiv'>(
   defaultStatus: NoInfer<Status> | 'aktif' = 'aktif',

@@ -13,6 +13,7 @@ import type {
 import { withPauses } from '#shared/data/steps.ts';
 import { type AuditRiskResult, applies, auditResultSchema } from '#shared/denetim/audit/result.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { bulgulariYazCtx } from '../../bulgu/write.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
@@ -109,6 +110,7 @@ export function saveRun(
       parameterUnverified: parameters.unverified,
       parameterMissingJson: JSON.stringify(parameters.missing),
       resultJson: JSON.stringify(result),
+      basisJson: basisJson({}),
     },
     ctx.repo,
     'Denetim riski analizi kaydedildi',

@@ -14,6 +14,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { hesapRequestSchema } from '#shared/karar/hesap/inputs.ts';
 import { HESAP_KIND_LABELS } from '#shared/karar/hesap/kinds.ts';
 import { collectSources, summaryOf } from '#shared/karar/hesap/result.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -73,6 +74,7 @@ function save(
       pinned,
       inputJson: canonicalJson(input),
       resultJson: canonicalJson(result),
+      basisJson: basisJson({}),
       sourcesJson: canonicalJson(collectSources(result)),
     },
     ctx.repo,

@@ -7,6 +7,7 @@ import {
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { computeInvestment } from '#shared/karar/deneme/investment.ts';
 import { computeSaleFinancing } from '#shared/karar/deneme/sale-financing.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -79,7 +80,14 @@ function saveTrial(
   const head = { tool: trial.tool, title, productId, validUntil };
   const row = saveWithHistory(
     decisionTrials,
-    { ...head, companyId, note, inputsJson: canonicalJson(trial.inputs), resultJson: canonicalJson(result) },
+    {
+      ...head,
+      companyId,
+      note,
+      inputsJson: canonicalJson(trial.inputs),
+      resultJson: canonicalJson(result),
+      basisJson: basisJson({}),
+    },
     ctx.repo,
     'Karar denemesi kaydedildi',
   );

@@ -13,6 +13,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { checkBase, type ForecastInput, forecastScenarioInputSchema } from '#shared/karar/tahmin/input.ts';
 import { FORECAST_PACK_VERSION, projectForecast } from '#shared/karar/tahmin/project.ts';
 import { type ForecastResult, forecastResultSchema } from '#shared/karar/tahmin/result.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoney, readDecimal } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
@@ -159,6 +160,7 @@ function saveScenario(
       baseRunId,
       assumptionsJson: canonicalJson(input),
       resultJson: canonicalJson(result),
+      basisJson: basisJson({}),
     },
     ctx.repo,
     'Tahmin senaryosu kaydedildi',

@@ -12,6 +12,7 @@ import type {
 import { FLOW_ITEMS, type ScenarioKind } from '#shared/karar/yatirim/kinds.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { investmentCases } from '../../db/schema/index.ts';
@@ -109,6 +110,7 @@ export function saveCase(request: Request, ctx: HandlerContext, computed: Comput
     engineVersion: ENGINE_VERSION,
     inputJson: canonicalJson(input),
     resultJson: canonicalJson(result),
+    basisJson: basisJson({}),
     scenarioJson: scenario && canonicalJson(scenario),
     sensitivityJson: sensitivity && canonicalJson(sensitivity),
     sourcesJson: input.suggestions.length ? canonicalJson(input.suggestions) : null,

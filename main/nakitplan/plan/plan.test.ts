@@ -212,6 +212,7 @@ test('a scenario delays and scales collections, shocks only the lira series and 
         upfrontFeeMinor: 3_00,
       }),
       resultJson: JSON.stringify({ rows: [{ dueDate: '2026-01-29', total: '41.50' }] }),
+      basisJson: '{}',
     },
     repo,
   );

@@ -12,6 +12,7 @@ import {
   SNAPSHOT_LIST_LIMIT,
 } from '#shared/contracts/nakitplan/snapshots.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import { type ComparablePlan, comparableOf, comparePlans } from '#shared/nakitplan/compare.ts';
 import { seriesOf } from '#shared/nakitplan/plan.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -106,6 +107,7 @@ function save({ title, note, ...request }: InputOf<typeof cashPlansSave>, ctx: H
       startWeek,
       assumptionsJson: canonicalJson({ asOf, companyId, options, scenario }),
       resultJson: canonicalJson(plan),
+      basisJson: basisJson({}),
     },
     ctx.repo,
     'Nakit planı anlık görüntüsü kaydedildi',

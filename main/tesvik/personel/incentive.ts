@@ -1,4 +1,5 @@
 // The incentive on one wage, from the person's records of the month, and the results that are kept.
+
 import { getTableName } from 'drizzle-orm';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
@@ -14,6 +15,7 @@ import { monthEnd } from '#shared/dates/months.ts';
 import { propagate } from '#shared/money/combine.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, minorToLira } from '#shared/money/minor.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { employedRange } from '#shared/tesvik/personel/segments.ts';
@@ -198,6 +200,7 @@ export function saveRun(
       ...amounts,
       resultStatus: result.status,
       snapshotJson: JSON.stringify(result),
+      basisJson: basisJson({}),
     },
     ctx.repo,
     reason ?? 'Ücret teşviki hesabı kaydedildi',

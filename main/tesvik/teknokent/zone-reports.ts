@@ -1,4 +1,5 @@
 // Report templates of the zones, and a company's reports on their way to the manager company.
+
 import { createHash } from 'node:crypto';
 import { basename } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
@@ -14,6 +15,7 @@ import {
 import { withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import {
   applyReportEvent,
   draftToCsv,
@@ -80,7 +82,7 @@ export function openReport(input: InputOf<typeof teknokentRaporOlustur>, ctx: Ha
   if (findActiveTgbReport(ctx.db, input))
     throw fieldError('periodFrom', 'Bu şablon ve dönem için zaten bir rapor kaydı var.');
   const dueDate = input.dueDate ?? reportDueDate(periodTo, template.dueDay);
-  const values = { companyId, templateId, periodFrom, periodTo, dueDate };
+  const values = { companyId, templateId, periodFrom, periodTo, dueDate, basisJson: basisJson({}) };
   const report = saveWithHistory(tgbReports, values, ctx.repo, 'Rapor kaydı açıldı');
   auditRecord(ctx, {
     table: 'tgb_reports',

@@ -10,6 +10,7 @@ import {
   teblig49SonucSchema,
 } from '#shared/contracts/uyum/teblig49-records.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
@@ -115,6 +116,7 @@ export function kaydet(
       inputsJson: canonicalJson(amounts),
       thresholdsJson: canonicalJson(esikler),
       resultJson: canonicalJson(result),
+      basisJson: basisJson({}),
       readingJson: okumaNotlari && canonicalJson(okumaNotlari),
       declarationDueDate: sureler.beyannameSonGunu,
       reportDueDate: sureler.uygulananSonGun,

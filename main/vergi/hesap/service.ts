@@ -12,6 +12,7 @@ import {
   vergiHesapPdf,
 } from '#shared/contracts/vergi/vergi-hesap.ts';
 import { withPauses } from '#shared/data/steps.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import {
   type CompanyType,
   MERKEZ_GV_SIRKET_TURLERI,
@@ -141,6 +142,7 @@ function kaydet(
     note,
     inputJson: canonicalJson(hesap.girdi),
     resultJson: canonicalJson(sonuc),
+    basisJson: basisJson({}),
     sourcesJson: canonicalJson({ parametreler, eksikParametreler, kayitlar, periodId }),
     summary: sonuc.ozet,
   };

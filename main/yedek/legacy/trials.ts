@@ -1,4 +1,5 @@
 // The former program kept only a trial's terms; its result is calculated when the trial is loaded.
+
 import { z } from 'zod';
 import { termMonthsField } from '#shared/contracts/banka/offers.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -8,6 +9,7 @@ import type {
   SaleFinancingInput,
 } from '#shared/karar/deneme/inputs.ts';
 import { D, HUNDRED } from '#shared/money/decimal.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { decisionTrials, products } from '../../db/schema/index.ts';
 import {
@@ -31,6 +33,7 @@ const common = ({ currency, note, status }: { currency: string; note: string | n
     currency,
     notes: ['Eski kayıttan aktarıldı; sonuç için denemeyi yükleyip hesaplayın.'],
   }),
+  basisJson: basisJson({}),
   status: status === 'active' ? ('aktif' as const) : ('arsiv' as const),
 });
 

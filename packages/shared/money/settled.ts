@@ -1,3 +1,6 @@
+import { z } from 'zod';
+import { canonicalJson } from '../wire/canonical-json.ts';
+import { parseJson } from '../wire/parse-json.ts';
 import { isDecimal } from './decimal.ts';
 import { type FigureStatus, STATUS_RANK } from './figure.ts';
 
@@ -11,14 +14,23 @@ export interface Settled<Result> {
   readonly outdated: string | null;
 }
 
-/** What a result rested on, each by a name and a value as a user reads them. It may be stored with the result. */
+/** What a result rested on, each by a name and a value as a user reads them. It is stored with the result. */
 export type Basis = Readonly<Record<string, string>>;
 
-/** Why a result no longer fits. What only one of the two names was not compared. */
+const basisSchema = z.record(z.string(), z.string());
+
+/** As it stands beside a saved result; empty for one that takes nothing from other records. */
+export const basisJson = (basis: Basis): string => canonicalJson(basis);
+
+/** What a saved result was made of; none where an earlier build saved it without. */
+export const storedBasis = (row: { basisJson: string }): Basis | null =>
+  basisSchema.safeParse(parseJson(row.basisJson)).data ?? null;
+
+/** Why a result no longer fits. What only today's records name has changed nothing. */
 export function outdatedBy(what: string, then: Basis, today: Basis, renew: string): string | null {
   const changes = Object.entries(then).flatMap(([name, value]) => {
-    const now = today[name];
-    return now === undefined || now === value ? [] : `${name} ${value} idi, bugün ${now}`;
+    const now = today[name] ?? 'kayıtlarda yok';
+    return now === value ? [] : `${name} ${value} idi, bugün ${now}`;
   });
   return changes.length ? `${what} artık kayıtlara uymuyor: ${changes.join('; ')}. ${renew}` : null;
 }

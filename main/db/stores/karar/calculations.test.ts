@@ -7,7 +7,7 @@ import { latestMonthlyVat, listTaxCalculations } from '../vergi/tax-calculations
 import { insertCalcSnapshot, listCurrentCalculations } from './calc-snapshots.ts';
 import { listCalculations } from './calculations.ts';
 
-const JSONS = { inputJson: '{"mod":"donem"}', resultJson: '{}', sourcesJson: '[]' };
+const JSONS = { inputJson: '{"mod":"donem"}', resultJson: '{}', sourcesJson: '[]', basisJson: '{}' };
 
 test('what was calculated for no company shows in the lists of companies, as each list has it', () => {
   const { db, repo, company } = testBooks();

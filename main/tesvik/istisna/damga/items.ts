@@ -7,6 +7,7 @@ import type {
   istisnaDamgaKaydet,
   istisnaDamgaKayitlari,
 } from '#shared/contracts/tesvik/istisna/damga.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import { isMaktu } from '#shared/tesvik/istisna/damga/bases.ts';
 import { damgaResultDto, evaluateDamgaInput } from '#shared/tesvik/istisna/damga/evaluate.ts';
 import { type DamgaInputDto, damgaInputSchema } from '#shared/tesvik/istisna/damga/input.ts';
@@ -58,6 +59,7 @@ export function saveItem(saved: InputOf<typeof istisnaDamgaKaydet>, ctx: Handler
       resultStatus: result.status,
       inputJson: canonicalJson(input),
       snapshotJson: canonicalJson(result),
+      basisJson: basisJson({}),
     },
     { companyId },
     {

@@ -10,6 +10,7 @@ import type {
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import { ISTISNA_KATALOG_SURUMU } from '#shared/tesvik/istisna/catalogue.ts';
 import { evaluateKdvInput } from '#shared/tesvik/istisna/kdv/evaluate.ts';
 import type { KdvWizardInput } from '#shared/tesvik/istisna/kdv/input.ts';
@@ -94,6 +95,7 @@ export function saveRun(saved: Saved, ctx: HandlerContext) {
       periodKey: periodKey ?? input.date.slice(0, 'yyyy-mm'.length),
       inputJson: canonicalJson(input),
       snapshotJson: canonicalJson(figuresToDto(result)),
+      basisJson: basisJson({}),
       verdict,
       resultStatus: status,
       catalogVersion: ISTISNA_KATALOG_SURUMU,

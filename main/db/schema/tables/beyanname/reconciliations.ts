@@ -1,5 +1,5 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
-import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
+import { basisColumn, flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { ledgerBatches } from '../belge/ledgers.ts';
 import { companyColumn } from '../sirket/companies.ts';
@@ -79,6 +79,7 @@ export const reconciliationMatches = table(
     declaredBaseMinor: minorColumn(),
     summary: text().notNull(),
     resultJson: text().notNull(),
+    basisJson: basisColumn(),
     ...recordColumns(),
   },
   (t) => [index('reconciliation_matches_company_idx').on(t.companyId, t.status)],

@@ -1,6 +1,6 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
 import type { PayrollKind } from '#shared/bordro/kinds.ts';
-import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
+import { basisColumn, flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companies } from '../sirket/companies.ts';
 
@@ -16,6 +16,7 @@ export const payrollCalculations = table(
     period: text().notNull(),
     inputJson: text().notNull(),
     resultJson: text().notNull(),
+    basisJson: basisColumn(),
     parametersJson: text().notNull(),
     unverified: flagColumn().notNull().default(false),
     headlineMinor: minorColumn(),

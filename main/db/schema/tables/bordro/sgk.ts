@@ -2,7 +2,7 @@
 import { sql } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { Answer, HazardClass } from '#shared/bordro/uygunluk/labels.ts';
-import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
+import { basisColumn, flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companies } from '../sirket/companies.ts';
 
@@ -105,6 +105,7 @@ export const sgkUsage = table(
     recommendedKey: text(),
     calculatedSupportMinor: minorColumn(),
     snapshotJson: text().notNull(),
+    basisJson: basisColumn(),
     usedKey: text(),
     accruedSupportMinor: minorColumn(),
     ...recordColumns(),

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { AuditActionStatus } from '#shared/takvim/gorev/audit-actions.ts';
-import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
+import { basisColumn, flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
 import { users } from '../users/users.ts';
@@ -65,6 +65,7 @@ export const auditRiskRuns = table(
     parameterUnverified: integer().notNull(),
     parameterMissingJson: text().notNull(),
     resultJson: text().notNull(),
+    basisJson: basisColumn(),
     frozen: flagColumn().notNull().default(false),
     frozenAt: text(),
     frozenBy: text(),

@@ -1,7 +1,7 @@
 import { desc } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { HesapKind } from '#shared/karar/hesap/kinds.ts';
-import { createdColumns, flagColumn, idColumn, recordColumns } from '../../columns.ts';
+import { basisColumn, createdColumns, flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companies } from '../sirket/companies.ts';
 
@@ -16,6 +16,7 @@ export const calculations = table(
     title: text().notNull(),
     inputJson: text().notNull(),
     resultJson: text().notNull(),
+    basisJson: basisColumn(),
     /** Where the figures of the result come from. */
     sourcesJson: text().notNull().default('[]'),
     pinned: flagColumn().notNull().default(false),

@@ -1,6 +1,6 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
 import type { DecisionTool } from '#shared/contracts/karar/trials.ts';
-import { idColumn, recordColumns } from '../../columns.ts';
+import { basisColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { analysisRuns } from '../analiz/analysis-runs.ts';
 import { products } from '../banka/products.ts';
@@ -18,6 +18,7 @@ export const decisionTrials = table(
     productId: text().references(() => products.id),
     inputsJson: text().notNull(),
     resultJson: text().notNull(),
+    basisJson: basisColumn(),
     /** The last day of the bank's quote. */
     validUntil: text(),
     ...recordColumns(),
@@ -36,6 +37,7 @@ export const forecastScenarios = table(
     name: text().notNull(),
     assumptionsJson: text().notNull(),
     resultJson: text().notNull(),
+    basisJson: basisColumn(),
     ...recordColumns(),
   },
   (t) => [index('forecast_scenarios_company_idx').on(t.companyId, t.status)],

@@ -1,6 +1,6 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
 import type { ScenarioKind, YatirimKind } from '#shared/karar/yatirim/kinds.ts';
-import { createdColumns, idColumn, minorColumn, recordColumns } from '../../columns.ts';
+import { basisColumn, createdColumns, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companies } from '../sirket/companies.ts';
 import { decisionTrials } from './decisions.ts';
@@ -17,6 +17,7 @@ export const investmentCases = table(
     currency: text().notNull(),
     inputJson: text().notNull(),
     resultJson: text().notNull(),
+    basisJson: basisColumn(),
     scenarioJson: text(),
     sensitivityJson: text(),
     /** The suggestions that were taken into the input. */

@@ -1,5 +1,5 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
-import { idColumn, recordColumns } from '../../columns.ts';
+import { basisColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
 
@@ -14,6 +14,7 @@ export const cashPlans = table(
     startWeek: text().notNull(),
     assumptionsJson: text().notNull(),
     resultJson: text().notNull(),
+    basisJson: basisColumn(),
     ...recordColumns(),
   },
   (t) => [index('cash_plans_company_idx').on(t.companyId, t.status, t.createdAt)],

@@ -9,7 +9,7 @@ import type {
   ArgeRole,
   ArgeTimeCategory,
 } from '#shared/tesvik/personel/records.ts';
-import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
+import { basisColumn, flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { sgkEmployees } from '../bordro/sgk.ts';
 import { companyColumn } from '../sirket/companies.ts';
@@ -126,6 +126,7 @@ export const argeIncentiveRuns = table(
     sgkSupportMinor: minorColumn(),
     resultStatus: text().$type<FigureStatus>().notNull(),
     snapshotJson: text().notNull(),
+    basisJson: basisColumn(),
     ...recordColumns(),
   },
   (t) => [index('arge_incentive_runs_company_idx').on(t.companyId, t.periodKey, t.createdAt)],

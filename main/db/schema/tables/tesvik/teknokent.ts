@@ -22,7 +22,7 @@ import type {
   TgbReportStatus,
 } from '#shared/tesvik/teknokent/zone-report.ts';
 import type { KurumTuru } from '#shared/vergi/corporation-kinds.ts';
-import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
+import { basisColumn, flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
 import { destekExpenses, destekRevenues } from './project-records.ts';
@@ -245,6 +245,7 @@ export const tgbReports = table(
     dueDate: text(),
     reportStatus: text().$type<TgbReportStatus>().notNull().default('hazirlaniyor'),
     draftJson: text(),
+    basisJson: basisColumn(),
     /** SHA-256 of `draftJson`, by which a draft is told from a later one. */
     draftHash: text(),
     draftAt: text(),

@@ -1,5 +1,5 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
-import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
+import { basisColumn, flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companies } from '../sirket/companies.ts';
 import { fiscalPeriods } from '../sirket/periods.ts';
@@ -25,6 +25,7 @@ export const tasdikEvaluations = table(
     inputsJson: text().notNull(),
     thresholdsJson: text().notNull(),
     resultJson: text().notNull(),
+    basisJson: basisColumn(),
     /** What the reading of the PDF left open. */
     readingJson: text(),
     tasdikZorunlu: flagColumn().notNull().default(false),

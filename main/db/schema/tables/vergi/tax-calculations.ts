@@ -1,5 +1,5 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
-import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
+import { basisColumn, flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companies } from '../sirket/companies.ts';
 
@@ -17,6 +17,7 @@ export const taxCalculations = table(
     asOf: text().notNull(),
     inputJson: text().notNull(),
     resultJson: text().notNull(),
+    basisJson: basisColumn(),
     /** The legal parameters that it read or missed, and the amounts that were taken over from other records. */
     sourcesJson: text().notNull(),
     summary: text().notNull(),

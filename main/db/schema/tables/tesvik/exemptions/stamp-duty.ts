@@ -3,7 +3,7 @@ import type { Answer } from '#shared/tesvik/istisna/catalogue.ts';
 import type { DamgaVerdict } from '#shared/tesvik/istisna/damga/result.ts';
 import type { ResultStatus } from '#shared/tesvik/istisna/kdv/result.ts';
 import type { DamgaDocKind, DamgaExemptionBasis } from '#shared/tesvik/veri/stamp-duty-kinds.ts';
-import { flagColumn, idColumn, minorColumn, recordColumns } from '../../../columns.ts';
+import { basisColumn, flagColumn, idColumn, minorColumn, recordColumns } from '../../../columns.ts';
 import { table } from '../../../table.ts';
 import { companyColumn } from '../../sirket/companies.ts';
 import { projectColumn } from '../projects.ts';
@@ -34,6 +34,7 @@ export const istisnaDamgaItems = table(
     resultStatus: text().$type<ResultStatus>().notNull(),
     inputJson: text().notNull(),
     snapshotJson: text().notNull(),
+    basisJson: basisColumn(),
     ...recordColumns(),
   },
   (t) => [index('istisna_damga_items_company_idx').on(t.companyId, t.status, t.docDate)],

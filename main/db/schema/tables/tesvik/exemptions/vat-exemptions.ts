@@ -1,7 +1,7 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
 import type { ResultStatus, Verdict } from '#shared/tesvik/istisna/kdv/result.ts';
 import type { KdvWizard, MachineEventKind, MachineKind } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
-import { flagColumn, idColumn, minorColumn, recordColumns } from '../../../columns.ts';
+import { basisColumn, flagColumn, idColumn, minorColumn, recordColumns } from '../../../columns.ts';
 import { table } from '../../../table.ts';
 import { companyColumn } from '../../sirket/companies.ts';
 import { incentiveCertificates } from '../incentives.ts';
@@ -22,6 +22,7 @@ export const istisnaKdvRuns = table(
     periodKey: text(),
     inputJson: text().notNull(),
     snapshotJson: text().notNull(),
+    basisJson: basisColumn(),
     verdict: text().$type<Verdict>().notNull(),
     resultStatus: text().$type<ResultStatus>().notNull(),
     exemptBaseMinor: minorColumn(),
