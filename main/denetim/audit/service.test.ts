@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { atOnce } from '#shared/data/steps.ts';
 import { monthRange } from '#shared/dates/months.ts';
 import {
   AUDIT_ACTION_PLAN_REPORT_CODE,
@@ -14,9 +15,10 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { insertRows } from '../../db/record-table.ts';
 import { accountBalances, declarations, ledgerBatches, ledgerEntries } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+import { addBankStatement } from '../../testing/test-bank-statement.ts';
 import { testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
-import { coverageOf } from './inputs/system-values.ts';
+import { bankaDegerleri, coverageOf } from './inputs/system-values.ts';
 
 const YEAR: TestBalance[] = [
   ['100', '260000'],
@@ -350,6 +352,23 @@ test.each([
     ),
   ).toEqual({ covers, overlaps }),
 );
+
+test('the collections of a year hold those of an account that was closed since', async () => {
+  const { core, owner, companyId, repo } = await audited();
+  const sale = {
+    rowNo: 1,
+    txDate: '2025-05-05',
+    description: 'Gelen EFT fatura bedeli',
+    amountMinor: 75_000_00,
+  };
+  addBankStatement(repo, companyId, 0, [sale]);
+  const [account] = await owner.call('bankAccounts.list', { companyId });
+  if (!account) throw new Error('Hesap yok.');
+  await owner.call('bankAccounts.setStatus', { ...account, status: 'kapali', reason: 'Kapatıldı' });
+  const { db } = core.database;
+  const year = { year: 2025, startDate: '2025-01-01', endDate: '2025-12-31' };
+  expect(atOnce(bankaDegerleri(db, companyId, year))).toMatchObject({ deger: 75_000_00 });
+});
 
 test('a report is saved with only those of the chosen values that it names', async () => {
   const { core, owner, companyId, periodId } = await audited();

@@ -42,7 +42,11 @@ export function coverageOf(
   return { covers: covers && !apart(end, endDate), overlaps };
 }
 
-export function* bankaDegerleri(db: Db, companyId: string, period: AuditPeriod): Steps<SystemValue> {
+export function* bankaDegerleri(
+  db: Db,
+  companyId: string,
+  period: Pick<AuditPeriod, 'year' | 'startDate' | 'endDate'>,
+): Steps<SystemValue> {
   const { year, startDate: from, endDate: to } = period;
   const touching = listStatementsTouching(db, companyId, { from, to }).filter(
     ({ currency }) => currency === 'TRY',
