@@ -33,6 +33,7 @@ export const HISTORY_FIELD_LABELS = {
   contractNo: 'Sözleşme no',
   usedAmountMinor: 'Kullanılan tutar',
   usedDate: 'Kullanım tarihi',
+  closedFrom: 'Kapanış tarihi',
   currentRiskMinor: 'Güncel risk',
   riskDate: 'Risk tarihi',
   maturityDate: 'Vade',
