@@ -1,13 +1,16 @@
 // Saved calculations. What is stored is computed here, from the input; the window's result is never taken.
+import { z } from 'zod';
 import type { bordroArsivle, bordroKaydet, bordroListe } from '#shared/contracts/bordro/hesap.ts';
 import { payrollCalculationSchema } from '#shared/contracts/bordro/inputs.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { basisJson, outdatedBy } from '#shared/money/settled.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { figureDtoSchema } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
@@ -34,10 +37,29 @@ export function requireCalculation(
   return row;
 }
 
+const monthSchema = z.object({ cumulativeAfter: figureDtoSchema });
+const monthResults = z.union([
+  z.object({ rows: z.array(z.object({ result: monthSchema.nullable() })) }),
+  z.object({ payroll: monthSchema }),
+  monthSchema,
+]);
+
+function monthEndBases({ resultJson }: PayrollCalculationRow): (number | null)[] {
+  const { data } = monthResults.safeParse(parseJson(resultJson));
+  if (!data) return [];
+  const months =
+    'rows' in data ? data.rows.map(({ result }) => result) : ['payroll' in data ? data.payroll : data];
+  return months.map((month) => {
+    const { value, status } = month?.cumulativeAfter ?? {};
+    return value && status === 'kesin' ? decimalToMinor(D(value)) : null;
+  });
+}
+
 export const toCalculation = ({ db }: HandlerContext, row: PayrollCalculationRow) => ({
   ...row,
   companyName: (row.companyId && getCompany(db, row.companyId)?.name) ?? null,
   input: JSON.parse(row.inputJson),
+  monthEndBasesMinor: monthEndBases(row),
 });
 
 /** Why a saved amount is another one today: a legal value behind it was corrected. */

@@ -136,6 +136,20 @@ test('what can’t be computed isn’t saved, and a company’s records stay wit
   expect((await owner.call('bordro.liste', { status: 'aktif' })).map(({ id }) => id)).toEqual([owned.id]);
 });
 
+test('a saved month tells with which base the next one begins, unless that was an estimate', async () => {
+  const { save } = await setUp();
+  const bases = async (calculation: Calculation) => (await save(calculation)).monthEndBasesMinor;
+  const april = { period: '2026-04', grossMinor: 6_000_000, cumulativeBaseMinor: 15_300_000 };
+  const rows = [april, { grossMinor: 6_000_000 }, {}].map((row, at) => ({ ...row, name: `Kişi ${at}` }));
+  expect(await bases({ kind: 'brut_net', input: april })).toEqual([20_400_000]);
+  expect(await bases({ kind: 'toplu', input: { period: '2026-04', rows } })).toEqual([
+    20_400_000,
+    null,
+    null,
+  ]);
+  expect(await bases({ kind: 'yillik', input: { year: 2026, grossMinor: 6_000_000 } })).toEqual([]);
+});
+
 test('a saved calculation says so once a legal value behind it was corrected', async () => {
   const { core, owner, save } = await setUp();
   const { id } = await save({ kind: 'brut_net', input: MONTH });

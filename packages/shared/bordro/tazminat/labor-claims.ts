@@ -55,17 +55,29 @@ const CLAIMS = [
 
 const hoursText = (hours: Decimal): string => formatNumber(hours, hours.isInteger() ? 0 : 2);
 
+/** The month's hours belong to the legal week; a shorter one of the contract has fewer, and a dearer hour. */
+function hoursOfMonth(
+  { asOf, contractWeeklyHours }: LaborClaimsInput,
+  reader: ParameterReader,
+): Decimal | null {
+  const hours = reader.decimal(DIVISORS.saat, asOf);
+  const weekly = contractWeeklyHours ? reader.decimal(CODES.weeklyHours, asOf) : null;
+  return hours && weekly?.gt(contractWeeklyHours ?? 0)
+    ? hours.times(contractWeeklyHours ?? 0).div(weekly)
+    : hours;
+}
+
 function claimLines(input: LaborClaimsInput, reader: ParameterReader) {
   const { asOf, monthlyGross, severance } = input;
   return CLAIMS.filter(({ field }) => input[field] > 0).map(({ field, label, unit, factor: factorCode }) => {
-    // Work on rest days and holidays is a wage (4857 md. 34); pay for leave is not.
+    // Work on rest days and holidays is a wage (4857 md. 34); pay for leave is not, and is owed from the exit.
     const bears =
       field === 'unusedLeaveDays'
-        ? ({ rate: 'yasal', due: severance?.exitDate } as const)
+        ? ({ rate: 'yasal', due: severance?.exitDate ?? asOf } as const)
         : ({ rate: 'mevduat' } as const);
     const count = D(input[field]);
     const quantity = `${hoursText(count)} ${unit}`;
-    const divisor = reader.decimal(DIVISORS[unit], asOf);
+    const divisor = unit === 'saat' ? hoursOfMonth(input, reader) : reader.decimal(DIVISORS[unit], asOf);
     const factor = factorCode ? reader.decimal(factorCode, asOf) : ONE;
     if (!divisor?.gt(0) || !factor)
       return {
@@ -102,7 +114,7 @@ function limitWarnings(
       `Fazla çalışma yıllık ${hoursText(yearly)} saat sınırını aşıyor; aşan saatlerin ücreti de hesaplandı.`,
     weekly &&
       (contract?.lt(weekly)
-        ? `Sözleşmedeki haftalık ${hoursText(contract)} saat tutarları değiştirmez: ${hoursText(weekly)} saate kadarki çalışma fazla sürelerle çalışma, üstü fazla çalışma olarak girilmelidir.`
+        ? `Saat ücreti sözleşmedeki haftalık ${hoursText(contract)} saate göre hesaplandı: ${hoursText(weekly)} saate kadarki çalışma fazla sürelerle çalışma, üstü fazla çalışma olarak girilmelidir.`
         : `Fazla sürelerle çalışma yalnız haftalık süresi ${hoursText(weekly)} saatin altında belirlenmiş sözleşmelerde doğar; sözleşmeyi kontrol edin.`),
     night &&
       `Gece aşımı, bir gecede ${hoursText(night)} saati aşan çalışmadır; aynı saatleri fazla çalışmaya da yazmayın.`,

@@ -56,7 +56,7 @@ export function noticeWeeks(
 export function annualLeaveDays(
   reader: ParameterReader,
   asOf: string,
-  { years, months, days }: ServiceLength,
+  { years }: ServiceLength,
   age: number,
 ): number | null {
   const values = readAll(reader, asOf, [
@@ -69,9 +69,8 @@ export function annualLeaveDays(
   if (!values) return null;
   const [first, second, third, short, middle, long, youngAge, oldAge, ageMinimum] = values;
   if (first.gt(years)) return 0;
-  // The law says "up to five years, the fifth included".
-  const isShort = second.gt(years) || (second.eq(years) && !months && !days);
-  const entitled = isShort ? short : third.gt(years) ? middle : long;
+  // Leave is earned with each full year (4857 md. 54): "up to five years, the fifth included".
+  const entitled = second.gte(years) ? short : third.gt(years) ? middle : long;
   const protectedAge = youngAge.gte(age) || oldAge.lte(age);
   return Math.max(entitled.toNumber(), protectedAge ? ageMinimum.toNumber() : 0);
 }

@@ -22,7 +22,8 @@ test.each([
   ['2023-03-01', '2026-02-28', 30, null, '3 yıl 0 ay 0 gün (1096 gün)', 6, 14],
   ['2023-03-01', '2026-03-01', 30, null, '3 yıl 0 ay 1 gün (1097 gün)', 8, 14],
   ['2021-01-01', '2025-12-31', 30, null, '5 yıl 0 ay 0 gün (1826 gün)', 8, 14],
-  ['2021-01-01', '2026-01-01', 30, null, '5 yıl 0 ay 1 gün (1827 gün)', 8, 20],
+  ['2021-06-01', '2026-09-15', 30, null, '5 yıl 3 ay 15 gün (1933 gün)', 8, 14],
+  ['2020-01-01', '2025-12-31', 30, null, '6 yıl 0 ay 0 gün (2192 gün)', 8, 20],
   ['2011-01-01', '2025-12-31', 55, null, '15 yıl 0 ay 0 gün (5479 gün)', 8, 26],
 ])(
   'from %s to %s at %i, contract %s: %s, %i weeks of notice, %i days of leave',
@@ -70,7 +71,7 @@ test('severance is capped and bears stamp duty only; notice pay is taxed from th
 const CLAIMS: LaborClaimsInput = {
   asOf: '2026-10-17',
   monthlyGross: D(22_500),
-  contractWeeklyHours: 40,
+  contractWeeklyHours: null,
   overtimeHours: 10,
   extraHours: 20,
   nightExcessHours: 5,
@@ -81,7 +82,7 @@ const CLAIMS: LaborClaimsInput = {
   interest: null,
 };
 
-test('each claim is its own line', () => {
+test('each claim is its own line; a shorter week of the contract has a dearer hour', () => {
   const { claims, grandTotal } = calculateLaborClaims(LAW, CLAIMS);
   expect(texts(...claims.map(({ amount }) => amount), grandTotal)).toEqual([
     '1500.00',
@@ -91,6 +92,13 @@ test('each claim is its own line', () => {
     '2250.00',
     '10500.00',
     '22000.00',
+  ]);
+  const part = { ...CLAIMS, monthlyGross: D(39_600), contractWeeklyHours: 40 };
+  expect(texts(...calculateLaborClaims(LAW, part).claims.map(({ amount }) => amount)).slice(0, 4)).toEqual([
+    '2970.00',
+    '4950.00',
+    '1485.00',
+    '7920.00',
   ]);
   expect(calculateLaborClaims(LAW, { ...CLAIMS, overtimeHours: 270.5 }).warnings[0]).toContain(
     '270 saat sınırını aşıyor',
@@ -103,10 +111,31 @@ test.each([
   ['yasal', '2027-01-01', '2027-02-01', [], 'eksik'],
   ['mevduat', '2025-01-01', '2026-01-01', ['9450.00'], 'kesin'],
 ] as const)('%s interest from %s to %s runs as %j and is %s', (kind, startDate, endDate, amounts, status) => {
-  const input = { ...CLAIMS, extraHours: 12, interest: { kind, startDate, endDate, annualRate: D('0.45') } };
+  const input = {
+    ...CLAIMS,
+    asOf: startDate,
+    extraHours: 12,
+    interest: { kind, startDate, endDate, annualRate: D('0.45') },
+  };
   const { interest, grandTotal, missingParameters } = calculateLaborClaims(LAW, input);
   expect(texts(...(interest?.periods ?? []).map(({ amount }) => amount))).toEqual(amounts);
   expect([grandTotal.status, missingParameters.length]).toEqual([status, status === 'kesin' ? 0 : 1]);
+});
+
+test('without an exit the day of the calculation is the one from which leave is owed', () => {
+  const { interest } = calculateLaborClaims(LAW, {
+    ...CLAIMS,
+    asOf: '2026-03-31',
+    monthlyGross: D(60_000),
+    overtimeHours: 0,
+    extraHours: 0,
+    nightExcessHours: 0,
+    weeklyRestDays: 0,
+    holidayDays: 0,
+    interest: { kind: 'yasal', startDate: '2025-01-01', endDate: '2026-06-30', annualRate: null },
+  });
+  // 28.000 × 24 % × 91 ÷ 365
+  expect(interest?.total).toMatchObject({ value: D('1675.40'), status: 'kesin' });
 });
 
 test('each claim can bear the rate that its law gives it; one rate for all names those that have another', () => {

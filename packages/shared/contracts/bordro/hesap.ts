@@ -115,8 +115,12 @@ const savedSummarySchema = recordMetaSchema.extend({
 });
 export type SavedPayroll = z.output<typeof savedSummarySchema>;
 
-/** `input` has the form of its kind. */
-const savedRecordSchema = savedSummarySchema.extend({ input: z.unknown() });
+const savedRecordSchema = savedSummarySchema.extend({
+  /** It has the form of its kind. */
+  input: z.unknown(),
+  /** Of a month, each employee's income-tax base at its end; none where it is an estimate. */
+  monthEndBasesMinor: z.array(z.int().nullable()),
+});
 
 export const bordroKaydet = defineProcedure({
   name: 'bordro.kaydet',

@@ -45,7 +45,7 @@ export function SaveControls({ calculation, failed }: { calculation: PayrollCalc
         open={open}
         onOpenChange={setOpen}
         title="Hesabı kaydet"
-        description="Hesap bugünkü parametrelerle yeniden yapılır ve sonucuyla saklanır. Raporu kaydettikten sonra alırsınız."
+        description={`${companyId ? '' : 'Şirket seçmeden kaydedilen hesabı, ücretiyle birlikte tüm kullanıcılar görür. '}Hesap bugünkü parametrelerle yeniden yapılır ve sonucuyla saklanır. Raporu kaydettikten sonra alırsınız.`}
         context={label}
         fields={FIELDS}
         initial={{ title: PAYROLL_KIND_LABELS[calculation.kind], note: '' }}

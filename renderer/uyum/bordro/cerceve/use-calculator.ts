@@ -16,7 +16,8 @@ export interface PayrollForm<Form, Calculation extends PayrollCalculation> {
   example(): Partial<Form>;
   /** What it gives is worthless once it has recorded an error. */
   build(form: Form, errors: FieldErrorMap): Calculation;
-  load(calculation: Calculation): Form;
+  /** `monthEndBases` are the income-tax bases that a saved month left, by its employees. */
+  load(calculation: Calculation, monthEndBases?: readonly (number | null)[]): Form;
 }
 
 export interface Calculator<Form, Answer> extends FormState<Form> {
@@ -33,7 +34,7 @@ export interface Calculator<Form, Answer> extends FormState<Form> {
 /** Hands over the saved calculation that the address names (`?kayit=`), once: a refresh must not undo typing. */
 function useSavedCalculation(
   id: string | undefined,
-  load: (calculation: PayrollCalculation) => boolean,
+  load: (calculation: PayrollCalculation, monthEndBases: readonly (number | null)[]) => boolean,
 ): void {
   const { data, error } = useApiQuery('bordro.kayit', { id: id ?? '' }, { enabled: id !== undefined });
   const handled = useRef<string>(null);
@@ -42,7 +43,7 @@ function useSavedCalculation(
     handled.current = record.id;
     const calculation = payrollCalculationSchema.safeParse(record).data;
     if (!calculation) notifyInfo('Kaydın girdileri okunamadı; hesabı yeniden yapın.');
-    else if (load(calculation))
+    else if (load(calculation, record.monthEndBasesMinor))
       notifyInfo(
         `"${record.title}" kaydının girdileri forma yüklendi; sonucu görmek için Hesapla düğmesine basın.`,
       );
@@ -82,9 +83,9 @@ export function useCalculator<Form, Calculation extends PayrollCalculation, Answ
   }
   const isOwn = (calculation: PayrollCalculation): calculation is Calculation =>
     form.kinds.includes(calculation.kind);
-  useSavedCalculation(kept ? undefined : saved, (calculation) => {
+  useSavedCalculation(kept ? undefined : saved, (calculation, monthEndBases) => {
     if (!isOwn(calculation)) return false;
-    begin(form.load(calculation));
+    begin(form.load(calculation, monthEndBases));
     setErrors({});
     setOutcome(null);
     return true;

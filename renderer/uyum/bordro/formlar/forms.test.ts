@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest';
-import { type PayrollCalculation, payrollCalculationSchema } from '#shared/contracts/bordro/inputs.ts';
+import {
+  type PayrollCalculation,
+  payrollCalculationSchema,
+  topluInput,
+} from '#shared/contracts/bordro/inputs.ts';
 import type { PayrollForm } from '../cerceve/use-calculator.ts';
 import { CLAIMS_FORM, SEVERANCE_FORM } from './leaving.ts';
-import { BULK_FORM, GROSS_NET_FORM, INCENTIVE_FORM, YEARLY_FORM } from './wages.ts';
+import { BULK_FORM, emptyRow, GROSS_NET_FORM, INCENTIVE_FORM, inMonth, YEARLY_FORM } from './wages.ts';
 
 function typed<Form, Calculation extends PayrollCalculation>(
   form: PayrollForm<Form, Calculation>,
@@ -91,5 +95,31 @@ test.each([
 ])('what is wrong is told at its field (%#)', ({ errors }, expected) => {
   expect(errors).toEqual(
     Object.fromEntries(Object.entries(expected).map(([key, text]) => [key, expect.stringMatching(text)])),
+  );
+});
+
+test('the next month begins with the base that an opened one left, any other empty; what was typed since stays', () => {
+  const row = {
+    name: 'Ada',
+    grossMinor: 6_000_000,
+    cumulativeBaseMinor: 15_300_000,
+    carriedExtrasMinor: 100,
+  };
+  const openedIn = (period: string) => {
+    const input = topluInput.parse({ period, rows: [row] });
+    const [opened = emptyRow()] = BULK_FORM.load({ kind: 'toplu', input }, [20_400_000]).rows;
+    return (...months: string[]) => {
+      const passed = [period, ...months];
+      const now = months.reduce((form, month, at) => inMonth(form, passed[at] ?? '', month), opened);
+      return [now.cumulative, now.carried];
+    };
+  };
+  const inMonths = openedIn('2026-04');
+  expect(inMonths('2026-05')).toEqual(['204.000,00', '']);
+  expect(inMonths('2026-06')).toEqual(['', '']);
+  expect(inMonths('2027-05', '2026-05', '2026-04')).toEqual(['153.000,00', '1,00']);
+  expect(openedIn('2025-12')('2026-12', '2026-01')).toEqual(['', '']);
+  expect(inMonth({ ...emptyRow(), cumulative: '5', opened: null }, '2026-04', '2026-05').cumulative).toBe(
+    '5',
   );
 });

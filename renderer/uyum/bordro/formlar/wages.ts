@@ -3,6 +3,7 @@ import { type FieldErrorMap, requiredMoney } from '#kit/fields/field-conversion.
 import { chosenOf } from '#kit/form/label-options.ts';
 import { TREASURY_KINDS } from '#shared/bordro/kinds.ts';
 import type { CalculationOf, StaffRow } from '#shared/contracts/bordro/inputs.ts';
+import { addMonths } from '#shared/dates/months.ts';
 import { MONTH_NAMES } from '#shared/text/dates.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { fractionToPercentText } from '#shared/text/percent.ts';
@@ -15,6 +16,39 @@ import {
   premiumDaysOf,
 } from '../cerceve/convert.ts';
 import type { PayrollForm } from '../cerceve/use-calculator.ts';
+
+/** A month's income-tax base before it, as the form holds it: 0 is known, only an empty one makes an estimate. */
+const baseText = (minor: number | null | undefined) =>
+  typeof minor === 'number' ? minorToMoneyText(minor) : '';
+
+/** What an opened record says of the months before. It is true of its own month, and its end of the next. */
+interface Opened {
+  period: string;
+  cumulative: string;
+  carried: string;
+  monthEnd: string;
+}
+
+function broughtInto(period: string, opened: Opened) {
+  if (period === opened.period) return { cumulative: opened.cumulative, carried: opened.carried };
+  const isNext = period === addMonths(opened.period, 1) && !period.endsWith('-01');
+  return { cumulative: isNext ? opened.monthEnd : '', carried: '' };
+}
+
+/** An opened record's bases follow the chosen month, as long as nobody has typed others. */
+export function inMonth<Form extends { cumulative: string; carried: string; opened: Opened | null }>(
+  form: Form,
+  last: string,
+  period: string,
+): Form {
+  if (!form.opened) return form;
+  const [before, now] = [broughtInto(last, form.opened), broughtInto(period, form.opened)];
+  return {
+    ...form,
+    cumulative: form.cumulative === before.cumulative ? now.cumulative : form.cumulative,
+    carried: form.carried === before.carried ? now.carried : form.carried,
+  };
+}
 
 const EMPLOYEE = {
   cumulative: '',
@@ -37,7 +71,7 @@ const employeeOf = (form: EmployeeForm, errors: FieldErrorMap, row: number | '' 
 });
 
 const employeeForm = (input: ReturnType<typeof employeeOf>): EmployeeForm => ({
-  cumulative: moneyText(input.cumulativeBaseMinor),
+  cumulative: baseText(input.cumulativeBaseMinor),
   carried: moneyText(input.carriedExtrasMinor),
   disability: String(input.disabilityDegree),
   treasury: input.treasuryDiscount,
@@ -45,8 +79,17 @@ const employeeForm = (input: ReturnType<typeof employeeOf>): EmployeeForm => ({
   sgdp: input.sgdp,
 });
 
+const NOT_OPENED: { opened: Opened | null } = { opened: null };
+
+const openedFrom = (
+  period: string,
+  { cumulative, carried }: EmployeeForm,
+  monthEndBase: number | null | undefined,
+): Opened => ({ period, cumulative, carried, monthEnd: baseText(monthEndBase) });
+
 const grossNetDefaults = () => ({
   ...EMPLOYEE,
+  ...NOT_OPENED,
   mode: 'brut',
   period: currentMonth(),
   amount: '',
@@ -81,10 +124,9 @@ export const GROSS_NET_FORM: PayrollForm<
       ? { kind: 'brut_net', input: { ...month, grossMinor: amount } }
       : { kind: 'net_brut', input: { ...month, targetNetMinor: amount } };
   },
-  load: ({ kind, input }) => ({
+  load: ({ kind, input }, [monthEndBase] = []) => ({
     ...employeeForm(input),
-    // A base of zero is known; an empty one makes the tax an estimate.
-    cumulative: input.cumulativeBaseMinor === null ? '' : minorToMoneyText(input.cumulativeBaseMinor),
+    opened: openedFrom(input.period, employeeForm(input), monthEndBase),
     mode: kind === 'brut_net' ? 'brut' : 'net',
     period: input.period,
     amount: minorToMoneyText(kind === 'brut_net' ? input.grossMinor : input.targetNetMinor),
@@ -135,7 +177,15 @@ export const YEARLY_FORM: PayrollForm<ReturnType<typeof yearlyDefaults>, Calcula
 };
 
 let lastRowKey = 0;
-export const emptyRow = () => ({ ...EMPLOYEE, key: ++lastRowKey, name: '', gross: '', extra: '', days: '' });
+export const emptyRow = () => ({
+  ...EMPLOYEE,
+  ...NOT_OPENED,
+  key: ++lastRowKey,
+  name: '',
+  gross: '',
+  extra: '',
+  days: '',
+});
 export type GridRow = ReturnType<typeof emptyRow>;
 
 export const gridRowOf = (row: StaffRow): GridRow => ({
@@ -171,7 +221,13 @@ export const BULK_FORM: PayrollForm<{ period: string; rows: readonly GridRow[] }
     if (!rows.some(({ grossMinor }) => grossMinor)) errors.rows = 'En az bir personelin brüt ücretini yazın.';
     return { kind: 'toplu', input: { period, rows } };
   },
-  load: ({ input }) => ({ period: input.period, rows: input.rows.map(gridRowOf) }),
+  load: ({ input: { period, rows } }, monthEndBases = []) => ({
+    period,
+    rows: rows.map((row, index) => ({
+      ...gridRowOf(row),
+      opened: openedFrom(period, employeeForm(row), monthEndBases[index]),
+    })),
+  }),
 };
 
 const incentiveDefaults = () => ({ period: currentMonth(), earnings: '', days: '', manufacturing: false });

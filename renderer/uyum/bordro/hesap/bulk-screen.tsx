@@ -17,10 +17,10 @@ import { formatInteger } from '#shared/text/display.ts';
 import { call } from '../../../app/api/call.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { CalculatorPage } from '../cerceve/calculator-page.tsx';
-import { bind, PeriodField } from '../cerceve/fields.tsx';
+import { PeriodField } from '../cerceve/fields.tsx';
 import { Totals } from '../cerceve/result-card.tsx';
 import { useCalculator } from '../cerceve/use-calculator.ts';
-import { BULK_FORM, gridRowOf } from '../formlar/wages.ts';
+import { BULK_FORM, gridRowOf, inMonth } from '../formlar/wages.ts';
 import { PAYROLL_TOOLS } from '../tools.ts';
 import { StaffGrid } from './staff-grid.tsx';
 
@@ -80,7 +80,7 @@ export function BulkPayrollPage() {
     <CalculatorPage
       stacked
       tool={PAYROLL_TOOLS.bulk}
-      explainer="Bir ayın bordrosunu bütün personel için birden hesaplar. Listeyi yazın ya da başlıkları Ad Soyad, Brüt, Ek ödeme, Kümülatif matrah ve Prim günü olan bir Excel veya CSV dosyasından okuyun. Brütü boş olan satır hesaba katılmaz."
+      explainer="Bir ayın bordrosunu bütün personel için birden hesaplar. Listeyi yazın ya da bir Excel veya CSV dosyasından okuyun. Brütü boş olan satır hesaba katılmaz."
       calculator={form}
       result={(answer) => (
         <>
@@ -96,7 +96,10 @@ export function BulkPayrollPage() {
         </>
       )}
     >
-      <PeriodField {...bind(form, 'period')} />
+      <PeriodField
+        value={period}
+        onChange={(next) => form.set({ period: next, rows: rows.map((row) => inMonth(row, period, next)) })}
+      />
       <StaffGrid
         rows={rows}
         errors={form.errors}
@@ -116,6 +119,9 @@ export function BulkPayrollPage() {
           </ActionButton>
         }
       />
+      <p className="col-span-full text-muted text-xs">
+        Prim günü tam aydan az olanlarda brüt ücrete o günlerde hak edilen tutarı yazın.
+      </p>
       {file && (!rows.length || rows.some(({ key }) => file.keys.has(key))) && (
         <div className="col-span-full empty:hidden">
           <NoteList

@@ -16,7 +16,7 @@ import { CalculatorPage } from '../cerceve/calculator-page.tsx';
 import { bind, EmployeeFields, PeriodField } from '../cerceve/fields.tsx';
 import { hasAmount, ResultCard, type ResultRow } from '../cerceve/result-card.tsx';
 import { useCalculator } from '../cerceve/use-calculator.ts';
-import { GROSS_NET_FORM } from '../formlar/wages.ts';
+import { GROSS_NET_FORM, inMonth } from '../formlar/wages.ts';
 import { PAYROLL_TOOLS } from '../tools.ts';
 
 const MODES = labelOptions({ brut: 'Brütten nete', net: 'Netten brüte' });
@@ -142,20 +142,31 @@ export function GrossNetPage() {
         required
         {...bind(form, 'amount')}
       />
-      <PeriodField {...bind(form, 'period')} />
+      <PeriodField
+        value={form.values.period}
+        onChange={(period) => form.set({ ...inMonth(form.values, form.values.period, period), period })}
+      />
       <MoneyField
         label="Kümülatif matrah"
         hint="Önceki ayların gelir vergisi matrahı."
         {...bind(form, 'cumulative')}
       />
-      <NumberField label="Prim günü" hint="Tam ay için boş bırakın." {...bind(form, 'days')} />
+      <NumberField
+        label="Prim günü"
+        hint="Tam ayda boş bırakın; gün daha azsa brüt, o günlerde hak edilendir."
+        {...bind(form, 'days')}
+      />
       <MoneyField label="Ek ödemeler" hint="Prim ve ikramiye gibi vergiye tabi." {...bind(form, 'extra')} />
       <MoneyField
         label="Devreden ek ödemeler"
         hint="Önceki iki ayda prim tavanını aşan ikramiye."
         {...bind(form, 'carried')}
       />
-      <MoneyField label="İstisna ödemeler" hint="Yemek ve yolun istisna kısmı." {...bind(form, 'exempt')} />
+      <MoneyField
+        label="İstisna ödemeler"
+        hint="Yemeğin istisna kısmı; yol bedeli yalnız kart ya da biletle verilirse."
+        {...bind(form, 'exempt')}
+      />
       <EmployeeFields form={form} />
     </CalculatorPage>
   );

@@ -118,7 +118,7 @@ export function YearlyPayrollPage() {
       />
       <MoneyField
         label="Aylık istisna ödemeler"
-        hint="Yemek ve yolun istisna kısmı."
+        hint="Yemeğin istisna kısmı; yol bedeli yalnız kart ya da biletle verilirse."
         {...bind(form, 'exempt')}
       />
       <EmployeeFields form={form} />
