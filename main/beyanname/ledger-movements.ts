@@ -15,7 +15,7 @@ export function* readLedgerSlice(
   isWanted: (entry: LedgerEntryRow) => boolean = () => true,
 ): Steps<LedgerEntryRow[]> {
   const entries: LedgerEntryRow[] = [];
-  const { opening, closing } = yield* carriedVouchersInSteps(db, slice.batchId);
+  const { opening, closing } = yield* carriedVouchersInSteps(db, slice.ledger);
   for (const page of ledgerEntryPages(db, { ...slice, without: or(opening, closing) })) {
     for (const entry of page) if (isWanted(entry)) entries.push(entry);
     yield;

@@ -35,6 +35,7 @@ import { bankAccounts } from '../db/schema/index.ts';
 import { listBankAccounts } from '../db/stores/banka/banks.ts';
 import { etiketOf, guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
 import { hasLedgerEntries, muavinAnaHesaplari } from '../db/stores/belge/ledger-entries.ts';
+import type { Ledger } from '../db/stores/belge/ledger-parts.ts';
 import {
   muavinAnaHesapToplamlariInSteps,
   muavinAylikHesapToplamlariInSteps,
@@ -56,13 +57,14 @@ import type { Books } from './books.ts';
 
 const ODENECEK_VERGI = TURET_HESAPLAR.value.odenecekVergi;
 
-function ledgerOf({ db, period }: Books, accounts: readonly string[]) {
-  const found = guncelTlMuavin(db, period.companyId, period.id, accounts);
+function* ledgerOf({ db, period }: Books, accounts: readonly string[]) {
+  const found = yield* guncelTlMuavin(db, period.companyId, period.id, accounts);
   if (found.durum === 'eksik') return { muavin: null, neden: found.neden };
-  const { batch } = found.parti;
+  const { ledger, kapsam } = found;
+  const { id } = found.parti.batch;
   const etiket = `Muavin · ${etiketOf(found.parti)}`;
   return {
-    muavin: { batch, etiket, kaynak: src('kayit', batch.id, etiket, { table: 'ledger_batches' }) },
+    muavin: { id, ledger, kapsam, etiket, kaynak: src('kayit', id, etiket, { table: 'ledger_batches' }) },
     neden: undefined,
   };
 }
@@ -99,7 +101,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     .flatMap(({ periodLabel }) => monthsOfPeriod(periodLabel));
   const withheldByQuarter = months.filter((ay) => !withheld.has(ay) && ofQuarters.includes(ay));
   const anaKodlar = BEYAN_MUAVIN_ESLEMELERI.value.map(({ anaKod }) => anaKod);
-  const { muavin, neden } = ledgerOf(books, anaKodlar);
+  const { muavin, neden } = yield* ledgerOf(books, anaKodlar);
   const beyanlar: BeyanTutari[] = [
     ...[...aylar].flatMap(([ay, { row }]) => declared('kdv1', 'KDV-1 beyannamesi', ay, row)),
     ...[...withheld].flatMap(([ay, row]) => declared('muhtasar', 'Muhtasar beyanname', ay, row)),
@@ -124,15 +126,16 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       : undefined;
   if (!muavin || !beyanlar.length)
     return { beyanlar, beyanYokNedeni, notlar, muavin: null, muavinYokNedeni: neden };
-  const { id, periodStart: kapsamBaslangic, periodEnd: kapsamBitis } = muavin.batch;
+  const { ledger, kapsam } = muavin;
+  const [kapsamBaslangic, kapsamBitis] = [kapsam?.from ?? null, kapsam?.to ?? null];
   for (const beyan of beyanlar)
     if (beyan.alan === 'indirilecekMinor')
-      beyan.devralinanMinor = yield* devralinanKdv(db, companyId, beyan.ay, id);
-  const all = yield* muavinAylikToplamlariInSteps(db, id, [...anaKodlar, ERTELENEN_KDV]);
-  const hesaplar = muavinAnaHesaplari(db, id, anaKodlar);
-  const ofTaxes = yield* muavinHesapKodlariInSteps(db, id, ODENECEK_VERGI);
+      beyan.devralinanMinor = yield* devralinanKdv(db, companyId, beyan.ay, ledger);
+  const all = yield* muavinAylikToplamlariInSteps(db, ledger, [...anaKodlar, ERTELENEN_KDV]);
+  const hesaplar = muavinAnaHesaplari(db, ledger, anaKodlar);
+  const ofTaxes = yield* muavinHesapKodlariInSteps(db, ledger, ODENECEK_VERGI);
   const withheldTax = ofTaxes.filter(({ ad }) => kesilenVergiHesabiMi(ad ?? '')).map(({ kod }) => kod);
-  const ofWithheldTax = yield* muavinAylikHesapToplamlariInSteps(db, id, withheldTax);
+  const ofWithheldTax = yield* muavinAylikHesapToplamlariInSteps(db, ledger, withheldTax);
   const toplamlar = [
     ...all.filter(({ anaKod }) => anaKod !== ODENECEK_VERGI),
     ...ofWithheldTax.map((sums) => ({ ...sums, anaKod: ODENECEK_VERGI })),
@@ -147,10 +150,10 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
 }
 
 /** By the filed return or the saved calculation, else by what account 190 began the month with. */
-function* devralinanKdv(db: Db, companyId: string, ay: string, batchId: string): Steps<number | null> {
+function* devralinanKdv(db: Db, companyId: string, ay: string, ledger: Ledger): Steps<number | null> {
   const known = oncekiKdvDevri(db, companyId, ay);
   if (known && !known.kusur) return decimalToMinor(known.devreden);
-  return yield* muavinDevirInSteps(db, batchId, TURET_HESAPLAR.value.devredenKdv, `${ay}-01`);
+  return yield* muavinDevirInSteps(db, ledger, TURET_HESAPLAR.value.devredenKdv, `${ay}-01`);
 }
 
 /** An end that isn't known narrows nothing. */
@@ -168,7 +171,7 @@ const monthDays = (ay: string) => ({ baslangic: `${ay}-01`, bitis: `${ay}-31` })
 
 export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
   const { db, period } = books;
-  const { muavin, neden: noLedger } = ledgerOf(books, ['102']);
+  const { muavin, neden: noLedger } = yield* ledgerOf(books, ['102']);
   const statements = listStatementsTouching(db, period.companyId, {
     from: period.startDate,
     to: period.endDate,
@@ -183,8 +186,8 @@ export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
     if (!account) continue;
     const { id, label, ibanLast4, currency, ledgerCode } = account;
     const range = {
-      baslangic: latest(period.startDate, summary.baslangic, muavin?.batch.periodStart),
-      bitis: earliest(period.endDate, summary.bitis, muavin?.batch.periodEnd),
+      baslangic: latest(period.startDate, summary.baslangic, muavin?.kapsam?.from),
+      bitis: earliest(period.endDate, summary.bitis, muavin?.kapsam?.to),
     };
     const kapsam = range.baslangic <= range.bitis ? range : null;
     // A month whose statement was never uploaded would pass for a difference of the books.
@@ -212,10 +215,10 @@ export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
       ekstreSatir: satir,
       ekstreKaynak: src('kayit', id, `Banka ekstresi · ${label}`, { table: 'bank_statements' }),
       muavin:
-        kapsam && muavin && ledgerCode && hasLedgerEntries(db, muavin.batch.id, [anaHesapKodu(ledgerCode)])
+        kapsam && muavin && ledgerCode && hasLedgerEntries(db, muavin.ledger, [anaHesapKodu(ledgerCode)])
           ? {
-              ...(yield* muavinHesapToplamiInSteps(db, muavin.batch.id, ledgerCode, kapsam, ekstresizAylar)),
-              kaynak: src('kayit', `${muavin.batch.id}:${ledgerCode}`, `Muavin · ${ledgerCode}`, {
+              ...(yield* muavinHesapToplamiInSteps(db, muavin.ledger, ledgerCode, kapsam, ekstresizAylar)),
+              kaynak: src('kayit', `${muavin.id}:${ledgerCode}`, `Muavin · ${ledgerCode}`, {
                 table: 'ledger_entries',
               }),
             }
@@ -242,27 +245,22 @@ export function* efaturaVeri(
   );
   if (!lists.length)
     return none(`Kayıtlı e-Fatura listelerinin hiçbirinde ${period.label} dönemine ait fatura yok.`);
-  const { muavin: current, neden } = ledgerOf(books, []);
-  if (!current) return none(neden);
-
   const anaKodlar = EFATURA_TOPLAM_ESLEMELERI.value.flatMap(({ anaKodlar }) => anaKodlar);
-  const byLedger = Map.groupBy(
-    [...Object.values(EFATURA_MUAVIN_ONEKI), ...anaKodlar],
-    (anaKod) => ledgerOf(books, [anaKod]).muavin?.batch.id ?? current.batch.id,
-  );
-  const muavinHesaplari = [...byLedger].flatMap(([id, codes]) => muavinAnaHesaplari(db, id, codes));
+  const codes = [...new Set([...Object.values(EFATURA_MUAVIN_ONEKI), ...anaKodlar])];
+  const { muavin, neden } = yield* ledgerOf(books, codes);
+  if (!muavin) return none(neden);
+  const muavinHesaplari = muavinAnaHesaplari(db, muavin.ledger, codes);
   const dosyalar: Reconciled[] = [];
   const replaced: MutabakatSonucu[] = [];
   const notlar: string[] = [];
   for (const { id: dosyaId, kind, fileName } of lists) {
     const yon = kind === 'efatura_alis' ? 'alis' : 'satis';
-    const muavin = ledgerOf(books, [EFATURA_MUAVIN_ONEKI[yon]]).muavin ?? current;
     try {
       const request = {
         companyId,
         periodId,
         dosyaId,
-        muavinBatchId: muavin.batch.id,
+        muavinBatchId: null,
         hesapOneki: EFATURA_MUAVIN_ONEKI[yon],
         baslangic,
         bitis,
@@ -277,9 +275,7 @@ export function* efaturaVeri(
         notlar.push(`${fileName} karşılaştırılmadı: faturalarını sonra yüklenen bir liste de içeriyor.`);
         continue;
       }
-      const muavinToplamlari = [];
-      for (const [id, codes] of byLedger)
-        muavinToplamlari.push(...(yield* muavinAnaHesapToplamlariInSteps(db, id, codes, sonuc)));
+      const muavinToplamlari = yield* muavinAnaHesapToplamlariInSteps(db, muavin.ledger, codes, sonuc);
       dosyalar.push({
         yon,
         sonuc,
@@ -294,5 +290,5 @@ export function* efaturaVeri(
       notlar.push(`${fileName} karşılaştırılamadı: ${error.message}`);
     }
   }
-  return { dosyalar, replaced, notlar, muavinEtiketi: current.etiket, bosNeden: notlar[0] };
+  return { dosyalar, replaced, notlar, muavinEtiketi: muavin.etiket, bosNeden: notlar[0] };
 }

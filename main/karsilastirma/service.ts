@@ -88,8 +88,8 @@ function kartOf(
 
 /** The accounts to which a bank account can be assigned. */
 function* bankCodesOfLedger({ companyId, periodId }: OfPeriod, { db }: HandlerContext) {
-  const ledger = guncelTlMuavin(db, companyId, periodId, ['102']);
-  return ledger.durum === 'var' ? yield* muavinHesapKodlariInSteps(db, ledger.parti.batch.id, '102') : [];
+  const found = yield* guncelTlMuavin(db, companyId, periodId, ['102']);
+  return found.durum === 'var' ? yield* muavinHesapKodlariInSteps(db, found.ledger, '102') : [];
 }
 
 function overview(

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { atOnce } from '#shared/data/steps.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { muavinSec, muavinSecenekleri } from './ledger-choice.ts';
 
@@ -8,7 +9,7 @@ test('the current ledger is chosen and recommended; a named one must be open and
   const { id: otherId } = company('BOR');
   const year = period(companyId, 2025);
   const place = { companyId, periodId: year.id };
-  expect(muavinSec(db, place)).toMatchObject({
+  expect(atOnce(muavinSec(db, place))).toMatchObject({
     durum: 'eksik',
     neden: expect.stringContaining('Seçili dönem için muavin yok.'),
   });
@@ -21,11 +22,11 @@ test('the current ledger is chosen and recommended; a named one must be open and
   });
   const sheet = ledger(companyId, 2, { periodStart: '2025-03-01', periodEnd: '2025-03-31' });
   const not = 'Excel muavini yerine programdan gelen yevmiye kullanılıyor.';
-  expect(muavinSec(db, place)).toMatchObject({
+  expect(atOnce(muavinSec(db, place))).toMatchObject({
     durum: 'var',
     muavin: { detail: { batch: { id: derived.id } }, kaynak: 'yevmiye', not },
   });
-  expect(muavinSec(db, { companyId, batchId: sheet.id })).toMatchObject({
+  expect(atOnce(muavinSec(db, { companyId, batchId: sheet.id }))).toMatchObject({
     muavin: { detail: { batch: { id: sheet.id } }, kaynak: 'excel', not: null },
   });
   expect(muavinSecenekleri(db, companyId, year.id)).toMatchObject({
@@ -45,6 +46,6 @@ test('the current ledger is chosen and recommended; a named one must be open and
   });
 
   const archived = ledger(companyId, 3, { status: 'arsiv' });
-  expect(() => muavinSec(db, { companyId, batchId: archived.id })).toThrow('arşivde');
-  expect(() => muavinSec(db, { companyId: otherId, batchId: archived.id })).toThrow('bulunamadı');
+  expect(() => atOnce(muavinSec(db, { companyId, batchId: archived.id }))).toThrow('arşivde');
+  expect(() => atOnce(muavinSec(db, { companyId: otherId, batchId: archived.id }))).toThrow('bulunamadı');
 });

@@ -1,37 +1,102 @@
 // Which ledger (muavin) a calculation reads: the period's current one, or another that the user names.
+import type { Steps } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../db/connection.ts';
 import type { LedgerSource } from '../../db/schema/index.ts';
 import {
   activeLedgers,
+  type CurrentLedger,
+  currentLedger,
   etiketOf,
   guncelMuavin,
+  ledgerCurrencies,
   listDonemMuavinleri,
+  MUAVIN_YOK_NEDENI,
+  periodLedgers,
+  usesJournalForSheets,
+  YEVMIYE_KULLANILIYOR,
 } from '../../db/stores/belge/current-ledger.ts';
 import { getLedgerBatchDetail, type LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 
-export type LedgerChoice =
-  | { durum: 'var'; muavin: { detail: LedgerBatchDetail; kaynak: LedgerSource; not: string | null } }
-  | { durum: 'eksik'; neden: string };
+export type LedgerChoice = { durum: 'var'; muavin: ChosenLedger } | { durum: 'eksik'; neden: string };
+
+/** What counts of the period's ledgers, or a single upload alone. */
+export type ChosenLedger = Pick<
+  CurrentLedger,
+  'ledger' | 'partiler' | 'kaynak' | 'currency' | 'basis' | 'held' | 'kapsam' | 'not'
+> & {
+  /** The newest upload on which it rests. */
+  detail: LedgerBatchDetail;
+};
 
 interface Wanted {
   companyId: string;
   periodId?: string | null;
   /** Goes before the period. */
   batchId?: string | null;
-  /** The accounts that are read: a long ledger is uploaded in files for groups of them. */
+  /** The accounts that are read. */
   accountPrefix?: string;
+  currency?: string;
 }
 
-export function muavinSec(db: Db, { companyId, periodId, batchId, accountPrefix }: Wanted): LedgerChoice {
-  if (batchId) {
-    const detail = namedLedger(db, companyId, batchId);
-    return { durum: 'var', muavin: { detail, kaynak: detail.kaynak, not: null } };
-  }
-  const current = guncelMuavin(db, companyId, periodId ?? null, accountPrefix ? [accountPrefix] : []);
-  if (current.durum === 'eksik') return current;
-  const { parti: detail, kaynak, not } = current;
-  return { durum: 'var', muavin: { detail, kaynak, not } };
+export function* muavinSec(
+  db: Db,
+  { companyId, periodId, batchId, accountPrefix, currency }: Wanted,
+): Steps<LedgerChoice> {
+  if (batchId) return { durum: 'var', muavin: namedMuavin(db, companyId, batchId) };
+  const accounts = accountPrefix ? [accountPrefix] : [];
+  const current = yield* guncelMuavin(db, companyId, periodId ?? null, accounts, currency);
+  return current.durum === 'eksik'
+    ? current
+    : { durum: 'var', muavin: { ...current, detail: current.parti } };
+}
+
+interface WantedUntil {
+  companyId: string;
+  /** Goes before all others. */
+  batchId?: string | null | undefined;
+  /** Without one all accounts are read. */
+  accountPrefix: string;
+  /** The accounts by which it is decided which currency counts. */
+  group?: string;
+  asOf: string;
+  /** Without one the lira counts where the day's year has it, else the currency that it has. */
+  currency?: string | null | undefined;
+}
+
+/** For balances: they rest on all that came before their day, also in earlier years. */
+export function* muavinUntil(
+  db: Db,
+  { companyId, batchId, accountPrefix, group = accountPrefix, asOf, currency }: WantedUntil,
+): Steps<LedgerChoice> {
+  if (batchId) return { durum: 'var', muavin: namedMuavin(db, companyId, batchId) };
+  const before = { companyId, accounts: group ? [group] : [], until: asOf };
+  const { startDate } = companyYears(db, companyId).fiscalYearAt(asOf);
+  const [usual] = [...ledgerCurrencies(db, { ...before, from: startDate }), ...ledgerCurrencies(db, before)];
+  const accounts = accountPrefix ? [accountPrefix] : [];
+  const current = yield* currentLedger(db, { ...before, accounts, currency: currency ?? usual });
+  return current
+    ? { durum: 'var', muavin: { ...current, detail: current.parti } }
+    : { durum: 'eksik', neden: MUAVIN_YOK_NEDENI };
+}
+
+/** An upload that the user names is read alone. */
+export function namedMuavin(db: Db, companyId: string, batchId: string): ChosenLedger {
+  const detail = namedLedger(db, companyId, batchId);
+  const { id, currency, periodStart: from, periodEnd: to } = detail.batch;
+  const days = from && to ? { from, to } : null;
+  return {
+    detail,
+    ledger: [{ batchId: id }],
+    partiler: [detail],
+    kaynak: detail.kaynak,
+    currency,
+    basis: id,
+    held: days,
+    kapsam: days,
+    not: null,
+  };
 }
 
 function namedLedger(db: Db, companyId: string, batchId: string): LedgerBatchDetail {
@@ -50,7 +115,7 @@ export interface LedgerOption {
   periodEnd: string | null;
   rowCount: number;
   kaynak: LedgerSource;
-  /** The period's current ledger. */
+  /** The period's current ledger rests on it. */
   onerilen: boolean;
 }
 
@@ -64,22 +129,24 @@ export interface LedgerOptions {
 const SIRKETTE_MUAVIN_YOK =
   'Bu şirket için muavin yok. Muhasebe programından yevmiye aktarın (muavin yevmiyeden türetilir) ya da yedek yol olarak muavin Excel dosyası yükleyin.';
 
-/** The ledgers among which a user may choose. */
+/** The ledgers among which a user may choose; without a period those in lira, with which tools and lists reckon. */
 export function muavinSecenekleri(db: Db, companyId: string, periodId: string | null): LedgerOptions {
   if (!periodId) {
-    const muavinler = activeLedgers(db, companyId).map((ledger) => toOption(ledger));
+    const muavinler = activeLedgers(db, companyId)
+      .filter(({ batch }) => batch.currency === 'TRY')
+      .map((ledger) => toOption(ledger));
     return { muavinler, neden: muavinler.length ? null : SIRKETTE_MUAVIN_YOK, not: null };
   }
-  const current = guncelMuavin(db, companyId, periodId, []);
-  const currentId = current.durum === 'var' ? current.parti.batch.id : null;
+  const muavinler = listDonemMuavinleri(db, companyId, periodId);
+  const current = periodLedgers(db, companyId, periodId);
   return {
-    muavinler: listDonemMuavinleri(db, companyId, periodId).map((ledger) => toOption(ledger, currentId)),
-    neden: current.durum === 'eksik' ? current.neden : null,
-    not: current.durum === 'var' ? current.not : null,
+    muavinler: muavinler.map((ledger) => toOption(ledger, current)),
+    neden: current.length ? null : MUAVIN_YOK_NEDENI,
+    not: usesJournalForSheets(current, muavinler) ? YEVMIYE_KULLANILIYOR : null,
   };
 }
 
-function toOption(ledger: LedgerBatchDetail, currentId: string | null = null): LedgerOption {
+function toOption(ledger: LedgerBatchDetail, current: readonly LedgerBatchDetail[] = []): LedgerOption {
   const { id, periodStart, periodEnd, rowCount } = ledger.batch;
   const { kaynak } = ledger;
   return {
@@ -89,6 +156,6 @@ function toOption(ledger: LedgerBatchDetail, currentId: string | null = null): L
     periodEnd,
     rowCount,
     kaynak,
-    onerilen: id === currentId,
+    onerilen: current.some(({ batch }) => batch.id === id),
   };
 }

@@ -44,7 +44,6 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { etiketOf } from '../../db/stores/belge/current-ledger.ts';
-import type { LedgerBatchRow } from '../../db/stores/belge/ledger-batches.ts';
 import type { LedgerEntryRow, LedgerSlice } from '../../db/stores/belge/ledger-entries.ts';
 import {
   getReconciliationFile,
@@ -79,7 +78,7 @@ export function monthsOf({ from, to }: Days): string[] {
 /** The days that lie in a book's months, too: what it has in none of them would all be reported as missing. */
 function comparedDays(
   { from: first, to: last }: Days,
-  { periodStart, periodEnd }: Pick<ReconciliationFileHead | LedgerBatchRow, 'periodStart' | 'periodEnd'>,
+  { periodStart, periodEnd }: Pick<ReconciliationFileHead, 'periodStart' | 'periodEnd'>,
 ): Days {
   const from = [first, `${monthOf(periodStart ?? first)}-01`].sort().at(-1) ?? first;
   const [to = last] = [last, lastDayOfMonth(monthOf(periodEnd ?? last))].sort();
@@ -98,10 +97,15 @@ function requireList(db: Db, { companyId, dosyaId }: Eslestirme): Reconciliation
   return file;
 }
 
-function requireLedger(db: Db, { companyId, periodId, muavinBatchId }: Eslestirme) {
-  const choice = muavinSec(db, { companyId, periodId, batchId: muavinBatchId });
+function* requireLedger(db: Db, { companyId, periodId, muavinBatchId, hesapOneki }: Eslestirme) {
+  const choice = yield* muavinSec(db, {
+    companyId,
+    periodId,
+    batchId: muavinBatchId,
+    accountPrefix: hesapOneki,
+  });
   if (choice.durum === 'eksik') throw fieldError('muavinBatchId', choice.neden);
-  const { currency } = choice.muavin.detail.batch;
+  const { currency } = choice.muavin;
   if (currency !== 'TRY')
     throw fieldError(
       'muavinBatchId',
@@ -112,19 +116,14 @@ function requireLedger(db: Db, { companyId, periodId, muavinBatchId }: Eslestirm
 
 const listWarningsSchema = z.array(z.object({ rowNo: z.number(), message: z.string() })).catch([]);
 
-function warningsOf(
-  file: ReconciliationFileHead,
-  { periodStart, periodEnd }: LedgerBatchRow,
-  days: Days,
-): string[] {
-  const fallsShort =
-    monthOf(periodStart ?? days.from) > monthOf(days.from) ||
-    monthOf(periodEnd ?? days.to) < monthOf(days.to);
+function warningsOf(file: ReconciliationFileHead, held: Days | null, days: Days): string[] {
+  const { from, to } = held ?? days;
+  const fallsShort = monthOf(from) > monthOf(days.from) || monthOf(to) < monthOf(days.to);
   const own = listWarningsSchema.parse(parseJson(file.warningsJson));
   return [
     ...(fallsShort
       ? [
-          `Muavin yalnız ${formatDate(periodStart)} – ${formatDate(periodEnd)} aralığını kapsıyor; diğer ayların faturaları onunla karşılaştırılmadı.`,
+          `Muavin yalnız ${formatDate(from)} – ${formatDate(to)} aralığını kapsıyor; diğer ayların faturaları onunla karşılaştırılmadı.`,
         ]
       : []),
     ...own
@@ -230,7 +229,7 @@ export function* listeyiEslestir(
   const { companyId, hesapOneki, beyanMatrahMinor } = request;
   assertCompanyAccess(companyId);
   const file = requireList(db, request);
-  const { detail, not } = requireLedger(db, request);
+  const { detail, ledger, kapsam, not } = yield* requireLedger(db, request);
   const days = comparedDays({ from: request.baslangic, to: request.bitis }, file);
   const stored = yield* readListRows(db, file.id);
   if (!stored)
@@ -245,11 +244,12 @@ export function* listeyiEslestir(
       'Listede bu tarih aralığına düşen fatura yok. Tarihleri listenin dönemine göre seçin.',
     );
 
-  const booked = comparedDays(days, detail.batch);
+  const held = { periodStart: kapsam?.from ?? null, periodEnd: kapsam?.to ?? null };
+  const booked = comparedDays(days, held);
   if (!ofDays.some(isWithin(booked)))
     throw fieldError(
       'muavinBatchId',
-      `Muavin yalnız ${formatDate(detail.batch.periodStart)} – ${formatDate(detail.batch.periodEnd)} aralığını kapsıyor; listenin bu aylarda faturası yok. Listenin aylarını içeren bir muavin seçin.`,
+      `Muavin yalnız ${formatDate(held.periodStart)} – ${formatDate(held.periodEnd)} aralığını kapsıyor; listenin bu aylarda faturası yok. Listenin aylarını içeren bir muavin seçin.`,
     );
 
   yield;
@@ -264,16 +264,15 @@ export function* listeyiEslestir(
   const beside = inUse.beside.filter(isWithin(booked));
   const together = rows.concat(beside);
   const prefixes = { own: hesapOneki, returns: elsewhere.prefix };
-  const batchId = muavin.id;
-  const movements = yield* candidatesOf(db, together, { batchId, ...booked }, prefixes);
+  const movements = yield* candidatesOf(db, together, { ledger, ...booked }, prefixes);
   const later = { from: addDays(booked.to, 1), to: addDays(booked.to, BOOKING_DELAY_DAYS.value) };
-  const bookedLater = yield* candidatesOf(db, together, { batchId, ...later }, prefixes, true);
+  const bookedLater = yield* candidatesOf(db, together, { ledger, ...later }, prefixes, true);
   const invoices = (yield* invoicesOf(rows)).concat(
     yield* invoicesOf(beside, { isBeside: true }),
     yield* invoicesBefore(db, file, stored, booked),
   );
   const candidates = movements.concat(bookedLater);
-  const vatSlice = { batchId, accountPrefix: elsewhere.own.vat, from: booked.from, to: later.to };
+  const vatSlice = { ledger, accountPrefix: elsewhere.own.vat, from: booked.from, to: later.to };
   // Of a single account's invoices, those of the others would pass for paid.
   const vatLines = hesapOneki === elsewhere.own.prefix ? yield* readLedgerSlice(db, vatSlice) : [];
   const vat = yield* vatByNumber(vatLines, isSales);
@@ -342,7 +341,7 @@ export function* listeyiEslestir(
       ...(movements.length
         ? []
         : [`Muavinde bu tarihlerde ${hesapOneki} ile başlayan hesapların hareketi yok.`]),
-      ...warningsOf(file, detail.batch, days),
+      ...warningsOf(file, kapsam, days),
     ],
   };
   return {

@@ -1,8 +1,7 @@
 import { monthOf, monthRange } from '#shared/dates/months.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
-import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
-import { etiketOf } from '../../db/stores/belge/current-ledger.ts';
+import { donemOf, etiketOf, ledgersOf } from '../../db/stores/belge/current-ledger.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import type { ReconciliationMatchRow } from '../../db/stores/beyanname/reconciliation-matches.ts';
 
@@ -14,8 +13,16 @@ const RENEW = 'Mutabakatı yeniden yapıp kaydedin.';
 export function outdatedMatch(db: Db, saved: SavedMatch, periodId: string | null): string | null {
   const { companyId, accountPrefix, ledgerBatchId, createdAt, declaredBaseMinor } = saved;
   const what = `"${saved.title}" mutabakatı kaydedildikten sonra`;
-  const choice = muavinSec(db, { companyId, periodId, accountPrefix });
-  const ledger = choice.durum === 'var' ? choice.muavin.detail : null;
+  const period = periodId ? donemOf(db, companyId, periodId) : undefined;
+  const [ledger] = period
+    ? ledgersOf(db, {
+        companyId,
+        accounts: [accountPrefix],
+        from: period.startDate,
+        until: period.endDate,
+        currency: 'TRY',
+      })
+    : [];
   if (ledger && ledger.batch.id !== ledgerBatchId && ledger.batch.createdAt > createdAt)
     return `${what} muavin yenilendi (${etiketOf(ledger)}). ${RENEW}`;
   if (declaredBaseMinor === null) return null;

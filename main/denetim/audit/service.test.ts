@@ -174,10 +174,10 @@ test("a quarter's ledger doesn't tell the year's purchases; the year's tells wha
   ledger(periodId, '2025-02-01', '331.01', 3000);
   const second = await inputsOf(books.periodOfDays(companyId, '2025-04-01', '2025-06-30').id);
   expect(second.relatedParties.rows).toMatchObject([{ amountMinor: 3000 }]);
-  // A long ledger comes in files for groups of accounts.
+  // A long ledger comes in files for groups of accounts, and all of them count.
   ledger(periodId, '2025-02-01', '320.02', 500);
   const { suppliers, relatedParties } = await inputsOf(periodId);
-  expect([suppliers.total, relatedParties.total]).toEqual([1, 1]);
+  expect([suppliers.total, relatedParties.total]).toEqual([2, 1]);
 });
 
 test('filed returns beat typed months, a quarter counts once, and a difference becomes a finding', async () => {

@@ -188,18 +188,18 @@ export function* recordedSides(
     const wanted = prefixes.map(canonicalCode);
     // An uploaded ledger may part its codes by other marks than dots.
     const mainAccounts = wanted.map((prefix) => prefix.replace(/\..*/, ''));
-    const choice = guncelTlMuavin(db, companyId, periodId, mainAccounts);
+    const choice = yield* guncelTlMuavin(db, companyId, periodId, mainAccounts);
     if (choice.durum === 'eksik') return { figure: none(choice.neden) };
-    const { batch, fileName } = choice.parti;
-    const { id, periodStart, periodEnd } = batch;
-    const nets = yield* muavinHesapNetleriInSteps(db, id, mainAccounts, ledgerTo);
+    const { parti, ledger, kapsam } = choice;
+    const { fileName, batch } = parti;
+    const nets = yield* muavinHesapNetleriInSteps(db, ledger, mainAccounts, ledgerTo);
     const accounts = nets.filter(({ kod }) => wanted.some((prefix) => covers(prefix, canonicalCode(kod))));
     const [count, list] = [accounts.reduce((sum, { satir }) => sum + satir, 0), prefixes.join(', ')];
     const amount = minorToDecimal(accounts.reduce((sum, { netMinor }) => sum + sign * netMinor, 0));
-    const source = src('kayit', id, `Muavin yüklemesi: ${fileName}`, {
+    const source = src('kayit', batch.id, `Muavin yüklemesi: ${fileName}`, {
       amount,
       table: 'ledger_batches',
-      ...(periodEnd && { date: periodEnd }),
+      ...(kapsam && { date: kapsam.to }),
     });
     return {
       figure: count
@@ -211,10 +211,9 @@ export function* recordedSides(
             `Muavin yüklemesinde ${ledgerTo} tarihine kadar ${list} hesap kodlu hareket bulunamadı.`,
             `${list} muavin hareketi`,
           ),
-      note:
-        periodStart && periodEnd
-          ? `Muavin ${formatDate(periodStart)} – ${formatDate(periodEnd)} hareketlerini kapsar; devir satırı yoksa açılış bakiyesi eksik kalır.`
-          : undefined,
+      note: kapsam
+        ? `Muavin ${formatDate(kapsam.from)} – ${formatDate(kapsam.to)} hareketlerini kapsar; devir satırı yoksa açılış bakiyesi eksik kalır.`
+        : undefined,
     };
   }
 

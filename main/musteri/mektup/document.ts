@@ -81,7 +81,7 @@ function mektupBelgesi(
   letter: ReconciliationLetterRow,
   sender: ReturnType<typeof mektupSirketi>,
 ): ReportDocument {
-  const { letterNo, counterpartyName, currency, accountPrefix, note } = letter;
+  const { letterNo, counterpartyName, counterpartyKey, currency } = letter;
   const date = formatDateTR(letter.asOfDate);
   const [ownTaxNo, taxNo] = [sender.vergiNo ?? NOT_GIVEN, letter.taxNo?.trim() || NOT_GIVEN];
   const items = (values: Record<string, string>) =>
@@ -114,15 +114,15 @@ function mektupBelgesi(
           'Mektup no': letterNo,
           'Cari unvanı': counterpartyName,
           'Vergi kimlik no / TCKN': taxNo,
+          'Cari hesap kodu': counterpartyKey,
           'Bakiye tarihi': date,
-          [`Borç toplamı (${accountPrefix})`]: letterMoney(letter.debitTotalMinor, currency),
-          [`Alacak toplamı (${accountPrefix})`]: letterMoney(letter.creditTotalMinor, currency),
+          'Borç toplamı': letterMoney(letter.debitTotalMinor, currency),
+          'Alacak toplamı': letterMoney(letter.creditTotalMinor, currency),
           Bakiye: bakiyeMetni(letter),
           'Para birimi': currency,
           Kaynak: `${letter.sourceLabel} (${formatInteger(letter.entryCount)} hareket)`,
         }),
       },
-      ...(note ? [paragraph('Kapsam notu', note)] : []),
       paragraph(
         'Cevap',
         '[   ] Yukarıdaki bakiye ile mutabıkız.',

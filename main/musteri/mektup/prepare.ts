@@ -8,41 +8,43 @@ import type {
 import { withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { cariBakiyeleri, coverageWarnings } from '#shared/musteri/mektup/balances.ts';
 import { CARI_MUTABAKAT_HESAP_ONEKLERI, mektupNo } from '#shared/musteri/mektup/codes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
-import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
+import { muavinUntil } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { reconciliationLetters } from '../../db/schema/index.ts';
+import { ledgerCurrencies } from '../../db/stores/belge/current-ledger.ts';
 import {
   listReconciliationLetters,
   nextLetterSequence,
 } from '../../db/stores/musteri/reconciliation-letters.ts';
-import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { assertCustomerAccess } from '../access.ts';
-import { beginsWithBalances, engineEntries } from '../muavin/entries.ts';
 import { linkedCustomers } from '../muavin/links.ts';
+import { letterBalances } from './balances.ts';
 import { assertLettersOpen, mektupDto, requireLetterPeriod, requireReminderNotPast } from './letters.ts';
 
 type Candidates = ResultOf<typeof cariMutabakatAdaylar>;
 type Request = InputOf<typeof cariMutabakatUret>;
 
-/** The active letters on the same day, by the counterparty's key. */
+/** The active letters on the same day in the same currency, by the counterparty's key. */
 const writtenLetters = (
   db: Db,
   { companyId, periodId, yon, tarih }: Pick<Request, 'companyId' | 'periodId' | 'yon' | 'tarih'>,
+  para: string,
 ) =>
   new Map(
     listReconciliationLetters(db, { companyId, periodId })
-      .filter(({ direction, asOfDate }) => direction === yon && asOfDate === tarih)
+      .filter(
+        ({ direction, asOfDate, currency }) => direction === yon && asOfDate === tarih && currency === para,
+      )
       .map((letter) => [letter.counterpartyKey, letter]),
   );
 
 export async function hesaplaAdaylar(
-  { companyId, periodId, yon, tarih }: InputOf<typeof cariMutabakatAdaylar>,
+  { companyId, periodId, yon, tarih, para }: InputOf<typeof cariMutabakatAdaylar>,
   ctx: HandlerContext,
 ): Promise<Candidates> {
   assertCustomerAccess(ctx);
@@ -54,26 +56,31 @@ export async function hesaplaAdaylar(
       `Bakiye tarihi seçili dönemin (${formatDateTR(startDate)} – ${formatDateTR(endDate)}) içinde olmalıdır. Dönem içinde bir tarih seçin.`,
     );
   const accountPrefix = CARI_MUTABAKAT_HESAP_ONEKLERI[yon];
-  const choice = muavinSec(db, { companyId, periodId, accountPrefix });
-  if (choice.durum === 'eksik') return { kaynak: null, neden: choice.neden, uyarilar: [], adaylar: [] };
+  const paralar = ledgerCurrencies(db, { companyId, accounts: [accountPrefix], until: tarih });
+  const choice = await withPauses(
+    muavinUntil(db, { companyId, accountPrefix, asOf: tarih, currency: para }),
+    setImmediate,
+  );
+  if (choice.durum === 'eksik')
+    return { kaynak: null, neden: choice.neden, paralar, uyarilar: [], adaylar: [] };
 
-  const { detail, kaynak: tur, not } = choice.muavin;
+  const { detail, kaynak: tur, currency, not } = choice.muavin;
   const { batch, fileName } = detail;
-  const entries = await withPauses(engineEntries(db, batch.id, accountPrefix), setImmediate);
-  const balances = await withPauses(cariBakiyeleri(entries, tarih), setImmediate);
+  const { balances, missing } = await withPauses(
+    letterBalances(db, choice.muavin, { companyId, accountPrefix, asOf: tarih }),
+    setImmediate,
+  );
   const linked = linkedCustomers(db, companyId);
-  const written = writtenLetters(db, { companyId, periodId, yon, tarih });
-  // The months before a later quarter count in its balances.
-  const carried = await withPauses(beginsWithBalances(db, batch.id), setImmediate);
-  const begun = carried ? startDate : companyYears(db, companyId).fiscalYearAt(tarih).startDate;
-  const uyarilar = coverageWarnings(batch, begun, tarih);
+  const written = writtenLetters(db, { companyId, periodId, yon, tarih }, currency);
+  const uyarilar = missing ? [missing] : [];
   const etiket =
     tur === 'yevmiye'
       ? 'Programdaki yevmiyeden türetilen muavin'
       : `Muavin dosyası: ${batch.fileId ? fileName : 'adsız dosya'}`;
   return {
-    kaynak: { batchId: batch.id, etiket, tur, para: batch.currency, not },
+    kaynak: { batchId: batch.id, etiket, tur, para: currency, not },
     neden: null,
+    paralar,
     uyarilar,
     adaylar: balances.map((balance) => {
       const [customer, letter] = [linked.get(balance.anahtar), written.get(balance.anahtar)];
@@ -116,7 +123,7 @@ export function prepareLetters(
     );
 
   const byKey = new Map(adaylar.map((aday) => [aday.anahtar, aday]));
-  const letters = writtenLetters(ctx.db, request);
+  const letters = writtenLetters(ctx.db, request, kaynak.para);
   const year = Number(asOfDate.slice(0, 4));
   const firstSequence = nextLetterSequence(ctx.db, companyId, year);
   const olusan: CariMektup[] = [];

@@ -1,12 +1,13 @@
 import { setImmediate } from 'node:timers/promises';
 import { withPauses } from '#shared/data/steps.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
-import { cariBakiyeleri } from '#shared/musteri/mektup/balances.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
-import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
+import { foldText } from '#shared/text/folding.ts';
+import { muavinUntil } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import type { ReconciliationLetterRow } from '../../db/stores/musteri/reconciliation-letters.ts';
-import { engineEntries } from '../muavin/entries.ts';
+import { customerOfCode } from '../muavin/entries.ts';
+import { letterBalances } from './balances.ts';
 
 /** Why letters that wait for their answer name a balance that the ledger no longer has, by their id. */
 export async function outdatedLetters(
@@ -17,27 +18,50 @@ export async function outdatedLetters(
   const waiting = letters.filter(({ status, stage }) => status === 'aktif' && stage !== 'yanit_geldi');
   for (const ofDay of Map.groupBy(
     waiting,
-    ({ periodId, accountPrefix, asOfDate }) => `${periodId} ${accountPrefix} ${asOfDate}`,
+    ({ companyId, accountPrefix, asOfDate, currency }) =>
+      `${companyId} ${accountPrefix} ${asOfDate} ${currency}`,
   ).values()) {
     const [first] = ofDay;
-    const choice = first && muavinSec(db, first);
-    if (!first || choice?.durum !== 'var') continue;
+    if (!first) continue;
+    const { companyId, accountPrefix, asOfDate: asOf, currency } = first;
+    const asked = { companyId, accountPrefix, asOf, currency };
+    const choice = await withPauses(muavinUntil(db, asked), setImmediate);
+    if (choice.durum !== 'var') continue;
     const { id } = choice.muavin.detail.batch;
     const older = ofDay.filter(({ sourceBatchId }) => sourceBatchId !== id);
     if (!older.length) continue;
-    const entries = await withPauses(engineEntries(db, id, first.accountPrefix), setImmediate);
-    const balances = await withPauses(cariBakiyeleri(entries, first.asOfDate), setImmediate);
-    const today = new Map(balances.map(({ anahtar, bakiyeMinor }) => [anahtar, bakiyeMinor]));
-    for (const { id: letterId, letterNo, counterpartyKey, balanceMinor, currency } of older) {
+    const { balances } = await withPauses(letterBalances(db, choice.muavin, asked), setImmediate);
+    const balanceOf = balanceFinder(balances, customerOfCode(db, companyId));
+    for (const letter of older) {
+      const { id: letterId, letterNo, balanceMinor } = letter;
+      const today = balanceOf(letter);
+      if (today === undefined) continue;
       const basisOf = (minor: number) => ({ bakiye: formatMoneyMinor(minor, currency) });
       const outdated = outdatedBy(
         `${letterNo} mektubu`,
         basisOf(balanceMinor),
-        basisOf(today.get(counterpartyKey) ?? 0),
+        basisOf(today),
         'Mektubu arşive alıp yeniden hazırlayın.',
       );
       if (outdated) found.set(letterId, outdated);
     }
   }
   return found;
+}
+
+/** Under its code, or under the new one that its customer or its name bears since; else nothing can be said. */
+function balanceFinder(
+  balances: readonly { anahtar: string; unvan: string; bakiyeMinor: number }[],
+  customerOf: (key: string) => string | undefined,
+) {
+  const byKey = new Map(balances.map((balance) => [balance.anahtar, balance]));
+  const byCustomer = Map.groupBy(balances, ({ anahtar }) => customerOf(anahtar));
+  const byName = Map.groupBy(balances, ({ unvan }) => foldText(unvan));
+  return ({ counterpartyKey, counterpartyName, customerId }: ReconciliationLetterRow): number | undefined => {
+    const known = byKey.get(counterpartyKey);
+    if (known) return known.bakiyeMinor;
+    const ofCustomer = (customerId && byCustomer.get(customerId)) || [];
+    const others = ofCustomer.length ? ofCustomer : (byName.get(foldText(counterpartyName)) ?? []);
+    return others.length === 1 ? others[0]?.bakiyeMinor : undefined;
+  };
 }

@@ -4,26 +4,19 @@ import { withPauses } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { Figure } from '#shared/money/figure.ts';
-import {
-  AGING_BUCKETS,
-  AGING_DIRECTION_LABELS,
-  agedGroup,
-  buildAging,
-} from '#shared/musteri/muavin/aging.ts';
+import { AGING_BUCKETS, AGING_DIRECTION_LABELS, agedGroup } from '#shared/musteri/muavin/aging.ts';
 import { CARI_YASLANDIRMA_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportColumn, ReportDocument } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { labelOptions } from '#shared/text/options.ts';
-import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
-import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
-import { tarihinDonemKimligi } from '../../db/stores/sirket/periods.ts';
+import { muavinUntil } from '../../belge/yevmiye/ledger-choice.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
 import { assertCustomerAccess } from '../access.ts';
-import { agedEntries } from './entries.ts';
+import { agingOfLedger } from './aging.ts';
 
 const TITLE = 'Cari yaşlandırma';
 
@@ -54,7 +47,7 @@ export const agingReport: ReportDefinition = {
       key: 'yukleme',
       label: 'Yükleme',
       type: 'metin',
-      hint: 'Boşsa rapor tarihini içeren dönemin güncel muavini alınır.',
+      hint: 'Boşsa şirketin bütün muavinleri birlikte okunur.',
     },
   ],
   build,
@@ -68,13 +61,16 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   if (!ACCOUNT_GROUP_PATTERN.test(accountPrefix)) throw fieldError('hesap', ACCOUNT_GROUP_MESSAGE);
   const asOf = textParam(params, 'tarih') ?? localDateIso(ctx.now);
   const direction = params.yon === 'borc' ? 'borc' : 'alacak';
-  const periodId = tarihinDonemKimligi(ctx.db, companyId, asOf);
-  const choice = muavinSec(ctx.db, {
-    companyId,
-    periodId,
-    batchId: textParam(params, 'yukleme'),
-    accountPrefix: agedGroup({ direction, accountPrefix }),
-  });
+  const choice = await withPauses(
+    muavinUntil(ctx.db, {
+      companyId,
+      batchId: textParam(params, 'yukleme'),
+      accountPrefix,
+      group: agedGroup({ direction, accountPrefix }),
+      asOf,
+    }),
+    setImmediate,
+  );
   const head = {
     code: CARI_YASLANDIRMA_REPORT_CODE,
     title: TITLE,
@@ -85,25 +81,12 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
       { label: 'Yükleme', value: choice.durum === 'var' ? choice.muavin.detail.fileName : 'Yok' },
     ],
   };
-  if (choice.durum === 'eksik') {
-    const reason = periodId
-      ? choice.neden
-      : `Şirketin ${formatDateTR(asOf)} tarihini içeren bir dönemi yok. Rapor tarihini değiştirin ya da dönemi açın.`;
-    return {
-      ...head,
-      sections: [{ type: 'warning', level: 'bilgi', messages: [reason || 'Muavin bulunamadı.'] }],
-    };
-  }
+  if (choice.durum === 'eksik')
+    return { ...head, sections: [{ type: 'warning', level: 'bilgi', messages: [choice.neden] }] };
 
-  const { batch, fileName } = choice.muavin.detail;
-  const { currency } = batch;
-  const entries = await withPauses(
-    agedEntries(ctx.db, batch, { asOf, direction, accountPrefix }),
-    setImmediate,
-  );
-  const yearStart = companyYears(ctx.db, companyId).fiscalYearAt(asOf).startDate;
+  const { currency, detail } = choice.muavin;
   const aging = await withPauses(
-    buildAging(entries, { asOf, yearStart, direction, accountPrefix, coverage: batch }),
+    agingOfLedger(ctx.db, choice.muavin, { companyId, asOf, direction, accountPrefix, keys: null }),
     setImmediate,
   );
   const amounts = (buckets: typeof aging.totals, balance: Figure) => ({
@@ -117,7 +100,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
         type: 'table',
         heading: TITLE,
         sheetName: TITLE,
-        source: `Muavin yüklemesi: ${fileName}`,
+        source: `Muavin yüklemesi: ${detail.fileName}`,
         landscape: true,
         columns: [
           { key: 'key', label: 'Cari kodu', weight: 1.2 },

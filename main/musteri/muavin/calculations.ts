@@ -1,6 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
 import { computeAdat } from '#shared/belge/muavin/adat.ts';
-import type { EngineEntry } from '#shared/belge/muavin/entry.ts';
 import { ADAT_ACCOUNT_GROUPS } from '#shared/belge/muavin/groups.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
@@ -8,42 +7,34 @@ import {
   musteriAgingReport,
   musteriReconcileReport,
 } from '#shared/contracts/musteri/ledger-reports.ts';
-import type { LedgerBatch } from '#shared/contracts/musteri/ledgers.ts';
 import { orderedInSteps, type SortValue } from '#shared/data/list-order.ts';
-import { forEachInSteps, type Steps, withPauses } from '#shared/data/steps.ts';
+import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import {
   AGING_BUCKETS,
   AGING_PAGE_SIZE,
   agedGroup,
-  buildAging,
   ONLY_COUNTERPARTIES,
 } from '#shared/musteri/muavin/aging.ts';
 import { reconcileByDocument } from '#shared/musteri/muavin/reconcile.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
-import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
+import { type ChosenLedger, muavinUntil } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
-import {
-  getLedgerBatchDetail,
-  type LedgerBatchDetail,
-  type LedgerBatchRow,
-} from '../../db/stores/belge/ledger-batches.ts';
-import { companyYears, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { MUAVIN_DONEM_YOK_NEDENI } from '../../db/stores/belge/current-ledger.ts';
+import { getLedgerBatchDetail, type LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
+import { holdsBothSides } from '../../db/stores/belge/newer-uploads.ts';
+import { entriesOfYear } from '../../db/stores/belge/standing-balances.ts';
+import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { assertCustomerAccess, assertMuavinOkuma, requireCustomer } from '../access.ts';
 import { resolveAdatRate } from './adat-rate.ts';
-import {
-  agedEntries,
-  batchSource,
-  engineEntries,
-  holdsBothSides,
-  ledgerBefore,
-  ofCounterparties,
-} from './entries.ts';
+import { type Aging, agingOfLedger } from './aging.ts';
+import { batchSource, uploadEntries } from './entries.ts';
 import { linkedCustomers } from './links.ts';
 import { toLedgerBatch } from './upload.ts';
 
@@ -69,7 +60,8 @@ function* aging(
 ): Steps<ResultOf<typeof musteriAgingReport>> {
   assertMuavinOkuma(ctx);
   const { db } = ctx;
-  const choice = muavinSec(db, { ...input, accountPrefix: agedGroup(input) });
+  if (!input.periodId && !input.batchId) return unavailable(MUAVIN_DONEM_YOK_NEDENI);
+  const choice = yield* muavinUntil(db, { ...input, group: agedGroup(input) });
   if (choice.durum === 'eksik') return unavailable(choice.neden);
   const { detail, not: note } = choice.muavin;
   const batch = toLedgerBatch(detail);
@@ -87,15 +79,16 @@ function* aging(
     };
   const keys = input.counterpartyCode ? [input.counterpartyCode] : ownKeys || null;
 
-  const { rows: aged, ...totals } = yield* agingOf(db, batch, input, keys);
+  const { rows: aged, ...totals } = yield* agingOf(db, choice.muavin, input, keys);
   const wanted = normalizeForSearch(input.ara.trim());
   const found = wanted
     ? aged.filter(({ key, name }) => normalizeForSearch(`${key} ${name}`).includes(wanted))
     : aged;
   const ordered = yield* orderedInSteps(found, input.sira, AGING_VALUES);
-  const rows = ordered
-    .slice(input.offset, input.offset + AGING_PAGE_SIZE)
-    .map((row) => ({ ...cappedFigures(row), linkedCustomer: linked.get(row.key) ?? null }));
+  const rows = ordered.slice(input.offset, input.offset + AGING_PAGE_SIZE).map(({ keys: codes, ...row }) => ({
+    ...cappedFigures(row),
+    linkedCustomer: codes.map((code) => linked.get(code)).find(Boolean) ?? null,
+  }));
   return {
     batch,
     available: true,
@@ -123,31 +116,21 @@ const AGING_VALUES: Readonly<Record<string, (row: AgedRow) => SortValue>> = {
   ...Object.fromEntries(AGING_BUCKETS.map(({ code }) => [code, bucketOf(code)])),
 };
 
-type Aging = ReturnType<typeof buildAging> extends Steps<infer Result> ? Result : never;
-
 /** The last one, so that its other pages are there at once. The entries that it was made of never change. */
 const lastAging = new WeakMap<Db, { of: string; aging: Aging }>();
 
 function* agingOf(
   db: Db,
-  batch: LedgerBatch,
+  muavin: ChosenLedger,
   { companyId, asOf, direction, accountPrefix }: InputOf<typeof musteriAgingReport>,
   keys: readonly string[] | null,
 ): Steps<Aging> {
-  const before = ledgerBefore(db, batch, agedGroup({ direction, accountPrefix }))?.batch.id;
-  const yearStart = companyYears(db, companyId).fiscalYearAt(asOf).startDate;
-  const of = JSON.stringify([batch.id, before, asOf, yearStart, direction, accountPrefix, keys]);
+  const links = Array.from(linkedCustomers(db, companyId), ([key, { id }]) => [key, id]);
+  const years = listFiscalPeriods(db, companyId).map(({ startDate, endDate }) => [startDate, endDate]);
+  const of = JSON.stringify([muavin.basis, years, links, asOf, direction, accountPrefix, keys]);
   const last = lastAging.get(db);
   if (last?.of === of) return last.aging;
-  const entries = yield* agedEntries(db, batch, { asOf, direction, accountPrefix, keys });
-  const aging = yield* buildAging(entries, {
-    asOf,
-    yearStart,
-    direction,
-    accountPrefix,
-    keys,
-    coverage: batch,
-  });
+  const aging = yield* agingOfLedger(db, muavin, { companyId, asOf, direction, accountPrefix, keys });
   // One counterparty's open items are looked at between two pages.
   if (!keys) lastAging.set(db, { of, aging });
   return aging;
@@ -164,28 +147,30 @@ function* adat(
       'accountPrefix',
       `Adat hesabı ${ADAT_ACCOUNT_GROUPS.join(', ')} gruplarından biri olmalıdır.`,
     );
-  const choice = muavinSec(ctx.db, input);
-  if (choice.durum === 'eksik') return unavailable(choice.neden);
-  const { detail, not: note } = choice.muavin;
-  const batch = toLedgerBatch(detail);
+  if (!input.periodId && !input.batchId) return unavailable(MUAVIN_DONEM_YOK_NEDENI);
   const days = namedFiscalYear(ctx.db, input.companyId, year, input.periodId);
+  const choice = yield* muavinUntil(ctx.db, { ...input, asOf: days.endDate });
+  if (choice.durum === 'eksik') return unavailable(choice.neden);
+  const { detail, kapsam, not: note } = choice.muavin;
+  const batch = toLedgerBatch(detail);
   const { rate, notes } = resolveAdatRate(ctx.db, { year, days }, ratePercent);
   const unfit = rate?.kind === 'parametre' && batch.currency !== 'TRY';
   if (unfit)
     notes.push(
       `Muavin ${batch.currency} cinsindendir, emsal oran ise Türk lirası içindir; bu para birimine uyan oranı elle yazın.`,
     );
-  const entries: EngineEntry[] = [];
-  yield* forEachInSteps(yield* engineEntries(ctx.db, batch.id, accountPrefix), (entry) =>
-    entries.push(entry),
-  );
+  const entries = yield* entriesOfYear(ctx.db, choice.muavin, {
+    companyId: input.companyId,
+    accountPrefix,
+    days,
+  });
   const report = computeAdat(entries, {
     year,
     days,
     accountPrefix,
     rate: unfit ? null : rate,
-    coverageStart: batch.periodStart,
-    coverageEnd: batch.periodEnd,
+    coverageStart: kapsam?.from ?? null,
+    coverageEnd: kapsam?.to ?? null,
     batchSource: batchSource('Muavin yüklemesi', detail),
   });
   return {
@@ -206,17 +191,6 @@ function resolveBatch(db: Db, companyId: string, batchId: string): LedgerBatchDe
   return detail;
 }
 
-function* sideEntries(
-  db: Db,
-  batch: LedgerBatchRow,
-  code: string | null,
-): Steps<Iterable<EngineEntry | null>> {
-  const keys = code ? [code] : null;
-  const entries = yield* engineEntries(db, batch.id, '', keys);
-  // Both sides of a voucher would net each invoice to nothing.
-  return holdsBothSides(db, batch) ? ofCounterparties(entries, keys) : entries;
-}
-
 function* reconcile(
   { companyId, bookBatchId, otherBatchId, counterpartyCode: code }: InputOf<typeof musteriReconcileReport>,
   ctx: HandlerContext,
@@ -232,8 +206,8 @@ function* reconcile(
       `Defter ${book.batch.currency}, karşı liste ${other.batch.currency} cinsinden. Aynı para biriminde iki yükleme seçin.`,
     );
   const report = yield* reconcileByDocument(
-    yield* sideEntries(db, book.batch, code),
-    yield* sideEntries(db, other.batch, code),
+    yield* uploadEntries(db, book.batch, code),
+    yield* uploadEntries(db, other.batch, code),
     {
       bookSource: batchSource('Defter', book),
       otherSource: batchSource('Karşı liste', other),

@@ -148,9 +148,11 @@ test('an opening balance is as old as the open items of the ledger before that a
     { key: 'C1', oldestOpenDate: '2025-09-10', balance: { value: '2800.75' } },
     { key: 'C2', oldestOpenDate: '2026-01-01' },
   ]);
-  // What was still open at the year's end isn't all that was owed before.
+  // Before the year's end all is there that was owed then.
   const earlier = { companyId, periodId, ...RECEIVABLES, asOf: '2025-12-20' };
-  expect((await owner.call('musteri.agingReport', earlier)).report?.rows).toEqual([]);
+  expect((await owner.call('musteri.agingReport', earlier)).report?.rows).toMatchObject([
+    { key: 'C1', balance: { value: '4200.75' } },
+  ]);
 });
 
 test('a long aging comes page by page, and its totals are those of all counterparties', async () => {

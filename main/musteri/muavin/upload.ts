@@ -32,7 +32,7 @@ import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { type RowsAhead, writingAhead } from '../../db/rows-ahead.ts';
 import { ledgerBatches } from '../../db/schema/index.ts';
-import { listDonemMuavinleri } from '../../db/stores/belge/current-ledger.ts';
+import { listDonemMuavinleri, periodLedgers } from '../../db/stores/belge/current-ledger.ts';
 import {
   getLedgerBatchDetail,
   type LedgerBatchDetail,
@@ -278,15 +278,15 @@ function listBatches(
   ctx: HandlerContext,
 ) {
   assertCustomerAccess(ctx);
-  const ofPeriod = periodId
-    ? listDonemMuavinleri(ctx.db, companyId, periodId).map(({ batch }) => batch.id)
-    : [];
+  const idsOf = (ledgers: typeof listDonemMuavinleri) =>
+    periodId ? ledgers(ctx.db, companyId, periodId).map(({ batch }) => batch.id) : [];
+  const [ofPeriod, current] = [idsOf(listDonemMuavinleri), idsOf(periodLedgers)];
   return listLedgerBatches(ctx.db, { companyIds: [companyId], includeArchived })
     .map(toLedgerBatch)
     .map((batch) => ({
       ...batch,
       inPeriod: ofPeriod.includes(batch.id),
-      recommended: ofPeriod[0] === batch.id,
+      recommended: current.includes(batch.id),
     }));
 }
 

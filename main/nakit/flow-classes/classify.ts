@@ -82,7 +82,7 @@ export function* classifyLines(
   lines: readonly StatementLineRow[],
   rules: readonly StoredStatementRule[],
 ): Steps<ClassifiedLine[]> {
-  const ledgers = ledgersOfStatement(db, statement);
+  const ledgers = yield* ledgersOfStatement(db, statement);
   const classified = new Map<string, ClassifiedLine>();
   for (const near of neighbours(lines)) {
     const ledger = buildMuavinIndex(db, ledgers, statement.currency, near);

@@ -1,15 +1,12 @@
+import type { Steps } from '#shared/data/steps.ts';
 import { addDays, isValidIsoDate } from '#shared/dates/iso-date.ts';
 import { MUAVIN_MATCH_WINDOW_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { dayGaps } from '#shared/nakit/ekstre/matching/day-gaps.ts';
-import {
-  accountDigits,
-  accountRuleOf,
-  FLOW_CLASS_ACCOUNT_RULES,
-  type LedgerEvidence,
-} from '#shared/nakit/flow-class-evidence.ts';
+import { accountDigits, accountRuleOf, type LedgerEvidence } from '#shared/nakit/flow-class-evidence.ts';
 import type { Db } from '../../db/connection.ts';
-import { guncelMuavinlerAraliktaki } from '../../db/stores/belge/current-ledger.ts';
+import { currentLedger } from '../../db/stores/belge/current-ledger.ts';
 import { ledgerEntriesOfAmounts } from '../../db/stores/belge/ledger-entries.ts';
+import type { CountedUpload, Ledger } from '../../db/stores/belge/ledger-parts.ts';
 import { daysOfStatement } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 
@@ -27,20 +24,21 @@ const WINDOW = MUAVIN_MATCH_WINDOW_DAYS.value;
 /** Cash and banks: the movement's own side. */
 const OWN_ACCOUNTS = '10';
 
-/** The current ledgers of the statement's days, in its currency. */
-export function ledgersOfStatement(db: Db, { id, companyId, currency }: BankStatementRow): string[] {
+/** What the ledgers hold of the statement's days, in its currency. */
+export function* ledgersOfStatement(
+  db: Db,
+  { id, companyId, currency }: BankStatementRow,
+): Steps<readonly CountedUpload[]> {
   const { from, to } = daysOfStatement(db, id);
   if (!from || !to) return [];
-  const ledgers = FLOW_CLASS_ACCOUNT_RULES.value
-    .flatMap(({ prefixes }) => guncelMuavinlerAraliktaki(db, companyId, from, to, prefixes))
-    .flatMap(({ batch }) => (batch.currency === currency ? batch.id : []));
-  return [...new Set(ledgers)];
+  const days = { from: addDays(from, -WINDOW), until: addDays(to, WINDOW) };
+  return (yield* currentLedger(db, { companyId, accounts: [], ...days, currency }))?.ledger ?? [];
 }
 
 /** Finds the counter-accounts of these movements; of the ledgers it reads only their days and amounts. */
 export function buildMuavinIndex(
   db: Db,
-  batchIds: readonly string[],
+  ledger: Ledger,
   currency: string,
   lines: readonly Movement[],
 ): MuavinIndex {
@@ -52,8 +50,7 @@ export function buildMuavinIndex(
     to: addDays(to, WINDOW),
     amounts: [...new Set(lines.map(({ amountMinor }) => Math.abs(amountMinor)))].filter(Boolean),
   };
-  const sides = batchIds
-    .flatMap((batchId) => ledgerEntriesOfAmounts(db, batchId, wanted))
+  const sides = ledgerEntriesOfAmounts(db, ledger, wanted)
     .filter(({ accountCode }) => !accountDigits(accountCode).startsWith(OWN_ACCOUNTS))
     .flatMap((entry) => {
       const flowClass = accountRuleOf(entry.accountCode)?.flowClass;

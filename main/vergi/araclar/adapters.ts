@@ -1,7 +1,6 @@
 // Between a tool's input and its calculator: kuruş become lira, and what the program knows of the company is added.
 
-import { toEngineEntry } from '#shared/belge/muavin/entry.ts';
-import type { Steps } from '#shared/data/steps.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
@@ -27,18 +26,16 @@ import { hesaplaMtv } from '#shared/vergi/mtv/mtv.ts';
 import type { VergiGirdisi, VergiHesapIstegi } from '#shared/vergi/requests.ts';
 import { hesaplaFinansmanGiderKisitlamasi } from '#shared/vergi/uyum/finansman.ts';
 import { hesaplaTransferFiyat } from '#shared/vergi/uyum/transfer-fiyat.ts';
-import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
+import { type ChosenLedger, muavinUntil } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
-import { carriedVouchers, carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
-import type { LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
-import { listLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
+import { carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
+import { entriesOfYear } from '../../db/stores/belge/standing-balances.ts';
 import {
   companyYears,
   lawDayOfNamedYear,
   namedFiscalYear,
   taxQuartersOfYear,
 } from '../../db/stores/sirket/fiscal-years.ts';
-import { yilinDonemKimligi } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { analizDegerleri, mizanKaynaklari } from '../girdiler/analysis.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
@@ -209,41 +206,45 @@ function reeskont(ctx: Reads, girdi: VergiGirdisi<'reeskont'>, companyId: string
 }
 
 function muavinOf(db: Db, girdi: VergiGirdisi<'adat'>, companyId: string | null): AdatMuavini | null {
-  const chosen = chosenLedger(db, girdi, companyId);
-  if (!chosen || !girdi.muavin) return null;
-  const { batch, fileName } = chosen;
+  const chosen = atOnce(chosenLedger(db, girdi, companyId));
+  if (!chosen || !girdi.muavin || !companyId) return null;
+  const { detail, kapsam } = chosen;
   const { yil: year, hesapGrubu: accountPrefix, periodId } = girdi.muavin;
   const days = namedFiscalYear(db, companyId, year, periodId);
+  const { batch, fileName } = detail;
   return {
-    entries: listLedgerEntries(db, batch.id, {
-      accountPrefix,
-      toDate: days.endDate,
-      without: carriedVouchers(db, batch.id).closing,
-    }).map(toEngineEntry),
+    entries: atOnce(entriesOfYear(db, chosen, { companyId, accountPrefix, days })),
     year,
     days,
     accountPrefix,
-    coverageStart: batch.periodStart,
-    coverageEnd: batch.periodEnd,
+    coverageStart: kapsam?.from ?? null,
+    coverageEnd: kapsam?.to ?? null,
     batchSource: src('kayit', batch.id, `Muavin yüklemesi: ${fileName}`, { table: 'ledger_batches' }),
   };
 }
 
-function chosenLedger(
+function* chosenLedger(
   db: Db,
   { kaynak, muavin }: VergiGirdisi<'adat'>,
   companyId: string | null,
-): LedgerBatchDetail | null {
+): Steps<ChosenLedger | null> {
   if (kaynak !== 'muavin' || !muavin) return null;
   if (!companyId) throw fieldError('companyId', 'Muavinden adat için üst çubuktan bir şirket seçin.');
-  const choice = muavinSec(db, {
+  const choice = yield* muavinUntil(db, {
     companyId,
     batchId: muavin.batchId,
-    periodId: muavin.periodId ?? yilinDonemKimligi(db, companyId, muavin.yil),
     accountPrefix: muavin.hesapGrubu,
+    asOf: namedFiscalYear(db, companyId, muavin.yil, muavin.periodId).endDate,
+    currency: 'TRY',
   });
   if (choice.durum === 'eksik') throw new ZvError('DOGRULAMA', choice.neden);
-  return choice.muavin.detail;
+  const { currency } = choice.muavin;
+  if (currency !== 'TRY')
+    throw fieldError(
+      'muavin',
+      `Bu muavin ${currency} cinsindendir; emsal faiz Türk lirası üzerinden hesaplanır. TL muavin seçin.`,
+    );
+  return choice.muavin;
 }
 
 /** What takes long is found out before the tool runs, which can't pause. */
@@ -252,6 +253,6 @@ export function* beforeTool(
   companyId: string | null,
   { arac, girdi }: VergiHesapIstegi,
 ): Steps<void> {
-  const ledger = arac === 'adat' && chosenLedger(db, girdi, companyId);
-  if (ledger) yield* carriedVouchersInSteps(db, ledger.batch.id);
+  const chosen = arac === 'adat' && (yield* chosenLedger(db, girdi, companyId));
+  if (chosen) yield* carriedVouchersInSteps(db, chosen.ledger);
 }

@@ -31,6 +31,7 @@ interface Props {
 export function ProduceWindow({ period, onClose }: Props) {
   const [yon, setYon] = useState<CariMektup['yon']>('musteri');
   const [tarih, setTarih] = useState(period.endDate);
+  const [para, setPara] = useState('');
   const [reminder, setReminder] = useState('');
   const [search, setSearch] = useState('');
   /** The warning that the user accepted: another date may bring another. */
@@ -38,9 +39,9 @@ export function ProduceWindow({ period, onClose }: Props) {
   const [store] = useState(() => new SelectionStore());
   useSelectionVersion(store);
 
-  const scope = { companyId: period.companyId, periodId: period.id, yon, tarih };
+  const scope = { companyId: period.companyId, periodId: period.id, yon, tarih, para: para || null };
   const found = useApiQuery('cariMutabakat.adaylar', scope);
-  const { kaynak, neden, uyarilar = [], adaylar } = found.data ?? {};
+  const { kaynak, neden, paralar = [], uyarilar = [], adaylar } = found.data ?? {};
   const warning = uyarilar.join(' ');
   const confirmed = Boolean(warning) && accepted === warning;
   const shown = useMemo(
@@ -86,6 +87,15 @@ export function ProduceWindow({ period, onClose }: Props) {
             onChange={(value) => setYon(value === 'satici' ? 'satici' : 'musteri')}
           />
           <DateField className="w-40" label="Bakiye tarihi" value={tarih} onChange={setTarih} />
+          {(paralar.length > 1 || para) && (
+            <SelectField
+              className="w-32"
+              label="Para birimi"
+              options={paralar.map((code) => ({ value: code, label: code }))}
+              value={para || (kaynak?.para ?? '')}
+              onChange={setPara}
+            />
+          )}
           <DateField className="w-40" label="Hatırlatma tarihi" value={reminder} onChange={setReminder} />
           <TextField className="w-56" label="Cari ara" value={search} onChange={setSearch} />
         </Controls>

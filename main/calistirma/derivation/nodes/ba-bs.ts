@@ -7,7 +7,7 @@ import { parameterTrace, TURET_PARAMETRE_KODLARI } from '#shared/beyanname/estim
 import { withPauses } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { readLedgerSlice } from '../../../beyanname/ledger-movements.ts';
-import { guncelTlMuavin } from '../../../db/stores/belge/current-ledger.ts';
+import { guncelTlMuavin, ledgersOf } from '../../../db/stores/belge/current-ledger.ts';
 import { hasLedgerEntries } from '../../../db/stores/belge/ledger-entries.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
@@ -23,25 +23,28 @@ const FORMS = ['ba', 'bs'] as const;
 const ACCOUNTS = [TURET_HESAPLAR.value.alicilar, TURET_HESAPLAR.value.saticilar];
 const LAST_DAY = addDays(`${BABS_REMOVED_FROM_PERIOD.value}-01`, -1);
 
-/** One for each of the accounts, mostly the same. */
-const currentLedgers = ({ db, company, period }: PeriodBooks) =>
-  ACCOUNTS.flatMap((accountPrefix) => {
-    const ledger = guncelTlMuavin(db, company.id, period.id, [accountPrefix]);
-    return ledger.durum === 'var' ? { accountPrefix, batch: ledger.parti.batch } : [];
-  });
+/** What the forms are made of: in lira, as all declarations. */
+const uploadsInUse = ({ db, company, period }: PeriodBooks) =>
+  ledgersOf(db, {
+    companyId: company.id,
+    accounts: [],
+    from: period.startDate,
+    until: period.endDate,
+    currency: 'TRY',
+  }).map(({ batch }) => batch);
 
 async function deriveForms(ctx: DerivationContext): Promise<NodeOutput> {
   const { db, period } = ctx;
-  const ledgers = currentLedgers(ctx);
-  const [first] = ledgers;
-  if (!first)
+  const found = await withPauses(guncelTlMuavin(db, ctx.company.id, period.id, ACCOUNTS), setImmediate);
+  if (found.durum === 'eksik')
     return {
       durum: 'basarisiz',
       mesaj: 'Ba-Bs tahmini için muavin yok.',
       neden: 'muavin yok.',
       kalici: true,
     };
-  if (!ledgers.some(({ batch, accountPrefix }) => hasLedgerEntries(db, batch.id, [accountPrefix]))) {
+  const { ledger } = found;
+  if (!hasLedgerEntries(db, ledger, ACCOUNTS)) {
     withdrawEstimates(ctx, FORMS);
     const neden = 'muavinde 120 ve 320 hesaplarında hareket yok.';
     return { durum: 'basarisiz', mesaj: `Ba-Bs tahmini türetilemedi: ${neden}`, neden, kalici: true };
@@ -53,12 +56,13 @@ async function deriveForms(ctx: DerivationContext): Promise<NodeOutput> {
     to: outlastsForms ? LAST_DAY : period.endDate,
   };
   const movements = await Promise.all(
-    ledgers.map(({ accountPrefix, batch }) =>
-      withPauses(readLedgerSlice(db, { ...slice, accountPrefix, batchId: batch.id }), setImmediate),
+    ACCOUNTS.map((accountPrefix) =>
+      withPauses(readLedgerSlice(db, { ...slice, accountPrefix, ledger }), setImmediate),
     ),
   );
   const forms = turetBaBs(movements.flat(), legalParameterSet(db).set).flatMap(({ ba, bs }) => [ba, bs]);
-  const from = { ledgerBatchId: first.batch.id, version: first.batch.version };
+  const { id: ledgerBatchId, version } = found.parti.batch;
+  const from = { ledgerBatchId, version };
   const beyannameler = replaceEstimates(
     ctx,
     FORMS,
@@ -83,7 +87,7 @@ export const baBsNode: DerivationNode = {
   modul: 'uyum',
   kaynak: 'dönemin yevmiyesini ya da muavinini yükleyin.',
   parmakIzi(books) {
-    const traces = currentLedgers(books).map(({ batch }) => `${batch.id}|${batch.version}`);
+    const traces = uploadsInUse(books).map(({ id, version }) => `${id}|${version}`);
     if (!traces.length) return null;
     const limits = legalParameterSet(books.db).set.filter(
       ({ code }) => code === TURET_PARAMETRE_KODLARI.babsHaddi,

@@ -1,7 +1,7 @@
 import { KARSILASTIRMA_TURLERI } from '#shared/karsilastirma/kinds.ts';
 import { systemContext } from '../../../db/history/save.ts';
 import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
-import { listDonemMuavinleri } from '../../../db/stores/belge/current-ledger.ts';
+import { periodLedgers } from '../../../db/stores/belge/current-ledger.ts';
 import { getActiveJournalImport } from '../../../db/stores/belge/journal-imports.ts';
 import { listComparisonResults } from '../../../db/stores/karsilastirma/comparison-results.ts';
 import { listStatementsTouching } from '../../../db/stores/nakit/bank-statements.ts';
@@ -32,7 +32,7 @@ export const comparisonNode: DerivationNode = {
       }`,
       `an:${latestRunRef(db, company.id, period.id)?.id ?? '-'}`,
       `mv:${
-        listDonemMuavinleri(db, company.id, period.id)
+        periodLedgers(db, company.id, period.id)
           .map(({ batch }) => batch.id)
           .join(',') || '-'
       }`,

@@ -1,8 +1,9 @@
 // Which entries of a ledger open and close its accounts. A journal marks its own; a file only words them.
-import { and, asc, eq, gt, max, min, type SQL, sql } from 'drizzle-orm';
+import { and, asc, eq, gt, lte, or, type SQL, sql } from 'drizzle-orm';
 import { ruleOf } from '#shared/belge/yevmiye/import-rule.ts';
 import type { JournalLineClass } from '#shared/belge/yevmiye/line-class.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { findById } from '../../history/save.ts';
@@ -12,185 +13,279 @@ import {
   journalLines,
   ledgerBatches,
   ledgerEntries,
-  maybeCarried,
 } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
-import { ledgerParts } from './ledger-parts.ts';
+import { companyYears } from '../sirket/fiscal-years.ts';
+import { endDaysOf, onDays } from './ledger-entries.ts';
+import { type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
 
 const OPENING = /\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b/;
 /** Enough by itself: a ledger without its opening balances doesn't end at zero. */
-const CLOSING_VOUCHER = /^\W*kapanis\W*$|\bkapanis fis/;
+const CLOSING_VOUCHER = /^\W*kapanis[\W\d]*$|\bkapanis fis/;
 /** Also an invoice or a loan may be said to be closed. */
 const CLOSING = /\b(kapanis|kapat|kapama)/;
 
-/** The conditions under which an entry belongs to the ledger's opening or to its closing voucher. */
+/** The conditions under which an entry belongs to an opening or to a closing voucher. */
 export interface CarriedVouchers {
   opening: SQL;
   closing: SQL;
+  /** The days of the openings. */
+  openingDays: readonly string[];
 }
 
-const { accountCode, txDate, description } = ledgerEntries;
+const { accountCode, txDate, description, documentNo } = ledgerEntries;
 
-export const carriedVouchers = (db: Db, batchId: string): CarriedVouchers =>
-  atOnce(carriedVouchersInSteps(db, batchId));
+export const carriedVouchers = (db: Db, ledger: Ledger): CarriedVouchers =>
+  atOnce(carriedVouchersInSteps(db, ledger));
 
-/** Entries are written once with their batch, so what was found out about it holds. */
+/** Entries are written once with their batch, so what was found out about it holds as long as its years do. */
 const known = new WeakMap<Db, Map<string, CarriedVouchers>>();
 
-export function* carriedVouchersInSteps(db: Db, batchId: string): Steps<CarriedVouchers> {
+export function* carriedVouchersInSteps(db: Db, ledger: Ledger): Steps<CarriedVouchers> {
+  const found: CarriedVouchers[] = [];
+  for (const { batchId } of uploadsOf(ledger)) {
+    const { opening, closing, openingDays } = yield* vouchersOf(db, batchId);
+    found.push({
+      openingDays,
+      opening: sql`(${ledgerEntries.batchId} = ${batchId} AND ${opening})`,
+      closing: sql`(${ledgerEntries.batchId} = ${batchId} AND ${closing})`,
+    });
+  }
+  return {
+    opening: or(...found.map(({ opening }) => opening)) ?? sql`0`,
+    closing: or(...found.map(({ closing }) => closing)) ?? sql`0`,
+    openingDays: [...new Set(found.flatMap((vouchers) => vouchers.openingDays))].sort(),
+  };
+}
+
+function* vouchersOf(db: Db, batchId: string): Steps<CarriedVouchers> {
   const ofDb = known.get(db) ?? new Map<string, CarriedVouchers>();
   known.set(db, ofDb);
-  const vouchers = ofDb.get(batchId) ?? (yield* findVouchers(db, batchId));
-  ofDb.set(batchId, vouchers);
+  const batch = findById({ db }, ledgerBatches, batchId);
+  const days = daysOfVouchers(db, batchId, batch?.companyId ?? null);
+  const key = JSON.stringify([batchId, days]);
+  const vouchers = ofDb.get(key) ?? (yield* findVouchers(db, batchId, batch, days));
+  ofDb.set(key, vouchers);
   return vouchers;
 }
 
-function* findVouchers(db: Db, batchId: string): Steps<CarriedVouchers> {
-  const batch = findById({ db }, ledgerBatches, batchId);
-  const journal = batch?.journalImportId && findById({ db }, journalImports, batch.journalImportId);
+/** On which days a ledger may open and close its accounts: at its ends, and at each turn of a fiscal year. */
+interface VoucherDays {
+  first: string;
+  openings: readonly string[];
+  closings: readonly string[];
+}
+
+function daysOfVouchers(db: Db, batchId: string, companyId: string | null): VoucherDays {
+  const { first, last } = endDaysOf(db, batchId);
+  const openings = new Set([first]);
+  const closings = new Set([last]);
+  if (!first || !last) return { first, openings: [], closings: [] };
+  const years = companyYears(db, companyId);
+  for (let { endDate } = years.fiscalYearAt(first); endDate < last; ) {
+    closings.add(endDate);
+    openings.add(addDays(endDate, 1));
+    ({ endDate } = years.fiscalYearAt(addDays(endDate, 1)));
+  }
+  if (years.fiscalYearAt(last).endDate === last) closings.add(last);
+  return { first, openings: [...openings], closings: [...closings].sort() };
+}
+
+type Batch = Pick<typeof ledgerBatches.$inferSelect, 'journalImportId' | 'companyId'>;
+
+function* findVouchers(
+  db: Db,
+  batchId: string,
+  batch: Batch | undefined,
+  days: VoucherDays,
+): Steps<CarriedVouchers> {
+  const journal = batch?.journalImportId
+    ? findById({ db }, journalImports, batch.journalImportId)
+    : undefined;
   const { openingValues = [], closingValues = [] } = journal ? ruleOf(journal) : {};
-  const marked = (lineClass: JournalLineClass) =>
-    journal ? markedEntries(db, journal.id, lineClass) : sql`0`;
+  const markedOpening = markedEntries(db, journal?.id, 'acilis');
+  const markedClosing = markedEntries(db, journal?.id, 'kapanis');
   // Of a journal whose voucher types aren't mapped no line is marked.
   if (openingValues.length && closingValues.length)
-    return { opening: marked('acilis'), closing: marked('kapanis') };
-  const { opening, closing } = yield* wordedVouchers(db, batchId, batch);
+    return {
+      opening: markedOpening.entries,
+      closing: markedClosing.entries,
+      openingDays: markedOpening.days,
+    };
+  const { opening, closing, openingDays } = yield* wordedVouchers(db, batchId, days, {
+    opensYear: companyYears(db, batch?.companyId ?? null).fiscalYearAt(days.first).startDate === days.first,
+    isJournal: Boolean(journal),
+  });
   return {
-    opening: openingValues.length ? marked('acilis') : sql`(${marked('acilis')} OR ${opening})`,
-    closing: closingValues.length ? marked('kapanis') : sql`(${marked('kapanis')} OR ${closing})`,
+    opening: openingValues.length ? markedOpening.entries : sql`(${markedOpening.entries} OR ${opening})`,
+    closing: closingValues.length ? markedClosing.entries : sql`(${markedClosing.entries} OR ${closing})`,
+    openingDays: openingValues.length ? markedOpening.days : [...markedOpening.days, ...openingDays],
   };
 }
 
 /** An entry has the day and the row of its journal line. Only those of the few marked days are looked up. */
-function markedEntries(db: Db, importId: string, lineClass: JournalLineClass): SQL {
+function markedEntries(
+  db: Db,
+  importId: string | undefined,
+  lineClass: JournalLineClass,
+): { entries: SQL; days: string[] } {
+  if (!importId) return { entries: sql`0`, days: [] };
   const lines = and(
     eq(journalLines.importId, importId),
     eq(journalLines.lineClass, lineClass),
     carriesBalances(journalLines.lineClass),
   );
-  const days = db.selectDistinct({ day: journalLines.txDate }).from(journalLines).where(lines).all();
-  const onMarkedDay = inList(
-    txDate,
-    days.map(({ day }) => day),
-  );
-  return sql`(${onMarkedDay} AND EXISTS (SELECT 1 FROM ${journalLines}
+  const days = db
+    .selectDistinct({ day: journalLines.txDate })
+    .from(journalLines)
+    .where(lines)
+    .all()
+    .map(({ day }) => day);
+  const entries = sql`(${inList(txDate, days)} AND EXISTS (SELECT 1 FROM ${journalLines}
     WHERE ${lines} AND ${journalLines.txDate} = ${txDate} AND ${journalLines.rowNo} = ${ledgerEntries.rowNo}))`;
+  return { entries, days };
 }
 
-type Days = Partial<Pick<typeof ledgerBatches.$inferSelect, 'periodStart' | 'periodEnd'>>;
-
+/** What entries of one day say of their voucher. */
 interface Wording {
+  day: string;
   description: string;
-  folded: string;
+  documentNo: string;
+  texts: readonly string[];
 }
 
+const says = (pattern: RegExp) => (wording: Wording) => wording.texts.some((text) => pattern.test(text));
+const saysNothing = ({ texts }: Wording) => !texts.some((text) => text.trim());
+
+/** An opening or closing is told by the description or by the voucher's number. */
 function* wordedVouchers(
   db: Db,
   batchId: string,
-  { periodStart, periodEnd }: Days = {},
+  { first, openings, closings }: VoucherDays,
+  { opensYear, isJournal }: { opensYear: boolean; isJournal: boolean },
 ): Steps<CarriedVouchers> {
-  const worded = and(eq(ledgerEntries.batchId, batchId), maybeCarried(description));
-  if (!db.select({ txDate }).from(ledgerEntries).where(worded).limit(1).get())
-    return { opening: sql`0`, closing: sql`0` };
-  const { first, last } =
-    periodStart && periodEnd ? { first: periodStart, last: periodEnd } : yield* endsOf(db, batchId);
-  const wordingsOf = (day: string): Wording[] =>
-    db
-      .selectDistinct({ description })
-      .from(ledgerEntries)
-      .where(and(worded, eq(txDate, day)))
-      .all()
-      .map((entry) => entry.description ?? '')
-      .map((text) => ({ description: text, folded: foldChars(text) }));
-  const opening = wordingsOf(first).filter(({ folded }) => OPENING.test(folded));
+  const days = [...openings, ...closings];
+  const wordings = db
+    .selectDistinct({
+      day: txDate,
+      description: sql<string>`coalesce(${description}, '')`,
+      documentNo: sql<string>`coalesce(${documentNo}, '')`,
+    })
+    .from(ledgerEntries)
+    .where(and(eq(ledgerEntries.batchId, batchId), onDays(batchId, inList(txDate, days))))
+    .all()
+    .map(
+      (wording): Wording => ({ ...wording, texts: [wording.description, wording.documentNo].map(foldChars) }),
+    );
   yield;
-  const atEnd = wordingsOf(last);
-  yield;
+  const opening = wordings.filter((wording) => openings.includes(wording.day) && says(OPENING)(wording));
+  // Nothing is traded on a year's first day; on another one only what stands beside worded entries is carried.
+  const tellsNothing = wordings.find((wording) => wording.day === first && saysNothing(wording));
+  if (tellsNothing && !isJournal && (opensYear || isWorded(db, batchId))) opening.push(tellsNothing);
+  const closing: Wording[] = [];
+  for (const day of closings)
+    closing.push(
+      ...(yield* closingOf(
+        db,
+        batchId,
+        day,
+        wordings.filter((wording) => wording.day === day),
+      )),
+    );
   return {
-    opening: entriesOf(first, opening),
-    closing: entriesOf(last, yield* closingOf(db, batchId, last, atEnd)),
+    opening: entriesOf(opening),
+    closing: entriesOf(closing),
+    openingDays: [...new Set(opening.map(({ day }) => day))],
   };
 }
 
-const entriesOf = (day: string, wordings: readonly Wording[]): SQL =>
-  wordings.length
-    ? sql`(${txDate} = ${day} AND ${description} IS NOT NULL AND ${inList(
-        description,
-        wordings.map((wording) => wording.description),
-      )})`
-    : sql`0`;
+const SAMPLE_ROWS = 500;
 
-function* endsOf(db: Db, batchId: string): Steps<{ first: string; last: string }> {
-  let [first, last] = ['9999', ''];
-  for (const part of ledgerParts(db, batchId)) {
-    const days = db
-      .select({ first: min(txDate), last: max(txDate) })
-      .from(ledgerEntries)
-      .where(part)
-      .get();
-    if (days?.first && days.first < first) first = days.first;
-    if (days?.last && days.last > last) last = days.last;
-    yield;
-  }
-  return { first, last };
-}
+/** Whether a ledger has descriptions or numbers at all. */
+const isWorded = (db: Db, batchId: string): boolean =>
+  db
+    .select({ description, documentNo })
+    .from(ledgerEntries)
+    .where(eq(ledgerEntries.batchId, batchId))
+    .orderBy(asc(ledgerEntries.rowNo))
+    .limit(SAMPLE_ROWS)
+    .all()
+    .some((entry) => entry.description?.trim() || entry.documentNo?.trim());
+
+const SEPARATOR = '\n';
+const wordingOfEntry = sql`(coalesce(${description}, '') || ${SEPARATOR} || coalesce(${documentNo}, ''))`;
+
+const entriesOf = (wordings: readonly Wording[]): SQL =>
+  or(
+    ...Array.from(
+      Map.groupBy(wordings, ({ day }) => day),
+      ([day, ofDay]) =>
+        sql`(${txDate} = ${day} AND ${wordingOfEntry} IN (SELECT value FROM json_each(${JSON.stringify(
+          ofDay.map((wording) => wording.description + SEPARATOR + wording.documentNo),
+        )})))`,
+    ),
+  ) ?? sql`0`;
 
 function* closingOf(
   db: Db,
   batchId: string,
-  lastDay: string,
+  day: string,
   wordings: readonly Wording[],
 ): Steps<readonly Wording[]> {
-  const vouchers = wordings.filter(({ folded }) => CLOSING_VOUCHER.test(folded));
-  const worded = wordings.filter(({ folded }) => CLOSING.test(folded));
-  if (vouchers.length || !worded.length || !(yield* endsAtZero(db, batchId))) return vouchers;
+  const vouchers = wordings.filter(says(CLOSING_VOUCHER));
+  const worded = wordings.filter(says(CLOSING));
+  if (vouchers.length || !worded.length || !(yield* endsAtZero(db, batchId, day))) return vouchers;
   // VAT accounts and advances may be closed on the same day; nothing follows the closing voucher.
-  const followed = worded.length > 1 ? yield* followedWordings(db, batchId, lastDay, worded) : new Set();
-  const last = worded.filter(({ folded }) => !followed.has(folded));
+  const followed = worded.length > 1 ? yield* followedWordings(db, batchId, day, worded) : new Set();
+  const last = worded.filter((wording) => !followed.has(keyOf(wording)));
   return last.length ? last : worded;
 }
 
+/** Other letters make no other voucher. */
+const keyOf = ({ texts }: Wording): string => texts.join(SEPARATOR);
+
 const ACCOUNTS_AT_ONCE = 1000;
 
-/** Those after which an account has another entry on the last day. */
+/** Those after which an account has another entry on the day. */
 function* followedWordings(
   db: Db,
   batchId: string,
-  lastDay: string,
+  day: string,
   worded: readonly Wording[],
 ): Steps<Set<string>> {
-  const ofDay = and(eq(ledgerEntries.batchId, batchId), eq(txDate, lastDay));
+  const ofDay = and(eq(ledgerEntries.batchId, batchId), onDays(batchId, eq(txDate, day)));
   const accountsAfter = (last: string) =>
     db
       .selectDistinct({ accountCode })
       .from(ledgerEntries)
-      .where(and(ofDay, maybeCarried(description), gt(accountCode, last)))
+      .where(and(ofDay, entriesOf(worded), gt(accountCode, last)))
       .orderBy(asc(accountCode))
       .limit(ACCOUNTS_AT_ONCE)
       .all()
       .map((entry) => entry.accountCode);
-  const foldedOf = new Map(worded.map((wording) => [wording.description, wording.folded]));
+  const keys = new Map(
+    worded.map((wording) => [wording.description + SEPARATOR + wording.documentNo, keyOf(wording)]),
+  );
   const followed = new Set<string>();
   for (let accounts = accountsAfter(''); accounts.length; accounts = accountsAfter(accounts.at(-1) ?? '')) {
     const entries = db
-      .select({ accountCode, description, rowNo: ledgerEntries.rowNo })
+      .select({ accountCode, wording: sql<string>`${wordingOfEntry}`, rowNo: ledgerEntries.rowNo })
       .from(ledgerEntries)
       .where(and(ofDay, inList(accountCode, accounts)))
       .all()
-      .map((entry) => ({ ...entry, folded: foldedOf.get(entry.description ?? '') }));
+      .map((entry) => ({ ...entry, key: keys.get(entry.wording) }));
     const last = new Map<string, (typeof entries)[number]>();
     for (const entry of entries)
       if (entry.rowNo >= (last.get(entry.accountCode)?.rowNo ?? 0)) last.set(entry.accountCode, entry);
     for (const entry of entries) {
-      if (entry.folded !== undefined && last.get(entry.accountCode)?.folded !== entry.folded)
-        followed.add(entry.folded);
+      if (entry.key !== undefined && last.get(entry.accountCode)?.key !== entry.key) followed.add(entry.key);
     }
     yield;
   }
   return followed;
 }
 
-function* endsAtZero(db: Db, batchId: string): Steps<boolean> {
+function* endsAtZero(db: Db, batchId: string, day: string): Steps<boolean> {
   const net = sql<number>`sum(${ledgerEntries.debitMinor} - ${ledgerEntries.creditMinor})`;
   const open = new Map<string, number>();
   for (const part of ledgerParts(db, batchId)) {
@@ -198,7 +293,7 @@ function* endsAtZero(db: Db, batchId: string): Steps<boolean> {
     const nets = db
       .select({ accountCode, net })
       .from(ledgerEntries)
-      .where(part)
+      .where(and(part, lte(txDate, day)))
       .groupBy(accountCode)
       .having(sql`${net} <> 0`)
       .limit(3)

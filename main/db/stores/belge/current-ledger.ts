@@ -1,26 +1,51 @@
-// Which ledger (muavin) stands for a fiscal period: one derived from a journal goes before a spreadsheet.
+// Which ledger lines stand for some accounts on some days: those of all active ledgers (muavin) together, each once.
+import { and, eq, gt, lt, or, type SQL } from 'drizzle-orm';
+import type { Steps } from '#shared/data/steps.ts';
+import { isWorkingDay } from '#shared/dates/due-day.ts';
+import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import type { Db } from '../../connection.ts';
-import type { LedgerSource } from '../../schema/index.ts';
+import { dataSources, journalImports, type LedgerSource, ledgerEntries } from '../../schema/index.ts';
 import { type FiscalPeriodRow, getFiscalPeriod, listFiscalPeriods } from '../sirket/periods.ts';
 import { type LedgerBatchDetail, listLedgerBatches } from './ledger-batches.ts';
 import { hasLedgerEntries } from './ledger-entries.ts';
+import type { CountedUpload } from './ledger-parts.ts';
+import {
+  type DatedUpload,
+  type HeldDays,
+  holdsBothSides,
+  isCard,
+  linesHeldElsewhere,
+} from './newer-uploads.ts';
 
 export const MUAVIN_DONEM_YOK_NEDENI =
   'Muavin için bir dönem seçilmedi. Üst çubuktan şirketi ve dönemi seçin; seçili dönemin muavini başka dönemden alınmaz.';
 export const MUAVIN_YOK_NEDENI =
   'Seçili dönem için muavin yok. Muhasebe programından yevmiye aktarın (muavin yevmiyeden türetilir) ya da yedek yol olarak muavin Excel dosyası yükleyin.';
-const YEVMIYE_KULLANILIYOR = 'Excel muavini yerine programdan gelen yevmiye kullanılıyor.';
+export const YEVMIYE_KULLANILIYOR = 'Excel muavini yerine programdan gelen yevmiye kullanılıyor.';
+const LIRA = 'TRY';
 
-export type GuncelMuavin =
-  | {
-      durum: 'var';
-      kaynak: LedgerSource;
-      parti: LedgerBatchDetail;
-      /** There is a spreadsheet too, which is not used. */
-      excelYerineYevmiye: boolean;
-      not: string | null;
-    }
-  | { durum: 'eksik'; neden: string };
+export interface CurrentLedger {
+  durum: 'var';
+  /** What counts of each upload. The readers and sums of this folder take it as they take a single upload's id. */
+  ledger: readonly CountedUpload[];
+  /** The newest of the uploads on which it rests, where one has to be named. */
+  parti: LedgerBatchDetail;
+  /** All of them, the newest first. */
+  partiler: readonly LedgerBatchDetail[];
+  kaynak: LedgerSource;
+  currency: string;
+  /** Changes with whatever decides which lines count. */
+  basis: string;
+  /** The days that the ledgers hold without a gap, up to the last one: a journal holds its period's. */
+  held: HeldDays | null;
+  /** From the first to the last entry of these days. */
+  kapsam: HeldDays | null;
+  /** There is a spreadsheet too, which is not used. */
+  excelYerineYevmiye: boolean;
+  not: string | null;
+}
+
+export type GuncelMuavin = CurrentLedger | { durum: 'eksik'; neden: string };
 
 type DateRange = Pick<FiscalPeriodRow, 'startDate' | 'endDate'>;
 
@@ -37,37 +62,7 @@ function belongsTo(period: FiscalPeriodRow, detail: LedgerBatchDetail): boolean 
   return overlaps(detail, period);
 }
 
-const inLira = ({ batch }: LedgerBatchDetail) => batch.currency === 'TRY';
-
-/** One customer's ledger in dollars comes last. */
-const liraFirst = (ledgers: readonly LedgerBatchDetail[]): LedgerBatchDetail[] => [
-  ...ledgers.filter(inLira),
-  ...ledgers.filter((ledger) => !inLira(ledger)),
-];
-
-/** The ledgers among which a period's is chosen: the derived ones first. */
-function candidatesOf(period: FiscalPeriodRow, ledgers: readonly LedgerBatchDetail[]): LedgerBatchDetail[] {
-  const own = ledgers.filter((ledger) => belongsTo(period, ledger));
-  return [
-    ...own.filter(({ kaynak }) => kaynak === 'yevmiye'),
-    ...liraFirst(own.filter(({ kaynak }) => kaynak === 'excel')),
-  ];
-}
-
-/** A long spreadsheet is uploaded in files for groups of accounts: of these the one that holds the accounts counts. */
-function currentOf(
-  db: Db,
-  candidates: readonly LedgerBatchDetail[],
-  accounts: readonly string[],
-): LedgerBatchDetail | undefined {
-  const [first] = candidates;
-  if (first?.kaynak !== 'excel' || !accounts.length) return first;
-  const { currency } = first.batch;
-  return (
-    candidates.find(({ batch }) => batch.currency === currency && hasLedgerEntries(db, batch.id, accounts)) ??
-    first
-  );
-}
+const inLira = ({ batch }: LedgerBatchDetail) => batch.currency === LIRA;
 
 /** The newest first. */
 export const activeLedgers = (db: Db, companyId: string) =>
@@ -79,75 +74,252 @@ export function donemOf(db: Db, companyId: string, periodId: string): FiscalPeri
   return period?.companyId === companyId ? period : undefined;
 }
 
+/** The single ledgers of a period among which a user may choose: the derived ones first, then those in lira. */
 export function listDonemMuavinleri(db: Db, companyId: string, periodId: string): LedgerBatchDetail[] {
   const period = donemOf(db, companyId, periodId);
-  return period ? candidatesOf(period, activeLedgers(db, companyId)) : [];
+  if (!period) return [];
+  const own = activeLedgers(db, companyId).filter((ledger) => belongsTo(period, ledger));
+  const sheets = own.filter(({ kaynak }) => kaynak === 'excel');
+  return [
+    ...own.filter(({ kaynak }) => kaynak === 'yevmiye'),
+    ...sheets.filter(inLira),
+    ...sheets.filter((ledger) => !inLira(ledger)),
+  ];
 }
 
-/** `accounts` are the codes, or beginnings of codes, that are read. */
-export function guncelMuavin(
-  db: Db,
-  companyId: string,
-  periodId: string | null,
-  accounts: readonly string[],
-): GuncelMuavin {
-  if (!periodId) return { durum: 'eksik', neden: MUAVIN_DONEM_YOK_NEDENI };
-  const candidates = listDonemMuavinleri(db, companyId, periodId);
-  const parti = currentOf(db, candidates, accounts);
-  if (!parti) return { durum: 'eksik', neden: MUAVIN_YOK_NEDENI };
-  const { kaynak } = parti;
-  const excelYerineYevmiye = kaynak === 'yevmiye' && candidates.some((other) => other.kaynak === 'excel');
+interface Upload extends DatedUpload {
+  detail: LedgerBatchDetail;
+}
+
+const entryDays = ({ batch: { periodStart: from, periodEnd: to } }: LedgerBatchDetail): HeldDays | null =>
+  from && to ? { from, to } : null;
+
+/** A file holds the days that it states. A journal holds its period's, up to its last entry if it was read before the end. */
+function daysOf(detail: LedgerBatchDetail, period: DateRange | undefined): HeldDays | null {
+  const { periodStart, periodEnd, createdAt } = detail.batch;
+  const stated = entryDays(detail);
+  if (!period || (stated && detail.kaynak === 'excel')) return stated;
+  const isOver = localDateIso(new Date(createdAt)) > period.endDate;
+  return {
+    from: periodStart && periodStart < period.startDate ? periodStart : period.startDate,
+    to: isOver || !periodEnd ? period.endDate : periodEnd,
+  };
+}
+
+/** The one that goes before the others first: the program's own journals, then the newest. */
+function uploadsOfCompany(db: Db, companyId: string): Upload[] {
+  const periods = new Map(
+    listFiscalPeriods(db, companyId, { includeArchived: true }).map((period) => [period.id, period]),
+  );
+  // A company that has changed its program brings files from then on.
+  const ofArchivedSources = new Set(
+    db
+      .select({ id: journalImports.id })
+      .from(journalImports)
+      .innerJoin(dataSources, eq(dataSources.id, journalImports.dataSourceId))
+      .where(and(eq(journalImports.companyId, companyId), eq(dataSources.status, 'arsiv')))
+      .all()
+      .map(({ id }) => id),
+  );
+  const uploads = activeLedgers(db, companyId).flatMap((detail): Upload[] => {
+    const { id, periodId, journalImportId } = detail.batch;
+    const days = daysOf(detail, periods.get(periodId ?? ''));
+    const isOwnJournal = detail.kaynak === 'yevmiye' && !ofArchivedSources.has(journalImportId ?? '');
+    return days ? [{ id, days, isOwnJournal, detail }] : [];
+  });
+  const journals = uploads.filter(({ isOwnJournal }) => isOwnJournal);
+  const inOrder = [...journals, ...uploads.filter(({ isOwnJournal }) => !isOwnJournal)];
+  // On a journal's days nothing else counts.
+  return inOrder.filter(
+    ({ days, detail }, place) =>
+      !journals.some(
+        (journal, before) =>
+          before < place &&
+          journal.detail.batch.currency === detail.batch.currency &&
+          journal.days.from <= days.from &&
+          journal.days.to >= days.to,
+      ),
+  );
+}
+
+export interface LedgerQuestion {
+  companyId: string;
+  /** The beginnings of the accounts that are read; without any all of them. */
+  accounts: readonly string[];
+  /** Without a first day, all that came before. */
+  from?: string | undefined;
+  until: string;
+  /** Without one the lira counts where it is there, else the currency that is. */
+  currency?: string | null | undefined;
+}
+
+const isHeld = (days: HeldDays, { from = '', until }: LedgerQuestion) =>
+  days.from <= until && days.to >= from;
+
+/**
+ * The uploads of these days and accounts, the newest first, but for those that the program's own journal replaces
+ * whole. Whoever only has to know whether there is a newer one needn't work out what counts of each.
+ */
+export function ledgersOf(db: Db, question: LedgerQuestion): LedgerBatchDetail[] {
+  const { companyId, accounts, currency } = question;
+  return uploadsOfCompany(db, companyId)
+    .filter(({ days, detail }) => isHeld(days, question) && (!currency || detail.batch.currency === currency))
+    .filter(({ id }) => !accounts.length || hasLedgerEntries(db, id, accounts))
+    .map(({ detail }) => detail)
+    .sort(newest);
+}
+
+/** The uploads on which a period's current ledger may rest, the newest first. */
+export function periodLedgers(db: Db, companyId: string, periodId: string): LedgerBatchDetail[] {
+  const period = donemOf(db, companyId, periodId);
+  if (!period) return [];
+  const question = { companyId, accounts: [], from: period.startDate, until: period.endDate };
+  const [currency] = ledgerCurrencies(db, question);
+  return ledgersOf(db, { ...question, currency });
+}
+
+/** Whether the program's journal is read in place of a spreadsheet. */
+export const usesJournalForSheets = (
+  used: readonly LedgerBatchDetail[],
+  all: readonly LedgerBatchDetail[],
+): boolean =>
+  used.some(({ kaynak }) => kaynak === 'yevmiye') &&
+  all.some(({ kaynak, batch }) => kaynak === 'excel' && !used.some((other) => other.batch.id === batch.id));
+
+/** In which currencies there are ledgers of these accounts and days, the lira first, then the newest. */
+export function ledgerCurrencies(db: Db, question: LedgerQuestion): string[] {
+  const found = ledgersOf(db, question).map(({ batch }) => batch.currency);
+  return [...new Set([...found.filter((currency) => currency === LIRA), ...found])];
+}
+
+/** Of balances also what comes later is there: whoever reads them tells how much that is. */
+const isOutside = ({ from, until }: LedgerQuestion): SQL | undefined =>
+  from === undefined ? undefined : or(lt(ledgerEntries.txDate, from), gt(ledgerEntries.txDate, until));
+
+/** For `sort`. */
+const newest = (a: LedgerBatchDetail, b: LedgerBatchDetail) =>
+  b.batch.createdAt.localeCompare(a.batch.createdAt) || b.batch.id.localeCompare(a.batch.id);
+
+/** Monthly files seldom end and begin on the very days of their month. */
+const DAYS_AT_MONTHS_TURN = 7;
+
+/** Whether nothing is missing between a last and a next first day. */
+export function follow(last: string, next: string, areFiles = true): boolean {
+  const days = daysBetween(last, next) ?? 0;
+  if (days <= 1 || (areFiles && days <= DAYS_AT_MONTHS_TURN && last.slice(0, 7) !== next.slice(0, 7)))
+    return true;
+  for (let day = addDays(last, 1); day < next; day = addDays(day, 1)) if (isWorkingDay(day)) return false;
+  return true;
+}
+
+/** The first of the wanted days that aren't there; days without work are no gap. */
+export function missingDays(held: HeldDays, wanted: HeldDays): HeldDays | null {
+  const { from, to } = held;
+  if (from > wanted.from && !follow(addDays(wanted.from, -1), from, false))
+    return { from: wanted.from, to: from > wanted.to ? wanted.to : addDays(from, -1) };
+  const next = addDays(wanted.to, 1);
+  return to < wanted.to && !follow(to, next, false) ? { from: addDays(to, 1), to: wanted.to } : null;
+}
+
+/** The days up to the last one that are there without a gap. */
+export function wholeDays(spans: readonly HeldDays[]): HeldDays | null {
+  const [first = null, ...others] = spans.toSorted((a, b) => a.from.localeCompare(b.from));
+  return others.reduce(
+    (whole, { from, to }) =>
+      whole && follow(whole.to, from)
+        ? { from: whole.from, to: [whole.to, to].sort()[1] ?? to }
+        : { from, to },
+    first,
+  );
+}
+
+/**
+ * Which ledger lines stand for these accounts on these days, in one currency. A newer upload replaces what it itself
+ * holds and hides nothing else.
+ */
+export function* currentLedger(db: Db, question: LedgerQuestion): Steps<CurrentLedger | null> {
+  const { companyId, accounts } = question;
+  const [usual = LIRA] = ledgerCurrencies(db, question);
+  const currency = question.currency ?? usual;
+  const all = uploadsOfCompany(db, companyId).filter(({ detail }) => detail.batch.currency === currency);
+  const isWhole = ({ id }: DatedUpload) =>
+    all.some(({ detail }) => detail.batch.id === id && holdsBothSides(db, detail.batch));
+  const ofDays = all.filter(({ days }) => isHeld(days, question));
+  const counted: (Upload & { lines: CountedUpload })[] = [];
+  for (const upload of ofDays) {
+    const elsewhere = yield* linesHeldElsewhere(db, upload, all, isWhole);
+    const without = or(elsewhere, isOutside(question));
+    counted.push({ ...upload, lines: { batchId: upload.id, without } });
+  }
+  const found = counted.filter(({ lines }) => !accounts.length || hasLedgerEntries(db, [lines], accounts));
+  const used = found.length ? found : counted.slice(0, 1);
+  const partiler = used.map(({ detail }) => detail).sort(newest);
+  const [parti] = partiler;
+  if (!parti) return null;
+  // One customer's card tells nothing of the others.
+  const holding = ofDays.filter(({ id }) => !accounts.length || hasLedgerEntries(db, id, accounts));
+  const ofMany = holding.filter(({ id }) => !isCard(db, id));
+  const telling = ofMany.length ? ofMany : used;
+  const excelYerineYevmiye = usesJournalForSheets(
+    partiler,
+    activeLedgers(db, companyId).filter(
+      (ledger) =>
+        ledger.batch.currency === currency &&
+        overlaps(ledger, { startDate: question.from ?? '', endDate: question.until }),
+    ),
+  );
   return {
     durum: 'var',
-    kaynak,
+    ledger: used.map(({ lines }) => lines),
     parti,
+    partiler,
+    kaynak: parti.kaynak,
+    currency,
+    basis: JSON.stringify(all.map(({ id, days, isOwnJournal }) => [id, days, isOwnJournal])),
+    held: wholeDays(telling.map(({ days }) => days)),
+    kapsam: wholeDays(telling.map(({ detail, days }) => entryDays(detail) ?? days)),
     excelYerineYevmiye,
     not: excelYerineYevmiye ? YEVMIYE_KULLANILIYOR : null,
   };
 }
 
-/** For whoever holds the ledger against books in lira. */
-export function guncelTlMuavin(
+/** `accounts` are the codes, or beginnings of codes, that are read. */
+export function* guncelMuavin(
   db: Db,
   companyId: string,
   periodId: string | null,
   accounts: readonly string[],
-): GuncelMuavin {
-  const found = guncelMuavin(db, companyId, periodId, accounts);
-  if (found.durum === 'eksik' || inLira(found.parti)) return found;
-  return {
-    durum: 'eksik',
-    neden: `Seçili dönemin muavini ${found.parti.batch.currency} cinsinden; TL defterlerle karşılaştırılamaz. TL muavin yükleyin ya da muhasebe programından yevmiye aktarın.`,
-  };
+  currency?: string,
+): Steps<GuncelMuavin> {
+  if (!periodId) return { durum: 'eksik', neden: MUAVIN_DONEM_YOK_NEDENI };
+  const period = donemOf(db, companyId, periodId);
+  const found =
+    period &&
+    (yield* currentLedger(db, {
+      companyId,
+      accounts,
+      from: period.startDate,
+      until: period.endDate,
+      currency,
+    }));
+  return found ?? { durum: 'eksik', neden: MUAVIN_YOK_NEDENI };
 }
 
-/**
- * The current ledgers of all periods that overlap the range, each once; where there is no such period, the newest
- * spreadsheet of the range that belongs to none.
- */
-export function guncelMuavinlerAraliktaki(
+/** For whoever holds the ledger against books in lira. */
+export function* guncelTlMuavin(
   db: Db,
   companyId: string,
-  from: string,
-  to: string,
+  periodId: string | null,
   accounts: readonly string[],
-): LedgerBatchDetail[] {
-  const periods = listFiscalPeriods(db, companyId).filter(
-    ({ startDate, endDate }) => startDate <= to && endDate >= from,
-  );
-  const ledgers = activeLedgers(db, companyId);
-  const current = periods.length
-    ? periods.map((period) => currentOf(db, candidatesOf(period, ledgers), accounts))
-    : [
-        currentOf(
-          db,
-          liraFirst(ledgers).filter(
-            (ledger) => !ledger.batch.periodId && overlaps(ledger, { startDate: from, endDate: to }),
-          ),
-          accounts,
-        ),
-      ];
-  return [...new Set(current.filter((ledger) => ledger !== undefined))];
+): Steps<GuncelMuavin> {
+  const found = yield* guncelMuavin(db, companyId, periodId, accounts, LIRA);
+  if (found.durum === 'var') return found;
+  const other = yield* guncelMuavin(db, companyId, periodId, accounts);
+  if (other.durum === 'eksik') return other;
+  return {
+    durum: 'eksik',
+    neden: `Seçili dönemin muavini ${other.currency} cinsinden; TL defterlerle karşılaştırılamaz. TL muavin yükleyin ya da muhasebe programından yevmiye aktarın.`,
+  };
 }
 
 /** A ledger in a list from which users choose. */

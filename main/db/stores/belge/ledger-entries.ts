@@ -4,7 +4,7 @@ import { atOnce, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { inList, LAST_CHARACTER, startsWithAny, within } from '../conditions.ts';
-import { ledgerParts } from './ledger-parts.ts';
+import { type CountedUpload, countedLines, type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
 
 export type LedgerEntryRow = typeof ledgerEntries.$inferSelect;
 
@@ -61,7 +61,7 @@ const ROWS_AT_ONCE = 10_000;
 /** In the order of their rows. */
 export function* ledgerEntriesInSteps(
   db: Db,
-  batchId: string,
+  ledger: Ledger,
   { accountPrefix = '', toDate, keyCandidates = [], without }: LedgerEntryFilter = {},
 ): Steps<LedgerEntryRow[]> {
   const keys = new Set(keyCandidates.map((key) => key.trim()));
@@ -71,7 +71,7 @@ export function* ledgerEntriesInSteps(
     without && not(without),
   );
   const entries: LedgerEntryRow[] = [];
-  for (const part of ledgerParts(db, batchId, [accountPrefix.trim()], ROWS_AT_ONCE)) {
+  for (const part of ledgerParts(db, ledger, [accountPrefix.trim()], ROWS_AT_ONCE)) {
     for (const entry of db.select().from(ledgerEntries).where(and(part, wanted)).all()) entries.push(entry);
     yield;
   }
@@ -90,21 +90,24 @@ export const muavinHareketleri = (db: Db, batchId: string, anaKodlar: readonly s
     .orderBy(asc(ledgerEntries.txDate), asc(ledgerEntries.rowNo))
     .all();
 
-export const hasLedgerEntries = (db: Db, batchId: string, anaKodlar: readonly string[]): boolean =>
-  db
-    .select({ id: ledgerEntries.id })
-    .from(ledgerEntries)
-    .where(and(eq(ledgerEntries.batchId, batchId), startsWithAny(ledgerEntries.accountCode, anaKodlar)))
-    .limit(1)
-    .get() !== undefined;
+export const hasLedgerEntries = (db: Db, ledger: Ledger, anaKodlar: readonly string[]): boolean =>
+  uploadsOf(ledger).some(
+    (upload) =>
+      db
+        .select({ id: ledgerEntries.id })
+        .from(ledgerEntries)
+        .where(and(countedLines(upload), startsWithAny(ledgerEntries.accountCode, anaKodlar)))
+        .limit(1)
+        .get() !== undefined,
+  );
 
 /** Those of the main accounts that the ledger holds. */
-export const muavinAnaHesaplari = (db: Db, batchId: string, anaKodlar: readonly string[]): string[] =>
-  anaKodlar.filter((anaKod) => hasLedgerEntries(db, batchId, [anaKod]));
+export const muavinAnaHesaplari = (db: Db, ledger: Ledger, anaKodlar: readonly string[]): string[] =>
+  anaKodlar.filter((anaKod) => hasLedgerEntries(db, ledger, [anaKod]));
 
 /** The entries of the accounts under a prefix, both dates included. */
 export interface LedgerSlice {
-  batchId: string;
+  ledger: Ledger;
   accountPrefix: string;
   from: string;
   to: string;
@@ -115,19 +118,19 @@ export interface LedgerSlice {
 /** About as many as are read within two frames. */
 const PAGE_ROWS = 4000;
 
-/** By account and date. Each page is a statement of its own, which begins where the last one ended. */
+/** Of each upload by account and date. Each page is a statement of its own, which begins where the last one ended. */
 export function* ledgerEntryPages(
   db: Db,
-  { batchId, accountPrefix, from, to, without }: LedgerSlice,
+  { ledger, accountPrefix, from, to, without }: LedgerSlice,
 ): Generator<LedgerEntryRow[]> {
   const { accountCode, txDate, id } = ledgerEntries;
-  const pageAfter = (last?: LedgerEntryRow) =>
+  const pageAfter = (upload: CountedUpload, last?: LedgerEntryRow) =>
     db
       .select()
       .from(ledgerEntries)
       .where(
         and(
-          eq(ledgerEntries.batchId, batchId),
+          countedLines(upload),
           sql`(${accountCode}, ${txDate}, ${id}) > (${last?.accountCode ?? accountPrefix}, ${last?.txDate ?? ''}, ${last?.id ?? 0})`,
           lt(accountCode, `${accountPrefix}\uffff`),
           within(txDate, from, to),
@@ -137,7 +140,8 @@ export function* ledgerEntryPages(
       .orderBy(asc(accountCode), asc(txDate), asc(id))
       .limit(PAGE_ROWS)
       .all();
-  for (let page = pageAfter(); page.length; page = pageAfter(page.at(-1))) yield page;
+  for (const upload of uploadsOf(ledger))
+    for (let page = pageAfter(upload); page.length; page = pageAfter(upload, page.at(-1))) yield page;
 }
 
 /** The codes of the accounts that begin so. Stepping from account to account, the index finds them without their entries. */
@@ -149,37 +153,59 @@ const accountsSql = (batchId: string, prefix = '') => sql`WITH RECURSIVE codes(c
   ) SELECT code FROM codes WHERE code < ${prefix + LAST_CHARACTER}`;
 
 /** An account and its sub-accounts as the ledger writes them: one year's file parts its codes by blanks, the next by points. */
-export function spellingsOfAccount(db: Db, batchId: string, code: string): string[] {
+export function spellingsOfAccount(db: Db, ledger: Ledger, code: string): string[] {
   const wanted = `${canonicalCode(code)}.`;
-  return db
-    .all<{ code: string }>(accountsSql(batchId, anaHesapKodu(code)))
-    .map((account) => account.code)
-    .filter((own) => `${canonicalCode(own)}.`.startsWith(wanted));
+  return accountsOf(db, ledger, anaHesapKodu(code)).filter((own) =>
+    `${canonicalCode(own)}.`.startsWith(wanted),
+  );
 }
+
+/** The accounts whose codes begin so, as the uploads write them. */
+export const accountsOf = (db: Db, ledger: Ledger, prefix = ''): string[] => [
+  ...new Set(
+    uploadsOf(ledger).flatMap(({ batchId }) =>
+      db.all<{ code: string }>(accountsSql(batchId, prefix)).map(({ code }) => code),
+    ),
+  ),
+];
+
+/** The first and the last day of a ledger's entries, empty without any. */
+export function endDaysOf(db: Db, batchId: string): { first: string; last: string } {
+  const ends = db.get<{ first: string | null; last: string | null }>(sql`SELECT
+    min((SELECT min(tx_date) FROM ledger_entries WHERE batch_id = ${batchId} AND account_code = own.code)) AS first,
+    max((SELECT max(tx_date) FROM ledger_entries WHERE batch_id = ${batchId} AND account_code = own.code)) AS last
+    FROM (${accountsSql(batchId)}) AS own`);
+  return { first: ends?.first ?? '', last: ends?.last ?? '' };
+}
+
+/** Account by account the index finds the days, so that the others are never read. */
+export const onDays = (batchId: string, days: SQL | undefined): SQL | undefined =>
+  and(sql`${ledgerEntries.accountCode} IN (${accountsSql(batchId)})`, days);
 
 /** The entries of some days that carry one of the amounts, in the order of their rows. */
 export function ledgerEntriesOfAmounts(
   db: Db,
-  batchId: string,
+  ledger: Ledger,
   { from, to, amounts }: { from: string; to: string; amounts: readonly number[] },
 ) {
   const { rowNo, txDate, accountCode, accountName, debitMinor, creditMinor } = ledgerEntries;
-  return db
-    .select({ rowNo, txDate, accountCode, accountName, debitMinor, creditMinor })
-    .from(ledgerEntries)
-    .where(
-      and(
-        eq(ledgerEntries.batchId, batchId),
-        // Account by account the index finds the days, so that the others are never read.
-        sql`${accountCode} IN (${accountsSql(batchId)})`,
-        within(txDate, from, to),
-        // Most entries are empty on one side: those needn't be looked up among thousands of amounts.
-        or(
-          and(ne(debitMinor, 0), inList(debitMinor, amounts)),
-          and(ne(creditMinor, 0), inList(creditMinor, amounts)),
-        ),
-      ),
+  return uploadsOf(ledger)
+    .flatMap((upload) =>
+      db
+        .select({ rowNo, txDate, accountCode, accountName, debitMinor, creditMinor })
+        .from(ledgerEntries)
+        .where(
+          and(
+            countedLines(upload),
+            onDays(upload.batchId, within(txDate, from, to)),
+            // Most entries are empty on one side: those needn't be looked up among thousands of amounts.
+            or(
+              and(ne(debitMinor, 0), inList(debitMinor, amounts)),
+              and(ne(creditMinor, 0), inList(creditMinor, amounts)),
+            ),
+          ),
+        )
+        .all(),
     )
-    .all()
     .sort((a, b) => a.rowNo - b.rowNo);
 }

@@ -1,5 +1,5 @@
 // Totals of one ledger, summed by the database part by part: a ledger may have millions of entries.
-import { and, between, count, eq, lt, max, not, notInArray, or, type SQL, sql } from 'drizzle-orm';
+import { and, between, count, lt, max, not, notInArray, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
@@ -8,7 +8,7 @@ import { inList } from '../conditions.ts';
 import { total } from '../totals.ts';
 import { carriedVouchersInSteps } from './carried-vouchers.ts';
 import { spellingsOfAccount } from './ledger-entries.ts';
-import { ledgerParts } from './ledger-parts.ts';
+import { countedLines, type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
 
 const { accountCode, accountName, txDate } = ledgerEntries;
 
@@ -47,15 +47,15 @@ export function* addedUp<Row extends Sums>(
 }
 
 /** A ledger's movements. Its opening and closing vouchers are none. */
-function* movementsOf(db: Db, batchId: string): Steps<SQL | undefined> {
-  const { opening, closing } = yield* carriedVouchersInSteps(db, batchId);
+function* movementsOf(db: Db, ledger: Ledger): Steps<SQL | undefined> {
+  const { opening, closing } = yield* carriedVouchersInSteps(db, ledger);
   return and(not(opening), not(closing));
 }
 
-export function* muavinAylikToplamlariInSteps(db: Db, batchId: string, anaKodlar: readonly string[]) {
-  const movements = yield* movementsOf(db, batchId);
+export function* muavinAylikToplamlariInSteps(db: Db, ledger: Ledger, anaKodlar: readonly string[]) {
+  const movements = yield* movementsOf(db, ledger);
   const sums = yield* addedUp(
-    ledgerParts(db, batchId, anaKodlar),
+    ledgerParts(db, ledger, anaKodlar),
     (part) =>
       db
         .select({ ay, anaKod, borcMinor, alacakMinor, satir })
@@ -69,10 +69,10 @@ export function* muavinAylikToplamlariInSteps(db: Db, batchId: string, anaKodlar
 }
 
 /** Of single accounts. */
-export function* muavinAylikHesapToplamlariInSteps(db: Db, batchId: string, kodlar: readonly string[]) {
-  const movements = yield* movementsOf(db, batchId);
+export function* muavinAylikHesapToplamlariInSteps(db: Db, ledger: Ledger, kodlar: readonly string[]) {
+  const movements = yield* movementsOf(db, ledger);
   const sums = yield* addedUp(
-    ledgerParts(db, batchId, kodlar),
+    ledgerParts(db, ledger, kodlar),
     (part) =>
       db
         .select({ ay, borcMinor, alacakMinor, satir })
@@ -88,20 +88,22 @@ export function* muavinAylikHesapToplamlariInSteps(db: Db, batchId: string, kodl
 /** Debit less credit with which a main account began a day; none when the ledger has no opening that would tell it. */
 export function* muavinDevirInSteps(
   db: Db,
-  batchId: string,
+  ledger: Ledger,
   anaKod: string,
   gun: string,
 ): Steps<number | null> {
-  const { opening, closing } = yield* carriedVouchersInSteps(db, batchId);
-  const opened = db
-    .select({ txDate })
-    .from(ledgerEntries)
-    .where(and(eq(ledgerEntries.batchId, batchId), opening))
-    .limit(1)
-    .get();
+  const { opening, closing } = yield* carriedVouchersInSteps(db, ledger);
+  const opened = uploadsOf(ledger).some((upload) =>
+    db
+      .select({ txDate })
+      .from(ledgerEntries)
+      .where(and(countedLines(upload), opening))
+      .limit(1)
+      .get(),
+  );
   if (!opened) return null;
   const [sum] = yield* addedUp(
-    ledgerParts(db, batchId, [anaKod]),
+    ledgerParts(db, ledger, [anaKod]),
     (part) =>
       db
         .select({ borcMinor, alacakMinor, satir })
@@ -116,15 +118,15 @@ export function* muavinDevirInSteps(
 /** Of one account with its sub-accounts, both dates included, without the months that are left out. */
 export function* muavinHesapToplamiInSteps(
   db: Db,
-  batchId: string,
+  ledger: Ledger,
   kod: string,
   { baslangic, bitis }: { baslangic: string; bitis: string },
   leftOut: readonly string[] = [],
 ): Steps<Sums> {
-  const movements = yield* movementsOf(db, batchId);
-  const spellings = spellingsOfAccount(db, batchId, kod);
+  const movements = yield* movementsOf(db, ledger);
+  const spellings = spellingsOfAccount(db, ledger, kod);
   const [sum] = yield* addedUp(
-    ledgerParts(db, batchId, [anaHesapKodu(kod)]),
+    ledgerParts(db, ledger, [anaHesapKodu(kod)]),
     (part) =>
       db
         .select({ borcMinor, alacakMinor, satir })
@@ -147,13 +149,13 @@ export function* muavinHesapToplamiInSteps(
 /** A range without a start or an end is open there. */
 export function* muavinAnaHesapToplamlariInSteps(
   db: Db,
-  batchId: string,
+  ledger: Ledger,
   anaKodlar: readonly string[],
   { baslangic = '0000-01-01', bitis = '9999-12-31' }: { baslangic?: string; bitis?: string } = {},
 ) {
-  const movements = yield* movementsOf(db, batchId);
+  const movements = yield* movementsOf(db, ledger);
   const sums = yield* addedUp(
-    ledgerParts(db, batchId, anaKodlar),
+    ledgerParts(db, ledger, anaKodlar),
     (part) =>
       db
         .select({ anaKod, borcMinor, alacakMinor, satir })
@@ -169,11 +171,11 @@ export function* muavinAnaHesapToplamlariInSteps(
 /** The accounts under a main account. */
 export function* muavinHesapKodlariInSteps(
   db: Db,
-  batchId: string,
+  ledger: Ledger,
   anaKod: string,
 ): Steps<{ kod: string; ad: string | null }[]> {
   const names = new Map<string, string | null>();
-  for (const part of ledgerParts(db, batchId, [anaKod])) {
+  for (const part of ledgerParts(db, ledger, [anaKod])) {
     const accounts = db
       .select({ kod: accountCode, ad: max(accountName) })
       .from(ledgerEntries)
@@ -195,13 +197,13 @@ export function* muavinHesapKodlariInSteps(
  */
 export function* muavinHesapNetleriInSteps(
   db: Db,
-  batchId: string,
+  ledger: Ledger,
   onekler: readonly string[],
   bitis: string,
 ) {
-  const { closing } = yield* carriedVouchersInSteps(db, batchId);
+  const { closing } = yield* carriedVouchersInSteps(db, ledger);
   const sums = yield* addedUp(
-    ledgerParts(db, batchId, onekler),
+    ledgerParts(db, ledger, onekler),
     (part) =>
       db
         .select({ kod: accountCode, borcMinor, alacakMinor, satir })

@@ -6,9 +6,9 @@ import { fiscalPeriods, ledgerEntries, uploadedFiles } from '../../schema/index.
 import { tarihinDonemKimligi, yilinDonemKimligi } from '../sirket/periods.ts';
 import {
   activeLedgers,
+  currentLedger,
   etiketOf,
   guncelMuavin,
-  guncelMuavinlerAraliktaki,
   guncelTlMuavin,
   MUAVIN_DONEM_YOK_NEDENI,
   MUAVIN_YOK_NEDENI,
@@ -26,46 +26,50 @@ import {
 
 const MARCH = { periodStart: '2025-03-01', periodEnd: '2025-03-31' };
 
-test('a ledger derived from the journal goes before a spreadsheet, and neither is taken from another period', () => {
+/** Dated like a spreadsheet of the days. */
+const entry = (txDate: string, accountCode: string, debitMinor: number, counterpartyCode?: string) => ({
+  txDate,
+  accountCode,
+  counterpartyCode: counterpartyCode ?? null,
+  description: 'Satış',
+  debitMinor,
+  creditMinor: 0,
+});
+
+test('a ledger derived from the journal goes before a spreadsheet on its days, whichever period it was read into', () => {
   const { db, repo, company, period, ledger, journalImport } = testBooks();
   const { id: companyId } = company('ADA');
-  const [year, quarter, next] = [
-    period(companyId, 2025),
-    period(companyId, 2025, 3),
-    period(companyId, 2026),
-  ];
+  const [year, quarter] = [period(companyId, 2025), period(companyId, 2025, 3)];
   const current = (periodId: string | null) => {
-    const found = guncelMuavin(db, companyId, periodId, []);
+    const found = atOnce(guncelMuavin(db, companyId, periodId, []));
     return found.durum === 'var' ? [found.parti.batch.id, found.not] : found.neden;
   };
   expect(current(null)).toBe(MUAVIN_DONEM_YOK_NEDENI);
 
   const sheet = ledger(companyId, 1, MARCH);
-  ledger(companyId, 2, { ...MARCH, periodId: next.id });
   ledger(companyId, 3, { periodStart: '2025-01-01' });
   ledger(companyId, 4, { ...MARCH, status: 'arsiv' });
   ledger(companyId, 5, { ...MARCH, kind: 'fatura' });
   expect(current(year.id)).toEqual([sheet.id, null]);
 
   const derived = { source: 'yevmiye', periodId: year.id, journalImportId: journalImport(year).id } as const;
-  ledger(companyId, 6, derived);
   const newest = ledger(companyId, 7, derived);
   const note = 'Excel muavini yerine programdan gelen yevmiye kullanılıyor.';
-  expect(current(year.id)).toEqual([newest.id, note]);
-  expect(current(quarter.id)).toEqual([sheet.id, null]);
-  expect(guncelMuavin(db, company('BOR').id, year.id, [])).toEqual({
+  insertLedgerEntries(db, sheet.id, [{ rowNo: 1, ...entry('2025-03-05', '120', 1) }]);
+  insertLedgerEntries(db, newest.id, [{ rowNo: 1, ...entry('2025-03-05', '120', 1) }]);
+  const sales = (periodId: string) => {
+    const found = atOnce(guncelMuavin(db, companyId, periodId, ['120']));
+    return found.durum === 'var' && [found.parti.batch.id, found.not];
+  };
+  expect(sales(year.id)).toEqual([newest.id, note]);
+  expect(sales(quarter.id)).toEqual([newest.id, note]);
+  expect(atOnce(guncelMuavin(db, company('BOR').id, year.id, []))).toEqual({
     durum: 'eksik',
     neden: MUAVIN_YOK_NEDENI,
   });
 
-  const inRange = (from: string, to: string) =>
-    guncelMuavinlerAraliktaki(db, companyId, from, to, []).map(({ batch }) => batch.id);
-  expect(inRange('2025-03-01', '2025-06-30').sort()).toEqual([sheet.id, newest.id].sort());
-  const early = ledger(companyId, 8, { periodStart: '2024-01-01', periodEnd: '2024-12-31' });
-  expect(inRange('2024-05-01', '2024-05-31')).toEqual([early.id]);
-
   saveWithHistory(fiscalPeriods, { id: year.id, version: year.version, status: 'arsiv' }, repo);
-  expect(inRange('2025-03-01', '2025-06-30')).toEqual([sheet.id]);
+  expect(sales(quarter.id)).toEqual([sheet.id, null]);
   expect(activeLedgers(db, companyId).map(({ batch }) => batch.id)).not.toContain(newest.id);
   expect(tarihinDonemKimligi(db, companyId, '2025-03-01')).toBe(quarter.id);
   expect(yilinDonemKimligi(db, companyId, 2025)).toBe(quarter.id);
@@ -76,19 +80,96 @@ test('a ledger in dollars stands for a period only where there is none in lira, 
   const { id: companyId } = company('ADA');
   const { id: periodId } = period(companyId, 2025);
   const chosen = (choose: typeof guncelMuavin) => {
-    const found = choose(db, companyId, periodId, []);
+    const found = atOnce(choose(db, companyId, periodId, []));
     return found.durum === 'var' ? found.parti.batch.id : null;
   };
   const dollars = ledger(companyId, 2, { ...MARCH, currency: 'USD' });
   expect([chosen(guncelMuavin), chosen(guncelTlMuavin)]).toEqual([dollars.id, null]);
   const lira = ledger(companyId, 1, MARCH);
   expect([chosen(guncelMuavin), chosen(guncelTlMuavin)]).toEqual([lira.id, lira.id]);
+});
 
-  const before = { periodStart: '2024-01-01', periodEnd: '2024-12-31' };
-  const older = ledger(companyId, 3, before);
-  ledger(companyId, 4, { ...before, currency: 'USD' });
-  const [found] = guncelMuavinlerAraliktaki(db, companyId, '2024-05-01', '2024-05-31', []);
-  expect(found?.batch.id).toBe(older.id);
+/** Each upload's days and entries, the oldest first, and what counts of all together. */
+test.each<[string, [from: string, to: string, entries: ReturnType<typeof entry>[]][], number]>([
+  [
+    'a customer’s card replaces him alone',
+    [
+      [
+        '01-01',
+        '12-31',
+        [
+          entry('2025-01-05', '120.01.001', 1),
+          entry('2025-02-05', '120.01.002', 2),
+          entry('2025-02-06', '120.01.003', 4),
+        ],
+      ],
+      ['01-05', '12-20', [entry('2025-01-05', '120.01.001', 8)]],
+    ],
+    14,
+  ],
+  [
+    'also where customers share an account',
+    [
+      [
+        '01-01',
+        '12-31',
+        [
+          entry('2025-01-05', '120', 1, 'C1'),
+          entry('2025-02-05', '120', 2, 'C2'),
+          entry('2025-02-06', '120', 4, 'C3'),
+        ],
+      ],
+      ['01-05', '12-20', [entry('2025-01-05', '120', 8, 'C1')]],
+    ],
+    14,
+  ],
+  [
+    'files for two groups of accounts stand side by side',
+    [
+      ['01-01', '12-31', [entry('2025-01-05', '120.01.001', 1), entry('2025-02-05', '120.01.002', 2)]],
+      ['01-01', '12-31', [entry('2025-01-05', '120.02.001', 4), entry('2025-02-05', '120.02.002', 8)]],
+    ],
+    15,
+  ],
+  [
+    'a corrected edition replaces the old one whole, also an account that it has emptied',
+    [
+      [
+        '01-01',
+        '12-31',
+        [
+          entry('2025-01-05', '120.01.001', 1),
+          entry('2025-02-05', '120.01.002', 2),
+          entry('2025-02-05', '120.01.003', 4),
+        ],
+      ],
+      ['01-01', '12-31', [entry('2025-01-05', '120 01 001', 1), entry('2025-02-05', '120 01 002', 6)]],
+    ],
+    7,
+  ],
+  [
+    'outside the newer one’s days the older one goes on',
+    [
+      ['01-01', '12-31', [entry('2025-01-05', '120.01', 1), entry('2025-11-05', '120.01', 2)]],
+      ['01-01', '06-30', [entry('2025-01-05', '120.01', 4)]],
+    ],
+    6,
+  ],
+])('uploads together: %s', (_, uploads, sum) => {
+  const { db, company, ledger } = testBooks();
+  const { id: companyId } = company('ADA');
+  for (const [minute, [from, to, entries]] of uploads.entries()) {
+    const days = { periodStart: `2025-${from}`, periodEnd: `2025-${to}` };
+    insertLedgerEntries(
+      db,
+      ledger(companyId, minute, days).id,
+      entries.map((line, index) => ({ rowNo: index + 1, ...line })),
+    );
+  }
+  const days = { from: '2025-01-01', until: '2025-12-31' };
+  const found = atOnce(currentLedger(db, { companyId, accounts: ['120'], ...days }));
+  const [total] = atOnce(muavinAnaHesapToplamlariInSteps(db, found?.ledger ?? [], ['120']));
+  expect(total?.borcMinor).toBe(sum);
 });
 
 test('a ledger without a file is named for where it came from', () => {

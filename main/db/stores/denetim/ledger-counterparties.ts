@@ -2,7 +2,7 @@ import { and, between, count, not, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { carriedVouchersInSteps } from '../belge/carried-vouchers.ts';
-import { ledgerParts } from '../belge/ledger-parts.ts';
+import { type Ledger, ledgerParts } from '../belge/ledger-parts.ts';
 import { addedUp } from '../belge/ledger-totals.ts';
 import { total } from '../totals.ts';
 
@@ -26,13 +26,13 @@ const ad = sql<string | null>`max(coalesce(nullif(${counterpartyName}, ''), ${ac
 /** The largest turnover first. */
 export function* muavinKarsiTaraflar(
   db: Db,
-  batchId: string,
+  ledger: Ledger,
   { anaHesaplar, bakiye, from, to }: CounterpartyOptions,
 ) {
-  const { opening, closing } = yield* carriedVouchersInSteps(db, batchId);
+  const { opening, closing } = yield* carriedVouchersInSteps(db, ledger);
   const names = new Map<string, string>();
   const sums = yield* addedUp(
-    ledgerParts(db, batchId, anaHesaplar, ROWS_AT_ONCE),
+    ledgerParts(db, ledger, anaHesaplar, ROWS_AT_ONCE),
     (part) =>
       db
         .select({

@@ -30,6 +30,7 @@ test('a letter number is never given twice, and a counterparty has one active le
   const { db, repo, company, period, ledger } = testBooks();
   const { id: companyId } = company('ADA');
   const scope: LetterScope = {
+    currency: 'TRY',
     companyId,
     periodId: period(companyId, 2026).id,
     direction: 'musteri',

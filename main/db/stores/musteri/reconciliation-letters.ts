@@ -36,11 +36,12 @@ export interface LetterScope {
   direction: LetterDirection;
   counterpartyKey: string;
   asOfDate: string;
+  currency: string;
 }
 
 export const findActiveLetterForScope = (
   db: Db,
-  { companyId, periodId, direction, counterpartyKey, asOfDate }: LetterScope,
+  { companyId, periodId, direction, counterpartyKey, asOfDate, currency }: LetterScope,
 ): ReconciliationLetterRow | undefined =>
   db
     .select()
@@ -51,6 +52,7 @@ export const findActiveLetterForScope = (
         eq(reconciliationLetters.direction, direction),
         eq(reconciliationLetters.counterpartyKey, counterpartyKey),
         eq(reconciliationLetters.asOfDate, asOfDate),
+        eq(reconciliationLetters.currency, currency),
         onlyActive(reconciliationLetters.status),
       ),
     )

@@ -4,7 +4,7 @@ import type { RelatedRow, SupplierRow } from '#shared/denetim/audit/answers.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../../db/connection.ts';
-import { donemOf, guncelMuavin, guncelMuavinlerAraliktaki } from '../../../db/stores/belge/current-ledger.ts';
+import { currentLedger, donemOf } from '../../../db/stores/belge/current-ledger.ts';
 import type { LedgerBatchDetail } from '../../../db/stores/belge/ledger-batches.ts';
 import { muavinKarsiTaraflar } from '../../../db/stores/denetim/ledger-counterparties.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
@@ -35,19 +35,26 @@ export function* ledgerCounterparties(
 ) {
   // An interim period may lie within the ledger of its year; that of a quarter doesn't tell the year's purchases.
   const holdsPeriod = ({ batch }: LedgerBatchDetail) => {
-    const { startDate = from } = (batch.periodId && donemOf(db, companyId, batch.periodId)) || {};
-    return startDate <= from && batch.periodEnd !== null && batch.periodEnd >= to;
+    if (!batch.periodId || batch.periodId === periodId) return true;
+    const { startDate, endDate } = donemOf(db, companyId, batch.periodId) ?? { startDate: to, endDate: from };
+    return startDate <= from && (batch.periodEnd ?? endDate) >= to;
   };
   const [supplierRefs, relatedRefs] = [new Map<string, SourceRef>(), new Map<string, SourceRef>()];
   function* counterparties(anaHesaplar: readonly string[], days: { from: string; bakiye: boolean }) {
-    const own = guncelMuavin(db, companyId, periodId, anaHesaplar);
-    const { batch } =
-      own.durum === 'var'
-        ? own.parti
-        : (guncelMuavinlerAraliktaki(db, companyId, from, to, anaHesaplar).find(holdsPeriod) ?? {});
-    if (batch?.currency !== 'TRY') return [];
-    const found = yield* muavinKarsiTaraflar(db, batch.id, { anaHesaplar, to, ...days });
+    const current = yield* currentLedger(db, {
+      companyId,
+      accounts: anaHesaplar,
+      from: days.from,
+      until: to,
+      currency: 'TRY',
+    });
+    if (!current) return [];
+    const { held, partiler } = current;
+    const isHeld = held !== null && held.from <= days.from && held.to >= to;
+    if (!isHeld && !partiler.some(holdsPeriod)) return [];
+    const found = yield* muavinKarsiTaraflar(db, current.ledger, { anaHesaplar, to, ...days });
     const refs = days.bakiye ? relatedRefs : supplierRefs;
+    const { batch } = current.parti;
     if (found.length) refs.set(batch.id, src('kayit', batch.id, 'Muavin', { table: 'ledger_batches' }));
     return found;
   }

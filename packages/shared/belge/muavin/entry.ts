@@ -15,6 +15,8 @@ export interface EngineEntry {
   creditMinor: bigint;
   description?: string | null;
   documentNo?: string | null;
+  /** Of an opening balance that no earlier ledger explains. */
+  isAgeUnknown?: boolean;
 }
 
 type StoredEntry = Omit<EngineEntry, 'id' | 'debitMinor' | 'creditMinor'> & {

@@ -9,6 +9,7 @@ import {
 import { minorSchema } from '../amounts.ts';
 import { defineProcedure } from '../define.ts';
 import {
+  currencySchema,
   idSchema,
   nullableText,
   optionalDate,
@@ -86,6 +87,8 @@ const letterScope = z.object({
   periodId: idSchema,
   yon,
   tarih: requiredDate('Bakiye tarihini seçin.'),
+  /** Without one the lira, where the ledgers have it. */
+  para: orNone(currencySchema),
 });
 const letterWrite = {
   module: 'musteri',
@@ -108,6 +111,8 @@ export const cariMutabakatAdaylar = defineProcedure({
       })
       .nullable(),
     neden: nullableText,
+    /** The currencies in which there are balances, the chosen one too. */
+    paralar: z.array(z.string()),
     uyarilar: z.array(z.string()),
     adaylar: z.array(adaySchema),
   }),

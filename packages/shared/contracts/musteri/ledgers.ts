@@ -19,7 +19,7 @@ export const ledgerBatchSchema = archivableRecord.extend({
   source: z.enum(['excel', 'yevmiye']),
   periodId: nullableText,
   inPeriod: z.boolean(),
-  /** The period's current ledger. */
+  /** The period's current ledger rests on it. */
   recommended: z.boolean(),
 });
 export type LedgerBatch = z.output<typeof ledgerBatchSchema>;

@@ -43,26 +43,6 @@ export function* cariBakiyeleri(entries: Iterable<EngineEntry>, asOf: string) {
   })).sort((a, b) => compareText(a.unvan, b.unvan) || compareText(a.anahtar, b.anahtar));
 }
 
-/** The first and the last day of a ledger. */
-export interface Coverage {
-  periodStart: string | null;
-  periodEnd: string | null;
-}
-
-export function coverageWarnings(
-  { periodStart: first, periodEnd: last }: Coverage,
-  startDate: string,
-  asOf: string,
-): string[] {
-  return [
-    (!first || first > startDate) &&
-      `Muavin dönem başından (${formatDateTR(startDate)}) başlamıyor (${first ? `${formatDateTR(first)} tarihinden başlıyor` : 'kapsamı bilinmiyor'}); devir bilgisi bilinmiyor, bakiye eksik olabilir.`,
-    last &&
-      last < asOf &&
-      `Muavin ${formatDateTR(last)} tarihine kadar; ${formatDateTR(asOf)} tarihine kadarki hareketleri içermiyor olabilir, bakiye eksik olabilir.`,
-  ].flatMap((warning) => warning || []);
-}
-
 interface Balance {
   balanceMinor: number;
   currency: string;
@@ -80,14 +60,19 @@ export const bakiyeMetni = ({ balanceMinor, currency }: Balance): string =>
   `${letterMoney(Math.abs(balanceMinor), currency)} (${SIDE_NAMES[bakiyeYonu(balanceMinor)]})`;
 
 export function bakiyeCumlesi(
-  { balanceMinor, currency, asOfDate }: Balance & { asOfDate: string },
+  {
+    balanceMinor,
+    currency,
+    asOfDate,
+    counterpartyKey,
+  }: Balance & { asOfDate: string; counterpartyKey: string },
   company: string,
 ): string {
   const amount = letterMoney(Math.abs(balanceMinor), currency);
   const part = {
-    alacakli: `cari hesabınız ${amount} tutarında borç bakiyesi vermektedir; yani kayıtlarımıza göre ${company} sizden ${amount} alacaklıdır`,
-    borclu: `cari hesabınız ${amount} tutarında alacak bakiyesi vermektedir; yani kayıtlarımıza göre ${company} size ${amount} borçludur`,
-    sifir: `cari hesabınızda bakiye bulunmamaktadır (${amount})`,
+    alacakli: `${counterpartyKey} kodlu cari hesabınız ${amount} tutarında borç bakiyesi vermektedir; yani kayıtlarımıza göre ${company} sizden ${amount} alacaklıdır`,
+    borclu: `${counterpartyKey} kodlu cari hesabınız ${amount} tutarında alacak bakiyesi vermektedir; yani kayıtlarımıza göre ${company} size ${amount} borçludur`,
+    sifir: `${counterpartyKey} kodlu cari hesabınızda bakiye bulunmamaktadır (${amount})`,
   }[bakiyeYonu(balanceMinor)];
   return `Kayıtlarımıza göre ${formatDateTR(asOfDate)} tarihi itibarıyla ${part}. Kayıtlarınızla mutabık olup olmadığınızı aşağıdaki cevap bölümünü doldurup imzalayarak bildirmenizi rica ederiz.`;
 }

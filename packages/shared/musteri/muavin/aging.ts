@@ -1,11 +1,17 @@
-import { type EngineEntry, entryNet, entrySource, ledgerKeyOf } from '../../belge/muavin/entry.ts';
-import { forEachInSteps, type Steps } from '../../data/steps.ts';
+import { type EngineEntry, entryNet, entrySource } from '../../belge/muavin/entry.ts';
+import {
+  type CustomerOf,
+  type OpenItem,
+  openItemsOf,
+  type Party,
+  partiesOf,
+} from '../../belge/muavin/open-items.ts';
+import { forEachInSteps } from '../../data/steps.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import { estimated, type Figure, figure } from '../../money/figure.ts';
 import { bigIntToMinor, fromMinor, sumMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatInteger } from '../../text/display.ts';
-import { type Coverage, coverageWarnings } from '../mektup/balances.ts';
 
 export const AGING_DIRECTIONS = ['alacak', 'borc'] as const;
 export type AgingDirection = (typeof AGING_DIRECTIONS)[number];
@@ -34,7 +40,9 @@ export const AGING_BUCKETS = [
 export const AGING_ORDERS = ['kod', 'unvan', 'bakiye', 'enEski', ...AGING_BUCKETS.map(({ code }) => code)];
 
 const METHOD_NOTE =
-  'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır; devreden bakiye, önceki dönemin muavininde aynı bakiyeyi veren açık kalemler varsa onların, yoksa devir kaydının tarihinden yaşlanır ve muavinin son günündeki kapanış fişi sayılmaz.';
+  'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır. Devreden bakiye, önceki dönemin muavinindeki açık kalemlerin tarihinden, muavin yoksa devir kaydının tarihinden yaşlanır; kapanış fişleri sayılmaz.';
+const OF_ONE_GROUP =
+  'Yalnız bir hesap grubu okunduğu için başka bir gruptan aktarılan bakiye aktarma gününden yaşlanır.';
 
 export const ONLY_COUNTERPARTIES = 'Bütün hesapları içeren defterin yalnız cari hesap hareketleri okundu.';
 
@@ -46,68 +54,45 @@ const MOST_LISTED = { all: 3, chosen: 500 };
 
 export interface AgingOptions {
   asOf: string;
-  /** The first day of the fiscal year in which that day lies. */
-  yearStart: string;
   direction: AgingDirection;
   accountPrefix: string;
+  /** Only the counterparties that have one of these codes. */
   keys?: readonly string[] | null;
-  /** What the ledger holds: the balances of a part of the year are partial. */
-  coverage: Coverage;
+  customerOf: CustomerOf;
+  /** What the ledgers lack: their balances are partial. */
+  missing: string | null;
+  /** Of a whole ledger only the counterparties' entries were read. */
+  hasOthers: boolean;
 }
 
-interface Item extends Pick<EngineEntry, 'id' | 'txDate' | 'rowNo' | 'documentNo' | 'description'> {
-  amount: bigint;
+function toOpenItem({ entry, open }: OpenItem, asOf: string) {
+  const { id, txDate, documentNo = null, description = null } = entry;
+  const ageDays = daysBetween(txDate, asOf) ?? 0;
+  return {
+    entryId: id,
+    txDate,
+    documentNo,
+    description,
+    originalMinor: sizeOf(entryNet(entry)),
+    remainingMinor: sizeOf(open),
+    ageDays,
+    bucketCode: (AGING_BUCKETS.find(({ maxDays }) => ageDays <= maxDays) ?? OLDEST_BUCKET).code,
+  };
 }
 
-interface Account {
-  accountCode: string;
-  counterpartyCode: string | null;
-  counterpartyName: string;
-  accountName: string;
-  balance: bigint;
-  /** It has entries on accounts of the asked side, and not only on those of the other. */
-  isOfSide: boolean;
-  entryCount: number;
-  sources: SourceRef[];
-  /** What raised the balance. */
-  items: Item[];
-}
+const sizeOf = (minor: bigint): number => Math.abs(bigIntToMinor(minor));
 
-const newestFirstItem = (a: Item, b: Item) =>
-  a.txDate === b.txDate ? (b.rowNo ?? 0) - (a.rowNo ?? 0) : a.txDate < b.txDate ? 1 : -1;
-
-/** Payments and advances alike settle the oldest items, so the balance is made up of the newest. Oldest first. */
-function openItemsOf({ items, balance }: Account, asOf: string) {
-  let left = balance;
-  const open = [];
-  for (const { id, txDate, documentNo, description, amount } of items.sort(newestFirstItem)) {
-    if (left <= 0n) break;
-    left -= amount;
-    const remaining = left < 0n ? amount + left : amount;
-    const ageDays = daysBetween(txDate, asOf) ?? 0;
-    open.push({
-      entryId: id,
-      txDate,
-      documentNo: documentNo ?? null,
-      description: description ?? null,
-      originalMinor: bigIntToMinor(amount),
-      remainingMinor: bigIntToMinor(remaining),
-      ageDays,
-      bucketCode: (AGING_BUCKETS.find(({ maxDays }) => ageDays <= maxDays) ?? OLDEST_BUCKET).code,
-    });
-  }
-  return open.reverse();
-}
-
-type Exact = (minor: bigint, sources?: readonly SourceRef[]) => Figure;
+type Exact = (minor: bigint, sources?: readonly SourceRef[], gap?: string | null) => Figure;
 
 const exactUnless =
-  (gaps: readonly string[]): Exact =>
-  (minor, sources = []) =>
-    figure(fromMinor(minor), sources, {
-      unit: 'para',
-      ...(gaps.length > 0 && { status: 'kismi', note: gaps.join(' ') }),
-    });
+  (missing: string | null): Exact =>
+  (minor, sources = [], gap = null) => {
+    const note = [missing, gap].filter(Boolean).join(' ');
+    return figure(fromMinor(minor), sources, { unit: 'para', ...(note && { status: 'kismi', note }) });
+  };
+
+const AGE_UNKNOWN =
+  'Devreden bakiye önceki dönemin muaviniyle açıklanamadı; yaşı devir kaydının gününden sayıldı.';
 
 const bucketFigures = (sums: ReadonlyMap<string, bigint>) =>
   AGING_BUCKETS.map(({ code, label }) => ({
@@ -117,30 +102,34 @@ const bucketFigures = (sums: ReadonlyMap<string, bigint>) =>
   }));
 
 function agingRow(
-  key: string,
-  account: Account,
-  asOf: string,
+  { key, keys, name, balance, entries }: Party,
+  { asOf, direction }: AgingOptions,
   mostListed: number,
   totals: Map<string, bigint>,
   exact: Exact,
 ) {
-  const open = openItemsOf(account, asOf);
+  const owed = direction === 'alacak' ? balance : -balance;
+  const items = owed > 0n ? openItemsOf({ entries }) : [];
+  const open = items.map((item) => toOpenItem(item, asOf)).sort((a, b) => b.ageDays - a.ageDays);
   const buckets = new Map<string, bigint>();
   for (const { bucketCode, remainingMinor } of open)
     for (const sums of [buckets, totals])
       sums.set(bucketCode, (sums.get(bucketCode) ?? 0n) + BigInt(remainingMinor));
-  const more = account.entryCount - account.sources.length;
+  const listed = entries.slice(0, mostListed).map(entrySource);
+  const more = entries.length - listed.length;
   const sources = more
-    ? [...account.sources, src('hesap', `${key}.diger`, `… ve ${formatInteger(more)} hareket daha`)]
-    : account.sources;
+    ? [...listed, src('hesap', `${key}.diger`, `… ve ${formatInteger(more)} hareket daha`)]
+    : listed;
+  const gap = items.some(({ entry }) => entry.isAgeUnknown) ? AGE_UNKNOWN : null;
   return {
     key,
-    name: account.counterpartyName || account.accountName || key,
-    balance: exact(account.balance, sources),
+    keys,
+    name,
+    balance: exact(owed, sources, gap),
     buckets: bucketFigures(buckets),
     oldestOpenDate: open[0]?.txDate ?? null,
     oldestOpenDays: open[0]?.ageDays ?? null,
-    unapplied: account.balance < 0n ? exact(-account.balance, sources) : null,
+    unapplied: owed < 0n ? exact(-owed, sources) : null,
     openItems: open.slice(0, mostListed),
     openItemCount: open.length,
   };
@@ -149,97 +138,35 @@ function agingRow(
 /** Payables are no receivables that were overpaid, nor the other way round. */
 const OTHER_SIDE: Readonly<Record<AgingOptions['direction'], RegExp>> = { alacak: /^[34]/, borc: /^[12]/ };
 
-/** The accounts as they stand at the date, with what raised their balances. */
-function* readAccounts(
-  entries: Iterable<EngineEntry | null>,
-  { asOf, direction, accountPrefix, keys }: Omit<AgingOptions, 'coverage' | 'yearStart'>,
-  mostListed: number,
-) {
-  const accounts = new Map<string, Account>();
-  let [entryCount, excludedAfterAsOf, hasOthers] = [0, 0, false];
-  yield* forEachInSteps(entries, (entry) => {
-    hasOthers ||= !entry;
-    if (!entry) return;
-    const key = ledgerKeyOf(entry);
-    if (!entry.accountCode.startsWith(accountPrefix) || (keys && !keys.includes(key))) return;
-    if (entry.txDate > asOf) return void excludedAfterAsOf++;
-    entryCount++;
-    const account = accounts.get(key) ?? {
-      accountCode: entry.accountCode,
-      counterpartyCode: entry.counterpartyCode,
-      counterpartyName: '',
-      accountName: '',
-      balance: 0n,
-      isOfSide: false,
-      entryCount: 0,
-      sources: [],
-      items: [],
-    };
-    accounts.set(key, account);
-    const amount = direction === 'alacak' ? entryNet(entry) : -entryNet(entry);
-    account.counterpartyName ||= entry.counterpartyName?.trim() ?? '';
-    account.accountName ||= entry.accountName?.trim() ?? '';
-    account.balance += amount;
-    account.isOfSide ||= !OTHER_SIDE[direction].test(entry.accountCode);
-    if (account.entryCount++ < mostListed) account.sources.push(entrySource(entry));
-    const { id, txDate, rowNo, documentNo, description } = entry;
-    if (amount > 0n) account.items.push({ id, txDate, rowNo, documentNo, description, amount });
-  });
-  return { accounts, entryCount, excludedAfterAsOf, hasOthers };
-}
-
-/** What each counterparty still owes at the end of a ledger, as entries of the days on which it arose. */
-export function* openEntriesOf(
-  entries: Iterable<EngineEntry>,
-  batchId: string,
-  options: Omit<AgingOptions, 'coverage' | 'yearStart'>,
-): Steps<Map<string, { balance: bigint; entries: EngineEntry[] }>> {
-  const { accounts } = yield* readAccounts(entries, options, 0);
-  const open = new Map<string, { balance: bigint; entries: EngineEntry[] }>();
-  for (const [key, account] of accounts) {
-    const { accountCode, accountName, counterpartyCode, counterpartyName, balance } = account;
-    if (balance <= 0n) continue;
-    const whose = { batchId, accountCode, accountName, counterpartyCode, counterpartyName };
-    open.set(key, {
-      balance,
-      entries: openItemsOf(account, options.asOf).map((item) => {
-        const { entryId: id, txDate, documentNo, description, remainingMinor } = item;
-        const [debitMinor, creditMinor] =
-          options.direction === 'alacak' ? [BigInt(remainingMinor), 0n] : [0n, BigInt(remainingMinor)];
-        return { ...whose, id, txDate, documentNo, description, debitMinor, creditMinor };
-      }),
-    });
-  }
-  return open;
-}
-
-/**
- * Who has an open balance at the date, the largest first, and how old its items are. An empty entry stands for one that
- * is no counterparty's.
- */
-export function* buildAging(entries: Iterable<EngineEntry | null>, options: AgingOptions) {
-  const { asOf, yearStart, keys, direction, accountPrefix, coverage } = options;
+/** Who has an open balance at the date, the largest first, and how old its items are. */
+export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOptions) {
+  const { asOf, keys, direction, accountPrefix, customerOf, missing, hasOthers } = options;
   const mostListed = keys ? MOST_LISTED.chosen : MOST_LISTED.all;
-  const gaps = coverageWarnings(coverage, yearStart, asOf);
-  const exact = exactUnless(gaps);
-  const { accounts, entryCount, excludedAfterAsOf, hasOthers } = yield* readAccounts(
-    entries,
-    options,
-    mostListed,
-  );
-  const unsettled = [...accounts].filter(([, { balance }]) => balance !== 0n);
+  const exact = exactUnless(missing);
+  const counted: EngineEntry[] = [];
+  let excludedAfterAsOf = 0;
+  yield* forEachInSteps(entries, (entry) => {
+    if (entry.txDate > asOf) excludedAfterAsOf++;
+    else counted.push(entry);
+  });
+  const all = yield* partiesOf(counted, { customerOf });
+  const parties = keys ? all.filter((party) => party.keys.some((key) => keys.includes(key))) : all;
+  const unsettled = parties.filter(({ balance }) => balance !== 0n);
+  const sign = direction === 'alacak' ? 1n : -1n;
+  const isOfSide = (party: Party) =>
+    party.entries.some(({ accountCode }) => !OTHER_SIDE[direction].test(accountCode));
   const open = unsettled
-    .filter(([, { balance, isOfSide }]) => balance > 0n || isOfSide || keys || accountPrefix)
-    .sort(([, a], [, b]) => Number(b.balance - a.balance));
+    .filter((party) => party.balance * sign > 0n || keys || accountPrefix || isOfSide(party))
+    .sort((a, b) => Number((b.balance - a.balance) * sign));
   const totals = new Map<string, bigint>();
   const rows = [];
-  for (const [key, account] of open) {
-    rows.push(agingRow(key, account, asOf, mostListed, totals, exact));
+  for (const party of open) {
+    rows.push(agingRow(party, options, mostListed, totals, exact));
     yield;
   }
-  const balances = open.map(([, { balance }]) => balance);
+  const balances = open.map(({ balance }) => balance * sign);
   const overpaid = balances.filter((balance) => balance < 0n);
-  const settled = accounts.size - unsettled.length;
+  const settled = parties.length - unsettled.length;
   const ofOtherSide = unsettled.length - open.length;
   const sources = [src('hesap', 'cari-bakiyeleri', `${formatInteger(open.length)} carinin bakiyesi`)];
   return {
@@ -249,13 +176,13 @@ export function* buildAging(entries: Iterable<EngineEntry | null>, options: Agin
     totalBalance: exact(sumMinor(balances), sources),
     totalUnapplied: exact(-sumMinor(overpaid), sources),
     totals: bucketFigures(totals),
-    entryCount,
+    entryCount: counted.length,
     excludedAfterAsOf,
-    methodNote: METHOD_NOTE,
+    methodNote: accountPrefix ? `${METHOD_NOTE} ${OF_ONE_GROUP}` : METHOD_NOTE,
     notes: [
-      ...gaps,
+      missing,
       hasOthers && ONLY_COUNTERPARTIES,
-      !entryCount && 'Bu hesap grubunda rapor tarihine kadar hareket yok.',
+      !counted.length && 'Bu hesap grubunda rapor tarihine kadar hareket yok.',
       excludedAfterAsOf &&
         `${formatInteger(excludedAfterAsOf)} hareket rapor tarihinden sonra olduğu için sayılmadı.`,
       ofOtherSide &&

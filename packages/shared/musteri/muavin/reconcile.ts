@@ -6,7 +6,6 @@ import type { SourceRef } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatInteger } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
-import type { Coverage } from '../mektup/balances.ts';
 
 export const RECONCILE_STATUSES = ['tutar_farki', 'yalniz_defter', 'yalniz_karsi', 'eslesti'] as const;
 export type ReconcileStatus = (typeof RECONCILE_STATUSES)[number];
@@ -25,6 +24,12 @@ export const normalizeDocumentNo = (documentNo: string | null | undefined): stri
   foldChars(documentNo ?? '').replace(/[^a-z0-9]/g, '');
 
 const abs = (minor: bigint) => (minor < 0n ? -minor : minor);
+
+/** The first and the last day of an upload. */
+interface LedgerDays {
+  periodStart: string | null;
+  periodEnd: string | null;
+}
 
 interface DocumentGroup {
   documentNo: string;
@@ -110,8 +115,8 @@ const emptyTally = (): { count: number; amount: bigint; lines: ReturnType<typeof
 interface ReconcileOptions {
   bookSource: SourceRef;
   otherSource: SourceRef;
-  bookDays: Coverage;
-  otherDays: Coverage;
+  bookDays: LedgerDays;
+  otherDays: LedgerDays;
 }
 
 /** Documents that the other list may lack only because it tells of other days. */
@@ -120,7 +125,7 @@ function outsideNote(
   list: string,
   groups: Iterable<readonly [string, DocumentGroup]>,
   others: ReadonlyMap<string, DocumentGroup>,
-  { periodStart: first, periodEnd: last }: Coverage,
+  { periodStart: first, periodEnd: last }: LedgerDays,
 ): string[] {
   if (!first || !last) return [];
   let count = 0;

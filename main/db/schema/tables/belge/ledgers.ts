@@ -1,5 +1,4 @@
-import { type SQL, sql } from 'drizzle-orm';
-import { index, integer, type SQLiteColumn, text } from 'drizzle-orm/sqlite-core';
+import { index, integer, text } from 'drizzle-orm/sqlite-core';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
@@ -41,14 +40,6 @@ export const ledgerBatches = table(
   ],
 );
 
-/**
- * Whatever `carriedVouchers` may take for an opening or a closing voucher ("açılış", "devir", "nakli yekûn", "kapanış",
- * "kapatma"), and little else.
- */
-export const maybeCarried = (description: SQLiteColumn): SQL =>
-  sql`(${description} LIKE '%dev%' OR ${description} LIKE '%yek%' OR ${description} LIKE '%k_p_%'
-    OR ${description} GLOB '*[aAâÂ][cCçÇ][iIıİîÎ][lL][iIıİîÎ][sSşŞ]*')`;
-
 /** Written once with their batch. */
 export const ledgerEntries = table(
   'ledger_entries',
@@ -73,8 +64,5 @@ export const ledgerEntries = table(
     index('ledger_entries_row_idx').on(t.batchId, t.rowNo),
     // With the amounts in it, sums over millions of entries needn't read the entries.
     index('ledger_entries_account_idx').on(t.batchId, t.accountCode, t.txDate, t.debitMinor, t.creditMinor),
-    index('ledger_entries_carried_idx')
-      .on(t.batchId, t.txDate, t.accountCode, t.description)
-      .where(maybeCarried(t.description)),
   ],
 );

@@ -54,7 +54,7 @@ export const reconciliationLetters = table(
     uniqueIndex('reconciliation_letters_no_uq').on(t.companyId, t.letterNo),
     index('reconciliation_letters_company_period_idx').on(t.companyId, t.periodId, t.status),
     uniqueIndex('reconciliation_letters_scope_uq')
-      .on(t.companyId, t.periodId, t.direction, t.counterpartyKey, t.asOfDate)
+      .on(t.companyId, t.periodId, t.direction, t.counterpartyKey, t.asOfDate, t.currency)
       .where(eq(t.status, 'aktif')),
     index('reconciliation_letters_reminder_idx').on(t.companyId, t.stage, t.reminderDate),
   ],

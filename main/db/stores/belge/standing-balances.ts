@@ -1,0 +1,233 @@
+// What counterparties owe and are owed on a day, made up of all ledgers that the company has.
+import { lt, not, or, type SQL, sql } from 'drizzle-orm';
+import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
+import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
+import { type EngineEntry, toEngineEntry } from '#shared/belge/muavin/entry.ts';
+import { type CustomerOf, openedWith, type Party, partiesOf } from '#shared/belge/muavin/open-items.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { addDays, DATE_RANGE } from '#shared/dates/iso-date.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
+import { commonSpan } from '#shared/dates/span.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import type { Db } from '../../connection.ts';
+import { ledgerEntries } from '../../schema/index.ts';
+import { getCompanyProfile } from '../sirket/company-profile.ts';
+import { companyYears } from '../sirket/fiscal-years.ts';
+import { carriedVouchersInSteps } from './carried-vouchers.ts';
+import { type CurrentLedger, missingDays } from './current-ledger.ts';
+import { ledgerEntryPages } from './ledger-entries.ts';
+import type { CountedUpload } from './ledger-parts.ts';
+import { type HeldDays, holdsBothSides, isCard } from './newer-uploads.ts';
+
+export interface BalanceQuestion {
+  companyId: string;
+  asOf: string;
+  /** The beginning of the accounts; without one the counterparties' of a whole ledger. */
+  accountPrefix: string;
+  /** Accounts that are read although they are no counterparty's. */
+  named?: readonly string[] | null;
+  customerOf: CustomerOf;
+  /** Each code stands for itself, and no ages are asked for. */
+  apart?: boolean;
+}
+
+export interface StandingBalances {
+  /** They add up to the balances, and each has the day on which it arose. Those after the day are there, too. */
+  entries: readonly EngineEntry[];
+  /** Some of the read accounts are no counterparty's. */
+  hasOthers: boolean;
+  /** What is missing, for whoever shows the balances. */
+  missing: string | null;
+  /** With the codes that a voucher has shown to be one counterparty's. */
+  customerOf: CustomerOf;
+}
+
+/** Receivables, payables and advances: some programs print the counterparty's code on all lines of its voucher. */
+const OWED = /^(1[23]|159|19[56]|2[23]|3[234]|4[234])/;
+
+/** Whether an entry of a whole ledger is its counterparty's, or of an account that is named itself. */
+export const isOfCounterparty =
+  (named?: readonly string[] | null) =>
+  ({ accountCode, counterpartyCode }: EngineEntry): boolean =>
+    counterpartyCode?.trim()
+      ? OWED.test(accountCode)
+      : CARI_ANA_HESAPLAR.includes(anaHesapKodu(accountCode)) || Boolean(named?.includes(accountCode));
+
+interface Part extends CountedUpload {
+  isWhole: boolean;
+  isCard: boolean;
+  opening: SQL;
+  closing: SQL;
+  openingDays: readonly string[];
+  /** What a journal carried into its period may bear the day on which it arose. */
+  opens: string;
+}
+
+function* partsOf(db: Db, { ledger, partiler }: Pick<CurrentLedger, 'ledger' | 'partiler'>): Steps<Part[]> {
+  const parts: Part[] = [];
+  for (const upload of ledger) {
+    const vouchers = yield* carriedVouchersInSteps(db, upload.batchId);
+    const batch = partiler.find((detail) => detail.batch.id === upload.batchId)?.batch;
+    const opens = (batch?.source === 'yevmiye' && batch.periodStart) || '';
+    parts.push({
+      ...upload,
+      ...vouchers,
+      openingDays: vouchers.openingDays.map((day) => [day, opens].sort()[1] ?? day),
+      opens,
+      isWhole: batch !== undefined && holdsBothSides(db, batch),
+      isCard: isCard(db, upload.batchId),
+    });
+    yield;
+  }
+  return parts;
+}
+
+/** Whoever has been owed something for longer is the oldest debtor anyway. */
+const YEARS_BACK = 5;
+
+interface Turn {
+  day: string;
+  isWhole: boolean;
+}
+
+/** The days on which the accounts were opened anew, from the first one that still matters. */
+function turnsOf(parts: readonly Part[], asOf: string, apart: boolean): Turn[] {
+  const days = [...new Set(parts.flatMap(({ openingDays }) => openingDays))].sort();
+  const turns = days
+    .filter((day) => day <= asOf)
+    .map((day) => ({ day, isWhole: parts.some((part) => part.isWhole && part.openingDays.includes(day)) }));
+  const earliest = apart ? asOf : addMonthsClamped(asOf, -12 * YEARS_BACK);
+  const first = turns.findLastIndex(({ day, isWhole }) => isWhole && day <= earliest);
+  return turns.slice(Math.max(first, 0));
+}
+
+export function* standingBalances(
+  db: Db,
+  current: Pick<CurrentLedger, 'ledger' | 'partiler' | 'held'>,
+  { companyId, asOf, accountPrefix, named, customerOf: linked, apart = false }: BalanceQuestion,
+): Steps<StandingBalances> {
+  const parts = yield* partsOf(db, current);
+  const turns = turnsOf(parts, asOf, apart);
+  let hasOthers = false;
+
+  /** The entries that a condition picks of each upload; of whole ledgers only the counterparties'. */
+  function* read(days: HeldDays, without: (part: Part) => SQL | undefined): Steps<EngineEntry[]> {
+    const found: EngineEntry[] = [];
+    for (const part of parts) {
+      const isWanted = part.isWhole && !accountPrefix ? isOfCounterparty(named) : () => true;
+      const slice = { ledger: [part], accountPrefix, ...days, without: without(part) };
+      for (const page of ledgerEntryPages(db, slice)) {
+        for (const entry of page.map(toEngineEntry))
+          if (isWanted(entry)) found.push(entry);
+          else hasOthers = true;
+        yield;
+      }
+    }
+    return found;
+  }
+
+  // Some codes are one counterparty's since a voucher of an earlier year moved its debt between them.
+  const joined = new Map<string, string>();
+  const customerOf: CustomerOf = (key) => linked(key) ?? joined.get(key);
+  const remember = (parties: readonly Party[]) => {
+    if (apart) return;
+    for (const { key, keys } of parties)
+      if (keys.length > 1)
+        for (const one of keys) joined.set(one, keys.map(customerOf).find(Boolean) ?? `cari ${key}`);
+  };
+
+  let opened: string | null = null;
+  let entries: EngineEntry[] = [];
+  let from = turns[0]?.isWhole ? turns[0].day : DATE_RANGE.value.from;
+  for (const { day, isWhole } of turns) {
+    const lastDay = addDays(day, -1);
+    if (from < day)
+      entries = entries.concat(yield* read({ from, to: lastDay }, (part) => or(part.opening, part.closing)));
+    from = day;
+    const openings = yield* read({ from: DATE_RANGE.value.from, to: day }, (part) =>
+      part.openingDays.includes(day)
+        ? or(not(part.opening), part.opens === day ? undefined : lt(ledgerEntries.txDate, day))
+        : sql`1`,
+    );
+    if (!openings.length && !isWhole) continue;
+    const isOfAll = parts.some(
+      (part) => part.openingDays.includes(day) && (!part.isCard || parts.every((other) => other.isCard)),
+    );
+    if (isOfAll) opened = day;
+    const before = yield* partiesOf(entries, { customerOf, apart });
+    remember(before);
+    // Lines of an older year tell nothing of what the last one left.
+    const isOfLastYear = entries.some(({ txDate }) => txDate >= addMonthsClamped(day, -12));
+    entries = yield* openedWith(isOfLastYear ? before : [], openings, {
+      lastDay,
+      isWhole,
+      customerOf,
+      apart,
+    });
+  }
+  const rest = yield* read({ from, to: DATE_RANGE.value.to }, (part) => or(part.opening, part.closing));
+  return {
+    entries: entries.concat(rest),
+    hasOthers,
+    missing: missingNote(db, companyId, current, opened, asOf),
+    customerOf,
+  };
+}
+
+/** An account's year day by day, with what it began with: later openings would leave out what was settled before. */
+export function* entriesOfYear(
+  db: Db,
+  current: Pick<CurrentLedger, 'ledger' | 'partiler' | 'held'>,
+  { companyId, accountPrefix, days }: { companyId: string; accountPrefix: string; days: Days },
+): Steps<EngineEntry[]> {
+  const asOf = commonSpan(current.held ?? {}, { from: days.startDate }).from ?? days.startDate;
+  const { entries } = yield* standingBalances(db, current, {
+    companyId,
+    accountPrefix,
+    asOf,
+    customerOf: () => undefined,
+    apart: true,
+  });
+  return entries.filter(({ txDate }) => txDate <= days.endDate);
+}
+
+/** From and until which day the ledgers are whole, where that isn't all that the balances need. */
+function missingNote(
+  db: Db,
+  companyId: string,
+  { held, partiler }: Pick<CurrentLedger, 'held' | 'partiler'>,
+  opened: string | null,
+  asOf: string,
+): string | null {
+  const years = companyYears(db, companyId);
+  const year = years.fiscalYearAt(asOf);
+  const lastYear = years.fiscalYearAt(addDays(year.startDate, -1));
+  const founded = getCompanyProfile(db, companyId)?.foundedOn;
+  // Nothing came before a company's first year.
+  const isNew = (founded && founded >= year.startDate) || !year.startDate.endsWith('-01');
+  const hasLastYear = partiler.some(
+    ({ batch: { periodStart, periodEnd } }) =>
+      periodStart &&
+      periodEnd &&
+      (periodEnd <= lastYear.endDate ||
+        !missingDays({ from: periodStart, to: periodEnd }, { from: lastYear.startDate, to: periodEnd })),
+  );
+  const begins = opened ?? year.startDate;
+  const startsLate = !held || missingDays({ ...held, to: asOf }, { from: begins, to: asOf }) !== null;
+  const endsEarly = held && missingDays({ from: begins, to: held.to }, { from: begins, to: asOf });
+  return (
+    [
+      startsLate && !(isNew && !opened)
+        ? `Muavin dönem başından (${formatDateTR(begins)}) başlamıyor (${held ? `${formatDateTR(held.from)} tarihinden başlıyor` : 'kapsamı bilinmiyor'}); devir bilgisi bilinmiyor, bakiye eksik olabilir.`
+        : !opened &&
+          !isNew &&
+          !hasLastYear &&
+          'Muavinde açılış bakiyesi yok ve önceki yılın muavini yüklenmemiş; bakiye eksik olabilir.',
+      endsEarly &&
+        `Muavin ${formatDateTR(held.to)} tarihine kadar; ${formatDateTR(asOf)} tarihine kadarki hareketleri içermiyor olabilir, bakiye eksik olabilir.`,
+    ]
+      .filter(Boolean)
+      .join(' ') || null
+  );
+}

@@ -1,0 +1,188 @@
+import { expect, test } from 'vitest';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { importLedger, testCustomers } from '../../testing/test-customers.ts';
+
+const HEAD = 'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak';
+const CELIK = '120.01.001;Çelik Yapı';
+const DEMIR = '120.01.002;Demir Gıda';
+const BORA = '120.01.003;Bora';
+
+type Upload = readonly string[] | { currency: string; lines: readonly string[] };
+type Row = readonly [key: string, balance: string, since: string | null, status?: string];
+
+async function agingOf(
+  uploads: readonly Upload[],
+  asked: Partial<OperationInput<'musteri.agingReport'>> & { asOf: string },
+) {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  for (const year of [2024, 2026]) await owner.call('periods.create', { companyId, year, interimMonths: 12 });
+  for (const upload of uploads) {
+    const { currency, lines } = 'lines' in upload ? upload : { currency: 'TRY', lines: upload };
+    await importLedger(core, companyId, [HEAD, ...lines], { currency });
+  }
+  const { report } = await owner.call('musteri.agingReport', {
+    companyId,
+    periodId,
+    direction: 'alacak',
+    accountPrefix: '',
+    ...asked,
+  });
+  const rows = report?.rows.map(
+    ({ key, balance, oldestOpenDate }): Row => [key, balance.value ?? '', oldestOpenDate, balance.status],
+  );
+  return { rows, notes: report?.notes };
+}
+
+const OF_2025 = [
+  `01.01.2025;1;${BORA};Açılış fişi;1.000,00;`,
+  `10.03.2025;2;${CELIK};Satış;400.000,00;`,
+  `11.03.2025;3;${DEMIR};Satış;50,00;`,
+  `31.12.2025;9;${BORA};Tahsilat;;1.000,00`,
+];
+
+test.each<[string, Upload[], string, Row[]]>([
+  [
+    'a new year without its opening goes on with the last one’s debts',
+    [
+      OF_2025,
+      [
+        `01.01.2026;1;${DEMIR};Reeskont iptali;1,00;`,
+        `05.01.2026;2;${CELIK};Satış;100.000,00;`,
+        `27.02.2026;3;${CELIK};Tahsilat;;400.000,00`,
+      ],
+    ],
+    '2026-02-28',
+    [
+      ['120.01.001', '100000', '2026-01-05', 'kesin'],
+      ['120.01.002', '51', '2025-03-11', 'kesin'],
+    ],
+  ],
+  [
+    'without last year’s ledger its balances are partial',
+    [[`05.01.2026;2;${CELIK};Satış;100.000,00;`, `27.02.2026;3;${CELIK};Tahsilat;;400.000,00`]],
+    '2026-02-28',
+    [['120.01.001', '-300000', null, 'kismi']],
+  ],
+  [
+    'a customer’s card changes his balance alone',
+    [OF_2025, [`10.03.2025;2;${CELIK};Satış;399.000,00;`, `31.12.2025;7;${CELIK};Fark;1,00;`]],
+    '2025-12-31',
+    [
+      ['120.01.001', '399001', '2025-03-10', 'kesin'],
+      ['120.01.002', '50', '2025-03-11', 'kesin'],
+    ],
+  ],
+  [
+    'a closing voucher amid a ledger of two years settles nobody',
+    [
+      [
+        ...OF_2025,
+        `31.12.2025;10;${CELIK};Kapanış fişi;;400.000,00`,
+        `31.12.2025;10;${DEMIR};Kapanış fişi;;50,00`,
+        `01.01.2026;1;${CELIK};Açılış fişi;400.000,00;`,
+        `01.01.2026;1;${DEMIR};Açılış fişi;50,00;`,
+        `30.04.2026;2;${DEMIR};Satış;7,00;`,
+      ],
+    ],
+    '2026-04-30',
+    [
+      ['120.01.001', '400000', '2025-03-10', 'kesin'],
+      ['120.01.002', '57', '2025-03-11', 'kesin'],
+    ],
+  ],
+  [
+    'an opening that only its number names keeps the age',
+    [
+      [`10.09.2025;5;${CELIK};Satış;4.000,00;`, `11.09.2025;6;${DEMIR};Satış;5,00;`],
+      [`01.01.2026;AÇILIŞ;${CELIK};;4.000,00;`, `01.01.2026;AÇILIŞ;${DEMIR};;5,00;`],
+    ],
+    '2026-01-02',
+    [
+      ['120.01.001', '4000', '2025-09-10'],
+      ['120.01.002', '5', '2025-09-11'],
+    ],
+  ],
+  [
+    'what the old year got after its ledger was read is a payment or a claim of its last day',
+    [
+      [
+        `01.01.2025;1;${BORA};Açılış;1,00;`,
+        `10.03.2025;5;${CELIK};Satış;600.000,00;`,
+        `12.03.2025;6;${DEMIR};Satış;5,00;`,
+      ],
+      [
+        `01.01.2026;1;${CELIK};Açılış;590.000,00;`,
+        `01.01.2026;1;${DEMIR};Açılış;8,00;`,
+        `01.01.2026;1;${BORA};Açılış;1,00;`,
+      ],
+    ],
+    '2026-03-31',
+    [
+      ['120.01.001', '590000', '2025-03-10'],
+      ['120.01.002', '8', '2025-03-12'],
+      ['120.01.003', '1', '2025-01-01'],
+    ],
+  ],
+  [
+    'a new code is known by its name',
+    [
+      [`10.03.2025;5;${CELIK};Satış;600.000,00;`, `12.03.2025;6;${DEMIR};Satış;5,00;`],
+      [
+        '01.01.2026;1;120.05.A;ÇELİK YAPI;Açılış;600.000,00;',
+        '01.01.2026;1;120.05.B;Gıda Demir;Açılış;5,00;',
+      ],
+    ],
+    '2026-01-01',
+    [
+      ['120.05.A', '600000', '2025-03-10', 'kesin'],
+      ['120.05.B', '5', '2026-01-01', 'kismi'],
+    ],
+  ],
+  [
+    'a debt that was moved to another account keeps its day',
+    [
+      [
+        `10.01.2025;5;${CELIK};Satış;900,00;`,
+        `20.12.2025;6;${CELIK};Şüpheli alacağa aktarma;;900,00`,
+        '20.12.2025;6;128.01.001;Çelik Yapı;Şüpheli alacağa aktarma;900,00;',
+        `15.03.2025;7;${DEMIR};Satış;1.000,00;`,
+        `20.12.2025;8;${DEMIR};Mahsup;;800,00`,
+        '20.12.2025;8;320.01.002;Demir Gıda;Mahsup;800,00;',
+        '10.11.2025;9;320.01.002;Demir Gıda;Alış;;800,00',
+      ],
+    ],
+    '2025-12-31',
+    [
+      ['128.01.001', '900', '2025-01-10'],
+      ['120.01.002', '200', '2025-03-15'],
+    ],
+  ],
+  [
+    'a revaluation has the age of what it revalues',
+    [[`10.01.2025;5;${CELIK};Satış;1.000.000,00;`, `31.12.2025;6;${CELIK};Kur değerlemesi;190.000,00;`]],
+    '2025-12-31',
+    [['120.01.001', '1190000', '2025-01-10']],
+  ],
+  [
+    'the ledger in lira of another year doesn’t take a dollar debt’s age',
+    [
+      {
+        currency: 'USD',
+        lines: [`18.03.2024;1;${CELIK};Satış;45.000,00;`, `19.03.2024;2;${DEMIR};Satış;1,00;`],
+      },
+      {
+        currency: 'USD',
+        lines: [`01.01.2025;1;${CELIK};Açılış;45.000,00;`, `01.01.2025;1;${DEMIR};Açılış;1,00;`],
+      },
+      [`18.03.2024;1;${CELIK};Satış;1.500.000,00;`],
+    ],
+    '2025-02-28',
+    [
+      ['120.01.001', '45000', '2024-03-18'],
+      ['120.01.002', '1', '2024-03-19'],
+    ],
+  ],
+])('balances of all ledgers together: %s', async (_, uploads, asOf, expected) => {
+  const { rows } = await agingOf(uploads, { asOf });
+  expect(rows?.map((row, index) => row.slice(0, expected[index]?.length))).toEqual(expected);
+});

@@ -1,0 +1,298 @@
+// What each counterparty of a ledger owes or is owed, and since when.
+import { anaHesapKodu } from '../../analiz/accounts/account-code.ts';
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
+import { sumMinor } from '../../money/minor.ts';
+import { foldText } from '../../text/folding.ts';
+import { type EngineEntry, entryNet, ledgerKeyOf } from './entry.ts';
+
+/** What is left of an entry; all of one counterparty stand on the same side. */
+export interface OpenItem {
+  entry: EngineEntry;
+  open: bigint;
+}
+
+/** The customer to whom a user has linked a code. */
+export type CustomerOf = (key: string) => string | undefined;
+
+export interface Party {
+  /** The code under which most of the balance stands. */
+  key: string;
+  /** All under which the counterparty has entries. */
+  keys: readonly string[];
+  name: string;
+  balance: bigint;
+  /** In the order in which they arose. */
+  entries: readonly EngineEntry[];
+}
+
+const nameOf = ({ counterpartyName, accountName }: EngineEntry) =>
+  counterpartyName?.trim() || accountName?.trim() || '';
+
+/** An account that counterparties share bears no name of theirs. */
+const ownNameOf = (entry: EngineEntry) => {
+  const isOwnAccount = !entry.counterpartyCode?.trim() || entry.counterpartyCode === entry.accountCode;
+  return foldText(entry.counterpartyName?.trim() || (isOwnAccount ? (entry.accountName ?? '') : ''));
+};
+
+const sizeOf = (minor: bigint) => (minor < 0n ? -minor : minor);
+
+const inOrder = (a: EngineEntry, b: EngineEntry) =>
+  a.txDate === b.txDate ? (a.rowNo ?? 0) - (b.rowNo ?? 0) : a.txDate < b.txDate ? -1 : 1;
+
+const withNet = (entry: EngineEntry, net: bigint): EngineEntry => ({
+  ...entry,
+  debitMinor: net > 0n ? net : 0n,
+  creditMinor: net < 0n ? -net : 0n,
+});
+
+const REVALUATION = /\bkur\w* degerle|\bdegerleme|\bkur fark/;
+/** An invoice over a difference in rates is a claim of its own. */
+const INVOICE = /fatura|\bfat\b/;
+const INVOICE_NO = /^[a-z0-9]{3}20\d{11}$/i;
+
+/** At a period's end books in lira raise or lower what is owed in another currency. */
+function isRevaluation({ description, documentNo }: EngineEntry): boolean {
+  const words = foldText(description ?? '');
+  return REVALUATION.test(words) && !INVOICE.test(words) && !INVOICE_NO.test(documentNo?.trim() ?? '');
+}
+
+/** A revaluation has the age of what it revalues: each open item gets its share. */
+function revalue(open: OpenItem[], by: bigint): boolean {
+  const total = sumMinor(open.map((item) => item.open));
+  if (!total || (by > 0n !== total > 0n && sizeOf(by) >= sizeOf(total))) return false;
+  let left = by;
+  for (const item of open) {
+    const share = (by * item.open) / total;
+    item.open += share;
+    left -= share;
+  }
+  const last = open.at(-1);
+  if (last) last.open += left;
+  return true;
+}
+
+/** Payments and advances alike settle the oldest items first. */
+export function openItemsOf({ entries }: Pick<Party, 'entries'>): OpenItem[] {
+  let open: OpenItem[] = [];
+  let first = 0;
+  for (const entry of entries) {
+    let net = entryNet(entry);
+    if (isRevaluation(entry)) {
+      open = open.slice(first);
+      first = 0;
+      if (revalue(open, net)) continue;
+    }
+    for (let item = open[first]; item && net && item.open > 0n !== net > 0n; item = open[first]) {
+      const settled = sizeOf(net) < sizeOf(item.open) ? net : -item.open;
+      item.open += settled;
+      net -= settled;
+      if (!item.open) first++;
+    }
+    if (net) open.push({ entry, open: net });
+  }
+  return open.slice(first);
+}
+
+const documentOf = ({ txDate, documentNo }: EngineEntry) =>
+  documentNo?.trim() ? `${txDate} ${documentNo.trim()}` : null;
+
+/** What one voucher moved between accounts, in place of both sides what is left of them. */
+function withoutMoved(ofVoucher: readonly EngineEntry[]): readonly EngineEntry[] {
+  const accounts = new Set(ofVoucher.map(({ accountCode }) => accountCode));
+  const nets = ofVoucher.map(entryNet);
+  if (accounts.size < 2 || !nets.some((net) => net > 0n) || !nets.some((net) => net < 0n)) return ofVoucher;
+  const net = sumMinor(nets);
+  const larger = ofVoucher.find((entry) => net && entryNet(entry) > 0n === net > 0n);
+  return larger ? [withNet(larger, net)] : [];
+}
+
+/** Without what is only moved between accounts of one counterparty: it opens and settles nothing. */
+function withoutMoves(entries: readonly EngineEntry[]): EngineEntry[] {
+  const byDocument = Map.groupBy(entries, documentOf);
+  const left = [...byDocument].flatMap(([document, of]) => (document ? withoutMoved(of) : of));
+  // Without a document's number only the same amount on the same day tells it.
+  const open = new Map<string, EngineEntry[]>();
+  const moved = new Set<EngineEntry>();
+  for (const entry of left) {
+    const net = entryNet(entry);
+    const counterpart = open
+      .get(`${entry.txDate} ${-net}`)
+      ?.find((other) => other.accountCode !== entry.accountCode && !moved.has(other));
+    if (counterpart) moved.add(entry).add(counterpart);
+    else {
+      const key = `${entry.txDate} ${net}`;
+      open.set(key, [...(open.get(key) ?? []), entry]);
+    }
+  }
+  return left.filter((entry) => !moved.has(entry));
+}
+
+/** A name that so many accounts bear is no counterparty's. */
+const MOST_NAMESAKES = 10;
+
+/** Whether a voucher moved something between these accounts of the same name. */
+const areMoved = (a: readonly EngineEntry[], b: readonly EngineEntry[]): boolean => {
+  const amounts = new Set(a.map((entry) => `${entry.txDate} ${entryNet(entry)}`));
+  return b.some((entry) => amounts.has(`${entry.txDate} ${-entryNet(entry)}`));
+};
+
+/** The codes of each counterparty, known by its linked customer or by its name on both sides of a voucher. */
+function groupsOf(byKey: ReadonlyMap<string, readonly EngineEntry[]>, customerOf: CustomerOf): string[][] {
+  const groupOf = new Map(Array.from(byKey.keys(), (key) => [key, [key]]));
+  const join = (a: string, b: string) => {
+    const [one, other] = [groupOf.get(a) ?? [a], groupOf.get(b) ?? [b]];
+    if (one === other) return;
+    one.push(...other);
+    for (const key of other) groupOf.set(key, one);
+  };
+  const namesakes = Map.groupBy(byKey, ([, [first]]) => (first ? ownNameOf(first) : ''));
+  for (const [name, same] of namesakes) {
+    if (!name || same.length < 2 || same.length > MOST_NAMESAKES) continue;
+    for (const [index, [key, entries]] of same.entries())
+      for (const [otherKey, others] of same.slice(index + 1)) {
+        const areOthers = customerOf(key) && customerOf(otherKey);
+        if (!areOthers && areMoved(entries, others)) join(key, otherKey);
+      }
+  }
+  const ofCustomers = Map.groupBy(byKey.keys(), customerOf);
+  for (const [customer, [first, ...others]] of ofCustomers)
+    if (customer && first) for (const other of others) join(first, other);
+  return [...new Set(groupOf.values())];
+}
+
+/** The counterparties behind some entries. Apart, each code stands for itself. */
+export function* partiesOf(
+  entries: Iterable<EngineEntry>,
+  { customerOf, apart = false }: { customerOf: CustomerOf; apart?: boolean },
+): Steps<Party[]> {
+  const byKey = new Map<string, EngineEntry[]>();
+  yield* forEachInSteps(entries, (entry) => {
+    const key = ledgerKeyOf(entry);
+    const own = byKey.get(key);
+    if (own) own.push(entry);
+    else byKey.set(key, [entry]);
+  });
+  const groups = apart ? Array.from(byKey.keys(), (key) => [key]) : groupsOf(byKey, customerOf);
+  const parties: Party[] = [];
+  yield* forEachInSteps(groups, (keys) => {
+    const balances = keys.map((key) => ({ key, net: sumMinor((byKey.get(key) ?? []).map(entryNet)) }));
+    const [{ key } = { key: '' }] = balances.toSorted((a, b) => Number(sizeOf(b.net) - sizeOf(a.net)));
+    const own = keys.flatMap((one) => byKey.get(one) ?? []).sort(inOrder);
+    const isMoved = !apart && new Set(own.map(({ accountCode }) => accountCode)).size > 1;
+    const named = (byKey.get(key) ?? []).find(nameOf) ?? own.find(nameOf);
+    parties.push({
+      key,
+      keys,
+      name: named ? nameOf(named) : key,
+      balance: sumMinor(balances.map(({ net }) => net)),
+      entries: isMoved ? withoutMoves(own).sort(inOrder) : own,
+    });
+  });
+  return parties;
+}
+
+export interface Opening {
+  /** The last day before the opening. */
+  lastDay: string;
+  /** All accounts that are owed something stand in it. */
+  isWhole: boolean;
+  customerOf: CustomerOf;
+  /** Each code stands for itself, and the opening balance for its own day. */
+  apart?: boolean;
+}
+
+const isOpen = ({ balance }: Party) => balance !== 0n;
+const accountOf = ({ entries: [first] }: Party) => first?.accountCode ?? '';
+const groupOf = (party: Party) => accountOf(party).replace(/[\s\-._/]+[^\s\-._/]+$/, '');
+
+/** As entries of the days on which it arose. */
+const openEntriesOf = (party: Pick<Party, 'entries'>): EngineEntry[] =>
+  openItemsOf(party).map(({ entry, open }) => withNet(entry, open));
+
+/** The open items that add up to an opening balance; none when the lines before can't tell. */
+function itemsOf(opened: readonly EngineEntry[], before: Party, { lastDay }: Opening): EngineEntry[] | null {
+  const [own] = opened;
+  const difference = sumMinor(opened.map(entryNet)) - before.balance;
+  if (!own) return null;
+  // What the old year got afterwards is a payment or a claim of its last day.
+  const late = difference ? [withNet({ ...own, txDate: lastDay }, difference)] : [];
+  const { accountCode, accountName = null, counterpartyCode, counterpartyName = null } = own;
+  return openEntriesOf({ entries: [...openEntriesOf(before), ...late] }).map((entry) => ({
+    ...entry,
+    accountCode,
+    accountName,
+    counterpartyCode,
+    counterpartyName,
+  }));
+}
+
+/** The counterparties that an opening of a part says nothing of, and that go on. */
+function notOpened(before: readonly Party[], found: ReadonlySet<Party>, opened: readonly Party[]): Party[] {
+  const open = before.filter(isOpen);
+  const groups = Map.groupBy(open, groupOf);
+  const renewed = new Set(
+    [...groups].flatMap(([group, all]) =>
+      all.filter((party) => found.has(party)).length * 2 > all.length ? group : [],
+    ),
+  );
+  const sums = (parties: readonly Party[]) =>
+    new Map(
+      Array.from(
+        Map.groupBy(parties, (party) => anaHesapKodu(accountOf(party))),
+        ([account, all]) => [account, sumMinor(all.map(({ balance }) => balance))],
+      ),
+    );
+  const [sumsBefore, sumsOpened] = [sums(open), sums(opened)];
+  return open.filter((party) => {
+    const account = anaHesapKodu(accountOf(party));
+    // The same sum under other codes is the same debt.
+    return (
+      !found.has(party) && !renewed.has(groupOf(party)) && sumsBefore.get(account) !== sumsOpened.get(account)
+    );
+  });
+}
+
+/**
+ * With what the accounts begin on the day of an opening. It stands for all lines before it, and these give it its age.
+ * Whoever isn't in a whole opening begins with nothing; beside that of a part the others go on.
+ */
+export function* openedWith(
+  before: readonly Party[],
+  openings: readonly EngineEntry[],
+  opening: Opening,
+): Steps<EngineEntry[]> {
+  const { customerOf, isWhole, apart = false } = opening;
+  const opened = yield* partiesOf(openings, { customerOf, apart });
+  const codes = new Set(opened.flatMap(({ keys }) => keys));
+  const byCode = new Map(before.flatMap((party) => party.keys.map((key) => [key, party])));
+  // A new code is looked for among the counterparties whose old code is gone.
+  const gone = before.filter(({ keys }) => !keys.some((key) => codes.has(key)));
+  const byCustomer = new Map(gone.flatMap((party) => party.keys.map((key) => [customerOf(key), party])));
+  const byName = Map.groupBy(gone, ({ name }) => foldText(name));
+  const oldOf = ({ keys, name }: Party): Party | undefined => {
+    const customer = keys.map(customerOf).find(Boolean);
+    const namesakes = byName.get(foldText(name)) ?? [];
+    return (
+      keys.map((key) => byCode.get(key)).find(Boolean) ??
+      (customer ? byCustomer.get(customer) : undefined) ??
+      (namesakes.length === 1 ? namesakes[0] : undefined)
+    );
+  };
+  const byOld = Map.groupBy(opened, oldOf);
+  const entries: EngineEntry[] = [];
+  for (const [old, parties] of byOld) {
+    const own = parties.flatMap((party) => party.entries);
+    const items = old && !apart ? itemsOf(own, old, opening) : null;
+    // What an accounting program carries item by item has its days already.
+    entries.push(
+      ...(items ??
+        own.map((entry) => ({
+          ...entry,
+          isAgeUnknown: before.length > 0 && entry.txDate > opening.lastDay,
+        }))),
+    );
+  }
+  if (isWhole) return entries;
+  const found = new Set([...byOld.keys()].flatMap((party) => party ?? []));
+  return entries.concat(notOpened(before, found, opened).flatMap(openEntriesOf));
+}
