@@ -1,14 +1,19 @@
 // Who already counts an invoice, a person's day, a revenue or a grant, and how much of it. Each answer comes from the
 // records as they stand; nothing of it is stored, and no other calculation's result is read.
 import { monthOf } from '#shared/dates/months.ts';
+import { isUnsupported } from '#shared/tesvik/arge/supported-project.ts';
 import { type ExpenseUse, usedMinor } from '#shared/tesvik/destek/expense-uses.ts';
 import { isBookedStaff } from '#shared/tesvik/destek/staff-costs.ts';
 import type { InvoiceCopy } from '#shared/tesvik/invoice-copies.ts';
+import type { RevenueUse } from '#shared/tesvik/revenue-use.ts';
 import { isOpenClaim, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../db/connection.ts';
+import { listResearchProjects } from '../db/stores/tesvik/arge/records.ts';
+import { listTgbRevenues } from '../db/stores/tesvik/teknokent/lines.ts';
 import {
+  listDeductedProjects,
   listExpenseAllocations,
   listExpenseClaims,
   listRepeatedInvoices,
@@ -18,6 +23,7 @@ import {
   type RepeatedInvoice,
   sumTimeShares,
 } from '../db/stores/tesvik/uses.ts';
+import { scopeReader } from './teknokent/project.ts';
 
 type Claim = ReturnType<typeof listExpenseClaims>[number];
 
@@ -161,4 +167,78 @@ export function timesOfPerson(db: Db, { companyId, personRef, day }: PersonDay) 
       .filter((entry) => isOwn(entry) && !mirrored.has(entry.id))
       .map((entry) => ({ ...entry, timeEntryId: entry.id, category: 'merkez_ici' as const })),
   ];
+}
+
+interface Revenue {
+  projectId: string | null;
+  documentNo: string | null;
+  day: string | null;
+  /** In lira. */
+  minor: number | null;
+}
+
+const numberKey = (number: string | null) => identityKey(number ?? '').replaceAll('-', '');
+
+/** One project's invoice; where a number is missing, the day and the amount tell. */
+function isSameRevenue(a: Revenue, b: Revenue): boolean {
+  const isOneProject = a.projectId === b.projectId;
+  if (a.documentNo && b.documentNo)
+    return numberKey(a.documentNo) === numberKey(b.documentNo) && (isOneProject || a.day === b.day);
+  return isOneProject && a.day !== null && a.day === b.day && a.minor !== null && a.minor === b.minor;
+}
+
+/** Whether a technopark's exemption counts a revenue. */
+export function zoneUses(
+  db: Db,
+  companyIds: readonly string[],
+  revenues: readonly Revenue[],
+): (revenue: Revenue) => RevenueUse | null {
+  const projectIds = [...new Set(revenues.flatMap(({ projectId }) => projectId ?? []))];
+  const days = revenues.flatMap(({ projectId, day }) => (projectId || !day ? [] : day)).sort();
+  const [from, to] = [days[0], days.at(-1)];
+  const lines = [
+    ...(projectIds.length ? listTgbRevenues(db, { companyIds, projectIds }) : []),
+    ...(from && to ? listTgbRevenues(db, { companyIds, from, to }) : []),
+  ];
+  if (!lines.length) return () => null;
+  const judge = scopeReader(db, { companyIds });
+  return (revenue) => {
+    const same = lines.filter((line) =>
+      isSameRevenue(revenue, { ...line, day: line.revenueDate, minor: line.amountMinor }),
+    );
+    const outcomes = same.map((line) => judge(line)?.result.outcome ?? 'dogrulanmali');
+    if (outcomes.includes('kapsamda'))
+      return {
+        state: 'sayiliyor',
+        reason: 'Aynı fatura teknokentte istisna kazanç olarak sayılıyor; ikinci kez düşülemez.',
+      };
+    return outcomes.includes('dogrulanmali')
+      ? {
+          state: 'belirsiz',
+          reason: 'Aynı fatura teknokent gelirleri arasında; istisnaya girip girmediği orada belli değil.',
+        }
+      : null;
+  };
+}
+
+/** Law 5746, art. 4/5: whoever deducts a project's spending gets no relief on its exports. */
+export function researchUses(
+  db: Db,
+  companyId: string,
+  days: { from: string; to: string },
+): (projectId: string | null) => RevenueUse | null {
+  const deducted = listDeductedProjects(db, companyId, days);
+  const projects = new Map(listResearchProjects(db, companyId).map((link) => [link.projectId, link]));
+  return (projectId) => {
+    const project = projectId && deducted.has(projectId) && projects.get(projectId);
+    if (!project) return null;
+    const isOpen = project.beneficiaryPath === 'destekli_proje' && isUnsupported(project);
+    const what = `${project.code} projesinin harcamaları bu yılın Ar-Ge indiriminde`;
+    return isOpen
+      ? { state: 'belirsiz', reason: `${what}; indirimin hakkı henüz belli değil.` }
+      : {
+          state: 'sayiliyor',
+          reason: `${what}; bundan yararlanan, hizmet ihracatı indiriminden ayrıca yararlanamaz (5746 sayılı Kanun md. 4/5).`,
+        };
+  };
 }

@@ -283,6 +283,7 @@ test('every query of the other records finds its rows through an index', () => {
     () => incentiveUses.listStaffExpenses(db, ['a']),
     () => incentiveUses.listTimesOfDay(db, companyId, '2025-01-02'),
     () => incentiveUses.listStaffDays(db, companyId, '2025-01-02'),
+    () => incentiveUses.listDeductedProjects(db, companyId, { from: '2025-01-01', to: '2025-12-31' }),
     () => incentiveUses.listClaimedSourceIds(db, companyIds),
     () => incentiveUses.listExpenseClaims(db, ['a']),
     () => incentiveUses.listExpenseAllocations(db, ['a']),

@@ -16,6 +16,7 @@ import {
   listGirisIpIncomes,
   listGirisIpTasks,
 } from '../../db/stores/tesvik/girisim/records.ts';
+import { zoneUses } from '../uses.ts';
 import { assetInput } from './inputs.ts';
 import { loadGirisParams, shownRecords, summaryOf, type ViewOptions } from './summary.ts';
 
@@ -43,13 +44,23 @@ export function buildFikriHaklarView(db: Db, options: ViewOptions): FikriHaklarV
 
   const assets = listGirisIpAssets(db, shown);
   const children = { ...shown, assetIds: assets.map(({ id }) => id) };
-  const incomesOf = Map.groupBy(listGirisIpIncomes(db, children), ({ assetId }) => assetId);
+  const allIncomes = listGirisIpIncomes(db, children);
+  const incomesOf = Map.groupBy(allIncomes, ({ assetId }) => assetId);
+  const projectOf = new Map(assets.map(({ id, projectId }) => [id, projectId]));
+  const revenueOf = ({ assetId, documentRef, incomeOn, amountMinor }: (typeof allIncomes)[number]) => ({
+    projectId: projectOf.get(assetId) ?? null,
+    documentNo: documentRef,
+    day: incomeOn,
+    minor: amountMinor,
+  });
+  const companyIds = [...new Set(assets.map(({ companyId }) => companyId))];
+  const zoneUseOf = zoneUses(db, companyIds, allIncomes.map(revenueOf));
   const tasksOf = Map.groupBy(listGirisIpTasks(db, children), ({ assetId }) => assetId);
   const rows = assets.map((asset) => {
     const input = assetInput(asset);
     const tasks = tasksOf.get(asset.id) ?? [];
     const incomes = (incomesOf.get(asset.id) ?? []).map((income) => {
-      const assessment = assessIpIncome(input, income, set);
+      const assessment = assessIpIncome(input, { ...income, zoneUse: zoneUseOf(revenueOf(income)) }, set);
       params.push(...assessment.params);
       return { ...assessment, income };
     });

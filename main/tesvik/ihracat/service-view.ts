@@ -7,10 +7,11 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
-import { lawDayOfNamedYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { lawDayOfNamedYear, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listDdTransactionsOfCompany } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { listIhracServiceExports } from '../../db/stores/tesvik/ihracat/records.ts';
 import { loadGirisParams, projectChoices, summaryOf } from '../girisim/summary.ts';
+import { researchUses, zoneUses } from '../uses.ts';
 import { serviceInput } from './inputs.ts';
 
 const NEXT_SERVICE = {
@@ -31,14 +32,28 @@ export interface HizmetOptions {
 type ServiceRow = ReturnType<typeof listIhracServiceExports>[number];
 
 /** Whether each of the records counts, and what its deduction lacks. */
-const decidedRows = (rows: readonly ServiceRow[], today: string) =>
-  rows
-    .filter(({ status }) => status === 'aktif')
-    .map((row) => {
-      const input = serviceInput(row);
-      const decided = decideRow(input, today);
-      return { row, ...decided, issues: serviceIssues(input, decided) };
-    });
+function decidedRows(
+  db: Db,
+  all: readonly ServiceRow[],
+  { companyId, year, today }: Pick<HizmetOptions, 'companyId' | 'year' | 'today'>,
+) {
+  const rows = all.filter(({ status }) => status === 'aktif');
+  const revenueOf = ({ projectId, invoiceNo, invoiceOn, amountTlMinor }: ServiceRow) => ({
+    projectId,
+    documentNo: invoiceNo,
+    day: invoiceOn,
+    minor: amountTlMinor,
+  });
+  const { startDate: from, endDate: to } = namedFiscalYear(db, companyId, year);
+  const inZone = zoneUses(db, [companyId], rows.map(revenueOf));
+  const inResearch = researchUses(db, companyId, { from, to });
+  return rows.map((row) => {
+    const uses = [inZone(revenueOf(row)), inResearch(row.projectId)].filter((use) => use !== null);
+    const input = { ...serviceInput(row), uses };
+    const decided = decideRow(input, today);
+    return { row, ...decided, issues: serviceIssues(input, decided) };
+  });
+}
 
 const deductionOf = (
   db: Db,
@@ -60,7 +75,7 @@ export function unlimitedDeduction(
   records: readonly ServiceRow[],
   { today, ...ofYear }: Omit<HizmetOptions, 'corporateEarningsMinor'>,
 ) {
-  const rows = decidedRows(records, today);
+  const rows = decidedRows(db, records, { ...ofYear, today });
   return rows.length ? deductionOf(db, rows, { ...ofYear, corporateEarningsMinor: null }).deduction : null;
 }
 
@@ -69,7 +84,7 @@ export function buildHizmetView(
   { companyId, year, corporateEarningsMinor, today }: HizmetOptions,
 ): HizmetView {
   const all = listIhracServiceExports(db, { companyIds: [companyId], taxYear: year });
-  const rows = decidedRows(all, today);
+  const rows = decidedRows(db, all, { companyId, year, today });
   const { params, ...deduction } = deductionOf(db, rows, { companyId, year, corporateEarningsMinor });
   return {
     asOf: today,

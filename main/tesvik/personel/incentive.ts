@@ -12,15 +12,18 @@ import {
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd } from '#shared/dates/months.ts';
+import { holdsOn } from '#shared/dates/span.ts';
 import { propagate } from '#shared/money/combine.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, minorToLira } from '#shared/money/minor.ts';
 import { basisJson } from '#shared/money/settled.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { isProjectWork } from '#shared/tesvik/personel/records.ts';
 import { employedRange } from '#shared/tesvik/personel/segments.ts';
 import { inScopeOf, uncertifiedOn } from '#shared/tesvik/personel/time.ts';
 import { calculateWageIncentive } from '#shared/tesvik/personel/wage.ts';
+import { outsideWageSpan, wageSpan, waivesWageOn } from '#shared/tesvik/teknokent/window.ts';
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -36,7 +39,7 @@ import {
   listArgePersonnel,
   listPaidArgeRuns,
   type PaidArgeRun,
-  staffMonthsAfter,
+  staffMonthsOutside,
 } from '../../db/stores/tesvik/personel/records.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -44,7 +47,7 @@ import { auditRecord } from '../../router/guards.ts';
 import { certifiedWorkplaces } from '../arge/certificates.ts';
 import { shownStatuses } from '../destek/projects.ts';
 import { requirePerson } from './guards.ts';
-import { loadStaffMonth, quotasOf, type StaffMonth, zoneExits } from './month.ts';
+import { loadStaffMonth, type PersonMonth, quotasOf, type StaffMonth, zoneDates } from './month.ts';
 import { namesOf } from './views.ts';
 
 export type IncentiveInput = InputOf<typeof argeBordroUcretTesvik>;
@@ -130,6 +133,19 @@ function lostPlaceOf(
   return isElsewhere ? null : reason;
 }
 
+/** Why none of the person's project work of the month lies within the projects' days in their technopark. */
+function outsideZone({ names, projects }: StaffMonth, own: PersonMonth | undefined): string | null {
+  if (own?.person.pathway !== '4691') return null;
+  const work = own.records.filter(({ projectId, category }) => projectId && isProjectWork(category));
+  const reasons = work.map(({ projectId, workDate }) => {
+    const zone = projects.get(projectId ?? '')?.zone;
+    return zone && waivesWageOn(zone, workDate) === false
+      ? outsideWageSpan(`“${names.projectName(projectId)}” projesi`, zone, workDate)
+      : null;
+  });
+  return reasons.includes(null) ? null : (reasons[0] ?? null);
+}
+
 export function* buildUcretTesvik(
   db: Db,
   set: ParameterSet,
@@ -159,7 +175,7 @@ export function* buildUcretTesvik(
     premiumPaid: input.premiumPaid,
     actuallyWorking: input.actuallyWorking,
     status,
-    lostPlace: isDoubtful ? null : lostPlaceOf(db, person, month),
+    lostPlace: isDoubtful ? null : (lostPlaceOf(db, person, month) ?? outsideZone(month, own)),
     coverage: own?.coverage ?? null,
   });
   const quota =
@@ -239,8 +255,9 @@ function* outdatedOf<Run extends SavedRun>(
   const people = new Map(listArgePersonnel(db, { companyIds: [companyId] }).map((row) => [row.id, row]));
   const months = new Map<string, StaffMonth>();
 
-  const leftZone = zoneExits(db, companyId);
-  const outsideZone = staffMonthsAfter(db, companyId, leftZone);
+  const zones = zoneDates(db, companyId);
+  const spans = new Map([...zones].map(([id, dates]) => [id, wageSpan(dates)]));
+  const strayMonths = staffMonthsOutside(db, companyId, spans);
   const daysAfter = (id: string, day: string, to: string) =>
     listArgeDayRecords(db, { personnelIds: [id], statuses: ['aktif'], from: addDays(day, 1), to }).length > 0;
 
@@ -252,7 +269,7 @@ function* outdatedOf<Run extends SavedRun>(
     const end = endBefore(person, workplaces, to);
     const mayHold = end
       ? !exitDate || exitDate >= to || daysAfter(id, exitDate, to)
-      : pathway === '4691' && outsideZone.has(`${id} ${period}`);
+      : pathway === '4691' && strayMonths.has(`${id} ${period}`);
     // A whole month is read only for who has days behind the end.
     if (!mayHold) return null;
     const month =
@@ -264,9 +281,9 @@ function* outdatedOf<Run extends SavedRun>(
     if (!share || (coveredWageMinor ?? 0) <= decimalToMinor(fromMinor(grossMinor).times(share))) return null;
     if (end) return end;
     for (const { projectId, workDate } of own.records) {
-      const day = leftZone.get(projectId ?? '');
-      if (day && workDate > day)
-        return endedOn(`“${month.names.projectName(projectId)}” projesi`, day, 'bölgeden ayrıldı');
+      const zone = zones.get(projectId ?? '');
+      if (zone && !holdsOn(wageSpan(zone), workDate))
+        return outsideWageSpan(`“${month.names.projectName(projectId)}” projesi`, zone, workDate);
     }
     return null;
   }

@@ -46,6 +46,7 @@ import {
   type TimeIssue,
   warning,
 } from '#shared/tesvik/personel/time.ts';
+import type { TgbDates } from '#shared/tesvik/teknokent/window.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import {
@@ -75,6 +76,7 @@ export interface StaffMonth {
   ratios: RemoteRatios;
   groups: RemoteGroup[];
   names: ReturnType<typeof namesOf>;
+  projects: ReadonlyMap<string, ScopeProject>;
   workplaces: ReadonlyMap<string, ScopeWorkplace & { name: string }>;
 }
 
@@ -85,7 +87,9 @@ function ownIssues(
   person: ArgePersonRow,
   records: readonly DayRecord[],
   gaps: readonly string[],
+  projects: ReadonlyMap<string, ScopeProject>,
 ): TimeIssue[] {
+  const archived = records.filter(({ projectId }) => projects.get(projectId ?? '')?.status === 'arsiv');
   const employed = employmentOf(person);
   const outside = records.filter(({ workDate }) => !overlap(employed, { from: workDate, to: workDate }));
   const refused = records.filter(({ approvalState }) => approvalState === 'reddedildi');
@@ -95,21 +99,26 @@ function ownIssues(
     ...(outside.length
       ? [warning(`${outside.length} süre kaydı işe giriş ve çıkış tarihlerinin dışında; tarihleri düzeltin.`)]
       : []),
+    ...(archived.length
+      ? [
+          warning(
+            `${archived.length} süre kaydı arşivdeki bir projede; sayılmadı. Projesini düzeltin ya da kayıtları arşive alın.`,
+          ),
+        ]
+      : []),
     ...(refused.length
       ? [warning(`${refused.length} süre kaydının onayı reddedilmiş; süreleri kapsam dışı sayıldı.`)]
       : []),
   ];
 }
 
-/** The days on which projects left their technopark. */
-export const zoneExits = (db: Db, companyId: string): ReadonlyMap<string, string> =>
+/** The projects of a company's technoparks, with their dates there. */
+export const zoneDates = (db: Db, companyId: string): ReadonlyMap<string, TgbDates> =>
   new Map(
-    listTgbRegistrations(db, { companyIds: [companyId], statuses: ['aktif'] }).flatMap(
-      ({ projectId, exitDate, cancelDate }) => {
-        const day = exitDate ?? cancelDate;
-        return day ? [[projectId, day] as const] : [];
-      },
-    ),
+    listTgbRegistrations(db, { companyIds: [companyId], statuses: ['aktif'] }).map((registration) => [
+      registration.projectId,
+      registration,
+    ]),
   );
 
 function zoneProjects(
@@ -117,8 +126,10 @@ function zoneProjects(
   companyId: string,
   projects: ReadonlyMap<string, ScopeProject>,
 ): ReadonlyMap<string, ScopeProject> {
-  const left = zoneExits(db, companyId);
-  return new Map([...projects].map(([id, { phase }]) => [id, { phase, leftZoneOn: left.get(id) ?? null }]));
+  const zones = zoneDates(db, companyId);
+  return new Map(
+    [...projects].map(([id, { phase, status }]) => [id, { phase, status, zone: zones.get(id) ?? null }]),
+  );
 }
 
 /** Everybody who is employed or has time in the month: who has left still makes room for the others' remote work. */
@@ -161,7 +172,7 @@ export function* loadStaffMonth(
         projects,
         earlier: recordsOf(person.id).filter(({ workDate }) => workDate < from),
       });
-      time.issues.push(...ownIssues(person, records, gaps));
+      time.issues.push(...ownIssues(person, records, gaps, projects));
       found.push({ person, status: statusInMonth(statuses, period), segments, gaps, records, time });
     }
     yield;
@@ -175,7 +186,7 @@ export function* loadStaffMonth(
     const time = capped.get(month.person.id) ?? month.time;
     return { ...month, time, coverage: coverageRatio(time) };
   });
-  return { period, people, ratios, groups, names, workplaces };
+  return { period, people, ratios, groups, names, projects, workplaces };
 }
 
 export function quotasOf(

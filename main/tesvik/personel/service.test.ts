@@ -221,8 +221,20 @@ test('a saved incentive is told to hold days after its project had left the tech
     const event = { companyId, registrationId, version, kind, eventDate, ref: 'K-1' };
     registration = (await owner.call('teknokent.olayEkle', event)).registration;
   };
+  const waived = async (period: string) => {
+    const wage = { companyId, personnelId, period, grossMinor: 150_000_00 };
+    const { withholding, premium } = await owner.call('argeBordro.ucretTesvik', wage);
+    return [withholding.withholdingIncentive.value, premium.support.value];
+  };
+  const weekend = { personnelId, projectId: null, category: 'hafta_tatili' };
+  await day({ ...weekend, workDate: '2026-02-07' });
+  expect(await waived('2026-02')).toEqual(['0', '0']);
   await happens('basvuru', '2025-11-01');
   await happens('kabul', '2025-12-01');
+  for (const workDate of ['2025-11-03', '2025-11-04']) await day({ personnelId, workDate });
+  await day({ ...weekend, workDate: '2025-11-08' });
+  expect(await waived('2025-11')).toEqual(['0', '0']);
+  expect(Number((await waived('2026-02'))[0])).toBeGreaterThan(10_000);
   await owner.call('argeBordro.hesapKaydet', {
     companyId,
     personnelId,

@@ -15,7 +15,7 @@ import {
 import { qualifiedRatio } from '#shared/tesvik/teknokent/keys.ts';
 import { type TgbTaxEffect, tgbTaxEffect } from '#shared/tesvik/teknokent/tax-effect.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { formatTRY } from '#shared/text/display.ts';
+import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { tgbCalculations } from '../../db/schema/index.ts';
@@ -97,9 +97,13 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const { exemptIncome } = exemption;
   const year = Number(lawDay.slice(0, 4));
   const exemptIncomeMinor = exemptIncome.value && decimalToMinor(exemptIncome.value);
-  const taxEffect = tgbTaxEffect({ ...file, year, exemptIncomeMinor }, set);
+  const { earnings } = exemption;
+  const lossMinor =
+    exemptIncome.value?.isZero() && earnings.value?.isNegative() ? -decimalToMinor(earnings.value) : 0;
+  const taxEffect = tgbTaxEffect({ ...file, year, exemptIncomeMinor, lossMinor }, set);
   return {
     exemption,
+    lossMinor,
     // An effect of an exemption that isn't exact is no more exact than it.
     taxEffect: {
       ...taxEffect,
@@ -238,10 +242,12 @@ function headlineOf(
   return `${period} istisna kazancı ${formatTRY(exemptIncome.value)}; ${tax}.`;
 }
 
-export function nextOf({ bookProfitMinor }: TgbCalculationRow, { exemption }: Istisna): string[] {
+export function nextOf({ bookProfitMinor }: TgbCalculationRow, { exemption, lossMinor }: Istisna): string[] {
   const steps = [
     exemption.open.length > 0 && `Tamamlayın: ${exemption.open.join(', ')}.`,
     bookProfitMinor === null && 'Hesap dosyasına ticari bilanço kârını yazın.',
+    lossMinor > 0 &&
+      `İstisnalı faaliyetin ${formatMoneyMinor(lossMinor)} zararını beyannamede "kanunen kabul edilmeyen gider" satırına ekleyin; bu zarar öteki kazançlardan düşülemez (KVK md. 5/3).`,
   ].filter((step) => typeof step === 'string');
   return steps.length ? steps : ['Adımları kontrol edip istisna kazancı beyannameye aktarın.'];
 }

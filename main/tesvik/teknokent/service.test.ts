@@ -186,6 +186,89 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
   expect(satirlar.find(({ kod }) => kod === 'girisim_sermayesi')).toMatchObject({ aciklama: told });
 });
 
+test('a loss of the exempt activity is added back, and an archived project’s income is gone', async () => {
+  const { owner, companyId, projectId, accepted, assess, revenue, expense } = await technopark();
+  const { activity } = await accepted();
+  await assess(revenue(1_000_000_00).id, activity.id);
+  const year = { companyId, title: '2025', periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  await owner.call('teknokent.hesapKaydet', { ...year, bookProfitMinor: 1_500_000_00 });
+  const read = () => owner.call('teknokent.istisna', { companyId });
+  expect((await read()).taxEffect).toMatchObject({ exemptTax: { value: '125000' } });
+  const cost = { costClass: 'dogrudan_gider', treatment: 'dogrudan_istisnali' } as const;
+  await owner.call('teknokent.giderAtfet', { companyId, expenseId: expense(1_300_000_00).id, ...cost });
+  expect(await read()).toMatchObject({
+    taxEffect: { exemptTax: { value: '450000' }, effect: { value: '0' } },
+    next: [expect.stringContaining('300.000,00 ₺ zararını')],
+  });
+  const { project } = await owner.call('destek.projeAyrinti', { companyId, projectId });
+  const archive = { companyId, target: 'proje', id: projectId, status: 'arsiv', reason: 'Yanlış' } as const;
+  await owner.call('destek.durumDegistir', { ...archive, version: project.version });
+  expect((await read()).exemption).toMatchObject({ exemptIncome: { value: null }, revenue: { value: '0' } });
+});
+
+test('what is exempt in the technopark counts for no other relief, whatever was answered', async () => {
+  const { owner, companyId, projectId, accepted, assess, revenue, expense } = await technopark();
+  const { activity } = await accepted();
+  const sale = revenue(3_000_000_00, { documentNo: 'IHR 2025-1' });
+  const service = {
+    companyId,
+    projectId,
+    label: 'Yazılım',
+    taxYear: 2025,
+    invoiceOn: '2025-03-11',
+    serviceKind: 'yazilim',
+    scopeDecision: 'evet',
+    foreignCustomer: 'evet',
+    benefitPlace: 'yurt_disi',
+    invoiceToForeign: 'evet',
+    earningMinor: 3_000_000_00,
+    transferredMinor: 3_000_000_00,
+    transferredOn: '2025-06-01',
+    transferDeadline: '2026-04-30',
+  } as const;
+  await owner.call('ihrac.hizmetKaydet', { ...service, invoiceNo: 'IHR2025-1' });
+  const exported = () => owner.call('ihrac.hizmet', { companyId, year: 2025, corporateEarningsMinor: null });
+  expect((await exported()).rows).toMatchObject([{ decision: 'dogrulanmali' }]);
+  await assess(sale.id, activity.id);
+  expect(await exported()).toMatchObject({
+    rows: [{ decision: 'kapsam_disi', reasons: [expect.stringContaining('teknokentte')] }],
+    deduction: { value: '0' },
+  });
+
+  const patent = await owner.call('giris.fikriHakKaydet', {
+    companyId,
+    projectId,
+    title: 'Motor',
+    ipType: 'patent',
+    stage: 'tescilli',
+    holder: 'sirket',
+    registeredOn: '2022-01-02',
+    protectionEndsOn: '2042-01-02',
+    argeInTurkey: 'evet',
+    tgbOverlap: 'hayir',
+  });
+  const amount = { amountMinor: 3_000_000_00, attributedMinor: 3_000_000_00 };
+  const income = {
+    companyId,
+    assetId: patent.id,
+    incomeOn: '2025-03-11',
+    kind: 'lisans',
+    ...amount,
+  } as const;
+  await owner.call('giris.ipGelirKaydet', income);
+  const { assets } = await owner.call('giris.fikriHaklar', { companyId });
+  expect(assets[0]?.incomes).toMatchObject([{ decision: 'kapsam_disi', exemption: { value: '0' } }]);
+
+  // Another invoice is deducted, until the project's spending is.
+  await owner.call('ihrac.hizmetKaydet', { ...service, invoiceNo: 'IHR2025-2', invoiceOn: '2025-04-01' });
+  expect((await exported()).deduction.value).toBe('2400000');
+  const path = { beneficiaryPath: 'destekli_proje', activityKind: 'arge' } as const;
+  await owner.call('argeInd.projeBagiKaydet', { companyId, projectId, ...path });
+  const basis = { expenseClass: 'ilk_madde', deductionBasis: 'esas' } as const;
+  await owner.call('argeInd.giderSinifiKaydet', { companyId, expenseId: expense(500_00).id, ...basis });
+  expect((await exported()).deduction.value).toBe('0');
+});
+
 test('a fiscal year that began before the minimum tax knows none', async () => {
   const { owner, companyId, accepted, assess, revenue } = await technopark();
   const { activity } = await accepted();

@@ -228,7 +228,11 @@ export function calculationForm(companyId: string, year: number, days: Days, row
       },
       choice('corporateType', 'Kurum türü', KURUM_TURU_ADLARI, 'genel'),
       { ...money('bookProfitMinor', 'Ticari bilanço kârı', 'Zararı eksi yazın.'), signed: true },
-      money('kkegMinor', 'Kanunen kabul edilmeyen giderler'),
+      money(
+        'kkegMinor',
+        'Kanunen kabul edilmeyen giderler',
+        'Teknokent faaliyetinin zararı hariç; onu hesap ekler.',
+      ),
       money('pastLossesMinor', 'Geçmiş yıl zararları', 'Yalnız son beş yıldan kalan (KVK md. 9).'),
       money('otherDeductibleMinor', 'Asgari vergiden de düşülen diğer istisnalar'),
       money('otherNonDeductibleMinor', 'Asgari vergiden düşülmeyen diğer istisnalar'),

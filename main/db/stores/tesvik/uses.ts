@@ -6,6 +6,7 @@ import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.t
 import type { Db } from '../../connection.ts';
 import {
   argeDayRecords,
+  argeIndExpenseClasses,
   argePersonnel,
   destekAllocations,
   destekExpenses,
@@ -23,6 +24,32 @@ import {
 } from '../../schema/index.ts';
 import { inList, ofCompanies, within } from '../conditions.ts';
 import { notOfArchivedProject } from './destek/projects.ts';
+
+/** Projects of which expenses between two days enter the research deduction. */
+export const listDeductedProjects = (db: Db, companyId: string, { from, to }: { from: string; to: string }) =>
+  new Set(
+    db
+      .selectDistinct({ projectId: destekExpenses.projectId })
+      .from(destekExpenses)
+      .innerJoin(
+        argeIndExpenseClasses,
+        and(
+          eq(argeIndExpenseClasses.expenseId, destekExpenses.id),
+          eq(argeIndExpenseClasses.status, 'aktif'),
+          eq(argeIndExpenseClasses.deductionBasis, 'esas'),
+          ne(argeIndExpenseClasses.expenseClass, 'kapsam_disi'),
+        ),
+      )
+      .where(
+        and(
+          eq(destekExpenses.companyId, companyId),
+          eq(destekExpenses.status, 'aktif'),
+          within(destekExpenses.expenseDate, from, to),
+        ),
+      )
+      .all()
+      .map(({ projectId }) => projectId),
+  );
 
 /** What is asked for some expenses at TÜBİTAK, line by line. */
 export const listExpenseClaims = (db: Db, expenseIds: readonly string[]) =>

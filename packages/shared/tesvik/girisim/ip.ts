@@ -4,6 +4,7 @@ import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatDate, formatDateTR } from '../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
 import type { ParameterReading } from '../arge/parameters.ts';
+import type { RevenueUse } from '../revenue-use.ts';
 import {
   GIRIS_IP_EXEMPTION_TYPES,
   GIRIS_IP_SUPPORT_LABELS,
@@ -119,6 +120,8 @@ export interface IpIncomeInput {
   amountMinor: number;
   attributedMinor: number | null;
   attributionBasis: string | null;
+  /** What the technopark's records say of the same invoice; they decide, whatever was answered. */
+  zoneUse?: RevenueUse | null;
 }
 
 export interface IpIncomeAssessment {
@@ -130,7 +133,7 @@ export interface IpIncomeAssessment {
 }
 
 /** Which conditions of the exemption an income fails, and which nobody has confirmed. */
-function conditionsOf(asset: IpAssetInput, { incomeOn, kind }: IpIncomeInput) {
+function conditionsOf(asset: IpAssetInput, { incomeOn, kind, zoneUse }: IpIncomeInput) {
   const failed: string[] = [];
   const open: string[] = [];
   const { stage, registeredOn, protectionEndsOn } = asset;
@@ -143,11 +146,12 @@ function conditionsOf(asset: IpAssetInput, { incomeOn, kind }: IpIncomeInput) {
   else if (incomeOn > protectionEndsOn) failed.push('Gelir, koruma süresinden sonra.');
   if (asset.argeInTurkey === 'hayir') failed.push("Buluş, Türkiye'deki Ar-Ge faaliyetinin sonucu değil.");
   if (asset.argeInTurkey === 'belirsiz') open.push("Buluşun Türkiye'deki Ar-Ge faaliyetine bağı belirsiz.");
-  if (asset.tgbOverlap === 'evet')
+  if (zoneUse) (zoneUse.state === 'sayiliyor' ? failed : open).push(zoneUse.reason);
+  else if (asset.tgbOverlap === 'evet')
     failed.push(
       'Aynı gelir teknokent istisnasına konu; iki istisnadan birlikte yararlanılamaz (KVK md. 5/B-6).',
     );
-  if (asset.tgbOverlap === 'belirsiz')
+  if (!zoneUse && asset.tgbOverlap === 'belirsiz')
     open.push('Gelirin teknokent istisnasına konu olup olmadığı belirsiz.');
   if (asset.holder === 'belirsiz') open.push('Hakkın sahibi yazılmamış.');
   if (asset.holder === 'calisan' || asset.holder === 'universite')

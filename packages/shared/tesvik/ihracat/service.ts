@@ -8,6 +8,7 @@ import type { ParameterReading } from '../arge/parameters.ts';
 import { type GirisIssue, issuesOf } from '../girisim/issue.ts';
 import { girisMissingParamNote, legalFigure, readGirisParam } from '../girisim/parameters.ts';
 import { run, savedTax } from '../girisim/tax-run.ts';
+import type { RevenueUse } from '../revenue-use.ts';
 import type { BenefitPlace, IhracAnswer, KdvState, ServiceDecision, ServiceKind } from './values.ts';
 
 export interface ServiceInput {
@@ -27,14 +28,17 @@ export interface ServiceInput {
   kdvState: KdvState;
 }
 
+/** With what the other incentives say of its invoice and its project. */
+export type JudgedService = ServiceInput & { uses?: readonly RevenueUse[] };
+
 export interface RowDecision {
   decision: ServiceDecision;
   reasons: string[];
 }
 
 /** In the order of the law's conditions: what fails each, and what leaves it open. */
-function conditionsOf(row: ServiceInput): { failed: boolean; open: boolean; reasons: string[] } {
-  const { scopeDecision, foreignCustomer, benefitPlace, invoiceToForeign } = row;
+function conditionsOf(row: JudgedService): { failed: boolean; open: boolean; reasons: string[] } {
+  const { scopeDecision, foreignCustomer, benefitPlace, invoiceToForeign, uses = [] } = row;
   const conditions = [
     {
       failed: scopeDecision === 'hayir' && 'Hizmet, kanundaki sayılı hizmetler arasında değil.',
@@ -62,6 +66,10 @@ function conditionsOf(row: ServiceInput): { failed: boolean; open: boolean; reas
         invoiceToForeign === 'dogrulanmali' &&
         'Belgenin yurt dışındaki müşteri adına düzenlendiği doğrulanmadı.',
     },
+    ...uses.map(({ state, reason }) => ({
+      failed: state === 'sayiliyor' && reason,
+      open: state === 'belirsiz' && reason,
+    })),
   ];
   return {
     failed: conditions.some(({ failed }) => failed),
@@ -70,7 +78,7 @@ function conditionsOf(row: ServiceInput): { failed: boolean; open: boolean; reas
   };
 }
 
-export function decideRow(row: ServiceInput, today: string): RowDecision {
+export function decideRow(row: JudgedService, today: string): RowDecision {
   const { earningMinor, transferredMinor, transferredOn, transferDeadline } = row;
   const { failed, open, reasons } = conditionsOf(row);
   const decide = (decision: ServiceDecision, reason?: string): RowDecision => ({

@@ -4,6 +4,7 @@ import { D, type Decimal } from '../../money/decimal.ts';
 import { PAYROLL_CODES } from '../../parametre/payroll-codes.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
+import type { TgbDates } from '../teknokent/window.ts';
 import { ARGE_CODES } from './parameters.ts';
 import { computeFullTimeEquivalent, evaluateQuota } from './quota.ts';
 import { decideRate5746 } from './rate-5746.ts';
@@ -38,13 +39,33 @@ test.each([
   );
 });
 
+const inZone = (dates: Partial<TgbDates>) => ({
+  phase: 'yurutuluyor' as const,
+  zone: {
+    startDate: null,
+    acceptanceDate: null,
+    plannedEndDate: null,
+    extendedEndDate: null,
+    closeDate: null,
+    exitDate: null,
+    cancelDate: null,
+    ...dates,
+  },
+});
 const branch = { kind: 'teknokent_subesi', validFrom: '2026-01-10', validTo: null } as const;
 test.each<[ArgePathway, Parameters<typeof inScopeOf>[1], Parameters<typeof inScopeOf>[2], boolean | null]>([
   ['4691', branch, { phase: 'basvuruldu' }, false],
   ['4691', null, null, null],
   ['4691', { ...branch, validFrom: '2026-04-01' }, null, false],
   ['4691', branch, { phase: 'yurutuluyor' }, true],
-  ['4691', branch, { phase: 'yurutuluyor', leftZoneOn: '2026-03-01' }, false],
+  ['4691', branch, { phase: 'yurutuluyor', status: 'arsiv' }, null],
+  ['4691', branch, inZone({}), null],
+  ['4691', branch, inZone({ acceptanceDate: '2026-03-02' }), true],
+  ['4691', branch, inZone({ acceptanceDate: '2026-03-03' }), false],
+  ['4691', branch, inZone({ acceptanceDate: '2026-01-05', startDate: '2026-03-03' }), false],
+  ['4691', branch, inZone({ acceptanceDate: '2026-01-05', closeDate: '2026-03-01' }), false],
+  ['4691', branch, inZone({ acceptanceDate: '2026-01-05', exitDate: '2026-03-02' }), true],
+  ['4691', branch, inZone({ acceptanceDate: '2026-01-05', plannedEndDate: '2026-03-01' }), null],
   ['4691', { ...branch, kind: 'sube' }, null, false],
   ['5746', branch, null, false],
   ['5746', { ...branch, kind: 'sube' }, null, null],

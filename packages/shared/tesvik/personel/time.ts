@@ -1,12 +1,14 @@
 // Which of a person's minutes the incentives count, and how many fit into a day.
 
 import { weekStart } from '../../dates/iso-date.ts';
+import { validOn } from '../../dates/span.ts';
 import { D, type Decimal, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { formatDate } from '../../text/dates.ts';
 import { formatNumber } from '../../text/display.ts';
 import { type CertificateFile, type CertificateStanding, certificateOn } from '../arge/certificate.ts';
 import { ACCEPTED_PROJECT_PHASES, type ProjectPhase, type WorkplaceKind } from '../destek/projects.ts';
+import { type TgbDates, waivesWageOn } from '../teknokent/window.ts';
 import {
   ARGE_MINUTES_PER_DAY,
   ARGE_MINUTES_PER_HOUR,
@@ -130,8 +132,9 @@ const isCenter = (kind: WorkplaceKind): boolean => kind === 'arge_merkezi' || ki
 
 export interface ScopeProject {
   phase: ProjectPhase;
-  /** Its last day in the technopark, once it has left or was cancelled there. */
-  leftZoneOn?: string | null;
+  status?: 'aktif' | 'arsiv';
+  /** Its dates in the technopark; none outside one. */
+  zone?: TgbDates | null;
 }
 
 /** Why no centre's certificate carries the workplace's day; none when one does. */
@@ -152,11 +155,12 @@ export function inScopeOf(
   date: string,
 ): boolean | null {
   if (project && !ACCEPTED_PROJECT_PHASES.includes(project.phase)) return false;
-  if (pathway === '4691' && project?.leftZoneOn && date > project.leftZoneOn) return false;
-  if (!workplace) return null;
-  const { kind, validFrom, validTo } = workplace;
-  if ((validFrom && date < validFrom) || (validTo && date > validTo)) return false;
-  if (pathway === '4691') return kind === 'teknokent_subesi' || (kind === 'diger' ? null : false);
+  const ofZone = pathway === '4691' && project?.zone ? waivesWageOn(project.zone, date) : true;
+  if (ofZone === false) return false;
+  if (!workplace || project?.status === 'arsiv') return null;
+  const { kind } = workplace;
+  if (!validOn(workplace, date)) return false;
+  if (pathway === '4691') return kind === 'teknokent_subesi' ? ofZone : kind === 'diger' ? null : false;
   if (isCenter(kind)) {
     const uncertified = uncertifiedOn(workplace, date);
     return uncertified ? (uncertified.state === 'iptal' ? false : null) : true;
@@ -255,6 +259,7 @@ export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContex
   };
   for (const record of context.earlier ?? []) beyondWeek(record, classOf(record, placeOf(record), context));
   let untaught = 0;
+  const ofDaysOff = { ...sums };
   const uncertified = new Set<string>();
   for (const record of records) {
     const { category, minutes, projectId, workDate } = record;
@@ -264,6 +269,7 @@ export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContex
     untaught += beyond;
     sums[coverage] += minutes - beyond;
     sums.kapsam_disi += beyond;
+    if (isAbsence(category)) ofDaysOff[coverage] += minutes;
     const place = workplaceId ? context.workplaces.get(workplaceId) : null;
     const reason =
       context.pathway === '5746' && place && isCenter(place.kind) && uncertifiedOn(place, workDate)?.reason;
@@ -271,6 +277,15 @@ export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContex
     add(byCategory, category, minutes);
     if (projectId && isProjectWork(category)) add(byProject, projectId, minutes);
     if (workplaceId) add(byWorkplace, workplaceId, minutes);
+  }
+  // Days off are paid for the work: without any that counts they don't count either.
+  const workOf = (coverage: CoverageClass) => sums[coverage] - ofDaysOff[coverage];
+  if (!workOf('kapsama_girer') && !workOf('uzaktan')) {
+    const instead = (['dogrulanamadi', 'kapsam_disi'] as const).find((coverage) => workOf(coverage) > 0);
+    if (instead) {
+      sums[instead] += sums.kapsama_girer;
+      sums.kapsama_girer = 0;
+    }
   }
   return {
     covered: D(sums.kapsama_girer),

@@ -23,6 +23,8 @@ export interface TgbTaxInput {
 interface Request extends TgbTaxInput {
   year: number;
   exemptIncomeMinor: number | null;
+  /** Of the exempt activity, which lowers no other income (KVK art. 5/3). */
+  lossMinor?: number;
 }
 
 export interface TgbTaxEffect {
@@ -59,7 +61,7 @@ export function tgbTaxEffect(input: Request, set: ParameterSet): TgbTaxEffect {
     degerGunu: lawDayOf(input.year),
     kurumTuru: input.corporateType,
     ticariBilancoKari: profit,
-    kkeg: lira(input.kkegMinor),
+    kkeg: lira(input.kkegMinor).plus(lira(input.lossMinor ?? null)),
     gecmisYilZararlari: lira(input.pastLossesMinor),
     asgaridenDusulemeyenIstisnalar: lira(input.otherNonDeductibleMinor),
     asgaridenDusulebilirIstisnalar: lira(input.otherDeductibleMinor),

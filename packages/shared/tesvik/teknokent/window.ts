@@ -1,3 +1,6 @@
+import { holdsOn, NEVER, type Span } from '../../dates/span.ts';
+import { formatDateTR } from '../../text/dates.ts';
+
 export interface TgbDates {
   startDate: string | null;
   acceptanceDate: string | null;
@@ -27,6 +30,50 @@ export function tgbWindow(dates: TgbDates): TgbWindow {
     to: ends.filter((end) => end !== null).sort()[0] ?? null,
     exitDate: dates.exitDate,
   };
+}
+
+/** The events that end a project's work in the zone. */
+const ENDINGS = [
+  ['closeDate', 'bölgede kapandı'],
+  ['exitDate', 'bölgeden ayrıldı'],
+  ['cancelDate', 'bölgede iptal edildi'],
+] as const;
+
+/** The first of them; after a project has closed it may still leave the zone. */
+const endingOf = (dates: TgbDates): { day: string; text: string } | undefined =>
+  ENDINGS.flatMap(([field, text]) => {
+    const day = dates[field];
+    return day ? { day, text } : [];
+  }).sort((a, b) => a.day.localeCompare(b.day))[0];
+
+/** On which days tax and premium are waived for who works on the project: from its acceptance to its end there. */
+export function wageSpan(dates: TgbDates): Span {
+  const { acceptanceDate, startDate } = dates;
+  if (!acceptanceDate) return NEVER;
+  return {
+    from: startDate && startDate > acceptanceDate ? startDate : acceptanceDate,
+    to: endingOf(dates)?.day,
+  };
+}
+
+/** None where the records leave it open: the acceptance isn't recorded, or a planned end has passed without a real one. */
+export function waivesWageOn(dates: TgbDates, day: string): boolean | null {
+  const ending = endingOf(dates);
+  if (!dates.acceptanceDate) return ending ? false : null;
+  if (!holdsOn(wageSpan(dates), day)) return false;
+  const planned = plannedEndOf(dates);
+  return planned && !ending && day > planned ? null : true;
+}
+
+/** Why a day lies outside the span. */
+export function outsideWageSpan(project: string, dates: TgbDates, day: string): string {
+  const ending = endingOf(dates);
+  if (ending && day > ending.day)
+    return `${project} ${formatDateTR(ending.day)} tarihinde ${ending.text}; sonrası teşvik dışıdır.`;
+  const { from } = wageSpan(dates);
+  return dates.acceptanceDate && from
+    ? `${project} bölgede ${formatDateTR(from)} tarihinde başladı; öncesi teşvik dışıdır.`
+    : `${project} bölgede kabul edilmiş görünmüyor; kabulü kaydedilmeden teşvik doğmaz.`;
 }
 
 export const PERIOD_RELATIONS = [

@@ -1,5 +1,6 @@
 // The staff of the R&D incentives. A large centre writes a hundred thousand days a year: ask for a person or a month.
-import { and, asc, count, desc, eq, gt, ne, or, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, gt, lt, ne, or, sql } from 'drizzle-orm';
+import type { Span } from '#shared/dates/span.ts';
 import type { Db } from '../../../connection.ts';
 import {
   argeAssignments,
@@ -104,19 +105,24 @@ export const findArgeDayOfEntry = (
     )
     .get();
 
-/** Who worked in which month on a project after its day: "person 2026-03". */
-export function staffMonthsAfter(
+/** Who worked in which month on a project outside its days: "person 2026-03". */
+export function staffMonthsOutside(
   db: Db,
   companyId: string,
-  lastDays: ReadonlyMap<string, string>,
+  spans: ReadonlyMap<string, Span>,
 ): ReadonlySet<string> {
-  if (!lastDays.size) return new Set();
+  if (!spans.size) return new Set();
   const { personnelId, projectId, workDate, status } = argeDayRecords;
-  const after = [...lastDays].map(([project, day]) => and(eq(projectId, project), gt(workDate, day)));
+  const outside = [...spans].map(([project, { from, to }]) =>
+    and(
+      eq(projectId, project),
+      or(from ? lt(workDate, from) : undefined, to ? gt(workDate, to) : undefined) ?? sql`0`,
+    ),
+  );
   const found = db
     .selectDistinct({ personnelId, month: sql<string>`substr(${workDate}, 1, 7)` })
     .from(argeDayRecords)
-    .where(and(eq(argeDayRecords.companyId, companyId), eq(status, 'aktif'), or(...after)))
+    .where(and(eq(argeDayRecords.companyId, companyId), eq(status, 'aktif'), or(...outside)))
     .all();
   return new Set(found.map(({ personnelId: id, month }) => `${id} ${month}`));
 }
