@@ -1,15 +1,40 @@
-// What an analysis says of books that went on changing after they were read.
+// What an analysis says of books that go on changing: how far they went, and whether they began with their balances.
 import type { OpenBooks } from '#shared/analiz/snapshot/amounts.ts';
+import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import type { HeldBooks } from '#shared/belge/taninma/outcome.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { PeriodStatements } from './statements.ts';
 
-export const openBooks = (held: HeldBooks | undefined): OpenBooks =>
-  held?.until
-    ? {
-        length: `Kayıtlar ${formatDate(held.until)} gününe kadar gidiyor; son ay bitmediği hâlde tam sayıldı.`,
-      }
-    : {};
+export const NO_OPENING =
+  'Dönemin açılış kayıtları yok: bilanço yalnız bu dönemin hareketlerini gösteriyor, önceki yılların bakiyeleri eksik.';
 
-export const withOpenBooks = (statements: PeriodStatements, open: OpenBooks): PeriodStatements =>
-  Object.keys(open).length ? { ...statements, snapshot: { ...statements.snapshot, open } } : statements;
+export const openBooks = (held: HeldBooks | undefined, lacksOpening: boolean | undefined): OpenBooks => ({
+  ...(held?.until && {
+    length: `Kayıtlar ${formatDate(held.until)} gününe kadar gidiyor; son ay bitmediği hâlde tam sayıldı.`,
+  }),
+  ...(lacksOpening && { balances: NO_OPENING }),
+});
+
+function withoutOpening(sheet: BalanceSheet, why: string): BalanceSheet {
+  const marked = <Item extends { figure: BalanceSheet['totalAssetsFigure'] }>(item: Item): Item => ({
+    ...item,
+    figure: settledFigure(item.figure, why),
+  });
+  return {
+    ...sheet,
+    sections: sheet.sections.map((section) => ({ ...marked(section), groups: section.groups.map(marked) })),
+    totalAssetsFigure: settledFigure(sheet.totalAssetsFigure, why),
+    totalLiabilitiesEquityFigure: settledFigure(sheet.totalLiabilitiesEquityFigure, why),
+  };
+}
+
+export function withOpenBooks(statements: PeriodStatements, open: OpenBooks): PeriodStatements {
+  if (!Object.keys(open).length) return statements;
+  const { sheet, snapshot } = statements;
+  return {
+    ...statements,
+    sheet: open.balances ? withoutOpening(sheet, open.balances) : sheet,
+    snapshot: { ...snapshot, open },
+  };
+}

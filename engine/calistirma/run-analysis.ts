@@ -5,6 +5,7 @@ import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { DataQualityCheck } from '#shared/belge/taninma/kontroller/check.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import type { CapitalBlock } from '#shared/contracts/uyum/tests.ts';
+import { settledFigures } from '#shared/money/settled.ts';
 import { commentRatios, type RatioComment } from '#shared/oran/commentary/comment.ts';
 import {
   type CurrentRatioResult,
@@ -49,6 +50,8 @@ export interface AnalysisInput extends RelatedPeriods {
   sourceType: AnalysisSource;
   /** What was read from the source; absent for lines that were never a file. */
   sourceInfo?: SourceInfo | null;
+  /** The books of a company that existed before them brought no balances. */
+  lacksOpening?: boolean;
   parameters?: ParameterSet | null;
   /** Bands of the company's sector. */
   overrides?: ThresholdOverrides | null;
@@ -101,7 +104,8 @@ const NOT_COMPARABLE_NOTE = 'Karşılaştırma dönemi farklı uzunlukta olduğu
 export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnalysis {
   const { lines, parameters, overrides, declaration, periodLabel, periodEnd: asOf } = input;
   const periodMonths = periodMonthsOf(input.interimMonths);
-  const statements = withOpenBooks(statementsOf(lines, periodMonths), openBooks(input.sourceInfo?.held));
+  const open = openBooks(input.sourceInfo?.held, input.lacksOpening);
+  const statements = withOpenBooks(statementsOf(lines, periodMonths), open);
   const { sheet, income } = statements;
   const checks = analysisChecks({
     ...statements,
@@ -115,8 +119,11 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const basis = resolvePeriodBasis(input);
   const previous = basis.comparativeLines && statementsOf(basis.comparativeLines, basis.comparativeMonths);
   const comparable = !previous || basis.comparativeMonths === periodMonths;
-  const depreciation = basis.openingLines && periodDepreciation(lines, basis.openingLines);
-  const cashflow = basis.openingLines && cashflowOf(statements, basis.openingLines, depreciation);
+  const openingLines = open.balances ? null : basis.openingLines;
+  const depreciation = openingLines && periodDepreciation(lines, openingLines);
+  const cashflow = open.balances
+    ? noCashflow(open.balances)
+    : openingLines && cashflowOf(statements, openingLines, depreciation);
   const ratios = ratiosOf(statements, previous, cashflow, { overrides, parameters, asOf });
   const plan = planOf(ratios, statements);
   const longTermWork = hasLongTermWork(lines, basis.openingLines, basis.comparativeLines);
@@ -135,7 +142,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     confidence: confidenceOf(input, statements, checks, previous !== null),
     plan,
     assessment: assess({ periodLabel, totals: statements.totals, cashflow, plan, ...ratios }),
-    ...legalChecksOf(input, statements, basis.openingLines, asOf),
+    ...settledFigures(legalChecksOf(input, statements, openingLines, asOf), open.balances),
     beyannameAnalysis: declaration
       ? buildBeyannameAnalysisFromStatements({
           meta: declaration,

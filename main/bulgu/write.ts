@@ -1,12 +1,14 @@
 import { setImmediate } from 'node:timers/promises';
 import type { FindingItem } from '#engine/bulgu/item.ts';
-import { bulguParmakIzi, type FindingSource, turGrubuOf } from '#shared/bulgu/sources.ts';
+import { bulguParmakIzi, type FindingSource, restsOnBalances, turGrubuOf } from '#shared/bulgu/sources.ts';
 import { atOnce, forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { appendAudit } from '../db/audit/log.ts';
+import type { Db } from '../db/connection.ts';
 import { withTransaction } from '../db/connection.ts';
 import type { RepoContext } from '../db/history/save.ts';
 import { savepointIcinde } from '../db/history/savepoint.ts';
 import { FINDING_SEVERITIES } from '../db/schema/index.ts';
+import { currentBooksLackOpening } from '../db/stores/belge/journal-opening.ts';
 import {
   type FindingCounts,
   type FindingInput,
@@ -110,9 +112,17 @@ const changes = ({ created, updated, reopened, resolved }: FindingCounts) =>
 export const bulgulariYaz = (repo: RepoContext, request: FindingsRequest): FindingCounts =>
   atOnce(bulguYazmaAdimlari(repo, request));
 
+/** What rests on balances says nothing of books that began without any. */
+const canJudge = (db: Db, { companyId, periodId, sourceType, scopeKey }: FindingsRequest): boolean =>
+  !companyId ||
+  !periodId ||
+  !restsOnBalances(sourceType, scopeKey) ||
+  !currentBooksLackOpening(db, companyId, periodId);
+
 function* bulguYazmaAdimlari(repo: RepoContext, request: FindingsRequest): Steps<FindingCounts> {
   const { companyId, periodId, runId, sourceType, scopeKey = '', resolveMissing = true } = request;
-  const items = inputsOf(request, yield* tekillestir(request.items));
+  const found = canJudge(repo.db, request) ? request.items : [];
+  const items = inputsOf(request, yield* tekillestir(found));
   const { reopenResolved = true, unjudged = [] } = request;
   const counts = yield* upsertFindingsInSteps(repo, {
     companyId,

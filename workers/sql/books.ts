@@ -1,6 +1,7 @@
 // A source's voucher lines on their way to the journal: added up, digested and packed page by page.
 import { createHash } from 'node:crypto';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
+import { type CarriedLine, carriedLine, carryOver, type LastYear } from '#shared/analiz/accounts/carried.ts';
 import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import type { ClassificationRule, JournalLineClass } from '#shared/belge/yevmiye/line-class.ts';
 import { QUERY_IDS, type SqlRow, type SqlTask, type SqlValue } from '#shared/kaynak/sql/task.ts';
@@ -10,13 +11,7 @@ import {
   deriveTrialBalance,
 } from '#shared/kaynak/sync/derive.ts';
 import { DERIVE_VERSION } from '#shared/kaynak/sync/fingerprint.ts';
-import {
-  type CarriedLine,
-  carriedLine,
-  countedDay,
-  JournalTally,
-  type SourceLine,
-} from '#shared/kaynak/sync/tally.ts';
+import { countedDay, JournalTally, type SourceLine, type TalliedLine } from '#shared/kaynak/sync/tally.ts';
 import type { SqlDriver } from './driver.ts';
 import { runSqlTask, type SqlProgress } from './run-task.ts';
 
@@ -54,6 +49,28 @@ const LINES_PER_PACK = 5000;
 
 export const linesOf = (pack: Uint8Array): PackedLine[] => JSON.parse(new TextDecoder().decode(pack));
 
+const packOf = (lines: readonly PackedLine[]) => new TextEncoder().encode(JSON.stringify(lines));
+
+function corrected(line: PackedLine, changed: ReadonlyMap<number, TalliedLine>): PackedLine {
+  const [rowNo, date, voucherNo, voucherType, , accountCode, , , description, documentNo] = line;
+  const to = changed.get(rowNo);
+  return to
+    ? [
+        rowNo,
+        date,
+        voucherNo,
+        voucherType,
+        to.lineClass,
+        accountCode,
+        to.debit,
+        to.credit,
+        description,
+        documentNo,
+        to.counts,
+      ]
+    : line;
+}
+
 /** The newest items that make up a balance, the oldest of them as far as it is open. */
 function openItems(items: CarriedLine[], balance: number): CarriedLine[] {
   const open: CarriedLine[] = [];
@@ -74,6 +91,8 @@ export class BooksBuilder {
   readonly #keepLines: boolean;
   readonly #hash = createHash('sha256');
   readonly #packs: Uint8Array[] = [];
+  /** The row with which each pack ends. */
+  readonly #lastRows: number[] = [];
 
   constructor(rule: ClassificationRule, keepLines = true) {
     this.#tally = new JournalTally(rule);
@@ -86,12 +105,24 @@ export class BooksBuilder {
       this.#pack(lines.slice(from, from + LINES_PER_PACK));
   }
 
-  finish(chart: readonly ChartAccount[] | null): Books {
-    const { rule, firstDate, lastDate } = this.#tally;
-    const carried = this.#keepLines ? this.#withOpenItems(this.#tally.carried()) : this.#tally.carried();
+  /** Without balances of their own, the books begin with those of the year before, if they are known. */
+  finish(chart: readonly ChartAccount[] | null, lastYear: LastYear | null = null): Books {
+    this.#correct(this.#tally.settle());
+    const { rule, firstDate, lastDate, opened, reachesPeriod } = this.#tally;
+    const own = this.#tally.carried();
+    const begins = !opened && !own.length && reachesPeriod && rule.openingRule === 'devir';
+    const ofLastYear = begins && lastYear ? carryOver(lastYear.balances, rule) : [];
+    // They are no lines of this reading, but change what comes of it.
+    if (ofLastYear.length) this.#hash.update(JSON.stringify(ofLastYear));
+    const carried = [...(this.#keepLines ? this.#withOpenItems(own) : own), ...ofLastYear];
     if (this.#keepLines && carried.length) this.#keep(carried.map(this.#packedOpening, this));
     const journal = { packs: this.#packs, sha256: this.#hash.digest('hex'), firstDate, lastDate };
-    return { rule, derived: deriveTrialBalance(this.#tally, chart, carried), journal };
+    const derived = deriveTrialBalance(this.#tally, chart, carried);
+    if (ofLastYear.length)
+      derived.warnings.push(
+        `Bakiyeler ${lastYear?.label} döneminin programdaki mizanından alındı. O yıl düzeltilirse ya da açılış fişi kesilirse bu dönemi yeniden senkronlayın.`,
+      );
+    return { rule, derived, journal };
   }
 
   #packedOpening({ date, accountCode, debit, credit, description, documentNo }: CarriedLine, index: number) {
@@ -133,7 +164,16 @@ export class BooksBuilder {
   }
 
   #keep(lines: readonly PackedLine[]): void {
-    this.#packs.push(new TextEncoder().encode(JSON.stringify(lines)));
+    this.#packs.push(packOf(lines));
+  }
+
+  /** Packs the lines anew that turned out otherwise. */
+  #correct(changed: ReadonlyMap<number, TalliedLine>): void {
+    const packs = [...changed.keys()].map((rowNo) => this.#lastRows.findIndex((last) => rowNo <= last));
+    for (const index of new Set(packs)) {
+      const pack = this.#packs[index];
+      if (pack) this.#packs[index] = packOf(linesOf(pack).map((line) => corrected(line, changed)));
+    }
   }
 
   #pack(lines: readonly SourceLine[]): void {
@@ -148,7 +188,9 @@ export class BooksBuilder {
       packed.push([this.#tally.counts.read, date, v, t, lineClass, accountCode, debit, credit, x, b, counts]);
     }
     this.#hash.update(text);
-    if (this.#keepLines) this.#keep(packed);
+    if (!this.#keepLines) return;
+    this.#keep(packed);
+    this.#lastRows.push(this.#tally.counts.read);
   }
 }
 
@@ -157,6 +199,7 @@ export interface BooksOrder {
   rule: ClassificationRule;
   chart: readonly ChartAccount[] | null;
   includeJournal: boolean;
+  lastYear?: LastYear | null;
 }
 
 const cell = (value: SqlValue | undefined) => String(value ?? '').trim() || null;
@@ -174,7 +217,7 @@ const lineOf = ({ d, v, a, dr, cr, t, x, b }: SqlRow): SourceLine => ({
 
 /** Runs a task whose one step reads the lines. */
 export async function readBooks(
-  { task, rule, chart, includeJournal }: BooksOrder,
+  { task, rule, chart, includeJournal, lastYear }: BooksOrder,
   driver: SqlDriver,
   onProgress: SqlProgress,
   signal?: AbortSignal,
@@ -184,5 +227,5 @@ export async function readBooks(
     builder.add(page.map(lineOf)),
   );
   onProgress('Mizan türetiliyor', null);
-  return { ...builder.finish(chart), truncated: truncated[QUERY_IDS.lines] ?? false };
+  return { ...builder.finish(chart, lastYear), truncated: truncated[QUERY_IDS.lines] ?? false };
 }

@@ -10,11 +10,17 @@ import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { periodOfStoredRun } from '../context/records.ts';
+import { outdatedOpening } from './outdated-opening.ts';
 import { resultOf } from './result.ts';
 
 export function periodBasisOf(db: Db, run: AnalysisRunRow, result: RunPeriods): PeriodBasisView {
   const period = periodOfStoredRun(db, run);
-  return periodBasisView(result, period.interimMonths, companyYears(db, run.companyId).closesYear(period));
+  const closesYear = companyYears(db, run.companyId).closesYear(period);
+  const basis = periodBasisView(result, period.interimMonths, closesYear);
+  const outdated = outdatedOpening(db, run);
+  if (!outdated) return basis;
+  const summary = `${basis.summary} · Açılış, önceki yılın bugünkü sonuna uymuyor`;
+  return { ...basis, summary, notes: [outdated, ...basis.notes] };
 }
 
 export const periodBasisScopeEntry = (db: Db, run: AnalysisRunRow): ScopeEntry =>

@@ -1,5 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 import { kasaBulgulari } from '#engine/bulgu/of-views.ts';
+import { JOURNAL_CASH } from '#shared/bulgu/sources.ts';
 import {
   type JournalRecord,
   yevmiyeHesaplar,
@@ -68,7 +69,7 @@ function ozetOf(
       periodId,
       runId: journal.id,
       restsOn: [journal.id],
-      scopeKey: 'kasa',
+      scopeKey: JOURNAL_CASH,
       sourceType: 'nakit_kontrol',
       items: kasaBulgulari(checks.kasa, journal.id),
     });

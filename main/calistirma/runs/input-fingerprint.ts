@@ -5,6 +5,7 @@ import type { RunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { relatedRunRefs } from '../../db/stores/analiz/related-runs.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { valuesInForce } from '../../db/stores/parametre/legal-parameters.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
@@ -19,7 +20,16 @@ const traceOf = (run: RunRef | undefined) => run && (run.inputFingerprint ?? run
 /** Of all that `prepareAnalysis` reads: what it reads more belongs in here. */
 export function analizGirdiIzi(
   { db, company }: PeriodBooks,
-  trialBalance: Pick<TrialBalanceRow, 'id' | 'totalDebitMinor' | 'totalCreditMinor' | 'headerMetaJson'>,
+  trialBalance: Pick<
+    TrialBalanceRow,
+    | 'id'
+    | 'companyId'
+    | 'periodId'
+    | 'sourceInfoJson'
+    | 'totalDebitMinor'
+    | 'totalCreditMinor'
+    | 'headerMetaJson'
+  >,
 ): string {
   const period = heldPeriod(db, trialBalance.id);
   const { comparative, opening } = relatedRunRefs(db, period);
@@ -35,6 +45,7 @@ export function analizGirdiIzi(
       activeMarks(db, company.id),
       sectorThresholds(db, company, endDate),
       valuesInForce(db, endDate),
+      ...(lacksOpening(db, trialBalance) ? ['açılışsız'] : []),
       ...(taxDay === endDate ? [] : [taxDay, valuesInForce(db, taxDay)]),
     ]),
   );

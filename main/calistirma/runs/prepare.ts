@@ -17,6 +17,7 @@ import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { findComparativeRun } from '../../db/stores/analiz/related-runs.ts';
 import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { type SectorThresholds, sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
 import { type LegalParameterSet, legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -103,6 +104,7 @@ function* preparationInSteps(
       interimMonths: period.interimMonths,
       sourceType: ANALYSIS_SOURCES[sourceTypeOf(sourceType)],
       sourceInfo: parseWireJson<SourceInfo>(trialBalance.sourceInfoJson),
+      lacksOpening: lacksOpening(db, trialBalance),
       parameters: set,
       overrides,
       declaration: beyannameMetaOf(db, companyId, periodId, trialBalance.headerMetaJson)?.meta ?? null,

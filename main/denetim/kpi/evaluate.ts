@@ -13,6 +13,7 @@ import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { type AnalysisRunRow, latestRunsForCompanies } from '../../db/stores/analiz/analysis-runs.ts';
 import { listRatioValuesForRuns } from '../../db/stores/analiz/run-results.ts';
+import { currentBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import { resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { listOpenFindingsOfRef, setFindingStatus } from '../../db/stores/bulgu/findings.ts';
 import { type KpiAlertRow, listKpiAlerts, recordKpiEvaluation } from '../../db/stores/denetim/kpi-alerts.ts';
@@ -73,9 +74,10 @@ export function evaluateKpiAlerts(
   run: AnalysisRunRow,
   ratios: readonly { code: string; value: string | null }[],
 ): number {
-  const { id: runId, companyId } = run;
+  const { id: runId, companyId, periodId } = run;
+  const isWhole = !currentBooksLackOpening(repo.db, companyId, periodId);
   const companyCode = getCompany(repo.db, companyId)?.code ?? 'Şirket';
-  const values = new Map(ratios.map(({ code, value }) => [code, value]));
+  const values = new Map((isWhole ? ratios : []).map(({ code, value }) => [code, value]));
   const items: FindingItem[] = [];
   const isCurrent = speaksForNow(repo.db, run);
   let opened = 0;

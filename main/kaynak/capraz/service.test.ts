@@ -97,6 +97,8 @@ test('last year’s books are held against the loans and reports of that year', 
   lines().splice(
     0,
     Infinity,
+    ['2025-01-01', '1', '100.01', 1, 0, 'ACILIS', '01'],
+    ['2025-01-01', '1', '500', 0, 1, 'ACILIS', '01'],
     ['2025-05-02', '1', '102.01', 1_000, 0, 'M', '01'],
     ['2025-05-02', '1', '300.01', 0, 1_000, 'M', '01'],
   );

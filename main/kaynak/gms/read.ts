@@ -18,6 +18,7 @@ import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts'
 import { TaskFailedError } from '../../runtime/threads/task-errors.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { type ProgramFirm, sourceOfFirm } from '../sources/firm.ts';
+import { lastYearOf } from '../sync/last-year.ts';
 import { prepareBooks, type ReadyBooks } from '../sync/prepare.ts';
 import { companiesByTaxNo, fileSourcesOf, firmOf, periodOfGmsYear } from './matching.ts';
 import { obstacleOf } from './obstacle.ts';
@@ -115,7 +116,8 @@ export function readTransfer(
       const days = { startDate, endDate };
       const started = performance.now();
       try {
-        const year = { path, firma, yil, periodStart: startDate, periodEnd: endDate };
+        const lastYear = period ? await lastYearOf(ctx.db, period) : null;
+        const year = { path, firma, yil, periodStart: startDate, periodEnd: endDate, lastYear };
         const books = await new ParseWorkerClient(ctx.logger).run('gmsYiliOku', year, { signal: job.signal });
         lineTotal += books.fingerprint.lineCount;
         if (lineTotal > GMS_SINIRLAR.enFazlaSatir)

@@ -1,4 +1,6 @@
 // Reading a mapped source for one range of days.
+
+import type { LastYear } from '#shared/analiz/accounts/carried.ts';
 import type { ClassificationRule } from '#shared/belge/yevmiye/line-class.ts';
 import type { SourceMapping } from '#shared/kaynak/mapping/schema.ts';
 import {
@@ -82,7 +84,7 @@ export async function readTrialBalance(
   read: ReadContext,
   source: MappedSource,
   { periodStart, periodEnd, yearStart, openingRule, closingRule, vatAsBooked }: ReadRange,
-  { includeJournal, now }: { includeJournal: boolean; now: string },
+  { includeJournal, now, lastYear }: { includeJournal: boolean; now: string; lastYear?: LastYear | null },
 ): Promise<SourceRead> {
   const { runtime, ...options } = read;
   const { spec, mapping, whitelist } = source;
@@ -119,7 +121,7 @@ export async function readTrialBalance(
       { id: QUERY_IDS.lines, ...lines, maxRows: SQL_MAX_LINES.value, paged, label: 'Fiş satırları okunuyor' },
     ];
     const task = { kind: 'read', target: targetOf(spec, runtime.tools()), steps, ...TIMEOUTS } as const;
-    const books = await runtime.sql.readBooks({ task, rule, chart, includeJournal }, options);
+    const books = await runtime.sql.readBooks({ task, rule, chart, includeJournal, lastYear }, options);
     const fingerprint = fingerprintFrom(first.results[QUERY_IDS.fingerprint]?.[0]);
     // Between two pages a new line moves all later ones: one is then read twice, another not at all.
     const after = await askFingerprint(read, source, periodEnd, 'Özet yeniden okunuyor');

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { turetmeKuyruguOf } from '../../calistirma/derivation/queue/queue.ts';
-import { liveSourceCore, voucherLines } from '../../testing/sql/live-source.ts';
+import { jobId, liveSourceCore, voucherLines } from '../../testing/sql/live-source.ts';
 
 type Amounts = Readonly<Record<string, number>>;
 type Voucher = [date: string, type: string | null, amounts: Amounts];
@@ -37,7 +37,7 @@ async function office(now: string, ...vouchers: Voucher[]) {
       ]),
     );
   const nameAccount = (code: string, name: string) => live.driver.database.tables[1]?.rows.push([code, name]);
-  return { ...live, nameAccount, book, sync, run, ratio, estimates };
+  return { ...live, derived, nameAccount, book, sync, run, ratio, estimates };
 }
 
 const OPENING: Voucher = ['2026-01-01', 'ACILIS', { '102': 400_000, '500': -400_000 }];
@@ -75,5 +75,78 @@ test('the opening entry is no movement of the month: neither withheld tax nor ne
   expect(await books.estimates()).toMatchObject({
     muhtasar: { periodLabel: '2026-01', toplamMinor: 40_000_00 },
     kdv1: { periodLabel: '2026-01', odenecekMinor: 0, devredenMinor: 74_000_00 },
+  });
+});
+
+test('books without an opening voucher begin with last year’s end, and without that no balance is exact', async () => {
+  const books = await office(
+    '2026-04-10T09:00:00Z',
+    ['2026-02-10', 'M', { '102': 120_000, '600': -120_000 }],
+    ['2026-03-05', 'M', { '770': 10, '100': -10 }],
+  );
+  const { owner, companyId, periodId } = books;
+  const assets = async () => {
+    const { balanceSheet } = await owner.call('analiz.tablolar', { runId: (await books.run()).id });
+    return balanceSheet.lines[0]?.current;
+  };
+  const cashFindings = async () => {
+    await owner.call('yevmiye.ozet', { companyId, periodId });
+    return (await owner.call('bulgu.liste', { companyId })).items.map(({ title }) => title);
+  };
+  expect((await books.sync()).warnings.join()).toContain('açılış fişi yok');
+  expect(await assets()).toMatchObject({ value: '119990', status: 'kismi' });
+  expect(await cashFindings()).toEqual([]);
+
+  const { id } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const row = (accountCode: string, debit: string, credit = '') => ({ accountCode, debit, credit });
+  const rows = [
+    row('100', '5'),
+    row('102', '2.599.995'),
+    row('500', '', '2.000.000'),
+    row('600', '', '1.000.000'),
+    row('770', '400.000'),
+  ];
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId: id, rows });
+  const { warnings } = await books.sync();
+  expect(warnings.at(-1)).toContain('2025 döneminin programdaki mizanından');
+  expect(await assets()).toMatchObject({ value: '2719990', status: 'kesin' });
+  expect((await cashFindings()).join()).toContain('Kasa eksi bakiye');
+});
+
+test('a correction of last year moves no cash of this one, and is told until the opening holds it', async () => {
+  const invoice: Voucher = ['2025-12-30', 'M', { '770': 48_000, '320': -48_000 }];
+  const lastYear: Voucher[] = [
+    ['2025-01-01', 'ACILIS', { '102': 500_000, '500': -500_000 }],
+    ['2025-06-01', 'M', { '102': 100_000, '600': -90_000, '391': -10_000 }],
+  ];
+  const opening = { '102': 600_000, '500': -500_000, '360': -10_000, '590': -90_000 };
+  const quarter: Voucher[] = [['2026-02-01', 'M', { '102': 7_000, '600': -7_000 }]];
+  const books = await office(
+    '2026-04-10T09:00:00Z',
+    ...lastYear,
+    ['2026-01-01', 'ACILIS', opening],
+    ...quarter,
+  );
+  const { owner, companyId, sourceId } = books;
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const syncLastYear = async () => {
+    await owner.call('kaynak.senkron', { sourceId, periodId, force: true, jobId });
+    await books.derived();
+  };
+  const cashOfYear = async () => {
+    const { cashflow, periodBasis } = await owner.call('analiz.tablolar', { runId: (await books.run()).id });
+    const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
+    return { totals, told: periodBasis.notes.filter((note) => note.includes('artık kayıtlara uymuyor')) };
+  };
+  await syncLastYear();
+  await books.sync();
+  const before = await cashOfYear();
+  expect(before.told).toEqual([]);
+
+  books.book(...lastYear, invoice, ['2026-01-01', 'ACILIS', opening], ...quarter);
+  await syncLastYear();
+  expect(await cashOfYear()).toEqual({
+    totals: before.totals,
+    told: [expect.stringContaining('320 Satıcılar 0,00 ₺ idi, bugün −48.000,00 ₺')],
   });
 });

@@ -14,6 +14,7 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { optionsOf, readingDay } from '../sources/source.ts';
 import { inJobContext } from './job-context.ts';
+import { lastYearOf } from './last-year.ts';
 import { rangeOf, recordSync, requireMapping } from './period.ts';
 import { prepareBooks } from './prepare.ts';
 import { readTrialBalance } from './read.ts';
@@ -103,6 +104,7 @@ async function syncSource(
     const read = await readTrialBalance({ runtime }, mapped, rangeOf(db, period), {
       includeJournal: true,
       now: startedAt,
+      lastYear: await lastYearOf(db, period),
     });
     const company = requireCompany(db, source.companyId);
     const writer = { now: startedAt, userId: null };

@@ -315,7 +315,7 @@ test('of a database that firms share only the filtered firm is read, also by a h
     { accountCode: '100', accountName: 'Kasa', debitTotalMinor: 1235 },
     { accountCode: '600', accountName: 'Satışlar', creditTotalMinor: 1235 },
   ]);
-  expect(preview.warnings).toEqual([expect.stringContaining('kapanış fişi türü')]);
+  expect(preview.warnings).toEqual([]);
   expect((await live.sync()).sync.message).toContain('1 cari hareket okundu (borç 10,00');
 
   const { id: companyId } = await live.owner.call('companies.create', { code: 'BORA', name: 'Bora' });

@@ -25,6 +25,7 @@ import { requireActiveCompany } from '../../router/guards.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { auditSource, readingDay, requireSource, sourceDto, withOptions } from '../sources/source.ts';
 import { readAsJob } from '../sql/read.ts';
+import { lastYearOf } from './last-year.ts';
 import { rangeOf, recordSync, requireMapping } from './period.ts';
 import { prepareBooks } from './prepare.ts';
 import { readTrialBalance } from './read.ts';
@@ -54,10 +55,13 @@ type SyncOrder = InputOf<typeof kaynakSenkron>;
 async function readSource(runtime: KaynakRuntime, order: SyncOrder, ctx: HandlerContext, rows: RowsAhead) {
   const source = requireSource(ctx, order.sourceId);
   const company = requireActiveCompany(ctx, source.companyId, 'mizan');
-  const range = rangeOf(ctx.db, periodInUse(ctx.db, order.periodId, source.companyId), order);
+  const period = periodInUse(ctx.db, order.periodId, source.companyId);
+  const range = rangeOf(ctx.db, period, order);
   const mapped = requireMapping(runtime, ctx.db, source);
   const books = await readAsJob(runtime, ctx, order.jobId, async (read) => {
-    const books = await readTrialBalance(read, mapped, range, { includeJournal: true, now: ctx.now });
+    const lastYear = await lastYearOf(ctx.db, period);
+    const wish = { includeJournal: true, now: ctx.now, lastYear };
+    const books = await readTrialBalance(read, mapped, range, wish);
     const readOn = readingDay(ctx.db, source, ctx.now);
     const place = { ...order, program: source.program, company, readOn, writer: ctx.repo };
     return prepareBooks(rows, place, books, { signal: read.signal, progress: read.onProgress });

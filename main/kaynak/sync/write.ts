@@ -16,6 +16,7 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import { createDraft, withLines } from '../../belge/drafts/create.ts';
 import type { Db } from '../../db/connection.ts';
 import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
+import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import {
   insertSourceSync,
@@ -144,6 +145,7 @@ export function writeSync(ctx: WriteContext, run: SyncRun, books: ReadyBooks, la
       ? `${formatInteger(derived.stats.readLines)} fiş satırından ${formatInteger(books.outcome.result?.lines.length ?? 0)} hesaplı taslak mizan üretildi. ${stored.yevmiye.mesaj}`
       : (derived.warnings[0] ?? 'Dönemde fiş satırı yok; mizan üretilmedi.'),
     books.truncated && CUT_READ,
+    derived.warnings.includes(OPENING_MISSING) && OPENING_MISSING,
     customerMoves &&
       `${formatInteger(customerMoves.lines)} cari hareket okundu (borç ${formatMoneyMinor(customerMoves.debit)}, alacak ${formatMoneyMinor(customerMoves.credit)}); cari dökümler muavinden üretilir.`,
   ]
@@ -170,10 +172,13 @@ export function writeSync(ctx: WriteContext, run: SyncRun, books: ReadyBooks, la
   return { sync, ...ids, warnings: derived.warnings, yevmiye: stored?.yevmiye ?? null };
 }
 
+const OPENING_MISSING =
+  'Dönemin açılış fişi yok, önceki yılın kayıtları da programda değil: bilançoda yalnız bu dönemin hareketleri var, bakiyelere dayanan sonuçlar kesin değildir ve bulgu üretmez. Önceki yılı senkronlayıp bu dönemi yeniden senkronlayın. Şirket bu yıl kurulduysa dönemin ilk gününü kuruluş günü yapın.';
+
 /** The draft passes the same checks as an uploaded trial balance. */
 function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: ReadyBooks, sourceLabel: string) {
   const place = { companyId: source.companyId, periodId: period.id };
-  const { id: trialBalanceId } = createDraft(
+  const mizan = createDraft(
     ctx,
     { ...place, scale: '1' },
     {
@@ -183,6 +188,8 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
     },
     books.draft ?? undefined,
   );
+  const trialBalanceId = mizan.id;
+  if (lacksOpening(ctx.db, mizan)) books.derived.warnings.push(OPENING_MISSING);
   const journalPlace = { ...place, dataSourceId: source.id, trialBalanceId };
   const journal = writeJournal(ctx.repo, journalPlace, books);
   const summed = journal.durum === 'yazildi' ? books.ahead : books.missingLedger;

@@ -9,13 +9,15 @@ import {
   analizGelismisSektorGuncelle,
   analizGelismisSektorKayitlari,
 } from '#shared/contracts/oran/analiz-gelismis.ts';
+import { settledFigures } from '#shared/money/settled.ts';
 import { ALL_RATIO_DEFS, CORE_CODES, EXTENDED_RATIO_DEFS } from '#shared/oran/library/library.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
+import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { evaluationReport } from '../reports/evaluation-report.ts';
 import { healthReport } from '../reports/health-report.ts';
 import { ratiosReport } from '../reports/ratios-report.ts';
-import { loadExtended } from './debt-service.ts';
+import { type ExtendedRun, loadExtended } from './debt-service.ts';
 import {
   createSectorEntry,
   listStoredSectorEntries,
@@ -25,9 +27,11 @@ import {
 import { advancedRatiosView, debtAndCashView, sectorView } from './views.ts';
 
 export function registerAnalizGelismisService(router: Router): void {
-  router.handle(analizGelismisOranlar, ({ runId }, ctx) => advancedRatiosView(loadExtended(ctx, runId)));
-  router.handle(analizGelismisBorcNakit, ({ runId }, ctx) => debtAndCashView(loadExtended(ctx, runId)));
-  router.handle(analizGelismisSektor, ({ runId }, ctx) => sectorView(ctx, loadExtended(ctx, runId)));
+  router.handle(analizGelismisOranlar, ({ runId }, ctx) => ofWholeBooks(ctx, runId, advancedRatiosView));
+  router.handle(analizGelismisBorcNakit, ({ runId }, ctx) => ofWholeBooks(ctx, runId, debtAndCashView));
+  router.handle(analizGelismisSektor, ({ runId }, ctx) =>
+    ofWholeBooks(ctx, runId, (loaded) => sectorView(ctx, loaded)),
+  );
   router.handle(analizGelismisSektorKayitlari, ({ companyId }, ctx) =>
     listStoredSectorEntries(ctx, companyId),
   );
@@ -36,6 +40,12 @@ export function registerAnalizGelismisService(router: Router): void {
   router.handle(analizGelismisSektorDurum, setSectorStatus);
   router.handle(analizGelismisGostergeler, metricOptionsFor);
   offerReports(ratiosReport(), healthReport(), evaluationReport());
+}
+
+/** The view of a run; of books that began without their balances none of its figures is exact. */
+function ofWholeBooks<View>(ctx: HandlerContext, runId: string, viewOf: (loaded: ExtendedRun) => View): View {
+  const loaded = loadExtended(ctx, runId);
+  return settledFigures(viewOf(loaded), loaded.context.current.base.open?.balances);
 }
 
 const metricOptionsFor = (): ResultOf<typeof analizGelismisGostergeler> =>

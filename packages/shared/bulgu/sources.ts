@@ -54,6 +54,27 @@ const GROUP_OF_SOURCE: Readonly<Record<FindingSource, FindingGroup>> = {
   tesvik: 'uyum',
 };
 
+/** Of the books' own balances; `nakit_kontrol` also judges records of cash. */
+const OF_BALANCES: readonly FindingSource[] = [
+  'oran',
+  'genel',
+  'uyum',
+  'vergi_riski',
+  'kovenant',
+  'denetim_vdk',
+  'denetim_gib',
+  'karsilastirma',
+  'hesap_risk',
+  'risk_kurali',
+  'kpi',
+  'kapanis',
+  'enflasyon',
+];
+export const JOURNAL_CASH = 'kasa';
+
+export const restsOnBalances = (source: FindingSource, scopeKey?: string): boolean =>
+  OF_BALANCES.includes(source) || (source === 'nakit_kontrol' && scopeKey === JOURNAL_CASH);
+
 /** A difference against a declaration is a matter of compliance, wherever it was found. */
 export const BULGU_ALT_TUR_BEYAN = 'beyan';
 

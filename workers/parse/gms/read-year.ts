@@ -1,3 +1,4 @@
+import type { LastYear } from '#shared/analiz/accounts/carried.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { GmsFirmasi, GmsYili } from '#shared/kaynak/gms/identity.ts';
 import { GMS_TABLOLARI } from '#shared/kaynak/gms/layout.ts';
@@ -28,6 +29,7 @@ interface YearOrder {
   yil: GmsYili;
   periodStart: string;
   periodEnd: string;
+  lastYear: LastYear | null;
 }
 
 /** One firm's year, derived as a synchronised source's is. */
@@ -35,6 +37,7 @@ export const gmsYiliOku = ({
   path,
   firma,
   yil,
+  lastYear,
   ...period
 }: YearOrder): Promise<Books & { fingerprint: SourceFingerprint }> =>
   withGmsArchive(path, async (arsiv) => {
@@ -63,7 +66,7 @@ export const gmsYiliOku = ({
     const problem = reader.misunderstanding();
     if (problem) throw new ZvError('DOGRULAMA', `${problem} ${tablesSeen(arsiv, yil)}`);
 
-    const books = builder.finish(reader.chart);
+    const books = builder.finish(reader.chart, lastYear);
     const { totals, stats } = books.derived;
     const warnings = books.derived.warnings.map((warning) => IN_BACKUP.get(warning) ?? warning);
     books.derived.warnings = warnings;

@@ -1,19 +1,75 @@
 // With what a period opened whose books came from an accounting program.
-import { and, eq, max } from 'drizzle-orm';
+import { and, eq, max, type SQL, sql } from 'drizzle-orm';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../connection.ts';
 import { carriesBalances, journalLines, trialBalanceLines } from '../../schema/index.ts';
 import type { MizanLine } from '../analiz/trial-balance-steps.ts';
-import type { TrialBalanceRow } from '../analiz/trial-balances.ts';
+import { guncelMizan, type TrialBalanceRow } from '../analiz/trial-balances.ts';
+import { companyYears } from '../sirket/fiscal-years.ts';
+import { getFiscalPeriod } from '../sirket/periods.ts';
 import { total } from '../totals.ts';
 
 type OpeningLine = Omit<MizanLine, 'id'>;
 
+const heldBooks = ({ sourceInfoJson }: Pick<TrialBalanceRow, 'sourceInfoJson'>) =>
+  parseWireJson<SourceInfo>(sourceInfoJson)?.held;
+
+/** A program's books of a company that existed before them, but brought no balances: what rests on one isn't whole. */
+export function lacksOpening(
+  db: Db,
+  mizan: Pick<TrialBalanceRow, 'companyId' | 'periodId' | 'sourceInfoJson'>,
+): boolean {
+  if (heldBooks(mizan)?.opening !== null) return false;
+  const period = getFiscalPeriod(db, mizan.periodId);
+  const years = companyYears(db, mizan.companyId);
+  return !period || !years.beganOn || years.beganOn < years.fiscalYearOf(period).startDate;
+}
+
+/** Of the trial balance that stands for the period now. */
+export function currentBooksLackOpening(db: Db, companyId: string, periodId: string): boolean {
+  const mizan = guncelMizan(db, companyId, periodId);
+  return mizan !== undefined && lacksOpening(db, mizan);
+}
+
+/** The accounting program's own voucher tells the opening; otherwise it was carried over. */
+export const opensWithVoucher = (mizan: Pick<TrialBalanceRow, 'sourceInfoJson'>): boolean =>
+  heldBooks(mizan)?.opening === 'fis';
+
 /** The period's turnovers are known apart from its opening. */
-export const tellsOpening = ({ sourceInfoJson }: Pick<TrialBalanceRow, 'sourceInfoJson'>): boolean =>
-  parseWireJson<SourceInfo>(sourceInfoJson)?.held !== undefined;
+export const tellsOpening = (mizan: Pick<TrialBalanceRow, 'sourceInfoJson'>): boolean =>
+  heldBooks(mizan) !== undefined;
+
+/** The lines with which the period of a reading opened; none when its journal doesn't tell, or is no longer kept. */
+function openingLines(mizan: Pick<TrialBalanceRow, 'sourceInfoJson'>): SQL | undefined {
+  const held = heldBooks(mizan);
+  return held?.opening && held.journalId
+    ? and(
+        eq(journalLines.importId, held.journalId),
+        eq(journalLines.lineClass, 'acilis'),
+        carriesBalances(journalLines.lineClass),
+        eq(journalLines.inTrialBalance, true),
+      )
+    : undefined;
+}
+
+/** Debit less credit of each main account. */
+export function journalOpeningNets(
+  db: Db,
+  mizan: Pick<TrialBalanceRow, 'sourceInfoJson'>,
+): { mainCode: string; netMinor: number }[] {
+  const lines = openingLines(mizan);
+  const { mainCode, debitMinor, creditMinor } = journalLines;
+  return lines
+    ? db
+        .select({ mainCode, netMinor: total(sql`${debitMinor} - ${creditMinor}`) })
+        .from(journalLines)
+        .where(lines)
+        .groupBy(mainCode)
+        .all()
+    : [];
+}
 
 /**
  * Its opening voucher by account, or what earlier books carried over. None of a trial balance from a file, of books
@@ -21,41 +77,34 @@ export const tellsOpening = ({ sourceInfoJson }: Pick<TrialBalanceRow, 'sourceIn
  */
 export function journalOpening(
   db: Db,
-  { id, sourceInfoJson }: Pick<TrialBalanceRow, 'id' | 'sourceInfoJson'>,
+  mizan: Pick<TrialBalanceRow, 'id' | 'sourceInfoJson'>,
 ): OpeningLine[] | null {
-  const held = parseWireJson<SourceInfo>(sourceInfoJson)?.held;
-  if (!held?.opening || !held.journalId) return null;
-  const { accountCode, debitMinor, creditMinor, lineClass } = journalLines;
+  const lines = openingLines(mizan);
+  if (!lines) return null;
+  const { accountCode, debitMinor, creditMinor } = journalLines;
   const names = new Map(
     db
       .select({ code: trialBalanceLines.accountCode, name: max(trialBalanceLines.accountName) })
       .from(trialBalanceLines)
-      .where(eq(trialBalanceLines.trialBalanceId, id))
+      .where(eq(trialBalanceLines.trialBalanceId, mizan.id))
       .groupBy(trialBalanceLines.accountCode)
       .all()
       .map(({ code, name }) => [code, name]),
   );
-  const balances = db
+  const opening = db
     .select({ accountCode, debit: total(debitMinor), credit: total(creditMinor) })
     .from(journalLines)
-    .where(
-      and(
-        eq(journalLines.importId, held.journalId),
-        eq(lineClass, 'acilis'),
-        carriesBalances(lineClass),
-        eq(journalLines.inTrialBalance, true),
-      ),
-    )
+    .where(lines)
     .groupBy(accountCode)
-    .all();
-  const lines = balances.map(({ debit, credit, ...account }, index) => ({
-    ...account,
-    rowNo: index + 1,
-    accountName: names.get(account.accountCode) ?? `Hesap ${account.accountCode}`,
-    debitTotal: minorToDecimal(debit),
-    creditTotal: minorToDecimal(credit),
-    debitBalance: minorToDecimal(Math.max(debit - credit, 0)),
-    creditBalance: minorToDecimal(Math.max(credit - debit, 0)),
-  }));
-  return lines.length ? lines : null;
+    .all()
+    .map(({ debit, credit, ...account }, index) => ({
+      ...account,
+      rowNo: index + 1,
+      accountName: names.get(account.accountCode) ?? `Hesap ${account.accountCode}`,
+      debitTotal: minorToDecimal(debit),
+      creditTotal: minorToDecimal(credit),
+      debitBalance: minorToDecimal(Math.max(debit - credit, 0)),
+      creditBalance: minorToDecimal(Math.max(credit - debit, 0)),
+    }));
+  return opening.length ? opening : null;
 }

@@ -60,6 +60,8 @@ type BalanceKey =
 export interface OpenBooks {
   /** The last month wasn't over: the period's length is nearly right. */
   length?: string;
+  /** The books brought no balances along: each balance lacks what it was before. */
+  balances?: string;
 }
 
 /** The amounts of one period. Those of the balance sheet are zero where it has none, the others null. */

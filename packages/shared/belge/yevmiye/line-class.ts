@@ -59,3 +59,23 @@ export function satirSiniflandirici(rule: ClassificationRule): (line: Classified
     return { sinif, gecerli: valid, mizandaMi: valid && counts(sinif, date) };
   };
 }
+
+const mainOf = (accountCode: string) => accountCode.slice(0, 3);
+const RESULTS = /^([67]|59[01])/;
+const CLOSING_RESULTS = ['690', '692', '590', '591'];
+
+/** Income, cost and the year's result: what a voucher may move that closes the income statement. */
+export const isResultAccount = (accountCode: string): boolean => RESULTS.test(accountCode);
+
+/**
+ * Whether a voucher closes the income statement, whatever its type says: it moves nothing but results, and into the
+ * accounts that take them. Costs that go from 771 to 632 are none of it, nor is the tax from 691 to 370.
+ */
+export const closesIncome = (accountCodes: readonly string[]): boolean =>
+  accountCodes.every(isResultAccount) && accountCodes.some((code) => CLOSING_RESULTS.includes(mainOf(code)));
+
+/** Whether a voucher of the first day brings balances along: only an opening has equity beside assets. */
+export const opensBalances = (accountCodes: readonly string[]): boolean =>
+  accountCodes.some((code) => code.startsWith('5')) &&
+  accountCodes.some((code) => /^[12]/.test(code)) &&
+  !accountCodes.some((code) => /^[67]/.test(code));

@@ -1,18 +1,15 @@
 // The trial balance that a source's voucher lines come to, with every parent level. Amounts are in kuruş.
 import { z } from 'zod';
 import { accountAncestors, canonicalCode } from '../../analiz/accounts/account-code.ts';
-import type { HeldBooks } from '../../belge/taninma/outcome.ts';
-import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import {
-  addTo,
   CARRIED_RESULT,
   type CarriedLine,
-  type JournalTally,
-  noSums,
   RESULT_ACCOUNTS,
-  type Sums,
   VAT_ACCOUNTS,
-} from './tally.ts';
+} from '../../analiz/accounts/carried.ts';
+import type { HeldBooks } from '../../belge/taninma/outcome.ts';
+import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
+import { addTo, type JournalTally, noSums, type Sums } from './tally.ts';
 
 export const derivedLineSchema = z.object({
   rowNo: z.int(),
@@ -72,6 +69,15 @@ const CARRIED_NAMES: ReadonlyMap<string, string> = new Map([
   [VAT_ACCOUNTS.carried, 'Devreden KDV'],
   [VAT_ACCOUNTS.owed, 'Ödenecek Vergi ve Fonlar'],
 ]);
+
+const DIRECT = ' (doğrudan hareket)';
+
+/** The account on which a line's amounts were posted. */
+export const postedCode = ({
+  accountCode,
+  accountName,
+}: Pick<DerivedLine, 'accountCode' | 'accountName'>): string =>
+  accountName.endsWith(DIRECT) ? accountCode.replace(/\.0+$/, '') : accountCode;
 
 /** The levels above a code, also those within a first part that has no dots. */
 export function levelsAbove(code: string, known: ReadonlySet<string>): string[] {
@@ -146,7 +152,7 @@ export function deriveTrialBalance(
     while (buckets.has(childCode) || known.has(childCode)) childCode += '0';
     list({
       accountCode: childCode,
-      accountName: `${accountName} (doğrudan hareket)`,
+      accountName: accountName + DIRECT,
       level: level + 1,
       isLeaf: true,
       isDirect: true,
@@ -187,6 +193,12 @@ const firstOf = (codes: readonly string[]) =>
 export const leftOutWarning = (codes: readonly string[]): string =>
   `${formatInteger(codes.length)} hesap, kodu tekdüzen hesap planına uymadığı için taslak mizana alınmadı (${firstOf(codes)}); mizan bu hesapların tutarı kadar eksiktir.`;
 
+/** Sales and costs were booked, and nothing is left of them. */
+function hasClosedIncome({ accounts }: JournalTally): boolean {
+  const income = [...accounts].filter(([code, { period }]) => code.startsWith('6') && period.lines);
+  return income.length > 0 && income.every(([, { period }]) => period.debit === period.credit);
+}
+
 function warningsOf(
   tally: JournalTally,
   carried: readonly CarriedLine[],
@@ -204,7 +216,7 @@ function warningsOf(
       `${formatInteger(counts.unreadableAmounts)} fiş satırının tutarı okunamadı; bu tutarlar mizanda eksiktir.`,
     strangers.length &&
       `${formatInteger(strangers.length)} hesap, hesap planında bulunamadı (${firstOf(strangers)}).`,
-    counts.read && !rule.closingValues.length && NO_CLOSING_TYPE,
+    !rule.closingValues.length && hasClosedIncome(tally) && NO_CLOSING_TYPE,
     // Left out without their openings, closing vouchers would leave each year's balances to be added up.
     hasEarlier &&
       !opened &&

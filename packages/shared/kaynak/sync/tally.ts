@@ -1,12 +1,14 @@
 // Adds up a source's voucher lines one by one, so that millions of them need not be held at once.
 import { canonicalCode } from '../../analiz/accounts/account-code.ts';
+import { type Balance, type CarriedLine, carryOver } from '../../analiz/accounts/carried.ts';
 import {
   type ClassificationRule,
   type JournalLineClass,
   satirSiniflandirici,
 } from '../../belge/yevmiye/line-class.ts';
 import { addDays } from '../../dates/iso-date.ts';
-import { isAmountText, kurusOf } from './amounts.ts';
+import { isAmountText, kurusOf, roundedOff } from './amounts.ts';
+import { Vouchers } from './vouchers.ts';
 
 /** Date, voucher number, account code, debit, credit, voucher type, description and document number, as they are read. */
 export type SourceLine = Record<'d' | 'v' | 'a' | 'dr' | 'cr' | 't' | 'x' | 'b', string | null>;
@@ -31,7 +33,9 @@ export interface Postings extends Record<'opening' | 'period', Sums> {
   earlier: Map<string, Sums>;
 }
 
-export interface TalliedLine extends Sums {
+export interface TalliedLine extends Omit<Sums, 'lines'> {
+  /** From 1, in the order of the reading. */
+  rowNo: number;
   date: string;
   accountCode: string;
   lineClass: JournalLineClass;
@@ -39,47 +43,13 @@ export interface TalliedLine extends Sums {
   counts: 'mizan' | 'devir' | null;
 }
 
-/** A balance with which an account begins the period where no opening voucher tells it. */
-export interface CarriedLine extends Omit<Sums, 'lines'> {
-  accountCode: string;
-  date: string;
-  description: string;
-  documentNo: string | null;
-}
-
-const CARRIED = 'Önceki dönemden devir';
-export const CARRIED_RESULT = 'Geçmiş yılın gelir ve gider sonucu';
-/** Income and cost accounts begin each fiscal year at zero: their result stands in the equity. */
-const YEARLY_ACCOUNT = /^[67]/;
-export const RESULT_ACCOUNTS = { profit: '570', loss: '580' };
-/** VAT is netted each month: what earlier ones left open is owed, or carried on. As a balance it would pass for new VAT. */
-const VAT_ACCOUNT = /^[13]91/;
-const CARRIED_VAT = 'Önceki dönemin mahsup edilmemiş KDV’si';
-export const VAT_ACCOUNTS = { carried: '190', owed: '360' };
-
 /** The day as of which a line counts: an opening voucher of a year's last day opens the next one. */
 export function countedDay(date: string, lineClass: JournalLineClass, periodStart: string): string {
   if (lineClass !== 'acilis' || date.slice(5) !== addDays(periodStart, -1).slice(5)) return date;
   return addDays(date, 1);
 }
 
-/** With a debit net, or a credit one below zero. */
-export const carriedLine = (
-  accountCode: string,
-  net: number,
-  date: string,
-  {
-    description,
-    documentNo = null,
-  }: { description?: string | null | undefined; documentNo?: string | null } = {},
-): CarriedLine => ({
-  accountCode,
-  date,
-  debit: Math.max(net, 0),
-  credit: Math.max(-net, 0),
-  description: description ?? CARRIED,
-  documentNo,
-});
+const netOf = ({ debit, credit }: Sums) => debit - credit;
 
 export class JournalTally {
   readonly rule: ClassificationRule;
@@ -90,58 +60,85 @@ export class JournalTally {
   /** Whether the period has its own opening voucher. */
   opened = false;
   #lastOpening: string | null = null;
-  readonly #vouchers = new Set<string>();
+  readonly #vouchers: Vouchers;
   readonly #classify: ReturnType<typeof satirSiniflandirici>;
 
   constructor(rule: ClassificationRule) {
     this.rule = rule;
     this.#classify = satirSiniflandirici(rule);
+    this.#vouchers = new Vouchers(rule);
   }
 
   /** None for a line without a date or an account. */
   add({ d: date, v, a, dr, cr, t }: SourceLine): TalliedLine | null {
     const { sinif, gecerli, mizandaMi } = this.#classify({ accountCode: a, voucherType: t, date });
     this.counts.read++;
-    this.counts[gecerli ? sinif : 'invalid']++;
-    if (!gecerli || !date || !a) return null;
+    if (!gecerli || !date || !a) {
+      this.counts.invalid++;
+      return null;
+    }
     if (!isAmountText(dr) || !isAmountText(cr)) this.counts.unreadableAmounts++;
     if (!this.firstDate || date < this.firstDate) this.firstDate = date;
     if (!this.lastDate || date > this.lastDate) this.lastDate = date;
-    this.#vouchers.add(`${date}|${t ?? ''}|${v ?? ''}`);
-    const amounts = { debit: kurusOf(dr), credit: kurusOf(cr), lines: 1 };
-    const accountCode = canonicalCode(a);
-    if (mizandaMi) addTo(this.#sumsOf(accountCode, date, sinif), amounts);
     const isEarlier = countedDay(date, sinif, this.rule.periodStart) < this.rule.periodStart;
-    const counts = mizandaMi ? (isEarlier ? 'devir' : 'mizan') : null;
-    return { ...amounts, date, accountCode, lineClass: sinif, counts };
+    const line: TalliedLine = {
+      rowNo: this.counts.read,
+      date,
+      accountCode: canonicalCode(a),
+      lineClass: sinif,
+      debit: kurusOf(dr),
+      credit: kurusOf(cr),
+      counts: mizandaMi ? (isEarlier ? 'devir' : 'mizan') : null,
+    };
+    this.#book(line);
+    this.#vouchers.add(`${date}|${t ?? ''}|${v ?? ''}`, line, {
+      debit: roundedOff(dr),
+      credit: roundedOff(cr),
+    });
+    return line;
+  }
+
+  /**
+   * What only whole vouchers tell, once all lines are read: which of them close the year or open it without saying so,
+   * and where rounding alone parts debits from credits. Gives the lines that changed, by their rows.
+   */
+  settle(): Map<number, TalliedLine> {
+    const changed = new Map<number, TalliedLine>();
+    const change = (line: TalliedLine, to: Partial<TalliedLine>) => {
+      const current = changed.get(line.rowNo) ?? line;
+      const next = { ...current, ...to };
+      this.#book(current, -1);
+      this.#book(next);
+      changed.set(line.rowNo, next);
+    };
+    for (const [line, amounts] of this.#vouchers.balanced()) change(line, amounts);
+    const closed = this.#isClosed() ? this.#vouchers.lastClosing() : [];
+    const counts = this.rule.closingRule === 'haric' ? { counts: null } : {};
+    for (const line of new Set([...closed, ...this.#vouchers.incomeClosings()]))
+      if (line.lineClass === 'normal') change(line, { lineClass: 'kapanis', ...counts });
+    if (!this.opened && !this.rule.openingValues.length && !this.carried().length)
+      for (const line of this.#vouchers.openings())
+        change(line, {
+          lineClass: 'acilis',
+          ...(this.rule.openingRule === 'haric' && { counts: null }),
+        });
+    return changed;
   }
 
   /** What the earlier lines leave to the period: balances without their turnovers, as an opening voucher has them. */
   carried(): CarriedLine[] {
     if (this.opened || !this.reachesPeriod) return [];
-    const { periodStart, yearStart = periodStart, vatAsBooked } = this.rule;
-    const carried: CarriedLine[] = [];
-    let [result, vat] = [0, 0];
-    const carry = (accountCode: string, net: number, description?: string) => {
-      if (net) carried.push(carriedLine(accountCode, net, periodStart, { description }));
-    };
-    for (const [code, { earlier }] of this.accounts) {
-      let own = 0;
-      for (const [day, { debit, credit }] of earlier) {
-        if (day < (this.countsFrom ?? '')) continue;
-        if (YEARLY_ACCOUNT.test(code) && day < yearStart) result += debit - credit;
-        else own += debit - credit;
-      }
-      if (!vatAsBooked && VAT_ACCOUNT.test(code)) vat += own;
-      else carry(code, own);
-    }
-    carry(vat < 0 ? VAT_ACCOUNTS.owed : VAT_ACCOUNTS.carried, vat, CARRIED_VAT);
-    carry(result < 0 ? RESULT_ACCOUNTS.profit : RESULT_ACCOUNTS.loss, result, CARRIED_RESULT);
-    return carried;
+    const { periodStart, yearStart = periodStart } = this.rule;
+    const balances: Balance[] = [];
+    for (const [accountCode, { earlier }] of this.accounts)
+      for (const [day, sums] of earlier)
+        if (day >= (this.countsFrom ?? ''))
+          balances.push({ accountCode, net: netOf(sums), ofEarlierYear: day < yearStart });
+    return carryOver(balances, this.rule);
   }
 
   get voucherCount(): number {
-    return this.#vouchers.size;
+    return this.#vouchers.count;
   }
 
   /** Without a line of the period itself, its trial balance would be an earlier year's. */
@@ -155,6 +152,29 @@ export class JournalTally {
    */
   get countsFrom(): string | null {
     return this.opened ? this.rule.periodStart : this.#lastOpening;
+  }
+
+  /** No account has a balance, though the period moved some. */
+  #isClosed(): boolean {
+    const from = this.countsFrom ?? '';
+    let moved = false;
+    for (const { earlier, opening, period } of this.accounts.values()) {
+      let net = netOf(opening) + netOf(period);
+      for (const [day, sums] of earlier) if (day >= from) net += netOf(sums);
+      if (net) return false;
+      moved ||= period.lines > 0;
+    }
+    return moved;
+  }
+
+  #book({ accountCode, date, lineClass, debit, credit, counts }: TalliedLine, times: 1 | -1 = 1): void {
+    this.counts[lineClass] += times;
+    if (counts)
+      addTo(this.#sumsOf(accountCode, date, lineClass), {
+        debit: debit * times,
+        credit: credit * times,
+        lines: times,
+      });
   }
 
   #sumsOf(code: string, date: string, lineClass: JournalLineClass): Sums {

@@ -64,19 +64,22 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
     return noValue(def, 'NOT_CALCULABLE', obstacle, numerator, denominator, prevValue);
   }
 
-  const open = annualized || parts.mode === 'DAYS' ? current.open?.length : undefined;
+  const open = [
+    ...((annualized || parts.mode === 'DAYS') && current.open?.length ? [current.open.length] : []),
+    ...(restsOnBalance(formula) && current.open?.balances ? [current.open.balances] : []),
+  ];
   const hasEstimates =
     (context.estimated && restsOnResult(formula)) ||
     keysOf(formula).some((key) => current.estimatedKeys.includes(key));
   const notes = [
     ...(hasEstimates ? [ESTIMATED_INPUT_NOTE] : []),
-    ...(open ? [open] : []),
+    ...open,
     ...(annualized ? [`Ara dönem değeri yıllıklandırıldı (${annualizationText(current.months)}).`] : []),
   ];
   return {
     def,
     code: def.code,
-    status: hasEstimates || open ? 'ESTIMATED' : 'CALCULATED',
+    status: hasEstimates || open.length ? 'ESTIMATED' : 'CALCULATED',
     value,
     band: bandOf(def, value, prevValue, inflation),
     numerator,
@@ -132,6 +135,12 @@ export const restsOnIncome = (formula: RatioFormula): boolean =>
 const restsOnResult = (formula: RatioFormula): boolean =>
   formula.def.group === 'KARLILIK' ||
   keysOf(formula).some((key) => key === 'ozkaynak' || PROFIT_KEYS.includes(key));
+
+/** What a period brings about, in place of what it ends with. */
+const FLOW_KEYS: readonly AmountKey[] = [...INCOME_KEYS, 'netProfit', 'depreciation', 'debtService'];
+
+const restsOnBalance = (formula: RatioFormula): boolean =>
+  keysOf(formula).some((key) => !FLOW_KEYS.includes(key));
 
 const CASHFLOW_KEYS: readonly AmountKey[] = ['operatingCashflow', 'investingCashflow', 'financingCashflow'];
 

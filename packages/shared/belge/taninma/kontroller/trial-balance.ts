@@ -116,12 +116,21 @@ const lineCountCheck = ({ lineCount }: TrialBalanceSummary): DataQualityCheck =>
       : 'Dosyada okunabilir mizan satırı bulunamadı (0 satır).',
 });
 
-const zeroBalanceCheck = ({ zeroBalanceLines }: TrialBalanceSummary): DataQualityCheck => ({
-  checkCode: 'SIFIR_BAKIYE',
-  severity: 'INFO',
-  passed: true,
-  message: `${formatInteger(zeroBalanceLines)} satırın dönem sonu bakiyesi sıfır; bilanço tutarlarına etkisi yok.`,
-});
+/** A closed year's trial balance holds its turnovers, but nothing of what the company had and owed. */
+function zeroBalanceCheck(
+  { zeroBalanceLines, lineCount }: TrialBalanceSummary,
+  hasTurnovers: boolean,
+): DataQualityCheck {
+  const isClosed = hasTurnovers && zeroBalanceLines === lineCount;
+  return {
+    checkCode: 'SIFIR_BAKIYE',
+    severity: isClosed ? 'ERROR' : 'INFO',
+    passed: !isClosed,
+    message: isClosed
+      ? 'Hiçbir hesabın dönem sonu bakiyesi yok: mizan kapanış fişinden sonra alınmış. Kapanış fişi kesilmeden önceki mizanı yükleyin ya da kaynağı kapanış fişleri hariç senkronlayın.'
+      : `${formatInteger(zeroBalanceLines)} satırın dönem sonu bakiyesi sıfır; bilanço tutarlarına etkisi yok.`,
+  };
+}
 
 export function runTrialBalanceChecks(summary: TrialBalanceSummary): DataQualityCheck[] {
   const hasTurnovers = !summary.totalDebit.equals(ZERO) || !summary.totalCredit.equals(ZERO);
@@ -130,6 +139,6 @@ export function runTrialBalanceChecks(summary: TrialBalanceSummary): DataQuality
     ...(hasTurnovers ? [turnoverCheck(summary)] : []),
     readingCheck(summary),
     lineCountCheck(summary),
-    ...(summary.zeroBalanceLines ? [zeroBalanceCheck(summary)] : []),
+    ...(summary.zeroBalanceLines ? [zeroBalanceCheck(summary, hasTurnovers)] : []),
   ];
 }

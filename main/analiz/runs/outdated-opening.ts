@@ -1,0 +1,78 @@
+// Whether a period still opens with what the year before ended with: that may have been corrected since.
+
+import { type Balance, carryOver } from '#shared/analiz/accounts/carried.ts';
+import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { type Basis, outdatedBy } from '#shared/money/settled.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
+import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
+import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
+import { journalOpeningNets, lacksOpening, opensWithVoucher } from '../../db/stores/belge/journal-opening.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+
+const RESULTS = /^5[789]/;
+const RESULTS_NAME = 'Geçmiş yılların sonuçları';
+/** A program may round each account's balance anew. */
+const LIRA = 100;
+const MOST_NAMED = 5;
+
+const nameOf = (code: string) =>
+  RESULTS.test(code) ? RESULTS_NAME : `${code} ${tekduzenAccount(code)?.name ?? 'hesabı'}`;
+
+/** Both in one form: last year's result in the equity, VAT netted. */
+function openingForm(balances: Iterable<Balance>, periodStart: string): Map<string, number> {
+  const form = new Map<string, number>();
+  for (const { accountCode, debit, credit } of carryOver(balances, { periodStart })) {
+    const name = nameOf(accountCode);
+    form.set(name, (form.get(name) ?? 0) + debit - credit);
+  }
+  return form;
+}
+
+/** For the user: where last year's end has become another than the balances with which the run's books opened. */
+export function outdatedOpening(db: Db, run: AnalysisRunRow): string | null {
+  const { companyId } = run;
+  const mizan = findById({ db }, trialBalances, run.trialBalanceId);
+  const opening = mizan ? journalOpeningNets(db, mizan) : [];
+  const period = mizan && heldPeriod(db, mizan.id);
+  const years = companyYears(db, companyId);
+  if (!opening.length || !period || years.fiscalYearOf(period).startDate !== period.startDate) return null;
+  const before = years.openingOf(period);
+  const last = before && guncelMizan(db, companyId, before.id);
+  if (!last || heldPeriod(db, last.id).endDate < before.endDate || lacksOpening(db, last)) return null;
+
+  const ended = mainAccountLines(db, last.id, { sidesApart: false }).map((line) => ({
+    accountCode: line.accountCode.trim().slice(0, 3),
+    net: decimalToMinor(line.debitBalance.minus(line.creditBalance)),
+    ofEarlierYear: true,
+  }));
+  if (!ended.some(({ net }) => net)) return null;
+  const began = opening.map(({ mainCode, netMinor }) => ({
+    accountCode: mainCode,
+    net: netMinor,
+    ofEarlierYear: true,
+  }));
+  const opened = openingForm(began, period.startDate);
+  const closed = openingForm(ended, period.startDate);
+  const differing = [...new Set([...opened.keys(), ...closed.keys()])]
+    .map((name) => ({ name, was: opened.get(name) ?? 0, is: closed.get(name) ?? 0 }))
+    .filter(({ was, is }) => Math.abs(was - is) >= LIRA)
+    .sort((a, b) => Math.abs(b.was - b.is) - Math.abs(a.was - a.is))
+    .slice(0, MOST_NAMED);
+  const basis = (side: 'was' | 'is'): Basis =>
+    Object.fromEntries(differing.map((one) => [one.name, formatMoneyMinor(one[side])]));
+  const renew = opensWithVoucher(mizan)
+    ? 'muhasebe programında açılış fişini düzeltip bu dönemi yeniden senkronlayın.'
+    : 'bu dönemi yeniden senkronlayın.';
+  return outdatedBy(
+    `${period.label} döneminin açılışı`,
+    basis('was'),
+    basis('is'),
+    `${before.label} sonradan değişti: ${renew}`,
+  );
+}

@@ -1,0 +1,73 @@
+// With which balances earlier books leave a period, in the form of an opening voucher.
+
+export interface CarriedLine {
+  accountCode: string;
+  date: string;
+  debit: number;
+  credit: number;
+  description: string;
+  documentNo: string | null;
+}
+
+/** Debit less credit of an account's earlier lines, in kuruş. */
+export interface Balance {
+  accountCode: string;
+  net: number;
+  /** They belong to a fiscal year that has ended. */
+  ofEarlierYear: boolean;
+}
+
+/** The balances with which the fiscal year before ended. */
+export interface LastYear {
+  label: string;
+  balances: Balance[];
+}
+
+const CARRIED = 'Önceki dönemden devir';
+export const CARRIED_RESULT = 'Geçmiş yılın gelir ve gider sonucu';
+/** Income and cost accounts begin each fiscal year at zero: their result stands in the equity. */
+const YEARLY_ACCOUNT = /^[67]/;
+export const RESULT_ACCOUNTS = { profit: '570', loss: '580' };
+/** VAT is netted each month: what earlier ones left open is owed, or carried on. As a balance it would pass for new VAT. */
+const VAT_ACCOUNT = /^[13]91/;
+const CARRIED_VAT = 'Önceki dönemin mahsup edilmemiş KDV’si';
+export const VAT_ACCOUNTS = { carried: '190', owed: '360' };
+
+/** With a debit net, or a credit one below zero. */
+export const carriedLine = (
+  accountCode: string,
+  net: number,
+  date: string,
+  {
+    description,
+    documentNo = null,
+  }: { description?: string | null | undefined; documentNo?: string | null } = {},
+): CarriedLine => ({
+  accountCode,
+  date,
+  debit: Math.max(net, 0),
+  credit: Math.max(-net, 0),
+  description: description ?? CARRIED,
+  documentNo,
+});
+
+/** What earlier books leave to a period: each account's balance, past years' results in the equity, VAT netted. */
+export function carryOver(
+  balances: Iterable<Balance>,
+  { periodStart, vatAsBooked }: { periodStart: string; vatAsBooked?: boolean },
+): CarriedLine[] {
+  const own = new Map<string, number>();
+  let [result, vat] = [0, 0];
+  for (const { accountCode, net, ofEarlierYear } of balances) {
+    if (YEARLY_ACCOUNT.test(accountCode) && ofEarlierYear) result += net;
+    else if (!vatAsBooked && VAT_ACCOUNT.test(accountCode)) vat += net;
+    else own.set(accountCode, (own.get(accountCode) ?? 0) + net);
+  }
+  const line = (accountCode: string, net: number, description?: string) =>
+    net ? [carriedLine(accountCode, net, periodStart, { description })] : [];
+  return [
+    ...[...own].flatMap(([accountCode, net]) => line(accountCode, net)),
+    ...line(vat < 0 ? VAT_ACCOUNTS.owed : VAT_ACCOUNTS.carried, vat, CARRIED_VAT),
+    ...line(result < 0 ? RESULT_ACCOUNTS.profit : RESULT_ACCOUNTS.loss, result, CARRIED_RESULT),
+  ];
+}

@@ -1,0 +1,113 @@
+// What can only be told of whole vouchers, whose lines needn't follow each other.
+import {
+  type ClassificationRule,
+  closesIncome,
+  isResultAccount,
+  opensBalances,
+} from '../../belge/yevmiye/line-class.ts';
+import type { TalliedLine } from './tally.ts';
+
+type Side = 'debit' | 'credit';
+
+interface RoundedLine {
+  line: TalliedLine;
+  side: Side;
+  /** What its rounding took from debit less credit, in hundredths of a kuruş. */
+  off: number;
+}
+
+interface Voucher {
+  /** Debit less credit, in kuruş. */
+  net: number;
+  rounded?: RoundedLine[];
+  /** All lines as long as the voucher may open or close the year, else none: there may be millions. */
+  lines?: TalliedLine[] | null;
+}
+
+const HALF_KURUS = 50;
+
+function withItem<Item>(list: Item[] | undefined, item: Item): Item[] {
+  if (!list) return [item];
+  list.push(item);
+  return list;
+}
+
+const codesOf = (lines: readonly TalliedLine[]) => [...new Set(lines.map(({ accountCode }) => accountCode))];
+
+const debitOf = (lines: readonly TalliedLine[]) => lines.reduce((sum, { debit }) => sum + debit, 0);
+
+/** Takes equity from its account and assets from theirs, as only the end of a year does. */
+const closesBalances = (lines: readonly TalliedLine[]) =>
+  lines.some(({ accountCode, debit, credit }) => accountCode.startsWith('5') && debit > credit) &&
+  lines.some(({ accountCode, debit, credit }) => /^[12]/.test(accountCode) && credit > debit);
+
+export class Vouchers {
+  readonly #rule: ClassificationRule;
+  readonly #all = new Map<string, Voucher>();
+
+  constructor(rule: ClassificationRule) {
+    this.#rule = rule;
+  }
+
+  get count(): number {
+    return this.#all.size;
+  }
+
+  add(key: string, line: TalliedLine, off: Readonly<Record<Side, number>>): void {
+    let voucher = this.#all.get(key);
+    if (!voucher) {
+      voucher = { net: 0 };
+      this.#all.set(key, voucher);
+    }
+    voucher.net += line.debit - line.credit;
+    if (off.debit) voucher.rounded = withItem(voucher.rounded, { line, side: 'debit', off: off.debit });
+    if (off.credit) voucher.rounded = withItem(voucher.rounded, { line, side: 'credit', off: -off.credit });
+    if (!this.#mayTurn(line)) voucher.lines = null;
+    else if (voucher.lines !== null) voucher.lines = withItem(voucher.lines, line);
+  }
+
+  /** The amounts of rounded lines with which vouchers balance that did so before they were rounded. */
+  *balanced(): Generator<[TalliedLine, Partial<Record<Side, number>>]> {
+    for (const { net, rounded } of this.#all.values()) {
+      if (!net || !rounded) continue;
+      const exact = rounded.reduce((sum, { off }) => sum + off, net * 100);
+      if (Math.abs(exact) >= HALF_KURUS) continue;
+      const step = Math.sign(net);
+      const most = rounded.toSorted((a, b) => (a.off - b.off) * step);
+      for (const { line, side } of most.slice(0, Math.abs(net)))
+        yield [line, { [side]: line[side] + (side === 'debit' ? -step : step) }];
+    }
+  }
+
+  /** Of vouchers that close the fiscal year's income statement. The next year counts them as they were booked. */
+  incomeClosings(): TalliedLine[] {
+    const { periodStart, yearStart = periodStart } = this.#rule;
+    return this.#kept()
+      .filter((lines) => lines.every(({ date }) => date >= yearStart) && closesIncome(codesOf(lines)))
+      .flat();
+  }
+
+  /** Of the last day's voucher that closed the balances, in books that have none left. */
+  lastClosing(): TalliedLine[] {
+    return this.#kept()
+      .filter((lines) => lines.every(({ date }) => date === this.#rule.periodEnd) && closesBalances(lines))
+      .reduce<TalliedLine[]>((most, lines) => (debitOf(lines) >= debitOf(most) ? lines : most), []);
+  }
+
+  /** Of vouchers that brought balances along on the fiscal year's first day. */
+  openings(): TalliedLine[] {
+    const { periodStart, yearStart = periodStart } = this.#rule;
+    return this.#kept()
+      .filter((lines) => lines.every(({ date }) => date === yearStart) && opensBalances(codesOf(lines)))
+      .flat();
+  }
+
+  #mayTurn({ date, accountCode }: TalliedLine): boolean {
+    const { periodStart, periodEnd, yearStart = periodStart } = this.#rule;
+    return date === periodEnd || date === yearStart || (date >= yearStart && isResultAccount(accountCode));
+  }
+
+  #kept(): TalliedLine[][] {
+    return [...this.#all.values()].flatMap(({ lines }) => (lines?.length ? [lines] : []));
+  }
+}
