@@ -1,41 +1,87 @@
+import { hasFourthPeriod } from '#shared/beyanname/estimates/parameters.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { combineSum } from '#shared/money/combine.ts';
-import { type Figure, figure, missing } from '#shared/money/figure.ts';
+import { type Figure, figure, missing, partial } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import type { TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../db/connection.ts';
-import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
-/** What the filed returns of a fiscal year's quarters ask to be paid; the annual tax takes it off. */
-export function beyanEdilenGeciciVergi(
-  db: Db,
-  companyId: string,
-  ofYear: readonly TaxQuarter[],
-): Figure | null {
-  const { taxQuarterNamed } = companyYears(db, companyId);
-  const quarters = ofYear.filter(({ label, startDate }) => taxQuarterNamed(label)?.startDate === startDate);
+interface QuarterReturn {
+  quarter: TaxQuarter;
+  filed: DeclarationRow | undefined;
+}
+
+/** Each quarter of a fiscal year that has a return, also after a loss, with the one that was filed. */
+function returnsOf(db: Db, companyId: string, ofYear: readonly TaxQuarter[]): QuarterReturn[] {
+  const { taxQuarterNamed, beganOn } = companyYears(db, companyId);
   const filed = new Map(
     listDeclarations(db, { companyId, kinds: ['gecici'], statuses: ['verildi'] }).map((row) => [
       row.periodLabel,
       row,
     ]),
   );
-  const known = quarters.flatMap(({ label }, place) => (filed.has(label) ? place : []));
-  // Between two that are filed none can be missing; before and after them the company may have owed none.
-  const owed = quarters.slice(known[0] ?? quarters.length, (known.at(-1) ?? -1) + 1);
-  const parts = owed.map(({ label }) => {
-    const row = filed.get(label);
-    const { odenecekMinor } = row ? storedTotals(row) : {};
-    if (!row || odenecekMinor === undefined)
-      return missing('', [], [`${label} geçici vergi beyannamesinde ödenecek vergi`], 'para');
-    const amount = fromMinor(odenecekMinor);
-    const source = src('kayit', row.id, `Geçici vergi beyannamesi ${label}`, {
-      amount,
-      table: 'declarations',
-    });
-    return figure(amount, [source], { unit: 'para' });
+  const [first, last] = [ofYear[0], ofYear.at(-1)];
+  const year = first && last && { startDate: first.startDate, endDate: last.endDate };
+  const { set } = legalParameterSet(db);
+  return ofYear
+    .filter(({ label, startDate }) => taxQuarterNamed(label)?.startDate === startDate)
+    .map((quarter) => ({ quarter, filed: filed.get(quarter.label) }))
+    .filter(
+      ({ quarter, filed: own }) =>
+        own ||
+        (quarter.endDate >= (beganOn ?? quarter.endDate) &&
+          (quarter !== last || (year && hasFourthPeriod(set, lawDayWithin(year, quarter.endDate))))),
+    );
+}
+
+/** One total of a quarter's return. */
+function amountOf({ quarter: { label }, filed }: QuarterReturn, key: string, name: string): Figure {
+  const minor = filed && storedTotals(filed)[key];
+  if (!filed || minor === undefined)
+    return missing('', [], [`${label} geçici vergi beyannamesinde ${name} vergi`], 'para');
+  const amount = fromMinor(minor);
+  const source = src('kayit', filed.id, `Geçici vergi beyannamesi ${label}`, {
+    amount,
+    table: 'declarations',
   });
+  return figure(amount, [source], { unit: 'para' });
+}
+
+/** What the returns of a fiscal year's quarters ask to be paid; the annual tax takes it off. */
+export function beyanEdilenGeciciVergi(
+  db: Db,
+  companyId: string,
+  ofYear: readonly TaxQuarter[],
+): Figure | null {
+  const parts = returnsOf(db, companyId, ofYear).map((one) => amountOf(one, 'odenecekMinor', 'ödenecek'));
   return parts.some(({ value }) => value) ? combineSum(parts, 'para') : null;
+}
+
+/**
+ * What the returns before a quarter have calculated, for the next one to set off. Each of them counts from the year's
+ * first day, so that the highest holds all others.
+ */
+export function oncekiGeciciVergi(db: Db, companyId: string, ofYear: readonly TaxQuarter[]) {
+  const returns = returnsOf(db, companyId, ofYear);
+  return {
+    sonVerilen: Math.max(0, ...returns.map(({ quarter, filed }) => (filed ? quarter.number : 0))),
+    hesaplanan(first: number): Figure | null {
+      const parts = returns
+        .filter(({ quarter }) => quarter.number < first)
+        .map((one) => amountOf(one, 'hesaplananMinor', 'hesaplanan'));
+      const highest = parts.reduce<Figure | null>(
+        (most, part) => (part.value?.greaterThan(most?.value ?? -1) ? part : most),
+        null,
+      );
+      const lacking = parts.flatMap((part) => part.missing ?? []);
+      return highest?.value && lacking.length
+        ? partial(highest.value, highest.sources, lacking, 'para')
+        : highest;
+    },
+  };
 }

@@ -21,7 +21,7 @@ import { createAnnexReport } from '../annex/report.ts';
 import { beyannameInSteps } from '../annex/view.ts';
 import { beyanEdilenKdv, beyanEdilenKdvDevri } from './carried-vat.ts';
 import { hesaptanTuret } from './from-calculation.ts';
-import { beyanEdilenGeciciVergi } from './provisional-tax.ts';
+import { beyanEdilenGeciciVergi, oncekiGeciciVergi } from './provisional-tax.ts';
 import { dosyaHazirla, dosyaOkumaSonucu } from './read-file.ts';
 import { changeDeclarationStatus, saveDeclaration } from './save.ts';
 import { declarationViewer } from './view.ts';
@@ -30,6 +30,7 @@ export function registerBeyannameService(router: Router, deps: ServiceDeps): voi
   offerReports(createAnnexReport());
   declaredTaxes.provide({
     gecici: beyanEdilenGeciciVergi,
+    oncekiGecici: oncekiGeciciVergi,
     kdv: beyanEdilenKdv,
     kdvDevri: beyanEdilenKdvDevri,
   });

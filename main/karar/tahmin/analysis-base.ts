@@ -2,9 +2,11 @@
 import { SECTION_ITEM_CODES } from '#shared/analiz/tablolar/chart/sections.ts';
 import { UNREFLECTED_COSTS_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import type { BaseValues } from '#shared/karar/tahmin/input.ts';
+import { BASE_FIELDS, type BaseValues, FORECAST_BASE_LABELS } from '#shared/karar/tahmin/input.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import type { Basis } from '#shared/money/settled.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import { type StoredLine, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
@@ -75,10 +77,32 @@ function requireForecastRun(db: Db, companyId: string, runId: string): RunOfPeri
   );
 }
 
+/** What a forecast takes of a period's latest run that has both statements; none when the period has no such run. */
+export function periodBase(
+  db: Db,
+  companyId: string,
+  periodId: string,
+): { runId: string; basis: Basis } | null {
+  const latest = listForecastRuns(db, companyId).runs.find(({ run }) => run.periodId === periodId);
+  return latest ? { runId: latest.run.id, basis: basisOfValues(valuesOfRun(db, latest.run)) } : null;
+}
+
+export const basisOfValues = (values: BaseValues): Basis =>
+  Object.fromEntries(
+    BASE_FIELDS.map((field) => [FORECAST_BASE_LABELS[field], formatMoneyMinor(values[field])]),
+  );
+
+function valuesOfRun(db: Db, run: RunOfPeriod['run']): BaseValues {
+  const financeExpense = resultOf(run).snapshot?.financeExpense;
+  return forecastBaseFromStatements(
+    [...(storedLines(db, run.id, 'bilanco') ?? []), ...(storedLines(db, run.id, 'gelir_tablosu') ?? [])],
+    financeExpense ? decimalToMinor(financeExpense) : null,
+  );
+}
+
 export function resolveAnalysisBase(db: Db, companyId: string, runId: string, baseYear: number) {
   const { run, period } = requireForecastRun(db, companyId, runId);
   const income = storedLines(db, run.id, 'gelir_tablosu') ?? [];
-  const financeExpense = resultOf(run).snapshot?.financeExpense;
   const derivedResult = listStatements(db, run.id).some(
     ({ type, hasSyntheticPnl }) => type === 'bilanco' && hasSyntheticPnl,
   );
@@ -87,10 +111,7 @@ export function resolveAnalysisBase(db: Db, companyId: string, runId: string, ba
       itemCode === UNREFLECTED_COSTS_ITEM_CODE || (!isTotal && figure.status === 'tahmini'),
   );
   return {
-    values: forecastBaseFromStatements(
-      [...(storedLines(db, run.id, 'bilanco') ?? []), ...income],
-      financeExpense ? decimalToMinor(financeExpense) : null,
-    ),
+    values: valuesOfRun(db, run),
     notes: [
       `Temel dönem: ${run.periodLabel} analiz çalıştırması (sürüm ${run.runNo}); bilanço ve gelir tablosu bu çalıştırmanın kayıtlı tablolarından alındı.`,
     ],

@@ -75,11 +75,19 @@ test('an analysis whose books were replaced is marked among the choices, and so 
   const { id: runId } = await analyse('90');
   const scenario = { ...FORECAST, companyId, name: 'Büyüme', base: 'analiz', runId } as const;
   expect((await owner.call('forecastScenarios.save', scenario)).outdated).toBeNull();
+  await run(2025, [
+    ['102', '90'],
+    ['600', '', '90'],
+    // Changes the trial balance's total only.
+    ['770', '5', '5'],
+  ]);
+  const outdated = async () =>
+    (await owner.call('forecastScenarios.list', { companyId })).map((saved) => saved.outdated);
+  expect(await outdated()).toEqual([null]);
   await analyse('95');
-  const [saved] = await owner.call('forecastScenarios.list', { companyId });
-  expect(saved?.outdated).toContain('mizan toplamı 90,00 ₺ idi, bugün 95,00 ₺');
+  expect(await outdated()).toEqual([expect.stringContaining('Net satışlar 90,00 ₺ idi, bugün 95,00 ₺')]);
   const { runs } = await owner.call('karar.forecastOptions', { companyId });
-  expect(runs.map(({ label }) => label.includes('mizanı sonradan değişti'))).toEqual([false, true]);
+  expect(runs.map(({ label }) => label.includes('mizanı sonradan değişti'))).toEqual([false, true, true]);
 });
 
 test('a forecast without a usable base says why, and isn’t saved', async () => {

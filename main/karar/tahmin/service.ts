@@ -13,13 +13,14 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { checkBase, type ForecastInput, forecastScenarioInputSchema } from '#shared/karar/tahmin/input.ts';
 import { FORECAST_PACK_VERSION, projectForecast } from '#shared/karar/tahmin/project.ts';
 import { type ForecastResult, forecastResultSchema } from '#shared/karar/tahmin/result.ts';
-import { basisJson } from '#shared/money/settled.ts';
+import { basisJson, outdatedBy, storedBasis } from '#shared/money/settled.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoney, readDecimal } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { forecastScenarios } from '../../db/schema/index.ts';
+import { completedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { type ForecastScenarioRow, listForecastScenarios } from '../../db/stores/karar/forecast-scenarios.ts';
 import { auditStatus } from '../../nakit/records/record-writes.ts';
 import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
@@ -29,7 +30,7 @@ import type { Router } from '../../router/router.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { outdatedRun } from '../../vergi/girdiler/analysis.ts';
 import { stored } from '../kayitli/stored.ts';
-import { listForecastRuns, resolveAnalysisBase } from './analysis-base.ts';
+import { basisOfValues, listForecastRuns, periodBase, resolveAnalysisBase } from './analysis-base.ts';
 import { resolveKv } from './tax-rate.ts';
 
 const TABLE = 'forecast_scenarios';
@@ -124,13 +125,24 @@ function computeForecast(
   };
 }
 
+/** Why the base year that a scenario took from an analysis no longer stands. */
+function outdatedBase(db: Db, row: ForecastScenarioRow, what: string, baseRunId: string): string | null {
+  const { companyId } = row;
+  const basis = storedBasis(row);
+  const run = completedRunRef(db, baseRunId);
+  if (!basis || !run) return outdatedRun(db, { companyId, kind: 'tahmin' }, what, baseRunId);
+  const today = periodBase(db, companyId, run.periodId);
+  if (!today || today.runId === run.id) return null;
+  return outdatedBy(what, basis, today.basis, 'Senaryoyu güncel analizle yeniden kaydedin.');
+}
+
 function toScenarioDto(db: Db, row: ForecastScenarioRow) {
-  const { companyId, name, baseRunId } = row;
+  const { name, baseRunId } = row;
   return {
     ...row,
     input: stored(forecastScenarioInputSchema, row.assumptionsJson),
     result: stored(forecastResultSchema, row.resultJson),
-    outdated: baseRunId && outdatedRun(db, { companyId, kind: 'tahmin' }, `"${name}" senaryosu`, baseRunId),
+    outdated: baseRunId && outdatedBase(db, row, `"${name}" senaryosu`, baseRunId),
   };
 }
 
@@ -151,6 +163,7 @@ function saveScenario(
   const result = computeForecast(ctx, companyId, input);
   if (!result.available) throw new ZvError('DOGRULAMA', `Senaryo kaydedilemedi. ${result.reason}`);
   const baseRunId = input.base === 'analiz' ? input.runId : null;
+  const taken = baseRunId && resolveAnalysisBase(ctx.db, companyId, baseRunId, input.startYear);
   const row = saveWithHistory(
     forecastScenarios,
     {
@@ -160,7 +173,7 @@ function saveScenario(
       baseRunId,
       assumptionsJson: canonicalJson(input),
       resultJson: canonicalJson(result),
-      basisJson: basisJson({}),
+      basisJson: basisJson(taken ? basisOfValues(taken.values) : {}),
     },
     ctx.repo,
     'Tahmin senaryosu kaydedildi',

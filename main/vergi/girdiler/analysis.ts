@@ -62,7 +62,10 @@ const profitOf = (db: Db, runId: string): Figure | null => {
 const KARDAN_BASLAYANLAR: readonly string[] = ['kurumlar', 'geciciVergi', 'indirimliKv'];
 const YENIDEN_KAYDET = 'Hesabı açıp güncel tutarlarla yeniden kaydedin.';
 
-/** Why what was taken from an analysis no longer stands: other books have replaced its own. */
+/**
+ * Why what an earlier build took from an analysis no longer stands: other books have replaced its own. What it took
+ * wasn't kept, so that the whole trial balance is compared.
+ */
 export function outdatedRun(
   db: Db,
   { companyId, kind }: { companyId: string; kind: string },

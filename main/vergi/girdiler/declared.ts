@@ -1,10 +1,11 @@
 import type { beyanEdilenKdv, beyanEdilenKdvDevri } from '../../beyanname/records/carried-vat.ts';
-import type { beyanEdilenGeciciVergi } from '../../beyanname/records/provisional-tax.ts';
+import type { beyanEdilenGeciciVergi, oncekiGeciciVergi } from '../../beyanname/records/provisional-tax.ts';
 import { provided } from '../../runtime/provided.ts';
 
 /** What the company's filed returns hold for a tax tool. */
 export const declaredTaxes = provided<{
   gecici: typeof beyanEdilenGeciciVergi;
+  oncekiGecici: typeof oncekiGeciciVergi;
   kdv: typeof beyanEdilenKdv;
   kdvDevri: typeof beyanEdilenKdvDevri;
 }>('beyan edilen vergiler');

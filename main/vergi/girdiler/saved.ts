@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { addDays } from '#shared/dates/iso-date.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
-import { outdatedBy, type Settled, settledFigures } from '#shared/money/settled.ts';
+import { type Basis, outdatedBy, type Settled, settledFigures, storedBasis } from '#shared/money/settled.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { ownQuarterDay, type TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
@@ -60,14 +60,13 @@ export function oncekiKdvDevri(db: Db, companyId: string, month: string): KdvDev
   };
 }
 
-/** A saved month that took its own carry-over from the program no longer fits once that is another one. */
-function outdatedCarry(db: Db, companyId: string, what: string, month: string, sonuc: VergiSonucDto) {
+export const DEVREDEN_KDV = 'önceki dönemden devreden KDV';
+
+/** A saved month that took its carry-over from the records no longer fits once that is another one. */
+function outdatedCarry(db: Db, companyId: string, what: string, month: string, used: string) {
   const today = oncekiKdvDevri(db, companyId, month);
-  const used = readDecimal(kalemOf(sonuc, 'oncekiDonemDevreden')?.value);
-  if (!used) return null;
-  const basisOf = (amount: string) => ({ 'önceki dönemden devreden KDV': amount });
-  const now = today ? formatTRY(today.devreden) : 'kayıtlarda yok';
-  return outdatedBy(what, basisOf(formatTRY(used)), basisOf(now), YENIDEN_KAYDET) ?? today?.kusur ?? null;
+  const now: Basis = today ? { [DEVREDEN_KDV]: formatTRY(today.devreden) } : {};
+  return outdatedBy(what, { [DEVREDEN_KDV]: used }, now, YENIDEN_KAYDET) ?? today?.kusur ?? null;
 }
 
 const storedInput = z.looseObject({
@@ -76,16 +75,25 @@ const storedInput = z.looseObject({
   oncekiDonemDevredenMinor: z.number().nullish(),
 });
 
-/** Why the analysis or the carry-over of a saved result no longer stands. */
+/** What a saved month took over from the one before: an earlier build told it only by the field that was left empty. */
+function carriedInto(row: TaxCalculationRow, sonuc: VergiSonucDto, isTyped: boolean): string | undefined {
+  const basis = storedBasis(row);
+  if (basis) return basis[DEVREDEN_KDV];
+  const used = readDecimal(kalemOf(sonuc, 'oncekiDonemDevreden')?.value);
+  return used && !isTyped ? formatTRY(used) : undefined;
+}
+
+/** Why the carry-over of a saved month no longer stands, or the analysis of what an earlier build saved. */
 export function outdatedOrigin(db: Db, row: TaxCalculationRow, sonuc: VergiSonucDto): string | null {
   const { companyId, kind, inputJson } = row;
   const { data: input } = storedInput.safeParse(parseJson(inputJson));
   if (!companyId || !input) return null;
   const what = nameOfSaved(row);
-  if (input.kaynakRunId) return outdatedRun(db, { companyId, kind }, what, input.kaynakRunId);
-  return kind === 'kdv' && input.donem && typeof input.oncekiDonemDevredenMinor !== 'number'
-    ? outdatedCarry(db, companyId, what, input.donem, sonuc)
-    : null;
+  if (input.kaynakRunId && !storedBasis(row))
+    return outdatedRun(db, { companyId, kind }, what, input.kaynakRunId);
+  if (kind !== 'kdv' || !input.donem) return null;
+  const used = carriedInto(row, sonuc, typeof input.oncekiDonemDevredenMinor === 'number');
+  return used === undefined ? null : outdatedCarry(db, companyId, what, input.donem, used);
 }
 
 export const nameOfSaved = ({ title }: TaxCalculationRow): string => `Kayıtlı "${title}" hesabı`;

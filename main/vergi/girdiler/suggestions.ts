@@ -6,12 +6,11 @@ import { type Figure, figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { monthNames } from '#shared/sirket/periods/fiscal-year.ts';
+import { monthNames, type TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
-import type { VergiHesapIstegi } from '#shared/vergi/requests.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
@@ -34,10 +33,13 @@ import { bookOf, defterKazanci } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
 
-type Asked = InputOf<typeof vergiHesapOneriler>;
+type Reader = Pick<HandlerContext, 'db' | 'scope'>;
+/** A saved calculation of provisional tax asks for its own quarters, a form for that of its analysis. */
+export type Asked = InputOf<typeof vergiHesapOneriler> & { ceyrekler?: readonly number[] | undefined };
 type Found = Partial<VergiOnerileri>;
 type Candidate = readonly [key: string, label: string, figure: Figure | null];
 
+export const DONEM_KARI = 'Vergi öncesi dönem kârı';
 const ARGE_INDIRIMI = 'Ar-Ge ve tasarım indirimi (kesinleşmiş)';
 
 const NOTHING: VergiOnerileri = {
@@ -52,11 +54,11 @@ const NOTHING: VergiOnerileri = {
 };
 
 /** What the program knows that could fill a tool's form. A gap is no error: it is a reason. */
-export function* suggestInputs(asked: Asked, ctx: HandlerContext): Steps<VergiOnerileri> {
+export function* suggestInputs(asked: Asked, ctx: Reader): Steps<VergiOnerileri> {
   return { ...NOTHING, ...(yield* suggestionsOf(asked, ctx)) };
 }
 
-function* suggestionsOf(asked: Asked, ctx: HandlerContext): Steps<Found> {
+export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
   const { db } = ctx;
   const { companyId, arac, yil, donem } = asked;
   switch (arac) {
@@ -141,7 +143,7 @@ function fromAnalysis(
 const karOnerisi = (db: Db, asked: Asked): Found =>
   fromAnalysis(db, asked, ({ periodLabel, ticariBilancoKari }) => {
     const ofPeriod = periodLabel === String(asked.yil ?? periodLabel) ? '' : ` · ${periodLabel}`;
-    return [['ticariBilancoKari', `Vergi öncesi dönem kârı${ofPeriod}`, ticariBilancoKari]];
+    return [['ticariBilancoKari', `${DONEM_KARI}${ofPeriod}`, ticariBilancoKari]];
   });
 
 /** What the program's own records take off the year's corporate tax, beside the profit of its books. */
@@ -173,42 +175,6 @@ function* withYearResults(db: Db, { companyId, arac, yil, periodId }: Asked, fou
     ],
   ];
   return { ...found, alanlar: [...(found.alanlar ?? []), ...(fields(results, '').alanlar ?? [])] };
-}
-
-/** What other records than its analysis say of the year or month of a calculation: they may change after it was saved. */
-export function* recordedAmounts(
-  db: Db,
-  { companyId, periodId }: Pick<Asked, 'companyId' | 'periodId'>,
-  { arac, girdi }: VergiHesapIstegi,
-): Steps<Pick<VergiOnerileri['alanlar'][number], 'label' | 'figure'>[]> {
-  switch (arac) {
-    case 'kurumlar':
-    case 'indirimliKv':
-      return (
-        (yield* withYearResults(db, { companyId, arac, yil: girdi.yil, donem: null, periodId }, {}))
-          .alanlar ?? []
-      );
-    case 'geciciVergi': {
-      const last = Math.max(...girdi.donemler.map(({ donem }) => donem));
-      const quarter = taxQuartersOfYear(db, companyId, girdi.yil, periodId).find(
-        ({ number }) => number === last,
-      );
-      const research =
-        quarter &&
-        (yield* incentiveTools
-          .get()
-          .kesinArgeIndirimi(db, { companyId, periodId }, girdi.yil, quarter.endDate));
-      return research ? [{ label: ARGE_INDIRIMI, figure: toCappedFigureDto(research) }] : [];
-    }
-    case 'gelir': {
-      const book = defterKazanci(db, companyId, girdi.yil).defterKazanci;
-      return book ? [{ label: `${girdi.yil} hesap özetindeki kazanç`, figure: book.kazanc }] : [];
-    }
-    case 'kdvIade':
-      return kdvIadeOnerileri(db, companyId, girdi.donem).alanlar ?? [];
-    default:
-      return [];
-  }
 }
 
 function belgeOnerileri(db: Db, companyId: string): Found {
@@ -248,42 +214,50 @@ const ceyrekSecenekleri = (db: Db, companyId: string, yil: number, periodId: str
 
 function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
   const { donemKari, kkeg, vergiKarsiligi } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
-  const read = yield* mizanSatirlariInSteps(
-    db,
-    asked.companyId,
-    [...donemKari, ...kkeg, vergiKarsiligi],
-    asked,
-  );
-  if (!read)
-    return noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.');
-  const { run, satirlar } = read;
-  const years = companyYears(db, asked.companyId);
-  const fiscalYear = years.fiscalYearOf({ startDate: run.periodStart, endDate: run.periodEnd });
-  const quarters = asked.yil
-    ? taxQuartersOfYear(db, asked.companyId, asked.yil, asked.periodId)
-    : years.taxQuartersOf(fiscalYear);
-  const year = asked.yil ?? Number(fiscalYear.startDate.slice(0, 4));
+  const { companyId, periodId, yil, ceyrekler: entered } = asked;
+  const read = yield* mizanSatirlariInSteps(db, companyId, [...donemKari, ...kkeg, vergiKarsiligi], asked);
+  const years = companyYears(db, companyId);
+  const days = read && { startDate: read.run.periodStart, endDate: read.run.periodEnd };
+  const fiscalYear = days && years.fiscalYearOf(days);
+  const quarters = yil
+    ? taxQuartersOfYear(db, companyId, yil, periodId)
+    : fiscalYear
+      ? years.taxQuartersOf(fiscalYear)
+      : [];
   // The amounts of a quarter begin with the fiscal year.
-  const quarter =
-    monthOf(run.periodStart) === monthOf(fiscalYear.startDate) &&
-    quarters.find(({ endDate }) => endDate === run.periodEnd);
-  const closed = toplamFigure(satirlar, donemKari[0], -1);
-  // In an interim trial balance 690 has no balance yet; the accounts of groups 6 and 7 are still open.
-  const profitOf = () => analizDegerleri(db, asked.companyId, run.id)?.ticariBilancoKari ?? null;
-  const candidates: Candidate[] = [
-    [
-      'donem',
-      'Çalıştırmanın geçici vergi dönemi',
-      quarter ? figure(quarter.number, [], { unit: 'adet' }) : null,
-    ],
-    closed?.value?.isZero() === false
-      ? ['h690', '690 Dönem kârı veya zararı (kâr artı)', closed]
-      : ['ticariKar', 'Vergi öncesi dönem kârı', profitOf()],
+  const ofRun =
+    fiscalYear && monthOf(days.startDate) === monthOf(fiscalYear.startDate)
+      ? quarters.find(({ endDate }) => endDate === days.endDate)
+      : undefined;
+  const last = entered ? quarters.find(({ number }) => number === Math.max(...entered)) : ofRun;
+  const year = yil ?? Number(fiscalYear?.startDate.slice(0, 4));
+  const ofRecords: Candidate[] = [
     [
       'arge',
       ARGE_INDIRIMI,
-      quarter ? yield* incentiveTools.get().kesinArgeIndirimi(db, asked, year, run.periodEnd) : null,
+      last
+        ? yield* incentiveTools.get().kesinArgeIndirimi(db, { companyId, periodId }, year, last.endDate)
+        : null,
     ],
+    ...oncekiVergi(db, companyId, quarters, entered ? Math.min(...entered) : ofRun?.number),
+  ];
+  if (!read || !fiscalYear) {
+    const { alanlar } = fields(ofRecords, '');
+    return {
+      ...noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.'),
+      alanlar,
+    };
+  }
+  const { run, satirlar } = read;
+  const closed = toplamFigure(satirlar, donemKari[0], -1);
+  // In an interim trial balance 690 has no balance yet; the accounts of groups 6 and 7 are still open.
+  const profitOf = () => analizDegerleri(db, companyId, run.id)?.ticariBilancoKari ?? null;
+  const candidates: Candidate[] = [
+    ['donem', 'Çalıştırmanın geçici vergi dönemi', ofRun ? figure(ofRun.number, [], { unit: 'adet' }) : null],
+    closed?.value?.isZero() === false
+      ? ['h690', '690 Dönem kârı veya zararı (kâr artı)', closed]
+      : ['ticariKar', DONEM_KARI, profitOf()],
+    ...ofRecords,
     ['h691', '691 Dönem kârı vergi karşılığı', toplamFigure(satirlar, vergiKarsiligi, 1)],
     ...kkeg.map(
       (prefix): Candidate => [
@@ -296,6 +270,26 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
   const found = fields(candidates, 'Son çalıştırmanın mizanında 690, 691 veya KKEG hesabı bulunmuyor.');
   // Which quarter it is hangs on the year.
   return { run, ...found, ...(fiscalYear.unsure && { reason: fiscalYear.unsure }) };
+}
+
+/** What the returns before a quarter have calculated; without a quarter, before the next one to be filed. */
+function oncekiVergi(
+  db: Db,
+  companyId: string,
+  quarters: readonly TaxQuarter[],
+  asked: number | undefined,
+): Candidate[] {
+  const { sonVerilen, hesaplanan } = declaredTaxes.get().oncekiGecici(db, companyId, quarters);
+  const first = asked ?? sonVerilen + 1;
+  return first > 1 && first <= quarters.length
+    ? [
+        [
+          `oncekiHesaplanan.${first}`,
+          `${first}. dönemden öncekilerin hesaplanan geçici vergisi`,
+          hesaplanan(first),
+        ],
+      ]
+    : [];
 }
 
 function* reeskontOnerileri(db: Db, asked: Asked): Steps<Found> {
@@ -322,7 +316,7 @@ function* reeskontOnerileri(db: Db, asked: Asked): Steps<Found> {
 /** Nobody looks through more suggestions. */
 const MOST_ACCOUNTS = 100;
 
-function* transferFiyatOnerileri({ db, scope }: HandlerContext, asked: Asked): Steps<Found> {
+function* transferFiyatOnerileri({ db, scope }: Reader, asked: Asked): Steps<Found> {
   const read = yield* mizanSatirlariInSteps(
     db,
     asked.companyId,

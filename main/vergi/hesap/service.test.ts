@@ -262,6 +262,74 @@ test('a calculation whose analysis was replaced says so, and so does the draft m
   expect(await read()).toEqual([outdated, outdated]);
 });
 
+test('a month hears of the correction of the one before, whoever wrote the carried amount into its field', async () => {
+  const { owner, companyId, saveVat } = await office();
+  const january = (lira: number) =>
+    saveVat({ mod: 'donem', donem: '2026-01', indirilecekKdvMinor: tl(lira), oncekiDonemDevredenMinor: 0 });
+  await january(74_000);
+  const offer = async (donem: string) =>
+    (await owner.call('vergiHesap.oneriler', { companyId, arac: 'kdv', donem })).oncekiKdv;
+  expect(await offer('2026-02')).toMatchObject({ devredenMinor: tl(74_000), kusur: null });
+  const february = (lira: number) =>
+    saveVat({ mod: 'donem', donem: '2026-02', oncekiDonemDevredenMinor: tl(lira) });
+  const [taken, own] = [await february(74_000), await february(60_000)];
+  await owner.call('vergiHesap.durum', { id: own.id, version: 1, status: 'arsiv', reason: REASON });
+  await january(54_000);
+  const outdated = async ({ id }: typeof own) => (await owner.call('vergiHesap.getir', { id })).outdated;
+  const said = expect.stringContaining('74.000,00 ₺ idi, bugün 54.000,00 ₺');
+  expect([await outdated(taken), await outdated(own)]).toEqual([said, null]);
+  expect(await offer('2026-03')).toMatchObject({ kusur: said });
+});
+
+test('a saved calculation watches the balances that it took, not the trial balance', async () => {
+  const { owner, companyId, run } = await office();
+  const books = (notes: number, moved: number, loans: number, capital: number, sale: number) =>
+    run(2025, [
+      ['100', `${sale}`],
+      ['102', `${1_000_000 - notes - moved}`],
+      ['121', `${notes}`],
+      ...(moved ? [['122', `${moved}`] as const] : []),
+      ['300', '', `${loans}`],
+      ['500', '', `${capital}`],
+      ['600', '', `${sale}`],
+    ]);
+  await books(200_000, 0, 600_000, 400_000, 0);
+  const note = { hesap: '121', kalanGun: 90 } as const;
+  const hesaplar = [
+    {
+      arac: 'reeskont' as const,
+      girdi: {
+        degerlemeTarihi: '2025-12-31',
+        satirlar: [
+          { ...note, nominalMinor: tl(150_000) },
+          { ...note, nominalMinor: tl(50_000) },
+        ],
+      },
+    },
+    {
+      arac: 'finansman' as const,
+      girdi: {
+        yil: 2025,
+        toplamYabanciKaynakMinor: tl(600_000),
+        ozKaynakMinor: tl(400_000),
+        finansmanGideriMinor: tl(10_000),
+      },
+    },
+  ];
+  for (const hesap of hesaplar)
+    await owner.call('vergiHesap.kaydet', { companyId, title: hesap.arac, hesap });
+  const outdated = async () =>
+    (await owner.call('vergiHesap.liste', { companyId })).rows.map((row) => row.outdated).reverse();
+  expect(await outdated()).toEqual([null, null]);
+  await books(40_000, 160_000, 200_000, 800_000, 0);
+  expect(await outdated()).toEqual([
+    expect.stringContaining('200.000,00 ₺ idi, bugün 40.000,00 ₺'),
+    expect.stringContaining('600.000,00 ₺ idi, bugün 200.000,00 ₺'),
+  ]);
+  await books(200_000, 0, 600_000, 400_000, 100);
+  expect((await outdated())[0]).toBeNull();
+});
+
 test('a calculation with a legal value that was corrected since says what it gives today', async () => {
   const { core, owner, companyId } = await office();
   const hesap = {

@@ -44,7 +44,7 @@ import { suggestInputs } from '../girdiler/suggestions.ts';
 import { kayitliBelge, preparePdf, tanim } from './documents.ts';
 import { companyNamesOf, requireTaxCalculation, toTaxCalculationDto } from './records.ts';
 import { indirimliKvTanimi } from './reduced-tax-summary.ts';
-import { type TakenAmounts, takenAmounts } from './settled.ts';
+import { NOTHING_TAKEN, type Taken, takenAmounts } from './settled.ts';
 
 const TABLE = 'tax_calculations';
 
@@ -72,7 +72,9 @@ export function registerVergiService(router: Router, deps: ServiceDeps): void {
   router.handle(vergiHesapKaydet, kaydet, {
     async prepare({ companyId, periodId, hesap }, ctx) {
       await prepareTool(ctx, companyId, hesap);
-      return companyId ? withPauses(takenAmounts(ctx.db, { companyId, periodId }, hesap), setImmediate) : {};
+      return companyId
+        ? withPauses(takenAmounts(ctx.db, { companyId, periodId }, hesap), setImmediate)
+        : NOTHING_TAKEN;
     },
   });
   router.handle(vergiHesapListe, listCalculations);
@@ -124,7 +126,7 @@ const served = ({ db }: HandlerContext, row: TaxCalculationRow) =>
 function kaydet(
   { companyId, periodId, title, note, hesap }: InputOf<typeof vergiHesapKaydet>,
   ctx: HandlerContext,
-  kayitlar: TakenAmounts,
+  { basis, ...taken }: Taken,
 ) {
   if (companyId) requireActiveCompany(ctx, companyId);
   const sonuc = hesapla(ctx, { companyId, periodId }, hesap);
@@ -142,8 +144,8 @@ function kaydet(
     note,
     inputJson: canonicalJson(hesap.girdi),
     resultJson: canonicalJson(sonuc),
-    basisJson: basisJson({}),
-    sourcesJson: canonicalJson({ parametreler, eksikParametreler, kayitlar, periodId }),
+    basisJson: basisJson(basis),
+    sourcesJson: canonicalJson({ parametreler, eksikParametreler, periodId, ...taken }),
     summary: sonuc.ozet,
   };
   const row = saveWithHistory(taxCalculations, values, ctx.repo, 'Vergi hesabı kaydedildi');

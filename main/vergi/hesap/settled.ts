@@ -1,7 +1,8 @@
 // Whether a saved calculation still fits the records from which it was made.
 import { z } from 'zod';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
-import { type Basis, outdatedBy, type Settled } from '#shared/money/settled.ts';
+import { sumMinor } from '#shared/money/minor.ts';
+import { type Basis, outdatedBy, type Settled, storedBasis } from '#shared/money/settled.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { storedSonuc, toSonucDto, type VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import { VERGI_PARAMETRE_KODLARI } from '#shared/vergi/parameter-codes.ts';
@@ -9,77 +10,119 @@ import { type VergiHesapIstegi, vergiHesapIstegiSchema } from '#shared/vergi/req
 import type { VergiAraci } from '#shared/vergi/tools.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
+import { completedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
 import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import { runTool, type ToolScope } from '../araclar/adapters.ts';
+import { type OfferedAmount, offeredAmounts } from '../girdiler/offered.ts';
 import { nameOfSaved, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
-import { recordedAmounts } from '../girdiler/suggestions.ts';
 
 const RENEW = 'Hesabı açıp güncel tutarlarla yeniden kaydedin.';
 
-/** Amounts of other records that stand in a calculation's input, each with why it wasn't certain even then. */
-const takenSchema = z.record(z.string(), z.object({ tutar: z.string(), kusur: z.string().nullable() }));
-export type TakenAmounts = z.output<typeof takenSchema>;
-/** Beside them the period that was chosen: two fiscal years may bear the name in the input. */
+/** Amounts that an earlier build kept here, each with why it wasn't certain even then. */
+const earlierSchema = z.record(z.string(), z.object({ tutar: z.string(), kusur: z.string().nullable() }));
 const storedSources = z.object({
-  kayitlar: takenSchema.catch({}),
+  kayitlar: earlierSchema.catch({}),
+  /** What was taken although it wasn't certain. */
+  kusurlular: z.array(z.string()).catch([]),
+  /** The period that was chosen: two fiscal years may bear the name in the input. */
   periodId: z.string().nullable().catch(null),
+  /** That of the analysis whose amounts were offered. */
+  analizDonemi: z.string().nullable().catch(null),
 });
 const sourcesOf = ({ sourcesJson }: TaxCalculationRow) =>
-  storedSources.safeParse(parseJson(sourcesJson)).data ?? { kayitlar: {}, periodId: null };
+  storedSources.safeParse(parseJson(sourcesJson)).data ?? storedSources.parse({});
+
+/** What a calculation took over from the records. */
+export interface Taken {
+  basis: Basis;
+  kusurlular: readonly string[];
+  analizDonemi: string | null;
+}
+export const NOTHING_TAKEN: Taken = { basis: {}, kusurlular: [], analizDonemi: null };
+
+function takenBy(row: TaxCalculationRow): Taken {
+  const { kayitlar, kusurlular, analizDonemi } = sourcesOf(row);
+  const basis = storedBasis(row);
+  if (basis) return { basis, kusurlular, analizDonemi };
+  const earlier = Object.entries(kayitlar);
+  return {
+    basis: Object.fromEntries(earlier.map(([name, { tutar }]) => [name, tutar])),
+    kusurlular: earlier.flatMap(([name, { kusur }]) => (kusur ? name : [])),
+    analizDonemi,
+  };
+}
+
+const NO_MONEY = formatMoneyMinor(0);
+
+type Entered = readonly [field: string, minor: number | bigint];
 
 /** Every amount of an input, in kuruş; of an income also what its costs leave. */
-function amountsIn(input: unknown): number[] {
+function amountsIn(input: unknown): Entered[] {
   if (typeof input !== 'object' || input === null) return [];
   const { brutMinor, gercekGiderMinor } = input as Partial<Record<string, unknown>>;
   const left =
     typeof brutMinor === 'number' && typeof gercekGiderMinor === 'number'
-      ? [brutMinor - gercekGiderMinor]
+      ? [['', brutMinor - gercekGiderMinor] as const]
       : [];
   return [
     ...left,
     ...Object.entries(input).flatMap(([name, value]) =>
-      typeof value === 'number' ? (name.endsWith('Minor') ? value : []) : amountsIn(value),
+      typeof value === 'number' ? (name.endsWith('Minor') ? [[name, value] as const] : []) : amountsIn(value),
     ),
   ];
+}
+
+function enteredIn({ arac, girdi }: VergiHesapIstegi): Entered[] {
+  // Several notes may make up an account's balance.
+  const notes = Map.groupBy(arac === 'reeskont' ? girdi.satirlar : [], ({ hesap }) => hesap);
+  const balances = Array.from(
+    notes.values(),
+    (rows): Entered => ['', sumMinor(rows.map(({ nominalMinor }) => nominalMinor))],
+  );
+  return [...amountsIn(girdi), ...balances];
 }
 
 interface Scope extends ToolScope {
   companyId: string;
 }
 
-function* recorded(db: Db, scope: Scope, istek: VergiHesapIstegi): Steps<TakenAmounts> {
-  const amounts = yield* recordedAmounts(db, scope, istek);
-  return Object.fromEntries(
-    amounts.map(({ label, figure: { value, status, note } }) => [
-      label,
-      { tutar: formatTRY(value), kusur: status === 'kesin' ? null : (note ?? null) },
-    ]),
+/** What an input took over from the records, to the kuruş, whether it was typed or not. */
+export function* takenAmounts(db: Db, { companyId, periodId }: Scope, istek: VergiHesapIstegi): Steps<Taken> {
+  const source = 'kaynakRunId' in istek.girdi && istek.girdi.kaynakRunId;
+  const ofSource = source ? completedRunRef(db, source)?.periodId : null;
+  const { runId, amounts } = yield* offeredAmounts(db, { companyId, periodId: ofSource ?? periodId }, istek);
+  const entered = enteredIn(istek);
+  const amountsEntered = new Set(entered.flatMap(([, minor]) => (minor ? formatMoneyMinor(minor) : [])));
+  // Nearly every input holds some 0.
+  const zeroFields = new Set(entered.flatMap(([field, minor]) => (minor ? [] : field)));
+  // A month whose carry-over was left empty takes the program's.
+  const leftEmpty =
+    istek.arac === 'kdv' && istek.girdi.mod === 'donem' && istek.girdi.oncekiDonemDevredenMinor === null;
+  const taken = amounts.filter(
+    ({ key, tutar }) =>
+      leftEmpty || amountsEntered.has(tutar) || (tutar === NO_MONEY && zeroFields.has(`${key}Minor`)),
   );
+  return {
+    basis: basisOf(taken),
+    kusurlular: taken.flatMap(({ name, kusur }) => (kusur ? name : [])),
+    analizDonemi: (runId && completedRunRef(db, runId)?.periodId) || null,
+  };
 }
 
-/** What an input took over from other records, to the kuruş. */
-export function* takenAmounts(db: Db, scope: Scope, istek: VergiHesapIstegi): Steps<TakenAmounts> {
-  const entered = new Set(amountsIn(istek.girdi).map((minor) => formatMoneyMinor(minor)));
-  const known = yield* recorded(db, scope, istek);
-  return Object.fromEntries(Object.entries(known).filter(([, { tutar }]) => entered.has(tutar)));
-}
+const basisOf = (amounts: readonly OfferedAmount[]): Basis =>
+  Object.fromEntries(amounts.map(({ name, tutar }) => [name, tutar]));
 
 /** Why amounts that were taken over no longer stand in the records, or stand there in doubt. */
 function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: VergiHesapIstegi) {
-  const taken = Object.entries(sourcesOf(row).kayitlar);
-  if (!taken.length) return null;
-  const today = atOnce(recorded(db, scope, istek));
-  const basisOf = (amountOf: (name: string, then: string) => string): Basis =>
-    Object.fromEntries(taken.map(([name, { tutar }]) => [name, amountOf(name, tutar)]));
+  const { basis, kusurlular, analizDonemi } = takenBy(row);
+  // The month before has its say with the carry-over.
+  if (istek.arac === 'kdv' || !Object.keys(basis).length) return null;
+  const { companyId, periodId } = scope;
+  const today = atOnce(offeredAmounts(db, { companyId, periodId: analizDonemi ?? periodId }, istek));
   return (
-    outdatedBy(
-      nameOfSaved(row),
-      basisOf((_, then) => then),
-      basisOf((name) => today[name]?.tutar ?? 'kayıtlarda yok'),
-      RENEW,
-    ) ??
-    taken.map(([name, { kusur }]) => (kusur ? null : today[name]?.kusur)).find(Boolean) ??
+    outdatedBy(nameOfSaved(row), basis, basisOf(today.amounts), RENEW) ??
+    today.amounts.find(({ name, kusur }) => kusur && name in basis && !kusurlular.includes(name))?.kusur ??
     null
   );
 }
@@ -107,7 +150,7 @@ function outdatedAmounts(
   const { arac } = istek;
   if (NOT_REPEATED.includes(arac)) return null;
   if (!FROM_CERTIFICATES.includes(arac) && !legalValuesTouched(db, arac, row.createdAt)) return null;
-  const basisOf = ({ kalemler }: VergiSonucDto): Basis =>
+  const resultOf = ({ kalemler }: VergiSonucDto): Basis =>
     Object.fromEntries(
       kalemler.flatMap(({ label, vurgu, figure: { value, unit } }) =>
         vurgu && unit === 'para' ? [[label, formatTRY(value)]] : [],
@@ -115,7 +158,7 @@ function outdatedAmounts(
     );
   // Whoever reads the calculation reaches its company, whose certificates these are.
   const today = toSonucDto(runTool({ db, assertCompanyAccess() {} }, scope, istek));
-  return outdatedBy(nameOfSaved(row), basisOf(sonuc), basisOf(today), RENEW);
+  return outdatedBy(nameOfSaved(row), resultOf(sonuc), resultOf(today), RENEW);
 }
 
 /** Its analysis gives an amount only its sources. */

@@ -1,0 +1,105 @@
+// What the records give for the input of a tax tool: the amounts that its form is offered.
+import type { VergiOnerileri } from '#shared/contracts/vergi/vergi-hesap.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import type { VergiHesapIstegi } from '#shared/vergi/requests.ts';
+import type { FigureDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { dataVersionOf } from '../../db/stores/history.ts';
+import { DEVREDEN_KDV } from './saved.ts';
+import { type Asked, DONEM_KARI, suggestionsOf } from './suggestions.ts';
+
+export interface OfferedAmount {
+  /** By which a saved calculation remembers it. */
+  name: string;
+  /** The form's amount that it fills, where that bears its name. */
+  key: string | null;
+  tutar: string;
+  /** Why it isn't certain. */
+  kusur: string | null;
+}
+
+/** What the calculation's own form has asked for. */
+function askedBy({ arac, girdi }: VergiHesapIstegi): Pick<Asked, 'arac' | 'yil' | 'donem' | 'ceyrekler'> {
+  const yil = 'yil' in girdi ? girdi.yil : null;
+  if (arac === 'kdv') return { arac, yil, donem: girdi.mod === 'donem' ? girdi.donem : null };
+  if (arac === 'kdvIade') return { arac, yil, donem: girdi.donem };
+  const ceyrekler = arac === 'geciciVergi' ? girdi.donemler.map(({ donem }) => donem) : undefined;
+  return { arac, yil, donem: null, ceyrekler };
+}
+
+const ofFigure = (name: string, key: string | null, { value, status, note }: FigureDto): OfferedAmount => ({
+  name,
+  key,
+  tutar: formatTRY(value),
+  kusur: status === 'kesin' ? null : (note ?? null),
+});
+
+const ofMinor = (name: string, key: string, minor: number, kusur: string | null = null): OfferedAmount => ({
+  name,
+  key,
+  tutar: formatTRY(fromMinor(minor)),
+  kusur,
+});
+
+function amountsOf(
+  { alanlar = [], defterKazanci: book, oncekiKdv, iliskiliAdaylari = [] }: Partial<VergiOnerileri>,
+  yil: number | null | undefined,
+): OfferedAmount[] {
+  return [
+    ...alanlar
+      .filter(({ figure }) => figure.unit !== 'adet')
+      // Closing the year moves the same profit to 690.
+      .map(({ key, label, figure }) =>
+        ofFigure(key === 'h690' ? DONEM_KARI : label, key.split('.')[0] ?? key, figure),
+      ),
+    ...iliskiliAdaylari.flatMap(({ ad, hesap, bakiye }) =>
+      bakiye ? ofFigure(`${hesap} ${ad}`, null, bakiye) : [],
+    ),
+    ...(book
+      ? [
+          ofFigure(`${yil} hesap özetindeki kazanç`, null, book.kazanc),
+          ofMinor(`${yil} hesap özetindeki stopaj`, 'stopaj', book.stopajMinor),
+        ]
+      : []),
+    ...(oncekiKdv
+      ? [ofMinor(DEVREDEN_KDV, 'oncekiDonemDevreden', oncekiKdv.devredenMinor, oncekiKdv.kusur)]
+      : []),
+  ];
+}
+
+interface Offered {
+  /** The analysis from which some of the amounts come. */
+  runId: string | null;
+  amounts: readonly OfferedAmount[];
+}
+
+/** Of each database, until anything is written: a list of calculations asks the same for many. */
+const offered = new WeakMap<Db, { state: string; known: Map<string, Offered> }>();
+
+function knownOffers(db: Db): Map<string, Offered> {
+  const state = dataVersionOf(db);
+  const before = offered.get(db);
+  if (before?.state === state) return before.known;
+  const known = new Map<string, Offered>();
+  offered.set(db, { state, known });
+  return known;
+}
+
+export function* offeredAmounts(
+  db: Db,
+  { companyId, periodId }: Pick<Asked, 'companyId' | 'periodId'>,
+  istek: VergiHesapIstegi,
+): Steps<Offered> {
+  const asked: Asked = { ...askedBy(istek), companyId, periodId };
+  const known = knownOffers(db);
+  const key = JSON.stringify(asked);
+  const before = known.get(key);
+  if (before) return before;
+  const scope = { all: false, ids: new Set([companyId]) };
+  const found = yield* suggestionsOf(asked, { db, scope });
+  const offers = { runId: found.run?.id ?? null, amounts: amountsOf(found, asked.yil) };
+  known.set(key, offers);
+  return offers;
+}
