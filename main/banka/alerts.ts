@@ -1,5 +1,6 @@
-import { OPEN_RENEWAL_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 // Reports that have grown old, policies that end and renewals that come due.
+import { isRenewed } from '#shared/banka/kayit/spans.ts';
+import { OPEN_RENEWAL_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 
 import {
   FINDEKS_MAX_AGE_DAYS,
@@ -46,9 +47,11 @@ function findeksAlerts(db: Db, asOf: string): DesiredAlert<'banka'>[] {
   );
 }
 
-const policyAlerts = (db: Db, asOf: string): DesiredAlert<'banka'>[] =>
-  listInsurances(db, { statuses: ['aktif'] }).flatMap(
-    ({ id, companyId, insurer, policyNo, endDate }): DesiredAlert<'banka'>[] => {
+function policyAlerts(db: Db, asOf: string): DesiredAlert<'banka'>[] {
+  const policies = listInsurances(db, { statuses: ['aktif'] });
+  return policies
+    .filter((policy) => !isRenewed(policy, policies))
+    .flatMap(({ id, companyId, insurer, policyNo, endDate }): DesiredAlert<'banka'>[] => {
       const left = daysBetween(asOf, endDate);
       if (left === null || left < 0 || left > POLICY_ALERT_DAYS.value) return [];
       const title = `${insurer}: ${policyNo} no'lu poliçe ${within(left)} bitiyor`;
@@ -65,8 +68,8 @@ const policyAlerts = (db: Db, asOf: string): DesiredAlert<'banka'>[] =>
           dueDate: endDate,
         },
       ];
-    },
-  );
+    });
+}
 
 const renewalAlerts = (db: Db, asOf: string): DesiredAlert<'banka'>[] =>
   listRenewals(db, { statuses: OPEN_RENEWAL_STATUSES }).flatMap(

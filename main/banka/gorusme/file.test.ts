@@ -31,7 +31,7 @@ test('the file scores the run, and its report carries the request', async () => 
   expect(productTotals.map(({ currency, total, noncash }) => [currency, total.value, noncash.value])).toEqual(
     [
       ['TRY', '12100000', '1400000'],
-      ['USD', null, '0'],
+      ['USD', '180000', '0'],
     ],
   );
 

@@ -12,7 +12,7 @@ import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { runForContext } from '../../db/stores/analiz/run-context.ts';
 import { qualitativeRatingOf } from '../../kapanis/nitel/rating.ts';
 import { statementsOfRun } from '../../oran/ratios/extended-ratios.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { assessRun, unavailable } from './assessment.ts';
 import { recordTables } from './records.ts';
@@ -59,7 +59,7 @@ export function buildBankFile(input: Request, ctx: HandlerContext): BankFile {
     packVersions: { models: MODELS_VERSION, prepScore: PREP_SCORE_VERSION },
     ...(run && statementsOfRun(ctx.db, run) ? assessRun(ctx, run, company.companyType) : unavailable(neden)),
     qualitative: qualitativeSummary(ctx, companyId, run?.periodId ?? input.periodId),
-    ...recordTables(ctx.db, companyId),
+    ...recordTables(ctx.db, companyId, todayOf(ctx)),
     disclaimers: [BANK_FILE_DISCLAIMER, BANK_FILE_DISCLAIMER_DETAIL],
   };
 }

@@ -1,17 +1,21 @@
-// The company's active products and collaterals as a bank is shown them: the amounts as they were recorded.
+// The company's products and collaterals as a bank is shown them: with what is owed and guarded on the day.
+
+import { heldCollaterals } from '#shared/banka/kayit/spans.ts';
 import { COLLATERAL_TYPE_LABELS, labelOf } from '#shared/banka/kayit/vocabulary.ts';
+import { toEngineProduct } from '#shared/banka/kredi/records.ts';
+import { currentRisk, productRiskTotals } from '#shared/banka/risk/current-risk.ts';
 import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
 import { sumItems } from '#shared/money/bucket.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { missing } from '#shared/money/figure.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { type FigureDto, toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCollaterals } from '../../db/stores/banka/collaterals.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
-import { loadLabeler } from '../risk/risk-data.ts';
+import { loadLabeler, paymentsWithoutPlan } from '../risk/risk-data.ts';
 
 const recordSource = (table: string, id: string, label: string, minor: number | null) =>
   src('kayit', id, label, { table, ...(minor !== null && { amount: fromMinor(minor) }) });
@@ -41,18 +45,15 @@ const perCurrency = <Row extends { currency: string }>(rows: readonly Row[]) =>
 export function recordTables(
   db: Db,
   companyId: string,
+  asOf: string,
 ): Pick<BankFile, 'products' | 'productTotals' | 'collaterals' | 'collateralTotals'> {
   const active = { companyIds: [companyId], statuses: ['aktif'] } as const;
   const labeler = loadLabeler(db);
-  const products = listProducts(db, active).map((row) => {
-    const bankName = labeler.bank(row.bankId);
-    return {
-      ...row,
-      bankName,
-      source: recordSource('products', row.id, `${bankName} · ${row.productType}`, row.currentRiskMinor),
-    };
-  });
-  const collaterals = listCollaterals(db, active).map((row) => {
+  const rows = listProducts(db, active);
+  const products = rows.map(toEngineProduct);
+  const payments = paymentsWithoutPlan(db, rows);
+  const paymentsOf = Map.groupBy(payments, ({ productId }) => productId);
+  const collaterals = heldCollaterals(listCollaterals(db, active), asOf).map((row) => {
     const typeLabel = labelOf(COLLATERAL_TYPE_LABELS, row.collateralType);
     const bankName = (!row.bankId && row.bankNameText) || labeler.bank(row.bankId);
     return {
@@ -63,19 +64,23 @@ export function recordTables(
     };
   });
   return {
-    products,
-    productTotals: perCurrency(products).map(([currency, own]) => ({
-      currency,
-      cash: recordedTotal(
-        'Nakit risk',
-        own.filter((row) => row.cashNoncash === 'nakit'),
-      ),
-      noncash: recordedTotal(
-        'Gayrinakdi risk',
-        own.filter((row) => row.cashNoncash === 'gayrinakdi'),
-      ),
-      total: recordedTotal('Toplam ürün riski', own),
-    })),
+    products: rows.map((row, index) => {
+      const product = products[index];
+      const risk = product && currentRisk(product, asOf, paymentsOf.get(row.id)).value;
+      return {
+        ...row,
+        bankName: labeler.bank(row.bankId),
+        currentRiskMinor: risk ? decimalToMinor(risk) : null,
+      };
+    }),
+    productTotals: productRiskTotals(products, asOf, { labeler, payments }).map(
+      ({ currency, nakit, gayrinakdi, total }) => ({
+        currency,
+        cash: toCappedFigureDto(nakit),
+        noncash: toCappedFigureDto(gayrinakdi),
+        total: toCappedFigureDto(total),
+      }),
+    ),
     collaterals,
     collateralTotals: perCurrency(collaterals).map(([currency, own]) => ({
       currency,

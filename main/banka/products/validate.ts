@@ -40,9 +40,9 @@ function assertCostTerms(values: ProductValues): void {
     toEngineProduct({
       id: 'yeni',
       status: 'aktif',
+      closedFrom: null,
       version: 1,
       note: null,
-      cashNoncash: null,
       contractNo: null,
       usedAmountMinor: null,
       currentRiskMinor: null,
@@ -50,6 +50,7 @@ function assertCostTerms(values: ProductValues): void {
       riskPaymentId: null,
       followupDate: null,
       principalMethod: null,
+      cashNoncash: values.cashNoncash ?? defaultCashNoncash(values.productType),
       companyId: values.companyId,
       bankId: values.bankId,
       productType: values.productType,

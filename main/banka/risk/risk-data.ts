@@ -26,14 +26,14 @@ export const paymentsWithoutPlan = (
     statuses: ['gecerli'],
   });
 
-/** The active products and limits of the companies; without a list, of all. */
-export function loadRiskData(db: Db, companyIds: readonly string[] | undefined) {
-  const products = listProducts(db, { companyIds, statuses: ['aktif'] }).map(toEngineProduct);
+/** The products of the companies that were open on the day, what had been paid on them, and the limits; without a list, of all. */
+export function loadRiskData(db: Db, companyIds: readonly string[] | undefined, day: string) {
+  const products = listProducts(db, { companyIds, openOn: day }).map(toEngineProduct);
   const productIds = products.map((product) => product.id);
   return {
     products,
     installments: listInstallments(db, { productIds }).map(toEngineInstallment),
-    payments: paymentsWithoutPlan(db, products),
+    payments: paymentsWithoutPlan(db, products).filter(({ paidDate }) => paidDate <= day),
     limits: listBankLimits(db, { companyIds, statuses: ['aktif'] }).map(toEngineLimit),
     labeler: loadLabeler(db),
   };

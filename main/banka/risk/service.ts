@@ -1,4 +1,4 @@
-import { scopedActiveProducts } from '#shared/banka/kredi/scope.ts';
+import { productsHeldOn } from '#shared/banka/kredi/scope.ts';
 import { LIMIT_USAGE_BREACH_RATIO, LIMIT_USAGE_WARN_RATIO } from '#shared/banka/limit/thresholds.ts';
 import type { Allocation } from '#shared/banka/risk/allocation.ts';
 import { analyzeBankRisk } from '#shared/banka/risk/analysis.ts';
@@ -60,7 +60,7 @@ export function computeBankRiskAnalysis(
 ): BankRiskAnalysis {
   const { companyId, currency, asOf = localDateIso(ctx.nowDate) } = input;
   const data = {
-    ...loadRiskData(ctx.db, companyIdsInReach(ctx, companyId)),
+    ...loadRiskData(ctx.db, companyIdsInReach(ctx, companyId), asOf),
     companyId: companyId ?? 'all',
     currency,
     asOf,
@@ -95,12 +95,12 @@ const carriesMoney = ({ current, lines }: Allocation) => current.greaterThan(0) 
 export function computeMonthlyRisks(input: InputOf<typeof bankRiskMonthly>, ctx: Reader): MonthlyRisks {
   const { companyId, bankId, asOf = localDateIso(ctx.nowDate), startMonth = monthOf(asOf) } = input;
   const window = { startMonth, endMonth: addMonths(startMonth, input.months - 1) };
-  const data = { ...loadRiskData(ctx.db, companyIdsInReach(ctx, companyId)), ...window, bankId, asOf };
+  const data = { ...loadRiskData(ctx.db, companyIdsInReach(ctx, companyId), asOf), ...window, bankId, asOf };
   const toLira = liraConverter(loadRateTable(ctx.db, asOf), asOf);
   const converter: Converter = ({ product }, amount) =>
     toLira(amount, amount.isZero() ? 'TRY' : product.currency);
 
-  const reports = orderedCurrencies(scopedActiveProducts(data).map((product) => product.currency)).map(
+  const reports = orderedCurrencies(productsHeldOn(data, asOf).map((product) => product.currency)).map(
     (currency) => {
       const allocations = allocateProducts({ ...data, currency });
       const missingRate = allocations.some(carriesMoney) && !toLira(ONE, currency).value;

@@ -7,7 +7,7 @@ import { findeksBalances } from '#shared/banka/limit/findeks.ts';
 import { FINDEKS_MAX_AGE_DAYS } from '#shared/banka/limit/thresholds.ts';
 import { currentRisk, currentRiskValue } from '#shared/banka/risk/current-risk.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
+import { daysBetween } from '#shared/dates/iso-date.ts';
 import { covers } from '#shared/kaynak/capraz/codes.ts';
 import {
   type CaprazComparisonKey,
@@ -24,7 +24,7 @@ import { toEngineBalance, toEngineCheque } from '#shared/nakit/records/engine-re
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { loadRiskData } from '../../banka/risk/risk-data.ts';
-import { listProducts, type ProductRow } from '../../db/stores/banka/products.ts';
+import type { ProductRow } from '../../db/stores/banka/products.ts';
 import { guncelTlMuavin } from '../../db/stores/belge/current-ledger.ts';
 import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
 import { accountsWithoutBalance, latestCashBalances } from '../../db/stores/nakit/account-balances.ts';
@@ -70,7 +70,7 @@ export function* recordedSides(
   { companyId, periodId, asOf, ledgerTo, codes }: Scope,
 ): Steps<Record<CaprazComparisonKey, RecordedSide>> {
   const companyIds = [companyId];
-  const { products, installments, payments, limits, labeler } = loadRiskData(db, companyIds);
+  const { products, installments, payments, limits, labeler } = loadRiskData(db, companyIds, asOf);
   const isLater = (date: string | null) => (date ?? '') > asOf;
   const day = formatDate(asOf);
   /** An amount of a later day agrees with the books or proves nothing. */
@@ -127,23 +127,21 @@ export function* recordedSides(
     const wereLoans = ({ productType, usedDate }: Pick<ProductRow, 'productType' | 'usedDate'>) =>
       CROSS_CHECK_LOAN_PRODUCTS.includes(productType) && !isLater(usedDate);
     const loans = products.filter(wereLoans);
-    const paid = payments.filter(({ paidDate }) => !isLater(paidDate));
     const side = inLira(
       loans.map((product) => ({
         currency: product.currency,
-        figure: currentRisk(product, asOf, paid, labeler),
+        figure: currentRisk(product, asOf, payments, labeler),
       })),
       'Kayıtlı kredi riski',
       'krediler',
       none('Ürün Bazlı Riskler ekranında TL nakit kredi kaydı yok.', 'Kredi ürünleri'),
     );
-    const closed = listProducts(db, { companyIds, statuses: ['kapali'] }).filter(
-      (product) => wereLoans(product) && isLater(localDateIso(new Date(product.updatedAt))),
-    );
-    const hasChanged = closed.length > 0 || loans.some(({ riskDate }) => isLater(riskDate));
-    const change = hasChanged && `Kredilerin bir bölümü ${day} gününden sonra güncellendi ya da kapatıldı.`;
+    const hasChanged = loans.some(({ riskDate }) => isLater(riskDate));
+    const change = hasChanged && `Kredilerin bir bölümü ${day} gününden sonra güncellendi.`;
     // The books hold a loan until it is paid; the current risk lets go of it at its maturity.
-    const hasUnpaid = loans.some((product) => currentRiskValue(product, asOf, paid).expiredBalance?.gt(0));
+    const hasUnpaid = loans.some((product) =>
+      currentRiskValue(product, asOf, payments).expiredBalance?.gt(0),
+    );
     const unpaid = hasUnpaid && 'Vadesi geçmiş kredilerin ödenmemiş bakiyesi güncel riske girmez.';
     const since = new Map(loans.map(({ id, riskDate, usedDate }) => [id, riskDate ?? usedDate ?? '']));
     const hasPaidPart = installments.some(({ productId, dueDate, paidMinor }) => {

@@ -1,5 +1,6 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { OPEN_RENEWAL_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
+import type { EarlierTerms } from '#shared/banka/kredi/debt.ts';
 import { makeLabeler } from '#shared/banka/kredi/labeler.ts';
 import { isInstallmentProduct } from '#shared/banka/kredi/product.ts';
 import { toEngineInstallment, toEngineLimit, toEngineProduct } from '#shared/banka/kredi/records.ts';
@@ -23,6 +24,7 @@ import {
 } from '#shared/nakit/records/engine-records.ts';
 import { OPEN_APPROVAL_STATUSES } from '#shared/nakit/records/statuses.ts';
 import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
+import { earlierTermsOf } from '../../banka/products/earlier-terms.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBankLimits } from '../../db/stores/banka/bank-limits.ts';
 import { listRenewals } from '../../db/stores/banka/bank-processes.ts';
@@ -157,7 +159,12 @@ export function loadNakitData(
   const dbProducts = listProducts(db, { companyIds });
   const live = dbProducts.filter(({ status }) => status === 'aktif');
   const productIds = live.map(({ id }) => id);
-  const atMaturity = live.filter((product) => !isInstallmentProduct(product)).map(({ id }) => id);
+  // What a loan cost before it was closed depends on what was paid back.
+  const atMaturity = dbProducts
+    .filter(({ status, interestRate }) => status === 'aktif' || (status === 'kapali' && interestRate))
+    .filter((product) => !isInstallmentProduct(product))
+    .map(({ id }) => id);
+  let earlierTerms: EarlierTerms | undefined;
   const installments = listUnpaidInstallments(db, productIds, dueUntil).map(toEngineInstallment);
   const notes = listPromissoryNotes(db, { companyIds }).map(noteAsCheque).map(toEngineCheque);
   const cheques = listCheques(db, { companyIds }).map(toEngineCheque);
@@ -178,6 +185,8 @@ export function loadNakitData(
     dbProducts,
     productById: byId(dbProducts),
     products: dbProducts.map(toEngineProduct),
+    /** Read only for what needs it: the interest and commissions. */
+    earlierTerms: () => (earlierTerms ??= earlierTermsOf(db, dbProducts)),
     installments,
     planSizes: countInstallments(db, productIds),
     installmentById: byId(installments),

@@ -1,4 +1,5 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
+import { heldCollaterals } from '#shared/banka/kayit/spans.ts';
 import { isPastDue } from '#shared/banka/kredi/product.ts';
 import { toEngineInstallment } from '#shared/banka/kredi/records.ts';
 import { categoryCodeOf } from '#shared/bildirim/categories.ts';
@@ -78,7 +79,11 @@ function ownChecks(data: NakitData): Issue[] {
   return [
     ...accountBalances(data.balances, data.asOf, { labeler: data.labeler }).issues,
     ...data.promiseMerge.issues,
-    ...endedPolicyIssues(data.insurances, data.asOf, new Set(data.collaterals.map(({ id }) => id))),
+    ...endedPolicyIssues(
+      data.insurances,
+      data.asOf,
+      new Set(heldCollaterals(data.collaterals, data.asOf).map(({ id }) => id)),
+    ),
     ...bouncedChequeIssues(data.cheques),
     ...unpriced.map((currency) =>
       issue(

@@ -96,6 +96,7 @@ export function financingView(
   const { months, entries, totals, issues } = financingChargesReport({
     ...window,
     products,
+    earlierTerms: data.earlierTerms(),
     payments,
     rateTable,
     bankId,

@@ -94,6 +94,7 @@ export const buildPlanInput = (
   taxCalendar: readonly PlanTaxDate[],
 ): CashPlanInput => ({
   ...data,
+  earlierTerms: includeFinancing ? data.earlierTerms() : new Map(),
   cashflowItems: data.cashflowWithPromises,
   promiseIssues: data.promiseMerge.issues,
   includeProbable,

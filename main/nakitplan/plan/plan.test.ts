@@ -45,6 +45,32 @@ test('overdue payments fall on today, overdue collections are left out, and the 
   expect(closings((await plan({ includeProbable: false })).currencies[0], 2)).toEqual(['653', '283']);
 });
 
+test('a loan counts from its use on, and its interest is paid with it', async () => {
+  const { core, owner, companyId, balance, product } = await testCash();
+  await balance(100_000_00);
+  product({
+    currentRiskMinor: 1_000_000_00,
+    usedDate: '2026-01-22',
+    maturityDate: '2026-03-23',
+    interestStartDate: '2026-01-22',
+    interestRate: '0.48',
+    ratePeriod: 'yillik',
+    dayBasis: 360,
+  });
+  const end = async () => {
+    const { currencies } = await owner.call('cashPlan.get', { companyId, includeFinancing: true });
+    return currencies[0]?.weeks.map(({ closing }) => closing.value);
+  };
+  expect(new Set(await end())).toEqual(new Set(['100000']));
+  expect((await owner.call('products.list', { companyId }))[0]?.risk.value).toBe('0');
+  core.setNow('2026-01-22T09:00:00.000Z');
+  // Sixty days at 48 %.
+  expect(new Set(await end())).toEqual(new Set(['100000', '-980000']));
+  core.setNow('2026-03-26T09:00:00.000Z');
+  await balance(100_000_00, { balanceDate: '2026-03-26' });
+  expect(new Set(await end())).toEqual(new Set(['-980000']));
+});
+
 test('money that moved after the balance was taken goes into the opening, once', async () => {
   const { core, owner, repo, companyId, bankId, loan, balance, item, cheque } = await testCash();
   await balance(1_000_000_00, { balanceDate: '2026-01-14', bankId });

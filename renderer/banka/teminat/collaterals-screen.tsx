@@ -4,6 +4,7 @@ import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { collateralGaps } from '#shared/banka/kayit/rules.ts';
+import { heldCollaterals } from '#shared/banka/kayit/spans.ts';
 import {
   COLLATERAL_STATUS_LABELS,
   COLLATERAL_STATUSES,
@@ -11,11 +12,12 @@ import {
   PUBLIC_PRIVATE_LABELS,
 } from '#shared/banka/kayit/vocabulary.ts';
 import { type Collateral, collateralContracts } from '#shared/contracts/banka/collaterals.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { type BankField, CURRENCY_FIELD, NOTE_FIELD, OPTIONAL_BANK_FIELD } from '../form/values.ts';
 import { useListFilters, useListInput } from '../frame/filters.ts';
 import { joined, useBankColumn } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
-import { activeOnes, CurrencyTotals } from '../frame/totals.tsx';
+import { CurrencyTotals } from '../frame/totals.tsx';
 import { COLLATERAL_COLUMNS } from './columns.ts';
 
 const ALL_TYPES = 'tumu';
@@ -93,7 +95,7 @@ export function CollateralsPage() {
       figures={(rows) => (
         <CurrencyTotals
           title="Aktif teminat"
-          rows={activeOnes(rows)}
+          rows={heldCollaterals(rows, localDateIso(new Date()))}
           amount={(row) => row.amountMinor}
           name={labelOf}
         />

@@ -1,13 +1,15 @@
 import { UmbrellaIcon } from 'lucide-react';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
+import { heldPolicies } from '#shared/banka/kayit/spans.ts';
 import { PLAIN_STATUS_LABELS, PLAIN_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { POLICY_ALERT_DAYS } from '#shared/banka/limit/thresholds.ts';
 import { type Insurance, insuranceContracts } from '#shared/contracts/banka/collaterals.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { type BankField, CURRENCY_FIELD, NOTE_FIELD, OPTIONAL_BANK_FIELD } from '../form/values.ts';
 import { useListInput } from '../frame/filters.ts';
 import { useBankColumn } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
-import { activeOnes, CurrencyTotals } from '../frame/totals.tsx';
+import { CurrencyTotals } from '../frame/totals.tsx';
 import { INSURANCE_COLUMNS } from './columns.ts';
 
 const FIELDS: readonly BankField[] = [
@@ -42,7 +44,7 @@ export function InsurancesPage() {
       figures={(rows) => (
         <CurrencyTotals
           title="Sigorta bedeli"
-          rows={activeOnes(rows)}
+          rows={heldPolicies(rows, localDateIso(new Date()))}
           amount={(row) => row.insuredMinor}
           name={labelOf}
           beside={{ title: 'Prim', amount: (row) => row.premiumMinor }}

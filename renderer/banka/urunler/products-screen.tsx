@@ -3,16 +3,18 @@ import { useState } from 'react';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { CLOSABLE_STATUS_LABELS, CLOSABLE_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { isInstallmentProduct, productTitle } from '#shared/banka/kredi/product.ts';
+import { productsHeldOn } from '#shared/banka/kredi/scope.ts';
 import {
   type ListedProduct,
   type Product,
   productContracts,
   productSchema,
 } from '#shared/contracts/banka/products.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { useListInput } from '../frame/filters.ts';
 import { joined, useBankColumn, useBankNames } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
-import { activeOnes, CurrencyTotals } from '../frame/totals.tsx';
+import { CurrencyTotals } from '../frame/totals.tsx';
 import { BankImportButton } from '../ice-aktarma/import-button.tsx';
 import { InstallmentPlanDialog } from './plan-dialog.tsx';
 import { PRODUCT_COLUMNS } from './product-columns.ts';
@@ -50,7 +52,7 @@ export function ProductsPage() {
       figures={(rows) => (
         <CurrencyTotals<ListedProduct>
           title="Güncel risk"
-          rows={activeOnes(rows)}
+          rows={productsHeldOn({ products: rows }, localDateIso(new Date()))}
           amount={(row) => row.risk}
           name={labelOf}
           beside={{ title: 'Kalan ödeme', amount: (row) => row.remaining }}

@@ -1,4 +1,4 @@
-import { and, asc, eq } from 'drizzle-orm';
+import { and, asc, eq, gt, or } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { products } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
@@ -8,14 +8,25 @@ export type ProductRow = typeof products.$inferSelect;
 
 export interface ProductFilter extends RecordFilter<ProductRow['status']> {
   ids?: readonly string[];
+  /** Without those that were closed by the day. */
+  openOn?: string;
 }
 
+const openOnDay = (day: string) =>
+  or(eq(products.status, 'aktif'), and(eq(products.status, 'kapali'), gt(products.closedFrom, day)));
+
 /** Products without a maturity first, then what matures first. */
-export const listProducts = (db: Db, { ids, ...filter }: ProductFilter = {}): ProductRow[] =>
+export const listProducts = (db: Db, { ids, openOn, ...filter }: ProductFilter = {}): ProductRow[] =>
   db
     .select()
     .from(products)
-    .where(and(matching(products, filter), ids && inList(products.id, ids)))
+    .where(
+      and(
+        matching(products, filter),
+        ids && inList(products.id, ids),
+        openOn ? openOnDay(openOn) : undefined,
+      ),
+    )
     .orderBy(asc(products.maturityDate), asc(products.id))
     .all();
 

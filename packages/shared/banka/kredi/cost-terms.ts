@@ -77,15 +77,24 @@ function interestDatesError({ rate, interestStart }: CostTerms, maturity: string
   return interestStart < maturity ? '' : 'Faiz başlangıcı vade tarihinden önce olmalıdır.';
 }
 
-function commissionDatesError(terms: CostTerms, maturity: string | null): string {
+const NO_COMMISSION_DATES = 'Dönemsel komisyon için başlangıç ve vade tarihlerini girin.';
+const NO_COMMISSION_START = 'Dönemsel komisyon için başlangıç tarihini girin.';
+
+function commissionDatesError(
+  terms: CostTerms,
+  { maturityDate: maturity, cashNoncash }: EngineProduct,
+): string {
   const { commissionDate: date, commissionStart: start } = terms;
   if (!terms.commissionValue?.greaterThan(0)) return '';
   if (terms.commissionPeriod === 'tek_sefer') {
     if (!isIsoDate(date)) return 'Tek seferlik komisyon tarihini girin.';
     return isIsoDate(maturity) && date > maturity ? 'Komisyon tarihi ürün vadesinden sonra olamaz.' : '';
   }
-  if (!isIsoDate(start) || !isIsoDate(maturity))
-    return 'Dönemsel komisyon için başlangıç ve vade tarihlerini girin.';
+  // A letter of guarantee often has no end: the bank charges for it until it comes back.
+  const isOpenEnded = !maturity && cashNoncash === 'gayrinakdi';
+  if (!isIsoDate(start)) return isOpenEnded ? NO_COMMISSION_START : NO_COMMISSION_DATES;
+  if (isOpenEnded) return '';
+  if (!isIsoDate(maturity)) return NO_COMMISSION_DATES;
   return start < maturity ? '' : 'Komisyon başlangıcı vade tarihinden önce olmalıdır.';
 }
 
@@ -96,6 +105,6 @@ export function costsError(product: EngineProduct): string {
     valuesError(product, terms) ||
     periodsError(terms) ||
     interestDatesError(terms, product.maturityDate) ||
-    commissionDatesError(terms, product.maturityDate)
+    commissionDatesError(terms, product)
   );
 }

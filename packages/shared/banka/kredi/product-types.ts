@@ -14,14 +14,16 @@ export interface ProductType {
   cashNoncash: CashNoncash;
   /** Money leaves only if the bank is called on: the maturity is no payment. */
   separatePayment?: true;
+  /** Drawn and repaid on any day; its interest is paid as it runs up. */
+  revolving?: true;
 }
 
 export const PRODUCT_TYPES = defined<readonly ProductType[]>(
   [
     { name: 'Spot kredi', cashNoncash: 'nakit' },
-    { name: 'Rotatif kredi', cashNoncash: 'nakit' },
+    { name: 'Rotatif kredi', cashNoncash: 'nakit', revolving: true },
     { name: INSTALLMENT_PRODUCT_TYPE.value, cashNoncash: 'nakit' },
-    { name: 'Kredili mevduat hesabı', cashNoncash: 'nakit' },
+    { name: 'Kredili mevduat hesabı', cashNoncash: 'nakit', revolving: true },
     { name: 'İhracat kredisi', cashNoncash: 'nakit' },
     { name: 'Şirket kredi kartı', cashNoncash: 'nakit' },
     { name: 'Çek kredisi', cashNoncash: 'gayrinakdi', separatePayment: true },
@@ -45,6 +47,9 @@ export const defaultCashNoncash = (productType: string): CashNoncash | null =>
 
 export const isSeparatePaymentProduct = ({ productType }: { productType: string }): boolean =>
   findProductType(productType)?.separatePayment === true;
+
+export const isRevolvingProduct = ({ productType }: { productType: string }): boolean =>
+  findProductType(productType)?.revolving === true;
 
 /** Each name once: the defined types in their order, then the others alphabetically. */
 export function orderProductNames(names: readonly string[]): string[] {

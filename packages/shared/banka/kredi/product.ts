@@ -1,6 +1,7 @@
-import { payDayOf } from '../../dates/due-day.ts';
 // What every calculation needs to know of a credit product and its instalments.
+import { payDayOf } from '../../dates/due-day.ts';
 import { isIsoDate } from '../../dates/iso-date.ts';
+import { closableSpan, type Span } from '../../dates/span.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
@@ -16,6 +17,10 @@ export const validDate = (date: string | null): string | null => (isIsoDate(date
 /** What falls due on the valuation date itself, or on the weekend before it, isn't overdue yet. */
 export const isPastDue = (date: string | null, asOf: string): boolean =>
   isIsoDate(date) && date < asOf && payDayOf(date) < asOf;
+
+/** A loan counts from the day on which it was used. */
+export const productSpan = (product: Pick<EngineProduct, 'status' | 'usedDate' | 'closedFrom'>): Span =>
+  closableSpan(product, { from: product.usedDate });
 
 /** It is paid by its plan; any other product is paid at its maturity. */
 export const isInstallmentProduct = (product: Pick<EngineProduct, 'installmentFrequency'>): boolean =>

@@ -53,6 +53,8 @@ export interface EngineProduct {
   installmentFrequency: InstallmentFrequency;
   principalMethod: PrincipalMethod | null;
   status: string;
+  /** The first day on which it was closed. */
+  closedFrom: string | null;
   version: number;
   note: string | null;
 }

@@ -30,6 +30,7 @@ export const testProduct = (fields: Partial<EngineProduct> = {}): EngineProduct 
   installmentFrequency: 'yok',
   principalMethod: null,
   status: 'aktif',
+  closedFrom: null,
   version: 1,
   note: null,
   ...fields,

@@ -6,7 +6,7 @@ import { financingCostReport } from './financing-cost.ts';
 import { manualCommissionReport } from './manual-commissions.ts';
 import { paymentDetails, paymentMatrix } from './payment-matrix.ts';
 
-const WINDOW = { asOf: '2026-01-15', startMonth: '2026-01', endMonth: '2026-03' };
+const WINDOW = { earlierTerms: new Map(), asOf: '2026-01-15', startMonth: '2026-01', endMonth: '2026-03' };
 const LOAN = { currentRiskMinor: 360_000_00n, interestStartDate: '2026-01-20', maturityDate: '2026-03-10' };
 const YEARLY = { ...LOAN, interestRate: '50', ratePeriod: 'yillik', dayBasis: 360 } as const;
 const LETTER = { cashNoncash: 'gayrinakdi', currentRiskMinor: 200_000_00n } as const;
@@ -46,6 +46,24 @@ test.each<[string, Partial<EngineProduct>, string[]]>([
     },
     ['2026-02-01 900'],
   ],
+  [
+    'a letter without an end is charged for until it is closed',
+    {
+      ...LETTER,
+      commissionRate: '3',
+      commissionPeriod: 'aylik',
+      commissionStartDate: '2025-03-10',
+      status: 'kapali',
+      closedFrom: '2026-03-10',
+    },
+    ['2026-01-10 6000', '2026-02-10 6000'],
+  ],
+  [
+    'a loan that was closed cost its interest until then',
+    { ...YEARLY, status: 'kapali', closedFrom: '2026-02-10' },
+    ['2026-01-31 5500', '2026-02-10 5000'],
+  ],
+  ['one that is still to be used costs nothing yet', { ...YEARLY, usedDate: '2026-01-20' }, []],
   ['a loan without a rate', LOAN, ['faiz_orani_eksik']],
   ['a rate without an amount', { ...YEARLY, currentRiskMinor: null }, ['maliyet_tutari_eksik']],
 ])('%s', (_, fields, expected) => {
@@ -58,12 +76,39 @@ test.each<[string, Partial<EngineProduct>, string[]]>([
 
 test.each<[bigint, string[]]>([
   [120_000_00n, ['2026-01-31 5500', '2026-02-28 11000', '2026-03-10 3333.33']],
-  [360_000_00n, []],
+  [360_000_00n, ['2026-01-31 5500', '2026-02-10 5000']],
 ])('what was paid back, %s kuruş on 10 February, bears no more interest', (amountMinor, expected) => {
   const payments = [
     { id: '1', productId: 'p', paidDate: '2026-02-10', amountMinor, status: 'gecerli' },
   ] as const;
   const { entries } = financingCostReport({ ...WINDOW, products: [testProduct(YEARLY)], payments });
+  expect(entries.map(({ dueDate, amount }) => `${dueDate} ${amount}`)).toEqual(expected);
+});
+
+test.each<[string, Partial<EngineProduct>, string[]]>([
+  [
+    'a new risk and a new rate count from their dates',
+    {
+      currentRiskMinor: 180_000_00n,
+      riskDate: '2026-02-10',
+      interestRate: '25',
+      interestStartDate: '2026-02-20',
+    },
+    // Ten days of 500, ten of 250 and eight of 125.
+    ['2026-01-31 5500', '2026-02-28 8500', '2026-03-10 1250'],
+  ],
+  [
+    'a correction holds for the whole time',
+    { currentRiskMinor: 180_000_00n, interestRate: '25' },
+    ['2026-01-31 1375', '2026-02-28 3500', '2026-03-10 1250'],
+  ],
+])('%s', (_, change, expected) => {
+  const before = testProduct({ ...YEARLY, riskDate: '2026-01-20' });
+  const { entries } = financingCostReport({
+    ...WINDOW,
+    products: [{ ...before, ...change }],
+    earlierTerms: new Map([['p', [before]]]),
+  });
   expect(entries.map(({ dueDate, amount }) => `${dueDate} ${amount}`)).toEqual(expected);
 });
 

@@ -1,23 +1,24 @@
 // The interest and commission that the products' terms imply, month by month. Estimates: the bank's own count rules.
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { addMonthsClamped, monthEnd, monthOf, monthRange } from '../../dates/months.ts';
-import { Decimal, HUNDRED, toMoney, ZERO } from '../../money/decimal.ts';
+import { meets } from '../../dates/span.ts';
+import { D, Decimal, HUNDRED, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure } from '../../money/figure.ts';
 import { type Issue, issue } from '../../money/issue.ts';
-import { fromMinor } from '../../money/minor.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { type CostTerms, costsError, parseCosts } from '../kredi/cost-terms.ts';
+import { Debt, type EarlierTerms } from '../kredi/debt.ts';
 import { type Labeler, PLAIN_LABELER } from '../kredi/labeler.ts';
 import {
   isInstallmentProduct,
   productLabel,
-  productPrincipal,
   productSource,
+  productSpan,
   riskTypeOf,
 } from '../kredi/product.ts';
+import { isRevolvingProduct } from '../kredi/product-types.ts';
 import type { EngineProduct, ProductPayment } from '../kredi/records.ts';
-import { countedPayments, remainingOfProduct } from '../kredi/remaining.ts';
-import { type BankScope, scopedActiveProducts } from '../kredi/scope.ts';
+import { type BankScope, scopedProducts } from '../kredi/scope.ts';
 import { expiredRisk } from '../risk/current-risk.ts';
 
 /** A monthly rate counts for thirty days, however long the month is. */
@@ -40,8 +41,8 @@ export const AMOUNT_EXCLUDING_ISSUES: readonly string[] = [
   'faiz_orani_eksik',
 ] satisfies IssueCode[];
 
-/** Interest is paid at the end of each month, or all of it at the maturity. */
-export type InterestTiming = 'ay_sonu' | 'vadede';
+/** As it runs up in each month, or when it is paid: most loans pay it with their principal, a revolving one each month. */
+export type InterestTiming = 'ay_sonu' | 'odenince';
 
 /** There is at most one for each product, category and month. */
 export interface FinancingCostEntry extends Pick<EngineProduct, 'bankId' | 'companyId' | 'currency'> {
@@ -54,10 +55,13 @@ export interface FinancingCostEntry extends Pick<EngineProduct, 'bankId' | 'comp
   figure: Figure;
   /** The first day for which interest is paid. */
   paymentWindowStart?: string;
+  /** Paid on the day on which the loan itself is. */
+  withPrincipal?: true;
 }
 
 export interface FinancingCostInput extends BankScope {
   products: readonly EngineProduct[];
+  earlierTerms: EarlierTerms;
   /** On products without a plan; what is paid back bears no more interest. */
   payments?: readonly ProductPayment[] | undefined;
   asOf: string;
@@ -67,83 +71,110 @@ export interface FinancingCostInput extends BankScope {
   labeler?: Labeler | undefined;
 }
 
-type Charge = Pick<FinancingCostEntry, 'category' | 'amount' | 'note' | 'paymentWindowStart'> & {
+type Charge = Pick<
+  FinancingCostEntry,
+  'category' | 'amount' | 'note' | 'paymentWindowStart' | 'withPrincipal'
+> & {
   dueDate: string;
 };
 
-interface Debt {
-  principal: Decimal;
-  payments: readonly ProductPayment[];
+const earlier = (a: string, b: string | null | undefined) => (b && b < a ? b : a);
+const later = (a: string, b: string) => (a > b ? a : b);
+
+interface Period {
+  from: string;
+  to: string;
 }
 
-/** What is owed on each day, added up; a payment counts from the day after it. */
-function owedDays({ principal, payments }: Debt, from: string, to: string): Decimal {
-  const daysAfter = (date: string) => Math.max(daysBetween(date, to) ?? 0, 0);
-  const days = daysAfter(addDays(from, -1));
-  const spared = payments.map(({ paidDate, amountMinor }) =>
-    fromMinor(amountMinor).times(Math.min(daysAfter(paidDate), days)),
-  );
-  return Decimal.max(principal.times(days).minus(Decimal.sum(ZERO, ...spared)), ZERO);
+/** The days that a loan's interest covers at once when it is paid with the principal; one that was renewed paid it then. */
+function termsOfLoan({ rates, endedOn }: Debt): Period[] {
+  const periods: Period[] = [];
+  let from = '';
+  for (const [index, { start, maturity }] of rates.entries()) {
+    const next = rates[index + 1]?.start;
+    from ||= addDays(start, 1);
+    if (!maturity || (next && next < maturity)) continue;
+    periods.push({ from, to: earlier(maturity, endedOn) });
+    from = '';
+  }
+  return periods;
 }
+
+function monthsOfLoan({ rates, endedOn }: Debt, { startMonth, endMonth }: FinancingCostInput): Period[] {
+  const [first, last] = [rates[0], rates.at(-1)?.maturity];
+  if (!first || !last) return [];
+  const end = earlier(last, endedOn);
+  return monthRange(startMonth, endMonth).map((month) => ({
+    from: later(`${month}-01`, addDays(first.start, 1)),
+    to: earlier(monthEnd(month), end),
+  }));
+}
+
+const basisOf = ({ ratePeriod, dayBasis }: CostTerms) =>
+  ratePeriod === 'aylik' ? DAYS_OF_MONTHLY_RATE : dayBasis;
 
 /** Simple interest for the days after the start, up to and with the maturity. */
-function interestCharges(debt: Debt, terms: CostTerms, maturity: string | null, input: FinancingCostInput) {
-  const { rate, interestStart } = terms;
-  const basis = terms.ratePeriod === 'aylik' ? DAYS_OF_MONTHLY_RATE : terms.dayBasis;
-  if (!rate || !basis || !interestStart || !maturity) return [];
-  const firstDay = addDays(interestStart, 1);
-  const spans =
-    input.interestTiming === 'vadede'
-      ? [{ from: firstDay, to: maturity }]
-      : monthRange(input.startMonth, input.endMonth).map((month) => ({
-          from: month > monthOf(firstDay) ? `${month}-01` : firstDay,
-          to: month < monthOf(maturity) ? monthEnd(month) : maturity,
-        }));
-  return spans
+function interestCharges(product: EngineProduct, debt: Debt, input: FinancingCostInput): Charge[] {
+  const atOnce = input.interestTiming === 'odenince' && !isRevolvingProduct(product);
+  return (atOnce ? termsOfLoan(debt) : monthsOfLoan(debt, input))
     .filter(({ from, to }) => from <= to)
     .map(({ from, to }): Charge => {
+      const parts = debt.rates.flatMap(({ start, terms }, index) => {
+        const basis = basisOf(terms);
+        const [first, last] = [later(from, addDays(start, 1)), earlier(to, debt.rates[index + 1]?.start)];
+        if (!basis || !terms.rate || first > last) return [];
+        return {
+          basis,
+          amount: debt.owedDays(first, last).times(terms.rate).dividedBy(HUNDRED.times(basis)),
+        };
+      });
       const days = (daysBetween(from, to) ?? 0) + 1;
+      const bases = [...new Set(parts.map(({ basis }) => basis))].join(' ve ');
       return {
         category: 'interest',
-        amount: owedDays(debt, from, to).times(rate).dividedBy(HUNDRED.times(basis)),
-        dueDate: to,
+        amount: Decimal.sum(ZERO, ...parts.map(({ amount }) => amount)),
+        // It is still to be paid with what is overdue.
+        dueDate: atOnce && !debt.endedOn && to === product.maturityDate ? later(to, input.asOf) : to,
         paymentWindowStart: from,
-        note: `${formatDateTR(from)}–${formatDateTR(to)} arası ${days} gün için tahmini basit faiz (${basis} gün esası); vergi dahil değildir.`,
+        ...(atOnce && { withPrincipal: true }),
+        note: `${formatDateTR(from)}–${formatDateTR(to)} arası ${days} gün için tahmini basit faiz (${bases} gün esası); vergi dahil değildir.`,
       };
     });
 }
 
-/** A commission falls on its date or at each period's start; a last year that the maturity cuts short counts by its days. */
+/**
+ * A commission falls on its date or at each period's start, until the maturity or, without one, until the product is
+ * closed; a last year that the maturity cuts short counts by its days.
+ */
 function commissionCharges(
-  whole: Decimal,
-  terms: CostTerms,
-  maturity: string | null,
+  { commissionKind, commissionValue, ...terms }: CostTerms,
+  { maturityDate: maturity }: EngineProduct,
+  debt: Debt,
   endMonth: string,
 ): Charge[] {
   const { commissionPeriod: period, commissionStart: start, commissionDate, dayBasis } = terms;
-  const charge = (dueDate: string, amount: Decimal, note: string): Charge => ({
-    category: 'commission',
-    amount,
-    dueDate,
-    note,
-  });
+  if (!commissionValue) return [];
+  const charge = (dueDate: string, note: string, share = ONE): Charge[] => {
+    const owed = commissionKind === 'oran' ? debt.owedAfter(dueDate) : HUNDRED;
+    const amount = owed?.times(commissionValue).dividedBy(HUNDRED).times(share);
+    return amount ? [{ category: 'commission', amount, dueDate, note }] : [];
+  };
+  const isOver = (date: string) => debt.endedOn !== null && date >= debt.endedOn;
   if (period === 'tek_sefer')
-    return commissionDate ? [charge(commissionDate, whole, 'Tek seferlik tahmini komisyon.')] : [];
-  if (!start || !maturity) return [];
+    return commissionDate && !(debt.endedOn && commissionDate > debt.endedOn)
+      ? charge(commissionDate, 'Tek seferlik tahmini komisyon.')
+      : [];
+  if (!start) return [];
   const step = period === 'yillik' ? MONTHS_IN_YEAR : 1;
   const charges: Charge[] = [];
   for (let months = 0; ; months += step) {
     const dueDate = addMonthsClamped(start, months);
-    if (dueDate >= maturity || monthOf(dueDate) > endMonth) return charges;
-    const days = daysBetween(dueDate, maturity) ?? 0;
+    if ((maturity && dueDate >= maturity) || isOver(dueDate) || monthOf(dueDate) > endMonth) return charges;
+    const days = maturity ? (daysBetween(dueDate, maturity) ?? 0) : Number.POSITIVE_INFINITY;
     charges.push(
-      period === 'yillik' && dayBasis && days < dayBasis
-        ? charge(
-            dueDate,
-            whole.times(days).dividedBy(dayBasis),
-            `Vadeye kalan ${days} gün için tahmini komisyon.`,
-          )
-        : charge(dueDate, whole, 'Dönem başında alınan tahmini komisyon.'),
+      ...(period === 'yillik' && dayBasis && days < dayBasis
+        ? charge(dueDate, `Vadeye kalan ${days} gün için tahmini komisyon.`, D(days).dividedBy(dayBasis))
+        : charge(dueDate, 'Dönem başında alınan tahmini komisyon.')),
     );
   }
 }
@@ -151,15 +182,13 @@ function commissionCharges(
 function estimate(
   product: EngineProduct,
   input: FinancingCostInput,
-  allPayments: readonly ProductPayment[],
+  payments: readonly ProductPayment[],
   flag: (code: IssueCode, text: string) => void,
 ) {
-  const { maturityDate: maturity } = product;
   // A plan's instalments already hold their interest.
   const byPlan = isInstallmentProduct(product);
-  const payments = byPlan ? [] : countedPayments(product, allPayments);
-  const owed = byPlan ? productPrincipal(product).value : remainingOfProduct(product, payments);
-  if (payments.length && owed?.isZero()) return [];
+  const debt = new Debt(product, input.earlierTerms, payments);
+  if (debt.endedOn && monthOf(debt.endedOn) < input.startMonth) return [];
   const error = costsError(byPlan ? { ...product, interestRate: null } : product);
   if (error) {
     flag('maliyet_kosulu_gecersiz', error);
@@ -167,27 +196,21 @@ function estimate(
   }
   const terms = parseCosts(product);
   const { rate, commissionKind, commissionValue } = terms;
-  const principal = productPrincipal(product).value;
   const bearsInterest = !byPlan && rate?.greaterThan(0);
   const cash = riskTypeOf(product) !== 'gayrinakdi';
   if (cash && !byPlan && !rate) flag('faiz_orani_eksik', 'Faiz oranı girilmediği için faiz tahmin edilmedi.');
   if (!cash && !commissionValue)
     flag('komisyon_eksik', 'Komisyon oranı veya tutarı girilmediği için komisyon tahmin edilmedi.');
-  if (!principal && (bearsInterest || commissionKind === 'oran'))
+  if (!debt.levels && (bearsInterest || commissionKind === 'oran'))
     flag(
       'maliyet_tutari_eksik',
       'Güncel risk ve kullanılan tutar girilmediği için faiz ve oransal komisyon tahmin edilmedi.',
     );
-  if (bearsInterest && expiredRisk(product, input.asOf))
+  if (bearsInterest && !debt.endedOn && expiredRisk(product, input.asOf))
     flag('gecikme_faizi_yok', 'Vadesi geçmiş; vadeden sonraki günler için faiz tahmin edilmez.');
-
-  const commission =
-    commissionKind === 'oran'
-      ? commissionValue && owed?.times(commissionValue).dividedBy(HUNDRED)
-      : commissionValue;
   return [
-    ...(bearsInterest && principal ? interestCharges({ principal, payments }, terms, maturity, input) : []),
-    ...(commission ? commissionCharges(commission, terms, maturity, input.endMonth) : []),
+    ...(bearsInterest ? interestCharges(product, debt, input) : []),
+    ...commissionCharges(terms, product, debt, input.endMonth),
   ];
 }
 
@@ -198,8 +221,16 @@ export function financingCostReport(input: FinancingCostInput): {
   const { startMonth, endMonth, labeler = PLAIN_LABELER } = input;
   const issues: Issue[] = [];
   const paymentsOf = Map.groupBy(input.payments ?? [], (payment) => payment.productId);
-  const entries = scopedActiveProducts(input)
-    .filter(({ maturityDate }) => !maturityDate || monthOf(maturityDate) >= startMonth)
+  const window = { from: `${startMonth}-01`, to: monthEnd(endMonth) };
+  const entries = scopedProducts(input)
+    // One that is still to be used costs nothing yet; one that was closed since did.
+    .filter((product) => meets(productSpan(product), window) && (product.usedDate ?? '') <= input.asOf)
+    .filter(
+      ({ maturityDate, cashNoncash }) =>
+        !maturityDate ||
+        monthOf(maturityDate) >= startMonth ||
+        (input.interestTiming === 'odenince' && cashNoncash !== 'gayrinakdi'),
+    )
     .flatMap((product) => {
       const { id: productId, bankId, companyId, currency } = product;
       const flag = (code: IssueCode, text: string) => {

@@ -1,3 +1,4 @@
+import { holdsOn } from '../../dates/span.ts';
 import { combineSum } from '../../money/combine.ts';
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
@@ -8,13 +9,14 @@ import {
   isPastDue,
   productPrincipal,
   productSource,
+  productSpan,
   riskTypeOf,
   USED_AMOUNT_NOTE,
 } from '../kredi/product.ts';
 import { isSeparatePaymentProduct } from '../kredi/product-types.ts';
 import type { EngineProduct, ProductPayment } from '../kredi/records.ts';
 import { remainingOfProduct } from '../kredi/remaining.ts';
-import { type BankScope, scopedActiveProducts } from '../kredi/scope.ts';
+import { type BankScope, productsHeldOn } from '../kredi/scope.ts';
 import type { RiskType } from '../kredi/terms.ts';
 
 export interface CurrentRiskValue {
@@ -23,7 +25,7 @@ export interface CurrentRiskValue {
   estimated: boolean;
   /** What is left unpaid of a product past its maturity. */
   expiredBalance: Decimal | null;
-  reason: 'pasif' | 'bilinmiyor' | 'taksitli' | 'vadesi_gecmis' | 'taksitsiz';
+  reason: 'pasif' | 'kullanilmadi' | 'bilinmiyor' | 'taksitli' | 'vadesi_gecmis' | 'taksitsiz';
 }
 
 /** A follow-up date puts off the reminder, not the maturity. */
@@ -37,7 +39,8 @@ export function currentRiskValue(
   payments: readonly ProductPayment[] = [],
 ): CurrentRiskValue {
   const plain = { estimated: false, expiredBalance: null };
-  if (product.status !== 'aktif') return { ...plain, value: ZERO, reason: 'pasif' };
+  if (!holdsOn(productSpan(product), asOf))
+    return { ...plain, value: ZERO, reason: product.status === 'aktif' ? 'kullanilmadi' : 'pasif' };
   const principal = productPrincipal(product);
   const byPlan = isInstallmentProduct(product);
   const value = byPlan ? principal.value : remainingOfProduct(product, payments);
@@ -49,6 +52,7 @@ export function currentRiskValue(
 
 const NOTES: Partial<Record<CurrentRiskValue['reason'], string>> = {
   pasif: 'Kayıt aktif olmadığı için riske katılmaz.',
+  kullanilmadi: 'Kullanım tarihi gelmediği için riske katılmaz.',
   vadesi_gecmis:
     'Vadesi geçmiş ürün güncel riskten çıkarıldı; ödenmemiş bakiye geçmiş vade olarak ayrıca raporlanır.',
 };
@@ -88,7 +92,7 @@ export function productRiskTotals(
 ): RiskTotals[] {
   const paymentsOf = Map.groupBy(payments, (payment) => payment.productId);
   return [
-    ...Map.groupBy(scopedActiveProducts({ products, companyId, bankId }), (product) => product.currency),
+    ...Map.groupBy(productsHeldOn({ products, companyId, bankId }, asOf), (product) => product.currency),
   ]
     .sort(([a], [b]) => compareText(a, b))
     .map(([currency, own]) => {

@@ -7,7 +7,7 @@ import type { Labeler } from '../kredi/labeler.ts';
 import { riskTypeOf } from '../kredi/product.ts';
 import { orderProductNames, PRODUCT_TYPE_NAMES } from '../kredi/product-types.ts';
 import type { EngineInstallment, EngineProduct, ProductPayment } from '../kredi/records.ts';
-import { type BankScope, scopedActiveProducts } from '../kredi/scope.ts';
+import { type BankScope, productsHeldOn } from '../kredi/scope.ts';
 import { type Allocation, type AllocationLine, allocateRisk, type MonthWindow } from './allocation.ts';
 
 export const TOTAL_NAMES = {
@@ -144,7 +144,7 @@ export interface MonthlyRiskInput extends BankScope, MonthWindow {
 export function allocateProducts(input: MonthlyRiskInput): Allocation[] {
   const plans = Map.groupBy(input.installments, (installment) => installment.productId);
   const payments = Map.groupBy(input.payments ?? [], (payment) => payment.productId);
-  return scopedActiveProducts(input).map((product) =>
+  return productsHeldOn(input, input.asOf).map((product) =>
     allocateRisk(
       product,
       plans.get(product.id) ?? [],

@@ -44,6 +44,7 @@ export const productSchema = recordSchema(CLOSABLE_STATUSES, {
   currency: z.string(),
   usedAmountMinor: storedMinor,
   usedDate: nullableText,
+  closedFrom: nullableText,
   currentRiskMinor: storedMinor,
   riskDate: nullableText,
   maturityDate: nullableText,

@@ -3,7 +3,7 @@ import { groupInstallments, isInstallmentProduct, isPastDue } from '../../banka/
 import { isSeparatePaymentProduct } from '../../banka/kredi/product-types.ts';
 import type { EngineInstallment, EngineProduct } from '../../banka/kredi/records.ts';
 import { type RemainingPayment, remainingPayments, unknownPayment } from '../../banka/kredi/remaining.ts';
-import { scopedActiveProducts } from '../../banka/kredi/scope.ts';
+import { productsHeldOn } from '../../banka/kredi/scope.ts';
 import { compareKeys, NO_DATE } from '../../dates/compare-keys.ts';
 import { payDayOf } from '../../dates/due-day.ts';
 import { addDays } from '../../dates/iso-date.ts';
@@ -103,7 +103,7 @@ export function openPayments(input: DueInput, takes: (product: EngineProduct) =>
   const { asOf, labeler = PLAIN_LABELER } = input;
   const plans = groupInstallments(input.installments);
   const payments = Map.groupBy(input.payments ?? [], ({ productId }) => productId);
-  return scopedActiveProducts(input)
+  return productsHeldOn(input, asOf)
     .filter(takes)
     .flatMap((product) => {
       const plan = plans.get(product.id) ?? [];

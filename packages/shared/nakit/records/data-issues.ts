@@ -9,7 +9,7 @@ import {
 } from '../../banka/kredi/product.ts';
 import { isSeparatePaymentProduct } from '../../banka/kredi/product-types.ts';
 import type { EngineInstallment, EngineLimit, EngineProduct } from '../../banka/kredi/records.ts';
-import { scopedActiveProducts } from '../../banka/kredi/scope.ts';
+import { scopedProducts } from '../../banka/kredi/scope.ts';
 import { FINANCING_ISSUE_TITLES } from '../../banka/maliyet/financing-cost.ts';
 import { type Issue, type IssueSeverity, issue } from '../../money/issue.ts';
 import { sumMinor } from '../../money/minor.ts';
@@ -141,7 +141,8 @@ function limitIssues(limit: EngineLimit, labeler: Labeler): Issue[] {
 export function dataIssues(input: IssueInput): Issue[] {
   const { labeler } = input;
   const plans = Map.groupBy(input.installments, ({ productId }) => productId);
-  const ofProducts = scopedActiveProducts(input).flatMap((product) => {
+  const active = scopedProducts(input).filter(({ status }) => status === 'aktif');
+  const ofProducts = active.flatMap((product) => {
     const { companyId, bankId, currency } = product;
     const planSize = input.planSizes.get(product.id) ?? 0;
     const ofInstallments = (plans.get(product.id) ?? []).flatMap((installment) =>

@@ -147,6 +147,7 @@ export interface EngineInsurance extends Owned {
   insuredMinor: bigint;
   premiumMinor: bigint;
   currency: string;
+  startDate: string;
   endDate: string;
   linkedCollateralId: string | null;
 }
@@ -177,6 +178,7 @@ export interface EngineCollateral extends Owned {
   currency: string;
   documentNo: string | null;
   counterparty: string | null;
+  startDate: string | null;
   maturityDate: string | null;
   status: string;
 }

@@ -1,4 +1,5 @@
 // What fell out of plans and notices on its day, though it is still to be settled.
+import { insureTheSame } from '../../banka/kayit/spans.ts';
 import { type Issue, issue } from '../../money/issue.ts';
 import { src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
@@ -6,14 +7,7 @@ import { formatMoneyMinor } from '../../text/display.ts';
 import type { EngineCheque, EngineInsurance } from './engine-records.ts';
 import { chequeSource, chequeTitle } from './sources.ts';
 
-const covers = (other: EngineInsurance, policy: EngineInsurance, asOf: string): boolean =>
-  other.endDate >= asOf &&
-  other.companyId === policy.companyId &&
-  (policy.linkedCollateralId
-    ? other.linkedCollateralId === policy.linkedCollateralId
-    : other.policyNo === policy.policyNo);
-
-/** The policies that have ended without a newer one for the same collateral. */
+/** The policies that have ended, as long as none that began since insures the same. */
 export const endedPolicyIssues = (
   policies: readonly EngineInsurance[],
   asOf: string,
@@ -21,7 +15,14 @@ export const endedPolicyIssues = (
   collateralIds: ReadonlySet<string | null>,
 ): Issue[] =>
   policies
-    .filter((policy) => policy.endDate < asOf && !policies.some((other) => covers(other, policy, asOf)))
+    .filter(
+      (policy) =>
+        policy.endDate < asOf &&
+        !policies.some(
+          (other) =>
+            insureTheSame(policy, other) && other.startDate <= asOf && other.endDate > policy.endDate,
+        ),
+    )
     .map(({ id, companyId, insurer, policyNo, endDate, linkedCollateralId }) =>
       issue(
         'police_bitti',

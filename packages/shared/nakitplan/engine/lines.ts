@@ -160,23 +160,26 @@ const taxLines = (placing: Placing, dates: readonly PlanTaxDate[]): PlanLine[] =
 
 function financingLines(
   placing: Placing,
-  { products, payments, companyId }: CashPlanInput,
+  { products, earlierTerms, payments, companyId }: CashPlanInput,
+  due: readonly PlanLine[],
 ): { lines: PlanLine[]; issues: Issue[] } {
   const { asOf, endDate, labeler } = placing;
   const window = { startMonth: asOf.slice(0, 7), endMonth: endDate.slice(0, 7) };
+  const dateOf = new Map(due.map(({ id, date }) => [id, date]));
   const { entries, issues } = financingCostReport({
     products,
+    earlierTerms,
     payments,
     asOf,
     ...window,
-    interestTiming: 'ay_sonu',
+    interestTiming: 'odenince',
     companyId,
     labeler,
   });
   const lines = entries.flatMap((entry) => {
     const { productId, category, month, currency, amount, note } = entry;
-    const date = entry.dueDate ?? monthEnd(month);
-    if (date < asOf) return [];
+    const date = entry.withPrincipal ? dateOf.get(`odeme:${productId}`) : (entry.dueDate ?? monthEnd(month));
+    if (!date || date < asOf) return [];
     return lineWithin(placing, {
       id: `faiz:${productId}:${category}:${month}`,
       date,
@@ -272,9 +275,10 @@ export function collectLines(
   const cheques = input.cheques.filter((cheque) => inCashScope({ companyId }, cheque));
   const items = input.cashflowItems.filter((item) => inCashScope({ companyId }, item));
   const taxes = taxLines(placing, input.taxCalendar);
-  const financing = includeFinancing ? financingLines(placing, input) : { lines: [], issues: [] };
+  const due = dueLines(placing, dueItems);
+  const financing = includeFinancing ? financingLines(placing, input, due) : { lines: [], issues: [] };
   const recorded = [
-    ...dueLines(placing, dueItems),
+    ...due,
     ...chequeLines(placing, cheques),
     ...cashflowLines(placing, items, input.cheques),
     ...taxes,

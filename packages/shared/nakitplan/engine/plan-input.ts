@@ -1,3 +1,4 @@
+import type { EarlierTerms } from '../../banka/kredi/debt.ts';
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import type { RateTableRow } from '../../kur/rate-lookup.ts';
 import type { Decimal } from '../../money/decimal.ts';
@@ -28,6 +29,8 @@ export interface CashPlanInput extends Omit<DueInput, 'bankId'> {
   rateTable: readonly RateTableRow[];
   includeProbable: boolean;
   includeFinancing: boolean;
+  /** Needed for these estimates alone. */
+  earlierTerms: EarlierTerms;
   scenario?: Partial<CashPlanScenario> | null;
   labeler: Labeler;
   promiseIssues: readonly Issue[];
