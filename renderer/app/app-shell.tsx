@@ -1,6 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { RouterProvider } from '@tanstack/react-router';
 import { useEffect, useState } from 'react';
+import { LeaveQuestion } from '#kit/form/leave-question.tsx';
+import { mayLeave, unsavedOn } from '#kit/form/open-forms.ts';
 import { forgetFailures } from '#kit/messages/toasts.ts';
 import { useAuth } from '#kit/session/auth.ts';
 import { copyCells } from '#kit/table/copied-cells.ts';
@@ -23,6 +25,11 @@ function useHeartbeat(): void {
     if (locked) await refresh();
   };
   useActivity(() => void beat(), HEARTBEAT_MS, !status?.locked);
+}
+
+/** Has the browser ask before the window closes over unsaved entries. */
+function holdWindow(event: BeforeUnloadEvent) {
+  if (unsavedOn('oturum')) event.preventDefault();
 }
 
 /** The same user goes on where he was; another begins at the start, whatever the last one had open. */
@@ -48,14 +55,19 @@ export function AppShell({ last, onSignOut }: Props) {
     document.addEventListener('copy', copyCells);
     return () => document.removeEventListener('copy', copyCells);
   }, []);
+  useEffect(() => {
+    window.addEventListener('beforeunload', holdWindow);
+    return () => window.removeEventListener('beforeunload', holdWindow);
+  }, []);
   useHeartbeat();
   useMenuRefresh();
   useZvEvent('veri.degisti', (payload) => void veriDegistiGecersizKil(cache, payload));
   return (
-    <SignOutContext value={onSignOut}>
+    <SignOutContext value={() => void mayLeave('oturum').then((leaves) => leaves && onSignOut())}>
       <AppContextProvider>
         <RouterProvider router={router} />
       </AppContextProvider>
+      <LeaveQuestion />
     </SignOutContext>
   );
 }

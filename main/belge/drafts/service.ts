@@ -27,7 +27,7 @@ import {
 } from './load.ts';
 import { typedSource } from './typed.ts';
 import { draftView } from './view.ts';
-import { leaveWizard } from './wizards.ts';
+import { giveUpDraft, leaveWizard } from './wizards.ts';
 
 export function registerDraftHandlers(runtime: AnalizRuntime): void {
   const { router } = runtime;
@@ -58,7 +58,8 @@ export function registerDraftHandlers(runtime: AnalizRuntime): void {
   router.handle(yuklemeSatirKaydet, saveLine);
   router.handle(yuklemeSatirKaldir, removeLine);
   router.handle(yuklemeReddet, rejectTrialBalance);
-  router.handle(yuklemeSihirbazKapat, ({ wizardId }, ctx) => {
+  router.handle(yuklemeSihirbazKapat, ({ wizardId, vazgecildi }, ctx) => {
+    if (vazgecildi) giveUpDraft(runtime, ctx, wizardId);
     ctx.afterCommit(() => leaveWizard(runtime, ctx, wizardId));
     return { ok: true } as const;
   });

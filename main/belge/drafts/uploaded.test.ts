@@ -10,7 +10,7 @@ const mizan = (amount: number) => `Hesap Kodu;Hesap Adı;Borç;Alacak
 500;Sermaye;0;${amount}
 `;
 
-test('an opened file gives drafts for several periods; a wizard replaces its draft of the same file or period', async () => {
+test('an opened file gives drafts for several periods; a wizard replaces its draft of another file or the same period', async () => {
   const core = await testCore();
   const books = testBooks(core.database);
   const companyId = books.company('ADA').id;
@@ -33,7 +33,7 @@ test('an opened file gives drafts for several periods; a wizard replaces its dra
   const listed = await owner.call('analizYukleme.liste', { companyId });
   expect(listed.map(({ periodId, status }) => [periodId, status === 'reddedildi'])).toEqual([
     [current, false],
-    [last, false],
+    [last, true],
     [current, true],
   ]);
 

@@ -26,13 +26,13 @@ export function keepInWizard(
 
 type Loaded = Pick<TrialBalanceRow, 'periodId' | 'fileId' | 'rowCount' | 'totalDebitMinor'>;
 
-/** Those were moved to their right period. A file, as typed rows, may also hold another year's books. */
-const areSameBooks = (one: Loaded, other: Loaded): boolean =>
+/** A further year's books of the same file, or typed ones, stand beside the first. */
+const areFurtherBooks = (one: Loaded, other: Loaded): boolean =>
   one.fileId === other.fileId &&
-  one.rowCount === other.rowCount &&
-  one.totalDebitMinor === other.totalDebitMinor;
+  one.periodId !== other.periodId &&
+  (one.rowCount !== other.rowCount || one.totalDebitMinor !== other.totalDebitMinor);
 
-/** The same books for another period, or others for the same one, take the place of the wizard's last draft. */
+/** Whoever takes another file, period or rows corrects the wizard's last draft. */
 export function dropPrevious(
   runtime: AnalizRuntime,
   ctx: HandlerContext,
@@ -41,9 +41,16 @@ export function dropPrevious(
 ): void {
   const previous = findById(ctx, trialBalances, runtime.wizards.get(wizardId) ?? '');
   if (previous?.status !== 'taslak') return;
-  if (previous.periodId === next.periodId || areSameBooks(previous, next))
-    rejectDraft(ctx, previous, previous.version, 'Yükleme sihirbazında yerine yeni taslak oluşturuldu');
-  else ctx.afterCommit(() => leaveWizard(runtime, ctx, wizardId));
+  if (areFurtherBooks(previous, next)) ctx.afterCommit(() => leaveWizard(runtime, ctx, wizardId));
+  else rejectDraft(ctx, previous, previous.version, 'Yükleme sihirbazında yerine yeni taslak oluşturuldu');
+}
+
+/** The user chose another company or file: what he had loaded was a mistake. */
+export function giveUpDraft({ wizards }: AnalizRuntime, ctx: HandlerContext, wizardId: string): void {
+  const draft = findById(ctx, trialBalances, wizards.get(wizardId) ?? '');
+  if (draft?.status !== 'taslak') return;
+  ctx.assertCompanyAccess(draft.companyId);
+  rejectDraft(ctx, draft, draft.version, 'Yükleme sihirbazında başka şirket ya da dosya seçildi');
 }
 
 /** The draft that is left behind is analysed like any other. */

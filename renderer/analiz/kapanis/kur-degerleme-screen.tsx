@@ -95,9 +95,10 @@ function DayRates({ date }: { date: string }) {
 }
 
 function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeView }) {
-  const entries = `analiz.kur-degerleme.${run.id}.${view.version}`;
-  const [edits, setEdits] = useKeptEntries(`${entries}.hesaplar`, () => taslakOf(view.lines));
-  const [options, setOptions] = useKeptEntries(`${entries}.secenekler`, view.secenekler);
+  const entries = `analiz.kur-degerleme.${run.id}`;
+  const keeping = { version: view.version, toSave: 'kur değerlemesi' };
+  const [edits, setEdits] = useKeptEntries(`${entries}.hesaplar`, () => taslakOf(view.lines), keeping);
+  const [options, setOptions] = useKeptEntries(`${entries}.secenekler`, view.secenekler, keeping);
   const [newCode, setNewCode] = useKeptEntries(`${entries}.yeni-hesap`, '');
   const scope = useExportScope();
   const save = useApiMutation('kurDegerleme.kaydet', {

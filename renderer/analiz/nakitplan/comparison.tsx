@@ -120,6 +120,7 @@ export function CompareDialog({ snapshots, current, first, ...frame }: Props) {
   ];
   return (
     <WideDialog
+      dirty={false}
       {...frame}
       width={1100}
       title="Planları karşılaştır"

@@ -75,6 +75,7 @@ function ViewDialog({ id, ...frame }: DrawerFrame & { id: string }) {
   const { data, error, isPending } = useApiQuery('cashPlans.get', { id });
   return (
     <WideDialog
+      dirty={false}
       {...frame}
       width={1200}
       title={data?.summary.title ?? 'Plan anlık görüntüsü'}

@@ -1,8 +1,13 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { forgetCompanyEntries, type KeptEntries, KeptEntriesContext } from '#kit/form/kept-entries.ts';
-import { closeForms } from '#kit/form/open-forms.ts';
+import {
+  forgetCompanyEntries,
+  type KeptEntries,
+  KeptEntriesContext,
+  unsavedEntries,
+} from '#kit/form/kept-entries.ts';
+import { mayLeave, registerForm } from '#kit/form/open-forms.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifyInfo } from '#kit/messages/toasts.ts';
 import { useAuth } from '#kit/session/auth.ts';
@@ -43,6 +48,17 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
   const [question, askToLeave] = useLeaveQuestion();
   const geciciSecili = selection.companyId === GECICI_SIRKET_ID;
   const [entries] = useState<KeptEntries>(() => new Map());
+
+  useEffect(
+    () =>
+      registerForm({
+        lostBy: 'oturum',
+        get unsaved() {
+          return unsavedEntries(entries);
+        },
+      }),
+    [entries],
+  );
 
   const list = useApiQuery('companies.list', {});
   const temporary = useApiQuery('companies.get', { id: GECICI_SIRKET_ID }, { enabled: geciciSecili });
@@ -103,8 +119,8 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
 
   async function setCompanyId(id: string): Promise<boolean> {
     if (id === companyId) return true;
-    if (!(await closeForms())) return false;
     if (geciciSecili && !(await askToLeave())) return false;
+    if (!(await mayLeave('sirket'))) return false;
     try {
       const next = await prepare(id);
       if (geciciSecili || id === GECICI_SIRKET_ID) await cross(next);

@@ -10,6 +10,7 @@ import { MenuYenilendiNotu } from '../menu/menu-renewed-note.tsx';
 import { useRouteClosed, useScreenTrail } from '../menu/menu-state.ts';
 import { hasScreen, ozetTanimi, screenRights, trailNames } from '../routes/registry.ts';
 import { AppNotices } from './app-notices.tsx';
+import { ScreenGuard } from './screen-guard.tsx';
 import { Sidebar } from './sidebar/sidebar.tsx';
 import { StatusBar } from './status-bar.tsx';
 import { GeciciSirketSeridi } from './temporary-company-strip.tsx';
@@ -81,6 +82,7 @@ export function RootLayout() {
           <StatusBar />
         </div>
         <AppNotices />
+        <ScreenGuard />
       </ScreenTrailContext>
     </ClosedScreenContext>
   );

@@ -158,6 +158,7 @@ export function BankFile({ bank, onClose }: { bank: Bank; onClose(): void }) {
   const { companyLabel } = useBankaScope();
   return (
     <WideDialog
+      dirty={false}
       open
       onOpenChange={onClose}
       title={bank.name}

@@ -26,7 +26,7 @@ export function BankImportButton({ kind }: { kind: keyof typeof LIST_WIZARDS }) 
         <FileUpIcon />
         {title}
       </ActionButton>
-      <WideDialog open={open} onOpenChange={setOpen} title={title} width={1280}>
+      <WideDialog dirty={false} open={open} onOpenChange={setOpen} title={title} width={1280}>
         {companyId && <Wizard companyId={companyId} onDone={() => setOpen(false)} />}
       </WideDialog>
     </>

@@ -32,9 +32,10 @@ const pointsText = ({ score, maxTotal }: ReturnType<typeof scoreOf>) =>
   `${score ?? EMPTY_VALUE} / ${maxTotal} puan`;
 
 function Questionnaire({ period, catalogue, rating }: FormProps) {
-  const entries = `banka.nitel.${period.periodId}.${rating?.version ?? 0}`;
-  const [answers, setAnswers] = useKeptEntries(`${entries}.cevaplar`, rating?.answers ?? {});
-  const [note, setNote] = useKeptEntries(`${entries}.not`, rating?.note ?? '');
+  const entries = `banka.nitel.${period.periodId}`;
+  const keeping = { version: rating?.version ?? 0, toSave: 'nitel değerlendirme' };
+  const [answers, setAnswers] = useKeptEntries(`${entries}.cevaplar`, rating?.answers ?? {}, keeping);
+  const [note, setNote] = useKeptEntries(`${entries}.not`, rating?.note ?? '', keeping);
   const { mutate, isPending } = useApiMutation('nitel.kaydet', {
     onSuccess: () => notifySuccess('Nitel değerlendirme kaydedildi.'),
     onError: notifyError,

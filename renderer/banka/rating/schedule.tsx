@@ -111,7 +111,10 @@ export function Schedule({
   onStale(): Promise<unknown>;
 }) {
   const typed = { ...state.girdi, elle: mapValues(state.girdi.elle, yazilanDeger) };
-  const [inputs, setInputs] = useKeptEntries(`banka.derecelendirme.${state.girdiSurumu}`, typed);
+  const [inputs, setInputs] = useKeptEntries('banka.derecelendirme', typed, {
+    version: state.girdiSurumu,
+    toSave: 'derecelendirme girdileri',
+  });
   const disabled = usePermission().reasonFor('edit', 'banka') !== null;
   const { mutate, isPending } = useApiMutation('bankaRating.girdiKaydet', {
     onSuccess: () => notifySuccess('Cetvel girdileri kaydedildi.'),

@@ -23,7 +23,9 @@ import { useBankNames } from '../frame/lookups.ts';
 
 function NoteEntry({ processId }: { processId: string }) {
   const [chosen, setChosen] = useState('gorusme');
-  const [text, setText] = useKeptEntries(`banka.surec-notu.${processId}`, '');
+  const [text, setText] = useKeptEntries(`banka.surec-notu.${processId}`, '', {
+    toSave: 'banka sürecinin notu',
+  });
   const { mutate, isPending } = useApiMutation('bankProcesses.addNote', {
     onSuccess() {
       setText('');

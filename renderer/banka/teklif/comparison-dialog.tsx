@@ -106,6 +106,7 @@ export function ComparisonDialog({
   });
   return (
     <WideDialog
+      dirty={false}
       open
       onOpenChange={onClose}
       title="Tekliflerin karşılaştırması"

@@ -107,7 +107,14 @@ export function InstallmentPlanDialog({ product: listed, title, onClose }: Props
   };
 
   return (
-    <WideDialog open onOpenChange={onClose} title="Taksit planı" description={title} width={1040}>
+    <WideDialog
+      dirty={rows.length > 0}
+      open
+      onOpenChange={onClose}
+      title="Taksit planı"
+      description={title}
+      width={1040}
+    >
       <div className="grid grid-cols-1 gap-4">
         <Facts
           items={{

@@ -104,7 +104,12 @@ export function FormSamples() {
         <p>Yan sayfa, ekranı terk etmeden ayrıntı gösterir.</p>
       </SideSheet>
       <SampleWindow {...frame('pencere')} />
-      <WideDialog {...frame('genis')} title="Geniş pencere" description="Tablolar ve yan yana metinler için.">
+      <WideDialog
+        dirty={false}
+        {...frame('genis')}
+        title="Geniş pencere"
+        description="Tablolar ve yan yana metinler için."
+      >
         <p>İçerik pencereye sığmazsa kendi içinde kayar.</p>
       </WideDialog>
       <ConfirmDialog

@@ -1,7 +1,5 @@
-import { type ReactNode, useRef, useState } from 'react';
-import { ConfirmDialog } from '../record/alert-dialog.tsx';
-import { LeaveGuard } from './leave-guard.tsx';
-import { useOpenForm } from './open-forms.ts';
+import type { ReactNode } from 'react';
+import { useFormOverScreen } from './open-forms.ts';
 import { RecordForm } from './record-form.tsx';
 import { SideFrame } from './side-sheet.tsx';
 
@@ -37,16 +35,7 @@ export function FormDrawer({
   footerExtra,
   ...frame
 }: Props) {
-  const [discarding, setDiscarding] = useState(false);
-  const requestOpenChange = (next: boolean) => {
-    if (!next && dirty && !submitting) setDiscarding(true);
-    else onOpenChange(next);
-  };
-  const answer = useRef<(closed: boolean) => void>(undefined);
-  useOpenForm(frame.open && !submitting, async () => {
-    requestOpenChange(false);
-    return !dirty || new Promise((resolve) => (answer.current = resolve));
-  });
+  const requestOpenChange = useFormOverScreen({ open: frame.open, onOpenChange, dirty, submitting });
   return (
     <SideFrame
       {...frame}
@@ -60,24 +49,6 @@ export function FormDrawer({
       >
         {children}
       </RecordForm>
-      {frame.open && dirty && !submitting && (
-        <LeaveGuard description="Formda kaydedilmemiş değişiklikler var. Başka bir ekrana geçerseniz bu değişiklikler kaybolur." />
-      )}
-      <ConfirmDialog
-        open={discarding}
-        onOpenChange={(next) => {
-          setDiscarding(next);
-          answer.current?.(false);
-        }}
-        title="Kaydedilmemiş değişiklikler var"
-        description="Formda kaydedilmemiş değişiklikler var. Çekmece kapatılırsa bu değişiklikler kaybolur."
-        confirmLabel="Değişiklikleri bırak"
-        destructive
-        onConfirm={() => {
-          answer.current?.(true);
-          onOpenChange(false);
-        }}
-      />
     </SideFrame>
   );
 }

@@ -1,7 +1,15 @@
 import { createContext, type SetStateAction, useContext, useReducer, useState } from 'react';
 
+interface KeptEntry {
+  value: unknown;
+  /** What stood there before anything was typed. */
+  start: unknown;
+  version: string | number | null | undefined;
+  toSave: string | undefined;
+}
+
 /** What was typed on the window's pages and isn't saved, by company and name. */
-export type KeptEntries = Map<string, { value: unknown }>;
+export type KeptEntries = Map<string, KeptEntry>;
 
 /** The frame of the window fills it for one session; the entries stand in memory only. */
 export const KeptEntriesContext = createContext<{ entries: KeptEntries; companyId: string } | null>(null);
@@ -10,6 +18,21 @@ const placeOf = (companyId: string, name: string) => `${companyId} ${name}`;
 
 export function forgetCompanyEntries(entries: KeptEntries, companyId: string): void {
   for (const place of entries.keys()) if (place.startsWith(placeOf(companyId, ''))) entries.delete(place);
+}
+
+export const isChanged = (entries: unknown, start: unknown): boolean =>
+  JSON.stringify(entries) !== JSON.stringify(start);
+
+/** What is lost with the session although it was meant to be saved. */
+export function unsavedEntries(entries: KeptEntries): string | null {
+  const names = new Set(
+    [...entries.values()].flatMap(({ toSave, value, start }) =>
+      toSave && isChanged(value, start) ? toSave : [],
+    ),
+  );
+  return names.size
+    ? `Henüz kaydetmediğiniz girişler var: ${[...names].join(', ')}. Ayrılırsanız kaybolurlar.`
+    : null;
 }
 
 const resolved = <Value>(next: Value | (() => Value)): Value => (next instanceof Function ? next() : next);
@@ -21,41 +44,54 @@ interface Keeping<Value> {
   begin(value: Value): void;
 }
 
+interface KeepingOptions {
+  /** The page is the same for every company. */
+  shared?: boolean;
+  /** Of the record that is changed: what was typed over an earlier one counts no more. */
+  version?: string | number | null;
+  /** Names what is meant to be saved, such as "Süreç notu": the user is asked before it is lost. */
+  toSave?: string;
+}
+
 /**
  * `useState` for what a user types on a page: who leaves the page finds it again when he comes back with the same
- * company, until he signs out. `name` begins with the module ("uyum.kdv") and also tells the record that is changed,
- * with its version; a page that is the same for every company says `shared`. Not for passwords.
+ * company, until he signs out. `name` begins with the module ("uyum.kdv") and also tells the record that is changed.
+ * Not for passwords.
  */
 export function useKeptEntries<Value>(
   name: string,
   initial: Value | (() => Value),
-  { shared = false } = {},
+  { shared = false, version, toSave }: KeepingOptions = {},
 ): [value: Value, set: (next: SetStateAction<Value>) => void, keeping: Keeping<Value>] {
   const context = useContext(KeptEntriesContext);
   const [own] = useState<KeptEntries>(() => new Map());
   const [, redraw] = useReducer((draws: number) => draws + 1, 0);
   const entries = context?.entries ?? own;
   const place = placeOf((!shared && context?.companyId) || '', name);
-  const [begun, setBegun] = useState(() => ({ place, value: resolved(initial) }));
-  const start = begun.place === place ? begun : { place, value: resolved(initial) };
+  const [begun, setBegun] = useState(() => ({ place, version, value: resolved(initial) }));
+  const goesOn = begun.place === place && begun.version === version;
+  const start = goesOn ? begun : { place, version, value: resolved(initial) };
   if (start !== begun) setBegun(start);
   const current = (): Value => {
     const entry = entries.get(place);
     // Only this place's own setter writes there.
-    return entry ? (entry.value as Value) : start.value;
+    if (entry?.version === version && entry) return entry.value as Value;
+    entries.delete(place);
+    return start.value;
   };
   return [
     current(),
     // Also when the answer to a step comes after the page was left.
     (next) => {
-      entries.set(place, { value: next instanceof Function ? next(current()) : next });
+      const value = next instanceof Function ? next(current()) : next;
+      entries.set(place, { value, start: start.value, version, toSave });
       redraw();
     },
     {
       kept: entries.has(place),
       begin(value) {
         entries.delete(place);
-        setBegun({ place, value });
+        setBegun({ place, version, value });
       },
     },
   ];

@@ -7,7 +7,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '../primitives/dialog.tsx';
-import { useOpenForm } from './open-forms.ts';
+import { useFormOverScreen } from './open-forms.ts';
 
 interface Props {
   open: boolean;
@@ -15,6 +15,9 @@ interface Props {
   title: string;
   description?: ReactNode;
   children: ReactNode;
+  /** Something was typed that closing would lose. What only chooses or searches loses nothing. */
+  dirty: boolean;
+  submitting?: boolean;
   /** In pixels. */
   width?: number;
   showCloseButton?: boolean;
@@ -26,15 +29,14 @@ export function WideDialog({
   title,
   description,
   children,
+  dirty,
+  submitting,
   width = 880,
   showCloseButton,
 }: Props) {
-  useOpenForm(open, async () => {
-    onOpenChange(false);
-    return true;
-  });
+  const requestOpenChange = useFormOverScreen({ open, onOpenChange, dirty, submitting });
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
+    <Dialog open={open} onOpenChange={requestOpenChange}>
       <DialogContent
         style={{ maxWidth: `min(${width}px, calc(100vw - 2rem))` }}
         className="max-h-[90vh]"

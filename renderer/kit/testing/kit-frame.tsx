@@ -2,6 +2,7 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { render } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import type { SessionUser } from '#shared/access/session-user.ts';
+import { LeaveQuestion } from '../form/leave-question.tsx';
 import { ThemedToaster } from '../messages/themed-toaster.tsx';
 import { TooltipProvider } from '../primitives/popover.tsx';
 import { AuthContext } from '../session/auth.ts';
@@ -38,6 +39,7 @@ export function renderInKit(content: ReactNode, user: Partial<SessionUser> = {})
             <TooltipProvider>
               {children}
               <ThemedToaster />
+              <LeaveQuestion />
             </TooltipProvider>
           </ThemeProvider>
         </AuthContext>

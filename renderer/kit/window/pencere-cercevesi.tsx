@@ -1,5 +1,6 @@
 import { RotateCcwIcon } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { useFormOverScreen } from '../form/open-forms.ts';
 import { Button } from '../primitives/button.tsx';
 import {
   Dialog,
@@ -8,7 +9,6 @@ import {
   DialogHeader,
   DialogTitle,
 } from '../primitives/dialog.tsx';
-import { ConfirmDialog } from '../record/alert-dialog.tsx';
 import { Stepper } from '../steps/stepper.tsx';
 import { PencereContext } from './pencere-context.ts';
 import { useBoyutlandirma } from './use-boyutlandirma.ts';
@@ -58,13 +58,16 @@ export function PencereCercevesi({
   children,
 }: Props) {
   const [formDirty, setFormDirty] = useState(false);
-  const [asking, setAsking] = useState(false);
   const { acik, gosterilen, surukle, klavye, sifirla } = useBoyutlandirma(open, boyutAnahtari);
 
-  const requestOpenChange = (next: boolean) => {
-    if (!next && (dirty || formDirty)) setAsking(true);
-    else onOpenChange(next);
-  };
+  const requestOpenChange = useFormOverScreen({
+    open,
+    onOpenChange,
+    dirty: dirty || formDirty,
+    unsaved: closeWarning,
+    // A window may choose the company that it has just opened, and go on.
+    lostBy: 'ekran',
+  });
   const context = { setFormDirty, requestClose: () => requestOpenChange(false), cancelLabel, submitLabel };
   const box = gosterilen
     ? { width: gosterilen.genislik, height: gosterilen.yukseklik, maxWidth: 'none' }
@@ -122,15 +125,6 @@ export function PencereCercevesi({
             onKeyDown={klavye}
           />
         )}
-        <ConfirmDialog
-          open={asking}
-          onOpenChange={setAsking}
-          title="Kaydedilmemiş değişiklikler var"
-          description={closeWarning}
-          confirmLabel="Değişiklikleri at"
-          destructive
-          onConfirm={() => onOpenChange(false)}
-        />
       </DialogContent>
     </Dialog>
   );

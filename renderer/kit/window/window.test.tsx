@@ -63,6 +63,6 @@ test('a window asks before it closes over what was typed, and takes its size fro
   await user.keyboard('{Escape}');
   const question = within(screen.getByRole('alertdialog'));
   question.getByText('Yazdıklarınız kaybolur.');
-  await user.click(question.getByRole('button', { name: 'Değişiklikleri at' }));
+  await user.click(question.getByRole('button', { name: 'Değişiklikleri bırak' }));
   expect(screen.queryByRole('dialog')).toBeNull();
 });

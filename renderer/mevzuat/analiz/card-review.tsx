@@ -22,6 +22,8 @@ export function CardReview({ card, aciklamaAcik }: Props) {
   const { can, canModule } = usePermission();
   const [note, setNote] = useKeptEntries(`mevzuat.kart.${kartId}`, card.kullaniciNotu ?? '', {
     shared: true,
+    version: surum,
+    toSave: 'kart notu',
   });
   const review = useApiMutation('mevzuat.kartIncele', { onError: notifyError });
   const explain = useApiMutation('mevzuat.kartAciklamaUret', {

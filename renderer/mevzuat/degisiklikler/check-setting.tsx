@@ -10,9 +10,9 @@ import { useApiMutation } from '../../app/api/hooks.ts';
 
 /** Whether the program looks at the sources by itself, and from when on. */
 export function CheckSetting({ ayar }: { ayar: DegisikliklerView['ayar'] }) {
-  const entries = `mevzuat.tarama-ayari.${ayar.surum}`;
-  const [kip, setKip] = useKeptEntries(`${entries}.kip`, ayar.kip, { shared: true });
-  const [saat, setSaat] = useKeptEntries(`${entries}.saat`, ayar.saat, { shared: true });
+  const keeping = { shared: true, version: ayar.surum, toSave: 'otomatik tarama ayarı' };
+  const [kip, setKip] = useKeptEntries('mevzuat.tarama-ayari.kip', ayar.kip, keeping);
+  const [saat, setSaat] = useKeptEntries('mevzuat.tarama-ayari.saat', ayar.saat, keeping);
   const save = useApiMutation('mevzuat.denetimAyarla', {
     onError: notifyError,
     onSuccess: () => notifySuccess('Otomatik tarama ayarı kaydedildi.'),

@@ -121,7 +121,10 @@ function Review({ secilen, hepsi }: { secilen: readonly EtkilenenOge[]; hepsi: r
   const id = useId();
   const etkiler = secilen.flatMap((oge) => oge.etkiler);
   const [durum, setDurum] = useState('');
-  const [not, setNot] = useKeptEntries(`mevzuat.etki.${hepsi[0]?.id}`, '', { shared: true });
+  const [not, setNot] = useKeptEntries(`mevzuat.etki.${hepsi[0]?.id}`, '', {
+    shared: true,
+    toSave: 'etki notu',
+  });
   const [tarih, setTarih] = useState('');
   const update = useApiMutation('mevzuat.etkiGuncelle', told);
   const remind = useApiMutation('mevzuat.etkiTakvimeEkle', told);

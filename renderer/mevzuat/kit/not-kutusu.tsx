@@ -40,10 +40,11 @@ export const NotKutusu = (props: Props) => (
 
 function Kutu({ hedefTuru, hedefId, satirRef, not }: Props) {
   const { can, canModule } = usePermission();
-  const entries = `mevzuat.not.${hedefId}.${satirRef}.${not?.surum ?? 0}`;
+  const entries = `mevzuat.not.${hedefId}.${satirRef}`;
+  const keeping = { shared: true, version: not?.surum ?? 0, toSave: 'mevzuat notu' };
   const stored = { metin: not?.metin ?? '', durum: not?.durum ?? 'not_alindi' };
-  const [metin, setMetin] = useKeptEntries(`${entries}.metin`, stored.metin, { shared: true });
-  const [durum, setDurum] = useKeptEntries(`${entries}.durum`, stored.durum, { shared: true });
+  const [metin, setMetin] = useKeptEntries(`${entries}.metin`, stored.metin, keeping);
+  const [durum, setDurum] = useKeptEntries(`${entries}.durum`, stored.durum, keeping);
   const save = useApiMutation('mevzuat.notKaydet', {
     onError: notifyError,
     onSuccess: () => notifySuccess('Not kaydedildi; rapora işlenecek.'),

@@ -69,6 +69,7 @@ function UploadDialog({
   });
   return (
     <WideDialog
+      dirty={title !== ''}
       open
       onOpenChange={onClose}
       width={520}

@@ -55,6 +55,7 @@ export function DocumentPreviewDialog({ onClose, ...preview }: Props) {
   const { title, originalName, sizeBytes, customerTitle } = preview.document;
   return (
     <WideDialog
+      dirty={false}
       open
       onOpenChange={onClose}
       title={title || 'Belge önizleme'}

@@ -71,6 +71,7 @@ export function ProduceWindow({ period, onClose }: Props) {
 
   return (
     <WideDialog
+      dirty={false}
       open
       onOpenChange={onClose}
       width={960}

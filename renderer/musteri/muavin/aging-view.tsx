@@ -46,7 +46,13 @@ function OpenItemsDialog({ request, row, onClose }: { request: Request; row: Agi
   const items = aging.data?.report?.rows[0]?.openItems ?? [];
   const column = columnsOf<AgingRow['openItems'][number]>(() => aging.data?.batch?.currency ?? null);
   return (
-    <WideDialog open onOpenChange={onClose} title="Açık kalemler" description={joinFacts(row.key, row.name)}>
+    <WideDialog
+      dirty={false}
+      open
+      onOpenChange={onClose}
+      title="Açık kalemler"
+      description={joinFacts(row.key, row.name)}
+    >
       <DataTable
         {...tabloDurumu(aging)}
         data={items}

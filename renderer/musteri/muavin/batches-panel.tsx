@@ -70,6 +70,7 @@ export function LedgerBatchesPanel({ companyId, firstStep }: { companyId: string
       />
       {warned && (
         <WideDialog
+          dirty={false}
           open
           onOpenChange={() => setWarned(null)}
           title="Yüklemenin uyarıları"

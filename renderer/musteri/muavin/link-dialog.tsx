@@ -35,6 +35,7 @@ export function LinkDialog({
       : setRefusal('Bağlanacak müşteriyi seçin.');
   return (
     <WideDialog
+      dirty={false}
       open
       onOpenChange={onClose}
       width={520}

@@ -101,6 +101,7 @@ export function GecmisPenceresi({ note: { companyId, id, noteNo }, onClose }: Pr
   const { data, error, isPending } = useApiQuery('senet.gecmis', { companyId, id });
   return (
     <WideDialog
+      dirty={false}
       open
       onOpenChange={onClose}
       width={600}

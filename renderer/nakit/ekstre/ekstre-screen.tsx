@@ -93,7 +93,13 @@ export function EkstrePage() {
         ozet={showsRules && rules.data ? { girdi: ekstreKuralOzetiOlustur(rules.data) } : undefined}
       />
       {body()}
-      <WideDialog open={importing} onOpenChange={setImporting} title="Ekstre yükle" width={1280}>
+      <WideDialog
+        dirty={false}
+        open={importing}
+        onOpenChange={setImporting}
+        title="Ekstre yükle"
+        width={1280}
+      >
         {companyId && <EkstreWizard companyId={companyId} onImported={showImported} />}
       </WideDialog>
     </div>

@@ -99,7 +99,12 @@ function Estimates({ view }: { view: FinancingView }) {
       )}
       <IssueList issues={view.issues} />
       {details.draw(({ companyId, currency, month }, frame) => (
-        <WideDialog {...frame} width={1000} title={`${formatMonth(month)} · ${currency} kalemleri`}>
+        <WideDialog
+          dirty={false}
+          {...frame}
+          width={1000}
+          title={`${formatMonth(month)} · ${currency} kalemleri`}
+        >
           <CashTable
             data={view.entries.filter(
               (entry) =>

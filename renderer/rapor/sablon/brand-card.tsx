@@ -15,7 +15,7 @@ export function BrandCard({ settings: { brand } }: { settings: UiSettings }) {
   const [changes, setChanges] = useKeptEntries<Partial<Record<keyof typeof brand, string>> | undefined>(
     'rapor.marka',
     undefined,
-    { shared: true },
+    { shared: true, toSave: 'rapor markası' },
   );
   const values = {
     name: brand.name ?? '',

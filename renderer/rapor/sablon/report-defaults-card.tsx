@@ -31,6 +31,7 @@ export const DEFAULTS_CARD = {
 export function ReportDefaultsCard({ settings }: { settings: ReportSettings }) {
   const [changed, setChanged] = useKeptEntries<ReportSettings | undefined>('rapor.varsayilanlar', undefined, {
     shared: true,
+    toSave: 'rapor varsayılanları',
   });
   const values = changed ?? settings;
   const { defaultFormat, fileNamePattern, signatureBlock } = values;

@@ -1,5 +1,6 @@
 import { Building2Icon, FileUpIcon, PencilIcon } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { mayLeave } from '#kit/form/open-forms.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -12,7 +13,7 @@ import { useApiMutation } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useBaglam } from '../../app/context/screen-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
-import { isFilled, useTypedRows } from '../mizan/typed-rows.ts';
+import { isFilled, useTypedBalances } from '../mizan/typed-rows.ts';
 import { AdimSeridi } from './adim-seridi.tsx';
 import { baslangicTuru, turErisilebilir, turSecenekleri } from './document-types.ts';
 import { BelgeAkisi, KayitliBelgeler } from './flows.tsx';
@@ -30,7 +31,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
   const { canModule } = usePermission();
   const [{ tur: requested, sekme }] = useUrlFilters();
   const [secim, setSecim] = useState<BelgeSecimi | null>(null);
-  const [typedRows] = useTypedRows();
+  const [{ rows: typedRows }] = useTypedBalances();
   const [typing] = useState(sekme === 'elle' || typedRows.some(isFilled));
   const [tur, setTur] = useState<BelgeTuru | null>(typing ? 'mizan' : null);
   const [flow, setFlow] = useState<'dosya' | 'elle' | null>(typing ? 'elle' : null);
@@ -39,9 +40,10 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
   const held = useHeldFile();
 
   const pick = useApiMutation('veriBelge.sec', {
-    onSuccess(answer) {
+    async onSuccess(answer) {
       if (answer.status !== 'ok') return;
       held.current = true;
+      await mayLeave('dosya');
       const first = baslangicTuru(
         answer,
         BELGE_TURLERI.find((known) => known === requested),

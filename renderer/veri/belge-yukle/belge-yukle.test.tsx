@@ -64,6 +64,51 @@ test('a picked trial balance is read, corrected and analysed', async () => {
   expect(await core.request('analiz.calistirmalar', { companyId })).toHaveLength(1);
 });
 
+test('who corrects a wrong file by another company or another file leaves no draft to be analysed', async () => {
+  const { core, statuses } = await open();
+  await core.request('companies.create', { code: 'B', name: 'B Ltd.' });
+  await readTrialBalance(core);
+  await click('İleri');
+  await screen.findByRole('form', { name: 'Satır ekle' });
+  const right = join(testFolder(), 'doğru.csv');
+  writeFileSync(right, 'Hesap Kodu;Hesap Adı;Borç;Alacak\n100;Kasa;70;0\n500;Sermaye;0;70');
+  core.shell.picks.push([right]);
+  await click('Başka dosya seç');
+  await vi.waitFor(async () => expect(await statuses()).toEqual(['reddedildi']));
+  await click('Devam et');
+  await screen.findByText('doğru.csv');
+  await click('İleri');
+  await click('İleri');
+  await screen.findByRole('form', { name: 'Satır ekle' });
+  await user.click(screen.getByRole('button', { name: /^Şirket: A/ }));
+  await user.click(await screen.findByRole('menuitemradio', { name: /B Ltd/ }));
+  await vi.waitFor(async () => expect(await statuses()).toEqual(['reddedildi', 'reddedildi']));
+});
+
+test('balances typed by hand keep their unit and period over another screen, and hold the window open', async () => {
+  const closes = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const { core, companyId } = await open();
+  await core.request('periods.create', { companyId, year: 2024, interimMonths: 12 });
+  await click('Mizanı elle gir');
+  const code = await screen.findByLabelText('1. satır, Hesap kodu');
+  expect(closes()).toBe(true);
+  await user.type(code, '100');
+  expect(closes()).toBe(false);
+  await user.click(screen.getByLabelText(/^Tutarların birimi/));
+  await user.click(await screen.findByRole('option', { name: 'Bin TL' }));
+  const go = (path: string) => {
+    window.location.hash = path;
+    window.dispatchEvent(new PopStateEvent('popstate', { state: null }));
+  };
+  go('/veri/saglik');
+  await vi.waitFor(() => expect(screen.queryByLabelText(/^Tutarların birimi/)).toBeNull());
+  await user.click(screen.getByRole('button', { name: 'Dönem: 2025' }));
+  await user.click(await screen.findByRole('menuitemradio', { name: /2024/ }));
+  go('/veri/belge-yukle');
+  expect((await screen.findByLabelText(/^Tutarların birimi/)).textContent).toBe('Bin TL');
+  expect(screen.getByLabelText(/^Dönem/, { selector: '[role=combobox]' }).textContent).toContain('2025');
+});
+
 test('the period step warns of a file of another year, and of the analysis that it would replace', async () => {
   const { core, companyId } = await open();
   const [period] = await core.request('periods.list', { companyId });

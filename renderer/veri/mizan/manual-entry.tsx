@@ -13,7 +13,16 @@ import { formatInteger } from '#shared/text/display.ts';
 import { parseAmount } from '#shared/text/number-cell.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { PlaceFields } from './place-fields.tsx';
-import { blankRow, blankRows, FIELDS, type Field, isFilled, useTypedRows } from './typed-rows.ts';
+import {
+  blankRow,
+  blankRows,
+  FIELDS,
+  type Field,
+  isFilled,
+  type TypedPlace,
+  type TypedRow,
+  useTypedBalances,
+} from './typed-rows.ts';
 import type { TrialBalanceUpload } from './use-trial-balance-upload.ts';
 
 const LABELS: Readonly<Record<Field, string>> = {
@@ -44,14 +53,16 @@ interface Props {
 
 /** A trial balance typed by hand. */
 export function ManualEntry({ companyId, upload, onCreated }: Props) {
-  const [rows, setRows] = useTypedRows();
+  const [{ rows }, keep, { begin }] = useTypedBalances();
   const { periodId, scale } = upload.selection;
+  const type = (typed: readonly TypedRow[], place: TypedPlace = { periodId, scale }) =>
+    keep({ rows: typed, place: typed.some(isFilled) ? place : null });
   const create = useApiMutation('analizYukleme.elleGiris', {
     onSuccess(draft) {
       notifySuccess(
         `Taslak mizan oluşturuldu: ${formatInteger(draft.rowCount)} satır. Önizleme ve kontrol adımlarıyla devam edin.`,
       );
-      setRows(blankRows(0));
+      begin({ rows: blankRows(0), place: null });
       onCreated(draft);
     },
     onError: notifyError,
@@ -59,7 +70,7 @@ export function ManualEntry({ companyId, upload, onCreated }: Props) {
   const filled = rows.filter(isFilled);
 
   const change = (key: number, field: Field, value: string) =>
-    setRows(rows.map((row) => (row.key === key ? { ...row, [field]: value } : row)));
+    type(rows.map((row) => (row.key === key ? { ...row, [field]: value } : row)));
   const send = () =>
     periodId &&
     create.mutate({
@@ -82,7 +93,15 @@ export function ManualEntry({ companyId, upload, onCreated }: Props) {
   };
   return (
     <div className="grid gap-5">
-      <PlaceFields upload={upload} />
+      <PlaceFields
+        upload={{
+          ...upload,
+          async setSelection(next) {
+            type(rows, next);
+            await upload.setSelection(next);
+          },
+        }}
+      />
       <PlainTable
         caption="Hesap bakiyeleri"
         headers={FIELDS.map((field) => LABELS[field])}
@@ -100,7 +119,7 @@ export function ManualEntry({ companyId, upload, onCreated }: Props) {
                   numeric={field === 'debit' || field === 'credit'}
                   onChange={(value) => change(row.key, field, value)}
                   onCells={(cells) =>
-                    setRows(withPastedCells(rows, cells, { fields: FIELDS, index, field, blank: blankRow }))
+                    type(withPastedCells(rows, cells, { fields: FIELDS, index, field, blank: blankRow }))
                   }
                 />
               </td>
@@ -120,7 +139,7 @@ export function ManualEntry({ companyId, upload, onCreated }: Props) {
         </tr>
       </PlainTable>
       <div className="flex flex-wrap justify-between gap-2">
-        <Button variant="outline" onClick={() => setRows([...rows, ...blankRows(rows.length)])}>
+        <Button variant="outline" onClick={() => type([...rows, ...blankRows(rows.length)])}>
           <PlusIcon />
           Satır ekle
         </Button>

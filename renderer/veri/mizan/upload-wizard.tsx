@@ -12,6 +12,7 @@ import { FileStep } from './file-step.tsx';
 import { ManualEntry } from './manual-entry.tsx';
 import { PeriodStep } from './period-step.tsx';
 import { SCALE_LABELS } from './selection.ts';
+import { useTypedBalances } from './typed-rows.ts';
 import { type TrialBalanceUpload, useTrialBalanceUpload } from './use-trial-balance-upload.ts';
 
 const STEP_LABELS = {
@@ -37,7 +38,8 @@ const JOB_TITLES = {
 
 /** Opens a trial balance, lets the user correct it and starts its analysis. */
 export function UploadWizard({ companyId, tur, elle, onFinish, onDonem, onTur, onAnaliz }: BelgeAkisiProps) {
-  const upload = useTrialBalanceUpload(companyId);
+  const [{ place }] = useTypedBalances();
+  const upload = useTrialBalanceUpload(companyId, elle ? place : null);
   const { busy, draft, control, run } = upload;
   const steps = elle ? TYPED_STEPS : FILE_STEPS;
   const [step, setStep] = useState<Step>(elle ? 'elle' : 'dosya');

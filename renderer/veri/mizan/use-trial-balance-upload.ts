@@ -1,7 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
+import { useOpenForm } from '#kit/form/open-forms.ts';
 import { errorMessage } from '#kit/messages/error-text.ts';
-import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import type { TrialBalanceSummary } from '#shared/contracts/belge/analiz-yukleme.ts';
 import type { UploadKind, UploadSessionDto } from '#shared/contracts/belge/yukleme-oturumu.ts';
@@ -11,6 +12,7 @@ import { newJobId } from '../../analiz/jobs/job-id.ts';
 import { call } from '../../app/api/call.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { type DraftSelection, proposedColumn, proposedPeriod } from './selection.ts';
+import type { TypedPlace } from './typed-rows.ts';
 
 export type Control = OperationOutput<'analizYukleme.kontrol'>;
 type Busy = 'dosya' | 'okuma' | 'taslak' | 'kontrol' | 'analiz';
@@ -29,15 +31,16 @@ const AFTER_RUN: readonly OperationName[] = [
 ];
 
 /** The road of a trial balance from an opened file, or typed rows, to its analysis. */
-export function useTrialBalanceUpload(companyId: string) {
+export function useTrialBalanceUpload(companyId: string, typedFor: TypedPlace | null = null) {
   const { periods, periodId, setPeriodId } = useAppContext();
   const cache = useQueryClient();
   const [busy, setBusy] = useState<Busy | null>(null);
   const [jobId, setJobId] = useState<string | null>(null);
   const [session, setSession] = useState<UploadSessionDto | null>(null);
   const [selection, setSelection] = useState<DraftSelection>(() => ({
-    periodId: proposedPeriod(periods, null, periodId),
-    scale: '1',
+    periodId:
+      periods.find(({ id }) => id === typedFor?.periodId)?.id ?? proposedPeriod(periods, null, periodId),
+    scale: typedFor?.scale ?? '1',
     spreadColumn: null,
     answers: {},
   }));
@@ -81,11 +84,20 @@ export function useTrialBalanceUpload(companyId: string) {
     return refresh(['analizYukleme.liste']);
   }
 
+  /** The draft was made of the wrong file, or for the wrong company: it must not become a period's books. */
+  const giveUp = () => {
+    if (!draft || run) return;
+    call('analizYukleme.sihirbazKapat', { wizardId, vazgecildi: true }).catch(notifyError);
+    notifyInfo(`${draft.summary.periodLabel} dönemi için hazırlanan taslak analiz edilmeden bırakıldı.`);
+  };
+  useOpenForm(draft !== null, { unsaved: null, lostBy: 'dosya', close: giveUp });
+
   const openFile = (kind: UploadKind) =>
     attempt('dosya', async (id) => {
       const picked = await call('analizYukleme.dosyaAc', { companyId, kind, jobId: id });
       if (picked.status !== 'ok') return false;
       const { session: first } = picked;
+      giveUp();
       if (openToken.current) closeSession(openToken.current);
       openToken.current = first.token;
       const proposed = proposedPeriod(periods, first, periodId);

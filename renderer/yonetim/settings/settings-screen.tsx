@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react';
-import { LeaveGuard } from '#kit/form/leave-guard.tsx';
+import { useOpenForm } from '#kit/form/open-forms.ts';
 import { GomuluEkran } from '#kit/page/embedded-screen.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#kit/primitives/tabs.tsx';
@@ -28,6 +28,11 @@ export function SettingsScreen() {
   const { user } = useAuth();
   const [{ sekme }, setFilters] = useUrlFilters();
   const { unsaved, report } = useUnsavedEdits();
+  useOpenForm(unsaved, {
+    unsaved: 'Bu sekmede kaydetmediğiniz değişiklikler var. Ayrılırsanız kaybolurlar.',
+    lostBy: 'ekran',
+    withinScreen: true,
+  });
   const tabs = AYARLAR_SEKME_TANIMLARI.filter(({ leadsTo }) => !leadsTo || findRoute(leadsTo));
   const tab = tabs.find(({ value }) => value === sekme) ?? tabs[0];
   if (!tab) return null;
@@ -62,12 +67,6 @@ export function SettingsScreen() {
           </UnsavedEditsContext>
         </TabsContent>
       </Tabs>
-      {unsaved && (
-        <LeaveGuard
-          withinScreen
-          description="Bu sekmede kaydetmediğiniz değişiklikler var. Ayrılırsanız kaybolurlar."
-        />
-      )}
     </div>
   );
 }

@@ -1,6 +1,6 @@
 import { useForm } from 'react-hook-form';
 import { NumberInputField } from '#kit/form/bound-fields.tsx';
-import { LeaveGuard } from '#kit/form/leave-guard.tsx';
+import { useOpenForm } from '#kit/form/open-forms.ts';
 import { applyServerErrors } from '#kit/messages/server-errors.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -31,6 +31,10 @@ export function AutomaticBackupCard({
     onError: notifyError,
   });
   const { isDirty, isSubmitting } = form.formState;
+  useOpenForm(isDirty, {
+    unsaved: 'Yedek ayarlarında kaydetmediğiniz değişiklikler var. Ayrılırsanız kaybolurlar.',
+    lostBy: 'ekran',
+  });
   const { autoEnabled, secondaryDir } = form.watch();
   const submit = form.handleSubmit(async (values) => {
     const days = Object.fromEntries(DAYS.map((name) => [name, Number(values[name])]));
@@ -95,9 +99,6 @@ export function AutomaticBackupCard({
           Kaydet
         </ActionButton>
       </form>
-      {isDirty && (
-        <LeaveGuard description="Yedek ayarlarında kaydetmediğiniz değişiklikler var. Ayrılırsanız kaybolurlar." />
-      )}
     </AyarlarKart>
   );
 }

@@ -227,8 +227,12 @@ export const yuklemeReddet = defineProcedure({
 export const yuklemeSihirbazKapat = defineProcedure({
   name: 'analizYukleme.sihirbazKapat',
   description:
-    'Yükleme sihirbazından çıkıldığını bildirir; analiz edilmeden bırakılan taslak bundan sonra kendiliğinden analiz edilir.',
-  input: z.object({ wizardId: wizardIdSchema }),
+    'Yükleme sihirbazından çıkıldığını bildirir; analiz edilmeden bırakılan taslak bundan sonra kendiliğinden analiz edilir, vazgeçilen ise reddedilir.',
+  input: z.object({
+    wizardId: wizardIdSchema,
+    /** Başka bir şirket ya da dosya seçildi: taslak kimsenin istemediği bir kayıttır. */
+    vazgecildi: z.boolean().default(false),
+  }),
   output: z.object({ ok: z.literal(true) }),
   permission: 'import',
   module: 'analiz',

@@ -31,9 +31,11 @@ interface Props {
 export function QuickEntry({ period, defaultKind }: Props) {
   const freshRow = (above: readonly DraftRow[] = []) =>
     newRow(Math.max(0, ...above.map(({ key }) => key)) + 1, firstDate(period), defaultKind);
-  const [rows, setRows] = useKeptEntries(`analiz.hizli-kayit.${period.id}.${defaultKind}`, () => [
-    freshRow(),
-  ]);
+  const [rows, setRows] = useKeptEntries(
+    `analiz.hizli-kayit.${period.id}.${defaultKind}`,
+    () => [freshRow()],
+    { toSave: 'hızlı defter kayıtları' },
+  );
   const [repeated, setRepeated] = useState<{ rows: BookEntryInput[]; message: string } | null>(null);
   const add = useApiMutation('defter.kayitEkle', {
     onSuccess({ created }) {

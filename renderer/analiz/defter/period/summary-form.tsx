@@ -20,9 +20,10 @@ const shown = (minor: number | null | undefined) => (minor == null ? '' : minorT
 export function SummaryForm({ view }: { view: BookView }) {
   const { companyId, periodId, span, record, bookType, openingStockOffer: offer } = view;
   const sections = sectionsFor(bookType);
-  const entries = `analiz.defter-ozeti.${periodId}.${span}.${record?.version ?? 0}`;
-  const [texts, setTexts] = useKeptEntries<Texts>(`${entries}.tutarlar`, {});
-  const [note, setNote] = useKeptEntries(`${entries}.not`, record?.note ?? '');
+  const entries = `analiz.defter-ozeti.${periodId}.${span}`;
+  const keeping = { version: record?.version ?? 0, toSave: 'defterin dönem özeti' };
+  const [texts, setTexts] = useKeptEntries<Texts>(`${entries}.tutarlar`, {}, keeping);
+  const [note, setNote] = useKeptEntries(`${entries}.not`, record?.note ?? '', keeping);
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const save = useApiMutation('defter.ozetKaydet', {
     onSuccess: () => notifySuccess('Dönem özeti kaydedildi.'),

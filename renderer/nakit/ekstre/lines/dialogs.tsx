@@ -68,6 +68,7 @@ export function MatchDialog({ statement, line, ...frame }: Props) {
   );
   return (
     <WideDialog
+      dirty={false}
       {...frame}
       title="Elle eşleştir"
       description={lineText(line, statement.currency)}

@@ -183,6 +183,7 @@ export function EmployeesTab({ workplace }: { workplace: SgkWorkplace }) {
         }
       />
       <WideDialog
+        dirty={false}
         open={importing}
         onOpenChange={setImporting}
         title="Çalışanları dosyadan aktar"

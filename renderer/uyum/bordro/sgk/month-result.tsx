@@ -91,6 +91,7 @@ export function MonthResult({
       </Ayrinti>
       {opened && (
         <WideDialog
+          dirty={false}
           open
           width={1040}
           onOpenChange={() => setOpenedId(null)}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
+import { isChanged } from '#kit/form/kept-entries.ts';
 import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -98,6 +99,7 @@ export function LetterWizard({
     });
   return (
     <WideDialog
+      dirty={isChanged(letter, saved ?? BLANK)}
       open
       onOpenChange={onClose}
       title={saved ? 'Yazıyı düzenle' : 'Yazı geldi'}

@@ -45,6 +45,7 @@ export function BeslemeDiyalogu({ onClose }: { onClose(): void }) {
   const busy = check.isPending || download.isPending || apply.isPending;
   return (
     <WideDialog
+      dirty={false}
       open
       onOpenChange={onClose}
       title="Resmî kaynaklardan güncelle"

@@ -29,6 +29,7 @@ export function PackageImportDialog({ onClose }: { onClose(): void }) {
   });
   return (
     <WideDialog
+      dirty={false}
       open
       onOpenChange={onClose}
       title="Paket içe aktar"

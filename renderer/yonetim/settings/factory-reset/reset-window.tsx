@@ -16,6 +16,7 @@ export function FabrikaSifirlaPenceresi({ open, onOpenChange }: Props) {
   const [locked, setLocked] = useState(false);
   return (
     <WideDialog
+      dirty={false}
       open={open}
       onOpenChange={(next) => !locked && onOpenChange(next)}
       title="Fabrika ayarlarına sıfırla"

@@ -1,38 +1,18 @@
 import { useBlocker, useRouter } from '@tanstack/react-router';
 import { useEffect } from 'react';
-import { ConfirmDialog } from '../record/alert-dialog.tsx';
+import { mayLeave, useUnsavedOn } from '#kit/form/open-forms.ts';
 
-interface Props {
-  /** What would be lost. */
-  description: string;
-  /** The screen's other addresses, such as its tabs, would lose it too. */
-  withinScreen?: boolean;
-}
+/** Asks before another screen takes the place of unsaved entries. */
+export const ScreenGuard = () => useUnsavedOn('ekran') && <AskBeforeLeaving />;
 
-/** Drawn while there are unsaved entries: asks before another screen takes their place. */
-export function LeaveGuard(props: Props) {
-  // The kit's parts are also drawn without a router, and there is no other screen then.
-  return useRouter({ warn: false }) ? <AskBeforeLeaving {...props} /> : null;
-}
-
-function AskBeforeLeaving({ description, withinScreen = false }: Props) {
+function AskBeforeLeaving() {
   useOutsideAddresses();
-  const leaving = useBlocker({
-    shouldBlockFn: ({ current, next }) => withinScreen || current.pathname !== next.pathname,
+  useBlocker({
+    shouldBlockFn: async ({ current, next }) =>
+      !(await mayLeave('ekran', current.pathname === next.pathname)),
     enableBeforeUnload: false,
-    withResolver: true,
   });
-  return (
-    <ConfirmDialog
-      open={leaving.status === 'blocked'}
-      onOpenChange={() => leaving.reset?.()}
-      title="Kaydedilmemiş değişiklikler var"
-      description={description}
-      confirmLabel="Değişiklikleri bırak"
-      destructive
-      onConfirm={() => leaving.proceed?.()}
-    />
-  );
+  return null;
 }
 
 /**
