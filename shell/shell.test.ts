@@ -260,6 +260,11 @@ test('downloads of a browsing window tell where they come from, and only the wan
     mimeType: 'application/pdf',
     fileName: 'levha.pdf',
   });
+  // The tab in which the file was to open has nothing to show.
+  await vi.waitUntil(async () => {
+    const { targetInfos } = await page.engine.root.send('Target.getTargets');
+    return targetInfos.filter(({ type }) => type === 'page').length === 1;
+  });
   await page.close();
   server.close();
 });

@@ -85,6 +85,8 @@ export interface MainWindow extends ShellPage {
   zoom(change: 'in' | 'out' | 'reset'): Promise<void>;
   toggleFullScreen(): Promise<void>;
   openDeveloperTools(): Promise<void>;
+  /** Closes the window as its cross does: the page may have the user asked first. */
+  askToClose(): Promise<void>;
   /** Sends an event to the listeners that the page added with `zv.on`. */
   send(event: string, payload: Record<string, unknown>): void;
   /** Called for every finished page load, also when the first one is already behind. */

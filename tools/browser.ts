@@ -12,10 +12,11 @@ const INSTALLERS: readonly { command: string; steps: readonly (readonly string[]
 
 const exists = (command: string) => !spawnSync(command, ['--version'], { stdio: 'ignore' }).error;
 
-function installBrowser(): void {
-  const installer = INSTALLERS.find(({ command }) => exists(command));
+type Installer = (typeof INSTALLERS)[number];
+
+function install(installer: Installer | undefined, what: string): void {
   if (!installer) return;
-  console.log('Chromium tarayıcısı kuruluyor…');
+  console.log(`${what} kuruluyor…`);
   const asRoot = process.getuid?.() === 0 || installer.command === 'brew' ? [] : ['sudo'];
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
   for (const step of installer.steps) {
@@ -24,10 +25,20 @@ function installBrowser(): void {
   }
 }
 
+/** A virtual screen with a mouse, for the tests that need one; without it they are left out. */
+export function prepareScreen(): void {
+  if (process.platform !== 'linux' || (exists('Xvfb') && exists('xdotool')) || !exists('apt-get')) return;
+  const steps = [['update'], ['install', '-y', 'xvfb', 'xdotool']];
+  install({ command: 'apt-get', steps }, 'Sanal ekran');
+}
+
 /** The window is drawn by a Chromium-family browser; brings one where the system can. */
 export function requireBrowser(): void {
   if (findBrowser()) return;
-  installBrowser();
+  install(
+    INSTALLERS.find(({ command }) => exists(command)),
+    'Chromium tarayıcısı',
+  );
   if (findBrowser()) return;
   console.error(
     'Chromium, Chrome ya da Edge bulunamadı; birini kurun ya da ZV_TARAYICI ortam değişkeninde yolunu verin.',

@@ -1,7 +1,7 @@
 // What `npm start`, `npm run dev`, `npm test`, `npm run bench` and `npm run installer` do once the packages are there.
 import { spawn } from 'node:child_process';
 import { delimiter, join } from 'node:path';
-import { requireBrowser } from './browser.ts';
+import { prepareScreen, requireBrowser } from './browser.ts';
 import { build, isBuilt } from './build.ts';
 
 const ROOT = join(import.meta.dirname, '..');
@@ -50,6 +50,7 @@ const COMMANDS: Readonly<Record<string, (args: string[]) => Promise<void>>> = {
   async test(args) {
     await node('tools/check.ts');
     requireBrowser();
+    prepareScreen();
     await build();
     // One after the other: beside the browsers of the self-check, tests of screens would run out of time.
     const codes = [

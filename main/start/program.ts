@@ -206,7 +206,7 @@ export class Program {
         window,
         isDev,
         helpDir,
-        quit: () => this.quit(),
+        quit: () => window.askToClose(),
         checkUpdates: () => checkUpdatesFromMenu({ updates, sessions: core.sessions, window, dialogs }),
       }),
     );

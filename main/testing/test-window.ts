@@ -57,6 +57,7 @@ export function testWindow(options: MainWindowOptions): TestWindow {
     zoom: async (change) => void asked.push(`zoom ${change}`),
     toggleFullScreen: async () => void asked.push('full screen'),
     openDeveloperTools: async () => void asked.push('developer tools'),
+    askToClose: async () => void asked.push('close'),
     send() {},
     onLoaded: (listener) => listener(),
     onClosed: (listener) => void listeners.closed.push(listener),

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { findBrowsers } from '../browser.ts';
 import { startEngine } from './engine.ts';
+import { prepareProfile } from './profile.ts';
 
 const size = { width: 300, height: 200 };
 const OPTIONS = { title: 'Deneme', size, backgroundColor: 'white', show: false, network: 'yok' } as const;
@@ -36,3 +37,15 @@ test.skipIf(process.platform === 'win32')(
     await engine.close();
   },
 );
+
+test('the size that the browser gave its pages is forgotten at the next start, and nothing else', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'zevra-tarayici-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  prepareProfile(folder, false);
+  const file = join(folder, 'Default', 'Preferences');
+  const laid = JSON.parse(readFileSync(file, 'utf8'));
+  const partition = { per_host_zoom_levels: { x: { 'app.zv.invalid': { zoom_level: 8.8 } } } };
+  writeFileSync(file, JSON.stringify({ ...laid, partition }));
+  prepareProfile(folder, false);
+  expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual(laid);
+});

@@ -153,12 +153,23 @@ function showBlank(
     sent.catch(() => {});
 }
 
+/** The browser's print window: the page that it draws is one of its own. */
+const PRINT_WINDOW = /^(chrome|edge):\/\/print\//;
+
 /** Gives the window's page. Any further page or tool window that the user gets to open is closed at once. */
 function findPage(
   connection: Connection,
   { network, developerTools = false, ...look }: EngineOptions,
 ): Promise<Engine['page']> {
   const { root } = connection;
+  const close = (targetId: string) => void root.send('Target.closeTarget', { targetId }).catch(() => {});
+  const isAllowed = (url: string) =>
+    network === 'acik' || PRINT_WINDOW.test(url) || (url.startsWith('devtools:') && developerTools);
+  /** What the browser itself opens tells its address only once it runs. */
+  const unnamed = new Set<string>();
+  root.on('Target.targetInfoChanged', ({ targetInfo: { targetId, url } }) => {
+    if (url && unnamed.delete(targetId) && !isAllowed(url)) close(targetId);
+  });
   return new Promise((resolve, reject) => {
     let found = false;
     root.on('Target.attachedToTarget', ({ sessionId, targetInfo: { targetId, type, url } }) => {
@@ -169,8 +180,9 @@ function findPage(
         resolve({ session, targetId });
         return;
       }
-      const isAllowed = url.startsWith('devtools:') ? developerTools : network === 'acik';
-      if (!isAllowed) root.send('Target.closeTarget', { targetId }).catch(() => {});
+      const isUnnamed = type === 'other' && !url;
+      if (isUnnamed) unnamed.add(targetId);
+      if (!isUnnamed && !isAllowed(url)) close(targetId);
       // After the other listeners, which set the page up before it moves.
       else
         queueMicrotask(() =>
@@ -180,12 +192,14 @@ function findPage(
             .catch(() => {}),
         );
     });
+    const filter = [{ type: 'page' }, { type: 'other' }];
+    root.send('Target.setDiscoverTargets', { discover: true, filter }).catch(reject);
     root
       .send('Target.setAutoAttach', {
         autoAttach: true,
         waitForDebuggerOnStart: true,
         flatten: true,
-        filter: [{ type: 'page' }, { type: 'other' }],
+        filter,
       })
       .catch(reject);
   });

@@ -1,4 +1,4 @@
-import { mkdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
@@ -14,15 +14,28 @@ const PREFERENCES = {
   translate: { enabled: false },
 };
 
-/** Lays the engine's own folder; one that already exists is left as it is. */
+/** The engine keeps the size that a user gave its pages; the program's own is kept by its menu bar. */
+function forgetZoom(file: string): void {
+  try {
+    const { partition, ...preferences } = JSON.parse(readFileSync(file, 'utf8'));
+    if (partition?.per_host_zoom_levels || partition?.default_zoom_level)
+      writeFileSync(file, JSON.stringify(preferences));
+  } catch {
+    // The engine itself replaces a file that can't be read.
+  }
+}
+
+/** Lays the engine's own folder; one that already exists is left as it is but for the size of its pages. */
 export function prepareProfile(folder: string, savesPdfs: boolean): void {
   const settings = join(folder, 'Default');
   mkdirSync(settings, { recursive: true });
   const preferences = { ...PREFERENCES, plugins: { always_open_pdf_externally: savesPdfs } };
+  const file = join(settings, 'Preferences');
   try {
-    writeFileSync(join(settings, 'Preferences'), JSON.stringify(preferences), { flag: 'wx' });
+    writeFileSync(file, JSON.stringify(preferences), { flag: 'wx' });
   } catch (error) {
     if (!(error instanceof Error && 'code' in error && error.code === 'EEXIST')) throw error;
+    forgetZoom(file);
   }
 }
 

@@ -15,6 +15,9 @@
     return [...held.filter(Boolean), name].join('+');
   };
 
+  /** @returns {Element | null} The frame of the program's page in which this document stands; none for that page itself. */
+  const frameInPage = () => (parent === top ? null : frameElement);
+
   const MENU_KEY = 'F10';
   const BROWSER_SHORTCUTS = new Set([
     'F1',
@@ -27,6 +30,7 @@
     'Shift+F5',
     'Shift+Escape',
     'Alt+Home',
+    'CmdOrCtrl+F4',
     'CmdOrCtrl+F5',
     ...['D', 'G', 'H', 'J', 'L', 'N', 'O', 'P', 'R', 'S', 'T', 'U', 'W', '0', 'Plus', '-'].map(
       (key) => `CmdOrCtrl+${key}`,
@@ -39,6 +43,13 @@
   addEventListener(
     'keydown',
     (event) => {
+      const frame = frameInPage();
+      if (frame) {
+        // The page answers its shortcuts wherever the keyboard is, and its own guard what it leaves.
+        const isShortcut = event.ctrlKey || event.metaKey || /^F\d/.test(event.key);
+        if (isShortcut && !frame.dispatchEvent(new KeyboardEvent('keydown', event))) event.preventDefault();
+        return;
+      }
       const accelerator = acceleratorOf(event);
       const inMenu = top?.shellAccelerators?.has(accelerator);
       if (!inMenu && accelerator !== MENU_KEY && !BROWSER_SHORTCUTS.has(accelerator)) return;
@@ -57,16 +68,14 @@
     true,
   );
 
-  // The browser's own zoom would enlarge the menu bar too. The listener stands only while the key is held, since
-  // scrolling is slower with it.
-  /** @param {WheelEvent} event */
-  const keepSize = (event) => event.preventDefault();
-  addEventListener('keydown', ({ key }) => {
-    if (key === 'Control') addEventListener('wheel', keepSize, { passive: false });
-  });
-  addEventListener('keyup', ({ key }) => {
-    if (key === 'Control') removeEventListener('wheel', keepSize);
-  });
+  // The browser's own zoom would enlarge the menu bar too. The pointer may be over another frame than the keyboard.
+  addEventListener('wheel', (event) => event.ctrlKey && event.preventDefault(), { passive: false });
+
+  // Who reads in a frame of the page is at work there, too.
+  for (const sign of ['mousemove', 'mousedown', 'keydown', 'wheel'])
+    addEventListener(sign, () => frameInPage()?.dispatchEvent(new Event('zv-cercevede', { bubbles: true })), {
+      passive: true,
+    });
 
   const editable = 'input, textarea, [contenteditable]:not([contenteditable="false"])';
   addEventListener('contextmenu', (event) => {
@@ -90,6 +99,32 @@
   addEventListener('zv-pencere', (event) => {
     if (event instanceof MessageEvent) tell({ kind: 'open', url: String(event.data) });
   });
+
+  // Over the address of the link that the mouse touches the browser would cover the page's lower edge. So a link gives
+  // its address up meanwhile; whatever else is done to it finds it whole.
+  /** @type {{ link: HTMLAnchorElement, address: string } | null} */
+  let touched = null;
+  const giveBack = () => {
+    if (!touched) return;
+    const { link, address } = touched;
+    touched = null;
+    link.style.cursor = '';
+    link.removeAttribute('role');
+    if (!link.hasAttribute('href')) link.setAttribute('href', address);
+  };
+  addEventListener('mouseover', ({ target, buttons }) => {
+    if (target instanceof Node && touched?.link.contains(target)) return;
+    giveBack();
+    const link = target instanceof Element && target.closest('a[href]:not([role])');
+    if (!(link instanceof HTMLAnchorElement) || buttons || link === document.activeElement) return;
+    touched = { link, address: link.getAttribute('href') ?? '' };
+    link.style.cursor = 'pointer';
+    link.setAttribute('role', 'link');
+    link.removeAttribute('href');
+  });
+  for (const type of ['mousedown', 'keydown', 'focusin', 'blur', 'contextmenu'])
+    addEventListener(type, giveBack, true);
+  document.addEventListener('mouseleave', giveBack);
 
   // A file dropped beside a drop zone would replace the page.
   for (const type of /** @type {const} */ (['dragover', 'drop']))

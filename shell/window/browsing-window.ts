@@ -1,5 +1,5 @@
 import { startEngine } from '../engine/engine.ts';
-import type { BrowsingWindowOptions, ShellPage } from '../types.ts';
+import type { BrowsingWindowOptions } from '../types.ts';
 import { watchDownloads } from './downloads.ts';
 import { Page } from './page.ts';
 
@@ -10,7 +10,7 @@ export async function openBrowsingWindow({
   size,
   onDownload,
   show = true,
-}: BrowsingWindowOptions): Promise<ShellPage> {
+}: BrowsingWindowOptions): Promise<Page> {
   const engine = await startEngine({ title, size, show, backgroundColor: 'Canvas', network: 'acik' });
   const page = new Page(engine);
   await Promise.all([page.watch([]), watchDownloads(engine, onDownload)]);

@@ -89,6 +89,13 @@ class WatchedDownload implements Download {
   }
 }
 
+/** A tab in which nothing but the file was to come stands empty in front of the page. */
+async function closeIfEmpty({ root, page }: Engine, frameId: string): Promise<void> {
+  if (frameId === page.targetId) return;
+  const { targetInfo } = await root.send('Target.getTargetInfo', { targetId: frameId });
+  if (!/^https?:/.test(targetInfo.url)) await root.send('Target.closeTarget', { targetId: frameId });
+}
+
 /** Tells of every download as it begins. What the listener neither saves nor cancels is cancelled. */
 export async function watchDownloads(
   engine: Engine,
@@ -98,16 +105,18 @@ export async function watchDownloads(
   const folder = mkdtempSync(join(tmpdir(), 'zevra-indirme-'));
   engine.exited.then(() => rm(folder, { recursive: true, force: true })).catch(() => {});
   const responses = new Responses();
-  const begun = new Map<string, { url: string; fileName: string }>();
+  const begun = new Map<string, { url: string; fileName: string; frameId: string }>();
   const running = new Map<string, WatchedDownload>();
 
-  root.on('Browser.downloadWillBegin', ({ guid, url, suggestedFilename }) => {
-    begun.set(guid, { url, fileName: suggestedFilename });
+  root.on('Browser.downloadWillBegin', ({ guid, url, suggestedFilename, frameId }) => {
+    begun.set(guid, { url, fileName: suggestedFilename, frameId });
   });
   root.on('Browser.downloadProgress', ({ guid, state, totalBytes }) => {
     const start = begun.get(guid);
     if (start) {
       begun.delete(guid);
+      // A frame within a page is no target, and a page that closed itself is none any more.
+      closeIfEmpty(engine, start.frameId).catch(() => {});
       const cancel = () => root.send('Browser.cancelDownload', { guid }).catch(() => {});
       const download = new WatchedDownload(responses.for(start.url), start.fileName, totalBytes, cancel);
       running.set(guid, download);

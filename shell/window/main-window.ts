@@ -67,6 +67,8 @@ export class ProgramWindow extends Page implements MainWindow {
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId !== this.#programFrame) return;
       this.#loaded = true;
+      // The browser may have loaded the whole window anew.
+      this.#drawMenu();
       for (const listener of this.#onLoaded) listener();
     });
     session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
@@ -77,7 +79,6 @@ export class ProgramWindow extends Page implements MainWindow {
       session.send('Log.enable'),
       // An empty list refuses every permission to every page.
       this.engine.root.send('Browser.grantPermissions', { permissions: [] }),
-      this.engine.root.send('Target.setDiscoverTargets', { discover: true, filter: [{ type: 'page' }] }),
     ]);
     // The page is asked for before the set-up is through: its process then starts beside that of the blank page.
     await Promise.all([
@@ -91,7 +92,6 @@ export class ProgramWindow extends Page implements MainWindow {
     const loaded = new Promise<void>((resolve) => this.#onLoaded.push(resolve));
     if (!(await this.goTo(this.#frameUrl))) await this.#setUp.then(() => this.goTo(this.#frameUrl));
     await Promise.race([loaded, this.engine.pageClosed]);
-    this.#drawMenu();
   }
 
   override get mainFrame(): string {
@@ -247,6 +247,10 @@ export class ProgramWindow extends Page implements MainWindow {
 
   async openDeveloperTools(): Promise<void> {
     await this.engine.root.send('Target.openDevTools', { targetId: this.targetId });
+  }
+
+  async askToClose(): Promise<void> {
+    await this.session.send('Page.close').catch(() => {});
   }
 
   override async reload(): Promise<void> {

@@ -25,6 +25,9 @@ const headersOf = ({ headers }: SchemeResponse) =>
     .filter(([name]) => name.toLowerCase() !== 'content-length')
     .map(([name, value]) => ({ name, value: toPage(value) }));
 
+/** The browser's own viewer of PDF files brings its parts along. */
+const PDF_VIEWER = 'chrome-extension://mhjfbmdgcfjbbpaeojofohoefgiehjai/';
+
 /** Answers every request of a page, none of which reaches the network. null cancels it: the page stays as it is. */
 export async function answerRequests(
   session: Session,
@@ -33,6 +36,10 @@ export async function answerRequests(
   session.on('Fetch.requestPaused', async (event) => {
     const { requestId } = event;
     try {
+      if (event.request.url.startsWith(PDF_VIEWER)) {
+        await session.send('Fetch.continueRequest', { requestId });
+        return;
+      }
       const response = await answer(event);
       if (!response) {
         await session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });

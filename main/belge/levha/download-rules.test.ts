@@ -7,6 +7,13 @@ const local = { yerelAlan: '127.0.0.1' };
 
 test.each([
   ['a plate of the portal', pdf, undefined, null],
+  ['one that the portal’s page made', { ...pdf, addresses: [`blob:${PORTAL}`] }, undefined, null],
+  [
+    'one that another page made',
+    { ...pdf, addresses: ['blob:https://ornek.com/1'] },
+    undefined,
+    'alınmadı (ornek.com).',
+  ],
   ['a general type with a PDF name', { ...pdf, mimeType: 'Application/Octet-Stream; x=1' }, undefined, null],
   ['this computer in a self-check run', { ...pdf, addresses: ['http://127.0.0.1:8080/a'] }, local, null],
   [

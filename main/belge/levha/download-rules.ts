@@ -37,9 +37,12 @@ export interface EkIzin {
 }
 export const EK_IZIN_YOK: EkIzin = { yerelAlan: null };
 
+/** Where an address leads; what a page's own script has put together belongs to that page. */
+const placeOf = (address: string): URL | null => URL.parse(address.replace(/^blob:/, ''));
+
 /** Whether an address may serve a plate. */
 export function alanIzinliMi(address: string, { yerelAlan }: EkIzin = EK_IZIN_YOK): boolean {
-  const url = URL.parse(address);
+  const url = placeOf(address);
   if (!url || url.username || url.password) return false;
   if (url.hostname === LOOPBACK && yerelAlan === LOOPBACK) return /^https?:$/.test(url.protocol);
   return url.protocol === 'https:' && LEVHA_OTURUM_ALANLARI.includes(url.hostname);
@@ -56,7 +59,7 @@ export interface IndirmeBilgisi {
 
 export type IndirmeKarari = { kabul: true } | { kabul: false; alan: string | null; neden: string };
 
-const hostOf = (address: string): string | null => URL.parse(address)?.hostname || null;
+const hostOf = (address: string): string | null => placeOf(address)?.hostname || null;
 
 function isPdf({ mimeType, fileName }: IndirmeBilgisi): boolean {
   const type = (mimeType.split(';')[0] ?? '').trim().toLowerCase();

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { currentScreenPath, openHelp } from '#kit/help/address.ts';
-import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { useAuth } from '#kit/session/auth.ts';
 import { useApiMutation, useZvEvent } from '../api/hooks.ts';
 
@@ -36,7 +36,9 @@ function MenuActions() {
     onError: notifyError,
   });
   useZvEvent('menu.action', (action) => {
-    if (actionKind(action) === 'yedek-al') backup.mutate({});
+    if (actionKind(action) !== 'yedek-al' || backup.isPending) return;
+    notifyInfo('Yedek alınıyor…');
+    backup.mutate({});
   });
   return null;
 }

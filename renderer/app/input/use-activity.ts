@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 
-const SIGNS = ['mousemove', 'mousedown', 'keydown', 'wheel'] as const;
+/** The last one comes from the frames of the page: the help booklet, a report's preview. */
+const SIGNS = ['mousemove', 'mousedown', 'keydown', 'wheel', 'zv-cercevede'] as const;
 
 /** Calls back while the user works, at most once in the interval; the first sign calls at once. */
 export function useActivity(callback: () => void, intervalMs: number, enabled = true): void {

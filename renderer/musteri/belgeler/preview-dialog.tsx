@@ -33,7 +33,8 @@ function Preview({ document: { id, title }, onDownload }: Omit<Props, 'onClose'>
   if (data?.url)
     return (
       <iframe
-        src={data.url}
+        // The viewer's own buttons would save the file without the right to export it.
+        src={`${data.url}#toolbar=0`}
         title={title || 'Belge önizleme'}
         className="h-[60vh] w-full rounded-md border"
       />
