@@ -3,11 +3,21 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { istisnaKdvMakineKaydet, KdvMachine } from '#shared/contracts/tesvik/istisna/kdv.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { D } from '#shared/money/decimal.ts';
 import { minorToLira } from '#shared/money/minor.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { type KdvWizardInput, kdvWizardInputSchema } from '#shared/tesvik/istisna/kdv/input.ts';
-import { MACHINE_EVENT_LABELS, MACHINE_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
-import { evaluateMachineLines, type MachineLinesResult } from '#shared/tesvik/istisna/kdv/watch.ts';
+import { kdvResultSchema } from '#shared/tesvik/istisna/kdv/result.ts';
+import {
+  CERTIFICATE_WIZARDS,
+  MACHINE_EVENT_LABELS,
+  MACHINE_WIZARDS,
+} from '#shared/tesvik/istisna/kdv/vocabulary.ts';
+import {
+  evaluateMachineLines,
+  type MachineLine,
+  type MachineLinesResult,
+} from '#shared/tesvik/istisna/kdv/watch.ts';
 import type { CertificateLife } from '#shared/vergi/tesvik/certificate-life.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
@@ -21,6 +31,30 @@ import { editedRecord, upsert } from '../../../router/records.ts';
 export const inputOf = ({ inputJson }: KdvRunRow): KdvWizardInput | null =>
   kdvWizardInputSchema.safeParse(parseJson(inputJson)).data ?? null;
 
+/** What a run left free of tax under its certificate, part by part and with the rate of each. */
+function exemptParts(run: KdvRunRow): MachineLine[] {
+  const input = inputOf(run);
+  const { components = [] } = kdvResultSchema.safeParse(parseJson(run.snapshotJson)).data ?? {};
+  return components
+    .filter(
+      ({ treatment, kind }) => treatment === 'istisna' && (run.wizard === 'd13' || kind === 'belge_kapsami'),
+    )
+    .map(({ key, label, amount }) => ({
+      id: `${run.id} ${key}`,
+      label,
+      kind: 'yeni',
+      amount: amount.value === null ? null : D(amount.value),
+      purchaseDate: run.calcDate,
+      rate:
+        input?.wizard === 'ithalat'
+          ? input.lines.find((line) => line.key === key)?.rate
+          : input && 'rate' in input
+            ? input.rate
+            : undefined,
+      exemption: 'd13',
+    }));
+}
+
 /** The watch over a run's active machines, as it stands on the day. */
 export function machineLinesOf(
   run: KdvRunRow,
@@ -30,42 +64,28 @@ export function machineLinesOf(
   life: CertificateLife | null = null,
 ): MachineLinesResult {
   const active = machines.filter(({ status }) => status === 'aktif');
-  const cancelledOn = life?.cancelled && run.wizard === 'd13' ? (life.cancelledOn ?? today) : null;
-  const input = active.length || cancelledOn ? inputOf(run) : null;
-  const rate = input && 'rate' in input ? input.rate : undefined;
-  // Of a run without machines the whole exempt amount is claimed.
-  const whole =
-    cancelledOn && !active.length && run.exemptBaseMinor
-      ? [
-          {
-            id: run.id,
-            label: run.title,
-            kind: 'yeni' as const,
-            amount: minorToLira(run.exemptBaseMinor),
-            purchaseDate: run.calcDate,
-            rate,
-            exemption: 'd13' as const,
-            cancelledOn,
-          },
-        ]
-      : [];
-  return evaluateMachineLines(
-    [
-      ...whole,
-      ...active.map((machine) => ({
-        ...machine,
-        cancelledOn,
-        label: machine.description,
-        amount: minorToLira(machine.amountMinor),
-        // Claimed at the rate with which the run was calculated.
-        rate,
-        exemption: run.wizard === 'd13' ? ('d13' as const) : ('m13' as const),
-        taxed: run.verdict === 'kapsam_disi',
-      })),
-    ],
+  const cancelledOn =
+    life?.cancelled && CERTIFICATE_WIZARDS.includes(run.wizard) ? (life.cancelledOn ?? today) : null;
+  const input = active.length ? inputOf(run) : null;
+  const watch = evaluateMachineLines(
+    active.map((machine) => ({
+      ...machine,
+      cancelledOn,
+      label: machine.description,
+      amount: minorToLira(machine.amountMinor),
+      // Claimed at the rate with which the run was calculated.
+      rate: input && 'rate' in input ? input.rate : undefined,
+      exemption: run.wizard === 'd13' ? ('d13' as const) : ('m13' as const),
+      taxed: run.verdict === 'kapsam_disi',
+    })),
     set,
     today,
   );
+  // A cancelled certificate takes back all that was free of tax under it, whichever machines were entered.
+  const claimed = cancelledOn ? exemptParts(run).map((part) => ({ ...part, cancelledOn })) : [];
+  if (!claimed.length) return watch;
+  const { totalExposureVat, overall } = evaluateMachineLines(claimed, set, today);
+  return { ...watch, totalExposureVat, overall };
 }
 
 const UNWATCHED: KdvMachine['watch'] = {

@@ -19,7 +19,7 @@ import { type KdvWizardResult, kdvResultSchema } from '#shared/tesvik/istisna/kd
 import { CERTIFICATE_WIZARDS, MACHINE_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import type { MachineLinesResult } from '#shared/tesvik/istisna/kdv/watch.ts';
 import { emptyNotes } from '#shared/tesvik/istisna/notes.ts';
-import { type CertificateLife, spendingEnd } from '#shared/vergi/tesvik/certificate-life.ts';
+import { type CertificateLife, purchaseSpan, spendingEnd } from '#shared/vergi/tesvik/certificate-life.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
@@ -127,11 +127,15 @@ function certificateOf(
   { calcDate, verdict }: KdvRunRow,
   machines: readonly KdvMachineRow[],
 ): RunCertificate {
-  const end = spendingEnd(life);
+  const { from, to } = purchaseSpan(life);
   const bought = machines.flatMap(({ status, purchaseDate }) => (status === 'aktif' ? purchaseDate : []));
   const days = bought.length ? bought : [calcDate];
-  const isLate = end !== null && verdict !== 'kapsam_disi' && days.some((day) => day > end.day);
-  return { cancelled: life.cancelled, ended: isLate ? end.text : null };
+  const isExempt = verdict !== 'kapsam_disi';
+  return {
+    cancelled: life.cancelled,
+    ended: isExempt && to && days.some((day) => day > to) ? (spendingEnd(life)?.text ?? null) : null,
+    issuedLater: isExempt && from && days.some((day) => day < from) ? from : null,
+  };
 }
 
 type ListOptions = Omit<InputOf<typeof istisnaKdvKayitlari>, 'asOf' | 'includeArchived'> & {

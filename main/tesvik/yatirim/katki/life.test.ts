@@ -298,7 +298,22 @@ test('an adviser’s file holds the same reduced base as the declaration guide',
 test('a cancellation names the tax that it asks back', async () => {
   const { owner, companyId, certificateId, here, use, setStatus } = await investment();
   await use('2025', 5_000_000, { source: 'diger', investmentPeriod: true });
-  const bought = { description: 'Pres', kind: 'yeni', amountMinor: tl(500_000) } as const;
+  const bought = { kind: 'yeni', purchaseDate: '2025-11-03' } as const;
+  await owner.call('istisna.kdvKaydet', {
+    companyId,
+    certificateId,
+    title: 'İthalat',
+    input: {
+      wizard: 'ithalat',
+      date: '2025-11-03',
+      certificateCovers: 'evet',
+      lines: [
+        { key: 'a', kind: 'belge_kapsami', vatBaseMinor: tl(500_000) },
+        { key: 'b', kind: 'diger', vatBaseMinor: tl(70_000) },
+      ],
+    },
+  });
+  // Of the exempt software no item was entered; the forklift's VAT was paid.
   await owner.call('istisna.kdvKaydet', {
     companyId,
     certificateId,
@@ -311,18 +326,26 @@ test('a cancellation names the tax that it asks back', async () => {
       inList: 'evet',
       realisedAsPlanned: 'evet',
       machineAmountMinor: tl(500_000),
+      softwareAmountMinor: tl(300_000),
+      outOfListAmountMinor: tl(200_000),
     },
-    machines: [{ ...bought, purchaseDate: '2025-11-03' }],
+    machines: [
+      { ...bought, description: 'Pres', amountMinor: tl(500_000) },
+      { ...bought, description: 'Forklift', amountMinor: tl(200_000), inList: false },
+    ],
   });
-  const vat = async () => (await owner.call('istisna.kdvKayitlari', { companyId })).runs[0];
+  const vat = async () => {
+    const { runs } = await owner.call('istisna.kdvKayitlari', { companyId });
+    return runs.find(({ title }) => title === 'Pres');
+  };
   expect(await vat()).toMatchObject({ machineOverall: 'izleniyor' });
   await setStatus('iptal');
-  expect(await vat()).toMatchObject({ machineOverall: 'ihlal', machineExposureVat: { value: '100000' } });
+  expect(await vat()).toMatchObject({ machineOverall: 'ihlal', machineExposureVat: { value: '160000' } });
   const { level, risks } = await owner.call('tesvikYasam.detail', here);
   expect([level, ...risks.map(({ message }) => message)]).toEqual([
     'risk',
     expect.stringContaining('750.000,00 ₺ katkı gecikme faiziyle'),
-    expect.stringContaining('100.000,00 ₺ KDV’si gecikme faizi ve vergi ziyaı cezasıyla'),
+    expect.stringContaining('260.000,00 ₺ KDV’si gecikme faizi ve vergi ziyaı cezasıyla'),
   ]);
   const { headline } = await owner.call('tesvikYasam.overview', { companyId });
   expect(headline).toContain('1 tanesinde risk uyarısı');
@@ -349,4 +372,9 @@ test('a purchase free of tax is told that its certificate had ended', async () =
   expect(await told()).not.toContain(ended);
   await owner.call('istisna.kdvMakineKaydet', { ...machine, purchaseDate: '2026-01-02' });
   expect(await told()).toContain(ended);
+  // Nor had it begun: the days count from its issue, not from its application.
+  const issued = '01.08.2025 tarihinde verildi';
+  expect(await told()).not.toContain(issued);
+  await owner.call('istisna.kdvMakineKaydet', { ...machine, purchaseDate: '2025-07-28' });
+  expect(await told()).toContain(issued);
 });

@@ -78,7 +78,7 @@ const usedOf = (
 function reclaimedVat(db: Db, cancelled: readonly IncentiveCertificateRow[], today: string) {
   const found = new Map<string, (Decimal | null)[]>();
   for (const companyId of new Set(cancelled.map((certificate) => certificate.companyId))) {
-    const { runs, watches } = readRuns(db, { companyId, today, wizard: 'd13' });
+    const { runs, watches } = readRuns(db, { companyId, today });
     for (const [index, { certificateId }] of runs.entries())
       if (certificateId)
         found.set(certificateId, [

@@ -1,5 +1,6 @@
 // What has happened to an investment certificate, and what ended on that day. Whoever calculates with one asks here.
 
+import type { Span } from '../../dates/span.ts';
 import type { NumberedYears } from '../../sirket/periods/fiscal-year.ts';
 import type { LifecycleEventKind } from '../../tesvik/yatirim/yasam/event-kinds.ts';
 import { formatDateTR } from '../../text/dates.ts';
@@ -77,6 +78,12 @@ export function spendingEnd(life: CertificateLife): Ending | null {
   ];
   return ends.toSorted((a, b) => a.day.localeCompare(b.day))[0] ?? null;
 }
+
+/** Between which days purchases are free of VAT: the tax office's exemption rests on the issued certificate. */
+export const purchaseSpan = (life: CertificateLife): Span => ({
+  from: life.issuedOn,
+  to: spendingEnd(life)?.day,
+});
 
 /** Nobody needs to extend or complete it any more. */
 export const isSettledLife = ({ completed, cancelled, transferredOn }: CertificateLife): boolean =>

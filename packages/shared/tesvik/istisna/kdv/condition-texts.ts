@@ -93,10 +93,10 @@ export const D13_CONDITIONS: Conditions<D13Condition> = {
     unmet: 'Teşvik belgesi olmayan alıcının alımı istisna değildir.',
   },
   withinValidity: {
-    label: 'Alım, belgenin geçerlilik süresi içinde',
+    label: 'Alım, belgenin verildiği gün ile bitişi arasında',
     basis: D13_BASIS,
-    proof: 'belgenin başlangıç ve bitiş tarihleri',
-    unmet: 'Belge süresi dışındaki alım istisna değildir.',
+    proof: 'belgenin verildiği ve bittiği tarihler (başvuru tarihi değil)',
+    unmet: 'Belge verilmeden önceki ve süresi bittikten sonraki alım istisna değildir.',
   },
   inList: {
     label: 'Alınanlar belgenin onaylı listesinde (makine, yazılım, gayri maddi hak)',

@@ -1,4 +1,5 @@
 import type { Figure } from '../../../money/figure.ts';
+import { formatDateTR } from '../../../text/dates.ts';
 import { formatTRY } from '../../../text/display.ts';
 import type { ExemptionNotes } from '../notes.ts';
 import type { ResultStatus, Verdict } from './result.ts';
@@ -21,6 +22,8 @@ export interface RunCertificate {
   cancelled: boolean;
   /** Why it no longer covered the purchase. */
   ended: string | null;
+  /** The day of its issue, where something was bought before it. */
+  issuedLater: string | null;
 }
 
 const claimOf = ({ value }: Figure): string =>
@@ -39,6 +42,11 @@ export function kdvNotes(
     say(
       'attention',
       `teşvik belgesi ${certificate.ended}; alım bundan sonra yapıldığı için istisna uygulanmaz (KDVK md. 13/d). Süre uzatıldıysa belgenin bitiş tarihini düzeltin.`,
+    );
+  if (certificate?.issuedLater)
+    say(
+      'attention',
+      `teşvik belgesi ${formatDateTR(certificate.issuedLater)} tarihinde verildi; ondan önceki alıma istisna uygulanmaz (KDVK md. 13/d).`,
     );
   if (overall === 'ihlal') {
     say(

@@ -125,6 +125,8 @@ export interface MachineLine {
   rate?: ExemptionRateKind | undefined;
   /** Art. 13/m where nothing else is said. */
   exemption?: MachineExemption | undefined;
+  /** On the list of what is exempt; none when nobody looked. */
+  inList?: boolean | null | undefined;
   /** The run found the purchase taxable. */
   taxed?: boolean | undefined;
   /** The day on which its investment certificate was cancelled. */
@@ -162,9 +164,10 @@ const WATCH_NOTES: Readonly<Record<WatchState, string>> = {
   hesaplanamadi: 'İzleme süresi parametresi defterde yok; pencere hesaplanamadı.',
 };
 
-function whyUnwatched({ kind, taxed }: MachineLine): string | null {
+function whyUnwatched({ kind, taxed, inList }: MachineLine): string | null {
   if (kind === 'aksam') return 'Kapsam dışı aksam / parça: KDV faturada ödendi, izleme gerekmez.';
   if (kind === 'kullanilmis') return 'Kullanılmış makine: istisna dışı, izleme gerekmez.';
+  if (inList === false) return 'Listede olmayan makine: KDV faturada ödendi, izleme gerekmez.';
   return taxed ? 'Kayıttaki alımda istisna uygulanmadı: KDV ödendi, izleme gerekmez.' : null;
 }
 
