@@ -107,7 +107,7 @@ export async function prepareBooks(
   job: Partial<JobHandle> = {},
 ): Promise<ReadyBooks> {
   const sheet = { name: 'Mizan', rows: matrixOf(books.derived) };
-  const mizan = parseMizanMatrix([sheet], { detectProgram: false });
+  const mizan = parseMizanMatrix([sheet], { detectProgram: false, isFromJournal: true });
   const leftOut = mizan.skippedRows.map(({ rowNo }) => sheet.rows[rowNo - 1]?.[0] ?? '');
   if (leftOut.length) books.derived.warnings.push(leftOutWarning(leftOut));
   await setImmediate();
@@ -116,7 +116,6 @@ export async function prepareBooks(
     companyNaceCode: place.company?.naceCode ?? null,
     companyType: place.company?.companyType,
     checksumWarnings: books.truncated ? [CUT_READ] : [],
-    isFromJournal: true,
   });
   // Nobody is there to answer.
   const [question] = outcome.questions;

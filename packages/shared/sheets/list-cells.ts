@@ -17,9 +17,10 @@ export const readNumber = (cell: Cell): NumberCell =>
 const LAST_CENTURY = 50;
 export const wholeYear = (year: number): number => year + (year < LAST_CENTURY ? 2000 : 1900);
 
-/** Folded. A year of two digits ends the date; what goes on is a code. */
+/** A year of two digits ends the date; what goes on is a code. */
 const DAY_FIRST = /^(\d{1,2})[./-](\d{1,2})[./-](\d{4}(?!\d)|\d\d(?![\d./-]))/;
 const YEAR_FIRST = /^(\d{4})([./-])(\d{1,2})\2(\d{1,2})(?!\d)|^((?:19|20)\d\d)(\d\d)(\d\d)$/;
+/** Folded. */
 const MONTH_NAMED = new RegExp(
   `^(\\d{1,2})[./ -]*(${FOLDED_MONTH_NAMES.map((name) => `${name.slice(0, 3)}(?:${name.slice(3)})?`).join('|')})[./ -]*(\\d{4}|\\d\\d)(?!\\d)`,
 );
@@ -30,7 +31,9 @@ function partsOf(text: string): (string | number | undefined)[] {
   const [, longYear, , yearsMonth, yearsDay, ...compact] = YEAR_FIRST.exec(text) ?? [];
   if (longYear) return [longYear, yearsMonth, yearsDay];
   if (compact[0]) return compact;
-  const [, ofMonth, name = '', named] = MONTH_NAMED.exec(text) ?? [];
+  // Long lists hold more amounts than days: only what names a month is folded.
+  if (!/^\d{1,2}[./ -]*\p{L}/u.test(text)) return [];
+  const [, ofMonth, name = '', named] = MONTH_NAMED.exec(foldChars(text)) ?? [];
   return [named, FOLDED_MONTH_NAMES.findIndex((full) => full.startsWith(name)) + 1, ofMonth];
 }
 
@@ -38,7 +41,7 @@ function partsOf(text: string): (string | number | undefined)[] {
 export function readDate(cell: Cell): string | null {
   const text = cellText(cell);
   if (!/^\d/.test(text)) return null;
-  const [year, month, day] = partsOf(foldChars(text));
+  const [year, month, day] = partsOf(text);
   if (!year) return null;
   const wholeDate = [String(year).length === 2 ? wholeYear(Number(year)) : year, month, day]
     .map((part) => String(part).padStart(2, '0'))

@@ -188,7 +188,9 @@ export function detectLedgerLayout(rows: readonly Row[]) {
     .map((row) => new Set(row.map(classifyHeader).filter((field) => field !== null)).size);
   const headerRow = known.indexOf(Math.max(...known));
   const layout = { headerRow, mapping: mappingOf(rows, headerRow), matchedCount: known[headerRow] ?? 0 };
-  const vouchers = layout.mapping.date === undefined ? voucherColumn(rows.slice(headerRow + 1)) : undefined;
+  // The first voucher stands above the first accounts.
+  const first = rows.slice(headerRow + 1, headerRow + 1 + LEDGER_SAMPLE_ROWS);
+  const vouchers = layout.mapping.date === undefined ? voucherColumn(first) : undefined;
   if (vouchers !== undefined) layout.mapping.date = vouchers;
   const fields = new Set(Array.from(rows[headerRow] ?? [], classifyHeader));
   const hasAmounts = fields.has('amount') || (fields.has('debit') && fields.has('credit'));

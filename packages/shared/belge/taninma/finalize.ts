@@ -3,12 +3,11 @@ import { buildIncomeStatement } from '../../analiz/tablolar/income/build.ts';
 import type { ParsedMizan } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { formatInteger, formatTRY } from '../../text/display.ts';
 import { DETECTED_KIND_LABELS, type MizanKind } from './detected-kind.ts';
-import { provenLines } from './kontroller/proven-lines.ts';
-import type { ReadingAnswers, ReadingQuestion } from './kontroller/question.ts';
+import type { ReadingQuestion } from './kontroller/question.ts';
 import { sourceChecks } from './kontroller/source.ts';
 import { applyStatementSourceRules } from './kontroller/statement-source.ts';
 import { runTrialBalanceChecks } from './kontroller/trial-balance.ts';
-import type { LeafSelection } from './mizan/leaf-selection.ts';
+import { applyLeafSelection, type LeafSelection } from './mizan/leaf-selection.ts';
 import type { MizanReading } from './mizan/reading.ts';
 import { emptyOutcome, type ParseOutcome, type SourceInfo } from './outcome.ts';
 
@@ -24,9 +23,6 @@ export interface ReadingExtras
   extends OutcomeExtras,
     Partial<Pick<SourceInfo, 'unmatchedLabels' | 'checksumWarnings' | 'ocr'>> {
   docNote: string | null;
-  answers?: ReadingAnswers | undefined;
-  /** Each line sums the entries of its own account. */
-  isFromJournal?: boolean;
   /** What the reader of a statement leaves open. */
   questions?: readonly ReadingQuestion[];
   companyNaceCode?: string | null | undefined;
@@ -63,13 +59,25 @@ function summary(kind: MizanKind, mizan: ParsedMizan, docNote: string | null): s
   return `${DETECTED_KIND_LABELS[kind]} olarak okundu: ${formatInteger(lines.length)} satır; borç bakiyeleri ${formatTRY(totalDebitBalance)}, alacak bakiyeleri ${formatTRY(totalCreditBalance)}.${note}`;
 }
 
+interface ReadingParts extends Partial<Pick<MizanReading, 'counting' | 'amountColumns'>> {
+  whole: ParsedMizan;
+  questions: readonly ReadingQuestion[];
+}
+
+/** The trial balance apart from what its reader tells of it: a long one crosses to the main thread but once. */
+function partsOf(reading: MizanReading): ReadingParts {
+  const { counting, countingQuestions, questions, amountColumns, readSheets: _, ...whole } = reading;
+  return { whole, counting, amountColumns, questions: [...questions, ...countingQuestions] };
+}
+
 /** Selects the lines that count, checks them and tells the user what was read. */
 export function finalize(
   raw: ParsedMizan | MizanReading,
   kind: MizanKind,
   extras: ReadingExtras,
 ): ParseOutcome {
-  const { mizan, selection, questions } = provenLines(raw, extras.answers ?? {}, extras);
+  const reading: ReadingParts = 'counting' in raw ? partsOf(raw) : { whole: raw, questions: [] };
+  const { mizan, selection } = applyLeafSelection(reading.whole, reading.counting);
   const { lines } = mizan;
   const sourceInfo = sourceInfoOf(kind, mizan, selection, extras);
   const { beyannameMeta = null, previousLines = null, previousLabel = null, calibration = null } = extras;
@@ -97,7 +105,7 @@ export function finalize(
     previousLabel,
     calibration,
     hints: extras.hints ?? [],
-    questions: [...(extras.questions ?? []), ...questions],
-    amountColumns: 'amountColumns' in raw ? raw.amountColumns : (extras.amountColumns ?? []),
+    questions: [...(extras.questions ?? []), ...reading.questions],
+    amountColumns: reading.amountColumns ?? extras.amountColumns ?? [],
   });
 }

@@ -7,7 +7,6 @@ import { DETECTED_KIND_LABELS } from './detected-kind.ts';
 import { withExactCells } from './exact-amounts.ts';
 import { finalize, type ReadingExtras } from './finalize.ts';
 import type { StatementDocType } from './kalemler/doc-types.ts';
-import { provenLines } from './kontroller/proven-lines.ts';
 import { answerTo } from './kontroller/question.ts';
 import { scannedCodesQuestion } from './kontroller/scanned-codes.ts';
 import { MizanFormatError, parseMizanMatrix } from './mizan/parse-matrix.ts';
@@ -42,6 +41,7 @@ function parseMizan(sheets: readonly SheetData[], hints: ParseHints, byCodes = f
       ...(answers && { answers }),
       period,
       exact,
+      ocr: hints.ocr ?? false,
     });
     if (byCodes && !mizan.amountColumns.length) return null;
     if (readsLikeJournal(mizan.lines)) return movementOutcome('YEVMIYE');
@@ -49,7 +49,6 @@ function parseMizan(sheets: readonly SheetData[], hints: ParseHints, byCodes = f
     const extras = {
       docNote: null,
       ocr: hints.ocr ?? false,
-      answers,
       questions: codes && !answerTo(codes, answers ?? {}) ? [codes] : [],
       companyNaceCode: hints.companyNaceCode,
       companyType: hints.companyType,
@@ -68,14 +67,16 @@ function parseMizan(sheets: readonly SheetData[], hints: ParseHints, byCodes = f
 
 /** An income statement with account codes balances with nothing in it. */
 function incomeStatement(reading: MizanReading, extras: ReadingExtras, exact: boolean): ParseOutcome {
-  const { mizan, questions } = provenLines(reading, extras.answers ?? {});
+  const lines = [...reading.counting.secilen];
+  const questions = [...reading.questions, ...reading.countingQuestions];
   const docTypes: StatementDocType[] = ['GELIR_TABLOSU'];
-  const table = { ...totalsOf(mizan.lines), lines: [...mizan.lines], docTypes, unmatchedLabels: [] };
-  return finalize(
-    statementToParseResult({ ...table, matched: mizan.lines.length }, exact),
-    'DOGRUDAN_TABLO',
-    { ...extras, docNote: joinedDocTypes(docTypes), questions, amountColumns: reading.amountColumns },
-  );
+  const table = { ...totalsOf(lines), lines, docTypes, unmatchedLabels: [], matched: lines.length };
+  return finalize(statementToParseResult(table, exact), 'DOGRUDAN_TABLO', {
+    ...extras,
+    docNote: joinedDocTypes(docTypes),
+    questions,
+    amountColumns: reading.amountColumns,
+  });
 }
 
 function cashOutcome(rows: readonly Row[], hints: string[]): ParseOutcome {
@@ -101,7 +102,7 @@ export function parseRows(input: readonly SheetData[] | readonly Row[], hints: P
     sheets.find(({ name }) => name === outcome.readSheets[0]);
   if (!sheet) return { ...outcome, sheetNames };
   const isMizan = outcome.detectedKind === 'MIZAN';
-  const titleRows = sheet.rows.slice(0, isMizan ? (headerRowNo ?? 1) - 1 : TITLE_ROWS);
+  const titleRows = sheet.rows.slice(0, isMizan ? Math.max((headerRowNo ?? 1) - 1, 0) : TITLE_ROWS);
   const titleDates = isMizan ? readTitleDates(titleRows) : statementDates(sheet.rows);
   const titles = titleRows.flatMap((row) => row.map(cellText).filter(Boolean));
   const unitWarning = amountUnitWarning(sheet.rows);

@@ -47,6 +47,34 @@ describe('parents count once, however codes are written', () => {
     expect(read({ Mizan: [headings, ...rows(codes)] })).toBe(BOOK);
   });
 
+  test.each([
+    ['100.00', '100.01'],
+    ['100 00', '100 01'],
+    ['100', '100,01'],
+  ])(
+    'an account and its only sub-account, with a total that might be twice their sum: %s, %s',
+    (...codes) => {
+      const nets = [30, 90, -70, -50];
+      const own = nets.map((net, index) =>
+        codes.map(
+          (code): Row => [code.replace('100', ['100', '120', '320', '500'][index] ?? ''), 'Hesap', net],
+        ),
+      );
+      const withSide = own
+        .flat()
+        .map(([code, name, net]): Row => [code, name, Math.abs(Number(net)), Number(net) > 0 ? 'B' : 'A']);
+      const headed = ['Hesap Kodu', 'Hesap Adı', 'Bakiye', 'B/A'];
+      expect(read({ Mizan: [headed, ...withSide, [null, 'TOPLAM', 240, null]] })).toBe(BOOK);
+      const summed = own.flatMap((lines) => {
+        const sides = lines.map(
+          ([code, name, net]): Row => [code, name, Math.max(Number(net), 0), Math.max(-Number(net), 0)],
+        );
+        return [...sides, [null, 'Hesap TOPLAMI', ...(sides[0] ?? []).slice(2)]];
+      });
+      expect(read({ Mizan: [headings, ...summed, total] })).toBe(BOOK);
+    },
+  );
+
   test('equal sub-accounts of one form are accounts of their own', () => {
     const codes = ['100.01', '100.02', '120.01', '120.02', '320.01', '320.02', '500.01', '500.02'];
     const equal = [3, 3, 4, 4, -5, -5, -2, -2].map(
@@ -96,6 +124,14 @@ describe('the figures tell the closing balance, not the headings', () => {
       BOOK,
     ],
     [['Döviz Borç', 'Döviz Alacak', 'TL Borç', 'TL Alacak'], (o, d, c) => [d, c, ...pair(o + d - c)], BOOK],
+    ...[
+      ['Dvz.Borç', 'Dvz.Alacak', 'Borç', 'Alacak'],
+      ['$ Borç', '$ Alacak', '₺ Borç', '₺ Alacak'],
+    ].map((headings): [Row, (opening: number, debit: number, credit: number) => Row, string] => [
+      headings,
+      (o, d, c) => [...pair((o + d - c) / 40), ...pair(o + d - c)],
+      BOOK,
+    ]),
     [['Devir', 'Borç', 'Alacak', 'Bakiye'], (o, d, c) => [o, d, -c, o + d - c], BOOK],
     [['Eski Durum', 'Borç', 'Alacak'], (o, d, c) => [o * 1000, d * 1000, c * 1000], 'sutun?'],
     [['Önceki Dönem', 'Cari Dönem'], (o, d, c) => [o * 3, o + d - c], BOOK],
@@ -249,13 +285,18 @@ const CODES = ['100', '102', '120', '320', '500'];
 const unheaded = (...amounts: number[][]): Row[] =>
   amounts.map((own, index) => [CODES[index], `Hesap ${index}`, ...own]);
 
-test.each<[string, Row[], boolean]>([
-  ['turnovers that agree', unheaded([9, 4], [1, 0], [0, 0], [2, 6], [0, 2]), true],
-  ['turnovers that don’t', unheaded([9, 4], [1, 0], [0, 0], [2, 6], [0, 1]), false],
-  ['the balances of two years', unheaded([9, 4], [1, 3], [0, 0], [-8, -6], [-2, -1]), false],
-  ['signed balances', unheaded([9], [1], [0], [-8], [-2]), true],
-])('accounts without any heading are a trial balance where the figures say so: %s', (_, rows, isRead) => {
-  expect(parseRows([{ name: 'Sayfa1', rows }], {}).detectedKind === 'MIZAN').toBe(isRead);
+test.each<[string, Row[], string]>([
+  [
+    'turnovers that agree',
+    unheaded([9, 4], [1, 0], [0, 0], [2, 6], [0, 2]),
+    '100 5, 102 1, 120 0, 320 -4, 500 -2',
+  ],
+  ['turnovers that don’t', unheaded([9, 4], [1, 0], [0, 0], [2, 6], [0, 1]), 'no trial balance'],
+  ['the balances of two years', unheaded([9, 4], [1, 3], [0, 0], [-8, -6], [-2, -1]), 'sutun?'],
+  ['signed balances', unheaded([9], [1], [0], [-8], [-2]), '100 9, 102 1, 120 0, 320 -8, 500 -2'],
+])('accounts without any heading are a trial balance where the figures say so: %s', (_, rows, expected) => {
+  const isMizan = parseRows(rows, { format: 'xlsx' }).detectedKind === 'MIZAN';
+  expect(isMizan ? read({ Sayfa1: rows }) : 'no trial balance').toBe(expected);
 });
 
 test('a scanned account out of order or with another one’s name is asked about', () => {

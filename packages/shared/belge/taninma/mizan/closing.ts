@@ -1,70 +1,135 @@
-import type { Quantity } from './quantities.ts';
+import { columnCurrencies } from '../../../kur/heading-currency.ts';
+import type { Table } from './accounts.ts';
+import type { Unit } from './amounts.ts';
+import { isNear, type Quantity } from './quantities.ts';
 
-/** Opening balance + turnover = closing balance, in every account. */
-export interface Closing {
-  closing: Quantity;
-  turnover: Quantity;
-  /** None where the turnovers hold the opening entry. */
-  opening: Quantity | null;
-}
+/** Amounts of another period or in another unit, planned ones, and numbers that are no amounts. */
+const OTHER =
+  /\b(gecmis|gecen|butce\w*|hedef\w*|fark\w*|sapma\w*|degisim\w*|limit\w*|raporlama|grup|sunum|fonksiyonel|miktar\w*|adet|adedi|ortalama|oran\w*|pay|kur|kuru|no|numara\w*|tarih\w*|fis\w*|seviye\w*|vade\w*)\b/;
+const OPENING = /\b(onceki|devir|devreden|acilis|donem basi|yilbasi|baslangic|01 01 20\d\d)\b(?!.*\b31 12)/;
+const CLOSING = /\b(bakiye\w*|kalan\w*|sonu?|kapanis|toplam|kumulatif|31 12 20\d\d|cari|bu yil|bitis)\b/;
+const BALANCE = /\b(bakiye\w*|kalan\w*|sonu?|kapanis|net)\b/;
+
+const yearOf = (heading: string) =>
+  OPENING.test(heading) ? 0 : Math.max(0, ...(heading.match(/\b20\d\d\b/g) ?? []).map(Number));
 
 /** Rows that may differ, as a list mended by hand has them. */
 const ODD_SHARE = 0.02;
-/** … and that may stand on another side than usual, where no sign tells it. */
-const UNUSUAL_SIDE_SHARE = 0.15;
-/** In kuruş; whole liras are rounded. */
-const ROUNDING = 2;
-const WHOLE_LIRA_ROUNDING = 200;
 
-const isWhole = ({ net }: Quantity) => net.every((amount) => amount % 100 === 0);
-
-const toleranceOf = (quantities: readonly Quantity[]) =>
-  quantities.every(isWhole) ? WHOLE_LIRA_ROUNDING : ROUNDING;
-
-function holds(closing: Quantity, turnover: Quantity, opening: Quantity | null, tolerance: number): boolean {
+/** Opening balance + turnover = closing balance, in every account. */
+function isSum(closing: Quantity, turnover: Quantity, opening: Quantity | null, unit: Unit): boolean {
   const { net } = closing;
-  const isUnsigned = closing.isUnsigned || opening?.isUnsigned;
-  const most = Math.floor(net.length * (isUnsigned ? UNUSUAL_SIDE_SHARE : ODD_SHARE));
-  let odd = 0;
-  for (let index = 0; index < net.length; index++) {
-    const sum = (opening?.net[index] ?? 0) + (turnover.net[index] ?? 0);
-    if (Math.abs((net[index] ?? 0) - sum) > tolerance && ++odd > most) return false;
-  }
+  let odd = Math.floor(net.length * ODD_SHARE);
+  for (let at = 0; at < net.length; at++)
+    if (!isNear(net[at] ?? 0, (turnover.net[at] ?? 0) + (opening?.net[at] ?? 0), unit) && --odd < 0)
+      return false;
   return true;
 }
 
-const isFilled = ({ net }: Quantity) => net.some((amount) => amount !== 0);
+export interface Closing {
+  closing: Quantity;
+  turnover: Quantity | undefined;
+  opening: Quantity | undefined;
+  /** What might as well be the closing balance. */
+  rivals: readonly Quantity[];
+}
 
-export const isSameBalance = (one: Quantity, other: Quantity): boolean =>
-  one === other || holds(one, other, null, toleranceOf([one, other]));
+/** By it an answer names the columns: "7", "7,8". */
+export const quantityKey = ({ columns }: Quantity): string =>
+  columns
+    .map(({ at }) => at + 1)
+    .sort((a, b) => a - b)
+    .join(',');
+/** … where they are the balances with which the turnovers began. */
+export const openingKey = (quantity: Quantity): string => `devir ${quantityKey(quantity)}`;
 
-/**
- * The closing balances that the figures themselves prove, each balance once. Two of them are those of two years or
- * currencies: of one year the figures prove one.
- */
-export function provenClosings(quantities: readonly Quantity[]): Closing[] {
-  const filled = quantities.filter(isFilled);
-  const turnovers = filled.filter(({ credit }) => credit !== null);
-  const found: Closing[] = [];
-  for (const closing of filled.filter(({ isGross }) => !isGross))
-    for (const turnover of turnovers) {
-      if (turnover === closing) continue;
-      if (turnover.isGross && holds(closing, turnover, null, toleranceOf([closing, turnover])))
-        found.push({ closing, turnover, opening: null });
-      for (const opening of filled)
-        if (
-          opening !== closing &&
-          opening !== turnover &&
-          !opening.isGross &&
-          // Twice the same is another unit of it.
-          !isSameBalance(opening, turnover) &&
-          holds(closing, turnover, opening, toleranceOf([closing, turnover, opening]))
-        )
-          found.push({ closing, turnover, opening });
+const withOpening = (turnover: Quantity, opening: Quantity): Quantity => ({
+  ...turnover,
+  net: turnover.net.map((amount, at) => amount + (opening.net[at] ?? 0)),
+});
+
+/** Turnovers that don't hold the opening entry: somewhere it is larger than they are. */
+const standsApart = ({ net }: Quantity, { debit, credit }: Quantity) =>
+  net.some((amount, at) => Math.abs(amount) > Math.abs((amount < 0 ? credit : debit)[at] ?? 0));
+
+/** The closing balance is the one to which opening and turnover lead; words rank what no equation proves. */
+export function closingOf(
+  all: readonly Quantity[],
+  { headings, accounts }: Table,
+  unit: Unit,
+  answer?: string,
+): Closing | null {
+  const columns = all.flatMap((own) => own.columns.map(({ at }) => at));
+  const rows = accounts.slice(0, 200).map(({ row }) => row);
+  const currencies = columnCurrencies(headings, columns, rows);
+  const isForeign = (own: Quantity) => own.columns.some(({ at }) => (currencies.get(at) ?? 'TRY') !== 'TRY');
+  const lira = all.filter((own) => !isForeign(own));
+  const own = lira.length ? lira : all;
+  const latest = Math.max(...own.map(({ heading }) => yearOf(heading)));
+  const proofOf = (closing: Quantity) => {
+    const others = own.filter((other) => other !== closing);
+    for (const turnover of others) {
+      if (!turnover.isGross) continue;
+      if (isSum(closing, turnover, null, unit)) return { turnover, opening: undefined };
+      const opening = others.find((other) => other !== turnover && isSum(closing, turnover, other, unit));
+      if (opening) return { turnover, opening };
     }
-  // What a later balance begins with is none of the period's end.
-  const last = found.filter(({ closing }) => !found.some(({ opening }) => opening === closing));
-  return last.filter(
-    ({ closing }, index) => last.findIndex((other) => isSameBalance(other.closing, closing)) === index,
+    return undefined;
+  };
+  const ranked = own
+    .map((quantity) => {
+      const { heading, isGross, isBalanced } = quantity;
+      const proof = proofOf(quantity);
+      const rank =
+        (proof ? 4 : 0) +
+        (OTHER.test(heading) ? -8 : 0) +
+        (OPENING.test(heading) ? -6 : 0) +
+        (CLOSING.test(heading) ? 2 : 0) -
+        (isGross ? 1 : 0) -
+        (yearOf(heading) && yearOf(heading) < latest ? 6 : 0) -
+        (isBalanced ? 0 : 1);
+      return { quantity, proof, rank };
+    })
+    .sort((one, other) => other.rank - one.rank);
+  const answered = ranked.find(({ quantity }) => quantityKey(quantity) === answer);
+  const [first] = answered ? [answered] : ranked;
+  if (!first || (!answered && first.rank < -3)) return null;
+
+  const { quantity } = first;
+  const rivals = ranked.filter(
+    (other) =>
+      other !== first &&
+      ((other.rank >= first.rank - 1 && other.rank < 4 && !isSum(other.quantity, quantity, null, unit)) ||
+        // Without a heading nothing says that these amounts don't matter.
+        (!other.quantity.isBalanced && !other.quantity.heading)),
   );
+  const beginning = own.find((other) => openingKey(other) === answer);
+  const opening =
+    beginning ??
+    (quantity.isGross
+      ? own.find(
+          (other) =>
+            other !== quantity &&
+            !other.isGross &&
+            OPENING.test(other.heading) &&
+            standsApart(other, quantity),
+        )
+      : first.proof?.opening);
+  const isTurnover = quantity.isGross || (quantity.columns.length > 1 && !BALANCE.test(quantity.heading));
+  return {
+    closing: quantity.isGross && opening ? withOpening(quantity, opening) : quantity,
+    turnover: isTurnover
+      ? quantity
+      : (first.proof?.turnover ??
+        own.find(
+          (other) =>
+            other !== quantity &&
+            other.columns.length > 1 &&
+            !BALANCE.test(other.heading) &&
+            !OPENING.test(other.heading) &&
+            !OTHER.test(other.heading),
+        )),
+    opening,
+    rivals: answered || beginning ? [] : rivals.map((other) => other.quantity),
+  };
 }

@@ -132,8 +132,10 @@ export function yaprakHesaplariSec(lines: readonly ParsedMizanLine[]): LeafSelec
   };
 }
 
-export function applyLeafSelection(mizan: ParsedMizan): { mizan: ParsedMizan; selection: LeafSelection } {
-  const selection = yaprakHesaplariSec(mizan.lines);
+export function applyLeafSelection(
+  mizan: ParsedMizan,
+  selection = yaprakHesaplariSec(mizan.lines),
+): { mizan: ParsedMizan; selection: LeafSelection } {
   return {
     mizan: selection.hiyerarsikMi ? recomputeTotals(mizan, selection.secilen, true) : mizan,
     selection,

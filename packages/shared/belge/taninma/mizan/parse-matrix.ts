@@ -1,23 +1,23 @@
-import type { ParsedMizan, ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf, sumOf } from '../../../analiz/tablolar/lines/sums.ts';
-import { type Decimal, toMoney } from '../../../money/decimal.ts';
-import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { foldChars } from '../../../text/folding.ts';
-import { parseAmount } from '../../../text/number-cell.ts';
-import { answerTo } from '../kontroller/question.ts';
+import type { SheetData } from '../../../sheets/sheet.ts';
+import { answerTo, type ReadingAnswers, type ReadingQuestion } from '../kontroller/question.ts';
 import { chooseSheet, daysOf, type ReadingChoices } from '../sheet-choice.ts';
-import { readAccountRow, withoutSideMark } from './account-rows.ts';
-import { withOpeningBalances, withPlainCredits, withUsualSides } from './balances.ts';
-import { chartQuestion, withChartCodes } from './chart-codes.ts';
-import { detectMizanHeader, type MizanColumns, type MizanHeader } from './header.ts';
-import { isParentOf, SUBTOTAL_TOLERANCE, yaprakHesaplariSec } from './leaf-selection.ts';
+import { MAIN_LENGTH, type Table, tableOf } from './accounts.ts';
+import { EXACT, KURUS, type Unit } from './amounts.ts';
+import { type Closing, closingOf } from './closing.ts';
+import { detectMizanHeader, headingText, isHeadingOf } from './header.ts';
+import { everyAccount, leafSets, type OwnTotal, ownTotalMismatch, soundness } from './levels.ts';
+import { linesOf } from './lines.ts';
 import { detectProgram } from './program.ts';
-import { type MizanReading, type OwnTotal, TOTALLED_COLUMNS } from './reading.ts';
-import { severalListsQuestion } from './several-lists.ts';
-import { readColumns } from './sheet-columns.ts';
-import { inOneList } from './side-by-side.ts';
-import { totalsOf } from './totals.ts';
-import { headerByFigures } from './unheaded.ts';
+import { type Column, columnsOf, quantitiesOf } from './quantities.ts';
+import {
+  chartQuestion,
+  columnQuestion,
+  ownTotalQuestion,
+  printedHeading,
+  repetitionQuestion,
+  severalListsQuestion,
+} from './questions.ts';
+import type { AmountColumn, MizanReading } from './reading.ts';
 
 /** No sheet has the headings of a trial balance. */
 export class MizanFormatError extends Error {
@@ -30,184 +30,203 @@ export class MizanFormatError extends Error {
   }
 }
 
-type RowNote = ParsedMizan['skippedRows'][number];
-
-/** The rows "1" and "10" above 100 repeat the accounts of their class and group. */
-function withoutGroupTotals(lines: readonly ParsedMizanLine[], skippedRows: RowNote[]): ParsedMizanLine[] {
-  const groups = new Set<string>();
-  for (const { accountCode } of lines)
-    if (/^\d{3}/.test(accountCode)) groups.add(accountCode.slice(0, 1)).add(accountCode.slice(0, 2));
-  return lines.filter(({ accountCode, rowNo }) => {
-    if (!groups.has(accountCode)) return true;
-    skippedRows.push({ rowNo, reason: 'Hesap sınıfı ya da grubu toplamı.', total: true });
-    return false;
-  });
-}
-
-const TOTAL_LABEL = /\b(toplam|yekun|genel)/;
-
-/** The amounts of a row without an account; one with a code that can't be read is a lost account. */
-function ownTotalOf(row: Row, rowNo: number, columns: MizanColumns): OwnTotal | null {
-  const code = columns.code === undefined ? '' : cellText(row[columns.code]);
-  if (code && !TOTAL_LABEL.test(foldChars(code))) return null;
-  const amounts: OwnTotal['amounts'] = {};
-  for (const column of TOTALLED_COLUMNS) {
-    const at = columns[column];
-    const amount = at === undefined ? null : parseAmount(withoutSideMark(cellText(row[at])));
-    if (amount) amounts[column] = amount;
-  }
-  return Object.values(amounts).some((amount) => !amount.isZero()) ? { rowNo, amounts } : null;
-}
-
-const isBalanced = (lines: readonly ParsedMizanLine[]): boolean =>
-  sumOf(yaprakHesaplariSec(lines).secilen, debitNetOf).abs().lessThanOrEqualTo(SUBTOTAL_TOLERANCE.value);
-
-function readSheet(
-  sheet: SheetData,
-  header: MizanHeader,
-  { detectProgram: isProgramWanted, answers = {}, exact = false }: MizanOptions,
-): MizanReading {
-  const { body, columns: named } = withChartCodes(
-    sheet.rows.slice(header.rowNo),
-    header.headings,
-    header.columns,
-  );
-  const { columns, amountColumns, question } = readColumns(body, { ...header, columns: named }, answers);
-  const accounts: ParsedMizanLine[] = [];
-  const skippedRows: RowNote[] = [];
-  const parseErrors: ParsedMizan['parseErrors'] = [];
-  const openings = new Map<number, Decimal>();
-  const balances = new Map<number, Decimal>();
-  const ownTotals: OwnTotal[] = [];
-  let endsWithTotal = false;
-  let lastWithoutAmounts: ParsedMizanLine | undefined;
-  for (const [index, cells] of body.entries()) {
-    const rowNo = header.rowNo + index + 1;
-    const row = readAccountRow(cells, rowNo, columns, exact);
-    if (row.kind === 'atlandi') {
-      skippedRows.push({ rowNo, reason: row.reason });
-      const total = row.isSubtotal ? null : ownTotalOf(cells, rowNo, columns);
-      if (total) {
-        ownTotals.push(total);
-        endsWithTotal = ownTotals.length === 1 || TOTAL_LABEL.test(foldChars(cells.map(cellText).join(' ')));
-      }
-    }
-    if (row.kind === 'okunamadi') parseErrors.push({ rowNo, message: row.message });
-    if (row.kind !== 'hesap') continue;
-    endsWithTotal = false;
-    if (lastWithoutAmounts && isParentOf(lastWithoutAmounts.accountCode, row.line.accountCode)) {
-      accounts.pop();
-      skippedRows.push({ rowNo: lastWithoutAmounts.rowNo, reason: 'Tutarı olmayan üst hesap başlığı.' });
-    }
-    accounts.push(row.line);
-    if (!row.opening.isZero()) openings.set(rowNo, row.opening);
-    if (row.balance) balances.set(rowNo, row.balance);
-    lastWithoutAmounts = row.hasAmounts ? undefined : row.line;
-  }
-  const own = withoutGroupTotals(accounts, skippedRows);
-  const hasBalances = columns.debitBalance !== undefined || columns.creditBalance !== undefined;
-  const lines = withPlainCredits(
-    hasBalances ? withUsualSides(own, balances, openings) : withOpeningBalances(own, openings),
-  );
-  const read = new Set([...Object.values(columns), ...amountColumns.map(({ column }) => column)]);
-  const questions = [
-    question,
-    chartQuestion(lines.map(({ accountCode }) => accountCode)),
-    severalListsQuestion({
-      lines,
-      headings: header.headings,
-      cellOf: ({ rowNo }, column) => body[rowNo - header.rowNo - 1]?.[column],
-      isOwn: (column) => read.has(column),
-      isBalanced,
-    }),
-  ];
-  return {
-    lines,
-    ...totalsOf(lines),
-    kaynakProgram: isProgramWanted ? detectProgram(sheet, header.rowNo) : null,
-    skippedRows: skippedRows.sort((a, b) => a.rowNo - b.rowNo),
-    parseErrors,
-    sheetName: sheet.name,
-    headerRowNo: header.rowNo,
-    columns,
-    ownTotals,
-    endsWithTotal,
-    amountColumns,
-    questions: questions.flatMap((own) => (own && !answerTo(own, answers) ? [own] : [])),
-    readSheets: [sheet.name],
-  };
-}
-
 export interface MizanOptions extends ReadingChoices {
   detectProgram: boolean;
   /** Accepts a sheet of which only the code column is known by its heading. */
   byCodes?: boolean;
+  /** No line repeats another, whatever their codes and amounts. */
+  isFromJournal?: boolean;
+  ocr?: boolean;
 }
 
-const mainAccountSums = ({ lines }: ParsedMizan): string => {
-  const leaves = yaprakHesaplariSec(lines).secilen;
-  const sums = [...Map.groupBy(leaves, ({ accountCode }) => accountCode.slice(0, 3))].map(
-    ([code, own]) => `${code} ${toMoney(sumOf(own, debitNetOf))}`,
-  );
-  return sums.sort().join();
+const SOUND_SHARE = 0.9;
+
+interface Solution extends Closing {
+  leaves: readonly number[];
+  /** Share of the accounts whose parents add up. */
+  sound: number;
+  total: OwnTotal | null | undefined;
+  score: number;
+}
+
+/** Tries which accounts count, the most detailed first; the equations choose. */
+function solve(
+  table: Table,
+  columns: readonly Column[],
+  sets: Iterable<readonly number[]>,
+  unit: Unit,
+  answer: string | undefined,
+): Solution | null {
+  let best: Solution | null = null;
+  let lowest: readonly number[] | undefined;
+  for (const leaves of sets) {
+    lowest ??= leaves;
+    const found = closingOf(quantitiesOf(columns, table.accounts, leaves, unit), table, unit, answer);
+    if (!found) continue;
+    const { closing, turnover } = found;
+    const read = [...closing.columns, ...(turnover && turnover !== closing ? turnover.columns : [])];
+    const total = ownTotalMismatch(table, closing, read, leaves, unit);
+    const sound = soundness(table, leaves, lowest, closing, unit);
+    const proof = total === undefined ? 0 : total ? -1 : 1;
+    const score = sound + proof - (closing.isBalanced ? 0 : 2);
+    if (!best || score > best.score + 0.1) best = { ...found, leaves, sound, total, score };
+    if (sound === 1 && closing.isBalanced && proof >= 0) break;
+  }
+  return best;
+}
+
+const NOTHING = new Float64Array();
+const UNSOLVED: Solution = {
+  closing: {
+    columns: [],
+    heading: '',
+    net: NOTHING,
+    debit: NOTHING,
+    credit: NOTHING,
+    isGross: false,
+    isBalanced: false,
+  },
+  turnover: undefined,
+  opening: undefined,
+  rivals: [],
+  leaves: [],
+  sound: 1,
+  total: undefined,
+  score: 0,
 };
 
-const hasAmounts = ({ debitBalance, creditBalance, debitTotal }: ParsedMizanLine): boolean =>
-  [debitBalance, creditBalance, debitTotal].some((amount) => amount?.isZero() === false);
+/** The columns by what they were read as. */
+function columnKeys({ code, name }: Table, { closing, turnover, opening }: Closing): Record<string, number> {
+  const keys: Record<string, number> = { code, ...(name !== undefined && { name }) };
+  const add = (columns: readonly Column[] | undefined, debit: string, credit: string) => {
+    const [first, second] = columns ?? [];
+    if (first) keys[!second && first.side === -1 ? credit : debit] = first.at;
+    if (second) keys[credit] = second.at;
+  };
+  add(opening?.columns, 'openingDebit', 'openingCredit');
+  add(turnover?.columns, 'debit', 'credit');
+  if (turnover?.columns !== closing.columns) add(closing.columns, 'debitBalance', 'creditBalance');
+  return keys;
+}
 
-type SheetReading = readonly [sheet: SheetData, reading: MizanReading, header: MizanHeader];
+const open = (questions: readonly (ReadingQuestion | null | undefined)[], answers: ReadingAnswers) =>
+  questions.flatMap((own) => (own && !answerTo(own, answers) ? [own] : []));
 
-/**
- * One list that was cut into sheets, by page or by class: none of its accounts comes twice, and only all together they
- * balance.
- */
-function joinedSheets(readings: readonly SheetReading[], options: MizanOptions): MizanReading | null {
-  const [first, ...others] = readings;
-  if (!first || !others.length) return null;
-  const [sheet, , header] = first;
-  const headings = readings.map(([, , { headings: own }]) => own.map(cellText).join('\t'));
-  const codes = readings.flatMap(([, { lines }]) => [
-    ...new Set(lines.map(({ accountCode }) => accountCode)),
+function amountColumnsOf(
+  table: Table,
+  columns: readonly Column[],
+  keys: Record<string, number>,
+): AmountColumn[] {
+  const byColumn = new Map(Object.entries(keys).map(([key, column]) => [column, key]));
+  return columns.map(({ at }) => ({
+    key: byColumn.get(at) ?? null,
+    column: at,
+    heading: printedHeading(table, at),
+  }));
+}
+
+interface SheetReading {
+  sheet: SheetData;
+  reading: MizanReading;
+  isBalanced: boolean;
+}
+
+function readSheet(sheet: SheetData, options: MizanOptions): SheetReading | null {
+  const { answers = {}, exact, isFromJournal = false } = options;
+  const unit = exact ? EXACT : KURUS;
+  const table = tableOf(sheet.rows);
+  if (!table) return null;
+  const columns = columnsOf(table, unit);
+  const every = everyAccount(table.accounts);
+  const isApart = isFromJournal || (answers.tekrar?.startsWith('ayri') ?? false);
+  const sets = isApart ? [every] : leafSets(table);
+  const solution = solve(table, columns, sets, unit, answers.sutun) ?? UNSOLVED;
+  const { closing, rivals, leaves, total, sound } = solution;
+  const isNamed = options.byCodes && isHeadingOf('code', headingText(table.headings[table.code]));
+  // Where the figures prove nothing, the headings tell a trial balance.
+  if (!closing.isBalanced && !isNamed && !detectMizanHeader(sheet.rows)) return null;
+  const found = linesOf(table, solution, leaves, unit, closing.isBalanced || isApart);
+  const keys = columnKeys(table, solution);
+  const isDoubtful = closing.isBalanced && !isApart && sound < SOUND_SHARE;
+  const reading: MizanReading = {
+    ...found,
+    kaynakProgram: options.detectProgram ? detectProgram(sheet, table.headerRowNo) : null,
+    sheetName: sheet.name,
+    headerRowNo: table.headerRowNo,
+    columns: keys,
+    countingQuestions: open(
+      [
+        isDoubtful ? repetitionQuestion(every.length - leaves.length) : null,
+        // Rows that couldn't be read are missing from the sum, and are named already.
+        total && !found.parseErrors.length ? ownTotalQuestion(total, unit, options.ocr ?? false) : null,
+      ],
+      answers,
+    ),
+    amountColumns: amountColumnsOf(table, columns, keys),
+    readSheets: [sheet.name],
+    questions: open(
+      [
+        rivals.length ? columnQuestion(table, [closing, ...rivals]) : null,
+        chartQuestion(table.accounts),
+        isFromJournal ? null : severalListsQuestion(table, leaves),
+      ],
+      answers,
+    ),
+  };
+  return { sheet, reading, isBalanced: closing.isBalanced };
+}
+
+/** One list that was cut into sheets, by page or by class: only all together they balance. */
+function joinedSheets(found: readonly SheetReading[], options: MizanOptions): SheetReading | null {
+  const [first, ...others] = found;
+  if (!first || !others.length || found.some(({ isBalanced }) => isBalanced)) return null;
+  const codes = found.flatMap(({ reading }) => [
+    ...new Set(reading.lines.map(({ accountCode }) => accountCode)),
   ]);
-  if (new Set(headings).size > 1 || new Set(codes).size < codes.length) return null;
-  if (readings.some(([, { lines }]) => isBalanced(lines))) return null;
-  const rows = others.flatMap(([other, , { rowNo }]) => other.rows.slice(rowNo));
-  const joined = readSheet({ ...sheet, rows: [...sheet.rows, ...rows] }, header, options);
-  return isBalanced(joined.lines) ? { ...joined, readSheets: readings.map(([{ name }]) => name) } : null;
+  if (new Set(codes).size < codes.length) return null;
+  const rows = others.flatMap(({ sheet, reading }) => sheet.rows.slice(reading.headerRowNo ?? 0));
+  const joined = readSheet({ ...first.sheet, rows: [...first.sheet.rows, ...rows] }, options);
+  if (!joined?.isBalanced) return null;
+  return { ...joined, reading: { ...joined.reading, readSheets: found.map(({ sheet }) => sheet.name) } };
 }
 
 /** A few accounts without a date are corrections or notes beside a list that is so many times as long. */
 const SHORT_LIST = 5;
 
+const mainSums = ({ reading }: SheetReading): string => {
+  const sums = new Map<string, number>();
+  for (const { accountCode, debitBalance, creditBalance } of reading.counting.secilen) {
+    const main = accountCode.slice(0, MAIN_LENGTH);
+    sums.set(main, (sums.get(main) ?? 0) + debitBalance.minus(creditBalance).toNumber());
+  }
+  return [...sums]
+    .map(([main, sum]) => `${main} ${sum.toFixed(2)}`)
+    .sort()
+    .join();
+};
+
 /** A summary beside its details, or a copy, is the same trial balance: the longest counts. */
-function distinctReadings(readings: readonly SheetReading[]): SheetReading[] {
-  const longestFirst = readings.toSorted(([, one], [, other]) => other.lines.length - one.lines.length);
-  const [longest] = longestFirst;
+function distinctReadings(found: readonly SheetReading[]): SheetReading[] {
+  const longestFirst = found.toSorted((one, other) => other.reading.lines.length - one.reading.lines.length);
+  const most = longestFirst[0]?.reading.lines.length ?? 0;
   const known = longestFirst.filter(
-    ([sheet, { lines }]) => daysOf(sheet) || lines.length * SHORT_LIST > (longest?.[1].lines.length ?? 0),
+    ({ sheet, reading }) => daysOf(sheet) || reading.lines.length * SHORT_LIST > most,
   );
-  const bySums = Map.groupBy(known, ([, reading]) => mainAccountSums(reading));
-  return [...bySums.values()].flatMap((same) => same.slice(0, 1));
+  return [...Map.groupBy(known, mainSums).values()].flatMap((same) => same.slice(0, 1));
 }
 
 /** Reads the sheet that holds the trial balance; of several the one that fits the period or that the user names. */
 export function parseMizanMatrix(sheets: readonly SheetData[], options: MizanOptions): MizanReading {
-  const readings = sheets.flatMap((sheet): SheetReading[] => {
-    const found =
-      detectMizanHeader(sheet.rows, options.byCodes) ??
-      (options.byCodes ? headerByFigures(sheet.rows) : null);
-    if (!found) return [];
-    const [list, header] = inOneList(sheet, found);
-    return [[list, readSheet(list, header, options), header]];
-  });
-  const [first] = readings;
+  const found = sheets.flatMap((sheet) => readSheet(sheet, options) ?? []);
+  const [first] = found;
   if (!first) throw new MizanFormatError();
-  const filled = readings.filter(([, { lines }]) => lines.some(hasAmounts));
+  if (found.length === 1) return first.reading;
+  const filled = found.filter(({ reading }) => reading.lines.length);
   const joined = joinedSheets(filled, options);
-  if (joined) return joined;
+  if (joined) return joined.reading;
   const [only = first, ...others] = distinctReadings(filled);
-  if (!others.length) return only[1];
-  const { sheet, question } = chooseSheet([only[0], ...others.map(([other]) => other)], options);
-  const [, reading] = readings.find(([other]) => other === sheet) ?? only;
+  if (!others.length) return only.reading;
+  const { sheet, question } = chooseSheet([only.sheet, ...others.map((other) => other.sheet)], options);
+  const { reading } = found.find((other) => other.sheet === sheet) ?? only;
   return question ? { ...reading, questions: [question, ...reading.questions] } : reading;
 }

@@ -1,197 +1,243 @@
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { parseAmount } from '../../../text/number-cell.ts';
-import { withoutSideMark } from './account-rows.ts';
-import { normalSign } from './balances.ts';
+import { cellText } from '../../../sheets/sheet.ts';
+import { foldChars } from '../../../text/folding.ts';
+import { isContraItem, sideOfItem } from '../kalemler/statement-line.ts';
+import type { Account, Table } from './accounts.ts';
+import { amountOf, type Unit } from './amounts.ts';
+import { headingText, namesAmount } from './header.ts';
 
-/** Amounts of each account row that belong together: one column with signs, or one for each side. */
+/** A column of amounts, one for each account. */
+export interface Column {
+  at: number;
+  /** Folded. */
+  heading: string;
+  side: Sign | 0;
+  /** Not a number where a cell can't be read. */
+  amounts: Float64Array;
+}
+type Sign = 1 | -1;
+
+/** One column with signs, or one for each side. */
 export interface Quantity {
-  debit: number;
-  credit: number | null;
-  /** Debit less credit in kuruş. */
+  columns: readonly Column[];
+  heading: string;
+  /** Debit less credit of each account. */
   net: Float64Array;
+  debit: Float64Array;
+  credit: Float64Array;
   /** Some account has amounts on both sides: turnovers, no balances. */
   isGross: boolean;
-  /** Without any sign, though accounts of both sides have amounts: they stand on their usual side here. */
-  isUnsigned: boolean;
-  /** Small whole numbers below a heading that names no amount: only the figures can make balances of them. */
-  isCount: boolean;
-  /** Folded, of both columns. */
-  heading: string;
+  /** The two sides of the accounts that count agree. */
+  isBalanced: boolean;
 }
 
-/** Which columns belong together shows in a part of a long trial balance, too. */
-const SAMPLE_ROWS = 3000;
-const WIDEST_TABLE = 60;
-/** Numbers below it without kuruş are counts, levels and branches. */
-const SMALLEST_SUM = 1_000_000;
-const KURUS = 100;
+const without = (amounts: Float64Array): Float64Array => amounts.map((amount) => amount || 0);
 
-function kurusOf(cell: Cell): number | null {
-  if (typeof cell === 'number') return Math.round(cell * KURUS);
-  const text = withoutSideMark(cellText(cell));
-  // "01" is a part of a code.
-  if (!text || /^0\d/.test(text)) return null;
-  const amount = parseAmount(text);
-  return amount && Math.round(amount.toNumber() * KURUS);
+export function sumOf(amounts: Float64Array, places: readonly number[]): number {
+  let sum = 0;
+  for (const place of places) sum += amounts[place] || 0;
+  return sum;
 }
 
-const AMOUNT_HEADING = /\b(borc|alacak|bakiye|kalan|tutar|tl|try|devir|acilis|kapanis|donem|cari|net|\d{4})/;
-const UNREADABLE_SHARE = 0.05;
-/** Of a column that is headed as one of amounts. */
-const UNREADABLE_AMOUNTS_SHARE = 0.5;
+/** In kuruş: programs round each balance. */
+const ROUNDING = 2;
+export const isNear = (one: number, other: number, { kurus }: Unit): boolean =>
+  Math.abs(one - other) <= ROUNDING * kurus;
 
-interface Column {
-  amounts: Float64Array;
-  isCount: boolean;
-  isEmpty: boolean;
-}
+/** The account's usual side: contra accounts stand on the other one. */
+export const normalSign = (accountCode: string, accountName: string): Sign =>
+  sideOfItem(accountCode, isContraItem(accountCode, accountName)) === 'borc' ? 1 : -1;
 
-/** The numbers of a column; none where it holds texts, codes or counts. */
-function amountsOf(rows: readonly Row[], column: number, heading: string): Column | null {
-  const amounts = new Float64Array(rows.length);
-  let unreadable = 0;
-  let filled = 0;
-  let hasKurus = false;
-  let largest = 0;
-  for (const [index, row] of rows.entries()) {
-    const cell = row[column];
-    if (cell === null || cell === undefined || cell === '') continue;
-    const amount = kurusOf(cell);
-    if (amount === null) {
-      if (!/^[-–—]?$/.test(cellText(cell))) unreadable++;
-      continue;
-    }
-    if (amount) filled++;
-    amounts[index] = amount;
-    hasKurus ||= amount % KURUS !== 0;
-    largest = Math.max(largest, Math.abs(amount));
-  }
-  // One side may be empty.
-  if (!filled && !sideOfHeading(heading)) return null;
-  const isHeaded = AMOUNT_HEADING.test(heading);
-  if (unreadable > (filled + unreadable) * (isHeaded ? UNREADABLE_AMOUNTS_SHARE : UNREADABLE_SHARE))
-    return null;
-  return { amounts, isCount: !hasKurus && largest < SMALLEST_SUM && !isHeaded, isEmpty: !filled };
-}
-
-type Side = 'borc' | 'alacak' | null;
-
-export function sideOfHeading(heading: string): Side {
-  const of = (debit: RegExp, credit: RegExp): Side => {
-    const isDebit = debit.test(heading);
-    return isDebit === credit.test(heading) ? null : isDebit ? 'borc' : 'alacak';
-  };
-  return (
-    of(/\b(borc|debit)/, /\b(alacak|credit)/) ??
-    (/borc|alacak/.test(heading) ? null : of(/(^| )b$|^b /, /(^| )a$|^a /))
-  );
-}
-
-const withoutSide = (heading: string) =>
-  heading
-    .replace(/\b(borc|alacak|debit|credit)[a-z]*|\b[ab]\b/g, '')
-    .replace(/ +/g, ' ')
-    .trim();
-
-interface AmountColumn extends Column {
-  column: number;
-  heading: string;
-  side: Side;
-}
-
-/** "Borç | Alacak | Borç | Alacak", or "2024 Borç | 2025 Borç | 2024 Alacak | 2025 Alacak". */
-function partnerOf(
-  own: AmountColumn,
-  at: number,
-  columns: readonly AmountColumn[],
-  taken: Set<AmountColumn>,
-) {
-  if (!own.side) return undefined;
-  const free = columns
-    .slice(at + 1)
-    .filter((other) => other.side && other.side !== own.side && !taken.has(other));
-  const next = columns[at + 1];
-  return next && free.includes(next)
-    ? next
-    : free.find((other) => withoutSide(other.heading) === withoutSide(own.heading));
-}
-
-/** Programs print credits with a minus, too, where their column tells the side already. */
-const plainCredits = (amounts: Float64Array): Float64Array =>
-  amounts.some((amount) => amount > 0) ? amounts : amounts.map(Math.abs);
-
-function quantityOf(
-  debit: AmountColumn,
-  credit: AmountColumn | undefined,
-  signs: readonly (1 | -1)[],
-): Quantity {
-  if (!credit) {
-    const { side, amounts } = debit;
-    const isUnsigned =
-      !side &&
-      amounts.every((amount) => amount >= 0) &&
-      amounts.some((amount, index) => amount > 0 && signs[index] === -1);
-    const sign = (index: number) => (isUnsigned ? (signs[index] ?? 1) : side === 'alacak' ? -1 : 1);
-    return {
-      debit: debit.column,
-      credit: null,
-      net: amounts.map((amount, index) => amount * sign(index)),
-      isGross: false,
-      isUnsigned,
-      isCount: debit.isCount,
-      heading: debit.heading,
-    };
-  }
-  const credits = plainCredits(credit.amounts);
-  return {
-    debit: debit.column,
-    credit: credit.column,
-    net: debit.amounts.map((amount, index) => amount - (credits[index] ?? 0)),
-    isGross: debit.amounts.some((amount, index) => amount !== 0 && credits[index] !== 0),
-    isUnsigned: false,
-    isCount: false,
-    heading: `${debit.heading} ${credit.heading}`,
-  };
-}
-
-/** A merged heading covers columns of which a report fills one; an empty one beside it is no side of its own. */
-const isLeftEmpty = ({ column, heading, isEmpty }: AmountColumn, columns: readonly AmountColumn[]) =>
-  isEmpty &&
-  columns.some(
-    (other) => !other.isEmpty && other.heading === heading && Math.abs(other.column - column) === 1,
-  );
-
-/** All amounts that the account rows hold, whatever their headings say. `headings` are folded. */
-export function quantitiesOf(
-  accountRows: readonly Row[],
-  headings: readonly string[],
-  { code: codeColumn, name: nameColumn }: { code: number; name: number | undefined },
-  isText: (column: number) => boolean,
-): Quantity[] {
-  const step = Math.ceil(accountRows.length / SAMPLE_ROWS);
-  const rows = step > 1 ? accountRows.filter((_, index) => index % step === 0) : accountRows;
-  const signs = rows.map((row) =>
-    normalSign(cellText(row[codeColumn]), nameColumn === undefined ? '' : cellText(row[nameColumn])),
-  );
-  const width = Math.min(
-    WIDEST_TABLE,
-    rows.reduce((widest, row) => Math.max(widest, row.length), 0),
-  );
-  const found: AmountColumn[] = [];
-  for (let column = 0; column < width; column++) {
-    if (column === codeColumn || isText(column)) continue;
-    const heading = headings[column] ?? '';
-    const amounts = amountsOf(rows, column, heading);
-    if (amounts) found.push({ ...amounts, column, heading, side: sideOfHeading(heading) });
-  }
-  const columns = found.filter((own) => !isLeftEmpty(own, found));
-  const taken = new Set<AmountColumn>();
-  return columns.flatMap((own, index) => {
-    if (taken.has(own)) return [];
-    const partner = partnerOf(own, index, columns, taken);
-    if (partner) taken.add(partner);
-    return own.side === 'alacak' && partner
-      ? quantityOf(partner, own, signs)
-      : quantityOf(own, partner, signs);
+function usualSigns(accounts: readonly Account[]): Float64Array {
+  const known = new Map<string, Sign>();
+  return Float64Array.from(accounts, ({ main, name }) => {
+    const key = name.includes('(-)') ? `${main}-` : main;
+    const sign = known.get(key) ?? normalSign(main, name);
+    known.set(key, sign);
+    return sign;
   });
+}
+
+export function sideOfHeading(heading: string): Sign | 0 {
+  const of = (debit: RegExp, credit: RegExp): Sign | 0 => {
+    const isDebit = debit.test(heading);
+    return isDebit === credit.test(heading) ? 0 : isDebit ? 1 : -1;
+  };
+  return of(/\bborc/, /\balacak/) || (/borc|alacak/.test(heading) ? 0 : of(/(^| )b$|^b /, /(^| )a$|^a /));
+}
+
+const SIDE_CELL = /^(\(?[ab]\)?|borc|alacak|)$/;
+const UNREADABLE_SHARE = 0.05;
+/** Of a column that is headed as one side. */
+const UNREADABLE_AMOUNTS_SHARE = 0.5;
+/** Levels, branches and counts repeat; amounts hardly do. */
+const MOST_REPEATED = 4;
+/** Numbers below it without kuruş are counts, levels and branches where others have kuruş. */
+const LARGEST_COUNT = 10_000;
+
+/** The columns of amounts, those with their sides in a column beside them with signs. */
+export function columnsOf(table: Table, unit: Unit): Column[] {
+  const { accounts, headings } = table;
+  const isFree = (at: number) => at !== table.code && at !== table.name;
+  const sides = [...headings.keys()].filter(
+    (at) =>
+      isFree(at) &&
+      accounts.some(({ row }) => cellText(row[at])) &&
+      accounts.every(({ row }) => SIDE_CELL.test(foldChars(cellText(row[at])))),
+  );
+  const found = headings.flatMap((printed, at): (Column & { isSmall: boolean })[] => {
+    if (!isFree(at) || sides.includes(at)) return [];
+    const heading = headingText(printed);
+    const side = sideOfHeading(heading);
+    const amounts = new Float64Array(accounts.length);
+    let [filled, unreadable, largest, hasParts] = [0, 0, 0, false];
+    for (let index = 0; index < accounts.length; index++) {
+      const amount = amountOf(accounts[index]?.row[at], unit);
+      amounts[index] = amount;
+      if (Number.isNaN(amount)) unreadable++;
+      else if (amount) {
+        filled++;
+        largest = Math.max(largest, Math.abs(amount));
+        hasParts ||= amount % (100 * unit.kurus) !== 0;
+      }
+    }
+    const most = side ? UNREADABLE_AMOUNTS_SHARE : UNREADABLE_SHARE;
+    if (unreadable > (filled + unreadable) * most || (!filled && !side)) return [];
+    if (!side && filled > MOST_REPEATED && new Set(amounts).size * MOST_REPEATED < filled) return [];
+    const isSmall = !hasParts && largest < LARGEST_COUNT * 100 * unit.kurus;
+    return [{ at, heading, side, amounts, isSmall }];
+  });
+  const isCount = ({ isSmall, side, heading }: (typeof found)[number]) =>
+    isSmall && !side && !namesAmount(heading);
+  const own = found.every(({ isSmall }) => isSmall) ? found : found.filter((column) => !isCount(column));
+  const columns = own.filter(
+    ({ at, amounts, heading }) =>
+      // A merged heading covers an empty column beside that of the amounts.
+      amounts.some(Boolean) || !own.some((other) => other.at !== at && other.heading === heading),
+  );
+  for (const column of columns) {
+    const letters = sides.toSorted(
+      (a, b) => Math.abs(a - column.at - 0.1) - Math.abs(b - column.at - 0.1),
+    )[0];
+    if (letters === undefined || column.side) continue;
+    for (const [index, { row }] of accounts.entries())
+      if (/^\(?a/i.test(cellText(row[letters])))
+        column.amounts[index] = -Math.abs(column.amounts[index] ?? 0);
+  }
+  return columns;
+}
+
+const withoutSide = (heading: string) => heading.replace(/\b(borc|alacak)[a-z]*|\b[ab]\b/g, '').trim();
+
+function pairOf(one: Column, other: Column, isBalanced: boolean): Quantity {
+  const [debits, credits] = one.side === -1 ? [other, one] : [one, other];
+  const debit = without(debits.amounts);
+  // Programs print credits with a minus, too, where their column tells the side already.
+  const isNegative =
+    credits.amounts.filter((amount) => amount < 0).length > 1 &&
+    !credits.amounts.some((amount) => amount > 0);
+  const credit = without(credits.amounts).map((amount) => (isNegative ? -amount : amount));
+  return {
+    columns: [debits, credits],
+    heading: `${debits.heading} ${credits.heading}`,
+    net: debit.map((amount, at) => amount - (credit[at] ?? 0)),
+    debit,
+    credit,
+    isGross: debit.some((amount, at) => amount !== 0 && credit[at] !== 0),
+    isBalanced,
+  };
+}
+
+const UNUSUAL_SHARE = 0.7;
+
+/** One column for both sides: the way to sign it that makes them equal. */
+function singleOf(
+  column: Column,
+  accounts: readonly Account[],
+  leaves: readonly number[],
+  known: readonly Quantity[],
+  unit: Unit,
+): Quantity {
+  const { amounts, side, heading } = column;
+  const own = without(amounts);
+  const usual = usualSigns(accounts);
+  const ways: readonly (() => Float64Array)[] = [
+    () => own,
+    () => own.map((amount, at) => (/^[3-6]/.test(accounts[at]?.main ?? '') ? -amount : amount)),
+    () => own.map((amount, at) => Math.abs(amount) * (usual[at] ?? 1)),
+    () => own.map((amount, at) => amount * (usual[at] ?? 1)),
+    // As the turnovers beside it lead.
+    ...known.map(
+      ({ net }) =>
+        () =>
+          own.map((amount, at) => Math.abs(amount) * (Math.sign(net[at] ?? 0) || (usual[at] ?? 1))),
+    ),
+  ];
+  const isFilled = leaves.some((place) => own[place]);
+  const unusualIn = (signed: Float64Array) =>
+    leaves.filter((place) => (signed[place] ?? 0) * (usual[place] ?? 1) < 0).length;
+  let net: Float64Array | undefined;
+  for (const way of side || !isFilled ? [] : ways) {
+    const signed = way();
+    if (!isNear(sumOf(signed, leaves), 0, unit)) continue;
+    const filled = leaves.filter((place) => signed[place]).length;
+    // Some lists print what is owed with a plus and assets with a minus.
+    net = unusualIn(signed) > filled * UNUSUAL_SHARE ? signed.map((amount) => -amount) : signed;
+    break;
+  }
+  const zeros = new Float64Array(own.length);
+  return {
+    columns: [column],
+    heading,
+    net: net ?? (side ? own.map((amount) => amount * side) : likeliest(own, ways.slice(0, 3), unusualIn)),
+    debit: zeros,
+    credit: zeros,
+    isGross: false,
+    isBalanced: net !== undefined,
+  };
+}
+
+/** Where no way makes the sides equal: with a minus somewhere the signs are the file's own, else the accounts tell them. */
+function likeliest(
+  own: Float64Array,
+  [asPrinted, bySection, byAccount]: readonly (() => Float64Array)[],
+  unusualIn: (signed: Float64Array) => number,
+): Float64Array {
+  if (!own.some((amount) => amount < 0)) return byAccount?.() ?? own;
+  const printed = asPrinted?.() ?? own;
+  const ways = [printed, printed.map((amount) => -amount), bySection?.() ?? own];
+  return ways.reduce((best, way) => (unusualIn(way) < unusualIn(best) ? way : best));
+}
+
+/** What the columns hold together: two with equal sums are the two sides of one quantity. */
+export function quantitiesOf(
+  columns: readonly Column[],
+  accounts: readonly Account[],
+  leaves: readonly number[],
+  unit: Unit,
+): Quantity[] {
+  const found: Quantity[] = [];
+  const free = new Set(columns);
+  const sums = new Map(columns.map((own) => [own, Math.abs(sumOf(own.amounts, leaves))]));
+  const pair = (isPartner: (one: Column, other: Column) => boolean, isBalanced: boolean) => {
+    for (const one of columns) {
+      const other =
+        free.has(one) && columns.find((next) => next.at > one.at && free.has(next) && isPartner(one, next));
+      if (!other) continue;
+      free.delete(one);
+      free.delete(other);
+      found.push(pairOf(one, other, isBalanced));
+    }
+  };
+  const isOpposite = (one: Column, other: Column) =>
+    one.side ? other.side === -one.side : !other.side && other.heading === one.heading;
+  pair((one, other) => {
+    const sum = sums.get(one) ?? 0;
+    return sum > 0 && isOpposite(one, other) && isNear(sum, sums.get(other) ?? 0, unit);
+  }, true);
+  const isSided = (one: Column, other: Column) => one.side !== 0 && isOpposite(one, other);
+  pair((one, other) => isSided(one, other) && withoutSide(one.heading) === withoutSide(other.heading), false);
+  pair(isSided, false);
+  const turnovers = found.filter(({ isGross, isBalanced }) => isGross && isBalanced);
+  for (const column of free) found.push(singleOf(column, accounts, leaves, turnovers, unit));
+  return found;
 }

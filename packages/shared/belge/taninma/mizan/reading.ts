@@ -1,15 +1,6 @@
 import type { ParsedMizan } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
-import type { Decimal } from '../../../money/decimal.ts';
 import type { ReadingQuestion } from '../kontroller/question.ts';
-
-export const TOTALLED_COLUMNS = ['debit', 'credit', 'debitBalance', 'creditBalance'] as const;
-export type TotalledColumn = (typeof TOTALLED_COLUMNS)[number];
-
-/** A row with amounts and no account. */
-export interface OwnTotal {
-  rowNo: number;
-  amounts: { [column in TotalledColumn]?: Decimal };
-}
+import type { LeafSelection } from './leaf-selection.ts';
 
 /** A column of amounts as the file heads it. */
 export interface AmountColumn {
@@ -20,13 +11,14 @@ export interface AmountColumn {
   heading: string;
 }
 
-/** A trial balance with what its sheet tells to prove the reading. */
+/** All accounts of a trial balance, parents too, with those that count. */
 export interface MizanReading extends ParsedMizan {
-  ownTotals: OwnTotal[];
-  /** Accounts follow below the last of its totals: they sum parts of it. */
-  endsWithTotal: boolean;
+  counting: LeafSelection;
+  /** Which accounts count is open. */
+  countingQuestions: ReadingQuestion[];
   amountColumns: AmountColumn[];
   /** Several where one list was cut into them. */
   readSheets: string[];
+  /** Which sheet, columns or list are meant is open. */
   questions: ReadingQuestion[];
 }
