@@ -126,6 +126,74 @@ test('the defaults of a letter-of-credit list fill empty cells, not unreadable o
   ]);
 });
 
+test('a later list corrects the letters of credit that it names, and names those that it lacks', async () => {
+  const { core, owner, companyId, pick } = await importing();
+  const list = (...lines: string[]) => pick('akreditif', ['Referans;Banka;Vade;Tutar;Döviz', ...lines]);
+  const stored = async () =>
+    (await owner.call('products.list', { companyId }))
+      .map(({ contractNo, maturityDate, currentRiskMinor = 0 }) =>
+        [contractNo, maturityDate, Number(currentRiskMinor) / 100].join(' '),
+      )
+      .sort();
+  const [first, other, gone] = [
+    'LC-17;Ziraat;01.03.2026;100.000;EUR',
+    'LC-17;Ziraat;01.05.2026;7.000;EUR',
+    'LC-9;Ziraat;01.02.2026;20.000;EUR',
+  ];
+  await owner.call('bankImport.lcApply', await list(first, other, gone));
+  core.setNow('2026-02-10T09:00:00.000Z');
+  const february = { ...(await list('lc-17;Ziraat;01.04.2026;60.000;EUR', other)), asOf: '2026-02-10' };
+  const preview = await owner.call('bankImport.lcPreview', february);
+  expect(preview).toMatchObject({
+    lines: [
+      { status: 'duzeltilecek', recorded: { due: '2026-03-01', amountMinor: 100_000_00 } },
+      { status: 'daha_once_yuklenmis' },
+    ],
+    warnings: [expect.stringMatching(/Listede olmayan 1 .*LC-9\./)],
+  });
+  expect(await owner.call('bankImport.lcApply', february)).toMatchObject({ added: 0, updated: 1 });
+  const kept = ['LC-17 2026-04-01 60000', 'LC-17 2026-05-01 7000', 'LC-9 2026-02-01 20000'];
+  expect(await stored()).toEqual(kept);
+  // The older list, once more.
+  await expect(owner.call('bankImport.lcApply', await list(first, other, gone))).rejects.toThrow(
+    'yeni satır yok',
+  );
+  expect(await stored()).toEqual(kept);
+});
+
+test('a DBS invoice that was put off stays one; what the list lacks is named', async () => {
+  const { owner, companyId, pick } = await importing();
+  const list = async (...lines: string[]) => ({
+    ...(await pick('dbs', ['Banka Adı;Firma Adı;Vade Tarihi;Tutar;Para Birimi', ...lines])),
+    productType: 'DBS' as const,
+  });
+  await owner.call(
+    'bankImport.dbsApply',
+    await list('Ziraat;Yıldız;05.02.2026;900;TL', 'Ziraat;Ay;06.02.2026;70;TL', 'Ziraat;Ay;14.01.2026;30;TL'),
+  );
+  const next = await list('Ziraat;YILDIZ;05.03.2026;900;TL', 'Ziraat;Ay;01.03.2026;71;TL');
+  expect((await owner.call('bankImport.dbsPreview', next)).warnings).toEqual([
+    expect.stringMatching(/olmayan 1 .*Ay 06\.02\.2026 70,00/),
+  ]);
+  expect(await owner.call('bankImport.dbsApply', next)).toMatchObject({ added: 1, updated: 1 });
+  const dues = (await owner.call('products.list', { companyId })).map(({ maturityDate }) => maturityDate);
+  expect(dues).toEqual(['2026-01-14', '2026-02-06', '2026-03-01', '2026-03-05']);
+});
+
+test('a letter of credit for an export is no debt', async () => {
+  const { owner, companyId, pick } = await importing();
+  const input = await pick('akreditif', [
+    'Akreditif No;Akreditif Türü;Banka;Vade;Tutar;Döviz',
+    'LC1;İthalat;Ziraat;02.03.2026;40.000;EUR',
+    'LC2;İHRACAT;Ziraat;10.02.2026;125.000;EUR',
+  ]);
+  expect((await owner.call('bankImport.lcPreview', input)).warnings).toEqual([
+    expect.stringMatching(/ihracat akreditifi yüklenmedi: LC2/),
+  ]);
+  await owner.call('bankImport.lcApply', input);
+  expect(await owner.call('products.list', { companyId })).toMatchObject([{ contractNo: 'LC1' }]);
+});
+
 test('a plan file replaces the plan once its unreadable instalment is left out', async () => {
   const { owner, installment, pick } = await importing();
   const file = await pick('plan', [

@@ -1,9 +1,18 @@
 // The lists whose lines become products: DBS invoices and letters of credit.
-import { defaultCashNoncash, LC_PRODUCT_TYPE } from '#shared/banka/kredi/product-types.ts';
+import {
+  DBS_PRODUCT_TYPE,
+  defaultCashNoncash,
+  findProductType,
+  LC_PRODUCT_TYPE,
+} from '#shared/banka/kredi/product-types.ts';
+import { toEngineProduct } from '#shared/banka/kredi/records.ts';
+import { remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
 import { unmatchedBanks } from '#shared/banka/liste/bank-names.ts';
 import { readDbsSheets } from '#shared/banka/liste/dbs.ts';
 import { extractLcLines } from '#shared/banka/liste/letters-of-credit.ts';
-import { type ProductLine, planProductImport } from '#shared/banka/liste/product-lines.ts';
+import type { OpenItem } from '#shared/banka/liste/open-items.ts';
+import { type Correction, type ProductLine, planProductImport } from '#shared/banka/liste/product-lines.ts';
+import type { ImportKind } from '#shared/banka/liste/vocabulary.ts';
 import {
   dbsImportApply,
   dbsImportPreview,
@@ -11,13 +20,17 @@ import {
   lcImportPreview,
 } from '#shared/contracts/banka/imports.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { products } from '../../db/schema/index.ts';
-import { findImportedKeys } from '../../db/stores/banka/products.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { findImportedKeys, listProducts } from '../../db/stores/banka/products.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
+import { lastPaymentOf } from '../products/validate.ts';
 import { announce } from '../records/writer.ts';
+import { paymentsWithoutPlan } from '../risk/risk-data.ts';
 import {
   activeBanks,
   assertApplicable,
@@ -50,22 +63,50 @@ export function registerLcImport(router: Router, sessions: ImportSessions): void
 type ListInput = InputOf<typeof dbsImportPreview>;
 
 const planned = (
-  { companyId, excluded }: ListInput,
-  { db }: HandlerContext,
+  { companyId, excluded, asOf }: ListInput,
+  ctx: HandlerContext,
   file: ImportFile,
-  lines: readonly ProductLine[],
-) => ({
-  ...planProductImport(file.kind, lines, excluded, (keys) => findImportedKeys(db, companyId, keys)),
-  file,
-  fileName: file.fileName,
-  unmatchedBanks: unmatchedBanks(lines),
-});
+  { lines, warnings }: { lines: readonly ProductLine[]; warnings: readonly string[] },
+) => {
+  const { lackingWarnings, ...plan } = planProductImport(file.kind, lines, excluded, {
+    items: openItemsOf(ctx.db, companyId, file.kind),
+    storedAmong: (keys) => findImportedKeys(ctx.db, companyId, keys),
+    asOf: asOf ?? todayOf(ctx),
+  });
+  return {
+    ...plan,
+    warnings: [...warnings, ...lackingWarnings],
+    file,
+    fileName: file.fileName,
+    unmatchedBanks: unmatchedBanks(lines),
+  };
+};
+
+/** What a list of the kind speaks of: the products that it brought, and those of its type that were entered by hand. */
+function openItemsOf(db: Db, companyId: string, kind: ImportKind): OpenItem[] {
+  const type = kind === 'dbs' ? DBS_PRODUCT_TYPE.value : LC_PRODUCT_TYPE.value;
+  const rows = listProducts(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
+    ({ productType, importKey }) =>
+      findProductType(productType)?.name === type || importKey?.startsWith(`${kind}|`),
+  );
+  const payments = Map.groupBy(paymentsWithoutPlan(db, rows), ({ productId }) => productId);
+  return rows.map((row) => {
+    const owed = remainingOfProduct(toEngineProduct(row), payments.get(row.id) ?? []);
+    return {
+      ...row,
+      due: row.maturityDate,
+      amountMinor: owed && decimalToMinor(owed),
+      vendor: row.counterparty ?? '',
+      reference: row.contractNo ?? '',
+    };
+  });
+}
 
 function previewDbs(input: ListInput, ctx: HandlerContext, sessions: ImportSessions) {
   const file = sessions.fileOf(ctx, input.token, 'dbs');
   const { banks, findBank } = activeBanks(ctx, input.bankAssignments);
   const read = readDbsSheets(input.sheet ? [sheetOf(file, input.sheet)] : file.sheets, findBank);
-  return { ...read, ...planned(input, ctx, file, read.lines), banks };
+  return { ...read, ...planned(input, ctx, file, read), banks };
 }
 
 function previewLc(input: InputOf<typeof lcImportPreview>, ctx: HandlerContext, sessions: ImportSessions) {
@@ -74,14 +115,14 @@ function previewLc(input: InputOf<typeof lcImportPreview>, ctx: HandlerContext, 
   const { banks, findBank } = activeBanks(ctx, input.bankAssignments);
   const bankId = banks.find(({ id }) => id === defaultBankId)?.id ?? null;
   const read = extractLcLines(sheetOf(file, sheet), mapping, { bankId, currency }, findBank);
-  return { ...read, ...planned(input, ctx, file, read.lines), banks, sheet, warnings: [] };
+  return { ...read, ...planned(input, ctx, file, read), banks, sheet };
 }
 
 function addProducts(
   input: ListInput & { productType: string; asOf: string },
   ctx: HandlerContext,
   sessions: ImportSessions,
-  { file, fileName, fresh, summary }: ReturnType<typeof planned>,
+  { file, fileName, fresh, corrections, summary }: ReturnType<typeof planned>,
   listName: string,
 ) {
   const { companyId, productType, asOf } = input;
@@ -89,7 +130,7 @@ function addProducts(
   assertNotAhead(ctx, asOf);
   assertApplicable(
     summary.errorCount,
-    fresh.length,
+    fresh.length + corrections.length,
     'Eklenecek yeni satır yok; satırlar daha önce yüklenmiş veya çıkarılmış.',
   );
   const fileId = sessions.saveImportFile(ctx, input, file);
@@ -117,7 +158,13 @@ function addProducts(
       ctx.repo,
       `${listName} Excel yüklemesi: ${fileName}`,
     );
-  const result = { added: fresh.length, skippedDuplicates: summary.duplicateCount, fileId };
+  for (const line of corrections) correctItem(ctx, line, asOf, `${listName} Excel yüklemesi: ${fileName}`);
+  const result = {
+    added: fresh.length,
+    updated: corrections.length,
+    skippedDuplicates: summary.duplicateCount,
+    fileId,
+  };
   announce(ctx, {
     table: 'products',
     id: fileId,
@@ -125,4 +172,31 @@ function addProducts(
     after: { ...result, fileName, productType, asOf },
   });
   return result;
+}
+
+/** The list's amount holds what was paid until then; a day to which the old maturity was put off says nothing of the new one. */
+function correctItem(
+  ctx: HandlerContext,
+  { item, due, amountMinor, importKey }: Omit<Correction, 'importKey'> & { importKey: string | null },
+  asOf: string,
+  reason: string,
+): void {
+  const stored = findById(ctx, products, item.id);
+  if (!stored) return;
+  saveWithHistory(
+    products,
+    {
+      id: stored.id,
+      version: stored.version,
+      maturityDate: due,
+      usedAmountMinor: amountMinor,
+      currentRiskMinor: amountMinor,
+      riskDate: asOf,
+      riskPaymentId: lastPaymentOf(ctx.db, stored),
+      followupDate: due === stored.maturityDate ? stored.followupDate : null,
+      importKey,
+    },
+    ctx.repo,
+    reason,
+  );
 }

@@ -8,6 +8,7 @@ import { toEngineProduct } from '#shared/banka/kredi/records.ts';
 import { countedPayments } from '#shared/banka/kredi/remaining.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
+import type { Db } from '../../db/connection.ts';
 import type { NewRecord } from '../../db/history/save.ts';
 import type { products } from '../../db/schema/index.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
@@ -106,12 +107,16 @@ function correctedRisk(
   if (!countedPayments(toEngineProduct(stored), booked).length) return {};
   return {
     riskDate: riskDate === stored.riskDate ? localDateIso(nowDate) : riskDate,
-    riskPaymentId: booked
-      .map(({ id }) => id)
-      .sort()
-      .at(-1),
+    riskPaymentId: lastPaymentOf(db, stored),
   };
 }
+
+/** The last that was booked: a risk that is corrected now holds it. */
+export const lastPaymentOf = (db: Db, product: ProductRow): string | undefined =>
+  paymentsWithoutPlan(db, [product])
+    .map(({ id }) => id)
+    .sort()
+    .at(-1);
 
 export function validateProduct(
   ctx: HandlerContext,

@@ -7,7 +7,9 @@ import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import { isMapped } from '#shared/banka/liste/mapping.ts';
 import { DBS_PRODUCT_CHOICES, IMPORT_LINE_STATUS_LABELS } from '#shared/banka/liste/vocabulary.ts';
 import type { ProductImportPreview } from '#shared/contracts/banka/imports.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
+import { joined } from '../frame/lookups.ts';
 import { asOfReason, type ListImport, useImportSession, type WizardProps } from './choices.ts';
 import { dueAndAmount } from './columns.ts';
 import { ListWizard, type Review } from './list-wizard.tsx';
@@ -31,12 +33,22 @@ function reviewOf(list: ListImport, preview: ProductImportPreview, named: 'Satı
   const columns = [
     column.status(IMPORT_LINE_STATUS_LABELS, (line) => line.status, 'Durum', {
       yeni: 'success',
+      duzeltilecek: 'warning',
       hata: 'danger',
     }),
     column.text('Banka', (line) => line.bank || bankNames.get(line.bankId ?? '')),
     column.text(named, (line) => line.vendor || line.reference, { givesWay: false }),
     ...dueAndAmount<Line>(),
     column.text('Döviz', (line) => line.currency, { givesWay: false }),
+    ...(summary.updateCount
+      ? [
+          column.text(
+            'Kayıtlı olan',
+            ({ recorded, currency }) =>
+              recorded && joined(formatDate(recorded.due), formatMoneyMinor(recorded.amountMinor, currency)),
+          ),
+        ]
+      : []),
   ];
   return {
     notes: <Warnings texts={summary.repeatedCount ? [...warnings, repeated] : warnings} />,
@@ -48,6 +60,7 @@ function reviewOf(list: ListImport, preview: ProductImportPreview, named: 'Satı
     ),
     facts: {
       Eklenecek: formatInteger(summary.newCount),
+      Düzeltilecek: formatInteger(summary.updateCount),
       'Daha önce yüklenmiş': formatInteger(summary.duplicateCount),
       Hatalı: formatInteger(summary.errorCount),
       Çıkarılan: formatInteger(summary.excludedCount),
@@ -59,16 +72,20 @@ function reviewOf(list: ListImport, preview: ProductImportPreview, named: 'Satı
       ),
     },
     errorCount: summary.errorCount,
-    idleReason: !summary.newCount && 'Eklenecek yeni satır yok.',
-    outcome: `${formatInteger(summary.newCount)} satır, Ürün Bazlı Riskler ekranına birer ürün olarak eklenecek.`,
+    idleReason: !(summary.newCount || summary.updateCount) && 'Eklenecek ya da düzeltilecek satır yok.',
+    outcome: `${formatInteger(summary.newCount)} satır Ürün Bazlı Riskler ekranına ürün olarak eklenecek, ${formatInteger(summary.updateCount)} kayıtlı ürün düzeltilecek.`,
   };
 }
 
 const outcomes = (name: string, onDone: () => void) => ({
   onError: notifyError,
-  onSuccess({ added, skippedDuplicates }: { added: number; skippedDuplicates: number }) {
+  onSuccess({
+    added,
+    updated,
+    skippedDuplicates,
+  }: Record<'added' | 'updated' | 'skippedDuplicates', number>) {
     notifySuccess(
-      `${name} yüklemesi tamamlandı: ${added} ürün eklendi, ${skippedDuplicates} satır daha önce yüklenmişti.`,
+      `${name} yüklemesi tamamlandı: ${added} ürün eklendi, ${updated} ürün düzeltildi, ${skippedDuplicates} satır daha önce yüklenmişti.`,
     );
     onDone();
   },

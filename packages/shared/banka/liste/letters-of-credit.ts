@@ -1,5 +1,6 @@
 import { isIsoDate } from '../../dates/iso-date.ts';
 import { cellText, isEmptyRow, type Row, type SheetData } from '../../sheets/sheet.ts';
+import { foldText } from '../../text/folding.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
 import { isTotalLabel, parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
 import { LC_IMPORT_MAX_LINES } from './limits.ts';
@@ -30,6 +31,9 @@ const LC_HEADER_LABELS = {
   reference: labels(
     'referans, referans no, referans numarasi, ref no, akreditif no, akreditif numarasi, dosya no, reference',
   ),
+  direction: labels(
+    'akreditif turu, akreditif tipi, akreditif cinsi, islem turu, islem tipi, ithalat ihracat, ihracat ithalat, ithalat / ihracat, yon, tur, turu, tip, tipi, type',
+  ),
 };
 
 const POINTS = Object.entries({ due: 10, amount: 10, bank: 4, currency: 2, reference: 1 });
@@ -59,6 +63,19 @@ const lcProblems = ({
     [reference.length > LONGEST_TEXT, 'Referans en fazla 180 karakter olabilir.'],
   );
 
+/** The customer opened it: it brings money and is no debt. */
+function isForExport(text: string): boolean {
+  const folded = foldText(text);
+  return /ihracat|export/.test(folded) && !/ithalat|import/.test(folded);
+}
+
+const exportWarning = (left: readonly string[]): string[] =>
+  left.length
+    ? [
+        `${left.length} ihracat akreditifi yüklenmedi: ${left.join(', ')}. Bunları müşteriniz açtırır; para getirir, borç değildir. Beklenen tutarı tahsilat olarak girin.`,
+      ]
+    : [];
+
 /** The defaults stand in for empty cells only, never for what couldn't be read. */
 export function extractLcLines(
   sheet: SheetData,
@@ -68,9 +85,18 @@ export function extractLcLines(
 ) {
   const most = LC_IMPORT_MAX_LINES.value;
   const lines: ProductLine[] = [];
+  const exports: string[] = [];
   let totalsSkipped = 0;
-  if (!isReadable(mapping)) return { lines, totalsSkipped };
+  if (!isReadable(mapping)) return { lines, totalsSkipped, warnings: [] };
   assertDistinctColumns(mapping, 'Her alan için farklı bir sütun seçin.');
+  // Where no column tells, the sheet may be named for them, or a line above its headings.
+  const title = [
+    sheet.name,
+    ...sheet.rows
+      .slice(0, Math.max(mapping.header ?? 0, 0))
+      .flat()
+      .map(cellText),
+  ].join(' ');
   for (const { place, row, cell } of bodyRows(sheet, mapping)) {
     const isHeader =
       isLabel(cell('due'), LC_HEADER_LABELS.due) && isLabel(cell('amount'), LC_HEADER_LABELS.amount);
@@ -78,6 +104,11 @@ export function extractLcLines(
     const [due, bank] = [parseImportDate(cell('due')), cellText(cell('bank'))];
     if (!due && row.some(isTotalLabel)) {
       totalsSkipped++;
+      continue;
+    }
+    const reference = cellText(cell('reference'));
+    if (isForExport(cellText(cell('direction')) || title)) {
+      exports.push(reference || `${place.sourceRow}. satır`);
       continue;
     }
     const line = {
@@ -89,10 +120,10 @@ export function extractLcLines(
       amount: cellText(cell('amount')),
       currency: cellText(cell('currency')) ? parseImportCurrency(cell('currency')) : defaults.currency,
       vendor: '',
-      reference: cellText(cell('reference')),
+      reference,
     };
     lines.push({ ...line, problems: lcProblems(line) });
     assertLineCount(lines, most, `Bir yüklemede en fazla ${most} akreditif satırı olabilir.`);
   }
-  return { lines, totalsSkipped };
+  return { lines, totalsSkipped, warnings: exportWarning(exports) };
 }

@@ -1,6 +1,9 @@
 // What the DBS and letter-of-credit lists share: each line becomes a product, and only once.
+import { formatDateTR } from '../../text/dates.ts';
+import { formatMoneyMinor } from '../../text/display.ts';
 import { valueKey } from '../../text/folding.ts';
 import { importTotalsByCurrency } from './cells.ts';
+import { type OpenItem, OpenItems } from './open-items.ts';
 import type { ImportKind, ImportLineStatus } from './vocabulary.ts';
 
 export const LONGEST_TEXT = 180;
@@ -44,37 +47,118 @@ function withImportKeys(kind: string, lines: readonly ProductLine[]) {
   });
 }
 
+interface Recorded {
+  /** The company's open products of the list's kind. */
+  items: readonly OpenItem[];
+  /** The keys under which some product was imported, whatever became of it. */
+  storedAmong(importKeys: string[]): ReadonlySet<string>;
+  /** The list's day. */
+  asOf: string;
+}
+
+type Candidate = ReturnType<typeof withImportKeys>[number];
+
+/** A line that corrects an item that is recorded already. */
+export interface Correction extends Candidate {
+  item: OpenItem;
+}
+
+/** Sorts the lines: what is recorded stays, what has changed corrects its item, and only the rest is new. */
+function compareWithRecorded(
+  candidates: readonly Candidate[],
+  others: readonly ProductLine[],
+  recorded: Recorded,
+) {
+  const { asOf } = recorded;
+  const items = new OpenItems(recorded.items);
+  const known = new Set(
+    [...candidates, ...others].filter((line) => items.unchanged(line)).map(({ key }) => key),
+  );
+  // What the user leaves out, or what can't be read, is in the list nevertheless.
+  for (const line of others) if (!known.has(line.key)) items.ofReference(line);
+  const corrections: Correction[] = [];
+  let rest = candidates.filter(({ key }) => !known.has(key));
+  const correctWith = (find: (line: Candidate) => OpenItem | undefined) => {
+    rest = rest.filter((line) => {
+      const item = find(line);
+      // The item's amount is of a later day than the list.
+      if (item?.riskDate && item.riskDate > asOf) known.add(line.key);
+      else if (item) corrections.push({ ...line, item });
+      return !item;
+    });
+  };
+  correctWith((line) => items.ofReference(line));
+  const stored = recorded.storedAmong(candidates.map(({ importKey }) => importKey));
+  rest = rest.filter(({ importKey }) => !stored.has(importKey));
+  correctWith((line) => items.putOff(line, asOf));
+  const banks = new Set([...candidates, ...others].map(({ bankId }) => bankId));
+  return { fresh: rest, corrections, stored, lacking: items.lacking(banks) };
+}
+
+const itemName = ({ reference, vendor, due, amountMinor, currency }: OpenItem): string =>
+  reference ||
+  [vendor, due && formatDateTR(due), formatMoneyMinor(amountMinor ?? 0, currency)].filter(Boolean).join(' ');
+
+/** An invoice that was due before is paid: no list shows it any more. */
+function lackingWarning(kind: ImportKind, lacking: readonly OpenItem[], asOf: string): string[] {
+  const named = lacking.filter(({ due }) => kind !== 'dbs' || (due !== null && due >= asOf)).map(itemName);
+  return named.length
+    ? [
+        `Listede olmayan ${named.length} açık kayıt olduğu gibi kalacak: ${named.join(', ')}. Kapandıysa Ürün Bazlı Riskler ekranında kapatın.`,
+      ]
+    : [];
+}
+
 export function planProductImport(
   kind: ImportKind,
   read: readonly ProductLine[],
   excludedKeys: readonly string[],
-  storedAmong: (importKeys: string[]) => ReadonlySet<string>,
+  recorded: Recorded,
 ) {
   const excluded = new Set(excludedKeys);
   const candidates = withImportKeys(
     kind,
     read.filter(({ key }) => !excluded.has(key)),
   );
-  const stored = storedAmong(candidates.map(({ importKey }) => importKey));
   const byKey = new Map(candidates.map((candidate) => [candidate.key, candidate]));
-  const fresh = candidates.filter(({ importKey }) => !stored.has(importKey));
-  const lines = read.map((line): ProductLine & { status: ImportLineStatus; repeated: boolean } => {
-    const candidate = byKey.get(line.key);
-    if (excluded.has(line.key)) return { ...line, problems: [], status: 'cikarildi', repeated: false };
-    if (!candidate) return { ...line, status: 'hata', repeated: false };
+  const { fresh, corrections, stored, lacking } = compareWithRecorded(
+    candidates,
+    read.filter(({ key }) => !byKey.has(key)),
+    recorded,
+  );
+  const isNew = new Set(fresh.map(({ key }) => key));
+  const corrected = new Map(corrections.map(({ key, item }) => [key, item]));
+  const statusOf = ({ key }: ProductLine): ImportLineStatus => {
+    if (excluded.has(key)) return 'cikarildi';
+    if (!byKey.has(key)) return 'hata';
+    if (isNew.has(key)) return 'yeni';
+    return corrected.has(key) ? 'duzeltilecek' : 'daha_once_yuklenmis';
+  };
+  const lines = read.map((line) => {
+    const status = statusOf(line);
+    const { due = null, amountMinor = null } = corrected.get(line.key) ?? {};
     return {
       ...line,
-      status: stored.has(candidate.importKey) ? 'daha_once_yuklenmis' : 'yeni',
-      repeated: candidate.repeated,
+      problems: status === 'cikarildi' ? [] : line.problems,
+      status,
+      repeated: byKey.get(line.key)?.repeated ?? false,
+      recorded: status === 'duzeltilecek' ? { due, amountMinor } : null,
     };
   });
   const count = (wanted: ImportLineStatus) => lines.filter(({ status }) => status === wanted).length;
   return {
     lines,
     fresh,
+    // Two products can't bear one key.
+    corrections: corrections.map(({ importKey, ...line }) => ({
+      ...line,
+      importKey: stored.has(importKey) ? line.item.importKey : importKey,
+    })),
+    lackingWarnings: lackingWarning(kind, lacking, recorded.asOf),
     totals: importTotalsByCurrency(fresh),
     summary: {
       newCount: fresh.length,
+      updateCount: corrections.length,
       duplicateCount: count('daha_once_yuklenmis'),
       errorCount: count('hata'),
       excludedCount: count('cikarildi'),

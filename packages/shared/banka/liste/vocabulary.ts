@@ -10,11 +10,18 @@ export const IMPORT_KIND_LABELS: Readonly<Record<ImportKind, string>> = {
   plan: 'Ödeme planı',
 };
 
-export const IMPORT_LINE_STATUSES = ['yeni', 'daha_once_yuklenmis', 'hata', 'cikarildi'] as const;
+export const IMPORT_LINE_STATUSES = [
+  'yeni',
+  'duzeltilecek',
+  'daha_once_yuklenmis',
+  'hata',
+  'cikarildi',
+] as const;
 export type ImportLineStatus = (typeof IMPORT_LINE_STATUSES)[number];
 
 export const IMPORT_LINE_STATUS_LABELS: Readonly<Record<ImportLineStatus, string>> = {
   yeni: 'Yeni',
+  duzeltilecek: 'Düzeltilecek',
   daha_once_yuklenmis: 'Daha önce yüklenmiş',
   hata: 'Hatalı',
   cikarildi: 'Çıkarıldı',
@@ -64,6 +71,7 @@ export const IMPORT_FIELDS: Readonly<Record<ImportKind, readonly ReturnType<type
     optional('bank', 'Banka'),
     optional('currency', 'Döviz'),
     optional('reference', 'Referans'),
+    optional('direction', 'Akreditif türü'),
   ],
   plan: [
     needed('date', 'Vade'),

@@ -148,12 +148,15 @@ const productPreviewSchema = z.object({
       status: z.enum(IMPORT_LINE_STATUSES),
       /** An earlier line of the file has the same content. */
       repeated: z.boolean(),
+      /** What the line corrects. */
+      recorded: z.object({ due: nullableText, amountMinor: z.int().nullable() }).nullable(),
     }),
   ),
   warnings: texts,
   totals: z.array(z.object({ currency: z.string(), amountMinor: z.number() })),
   summary: z.object({
     newCount: z.int(),
+    updateCount: z.int(),
     duplicateCount: z.int(),
     errorCount: z.int(),
     excludedCount: z.int(),
@@ -162,19 +165,25 @@ const productPreviewSchema = z.object({
 });
 export type ProductImportPreview = z.output<typeof productPreviewSchema>;
 
-const addedSchema = z.object({ added: z.int(), skippedDuplicates: z.int(), fileId: z.string() });
+const addedSchema = z.object({
+  added: z.int(),
+  updated: z.int(),
+  skippedDuplicates: z.int(),
+  fileId: z.string(),
+});
 
 export const dbsImportPreview = defineProcedure({
   name: 'bankImport.dbsPreview',
   description: 'DBS listesinin satırlarını, sorunları ve daha önce yüklenenlerle birlikte gösterir.',
-  input: listInput.extend({ sheet: sheet.optional() }),
+  input: listInput.extend({ sheet: sheet.optional(), asOf: isoDateSchema.optional() }),
   output: productPreviewSchema.extend({ emptySkipped: z.int() }),
   ...importing,
 });
 
 export const dbsImportApply = defineProcedure({
   name: 'bankImport.dbsApply',
-  description: 'DBS listesinin yeni satırlarını ürün olarak ekler. Hatalı satır varken hiçbir şey yazmaz.',
+  description:
+    'DBS listesinin yeni satırlarını ürün olarak ekler, ertelenen faturaların vadesini düzeltir. Hatalı satır varken hiçbir şey yazmaz.',
   input: dbsImportPreview.input.extend({ productType: z.enum(DBS_PRODUCT_CHOICES), asOf: isoDateSchema }),
   output: addedSchema,
   ...applying,
@@ -188,6 +197,7 @@ export const lcImportPreview = defineProcedure({
     mapping,
     defaultBankId: idSchema.optional(),
     defaultCurrency: currencySchema.optional(),
+    asOf: isoDateSchema.optional(),
   }),
   output: productPreviewSchema.extend({ sheet: z.string() }),
   ...importing,
@@ -196,7 +206,7 @@ export const lcImportPreview = defineProcedure({
 export const lcImportApply = defineProcedure({
   name: 'bankImport.lcApply',
   description:
-    'Akreditif listesinin yeni satırlarını ürün olarak ekler. Hatalı satır varken hiçbir şey yazmaz.',
+    'Akreditif listesinin yeni satırlarını ürün olarak ekler, değişen akreditifleri düzeltir. Hatalı satır varken hiçbir şey yazmaz.',
   input: lcImportPreview.input.extend({ asOf: isoDateSchema }),
   output: addedSchema,
   ...applying,

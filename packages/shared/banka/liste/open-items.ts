@@ -1,0 +1,78 @@
+// What a bank's new list says of the items that an earlier one, or the user, has recorded.
+import { identityKey } from '../../text/folding.ts';
+
+/** A recorded product that a line of the list may be. */
+export interface OpenItem {
+  id: string;
+  bankId: string;
+  currency: string;
+  due: string | null;
+  /** What is still owed. */
+  amountMinor: number | null;
+  vendor: string;
+  reference: string;
+  riskDate: string | null;
+  importKey: string | null;
+}
+
+interface Line {
+  bankId: string | null;
+  currency: string;
+  due: string;
+  amountMinor: number | null;
+  vendor: string;
+  reference: string;
+}
+
+/** None for a line or an item without a reference. */
+const referenceOf = ({ bankId, currency, reference }: Line | OpenItem) =>
+  reference.trim() && identityKey(bankId ?? '', currency, reference);
+
+const invoiceOf = ({ bankId, currency, vendor, amountMinor }: Line | OpenItem) =>
+  vendor.trim() && identityKey(bankId ?? '', currency, vendor, String(amountMinor));
+
+const isTheSame = (line: Line, item: OpenItem): boolean =>
+  line.bankId === item.bankId &&
+  line.currency === item.currency &&
+  line.due === item.due &&
+  line.amountMinor === item.amountMinor &&
+  identityKey(line.vendor, line.reference) === identityKey(item.vendor, item.reference);
+
+export class OpenItems {
+  readonly #left: Set<OpenItem>;
+
+  constructor(items: readonly OpenItem[]) {
+    this.#left = new Set(items);
+  }
+
+  #take(fits: (item: OpenItem) => boolean): OpenItem | undefined {
+    const found = [...this.#left].find(fits);
+    if (found) this.#left.delete(found);
+    return found;
+  }
+
+  /** The item as the line has it. */
+  unchanged = (line: Line) => this.#take((item) => isTheSame(line, item));
+
+  /** The item that bears the line's reference, whatever else has changed. */
+  ofReference(line: Line): OpenItem | undefined {
+    const reference = referenceOf(line);
+    return reference ? this.#take((item) => referenceOf(item) === reference) : undefined;
+  }
+
+  /** An invoice that isn't due yet and is gone from the list was put off, when a later one of the same amount is new. */
+  putOff(line: Line, asOf: string): OpenItem | undefined {
+    const invoice = invoiceOf(line);
+    return invoice
+      ? this.#take(
+          ({ due, ...item }) =>
+            due !== null && due >= asOf && due < line.due && invoiceOf({ due, ...item }) === invoice,
+        )
+      : undefined;
+  }
+
+  /** Of the list's banks what no line speaks of. */
+  lacking(banks: ReadonlySet<string | null>): OpenItem[] {
+    return [...this.#left].filter(({ bankId }) => banks.has(bankId));
+  }
+}
