@@ -1,11 +1,12 @@
 // Answers and entitlements are saved by what they are about: a second save updates the first.
+import { storedFor } from '#shared/bordro/uygunluk/answers.ts';
 import { findCriterion } from '#shared/bordro/uygunluk/catalog.ts';
 import type { sgkHakKaydet, sgkSartKaydet } from '#shared/contracts/bordro/sgk-kayitlar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { sgkAssessments, sgkEntitlements } from '../../db/schema/index.ts';
-import { findActiveSgkAssessment, findActiveSgkEntitlement } from '../../db/stores/bordro/sgk-answers.ts';
+import { findActiveSgkEntitlement, listSgkAssessments } from '../../db/stores/bordro/sgk-answers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { inUse, ownEmployee, ownWorkplace, requireIncentiveKey } from './access.ts';
@@ -33,10 +34,20 @@ function assertAnswerable(
 export function saveAnswer(input: InputOf<typeof sgkSartKaydet>, ctx: HandlerContext) {
   const { companyId } = inUse(ctx, ownWorkplace(ctx, input.workplaceId));
   assertAnswerable(ctx, input);
-  const before = findActiveSgkAssessment(ctx.db, input);
+  const { criterionId, employeeId, periodKey } = input;
+  const answers = listSgkAssessments(ctx.db, input.workplaceId).filter(
+    (row) => row.employeeId === employeeId,
+  );
+  const before = storedFor(answers, findCriterion(criterionId)?.text ?? '', periodKey);
   const row = saveWithHistory(
     sgkAssessments,
-    { ...input, companyId, id: before?.id, version: input.version ?? before?.version },
+    {
+      ...input,
+      companyId,
+      id: before?.id,
+      version: input.version ?? before?.version,
+      criterionId: before?.criterionId ?? criterionId,
+    },
     ctx.repo,
     before ? 'Şart değerlendirmesi güncellendi' : 'Şart değerlendirmesi eklendi',
   );

@@ -1,4 +1,5 @@
-import { eligibilityDefinition, findCriterion } from '#shared/bordro/uygunluk/catalog.ts';
+import { storedFor } from '#shared/bordro/uygunluk/answers.ts';
+import { ELIGIBILITY_DEFINITIONS, findCriterion } from '#shared/bordro/uygunluk/catalog.ts';
 import { bulgulariYazIzinli, type FindingItem } from '../../bulgu/write.ts';
 import { listSgkAssessments, type SgkAssessmentRow } from '../../db/stores/bordro/sgk-answers.ts';
 import { listSgkEmployees } from '../../db/stores/bordro/sgk-staff.ts';
@@ -21,17 +22,32 @@ const FINDINGS = {
   },
 } as const;
 
+/** What several incentives ask for is one condition: of one subject's answers for the same months only one counts. */
+const inForce = (answers: readonly SgkAssessmentRow[]): SgkAssessmentRow[] => {
+  const subjects = Map.groupBy(answers, ({ employeeId }) => employeeId);
+  return answers.filter((row) => {
+    const text = findCriterion(row.criterionId)?.text;
+    return !text || storedFor(subjects.get(row.employeeId) ?? [], text, row.periodKey) === row;
+  });
+};
+
+function basisOf(text: string): string | null {
+  const incentives = ELIGIBILITY_DEFINITIONS.filter(({ conditions }) => conditions.includes(text));
+  const [only, another] = incentives;
+  if (!another) return only ? `${only.kanun} — ${only.name}` : null;
+  return `Bu şartı arayan teşvikler: ${incentives.map(({ bildirgeKodu, name }) => bildirgeKodu ?? name).join(', ')}`;
+}
+
 const sgkSartBulgulari = (answers: readonly SgkAssessmentRow[]): FindingItem[] =>
-  answers.flatMap(({ id, criterionId, answer, employeeId }) => {
+  inForce(answers).flatMap(({ id, criterionId, answer, employeeId }) => {
     if (answer === 'saglandi') return [];
     const { word, ...finding } = FINDINGS[answer];
-    const criterion = findCriterion(criterionId);
-    const incentive = criterion && eligibilityDefinition(criterion.incentiveKey);
+    const text = findCriterion(criterionId)?.text ?? criterionId;
     return {
       ...finding,
       anahtar: `sgk:${id}`,
-      title: `SGK teşvik şartı ${word}: ${criterion?.text ?? criterionId}`,
-      basis: incentive ? `${incentive.kanun} — ${incentive.name}` : null,
+      title: `SGK teşvik şartı ${word}: ${text}`,
+      basis: basisOf(text),
       sourceRef: `sgk_assessments:${id}`,
       restsOn: employeeId ? [id, employeeId] : [id],
     };

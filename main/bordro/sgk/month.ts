@@ -17,6 +17,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { loadLedger } from '../ledger.ts';
 import { inUse, ownWorkplace } from './access.ts';
+import { averagesOf } from './averages.ts';
 
 export const lira = (minor: number | null) => (minor === null ? null : minorToDecimal(minor));
 const minorOf = ({ value }: FigureDto) => (value === null ? null : decimalToMinor(D(value)));
@@ -58,7 +59,11 @@ function prepareMonth(ctx: HandlerContext, { workplaceId, period, insuredCount, 
         declared.toSorted((a, b) => b.lastMonth.localeCompare(a.lastMonth))[0]?.usedKey ?? null,
     });
   }
-  return { workplace: { ...workplace, insuredCount, criteria: answers.get(null) ?? [] }, employees };
+  const averages = averagesOf(db, workplace);
+  return {
+    workplace: { ...workplace, insuredCount, averages, criteria: answers.get(null) ?? [] },
+    employees,
+  };
 }
 
 export function evaluateMonth(input: SgkMonthInput, ctx: HandlerContext): SgkMonthResult {
@@ -72,6 +77,7 @@ export function evaluateMonth(input: SgkMonthInput, ctx: HandlerContext): SgkMon
   });
   return {
     ...result,
+    quotas: [...result.quotas],
     workplaceId,
     parameters: ledger.withIds(result.parameters),
     parameterNote: result.employees.find(({ ok }) => !ok)?.errors[0] ?? null,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { criteriaOf } from '#shared/bordro/uygunluk/catalog.ts';
-import { findings } from '../../db/schema/index.ts';
+import { findings, sgkWorkplaces } from '../../db/schema/index.ts';
 import { testCore } from '../../testing/test-core.ts';
 
 const reason = 'İşten ayrıldı';
@@ -13,6 +13,7 @@ async function setUp() {
     companyId,
     name: 'Merkez',
     baselinePriorYearAvgX100: 300,
+    averagesMonth: '2025-06',
   });
   const { id: employeeId } = await owner.call('sgkTesvik.calisanKaydet', {
     workplaceId,
@@ -205,4 +206,49 @@ test('declared months use up a right; saving a month again keeps what was declar
     criticalAlerts: 2,
     accruedSupport: { value: '7184.03', status: 'kismi' },
   });
+});
+
+test('each month keeps its average; a wrong one is put right for its own month', async () => {
+  const { core, owner, companyId, workplaceId: id } = await setUp();
+  let version = 1;
+  const enter = async (baselineSixMonthAvgX100: number, averagesMonth?: string) => {
+    const input = { companyId, id, version, name: 'Merkez', baselineSixMonthAvgX100, averagesMonth };
+    ({ version } = await owner.call('sgkTesvik.isyeriKaydet', input));
+  };
+  const slotsIn = async (period: string) => {
+    const month = { workplaceId: id, period, insuredCount: 12, rows: [] };
+    const { quotas } = await owner.call('sgkTesvik.degerlendir', month);
+    return quotas.map(({ slots }) => slots);
+  };
+  core.setNow('2026-02-15T09:00:00.000Z');
+  await enter(1000);
+  core.setNow('2026-05-10T09:00:00.000Z');
+  await enter(1100);
+  expect([await slotsIn('2026-02'), await slotsIn('2026-04'), await slotsIn('2026-05')]).toEqual([
+    [2, null],
+    [2, null],
+    [1, null],
+  ]);
+  await enter(800, '2026-02');
+  expect([await slotsIn('2026-04'), await slotsIn('2026-05')]).toEqual([
+    [4, null],
+    [1, null],
+  ]);
+  expect(await owner.call('sgkTesvik.isyerleri', { companyId })).toMatchObject([
+    { baselineSixMonthAvgX100: 1100, baselinePriorYearAvgX100: null },
+  ]);
+  // A record of before the months were kept has them in its versions.
+  core.database.db.update(sgkWorkplaces).set({ averagesJson: null }).run();
+  expect(await slotsIn('2026-04')).toEqual([2, null]);
+});
+
+test('what several incentives ask for is answered once and gives one finding', async () => {
+  const { core, owner, workplaceId } = await setUp();
+  const answer = (criterionId: string) =>
+    owner.call('sgkTesvik.sartKaydet', { workplaceId, criterionId, answer: 'saglanmadi' });
+  const { id } = await answer('05510#2');
+  expect(await answer('06111#6')).toMatchObject({ id, criterionId: '05510#2', version: 2 });
+  expect(core.database.db.select().from(findings).all()).toMatchObject([
+    { status: 'acik', basis: expect.stringContaining('05510, 06486, 06111') },
+  ]);
 });

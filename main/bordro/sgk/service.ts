@@ -31,21 +31,19 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { findById } from '../../db/history/save.ts';
 import { sgkAssessments, sgkEmployees, sgkEntitlements, sgkWorkplaces } from '../../db/schema/index.ts';
 import { listSgkAssessments, listSgkEntitlements } from '../../db/stores/bordro/sgk-answers.ts';
-import { listSgkEmployees, listSgkWorkplaces } from '../../db/stores/bordro/sgk-staff.ts';
+import { listSgkEmployees } from '../../db/stores/bordro/sgk-staff.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { own, ownWorkplace } from './access.ts';
 import { saveAnswer, saveEntitlement } from './answers.ts';
 import { evaluateMonth, saveMonth } from './month.ts';
-import { importEmployees, saveEmployee, saveWorkplace } from './staff.ts';
+import { importEmployees, listWorkplaces, saveEmployee, saveWorkplace } from './staff.ts';
 import { listUsage, updateUsage } from './usage.ts';
 
 export function registerSgkTesvikService(router: Router): void {
   router.handle(sgkKatalog, ({ asOf }, { nowDate }) => catalogOn(asOf ?? localDateIso(nowDate)));
-  router.handle(sgkIsyerleri, ({ companyId, includeArchived }, { db }) =>
-    listSgkWorkplaces(db, companyId, includeArchived),
-  );
+  router.handle(sgkIsyerleri, listWorkplaces);
   router.handle(sgkIsyeriKaydet, saveWorkplace);
   router.handle(sgkCalisanlar, ({ workplaceId, includeArchived }, ctx) =>
     listSgkEmployees(ctx.db, ownWorkplace(ctx, workplaceId).id, includeArchived),

@@ -2,16 +2,23 @@ import type {
   sgkCalisanKaydet,
   sgkCalisanTopluAktar,
   sgkIsyeriKaydet,
+  sgkIsyerleri,
 } from '#shared/contracts/bordro/sgk-kayitlar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { sgkEmployees, sgkWorkplaces } from '../../db/schema/index.ts';
-import { findSgkEmployeeByCode, listSgkEmployees } from '../../db/stores/bordro/sgk-staff.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import {
+  findSgkEmployeeByCode,
+  listSgkEmployees,
+  listSgkWorkplaces,
+} from '../../db/stores/bordro/sgk-staff.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { assertCanCreate, auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { inUse, ownEmployee, ownWorkplace } from './access.ts';
+import { averagesOf, standingAverages, typedAverages } from './averages.ts';
 
 /** A record that is named for an update must lie where the input says, and come with the version that was read. */
 function assertUpdatable(belongs: boolean, subject: string, version: number | undefined): void {
@@ -25,9 +32,12 @@ export function saveWorkplace(input: InputOf<typeof sgkIsyeriKaydet>, ctx: Handl
   const before = id ? ownWorkplace(ctx, id) : null;
   if (before) assertUpdatable(before.companyId === companyId, 'İşyeri kaydı', version);
   else assertCanCreate(ctx);
+  const month = monthOf(todayOf(ctx));
+  const averages = typedAverages(before ? averagesOf(ctx.db, before) : [], input, month);
+  const { averagesMonth: _, ...values } = input;
   const row = saveWithHistory(
     sgkWorkplaces,
-    input,
+    { ...values, ...standingAverages(averages, month), averagesJson: JSON.stringify(averages) },
     ctx.repo,
     before ? 'İşyeri güncellendi' : 'İşyeri eklendi',
   );
@@ -39,6 +49,18 @@ export function saveWorkplace(input: InputOf<typeof sgkIsyeriKaydet>, ctx: Handl
     after: { name: row.name, manufacturing: row.manufacturing, hazardClass: row.hazardClass },
   });
   return row;
+}
+
+/** A previous year's average stands until the year is over. */
+export function listWorkplaces(
+  { companyId, includeArchived }: InputOf<typeof sgkIsyerleri>,
+  ctx: HandlerContext,
+) {
+  const month = monthOf(todayOf(ctx));
+  return listSgkWorkplaces(ctx.db, companyId, includeArchived).map((row) => ({
+    ...row,
+    ...standingAverages(averagesOf(ctx.db, row), month),
+  }));
 }
 
 /** The company of a workplace that still takes employees. */

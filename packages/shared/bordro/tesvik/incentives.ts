@@ -37,8 +37,8 @@ const NO_UNDECLARED =
   'Kayıt dışı sigortalı çalıştırıldığı veya sahte sigortalı bildirildiği tespit edilmemiştir.';
 const NO_TENDER =
   'İş, ihale mevzuatına göre ya da ondan istisna tutularak yapılan bir kamu alımı veya yapım işi değildir.';
-const NOT_PENSIONER = 'Sigortalı sosyal güvenlik destek primine tabi değildir.';
-const NOT_ABROAD = 'Sigortalı yurt dışında çalışmaz.';
+export const NOT_PENSIONER = 'Sigortalı sosyal güvenlik destek primine tabi değildir.';
+export const NOT_ABROAD = 'Sigortalı yurt dışında çalışmaz.';
 const CULTURE_RATES =
   'Yatırım aşamasında en çok üç yıl işveren hissesinin %50’si, işletme aşamasında en çok yedi yıl %25’i karşılanır.';
 const OPEN_ENDED = 'Bitiş tarihi yok.';

@@ -1,7 +1,7 @@
 // Whether one condition is met: by the workplace's and the employee's records, or by what a user answered.
 import { addMonthsClamped } from '../../dates/months.ts';
 import { formatDateTR } from '../../text/dates.ts';
-import type { AutoRule, Criterion, EligibilityDefinition } from './catalog.ts';
+import { type AutoRule, type Criterion, type EligibilityDefinition, findCriterion } from './catalog.ts';
 import type { Answer, HazardClass } from './labels.ts';
 
 export interface StoredAnswer {
@@ -11,6 +11,7 @@ export interface StoredAnswer {
   answer: Answer;
   evidenceDoc: string | null;
   evidenceDate: string | null;
+  updatedAt: string;
 }
 
 export interface WorkplaceFacts {
@@ -29,16 +30,33 @@ export interface EmployeeFacts {
   criteria: readonly StoredAnswer[];
 }
 
+type Stored = Pick<StoredAnswer, 'criterionId' | 'periodKey' | 'updatedAt'>;
+
+/**
+ * Several incentives have conditions in common, which one subject answers once. Of answers that were given under more
+ * than one of them, the newest counts.
+ */
+export const storedFor = <Row extends Stored>(
+  answers: readonly Row[],
+  text: string,
+  periodKey: string | null,
+): Row | undefined =>
+  answers
+    .filter((stored) => stored.periodKey === periodKey && findCriterion(stored.criterionId)?.text === text)
+    .reduce<Row | undefined>(
+      (newest, stored) => (newest && newest.updatedAt >= stored.updatedAt ? newest : stored),
+      undefined,
+    );
+
 /** Among one subject's answers, that for the month beats that for every month. */
-export function recordFor<Stored extends StoredAnswer>(
-  answers: readonly Stored[],
-  criterionId: string,
+export const recordFor = <Row extends Stored>(
+  answers: readonly Row[],
+  text: string,
   period: string,
-): Stored | undefined {
-  const of = (periodKey: string | null) =>
-    answers.find((stored) => stored.criterionId === criterionId && stored.periodKey === periodKey);
-  return of(period) ?? of(null);
-}
+): Row | undefined => storedFor(answers, text, period) ?? storedFor(answers, text, null);
+
+export const answerTo = (text: string, answers: readonly StoredAnswer[], period: string): Answer =>
+  recordFor(answers, text, period)?.answer ?? 'bilinmiyor';
 
 type Noted = { answer: Answer; note: string };
 const unknown = (note: string): Noted => ({ answer: 'bilinmiyor', note });
@@ -120,7 +138,7 @@ export function evaluateOne(
     const { answer, note } = autoAnswer(auto, definition, workplace, employee);
     return { id, text, scope, answer, source: 'otomatik', evidenceDoc: note, evidenceDate: null };
   }
-  const stored = recordFor((scope === 'isyeri' ? workplace : employee)?.criteria ?? [], id, period);
+  const stored = recordFor((scope === 'isyeri' ? workplace : employee)?.criteria ?? [], text, period);
   const { answer = 'bilinmiyor', evidenceDoc = null, evidenceDate = null } = stored ?? {};
   return { id, text, scope, answer, source: stored ? 'kayit' : 'yok', evidenceDoc, evidenceDate };
 }

@@ -1,6 +1,6 @@
 // Who may use which incentive: each incentive's validity, hire window and duration, and whom its conditions concern.
 import { defined } from '../../money/defined.ts';
-import { SGK_INCENTIVES } from '../tesvik/incentives.ts';
+import { NOT_ABROAD, NOT_PENSIONER, SGK_INCENTIVES } from '../tesvik/incentives.ts';
 
 export const SGK_LIST_CHECKED_ON = '2026-10-28';
 export const SGK_LIST_URL = 'https://www.sgk.gov.tr';
@@ -28,6 +28,8 @@ export interface EligibilityDefinition {
   minAgeExclusive: number | null;
   durationMonths: number | null;
   durationKind: 'suresiz' | 'sabit' | 'degisken';
+  /** The entitled months begin with that of the hire, whether they are used or not. */
+  termFromHire: boolean;
   additionalBasis: AdditionalBasis | null;
   // Positions in `conditions`. What is in none of these concerns the workplace.
   employeeConditions: readonly number[];
@@ -40,6 +42,10 @@ export interface EligibilityDefinition {
   detayDogrulandi: boolean;
   birlikteUygulamaDogrulandi: boolean;
   conditions: readonly string[];
+  /** What may keep the support below the amount that is shown. */
+  limit: string | null;
+  /** What there was before `validFrom`. */
+  earlier: string | null;
 }
 
 const NO_RULES = {
@@ -48,12 +54,15 @@ const NO_RULES = {
   minAgeExclusive: null,
   durationMonths: null,
   durationKind: 'suresiz',
+  termFromHire: false,
   additionalBasis: null,
   employeeConditions: [],
   autoConditions: {},
   infoConditions: [],
   slotCondition: null,
   birlikteUygulamaDogrulandi: false,
+  limit: null,
+  earlier: null,
 } as const;
 
 type Seed = Pick<EligibilityDefinition, 'key' | 'group' | 'validFrom'> & Partial<EligibilityDefinition>;
@@ -81,6 +90,7 @@ const SEEDS: readonly Seed[] = [
     hireWindow: { from: '2011-03-01', fromExclusive: false, to: '2026-12-31' },
     minAgeExclusive: 18,
     durationKind: 'degisken',
+    termFromHire: true,
     additionalBasis: 'son6ay',
     employeeConditions: [0, 1, 2, 4, 9, 10],
     autoConditions: { 0: 'iseGirisPenceresi', 1: 'yasUstu' },
@@ -105,6 +115,7 @@ const SEEDS: readonly Seed[] = [
     group: 'alternatif',
     ...hiredAfter('2009-10-01'),
     durationKind: 'degisken',
+    termFromHire: true,
     additionalBasis: 'son6ay',
     employeeConditions: [0, 1, 2, 4],
     slotCondition: 3,
@@ -156,6 +167,10 @@ const SEEDS: readonly Seed[] = [
     validTo: '2026-12-31',
     employeeConditions: [0],
     infoConditions: [1, 4],
+    limit:
+      'Yalnız 2025’in aynı ayında günlük 1.300 TL’ye kadar (toplu iş sözleşmesi varsa 2.600 TL’ye kadar) kazançla bildirilen gün sayısı kadar gün desteklenir.',
+    earlier:
+      'Önceki yılların asgari ücret desteği ayrı düzenlemelerdedir (2025 için 5510 geçici md. 109); bu ekran onları değerlendirmez.',
   },
   {
     key: 'turizm-ucret-destegi',
@@ -232,6 +247,9 @@ export const eligibilityDefinition = (key: string): EligibilityDefinition | unde
 /** A key that the catalogue no longer holds stands for itself. */
 export const incentiveName = (key: string): string => eligibilityDefinition(key)?.name ?? key;
 
+/** Who answers one of them with "no" has no points of the Treasury, whatever his workplace has. */
+export const POINTS_EXCEPTIONS: readonly string[] = [NOT_PENSIONER, NOT_ABROAD];
+
 export interface Criterion {
   /** "06111#1": the condition's position from 1. */
   id: string;
@@ -264,5 +282,6 @@ const CRITERIA: ReadonlyMap<string, readonly Criterion[]> = new Map(
 
 export const criteriaOf = ({ key }: { key: string }): readonly Criterion[] => CRITERIA.get(key) ?? [];
 
-export const findCriterion = (id: string): Criterion | undefined =>
-  criteriaOf({ key: id.split('#')[0] ?? '' }).find((criterion) => criterion.id === id);
+const BY_ID = new Map([...CRITERIA.values()].flat().map((criterion) => [criterion.id, criterion]));
+
+export const findCriterion = (id: string): Criterion | undefined => BY_ID.get(id);

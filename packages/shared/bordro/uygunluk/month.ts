@@ -1,4 +1,5 @@
 // One workplace's month: every employee's options, and the one incentive that is recommended for each.
+import { monthOf } from '../../dates/months.ts';
 import { ZERO } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import { src } from '../../money/source-ref.ts';
@@ -9,10 +10,10 @@ import { missingMoney, moneyFigure } from '../calculation.ts';
 import { readIncentiveRates } from '../tesvik/amounts.ts';
 import { POINTS_KEY } from '../tesvik/incentives.ts';
 import type { WorkplaceFacts } from './answers.ts';
-import { eligibilityDefinition } from './catalog.ts';
+import { type AdditionalBasis, eligibilityDefinition } from './catalog.ts';
 import { type EmployeeInput, type IncentiveOption, optionsOf } from './options.ts';
 import { baseOutcome } from './outcome.ts';
-import { afterQuota, chooseIncentives, type Headcounts, isChoosable, slotsOf } from './quota.ts';
+import { afterQuota, chooseIncentives, type Headcounts, isChoosable, Places } from './quota.ts';
 
 export interface WorkplaceMonthInput {
   period: string;
@@ -66,10 +67,10 @@ function recommendation(
 const setOffWarnings = (options: readonly IncentiveOption[]) =>
   options
     .filter(({ group, outcome }) => group === 'mahsup' && outcome === 'uygun')
-    .map(
-      ({ name, support }) =>
-        `${name} (${tl(support.value)}) prim borcundan ayrıca mahsup edilir; öneriye ve toplama katılmadı.`,
-    );
+    .map(({ key, name, support }) => {
+      const limit = eligibilityDefinition(key)?.limit;
+      return `${name}: prim borcundan ayrıca en çok ${tl(support.value)} mahsup edilir; öneriye ve toplama katılmadı.${limit ? ` ${limit}` : ''}`;
+    });
 
 export function evaluateWorkplaceMonth(
   set: ParameterSet,
@@ -80,15 +81,20 @@ export function evaluateWorkplaceMonth(
   const reader = new ParameterReader(set);
   const rates = readIncentiveRates(reader, period, workplace.manufacturing);
   const month = { period, workplace, rates, points: baseOutcome(pointsDefinition, workplace, null, period) };
-  const quotas = { son6ay: slotsOf(workplace, 'son6ay'), oncekiYil: slotsOf(workplace, 'oncekiYil') };
-
-  const staff = employees.map((employee) => ({ employee, ...optionsOf(employee, month) }));
-  const choices = chooseIncentives(
-    staff.map(({ options }) => options),
-    quotas,
-  );
-  const results = staff.map(({ employee: { id, code }, errors, options: offered }, index): EmployeeResult => {
-    const options = offered.map((option) => afterQuota(option, choices[index], quotas));
+  const places = new Places(workplace);
+  const staff = employees.map((employee) => ({
+    employee,
+    ...optionsOf(employee, month),
+    quotaOf: (basis: AdditionalBasis) => places.above(basis, monthOf(employee.hireDate ?? period)),
+  }));
+  // All averages stand before the first place is given.
+  for (const { options, quotaOf } of staff)
+    for (const { needsSlot, outcome } of options) if (needsSlot && outcome === 'uygun') quotaOf(needsSlot);
+  const choices = chooseIncentives(staff, places);
+  const results = staff.map((claimant, index): EmployeeResult => {
+    const { id, code } = claimant.employee;
+    const { errors } = claimant;
+    const options = claimant.options.map((option) => afterQuota(option, choices[index], claimant, places));
     const { warnings, ...choice } = recommendation(options, choices[index], errors);
     return {
       employeeId: id,
@@ -100,5 +106,7 @@ export function evaluateWorkplaceMonth(
       warnings: [...warnings, ...setOffWarnings(options)],
     };
   });
-  return { period, quotas: Object.values(quotas), employees: results, ...reader.summary() };
+  for (const basis of ['son6ay', 'oncekiYil'] as const)
+    if (!places.quotas().some((quota) => quota.basis === basis)) places.above(basis, period);
+  return { period, quotas: places.quotas(), employees: results, ...reader.summary() };
 }

@@ -1,4 +1,5 @@
 // Every incentive of the catalogue for one employee: whether it applies, and what it would give.
+import { daysHeld, monthSpan } from '../../dates/span.ts';
 import { type Decimal, toMoney } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import { missingMoney, moneyFigure } from '../calculation.ts';
@@ -6,7 +7,7 @@ import { amountsOf, type IncentiveRates, quantitiesOf } from '../tesvik/amounts.
 import { premiumDays } from '../ucret/parameters.ts';
 import type { EmployeeFacts, WorkplaceFacts } from './answers.ts';
 import { type AdditionalBasis, ELIGIBILITY_DEFINITIONS, type EligibilityDefinition } from './catalog.ts';
-import { type BaseOutcome, baseOutcome, notInsured } from './outcome.ts';
+import { type BaseOutcome, baseOutcome, notInsured, pointsOutcome } from './outcome.ts';
 
 export interface EmployeeInput extends EmployeeFacts {
   id: string;
@@ -32,15 +33,24 @@ export interface MonthFacts {
   workplace: WorkplaceFacts;
   /** Or why they couldn't be read. */
   rates: IncentiveRates | string[];
-  /** Of the Treasury's points, whose conditions all concern the workplace. */
+  /** Of the Treasury's points, as far as the workplace decides. */
   points: BaseOutcome;
+}
+
+/** None for a whole month, which has its full count of premium days however long it is. */
+function daysInsured({ hireDate, exitDate }: EmployeeFacts, period: string): number | null {
+  const month = monthSpan(period);
+  const days = daysHeld({ from: hireDate, to: exitDate }, month);
+  return days < daysHeld({}, month) ? days : null;
 }
 
 export function optionsOf(
   employee: EmployeeInput,
-  { period, workplace, rates, points }: MonthFacts,
+  { period, workplace, rates, points: ofWorkplace }: MonthFacts,
 ): { errors: string[]; options: IncentiveOption[] } {
-  const { fullMonthWage: wage, days, realizedPek } = employee;
+  const { fullMonthWage: wage, realizedPek } = employee;
+  const days = employee.days ?? daysInsured(employee, period);
+  const points = pointsOutcome(ofWorkplace, employee, period);
   const absent = notInsured(employee, period);
   const known = Array.isArray(rates) ? null : rates;
   const quantities =

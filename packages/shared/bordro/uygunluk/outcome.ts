@@ -1,8 +1,15 @@
 // Whether one incentive applies to one employee, or to a workplace, in one month.
-import { monthOf } from '../../dates/months.ts';
+import { addMonths, monthEnd, monthOf, monthRange } from '../../dates/months.ts';
+import { holdsIn } from '../../dates/span.ts';
 import { formatDateTR } from '../../text/dates.ts';
-import { type EmployeeFacts, type EvaluatedCriterion, evaluateOne, type WorkplaceFacts } from './answers.ts';
-import { criteriaOf, type EligibilityDefinition } from './catalog.ts';
+import {
+  answerTo,
+  type EmployeeFacts,
+  type EvaluatedCriterion,
+  evaluateOne,
+  type WorkplaceFacts,
+} from './answers.ts';
+import { criteriaOf, type EligibilityDefinition, POINTS_EXCEPTIONS } from './catalog.ts';
 import type { Answer, Outcome } from './labels.ts';
 
 export interface BaseOutcome {
@@ -16,24 +23,50 @@ export interface BaseOutcome {
 
 /** The sentence without its end; none for someone who was insured on any day of the month. */
 export function notInsured({ hireDate, exitDate }: EmployeeFacts, period: string): string | null {
-  if (hireDate && monthOf(hireDate) > period)
-    return `Çalışan ${formatDateTR(hireDate)} tarihinde işe girdiği için bu dönemde sigortalı değil`;
-  if (exitDate && monthOf(exitDate) < period)
-    return `Çalışan ${formatDateTR(exitDate)} tarihinde işten ayrıldığı için bu dönemde sigortalı değil`;
-  return null;
+  if (holdsIn({ from: hireDate, to: exitDate }, period)) return null;
+  return exitDate && monthOf(exitDate) < period
+    ? `Çalışan ${formatDateTR(exitDate)} tarihinde işten ayrıldığı için bu dönemde sigortalı değil`
+    : `Çalışan ${formatDateTR(hireDate ?? '')} tarihinde işe girdiği için bu dönemde sigortalı değil`;
 }
 
 function outOfTime(
-  { name, validFrom, validTo }: EligibilityDefinition,
+  { name, validFrom, validTo, earlier }: EligibilityDefinition,
   employee: EmployeeFacts | null,
   period: string,
 ): string | null {
   if (validTo && period > monthOf(validTo))
     return `${name} programının süresi ${formatDateTR(validTo)} tarihinde bitti; bu dönemde uygulanamaz.`;
   if (period < monthOf(validFrom))
-    return `${name} programı ${formatDateTR(validFrom)} tarihinde başlıyor; bu dönemde uygulanamaz.`;
+    return (
+      earlier ?? `${name} programı ${formatDateTR(validFrom)} tarihinde başlıyor; bu dönemde uygulanamaz.`
+    );
   const absent = employee && notInsured(employee, period);
   return absent && `${absent}.`;
+}
+
+/** The Treasury's points are the workplace's, but not for whoever is excepted by what was answered on him. */
+export function pointsOutcome(points: BaseOutcome, employee: EmployeeFacts, period: string): BaseOutcome {
+  const unmet = POINTS_EXCEPTIONS.find((text) => answerTo(text, employee.criteria, period) === 'saglanmadi');
+  return unmet ? { ...points, outcome: 'uygun-degil', reasons: [`Şart sağlanmıyor: ${unmet}`] } : points;
+}
+
+/** The months that are left with this one, and why there are none. */
+function remainingOf(
+  { termFromHire }: EligibilityDefinition,
+  entitled: number,
+  used: number,
+  hireDate: string | null,
+  period: string,
+): { months: number; ended: string } {
+  const passed = termFromHire && hireDate ? monthRange(monthOf(hireDate), period).length - 1 : 0;
+  const lastDay = monthEnd(addMonths(monthOf(hireDate ?? period), entitled - 1));
+  return {
+    months: Math.max(entitled - Math.max(used, passed), 0),
+    ended:
+      used >= entitled
+        ? `${entitled} aylık hakkın ${used} ayı kullanıldı.`
+        : `işe girişte başlayan ${entitled} ay ${formatDateTR(lastDay)} tarihinde bitti.`,
+  };
 }
 
 const DURATION_UNKNOWN =
@@ -67,10 +100,13 @@ export function baseOutcome(
 
   const entitledMonths = employee && (employee.entitledMonths[definition.key] ?? definition.durationMonths);
   const used = employee?.usedMonths[definition.key] ?? 0;
-  const remainingMonths = entitledMonths === null ? null : Math.max(entitledMonths - used, 0);
+  const remaining =
+    entitledMonths === null
+      ? null
+      : remainingOf(definition, entitledMonths, used, employee?.hireDate ?? null, period);
+  const remainingMonths = remaining?.months ?? null;
   const timed = employee !== null && definition.durationKind !== 'suresiz';
-  if (timed && remainingMonths === 0)
-    unmet.push(`Yararlanma süresi doldu: ${entitledMonths} aylık hakkın ${used} ayı kullanıldı.`);
+  if (timed && remainingMonths === 0) unmet.push(`Yararlanma süresi doldu: ${remaining?.ended}`);
   if (timed && entitledMonths === null) open.push(DURATION_UNKNOWN);
 
   const counts = { criteria, entitledMonths, remainingMonths };

@@ -42,7 +42,7 @@ export function reconcileSgkAccrual({
     return result(
       'bildirilmedi',
       recommended
-        ? `Bu ay için ${recommended} uygun görünüyor ancak bildirgede teşvik kullanılmamış; hak kaybı olabilir. Geçmişe yönelik düzeltme yalnız o dönemin şartlarıyla yapılabilir.`
+        ? `Bu ay için ${recommended} uygun görünüyor ancak bildirgede teşvik kullanılmamış; hak kaybı olabilir. Bildirge süresi geçtikten sonra bu ay için teşvikten yararlanılamaz (5510 ek md. 17).`
         : 'Bu ay için bildirgede teşvik kullanılmamış ve uygun bir teşvik de bulunmuyor.',
     );
   const used = incentiveName(usedKey);
@@ -79,12 +79,19 @@ type Judged = Pick<
   'key' | 'name' | 'outcome' | 'reasons' | 'entitledMonths' | 'remainingMonths'
 >;
 
-/** Only earlier months count as used, so with none remaining the right has ended before this month. */
-function expiryAlert({ key, name, entitledMonths, remainingMonths }: Judged): UsageAlert[] {
+/**
+ * Only earlier months count as used, so with none remaining the right has ended before this month; that concerns whoever
+ * used it last.
+ */
+function expiryAlert(
+  { key, name, entitledMonths, remainingMonths }: Judged,
+  previousUsedKey: string | null,
+): UsageAlert[] {
   if (
     remainingMonths === null ||
     remainingMonths === entitledMonths ||
-    remainingMonths > EXPIRY_WARNING_MONTHS.value
+    remainingMonths > EXPIRY_WARNING_MONTHS.value ||
+    (!remainingMonths && key !== previousUsedKey)
   )
     return [];
   return remainingMonths
@@ -105,7 +112,7 @@ function expiryAlert({ key, name, entitledMonths, remainingMonths }: Judged): Us
 }
 
 export function buildUsageAlerts(options: readonly Judged[], previousUsedKey: string | null): UsageAlert[] {
-  const alerts = options.flatMap(expiryAlert);
+  const alerts = options.flatMap((option) => expiryAlert(option, previousUsedKey));
   const lost = options.find(({ key, outcome }) => key === previousUsedKey && outcome !== 'uygun');
   if (lost)
     alerts.push({

@@ -106,6 +106,8 @@ export const sgkIsyeriKaydet = defineProcedure({
     establishedOn: optionalDate,
     baselineSixMonthAvgX100: averageX100,
     baselinePriorYearAvgX100: averageX100,
+    /** Whose averages these are, where an earlier month's are put right; an empty one then stays as it was. */
+    averagesMonth: orNone(monthSchema),
   }),
   output: workplaceSchema,
   ...sgkWrite,

@@ -5,7 +5,7 @@ import {
   type RecordFormValues,
 } from '#kit/form/record-form-drawer.tsx';
 import { defaultsOf } from '#kit/form/record-values.ts';
-import { recordFor } from '#shared/bordro/uygunluk/answers.ts';
+import { recordFor, storedFor } from '#shared/bordro/uygunluk/answers.ts';
 import { ANSWER_LABEL, ANSWERS } from '#shared/bordro/uygunluk/labels.ts';
 import type { CatalogRow, SgkAssessment, SgkEntitlement } from '#shared/contracts/bordro/sgk-kayitlar.ts';
 import { formatMonth } from '#shared/text/dates.ts';
@@ -42,9 +42,7 @@ export function AnswerDrawer({ workplaceId, employeeId, criterion, answers, peri
   function build(values: RecordFormValues) {
     const periodKey = textOf(values.periodKey) || null;
     // The answer in force may be another row than the one that is written.
-    const written = answers.find(
-      (stored) => stored.criterionId === criterion.id && stored.periodKey === periodKey,
-    );
+    const written = storedFor(answers, criterion.text, periodKey);
     const payload = {
       workplaceId,
       employeeId,
@@ -64,7 +62,7 @@ export function AnswerDrawer({ workplaceId, employeeId, criterion, answers, peri
       title="Şartı değerlendir"
       description={criterion.text}
       fields={fields}
-      initial={defaultsOf(fields, recordFor(answers, criterion.id, period), { answer: 'bilinmiyor' })}
+      initial={defaultsOf(fields, recordFor(answers, criterion.text, period), { answer: 'bilinmiyor' })}
       successMessage="Cevap kaydedildi."
       build={build}
       mutate={mutateAsync}

@@ -65,7 +65,8 @@ function Criteria({ incentives, ...subject }: ListProps) {
   return (
     <>
       <ul>
-        {[...new Map(conditions.map((criterion) => [criterion.id, criterion])).values()].map((criterion) => {
+        {[...Map.groupBy(conditions, ({ text }) => text).values()].map(([criterion]) => {
+          if (!criterion) return null;
           const { id, text, auto } = criterion;
           if (auto)
             return (
@@ -77,7 +78,7 @@ function Criteria({ incentives, ...subject }: ListProps) {
                 <StatusBadge tone="info" label="Otomatik" />
               </Row>
             );
-          const current = recordFor(answers, id, period);
+          const current = recordFor(answers, text, period);
           const answer = current?.answer ?? 'bilinmiyor';
           return (
             <Row key={id} title={text} note={current && evidenceLine(current)}>

@@ -82,7 +82,7 @@ export function MonthTab({ workplaceId, period, employees, saved, draft, onDraft
     <div className="grid grid-cols-1 gap-4">
       <Card
         title={`${formatMonth(period)} ücretleri`}
-        description="Prim günü boşsa tam ay sayılır. Bildirilen kazanç boşsa ücretten hesaplanır."
+        description="Prim günü boşsa ay içinde işe giren ya da ayrılanın çalıştığı günler, ötekilerde tam ay sayılır. Bildirilen kazanç boşsa ücretten hesaplanır."
         className="grid-cols-1"
       >
         <TextField

@@ -20,9 +20,11 @@ export const sgkWorkplaces = table('sgk_workplaces', {
   manufacturing: flagColumn().notNull().default(false),
   hazardClass: text().$type<HazardClass>(),
   establishedOn: text(),
-  // Average numbers of insured people, in hundredths.
+  // Average numbers of insured people, in hundredths, as they stood when the record was saved.
   baselineSixMonthAvgX100: integer(),
   baselinePriorYearAvgX100: integer(),
+  /** All of them with the months in which they were entered. Empty: the record's versions tell. */
+  averagesJson: text(),
   ...recordColumns(),
 });
 
