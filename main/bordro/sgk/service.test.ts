@@ -27,7 +27,7 @@ test('an import skips the codes that stand, and only who may add or archive does
   const { core, owner, companyId, workplaceId, employeeId } = await setUp();
   const imported = (...codes: string[]) =>
     owner.call('sgkTesvik.calisanTopluAktar', { workplaceId, rows: codes.map((code) => ({ code })) });
-  expect(await imported('A', 'B', 'A')).toEqual({ added: 1, skippedCodes: ['B', 'A'] });
+  expect(await imported('A', 'B', 'A')).toEqual({ added: 1, left: 0, skippedCodes: ['B', 'A'] });
   await expect(
     owner.call('sgkTesvik.calisanKaydet', { workplaceId, id: employeeId, version: 1, code: 'A' }),
   ).rejects.toThrow('A kodlu bir çalışan zaten var');
@@ -53,6 +53,21 @@ test('an import skips the codes that stand, and only who may add or archive does
   await owner.call('sgkTesvik.calisanKaydet', { workplaceId, ...successor });
   await owner.call('sgkTesvik.arsivle', { target: 'isyeri', id: workplaceId, version: 1, reason });
   await expect(imported('C')).rejects.toThrow('Arşivdeki işyerine');
+});
+
+test('the next list tells who has left, and brings back nobody who was archived', async () => {
+  const { owner, workplaceId, employeeId } = await setUp();
+  const list = (row: { hireDate?: string; exitDate?: string; displayName?: string }) =>
+    owner.call('sgkTesvik.calisanTopluAktar', { workplaceId, rows: [{ code: 'B', ...row }] });
+  const left = { hireDate: '2025-06-02', exitDate: '2025-12-31', displayName: 'Bora' };
+  expect(await list(left)).toMatchObject({ added: 0, left: 1 });
+  expect(await list({ hireDate: '2025-06-02' })).toMatchObject({ left: 0, skippedCodes: ['B'] });
+  await owner.call('sgkTesvik.arsivle', { target: 'calisan', id: employeeId, version: 2, reason });
+  expect(await list(left)).toMatchObject({ added: 0, left: 0 });
+  expect(await owner.call('sgkTesvik.calisanlar', { workplaceId, includeArchived: true })).toMatchObject([
+    { exitDate: '2025-12-31', displayName: null },
+  ]);
+  expect(await list({ hireDate: '2026-01-05' })).toMatchObject({ added: 1 });
 });
 
 test.each([

@@ -94,26 +94,41 @@ export function importEmployees(
 ) {
   assertCanCreate(ctx);
   const companyId = hiringCompany(ctx, workplaceId);
-  const taken = new Set(listSgkEmployees(ctx.db, workplaceId).map(({ code }) => code));
+  const known = Map.groupBy(listSgkEmployees(ctx.db, workplaceId, true), ({ code }) => code);
   const skippedCodes: string[] = [];
+  let [added, left] = [0, 0];
   for (const row of rows) {
-    if (taken.has(row.code)) skippedCodes.push(row.code);
-    else
-      saveWithHistory(
+    const { code, hireDate, exitDate } = row;
+    const held = known.get(code) ?? [];
+    // An archived employee's code may be somebody's who was hired since.
+    const before =
+      held.find(({ status }) => status === 'aktif') ??
+      held.find((employee) => hireDate !== null && employee.hireDate === hireDate);
+    if (!before) {
+      const values = { ...row, companyId, workplaceId };
+      known.set(code, [
+        ...held,
+        saveWithHistory(sgkEmployees, values, ctx.repo, 'Çalışan toplu aktarımla eklendi'),
+      ]);
+      added++;
+    } else if (exitDate && exitDate !== before.exitDate && exitDate >= (before.hireDate ?? exitDate)) {
+      const { id, version } = before;
+      const saved = saveWithHistory(
         sgkEmployees,
-        { ...row, companyId, workplaceId },
+        { id, version, exitDate },
         ctx.repo,
-        'Çalışan toplu aktarımla eklendi',
+        'İşten çıkış tarihi toplu aktarımla alındı',
       );
-    taken.add(row.code);
+      known.set(code, [...held.filter((employee) => employee !== before), saved]);
+      left++;
+    } else skippedCodes.push(code);
   }
-  const added = rows.length - skippedCodes.length;
   auditRecord(ctx, {
     table: 'sgk_employees',
     id: workplaceId,
     companyId,
     action: 'import',
-    after: { workplaceId, added, skipped: skippedCodes.length },
+    after: { workplaceId, added, left, skipped: skippedCodes.length },
   });
-  return { added, skippedCodes };
+  return { added, left, skippedCodes };
 }

@@ -1,7 +1,7 @@
 import { and, asc, eq, getTableColumns } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { sgkAssessments, sgkEmployees, sgkEntitlements } from '../../schema/index.ts';
-import { onlyActive, sameOrEmpty } from '../conditions.ts';
+import { onlyActive } from '../conditions.ts';
 
 export type SgkAssessmentRow = typeof sgkAssessments.$inferSelect;
 export type SgkEntitlementRow = typeof sgkEntitlements.$inferSelect;
@@ -13,29 +13,6 @@ export const listSgkAssessments = (db: Db, workplaceId: string): SgkAssessmentRo
     .where(and(eq(sgkAssessments.workplaceId, workplaceId), onlyActive(sgkAssessments.status)))
     .orderBy(asc(sgkAssessments.criterionId), asc(sgkAssessments.id))
     .all();
-
-export const findActiveSgkAssessment = (
-  db: Db,
-  {
-    workplaceId,
-    employeeId,
-    criterionId,
-    periodKey,
-  }: Pick<SgkAssessmentRow, 'workplaceId' | 'employeeId' | 'criterionId' | 'periodKey'>,
-): SgkAssessmentRow | undefined =>
-  db
-    .select()
-    .from(sgkAssessments)
-    .where(
-      and(
-        eq(sgkAssessments.workplaceId, workplaceId),
-        eq(sgkAssessments.criterionId, criterionId),
-        sameOrEmpty(sgkAssessments.employeeId, employeeId),
-        sameOrEmpty(sgkAssessments.periodKey, periodKey),
-        onlyActive(sgkAssessments.status),
-      ),
-    )
-    .get();
 
 /** Those of archived employees too. */
 export const listSgkEntitlements = (db: Db, workplaceId: string): SgkEntitlementRow[] =>

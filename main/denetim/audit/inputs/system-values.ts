@@ -1,10 +1,11 @@
 // What the program's own records tell. An incomplete basis gives no value: a part of a sum would read as a fact.
 import type { AuditPeriod } from '#engine/denetim/audit/input.ts';
 import { count } from '#engine/denetim/audit/toolkit/values.ts';
+import { employmentSpan } from '#shared/bordro/uygunluk/employment.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
-import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
-import { closableSpan, commonSpan } from '#shared/dates/span.ts';
+import { monthOf, monthRange } from '#shared/dates/months.ts';
+import { closableSpan, commonSpan, holdsIn, NEVER } from '#shared/dates/span.ts';
 import type { SystemSource } from '#shared/denetim/audit/answers.ts';
 import { EKSTRE_KAPSAMA_TOLERANSI_GUN } from '#shared/denetim/audit/method.ts';
 import { sumMinor } from '#shared/money/minor.ts';
@@ -18,7 +19,9 @@ import { classifyStatement } from '../../../nakit/flow-classes/classify.ts';
 export type SystemValue =
   { deger: number; kaynak: SystemSource; ayrinti: string; ref: SourceRef } | { neden: string };
 
-export const aylar = ({ startDate, endDate }: AuditPeriod): string[] =>
+type Days = Pick<AuditPeriod, 'startDate' | 'endDate'>;
+
+export const aylar = ({ startDate, endDate }: Days): string[] =>
   monthRange(monthOf(startDate), monthOf(endDate));
 
 /** Of one account's statements that touch the period, the earliest first. */
@@ -104,8 +107,15 @@ export function* bankaDegerleri(
   };
 }
 
-export function calisanDegeri(db: Db, companyId: string, period: AuditPeriod): SystemValue {
-  const staff = listSgkWorkplaces(db, companyId).flatMap(({ id }) => listSgkEmployees(db, id));
+export function calisanDegeri(db: Db, companyId: string, period: Days): SystemValue {
+  const staff = listSgkWorkplaces(db, companyId, true)
+    .flatMap((workplace) =>
+      listSgkEmployees(db, workplace.id, true).map((employee) => ({
+        ...employee,
+        status: workplace.status === 'arsiv' ? workplace.status : employee.status,
+      })),
+    )
+    .filter((employee) => employmentSpan(employee) !== NEVER);
   const [first] = staff;
   if (!first)
     return {
@@ -119,10 +129,7 @@ export function calisanDegeri(db: Db, companyId: string, period: AuditPeriod): S
     };
   const months = aylar(period);
   const insured = months.flatMap((month) =>
-    staff.filter(
-      ({ hireDate, exitDate }) =>
-        hireDate && hireDate <= monthEnd(month) && (!exitDate || exitDate >= `${month}-01`),
-    ),
+    staff.filter((employee) => holdsIn(employmentSpan(employee), month)),
   );
   const deger = Math.round(insured.length / months.length);
   if (deger <= 0)

@@ -163,14 +163,14 @@ export const sgkCalisanKaydet = defineProcedure({
 
 export const sgkCalisanTopluAktar = defineProcedure({
   name: 'sgkTesvik.calisanTopluAktar',
-  description: 'Bir listenin çalışanlarını ekler; kodu kayıtlı olanları atlar ve değiştirmez.',
+  description: 'Bir listenin çalışanlarını ekler; kodu kayıtlı olanların yalnız işten çıkış tarihini alır.',
   input: ofWorkplace.extend({
     rows: z
       .array(employeeInputSchema)
       .min(1)
       .max(MOST_STAFF_ROWS, `Bir seferde en çok ${MOST_STAFF_ROWS} çalışan aktarılır.`),
   }),
-  output: z.object({ added: z.int(), skippedCodes: z.array(z.string()) }),
+  output: z.object({ added: z.int(), left: z.int(), skippedCodes: z.array(z.string()) }),
   ...sgkWrite,
 });
 

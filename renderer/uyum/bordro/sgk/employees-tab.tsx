@@ -130,7 +130,8 @@ export function EmployeesTab({ workplace }: { workplace: SgkWorkplace }) {
     run: ({ id, version }, reason) => putAway.mutateAsync({ target: 'calisan', id, version, reason }),
   });
   const addAll = useApiMutation('sgkTesvik.calisanTopluAktar', {
-    onSuccess({ skippedCodes: codes }) {
+    onSuccess({ left, skippedCodes: codes }) {
+      if (left) notifyInfo(`Kayıtlı ${formatInteger(left)} çalışanın işten çıkış tarihi alındı.`);
       if (codes.length)
         notifyInfo(
           `${formatInteger(codes.length)} çalışan kodu zaten kayıtlı olduğu için atlandı: ${codes.slice(0, SKIPPED_SHOWN).join(', ')}.`,
@@ -187,7 +188,7 @@ export function EmployeesTab({ workplace }: { workplace: SgkWorkplace }) {
         open={importing}
         onOpenChange={setImporting}
         title="Çalışanları dosyadan aktar"
-        description="Kodu kayıtlı olan çalışan atlanır, değiştirilmez."
+        description="Kodu kayıtlı olan çalışanın yalnız işten çıkış tarihi alınır."
       >
         <StandartIceAktarma
           spec={EMPLOYEE_IMPORT}

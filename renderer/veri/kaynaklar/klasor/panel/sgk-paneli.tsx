@@ -137,13 +137,16 @@ function IsyeriSecici({ companyId, employees }: { companyId: string | undefined;
   const workplaceId = chosen ?? (options.length === 1 ? options[0]?.value : undefined) ?? '';
 
   async function yaz() {
-    let [added, skipped] = [0, 0];
+    let [added, left, skipped] = [0, 0, 0];
     for (let from = 0; from < employees.length; from += SGK_ROW_LIMIT) {
       const slice = await add.mutateAsync({ workplaceId, rows: employees.slice(from, from + SGK_ROW_LIMIT) });
       added += slice.added;
+      left += slice.left;
       skipped += slice.skippedCodes.length;
     }
-    setWritten(`${added} çalışan eklendi, ${skipped} satır (aynı kod) atlandı.`);
+    setWritten(
+      `${added} çalışan eklendi, kayıtlı ${left} çalışanın işten çıkış tarihi alındı, ${skipped} satır (aynı kod) atlandı.`,
+    );
     setApproved(false);
     notifySuccess(`${added} çalışan SGK teşvik kaydına eklendi.`);
   }
