@@ -15,7 +15,7 @@ import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { otherFirmsBooks } from '../sources/firm.ts';
-import { optionsOf, requireSource } from '../sources/source.ts';
+import { requireSource } from '../sources/source.ts';
 import { auditRead } from '../sql/read.ts';
 import { specOfSource } from '../sql/target.ts';
 import { gelirGiderOku } from './read.ts';
@@ -78,7 +78,7 @@ async function readUnlessStored(
 
 function store(order: Order, ctx: HandlerContext, { okuma, copy, durationMs }: Reading): GelirGiderSonucu {
   const { source, period } = sourceAndPeriod(order, ctx);
-  const refusal = otherFirmsBooks(ctx.db, { ...source, periodId: period.id }, optionsOf(source).firma);
+  const refusal = otherFirmsBooks(ctx.db, { ...source, periodId: period.id }, source);
   if (refusal) throw new ZvError('DOGRULAMA', refusal);
   const bookType = bookTypeOfPeriod(ctx.db, source.companyId, period.id);
   const days = companyYears(ctx.db, source.companyId).fiscalYearOf(period);

@@ -1,14 +1,17 @@
 // An accounting program may hold several firms with one tax number: branches, or a firm that got a new code.
 // They are one company here. Each has a source of its own, and a period holds the books of one of them.
+import { parseAccountingDatabaseName, sameText } from '#shared/kaynak/firms/database-names.ts';
 import type { AccountingProgram } from '#shared/kaynak/programs.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
-import { dataSources } from '../../db/schema/index.ts';
+import { dataSources, sourceProfiles } from '../../db/schema/index.ts';
 import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import { getGelirGiderYillik } from '../../db/stores/kaynak/gelir-gider.ts';
 import { latestSyncedBalanceStatus } from '../../db/stores/kaynak/source-syncs.ts';
-import { optionsOf } from './source.ts';
+import { profileOf } from '../profiles/profile.ts';
+import { sameServer } from '../sql/target.ts';
+import { backupOf, optionsOf } from './source.ts';
 
 /** As much as the form of a source takes. */
 const MOST_NAME_LENGTH = 120;
@@ -41,24 +44,55 @@ interface Place {
   program: AccountingProgram;
 }
 
-/** Why the firm's books can't be written: the period holds another firm's, which would be lost. */
+/** A firm that has no source yet. */
+const otherThan = (firma: ProgramFirm, source: DataSourceRow): string | null =>
+  isOf(source, firma) ? null : (optionsOf(source).firma?.ad ?? null);
+
+/** The database that a source reads or, of a backup, the one that was backed up. */
+const databaseOf = (db: Db, source: DataSourceRow) =>
+  backupOf(db, source)?.sourceDatabaseName ?? source.databaseName ?? '';
+
+/** The firm that a source reads of a database that firms share. */
+export function filteredFirm(db: Db, { profileId }: DataSourceRow): string | null {
+  const profile = profileId ? findById({ db }, sourceProfiles, profileId) : undefined;
+  return (profile && profileOf(profile)?.mapping?.filter?.value) ?? null;
+}
+
+/** The other source's firm, where both tell theirs in the same way and it is another one. */
+function otherFirm(db: Db, source: DataSourceRow, other: DataSourceRow): string | null {
+  const [own, their] = [optionsOf(source).firma, optionsOf(other).firma];
+  if (own && their) return own.anahtar === their.anahtar ? null : their.ad;
+  if (own || their || (source.accessMode === 'canli') !== (other.accessMode === 'canli')) return null;
+  const [database, theirDatabase] = [databaseOf(db, source), databaseOf(db, other)];
+  if (sameText(database, theirDatabase) && sameServer(source, other)) {
+    const [filter, theirFilter] = [filteredFirm(db, source), filteredFirm(db, other)];
+    return filter && theirFilter && filter !== theirFilter ? theirFilter : null;
+  }
+  const [firm, theirFirm] = [database, theirDatabase].map(
+    (name) => parseAccountingDatabaseName(name, source.program).company,
+  );
+  return firm && theirFirm && !sameText(firm, theirFirm) ? theirFirm : null;
+}
+
+/** Why the books can't be written: the period holds another firm's, which would be lost. */
 export function otherFirmsBooks(
   db: Db,
   { companyId, periodId, program }: Place,
-  firma: ProgramFirm | null | undefined,
+  reader: DataSourceRow | ProgramFirm | null | undefined,
 ): string | null {
-  if (!firma) return null;
+  if (!reader) return null;
   const held = [
     getActiveJournalImport(db, companyId, periodId),
     getGelirGiderYillik(db, companyId, periodId),
   ];
   for (const { dataSourceId } of held.filter((books) => books !== undefined)) {
     const source = dataSourceId ? findById({ db }, dataSources, dataSourceId) : undefined;
-    const other = source && optionsOf(source).firma;
-    if (!other || source.program !== program || source.status === 'arsiv' || isOf(source, firma)) continue;
+    if (!source || source.program !== program || source.status === 'arsiv') continue;
+    const other = 'id' in reader ? otherFirm(db, reader, source) : otherThan(reader, source);
+    if (!other) continue;
     // A rejected draft or a withdrawn analysis leaves the period free.
     if (latestSyncedBalanceStatus(db, source.id, periodId) === 'reddedildi') continue;
-    return `Dönemde aynı vergi numaralı başka bir firmanın (${other.ad}) kayıtları duruyor; bu firmanınki yazılmadı. Onların yerine bunları almak için önce Veri > Kaynaklar ekranında “${source.name}” kaynağını arşivleyin.`;
+    return `Dönemde aynı vergi numaralı başka bir firmanın (${other}) kayıtları duruyor; bu firmanınki yazılmadı. Onların yerine bunları almak için önce Veri > Kaynaklar ekranında “${source.name}” kaynağını arşivleyin.`;
   }
   return null;
 }

@@ -3,8 +3,6 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { sameText } from '#shared/kaynak/firms/database-names.ts';
 import type { SourceMapping } from '#shared/kaynak/mapping/schema.ts';
 import type { Db } from '../../db/connection.ts';
-import { findById } from '../../db/history/save.ts';
-import { sourceProfiles } from '../../db/schema/index.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import type { SourceProfileRow } from '../../db/stores/kaynak/source-profiles.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
@@ -13,8 +11,7 @@ import type { WriteContext } from '../../router/context.ts';
 import { profileOf, requireProfile } from '../profiles/profile.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { savedSpec } from '../sources/connection.ts';
-import { otherFirmsBooks } from '../sources/firm.ts';
-import { optionsOf } from '../sources/source.ts';
+import { filteredFirm, otherFirmsBooks } from '../sources/firm.ts';
 import { whitelistOf } from '../sql/table-cache.ts';
 import { sameServer } from '../sql/target.ts';
 import type { ReadyBooks } from './prepare.ts';
@@ -31,16 +28,12 @@ const OTHERS_BOOKS =
 
 /** A wrong choice among many databases, or another firm's profile, would give a company someone else's books. */
 function readsOthersBooks(db: Db, source: DataSourceRow, { filter }: SourceMapping): boolean {
-  const firmOf = (profileId: string | null) => {
-    const profile = profileId ? findById({ db }, sourceProfiles, profileId) : undefined;
-    return (profile && profileOf(profile)?.mapping?.filter?.value) ?? null;
-  };
   return listDataSources(db).some(
     (other) =>
       other.companyId !== source.companyId &&
       sameText(other.databaseName, source.databaseName) &&
       sameServer(other, source) &&
-      firmOf(other.profileId) === (filter?.value ?? null),
+      filteredFirm(db, other) === (filter?.value ?? null),
   );
 }
 
@@ -88,7 +81,7 @@ export function recordSync(
 ): WrittenSync & { unchanged: boolean } {
   const { companyId, program } = run.source;
   const place = { companyId, program, periodId: run.period.id };
-  const refusal = otherFirmsBooks(ctx.db, place, optionsOf(run.source).firma);
+  const refusal = otherFirmsBooks(ctx.db, place, run.source);
   if (refusal) throw new ZvError('DOGRULAMA', refusal);
   if (force || changesSince(ctx.db, run, books).length)
     return { ...writeSync(ctx, run, books), unchanged: false };

@@ -6,7 +6,7 @@ import { QUERY_IDS } from '#shared/kaynak/sql/task.ts';
 import { findById } from '../../db/history/save.ts';
 import { ledgerBatches, ledgerEntries } from '../../db/schema/index.ts';
 import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
-import { FIXTURE_MAPPING, fixtureServer } from '../../testing/sql/fixture-server.ts';
+import { FIXTURE_MAPPING, fixtureDatabase, fixtureServer } from '../../testing/sql/fixture-server.ts';
 import { jobId, liveSourceCore } from '../../testing/sql/live-source.ts';
 import { kaynakRuntimeOf, setKaynakTestHooks } from '../runtime.ts';
 import { runScheduledSyncs } from './scheduled.ts';
@@ -325,6 +325,41 @@ test('of a database that firms share only the filtered firm is read, also by a h
   await live.owner.call('kaynak.olustur', { companyId, ...live.fields, profileId });
   expect((await live.sync(true)).warnings[0]).toContain('Başka bir şirketin');
 });
+
+test.each<[string, string[], object, string | null]>([
+  ['another firm of one database', ['ORTAK', 'ORTAK'], { value: '02' }, '(01)'],
+  ['another firm’s own database', ['ADA_2026', 'SUBE_2026'], {}, '(ADA)'],
+  ['the same firm’s database under a name that tells nothing', ['ADA_2026', 'KOPYA'], {}, null],
+])(
+  'a branch’s books don’t replace the head office’s: %s',
+  async (_case, [own = '', other = ''], filter, firm) => {
+    const names = [...new Set([own, other])];
+    const live = await liveSourceCore(
+      fixtureServer({ databases: names.map((name) => fixtureDatabase(name)) }),
+    );
+    const { owner, companyId, periodId, fields } = live;
+    const syncOf = async (database: string, mapping: typeof FIXTURE_MAPPING) => {
+      const connection = { ...fields.connection, database };
+      const { id: sourceId, version } = await owner.call('kaynak.olustur', {
+        companyId,
+        ...fields,
+        connection,
+      });
+      await owner.call('kaynak.kesif', { sourceId, jobId });
+      const source = (await owner.call('kaynak.liste', { companyId })).find(({ id }) => id === sourceId);
+      const saved = { sourceId, version: source?.version ?? version, name: database, mapping };
+      await owner.call('kaynak.eslemeKaydet', saved);
+      return owner.call('kaynak.senkron', { sourceId, periodId, force: true, jobId });
+    };
+    await syncOf(own, FIXTURE_MAPPING);
+    const second = syncOf(other, {
+      ...FIXTURE_MAPPING,
+      filter: { ...FIXTURE_MAPPING.filter, ...filter },
+    });
+    if (firm) await expect(second).rejects.toThrow(firm);
+    else expect(await second).toMatchObject({ unchanged: false });
+  },
+);
 
 test('only a verified mapping is scheduled; a failing run stays in the history, a difference ends the schedule', async () => {
   const live = await liveSourceCore();
