@@ -32,7 +32,7 @@ export type PackedLine = [
 export interface ReadJournal {
   /** Each the JSON of a list of `PackedLine`: bytes cross a thread's border at no cost. */
   packs: Uint8Array[];
-  /** Of the rule and the lines. */
+  /** Of the rule, the lines and the accounts' names. */
   sha256: string;
   firstDate: string | null;
   lastDate: string | null;
@@ -116,8 +116,11 @@ export class BooksBuilder {
     if (ofLastYear.length) this.#hash.update(JSON.stringify(ofLastYear));
     const carried = [...(this.#keepLines ? this.#withOpenItems(own) : own), ...ofLastYear];
     if (this.#keepLines && carried.length) this.#keep(carried.map(this.#packedOpening, this));
-    const journal = { packs: this.#packs, sha256: this.#hash.digest('hex'), firstDate, lastDate };
     const derived = deriveTrialBalance(this.#tally, chart, carried);
+    // The ledger names each account: with a new name it is another one.
+    for (const { accountCode, accountName } of derived.lines)
+      this.#hash.update(`${accountCode}|${accountName}\n`);
+    const journal = { packs: this.#packs, sha256: this.#hash.digest('hex'), firstDate, lastDate };
     if (ofLastYear.length)
       derived.warnings.push(
         `Bakiyeler ${lastYear?.label} döneminin programdaki mizanından alındı. O yıl düzeltilirse ya da açılış fişi kesilirse bu dönemi yeniden senkronlayın.`,

@@ -10,6 +10,7 @@ import { putSetting } from '../../db/stores/settings.ts';
 import { recordLoginAttempt } from '../../db/stores/users/sign-in.ts';
 import { getUser } from '../../db/stores/users/users.ts';
 import { insertBackupLog } from '../../db/stores/yedek/backup-log.ts';
+import { testBooks } from '../../testing/test-books.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { upsertAlert } from '../raise.ts';
 
@@ -106,6 +107,31 @@ test('a source whose last reading failed is told until it is read again or no lo
   expect(await alertsAt(6 + 7 * 24)).toHaveLength(1);
   saveWithHistory(dataSources, { id: source.id, version: source.version, schedule: 'kapali' }, repo);
   expect(await alertsAt(7 + 7 * 24)).toEqual([]);
+});
+
+test('a year that began is told as long as only the one before is read by itself', async () => {
+  const { core, db, repoAt, alertsAt } = await scene();
+  const books = testBooks(core.database);
+  const { id: companyId } = books.company('ADA');
+  const repo = repoAt(0);
+  const scheduled = (year: number) =>
+    saveWithHistory(
+      dataSources,
+      {
+        companyId,
+        name: `Zirve ${year}`,
+        program: 'zirve',
+        host: 'sunucu',
+        schedule: 'gunluk',
+        optionsJson: JSON.stringify({ schedulePeriodId: books.period(companyId, year).id }),
+      },
+      repo,
+    );
+  scheduled(2025);
+  expect(await alertsAt(1)).toEqual([expect.stringContaining('2025 dönemini okumayı sürdürüyor')]);
+  expect(listAlerts(db)[0]?.title).toMatch(/^2026 /);
+  scheduled(2026);
+  expect(await alertsAt(2)).toEqual([]);
 });
 
 test('a damaged data file is told until a later check is clean; the file is read once a day', async () => {

@@ -136,7 +136,7 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
     link: { path: '/musteri/belgeler', label: 'Müşteri belgelerini aç' },
   },
   kaynak_senkron: {
-    ...ordinary(['kritik'], true),
+    ...ordinary(['kritik', 'uyari'], true),
     label: 'Veri kaynağı senkronu',
     description: 'Muhasebe programından zamanında okunamayan veriler.',
     link: { path: '/veri/kaynaklar', label: 'Kaynakları aç' },

@@ -1,7 +1,9 @@
-import { and, asc, count, eq, getTableColumns, ne } from 'drizzle-orm';
+import { and, asc, count, eq, getTableColumns, ne, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { companies, dataSources } from '../../schema/index.ts';
+import { companies, dataSources, fiscalPeriods } from '../../schema/index.ts';
 import { inList, ofCompanies, same, unlessArchived } from '../conditions.ts';
+import { periodColumns } from '../sirket/period-columns.ts';
+import type { FiscalPeriodRow } from '../sirket/periods.ts';
 
 export type DataSourceRow = typeof dataSources.$inferSelect;
 
@@ -62,3 +64,26 @@ export const listScheduledSources = (db: Db): DataSourceRow[] =>
     )
     .orderBy(asc(dataSources.id))
     .all();
+
+/** Into which periods the sources of companies in use are read by themselves, by company. */
+export const scheduledPeriods = (db: Db): Map<string, FiscalPeriodRow[]> =>
+  Map.groupBy(
+    db
+      .select(periodColumns)
+      .from(dataSources)
+      .innerJoin(companies, eq(companies.id, dataSources.companyId))
+      .innerJoin(
+        fiscalPeriods,
+        sql`${fiscalPeriods.id} = json_extract(${dataSources.optionsJson}, '$.schedulePeriodId')`,
+      )
+      .where(
+        and(
+          ne(dataSources.schedule, 'kapali'),
+          unlessArchived(dataSources.status),
+          unlessArchived(fiscalPeriods.status),
+          eq(companies.status, 'aktif'),
+        ),
+      )
+      .all(),
+    ({ companyId }) => companyId,
+  );
