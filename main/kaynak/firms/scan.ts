@@ -69,7 +69,8 @@ export async function scanFirms(
 
 export function annotateRegistrations(
   firms: readonly Firm[],
-  companies: readonly Pick<CompanyRow, 'id' | 'code' | 'name'>[],
+  /** Archived ones too. */
+  companies: readonly Pick<CompanyRow, 'id' | 'code' | 'name' | 'status'>[],
   sources: readonly DataSourceRow[],
   server: Address,
 ): ScannedFirm[] {
@@ -94,12 +95,14 @@ export function annotateRegistrations(
       ['kod', code && known.find(({ codeKey, nameKey }) => codeKey === code || nameKey === code)] as const,
       ['unvan', title && known.find(({ nameKey }) => nameKey === title)] as const,
     ];
-    const [match] = matches.flatMap(([by, company]) => (company ? { by, ...company } : []));
+    const found = matches.flatMap(([by, company]) => (company ? { by, ...company } : []));
+    const match = found.find(({ status }) => status !== 'arsiv') ?? found[0];
     const unconnected = match ? 'sirket_var' : 'yeni';
     const registration = {
       status: connectedDatabases.length === firm.years.length ? 'eklendi' : unconnected,
       companyId: match?.id ?? null,
       companyName: match?.name ?? null,
+      archived: match?.status === 'arsiv',
       matchedBy: match?.by ?? null,
       connectedDatabases,
     } as const;

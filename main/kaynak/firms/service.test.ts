@@ -68,6 +68,9 @@ test('a server’s firms become sources once, and a later year joins the reader 
   });
   expect(driver.adminStatements.filter((sql) => sql.startsWith('ALTER LOGIN'))).toHaveLength(1);
   expect((await scan()).firms[0]?.registration.status).toBe('eklendi');
+
+  await owner.call('companies.archive', { id: bora.id, version: bora.version, reason: 'Müşteri ayrıldı' });
+  expect((await scan()).firms[0]?.registration).toMatchObject({ archived: true, companyId: bora.id });
 });
 
 test('the fullest firm card of the firm’s own database is read, and only its valid values can be applied', async () => {

@@ -73,7 +73,7 @@ function annotateScan(
   };
   ctx.audit({ entityTable: 'data_sources', companyId, after });
   const [companies, sources] = [
-    listCompanies(ctx.db, { companyIds }),
+    listCompanies(ctx.db, { companyIds, includeArchived: true }),
     listDataSources(ctx.db, { companyIds }),
   ];
   return { ...scan, firms: annotateRegistrations(scan.firms, companies, sources, connection) };

@@ -37,7 +37,7 @@ const NoCompany = () => (
 
 export function KaynaklarPage() {
   const { company } = useAppContext();
-  const [{ kaynak, detay }, setFilters] = useUrlFilters();
+  const [{ kaynak, detay, donem }, setFilters] = useUrlFilters();
   const [tab, setTab] = useUrlTab('sekme', TABS);
   const [includeArchived, setIncludeArchived] = useState(false);
   const list = useApiQuery(
@@ -63,9 +63,10 @@ export function KaynaklarPage() {
       />
       {opened ? (
         <SourceDetail
-          key={`${opened.id} ${detay}`}
+          key={`${opened.id} ${detay} ${donem}`}
           source={opened}
           initialTab={detay}
+          askedPeriodId={donem ? String(donem) : undefined}
           onBack={() => setFilters({}, { replace: false })}
         />
       ) : (

@@ -41,7 +41,7 @@ const note = (
 });
 
 export function mizanRow(context: RowContext): RowBody {
-  const { db, period, primary } = context;
+  const { db, period, primary, trialBalanceId } = context;
   const all = listTrialBalances(db, { periodId: period.id, statuses: ['taslak', 'analiz_edildi'] }).filter(
     ({ detectedKind }) => detectedKind !== 'BEYANNAME',
   );
@@ -51,11 +51,13 @@ export function mizanRow(context: RowContext): RowBody {
   const pool = full.length ? full : all;
   const actions = [
     action('dosya', 'Dosyadan yükle', UPLOAD_SCREEN),
-    programAction(primary),
+    programAction(primary, period),
     action('yedek', 'Yedekten oku', SOURCES_SCREEN, { sekme: 'yedek' }),
     action('elle', 'Elle gir', UPLOAD_SCREEN, { sekme: 'elle' }),
   ];
-  const [shown] = pool;
+  const rested = trialBalanceId ? findById({ db }, trialBalances, trialBalanceId) : undefined;
+  const [newest] = pool;
+  const shown = rested ?? newest;
   if (!shown)
     return {
       status: 'eksik',
@@ -68,7 +70,9 @@ export function mizanRow(context: RowContext): RowBody {
       DETECTED_KIND_LABELS[shown.detectedKind],
       TRIAL_BALANCE_STATUS_LABELS[shown.status],
       !full.length && 'hesap bazında mizan yok; analiz yapılabilir ama kaynak hesaplara inme sınırlı kalır',
-      pool.length > 1 && `bu dönemde ${pool.length} yükleme var, en yenisi gösteriliyor`,
+      shown.id !== newest?.id
+        ? 'bu sürümün dayandığı mizan; dönemde daha yenisi var'
+        : pool.length > 1 && `bu dönemde ${pool.length} yükleme var, en yenisi gösteriliyor`,
     ),
     updatedAt: shown.updatedAt,
     sourceLabel: shown.sourceLabel ?? TRIAL_BALANCE_SOURCE_LABELS[shown.sourceType],

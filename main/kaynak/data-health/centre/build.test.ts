@@ -19,9 +19,28 @@ test('the rows follow the data as it comes, and those of a closed module are loc
     status: 'var',
     detail: 'Mizan · Taslak · bu dönemde 2 yükleme var, en yenisi gösteriliyor',
   });
-  expect(rows[0]?.actions[1]?.params).toEqual({ kaynak: sourceId, detay: 'senkron' });
+  expect(rows[0]?.actions[1]?.params).toEqual({ kaynak: sourceId, detay: 'senkron', donem: periodId });
   expect(rows.at(-1)?.lockedReason).toBe('Yönetim modülü kullanıcınız için açık değil.');
   expect(summary).toEqual({ total: 5, ready: 2, partial: 0, missing: 3, locked: 1, empty: false });
+});
+
+test('each year is fetched from its own source, and a report speaks of the trial balance on which it rests', async () => {
+  const { core, owner, companyId, periodId, sourceId, fields, map, sync } = await liveSourceCore();
+  const other = { companyId, ...fields, name: 'Zirve 2025' };
+  const { id: lastYears } = await owner.call('kaynak.olustur', other);
+  const { id: lastYear } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  for (const id of [sourceId, lastYears]) await owner.call('kaynak.test', { companyId, sourceId: id, jobId });
+  const fetched = async (period: string) =>
+    (await owner.call('veriMerkezi.durum', { companyId, periodId: period })).rows[0]?.actions[1]?.params;
+  expect(await fetched(periodId)).toMatchObject({ kaynak: sourceId, donem: periodId });
+  expect(await fetched(lastYear)).toMatchObject({ kaynak: lastYears, donem: lastYear });
+
+  await map();
+  const { trialBalanceId } = await sync();
+  await sync(true);
+  const context = { db: core.database.db, user: owner.user };
+  const run = { companyId, periodId, trialBalanceId: trialBalanceId ?? '' };
+  expect(buildVeriMerkezi(context, run).rows[0]?.detail).toContain('bu sürümün dayandığı mizan');
 });
 
 test('a single-entry book has rows of its own', async () => {

@@ -117,7 +117,7 @@ function rowOf(
 
 export function buildVeriMerkezi(
   { db, user }: Pick<HandlerContext, 'db' | 'user'>,
-  { companyId, periodId }: { companyId: string; periodId: string },
+  { companyId, periodId, trialBalanceId }: { companyId: string; periodId: string; trialBalanceId?: string },
 ): VeriMerkezi {
   const period = periodOf(db, periodId, companyId);
   const bookType = bookTypeOfPeriod(db, companyId, periodId);
@@ -126,7 +126,8 @@ export function buildVeriMerkezi(
     user,
     companyId,
     period,
-    ...loadSources(db, companyId),
+    trialBalanceId,
+    ...loadSources(db, period),
     nodes: turetmeDugumDurumlari(db, companyId, periodId),
   };
   const own = bookType === 'bilanco' ? BALANCE_ROWS : singleEntryRows(context, bookType);

@@ -25,6 +25,7 @@ import {
   type RowBody,
   type RowContext,
   SOURCES_SCREEN,
+  sourceOfPeriod,
 } from './row-parts.ts';
 
 const rangeText = (
@@ -86,12 +87,13 @@ function mapsCustomerMoves(db: Db, { profileId }: DataSourceRow): boolean {
   return Boolean(profile && profileOf(profile)?.mapping?.customerMoves);
 }
 
-export function ledgerRow({ db, companyId, ready }: RowContext): RowBody {
+export function ledgerRow({ db, companyId, period, ready }: RowContext): RowBody {
   const ledgers = activeLedgers(db, companyId);
-  const source = ready.find((one) => mapsCustomerMoves(db, one));
+  const readers = ready.filter((one) => mapsCustomerMoves(db, one));
+  const source = sourceOfPeriod(db, readers, period);
   const actions = [
     action('dosya', 'Cari Yaşlandırma ve Adat', '/musteri/cari-yaslandirma'),
-    ...(source ? [programAction(source)] : []),
+    ...(source ? [programAction(source, period)] : []),
   ];
   const [newest] = ledgers;
   if (!newest)
@@ -108,14 +110,14 @@ export function ledgerRow({ db, companyId, ready }: RowContext): RowBody {
   return { status: 'var', detail, updatedAt: newest.batch.updatedAt, sourceLabel: newest.fileName, actions };
 }
 
-export function sourceRow({ db, sources, primary }: RowContext): RowBody {
-  const shown = primary ?? sources[0];
+export function sourceRow({ db, period, sources, primary }: RowContext): RowBody {
+  const shown = primary ?? sourceOfPeriod(db, sources, period);
   if (!shown)
     return {
       status: 'eksik',
       detail:
         'Muhasebe programına bağlantı kurulmadı. Program kullanmıyorsanız mizanı dosyadan yükleyebilirsiniz.',
-      actions: [programAction(undefined, 'Kaynaklar')],
+      actions: [programAction(undefined, period, 'Kaynaklar')],
     };
   const [sync] = listSourceSyncs(db, shown.id, 1);
   return {
@@ -131,7 +133,7 @@ export function sourceRow({ db, sources, primary }: RowContext): RowBody {
     sourceLabel: sync?.sourceLabel ?? null,
     actions: [
       primary
-        ? programAction(primary, 'Kaynaklar')
+        ? programAction(primary, period, 'Kaynaklar')
         : action('program', 'Kaynaklar', SOURCES_SCREEN, { kaynak: shown.id }),
     ],
   };

@@ -1,10 +1,13 @@
 // What the rows of the data centre are made of.
 import type { DugumDurumu } from '#shared/contracts/beyanname/turetme.ts';
 import type { VeriMerkeziSatiri } from '#shared/contracts/kaynak/veri-merkezi.ts';
+import { namesYear } from '#shared/kaynak/firms/database-names.ts';
 import type { Db } from '../../../db/connection.ts';
+import { getActiveJournalImport } from '../../../db/stores/belge/journal-imports.ts';
 import { type DataSourceRow, listDataSources } from '../../../db/stores/kaynak/data-sources.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../../router/context.ts';
+import { optionsOf } from '../../sources/source.ts';
 
 type Action = VeriMerkeziSatiri['actions'][number];
 export type DerivationBlock = NonNullable<VeriMerkeziSatiri['turetme']>;
@@ -15,6 +18,8 @@ export type RowBody = Pick<VeriMerkeziSatiri, 'status' | 'detail' | 'actions' | 
 export interface RowContext extends Pick<HandlerContext, 'db' | 'user'>, SourceSet {
   companyId: string;
   period: FiscalPeriodRow;
+  /** On which a report rests; otherwise the period's newest counts. */
+  trialBalanceId?: string | undefined;
   nodes: readonly DugumDurumu[];
 }
 
@@ -61,12 +66,36 @@ interface SourceSet {
   primary: DataSourceRow | undefined;
 }
 
-export function loadSources(db: Db, companyId: string): SourceSet {
-  const sources = listDataSources(db, { companyId });
-  const ready = sources.filter(({ status }) => status === 'hazir');
-  return { sources, ready, primary: ready[0] };
+/** The source that reads the period: each of a firm's years may have its own. */
+export function sourceOfPeriod(
+  db: Db,
+  sources: readonly DataSourceRow[],
+  { id, companyId, year }: FiscalPeriodRow,
+): DataSourceRow | undefined {
+  const lastReader = getActiveJournalImport(db, companyId, id)?.dataSourceId;
+  return (
+    sources.find((source) => source.schedule !== 'kapali' && optionsOf(source).schedulePeriodId === id) ??
+    sources.find((source) => source.id === lastReader) ??
+    sources.find(({ name }) => namesYear(name, year)) ??
+    sources[0]
+  );
 }
 
-/** Opens the source at its sync. */
-export const programAction = (source: DataSourceRow | undefined, label = 'Programdan al'): Action =>
-  action('program', label, SOURCES_SCREEN, source && { kaynak: source.id, detay: 'senkron' });
+export function loadSources(db: Db, period: FiscalPeriodRow): SourceSet {
+  const sources = listDataSources(db, { companyId: period.companyId });
+  const ready = sources.filter(({ status }) => status === 'hazir');
+  return { sources, ready, primary: sourceOfPeriod(db, ready, period) };
+}
+
+/** Opens the source at its sync, for the period. */
+export const programAction = (
+  source: DataSourceRow | undefined,
+  period: FiscalPeriodRow,
+  label = 'Programdan al',
+): Action =>
+  action(
+    'program',
+    label,
+    SOURCES_SCREEN,
+    source && { kaynak: source.id, detay: 'senkron', donem: period.id },
+  );

@@ -22,6 +22,8 @@ const scannedFirmSchema = firmGroupSchema.extend({
     status: z.enum(['eklendi', 'sirket_var', 'yeni']),
     companyId: nullableText,
     companyName: nullableText,
+    /** The company is in the archive: its years join it once it is back. */
+    archived: z.boolean(),
     matchedBy: z.enum(['kaynak', 'kod', 'unvan']).nullable(),
     connectedDatabases: z.array(z.string()),
   }),

@@ -35,6 +35,10 @@ export type FirmGroup = z.output<typeof firmGroupSchema>;
 export const sameText = (a: string | null | undefined, b: string | null | undefined): boolean =>
   (a ?? '').trim().toUpperCase() === (b ?? '').trim().toUpperCase();
 
+/** A firm-year's source bears its year in its name. */
+export const namesYear = (name: string, year: number): boolean =>
+  new RegExp(`(?<!\\d)${year}(?!\\d)`).test(name);
+
 export function parseAccountingDatabaseName(
   given: string,
   program: AccountingProgram | null = null,

@@ -22,10 +22,12 @@ interface Props {
   /** Every write of the tabs renews the list, and so this record. */
   source: DataSource;
   initialTab: unknown;
+  /** For which the sync was asked. */
+  askedPeriodId?: string | undefined;
   onBack(): void;
 }
 
-export function SourceDetail({ source, initialTab, onBack }: Props) {
+export function SourceDetail({ source, initialTab, askedPeriodId, onBack }: Props) {
   const [tab, setTab] = useState<string>(TABS.find(({ value }) => value === initialTab)?.value ?? 'baglanti');
 
   function body() {
@@ -37,7 +39,7 @@ export function SourceDetail({ source, initialTab, onBack }: Props) {
         {tab === 'baglanti' && <ConnectionPanel source={source} />}
         {tab === 'kesif' && <DiscoveryPanel source={source} />}
         {tab === 'mizan' && <TrialBalancePanel source={source} />}
-        {tab === 'senkron' && <SyncPanel source={source} />}
+        {tab === 'senkron' && <SyncPanel source={source} askedPeriodId={askedPeriodId} />}
       </TabBar>
     );
   }

@@ -5,7 +5,10 @@ import { Notice } from '#kit/fields/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
+import type { ResultOf } from '#shared/contracts/define.ts';
 import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
+import type { kaynakSenkron } from '#shared/contracts/kaynak/senkron.ts';
+import { namesYear } from '#shared/kaynak/firms/database-names.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { newJobId } from '../../../analiz/jobs/job-id.ts';
@@ -22,6 +25,8 @@ import { SyncHistory } from './sync-history.tsx';
 
 interface Props {
   source: DataSource;
+  /** For which the screen was opened. */
+  askedPeriodId?: string | undefined;
   /** After a sync with nothing, after a change of the source with its new record. */
   onChanged?(source?: DataSource): void;
 }
@@ -41,12 +46,14 @@ export const SyncPanel = (props: Props) => (
   </div>
 );
 
-function SyncControls({ source, onChanged }: Props) {
+function SyncControls({ source, askedPeriodId = '', onChanged }: Props) {
   const job = useKaynakJob();
   const goTo = useGoTo();
   const context = useAppContext();
   const { data: periods = [], error } = useApiQuery('periods.list', { companyId: source.companyId });
-  const [chosenId, setChosenId] = useState<string | null>(null);
+  const [chosenId, setChosenId] = useState<string | null>(askedPeriodId);
+  /** Kept when a later sync fails: its trial balance stands. */
+  const [last, setLast] = useState<ResultOf<typeof kaynakSenkron> | null>(null);
   const entries = useEntryRules();
   const sync = useApiMutation('kaynak.senkron');
   const analysis = useApiMutation('analiz.baslat', {
@@ -58,17 +65,17 @@ function SyncControls({ source, onChanged }: Props) {
   });
 
   const byId = (id: string | null) => periods.find((period) => period.id === id);
-  // A firm-year's source bears its year in its name.
-  const named = periods.find(({ year }) => new RegExp(`(?<!\\d)${year}(?!\\d)`).test(source.name));
+  const named = periods.find(({ year }) => namesYear(source.name, year));
   const scheduled = byId(source.schedulePeriodId);
   const periodId = (byId(chosenId) ?? scheduled ?? named ?? byId(context.periodId) ?? periods[0])?.id ?? null;
-  const { trialBalanceId = null, warnings = [] } = sync.data ?? {};
+  const { trialBalanceId = null, warnings = [] } = last ?? {};
   const busy = job.active || analysis.isPending;
 
   async function syncNow() {
     if (!periodId) return;
     const order = { sourceId: source.id, periodId, ...entries.rules, force: true };
     const done = await job.run('senkron', (jobId) => sync.mutateAsync({ ...order, jobId }));
+    setLast(done);
     if (done.trialBalanceId)
       notifySuccess(`Yeni taslak mizan oluşturuldu (${formatInteger(done.sync.rowsRead)} satır okundu).`);
     else notifyInfo(done.sync.message ?? 'Mizan üretilmedi.');

@@ -20,8 +20,12 @@ export type FirmChoices = Readonly<Record<string, FirmChoice>>;
 
 export const firmDisplayName = ({ title, code, key }: ScannedFirm): string => title ?? code ?? key;
 
-export const openYearsOf = ({ years }: ScannedFirm, connected: ReadonlySet<string>): string[] =>
-  years.map(({ database }) => database).filter((database) => !connected.has(database.toUpperCase()));
+/** The databases that can still be connected: an archived company's would come back as a second one. */
+export function openYearsOf({ years, registration }: ScannedFirm, connected: ReadonlySet<string>): string[] {
+  if (registration.archived) return [];
+  const known = new Set([...connected, ...registration.connectedDatabases.map((name) => name.toUpperCase())]);
+  return years.map(({ database }) => database).filter((database) => !known.has(database.toUpperCase()));
+}
 
 function matchOf(firm: ScannedFirm, companies: readonly KnownCompany[]): KnownCompany | undefined {
   const [code, title] = [foldName(firm.code ?? ''), foldName(firm.title ?? '')];
@@ -67,8 +71,12 @@ export function selectedCount(choices: FirmChoices): { firms: number; years: num
   };
 }
 
-export function registrationDescription({ registration: { status, companyName } }: ScannedFirm): string {
+export function registrationDescription({
+  registration: { status, companyName, archived },
+}: ScannedFirm): string {
   const company = companyName ?? 'Eşleşen şirket';
+  if (archived)
+    return `${company} şirketi arşivde; kaynak eklemek için önce Veri > Şirketler ekranından arşivden çıkarın.`;
   if (status === 'eklendi')
     return `${company} şirketi ve firmanın tüm yıllarının kaynağı zaten var; yeniden eklenmez.`;
   if (status === 'sirket_var') return `${company} şirketi kayıtlı; yalnız kaynağı olmayan yıllar eklenir.`;
