@@ -3,7 +3,7 @@ import { testBooks } from '../testing/test-books.ts';
 import { testDatabase } from '../testing/test-core.ts';
 import { saveWithHistory } from './history/save.ts';
 import { RowsAhead, removeAbandonedRows } from './rows-ahead.ts';
-import { journalImports, reconciliationLetters } from './schema/index.ts';
+import { journalImports, reconciliationLetters, trialBalanceLines } from './schema/index.ts';
 import { maddelestirYevmiyeMuavini } from './stores/belge/derived-ledgers.ts';
 import { insertJournalLines, journalLineWriter } from './stores/belge/journal-lines.ts';
 
@@ -77,4 +77,28 @@ test('of replaced journals only the last keeps its lines, and those on whose led
     expect([left('journal_lines'), left('ledger_entries')]).toEqual(Array(2).fill([2, 4, 5])),
   );
   expect(db.select().from(journalImports).all()).toHaveLength(5);
+});
+
+test('of replaced trial balances only the last keeps its lines, and those that a user changed or compares with', async () => {
+  const handle = testDatabase();
+  const { db } = handle;
+  const books = testBooks(handle);
+  const { id: companyId } = books.company('ADA');
+  const [period, next] = [books.period(companyId, 2025), books.period(companyId, 2026)];
+  const readings = Array.from({ length: 6 }, (_, index) => {
+    const mizan = books.mizan(period, index, { sourceType: 'sql' });
+    books.lines(mizan.id, [['100', index]], index === 1 ? { origin: 'duzenlendi' } : {});
+    return mizan;
+  });
+  const runs = readings.map((mizan, index) => books.run(mizan, index));
+  books.run(books.mizan(next), 0, { prevRunId: runs[2]?.id });
+
+  removeAbandonedRows({ handle, logger: console });
+  const left = () =>
+    db
+      .select()
+      .from(trialBalanceLines)
+      .all()
+      .map(({ debitBalanceMinor }) => debitBalanceMinor);
+  await vi.waitFor(() => expect(left().sort()).toEqual([1, 2, 4, 5]));
 });

@@ -11,6 +11,7 @@ import {
   writesClosedReason,
 } from './connection.ts';
 import { newId } from './ids.ts';
+import { outdatedReadings } from './stores/analiz/replaced-readings.ts';
 import { outdatedJournalIds } from './stores/belge/replaced-journals.ts';
 import { idsWithoutRecord, removeUnneededRows, unclaimedIds } from './stores/belge/unclaimed-rows.ts';
 
@@ -103,8 +104,11 @@ async function removeUnclaimed(
   const { db, sqlite } = place.handle;
   try {
     await removeRows(place, idsWithoutRecord(db, await candidates()));
-    // Among the rows may have been those of a journal that replaces another.
+    // Among the rows may have been those of a reading that replaces another.
     await removeRows(place, outdatedJournalIds(db));
+    const { statementLines, trialBalances } = outdatedReadings(db);
+    await removeRows(place, statementLines);
+    await removeRows(place, trialBalances);
   } catch (error) {
     if (sqlite.isOpen)
       place.logger.warn(

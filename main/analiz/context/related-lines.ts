@@ -10,6 +10,7 @@ import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
+import { maxTrialBalanceRowNo } from '../../db/stores/analiz/trial-balance-lines.ts';
 import {
   type MizanLine,
   mizanLinesInSteps,
@@ -42,7 +43,7 @@ export interface RelatedLines extends RelatedPeriod {
 }
 
 const periodOfRun = (db: Db, run: AnalysisRunRow | undefined): RelatedPeriod | null =>
-  run && findById({ db }, trialBalances, run.trialBalanceId)?.rowCount
+  run && maxTrialBalanceRowNo(db, run.trialBalanceId)
     ? {
         label: run.periodLabel,
         months: periodOfStoredRun(db, run).interimMonths,

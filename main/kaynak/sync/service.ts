@@ -98,10 +98,10 @@ function* differenceOf(
   const previous = previousTrialBalanceSync(db, sync);
   if (!sync.trialBalanceId || !previous?.trialBalanceId)
     return { previousSyncId: null, otherPeriodLabel: null, rows: [] };
-  const rows = yield* diffSyncs(
-    yield* lineFiguresInSteps(db, previous.trialBalanceId),
-    yield* lineFiguresInSteps(db, sync.trialBalanceId),
-  );
+  const before = yield* lineFiguresInSteps(db, previous.trialBalanceId);
+  const after = yield* lineFiguresInSteps(db, sync.trialBalanceId);
+  // Readings that newer ones have replaced keep no lines.
+  const rows = before.length && after.length ? yield* diffSyncs(before, after) : [];
   const otherPeriodLabel = previous.periodId === sync.periodId ? null : previous.periodLabel;
   return { previousSyncId: previous.id, otherPeriodLabel, rows };
 }
