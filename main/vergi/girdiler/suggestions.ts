@@ -64,7 +64,7 @@ export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
   switch (arac) {
     case 'kurumlar':
       return {
-        ...(yield* withYearResults(db, asked, karOnerisi(db, asked))),
+        ...(yield* withYearResults(db, asked, yield* yilOnerisi(db, asked))),
         takvim: yil ? geciciVergiSatirlari(db, taxQuartersOfYear(db, companyId, yil, asked.periodId)) : [],
       };
     case 'gelir':
@@ -79,7 +79,7 @@ export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
       return belgeOnerileri(db, companyId);
     case 'indirimliKv':
       return {
-        ...(yield* withYearResults(db, asked, karOnerisi(db, asked))),
+        ...(yield* withYearResults(db, asked, yield* yilOnerisi(db, asked))),
         ...belgeOnerileri(db, companyId),
       };
     case 'adat': {
@@ -140,10 +140,27 @@ function fromAnalysis(
 }
 
 /** The run is that of the chosen period, which need not be the year of the form. */
-const karOnerisi = (db: Db, asked: Asked): Found =>
-  fromAnalysis(db, asked, ({ periodLabel, ticariBilancoKari }) => {
+function* yilOnerisi(db: Db, asked: Asked): Steps<Found> {
+  const { kkeg } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
+  const read = yield* mizanSatirlariInSteps(db, asked.companyId, kkeg, asked);
+  return fromAnalysis(db, asked, ({ periodLabel, ticariBilancoKari }) => {
     const ofPeriod = periodLabel === String(asked.yil ?? periodLabel) ? '' : ` · ${periodLabel}`;
-    return [['ticariBilancoKari', `${DONEM_KARI}${ofPeriod}`, ticariBilancoKari]];
+    return [
+      ['ticariBilancoKari', `${DONEM_KARI}${ofPeriod}`, ticariBilancoKari],
+      ...kkegAdaylari(read?.satirlar ?? [], ofPeriod),
+    ];
+  });
+}
+
+/** Closed accounts have no balance left, which doesn't mean that nothing was booked on them. */
+const kkegAdaylari = (lines: readonly MizanSatiri[], ofPeriod = ''): Candidate[] =>
+  VERGI_ONERI_HESAPLARI.value.geciciVergi.kkeg.map((prefix) => {
+    const balance = toplamFigure(lines, prefix, 1);
+    return [
+      `kkeg${prefix}`,
+      `${prefix} hesabı (KKEG adayı)${ofPeriod}`,
+      balance?.value?.isZero() ? null : balance,
+    ];
   });
 
 /** What the program's own records take off the year's corporate tax, beside the profit of its books. */
@@ -259,13 +276,7 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
       : ['ticariKar', DONEM_KARI, profitOf()],
     ...ofRecords,
     ['h691', '691 Dönem kârı vergi karşılığı', toplamFigure(satirlar, vergiKarsiligi, 1)],
-    ...kkeg.map(
-      (prefix): Candidate => [
-        `kkeg${prefix}`,
-        `${prefix} hesabı (KKEG adayı)`,
-        toplamFigure(satirlar, prefix, 1),
-      ],
-    ),
+    ...kkegAdaylari(satirlar),
   ];
   const found = fields(candidates, 'Son çalıştırmanın mizanında 690, 691 veya KKEG hesabı bulunmuyor.');
   // Which quarter it is hangs on the year.

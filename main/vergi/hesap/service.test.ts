@@ -58,6 +58,7 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
   books.lines(trialBalanceId ?? '', [['690', 0]]);
   expect(await amounts('geciciVergi')).toContain('ticariKar 600000');
   const { alanlar, takvim, run: from } = await suggest('kurumlar');
+  expect(alanlar.map(({ key }) => key)).toEqual(['ticariBilancoKari']);
   expect([alanlar[0]?.figure.value, takvim.map(({ dueDate }) => dueDate.slice(0, 7))]).toEqual([
     '600000',
     ['2026-05', '2026-08', '2026-11', '2027-02'],
@@ -71,8 +72,12 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
     return kalemOf(sonuc, 'ticariBilancoKari')?.sources.every(({ kind }) => kind === 'girdi');
   };
   expect([await citesInput(tl(600_000)), await citesInput(tl(600_000.01))]).toEqual([false, true]);
-  await run(2026, [...BALANCES, ['100', '1'], ['320', '', '1']]);
+  await run(2026, [...BALANCES, ['100', '1'], ['320', '', '1'], ['689', '5'], ['679', '', '5']]);
   expect(await citesInput(tl(600_000))).toBe(true);
+  expect((await suggest('kurumlar')).alanlar.map(({ key, figure }) => `${key} ${figure.value}`)).toEqual([
+    'ticariBilancoKari 600000',
+    'kkeg689 5',
+  ]);
 });
 
 test('a fiscal year from July has its own quarters: their numbers, due days and the tax that they paid', async () => {
@@ -344,6 +349,66 @@ test('a calculation with a legal value that was corrected since says what it giv
   expect((await owner.call('vergiHesap.getir', { id: saved.id })).outdated).toContain(
     '9.480,00 ₺ idi, bugün 10.000,00 ₺',
   );
+});
+
+test.each([
+  ['all four', 2025, ['Q1', 'Q2', 'Q3', 'Q4'], {}, 4, []],
+  ['the first missing', 2025, ['Q2', 'Q3', 'Q4'], {}, 3, ['2025-Q1']],
+  ['the last missing', 2025, ['Q1', 'Q2', 'Q3'], {}, 3, ['2025-Q4']],
+  ['a year without a fourth one', 2024, ['Q1', 'Q2', 'Q3'], {}, 3, []],
+  ['a company founded in May', 2025, ['Q2', 'Q3', 'Q4'], { startDate: '2025-05-12' }, 3, []],
+] as const)(
+  'provisional tax paid names the quarter that is missing: %s',
+  async (_, year, filed, days, paid, lacks) => {
+    const { owner, companyId } = await office();
+    await owner.call('periods.create', {
+      companyId,
+      year,
+      interimMonths: 12,
+      endDate: `${year}-12-31`,
+      startDate: `${year}-01-01`,
+      ...days,
+    });
+    for (const quarter of filed)
+      await owner.call('beyanname.kaydet', {
+        companyId,
+        kind: 'gecici',
+        periodLabel: `${year}-${quarter}`,
+        status: 'verildi',
+        totals: { odenecekMinor: tl(300_000) },
+      });
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: year });
+    const figure = alanlar.find(({ key }) => key === 'odenenGeciciVergi')?.figure;
+    expect(figure).toMatchObject({ value: `${300_000 * paid}`, status: lacks.length ? 'kismi' : 'kesin' });
+    expect(figure?.missing ?? []).toEqual(lacks.map((label) => expect.stringContaining(label)));
+  },
+);
+
+test('a quarter is offered what the returns before it have calculated, and hears of their correction', async () => {
+  const { owner, companyId } = await office();
+  const file = (quarter: number, lira: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'gecici',
+      periodLabel: `2025-Q${quarter}`,
+      status: 'verildi',
+      totals: { hesaplananMinor: tl(lira) },
+    });
+  await file(1, 90_000);
+  await file(2, 152_812.5);
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'geciciVergi', yil: 2025 });
+  expect(alanlar.map(({ figure }) => figure.value)).toEqual(['152812.5']);
+  const girdi = {
+    yil: 2025,
+    donemler: [{ donem: 3, ticariKarMinor: tl(1_000_000) }],
+    oncekiHesaplananMinor: tl(152_812.5),
+  };
+  const hesap = { arac: 'geciciVergi' as const, girdi };
+  const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: 'Üçüncü', hesap });
+  const outdated = async () => (await owner.call('vergiHesap.getir', { id })).outdated;
+  expect(await outdated()).toBeNull();
+  await file(2, 192_812.5);
+  expect(await outdated()).toContain('152.812,50 ₺ idi, bugün 192.812,50 ₺');
 });
 
 test('provisional tax paid lacks the quarter whose return has no amount', async () => {

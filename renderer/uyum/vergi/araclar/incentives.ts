@@ -21,7 +21,7 @@ import {
   text,
   year,
 } from '../form/fields.ts';
-import { type FormOf, moneyText } from '../form/tool-form.ts';
+import { amountField, type FormOf, moneyText } from '../form/tool-form.ts';
 import { kurumTuru, MAHSUP_ALANLARI, MATRAH_ALANLARI, ORAN_ALANLARI } from './income-taxes.ts';
 
 const belge = choice('belgeId', 'Teşvik belgesi', ({ oneriler }) =>
@@ -250,7 +250,10 @@ export const indirimliKv: FormOf<'indirimliKv'> = {
         label,
         figure,
         take: (values) => ({
-          kurumlar: rowsOf(values, 'kurumlar').map((row) => ({ ...row, [`${key}Minor`]: moneyText(figure) })),
+          kurumlar: rowsOf(values, 'kurumlar').map((row) => ({
+            ...row,
+            [amountField(key)]: moneyText(figure),
+          })),
         }),
       })),
 };

@@ -39,7 +39,7 @@ export const MATRAH_ALANLARI = [
     hint: 'İştirak kazancı, Ar-Ge, teknopark gibi.',
   }),
   money('asgaridenDusulemeyenIstisnalarMinor', 'Asgariden düşülemeyen istisnalar', {
-    hint: 'Yalnız normal matrahı azaltır.',
+    hint: 'Yalnız normal matrahı azaltır. Bağış, o yılın kazancının en çok %5’i kadardır (KVK md. 10/1-c).',
   }),
 ];
 
@@ -162,10 +162,15 @@ export const geciciVergi: FormOf<'geciciVergi'> = {
       { donem: 2, ticariKarMinor: 4_320_000_00, kkegMinor: 141_000_00, kesintiMinor: 27_500_00 },
     ],
   },
-  offers({ alanlar, run }) {
+  offers({ alanlar, run }, form) {
     const donem = alanlar.find(({ key }) => key === 'donem')?.figure.value;
-    return alanlar.map(({ key, label, figure }): Offer => {
+    const first = Math.min(...rowsOf(form, 'donemler').map((row) => Number(row.donem)));
+    return alanlar.flatMap(({ key, label, figure }): Offer | Offer[] => {
       const amount = moneyText(figure);
+      // What came before the form's first quarter.
+      const [name, before] = key.split('.');
+      if (before)
+        return Number(before) === first ? { label, figure, take: () => ({ [`${name}Minor`]: amount }) } : [];
       if (key === 'h690' || key === 'ticariKar')
         return {
           label,

@@ -43,12 +43,15 @@ export function moneyText({ value }: FigureDto): string {
   return amount ? minorToMoneyText(decimalToMinor(amount)) : '';
 }
 
+/** The form's amount that a suggestion fills: several accounts may hold what belongs into one. */
+export const amountField = (key: string): string => `${key.replace(/^kkeg\d+$/, 'kkeg')}Minor`;
+
 /** For suggestions whose keys are the names of the form's amounts. */
 export const amountOffers = ({ alanlar, run }: VergiOnerileri): Offer[] =>
   alanlar.map(({ key, label, figure }) => ({
     label,
     figure,
-    take: () => ({ [`${key}Minor`]: moneyText(figure), kaynakRunId: run?.id }),
+    take: () => ({ [amountField(key)]: moneyText(figure), kaynakRunId: run?.id }),
   }));
 
 /** A form whose sample is checked against its tool's input. */
