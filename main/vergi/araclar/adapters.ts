@@ -223,6 +223,23 @@ function muavinOf(db: Db, girdi: VergiGirdisi<'adat'>, companyId: string | null)
   };
 }
 
+type LedgerOfInput = NonNullable<VergiGirdisi<'adat'>['muavin']>;
+
+const ledgerUntilYearEnd = (db: Db, companyId: string, muavin: LedgerOfInput) =>
+  muavinUntil(db, {
+    companyId,
+    batchId: muavin.batchId,
+    accountPrefix: muavin.hesapGrubu,
+    asOf: namedFiscalYear(db, companyId, muavin.yil, muavin.periodId).endDate,
+    currency: 'TRY',
+  });
+
+/** Changes with the ledger lines that stand for an input's account by now, whichever upload it names. */
+export function* ledgerState(db: Db, companyId: string, muavin: LedgerOfInput): Steps<string | null> {
+  const choice = yield* ledgerUntilYearEnd(db, companyId, { ...muavin, batchId: null });
+  return choice.durum === 'var' && choice.muavin.currency === 'TRY' ? choice.muavin.basis : null;
+}
+
 function* chosenLedger(
   db: Db,
   { kaynak, muavin }: VergiGirdisi<'adat'>,
@@ -230,13 +247,7 @@ function* chosenLedger(
 ): Steps<ChosenLedger | null> {
   if (kaynak !== 'muavin' || !muavin) return null;
   if (!companyId) throw fieldError('companyId', 'Muavinden adat için üst çubuktan bir şirket seçin.');
-  const choice = yield* muavinUntil(db, {
-    companyId,
-    batchId: muavin.batchId,
-    accountPrefix: muavin.hesapGrubu,
-    asOf: namedFiscalYear(db, companyId, muavin.yil, muavin.periodId).endDate,
-    currency: 'TRY',
-  });
+  const choice = yield* ledgerUntilYearEnd(db, companyId, muavin);
   if (choice.durum === 'eksik') throw new ZvError('DOGRULAMA', choice.neden);
   const { currency } = choice.muavin;
   if (currency !== 'TRY')

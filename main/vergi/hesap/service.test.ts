@@ -537,6 +537,42 @@ test('adat from a ledger counts only the days on the chosen side', async () => {
   ).rejects.toMatchObject({ details: { issues: [{ path: 'companyId' }] } });
 });
 
+test('saved interest on a partner’s debt hears of a repayment that was booked later', async () => {
+  const { books, owner, companyId } = await office();
+  const periodId = books.period(companyId, 2025).id;
+  let uploads = 0;
+  const load = (...entries: (readonly [txDate: string, debit: number, credit: number])[]) => {
+    const days = { periodStart: '2025-01-01', periodEnd: '2025-12-31' };
+    const { id } = books.ledger(companyId, uploads++, { periodId, ...days });
+    insertLedgerEntries(
+      books.db,
+      id,
+      entries.map(([txDate, debit, credit], at) => ({
+        rowNo: at + 1,
+        accountCode: '131.01',
+        txDate,
+        documentNo: `F${at}`,
+        debitMinor: tl(debit),
+        creditMinor: tl(credit),
+      })),
+    );
+  };
+  load(['2025-01-01', 400_000, 0]);
+  const girdi = {
+    kaynak: 'muavin' as const,
+    muavin: { yil: 2025, hesapGrubu: '131' },
+    yon: 'ortaklardanAlacak' as const,
+    emsalKaynagi: 'elle' as const,
+    yillikFaizOrani: '0.5',
+  };
+  const hesap = { arac: 'adat' as const, girdi };
+  const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: 'Ortak', hesap });
+  const outdated = async () => (await owner.call('vergiHesap.getir', { id })).outdated;
+  expect(await outdated()).toBeNull();
+  load(['2025-01-01', 400_000, 0], ['2025-04-01', 0, 300_000]);
+  expect(await outdated()).toMatch(/idi, bugün/);
+});
+
 test('certificates take the earnings in their order; only the old one lowers the minimum tax', async () => {
   const { books, owner, companyId } = await office();
   const certificate = (

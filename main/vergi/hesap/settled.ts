@@ -13,7 +13,7 @@ import type { Db } from '../../db/connection.ts';
 import { completedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
 import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
-import { runTool, type ToolScope } from '../araclar/adapters.ts';
+import { ledgerState, runTool, type ToolScope } from '../araclar/adapters.ts';
 import { type OfferedAmount, offeredAmounts } from '../girdiler/offered.ts';
 import { nameOfSaved, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
 
@@ -29,6 +29,8 @@ const storedSources = z.object({
   periodId: z.string().nullable().catch(null),
   /** That of the analysis whose amounts were offered. */
   analizDonemi: z.string().nullable().catch(null),
+  /** The state of the ledger from which a partner's interest was worked out. */
+  muavin: z.string().nullable().catch(null),
 });
 const sourcesOf = ({ sourcesJson }: TaxCalculationRow) =>
   storedSources.safeParse(parseJson(sourcesJson)).data ?? storedSources.parse({});
@@ -38,10 +40,11 @@ export interface Taken {
   basis: Basis;
   kusurlular: readonly string[];
   analizDonemi: string | null;
+  muavin: string | null;
 }
-export const NOTHING_TAKEN: Taken = { basis: {}, kusurlular: [], analizDonemi: null };
+export const NOTHING_TAKEN: Taken = { basis: {}, kusurlular: [], analizDonemi: null, muavin: null };
 
-function takenBy(row: TaxCalculationRow): Taken {
+function takenBy(row: TaxCalculationRow): Omit<Taken, 'muavin'> {
   const { kayitlar, kusurlular, analizDonemi } = sourcesOf(row);
   const basis = storedBasis(row);
   if (basis) return { basis, kusurlular, analizDonemi };
@@ -107,6 +110,7 @@ export function* takenAmounts(db: Db, { companyId, periodId }: Scope, istek: Ver
     basis: basisOf(taken),
     kusurlular: taken.flatMap(({ name, kusur }) => (kusur ? name : [])),
     analizDonemi: (runId && completedRunRef(db, runId)?.periodId) || null,
+    muavin: yield* ledgerBehind(db, companyId, istek),
   };
 }
 
@@ -127,8 +131,10 @@ function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: Verg
   );
 }
 
-/** What they give follows from more than their input: an earlier month, a ledger. */
-const NOT_REPEATED: readonly VergiAraci[] = ['kdv', 'adat'];
+function* ledgerBehind(db: Db, companyId: string, { arac, girdi }: VergiHesapIstegi): Steps<string | null> {
+  const muavin = arac === 'adat' && girdi.kaynak === 'muavin' && girdi.muavin;
+  return muavin ? yield* ledgerState(db, companyId, muavin) : null;
+}
 
 /** The tools that start from the records of certificates, whatever was typed. */
 const FROM_CERTIFICATES: readonly VergiAraci[] = ['tesvik', 'indirimliKv'];
@@ -139,7 +145,14 @@ const legalValuesTouched = (db: Db, arac: VergiAraci, since: string): boolean =>
     ({ updatedAt }) => updatedAt > since,
   );
 
-/** What the same input gives today, where legal values or certificates have become others. */
+const amountsOf = ({ kalemler }: VergiSonucDto): Basis =>
+  Object.fromEntries(
+    kalemler.flatMap(({ label, vurgu, figure: { value, unit } }) =>
+      vurgu && unit === 'para' ? [[label, formatTRY(value)]] : [],
+    ),
+  );
+
+/** What the same input gives today, where legal values, certificates or its ledger have become others. */
 function outdatedAmounts(
   db: Db,
   scope: Scope,
@@ -148,18 +161,26 @@ function outdatedAmounts(
   istek: VergiHesapIstegi,
 ) {
   const { arac } = istek;
-  if (NOT_REPEATED.includes(arac)) return null;
-  if (!FROM_CERTIFICATES.includes(arac) && !legalValuesTouched(db, arac, row.createdAt)) return null;
-  const resultOf = ({ kalemler }: VergiSonucDto): Basis =>
-    Object.fromEntries(
-      kalemler.flatMap(({ label, vurgu, figure: { value, unit } }) =>
-        vurgu && unit === 'para' ? [[label, formatTRY(value)]] : [],
-      ),
-    );
+  const { muavin: ledger } = sourcesOf(row);
+  // What a month gives follows from the one before, too; and an earlier build didn't keep which ledger it had read.
+  if (arac === 'kdv' || (arac === 'adat' && istek.girdi.kaynak === 'muavin' && !ledger)) return null;
+  const ledgerToday = ledger && atOnce(ledgerBehind(db, scope.companyId, istek));
+  const isMoved = ledgerToday !== ledger;
+  if (!isMoved && !FROM_CERTIFICATES.includes(arac) && !legalValuesTouched(db, arac, row.createdAt))
+    return null;
+  const outdated = (today: Basis) => outdatedBy(nameOfSaved(row), amountsOf(sonuc), today, RENEW);
+  if (isMoved && !ledgerToday) return outdated({});
   // Whoever reads the calculation reaches its company, whose certificates these are.
-  const today = toSonucDto(runTool({ db, assertCompanyAccess() {} }, scope, istek));
-  return outdatedBy(nameOfSaved(row), resultOf(sonuc), resultOf(today), RENEW);
+  return outdated(
+    amountsOf(toSonucDto(runTool({ db, assertCompanyAccess() {} }, scope, onLedgerOfToday(istek)))),
+  );
 }
+
+/** The upload that an input names may be archived or replaced by now. */
+const onLedgerOfToday = (istek: VergiHesapIstegi): VergiHesapIstegi =>
+  istek.arac === 'adat' && istek.girdi.muavin
+    ? { arac: 'adat', girdi: { ...istek.girdi, muavin: { ...istek.girdi.muavin, batchId: null } } }
+    : istek;
 
 /** Its analysis gives an amount only its sources. */
 const inputSchema = z
