@@ -6,6 +6,7 @@ import { mayLeave, unsavedOn } from '#kit/form/open-forms.ts';
 import { forgetFailures } from '#kit/messages/toasts.ts';
 import { useAuth } from '#kit/session/auth.ts';
 import { copyCells } from '#kit/table/copied-cells.ts';
+import { findInLists } from '#kit/table/undrawn-rows.ts';
 import { call } from './api/call.ts';
 import { useZvEvent } from './api/hooks.ts';
 import { veriDegistiGecersizKil } from './api/invalidation.ts';
@@ -53,7 +54,11 @@ export function AppShell({ last, onSignOut }: Props) {
   useEffect(() => forgetFailures, []);
   useEffect(() => {
     document.addEventListener('copy', copyCells);
-    return () => document.removeEventListener('copy', copyCells);
+    window.addEventListener('keydown', findInLists);
+    return () => {
+      document.removeEventListener('copy', copyCells);
+      window.removeEventListener('keydown', findInLists);
+    };
   }, []);
   useEffect(() => {
     window.addEventListener('beforeunload', holdWindow);

@@ -3,7 +3,11 @@ import { expect, test } from 'vitest';
 import { Figure } from '../figures/figure.tsx';
 import { MoneyCell } from '../figures/money-cell.tsx';
 import { renderInKit } from '../testing/kit-frame.tsx';
+import { columnsOf } from './columns-of.tsx';
 import { copyCells } from './copied-cells.ts';
+import { DataTable } from './data-table.tsx';
+import { idOf } from './row-actions.ts';
+import { findInLists } from './undrawn-rows.ts';
 
 function copied(node: Node): Record<string, string> | null {
   const range = document.createRange();
@@ -74,4 +78,41 @@ test('copied cells reach a spreadsheet as cells, and lira as numbers', () => {
   expect(whole?.['text/html']).toContain('>-40.000,00</td>');
   expect(copied(screen.getByText('Döviz'))).toBeNull();
   expect(copied(screen.getByRole('heading'))).toBeNull();
+});
+
+const cheques = (count: number) => Array.from({ length: count }, (_, no) => ({ id: `${880_000 + no}` }));
+
+test.each([
+  [260, 261],
+  [3001, 0],
+])(
+  'of a list of %i rows, which draws a part of them, all that are selected are copied or none',
+  (count, lines) => {
+    const list = (
+      <DataTable
+        data={cheques(count)}
+        columns={[columnsOf<{ id: string }>().text('No', ({ id }) => id)]}
+        getRowId={idOf}
+      />
+    );
+    const { container } = renderInKit(list);
+    expect(container.querySelectorAll('tbody tr').length).toBeLessThan(100);
+    const data = copied(container.querySelector('table') ?? container);
+    expect(data?.['text/plain']?.split('\r\n') ?? []).toHaveLength(lines);
+    expect(data).not.toBeNull();
+  },
+);
+
+test('the browser’s search meets every row of a list', () => {
+  const list = (
+    <DataTable
+      data={cheques(260)}
+      columns={[columnsOf<{ id: string }>().text('No', ({ id }) => id)]}
+      getRowId={idOf}
+    />
+  );
+  renderInKit(list);
+  expect(screen.queryByText('880201')).toBeNull();
+  findInLists(new KeyboardEvent('keydown', { key: 'f', ctrlKey: true }));
+  screen.getByText('880201');
 });

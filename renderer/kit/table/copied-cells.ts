@@ -1,5 +1,7 @@
 import { withPlainMinus } from '#shared/text/numbers.ts';
+import { notifyInfo } from '../messages/toasts.ts';
 import { displayedText } from './table-export.ts';
+import { withSelectedRows } from './undrawn-rows.ts';
 
 /** A cell that is nothing but a number, with the marks of an estimated or a partial one around it. */
 const NUMBER = /^~?\s*(%?[−-]?[\d.]+(?:,\d+)?)\s*(₺?)\s*\*?$/;
@@ -93,7 +95,13 @@ export function copyCells(event: ClipboardEvent): void {
   const range = selection.getRangeAt(0);
   const around = range.commonAncestorContainer;
   const root = (around instanceof Element ? around : around.parentElement)?.closest('table') ?? around;
-  const pieces = selectedPieces(root, range);
+  const pieces = withSelectedRows(range, () => selectedPieces(root, range));
+  if (!pieces) {
+    // A part of the rows would look like all of them.
+    event.preventDefault();
+    notifyInfo('Seçtiğiniz satırlar kopyalanamayacak kadar çok; listeyi “Dışa aktar” ile Excel’e alın.');
+    return;
+  }
   if (!pieces.some((piece) => 'rows' in piece && piece.rows.flat().length > 1)) return;
   event.preventDefault();
   event.clipboardData?.setData('text/plain', pieces.map(plainText).join('\r\n'));

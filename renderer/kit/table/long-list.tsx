@@ -1,5 +1,6 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { type ReactNode, useRef } from 'react';
+import { useDrawnWhole } from './undrawn-rows.ts';
 
 interface Props<Item> {
   label: string;
@@ -15,7 +16,9 @@ const ALL_DRAWN_UP_TO = 40;
 /** Rows of any height in a box that scrolls; of many, only those in sight are drawn. */
 export function LongList<Item>({ label, items, keyOf, rowHeight, children }: Props<Item>) {
   const box = useRef<HTMLDivElement>(null);
-  const enabled = items.length > ALL_DRAWN_UP_TO;
+  const list = useRef<HTMLUListElement>(null);
+  const whole = useDrawnWhole(items, list);
+  const enabled = items.length > ALL_DRAWN_UP_TO && !whole;
   const rows = useVirtualizer({
     enabled,
     count: items.length,
@@ -28,6 +31,7 @@ export function LongList<Item>({ label, items, keyOf, rowHeight, children }: Pro
   return (
     <div ref={box} className="max-h-96 overflow-y-auto rounded-md border bg-surface">
       <ul
+        ref={list}
         aria-label={label}
         style={enabled ? { height: rows.getTotalSize(), paddingTop: drawn[0]?.start } : undefined}
       >

@@ -4,6 +4,7 @@ import type { DrawnColumn } from './columns.ts';
 import type { RowAction } from './row-actions-menu.tsx';
 import { useRowFocus } from './row-focus.ts';
 import { TableRow } from './table-row.tsx';
+import { useDrawnWhole } from './undrawn-rows.ts';
 import { useSteadyColumns } from './use-steady-columns.ts';
 
 /** With the line below it. */
@@ -54,6 +55,7 @@ export function VirtualBody<Row>({
   ...row
 }: Props<Row> & { box: HTMLElement | null; scroller: HTMLElement | null }) {
   const { last, body } = useRowFocus(rows.length);
+  const whole = useDrawnWhole(rows, body.ref);
   const [scrollMargin, setScrollMargin] = useState(0);
   const virtualizer = useVirtualizer({
     count: rows.length,
@@ -77,11 +79,16 @@ export function VirtualBody<Row>({
   const first = virtualizer.range?.startIndex;
   useSteadyColumns(box, first, row.columns[0]?.tight);
   const below = virtualizer.getTotalSize() - ((drawn.at(-1)?.end ?? scrollMargin) - scrollMargin);
+  const places = whole
+    ? rows.map((_, index) => ({ index, above: 0 }))
+    : drawn.map(({ index, start }, place) => ({
+        index,
+        above: start - (drawn[place - 1]?.end ?? scrollMargin),
+      }));
   return (
     <tbody {...body} className="[overflow-anchor:none]">
-      {drawn.map(({ index, start }, place) => {
+      {places.map(({ index, above }) => {
         const record = rows[index];
-        const above = start - (drawn[place - 1]?.end ?? scrollMargin);
         return (
           record !== undefined && (
             <Fragment key={getRowId(record)}>
@@ -97,7 +104,7 @@ export function VirtualBody<Row>({
           )
         );
       })}
-      <tr aria-hidden style={{ height: below }} />
+      <tr aria-hidden style={{ height: whole ? 0 : below }} />
     </tbody>
   );
 }
