@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { call } from '#renderer/app/api/call.ts';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { isChanged } from '../form/kept-entries.ts';
 import { notifyError } from '../messages/toasts.ts';
 import type { WizardDefinition } from './engine/definition.ts';
 import { type DraftContext, parseDraft, WIZARD_DRAFT_FORMAT, type WizardDraft } from './engine/draft.ts';
@@ -56,10 +57,14 @@ export function useWizardDraft(
   /** The draft in the store is of the input at hand. */
   const own = useRef(false);
   const lastSave = useRef<Promise<unknown>>(Promise.resolve());
+  /** The fields as they were before anything was typed, or when they were last stored as a record. */
+  const settled = useRef(state.fields);
 
   const keep = useEffectEvent(() => {
     if (!changed.current) return;
     changed.current = false;
+    // Another step or mode alone is nothing to come back to.
+    if (!own.current && !isChanged(state.fields, settled.current)) return;
     own.current = true;
     const draft: WizardDraft = {
       format: WIZARD_DRAFT_FORMAT,
@@ -126,6 +131,7 @@ export function useWizardDraft(
     pending: offer(),
     async settle() {
       changed.current = false;
+      settled.current = state.fields;
       if (own.current) await drop();
     },
     async startOver() {

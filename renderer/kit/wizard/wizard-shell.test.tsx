@@ -46,6 +46,12 @@ test('the focus goes along with the steps, and what was left half-way is offered
   await core.signedIn('sahip');
   connectPage((...call) => core.router.dispatch(...call));
 
+  const untouched = renderInKit(<Wizard />);
+  await waitFor(() => expect(inputOf('Ad').disabled).toBe(false));
+  await press('Tek sayfa kipine geç');
+  untouched.unmount();
+
+  // Where nothing was typed, nothing is offered again.
   const page = renderInKit(<Wizard />);
   await waitFor(() => expect(inputOf('Ad').disabled).toBe(false));
   await press('İleri');

@@ -15,11 +15,6 @@ test.each<[string, Partial<DamgaForm>, object]>([
     { amount: '10', currency: 'USD', copies: '1,5' },
     { fxRate: 'Yabancı para için TL kurunu yazın.', copies: expect.stringMatching(/tam sayı/) },
   ],
-  [
-    'an unreadable price, even where none is needed',
-    { docKind: 'ithalat_beyannamesi', amount: '1.2.3' },
-    { amount: expect.any(String) },
-  ],
 ])('the stamp duty form refuses %s', (_, typed, errors) => {
   expect(requestOf({ ...emptyForm('2026-05-10'), ...typed })).toEqual({ input: null, errors });
 });
@@ -36,7 +31,9 @@ test('the request holds what its paper and its basis ask for, and nothing else',
     amountMinor: 125_050,
     fxRate: '42.125',
   });
-  expect(requestOf({ ...form, docKind: 'ithalat_beyannamesi', fxRate: '' }).input).toMatchObject({
+  expect(
+    requestOf({ ...form, docKind: 'ithalat_beyannamesi', amount: '12x', fxRate: 'abc' }).input,
+  ).toMatchObject({
     amountMinor: null,
     fxRate: null,
   });

@@ -14,8 +14,11 @@ export {
   textOrNull,
 } from '../../karar/form/convert.ts';
 
-/** What the main process refused, by the field that was typed: "investmentMinor" comes from "investment". */
+/** What the main process refused, by the field that was typed: "input.investmentMinor" comes from "investment". */
 export const typedFieldErrors = (error: unknown): ReturnType<typeof fieldErrorsOf> =>
   Object.fromEntries(
-    Object.entries(fieldErrorsOf(error)).map(([field, message]) => [field.replace(/Minor$/, ''), message]),
+    Object.entries(fieldErrorsOf(error)).map(([field, message]) => [
+      field.replace(/^input\.|Minor$/g, ''),
+      message,
+    ]),
   );

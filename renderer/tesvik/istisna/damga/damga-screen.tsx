@@ -55,8 +55,13 @@ const BESIDE: readonly (keyof DamgaForm)[] = [
 
 function Papers({ companyId }: { companyId: string }) {
   const [filters, setFilters] = useUrlFilters();
-  const [form, setForm] = useKeptEntries('tesvik.damga', () => emptyForm(localDateIso(new Date())));
-  const [opened, setOpened] = useKeptEntries<DamgaItem | null>('tesvik.damga-kaydi', null);
+  const [form, setForm, { begin: beginForm }] = useKeptEntries('tesvik.damga', () =>
+    emptyForm(localDateIso(new Date())),
+  );
+  const [opened, setOpened, { begin: beginOpened }] = useKeptEntries<DamgaItem | null>(
+    'tesvik.damga-kaydi',
+    null,
+  );
   const [errors, setErrors] = useState<FormErrors>({});
   const [result, setResult] = useState<DamgaResultDto | null>(null);
   const { data: context } = useApiQuery('istisna.baglam', { companyId });
@@ -75,8 +80,14 @@ function Papers({ companyId }: { companyId: string }) {
   useErrorsInView(errors);
 
   const begin = (item: DamgaItem | null) => {
-    setForm(item ? formOf(item) : emptyForm(localDateIso(new Date())));
-    setOpened(item);
+    if (item) {
+      setForm(formOf(item));
+      setOpened(item);
+    } else {
+      // Not kept, so that the next paper begins with its own day.
+      beginForm(emptyForm(localDateIso(new Date())));
+      beginOpened(null);
+    }
     setErrors({});
     setResult(item?.snapshot ?? null);
   };

@@ -96,14 +96,16 @@ function readMoney(errors: FormErrors, field: string, text: string): number | nu
 export function requestOf(form: DamgaForm): { input: DamgaInputDto | null; errors: FormErrors } {
   const errors: FormErrors = {};
   const fixed = isMaktu(form.docKind);
-  const amountMinor = readMoney(errors, 'amount', form.amount);
+  // What the form doesn't show for this paper says nothing, and nobody could correct it.
+  const amountMinor = fixed ? null : readMoney(errors, 'amount', form.amount);
+  const foreign = !fixed && form.currency !== 'TRY';
   const feeMinor = readMoney(errors, 'fee', form.fee);
   if (!isIsoDate(form.date)) errors.date = 'Belge tarihini seçin.';
   if (!fixed && !form.amount.trim())
     errors.amount = 'Kâğıttaki bedeli yazın; nispi vergi bedele göre hesaplanır.';
-  const fxText = form.currency === 'TRY' ? '' : form.fxRate.trim();
+  const fxText = foreign ? form.fxRate.trim() : '';
   const fxRate = fxRateSchema.safeParse(readExchangeRate(fxText)).data ?? null;
-  if (!fixed && form.currency !== 'TRY' && !fxText) errors.fxRate = 'Yabancı para için TL kurunu yazın.';
+  if (foreign && !fxText) errors.fxRate = 'Yabancı para için TL kurunu yazın.';
   if (fxText && !fxRate) errors.fxRate = 'Kuru sayı olarak yazın (örneğin 42,5150).';
   const copies = /^\d+$/.test(form.copies.trim()) ? Number(form.copies) : 0;
   if (copies < 1) errors.copies = 'Nüsha sayısı 1 veya daha büyük bir tam sayı olmalıdır.';
@@ -119,10 +121,10 @@ export function requestOf(form: DamgaForm): { input: DamgaInputDto | null; error
       evidence: form.evidence,
       otherNote: form.otherNote.trim() || null,
       currency: form.currency,
-      amountMinor: fixed ? null : amountMinor,
+      amountMinor,
       fxRate,
-      fxSource: form.fxSource.trim() || null,
-      fxDate: form.fxDate || null,
+      fxSource: (foreign && form.fxSource.trim()) || null,
+      fxDate: (foreign && form.fxDate) || null,
       copies,
       feeMinor,
     },

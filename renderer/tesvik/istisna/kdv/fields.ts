@@ -272,8 +272,9 @@ const withoutKind = (values: WizardValues): WizardIssue[] => [
     : []),
 ];
 
-export const buildKdvSihirbazi = (wizard: KdvWizard): WizardDefinition => ({
-  key: KDV_SIHIRBAZ_ANAHTARI[wizard],
+/** A saved result that is corrected has a draft of its own. */
+export const buildKdvSihirbazi = (wizard: KdvWizard, openedId?: string): WizardDefinition => ({
+  key: [KDV_SIHIRBAZ_ANAHTARI[wizard], openedId].filter(Boolean).join('.'),
   title: KDV_WIZARD_LABELS[wizard],
   fields: FIELDS[wizard],
   crossChecks: (values) => [

@@ -37,11 +37,12 @@ interface Props {
 /** One wizard with its result and the way to keep it. Draw it with a `key` of its own for every wizard. */
 export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
   const { user } = useAuth();
-  const [definition] = useState(() => buildKdvSihirbazi(wizard));
-  const [state, setState] = useState<WizardState>(() => {
+  const [definition] = useState(() => buildKdvSihirbazi(wizard, opened?.id));
+  const initialState = (): WizardState => {
     const empty = emptyWizardState(definition, opened !== null);
     return opened?.input ? reopened(definition, empty, opened.input) : empty;
-  });
+  };
+  const [state, setState] = useState(initialState);
   const [result, setResult] = useState<KdvResultDto | null>(null);
   const [certificateId, setCertificateId] = useState(opened?.certificateId ?? '');
   const [machines, setMachines] = useState<readonly MachineRow[]>(() => (opened ? rowsOfRun(opened) : []));
@@ -58,8 +59,13 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
   };
   const shell = { definition, state, onChange: change };
   const kept = useWizardDraft(shell, { companyId, periodId: null, userId: user?.id ?? '' });
-  // A run that was opened takes the place of what was left half-way.
-  const draft = opened ? { ...kept, pending: null } : kept;
+  const draft = {
+    ...kept,
+    async startOver() {
+      await kept.startOver();
+      if (opened) setState(initialState());
+    },
+  };
 
   const request = () =>
     validateAll(definition, state).length ? null : kdvRequestOf(wizard, definition, state);
