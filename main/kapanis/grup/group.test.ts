@@ -200,6 +200,14 @@ test('intercompany balances are offset only against whole sheets of one date', a
   expect(await nets()).toEqual([null, null]);
   await owner.call('yonetimBilancosu.kaydet', { ...partial, layoutCode: 'ozel', items: items(10_000) });
   expect(await nets()).toEqual([800, 0]);
+  // It was paid after the day of the sheets; with them it still has to go.
+  const [open] = (await owner.call('sirketlerArasi.liste', {})).filter(
+    ({ inBothSheets, bookValueMinor, entryDate }) =>
+      inBothSheets && bookValueMinor && entryDate === '2025-12-31',
+  );
+  if (!open) throw new Error('Kayıt yok.');
+  await owner.call('sirketlerArasi.durum', { ...open, status: 'kapali', reason: 'Ödendi' });
+  expect(await nets()).toEqual([800, 0]);
   const later = await sheet(bora, '2026-01-31', 90_000);
   expect(await nets()).toEqual([null, null]);
   await owner.call('yonetimBilancosu.durum', {

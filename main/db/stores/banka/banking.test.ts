@@ -42,7 +42,8 @@ test('a company finds the group entries in which it owes or is owed', () => {
     entryDate: string,
     status?: 'kapali',
   ) => {
-    const amount = { currency: 'TRY', amountMinor: 1, entryDate, status };
+    const closedFrom = status && '2025-02-01';
+    const amount = { currency: 'TRY', amountMinor: 1, entryDate, status, closedFrom };
     return saveWithHistory(intercompanyEntries, { creditorCompanyId, debtorCompanyId, ...amount }, repo).id;
   };
   const [owed, owes, closed] = [
@@ -58,4 +59,5 @@ test('a company finds the group entries in which it owes or is owed', () => {
   ]);
   expect(ids(listIntercompanyEntries(db, { companyIds: [ada] }))).toContain(closed);
   expect(ids(listGroupDebts(db, ada, '2025-02-01'))).toEqual([owes]);
+  expect(ids(listGroupDebts(db, ada, '2025-01-31'))).toEqual([closed]);
 });

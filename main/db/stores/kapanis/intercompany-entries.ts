@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, lte, or } from 'drizzle-orm';
+import { and, asc, desc, eq, gt, lte, or } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { intercompanyEntries } from '../../schema/index.ts';
 import { inList, ofKinds } from '../conditions.ts';
@@ -32,7 +32,7 @@ export const listIntercompanyEntries = (
     .orderBy(desc(intercompanyEntries.entryDate), desc(intercompanyEntries.createdAt))
     .all();
 
-/** What the company owes the others of its group on the day. */
+/** What the company owed the others of its group on the day. */
 export const listGroupDebts = (db: Db, debtorCompanyId: string, date: string): IntercompanyEntryRow[] =>
   db
     .select()
@@ -40,7 +40,10 @@ export const listGroupDebts = (db: Db, debtorCompanyId: string, date: string): I
     .where(
       and(
         eq(intercompanyEntries.debtorCompanyId, debtorCompanyId),
-        eq(intercompanyEntries.status, 'aktif'),
+        or(
+          eq(intercompanyEntries.status, 'aktif'),
+          and(eq(intercompanyEntries.status, 'kapali'), gt(intercompanyEntries.closedFrom, date)),
+        ),
         lte(intercompanyEntries.entryDate, date),
       ),
     )

@@ -1,5 +1,7 @@
 // What group companies owe each other stands in two of their sheets; taken together it must stand in neither.
 import { sumOf } from '../../analiz/tablolar/lines/sums.ts';
+import { NO_DATE } from '../../dates/compare-keys.ts';
+import { closableSpan } from '../../dates/span.ts';
 import { ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { fromMinor } from '../../money/minor.ts';
@@ -14,10 +16,11 @@ export interface IntercompanyEntry {
   inBothSheets: boolean;
   bookValueMinor: number | null;
   status: string;
+  closedFrom: string | null;
 }
 
 const REASONS = {
-  aktif_degil: 'Kayıt açık değil; kapalı ya da arşivdeki kayıt mahsup edilmez.',
+  aktif_degil: 'Kayıt bilanço gününde açık değil; o gün kapalı ya da arşivde olan kayıt mahsup edilmez.',
   iki_bilancoda_degil: 'Tutar iki şirketin yönetim bilançosunda da yer almıyor.',
   kapsam_disi: 'Taraflardan biri seçilen şirketler arasında değil.',
   defter_degeri_yok: 'TL defter değeri girilmemiş.',
@@ -31,7 +34,9 @@ function whyNot(
   sheetDates: ReadonlyMap<string, string | null>,
 ): keyof typeof REASONS | null {
   const dates = [...sheetDates.values()];
-  if (entry.status !== 'aktif') return 'aktif_degil';
+  // One that was paid since was still owed on the day of the sheets.
+  const { to } = closableSpan(entry);
+  if (to && dates.some((date) => (date ?? NO_DATE) > to)) return 'aktif_degil';
   if (!entry.inBothSheets) return 'iki_bilancoda_degil';
   if (!sheetDates.has(entry.creditorCompanyId) || !sheetDates.has(entry.debtorCompanyId))
     return 'kapsam_disi';
