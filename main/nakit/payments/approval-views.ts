@@ -29,17 +29,17 @@ export function inspectSource(
   { productId, installmentId }: PaidRecord,
   payments?: PaymentRow[],
 ): SourceState {
+  const product = names.product(productId);
+  const active = product?.status === 'aktif' ? product : undefined;
   if (installmentId) {
     const installment = names.installment(installmentId);
-    const open = installment?.status === 'iptal' ? undefined : installment;
+    const open = installment?.status === 'iptal' || (product && !active) ? undefined : installment;
     return {
       gone: !open,
       version: installment?.version ?? null,
       remaining: open ? remainingOfInstallment(toEngineInstallment(open)) : null,
     };
   }
-  const product = names.product(productId);
-  const active = product?.status === 'aktif' ? product : undefined;
   return {
     gone: !active,
     version: product?.version ?? null,

@@ -87,6 +87,18 @@ test('open requests reserve the remainder, and one whose instalment changed wait
   );
 });
 
+test('what was asked for a loan that has been closed waits nowhere', async () => {
+  const { owner, companyId, installment } = await testCash();
+  const due = installment(TODAY, 100_00);
+  await owner.call('paymentApprovals.prepare', { ...due, amountMinor: 60_00, plannedDate: TODAY });
+  const waiting = async () => (await owner.call('paymentApprovals.list', { status: 'hazirlandi' })).length;
+  expect(await waiting()).toBe(1);
+  const closing = { companyId, id: due.productId, version: 1, status: 'kapali', reason } as const;
+  await owner.call('products.setStatus', closing);
+  expect(await waiting()).toBe(0);
+  expect(await owner.call('paymentApprovals.list', {})).toMatchObject([{ sourceChanged: true }]);
+});
+
 test('a payment is refused above the remainder, on an old version and in a closed month', async () => {
   const { owner, companyId, product, installment, closeMonth } = await testCash();
   const spot = {

@@ -1,7 +1,7 @@
-import { and, asc, desc, eq, isNull, type SQL } from 'drizzle-orm';
+import { and, asc, desc, eq, isNull, notInArray, or, type SQL, sql } from 'drizzle-orm';
 import { type ApprovalStatus, OPEN_APPROVAL_STATUSES } from '#shared/nakit/records/statuses.ts';
 import type { Db } from '../../connection.ts';
-import { paymentApprovals } from '../../schema/index.ts';
+import { paymentApprovals, products } from '../../schema/index.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
 import { inList, same } from '../conditions.ts';
 
@@ -11,6 +11,12 @@ export interface ApprovalFilter extends RecordFilter<ApprovalStatus> {
   installmentId?: string;
   productId?: string;
 }
+
+/** What was asked for a loan that has been closed waits for nobody; among all requests it still stands. */
+const stillWaits = or(
+  notInArray(paymentApprovals.status, [...OPEN_APPROVAL_STATUSES]),
+  sql`NOT EXISTS (SELECT 1 FROM ${products} WHERE ${products.id} = ${paymentApprovals.productId} AND ${products.status} <> 'aktif')`,
+);
 
 export const listPaymentApprovals = (
   db: Db,
@@ -22,6 +28,7 @@ export const listPaymentApprovals = (
     .where(
       and(
         matching(paymentApprovals, filter),
+        filter.statuses && stillWaits,
         same(paymentApprovals.installmentId, installmentId),
         same(paymentApprovals.productId, productId),
       ),

@@ -8,6 +8,7 @@ import {
   type ParameterVersion,
   parameterDecimal,
   parameterSource,
+  resolveParameter,
 } from '../../parametre/versions.ts';
 import { formatDateTR } from '../../text/dates.ts';
 
@@ -26,26 +27,30 @@ export interface LegalRateEntry {
 
 const earlier = (a: string | null, b: string | null) => (a && b ? (a < b ? a : b) : (a ?? b));
 
-/** A version that holds no number gives no entry, but still ends the one before it. */
+/**
+ * What the ledger says of each day from the first version on: after one that held for a while the older one counts again. A
+ * version that holds no number gives no entry.
+ */
 export function ledgerRateEntries(
   parameters: ParameterSet,
   code: string,
   periodType: RatePeriod,
 ): { parameter: ParameterVersion; entry: LegalRateEntry }[] {
-  const versions = parameters
-    .filter((version) => version.code === code && version.status !== 'PASIF')
-    .sort((a, b) => a.validFrom.localeCompare(b.validFrom));
-  return versions.flatMap((parameter, index) => {
+  const versions = parameters.filter((version) => version.code === code && version.status !== 'PASIF');
+  const changes = versions.flatMap(({ validFrom, validTo }) =>
+    validTo ? [validFrom, addDays(validTo, 1)] : validFrom,
+  );
+  const inForce = [...new Set(changes)]
+    .sort()
+    .map((from) => ({ from, parameter: resolveParameter(versions, code, from) }))
+    .filter(({ parameter }, index, all) => parameter !== all[index - 1]?.parameter);
+  return inForce.flatMap(({ from: effectiveFrom, parameter }, index) => {
     const rate = parameterDecimal(parameter);
-    if (!rate) return [];
-    const { validFrom, validTo } = parameter;
-    const source = `${code} · ${formatDateTR(validFrom)} sürümü`;
-    const effectiveTo = earlier(validTo ? addDays(validTo, 1) : null, versions[index + 1]?.validFrom ?? null);
+    if (!parameter || !rate) return [];
+    const source = `${code} · ${formatDateTR(parameter.validFrom)} sürümü`;
+    const effectiveTo = inForce[index + 1]?.from ?? null;
     const sourceRef = parameterSource(parameter, source);
-    return {
-      parameter,
-      entry: { rate, periodType, effectiveFrom: validFrom, effectiveTo, source, sourceRef },
-    };
+    return { parameter, entry: { rate, periodType, effectiveFrom, effectiveTo, source, sourceRef } };
   });
 }
 
