@@ -9,7 +9,7 @@ test('a list is found below its titles; a row with an unreadable cell is named a
   const rows = [
     ['Ada Ticaret personel listesi'],
     ['ADI SOYADI', 'Brüt Ücret (TL)', 'Kümülatif matrah', 'Gün', 'Hazine', 'SGDP', 'Şube'],
-    ['Ayşe', '50.000,25', 2.345, 15, 'İMALAT', 'Evet'],
+    ['Ayşe', '50.000,25', 2.345, 15, 'İMALAT', 'Evet', 'Merkez'],
     ['Bora', 41000, '', '', 'Hayır'],
     [],
     ['Cem', 41000, 'yok sayılır'],

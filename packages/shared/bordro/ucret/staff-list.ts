@@ -185,6 +185,12 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
   };
 }
 
+/** "Kaynak: …" below a list is nobody. */
+function isRemark(row: Row): boolean {
+  const [only = '', another] = row.map(cellText).filter(Boolean);
+  return another === undefined && /: /.test(only);
+}
+
 /** How the list was taken where it leaves that open. */
 function notesOf(taken: readonly { row: Row; name: string }[], reading: Reading): string[] {
   const { layout, people, earnings, base } = reading;
@@ -255,7 +261,7 @@ export function readStaffList(
   const hasNames = columns.name !== undefined || columns.firstName !== undefined;
   let sumAbove = 0;
   for (const [index, row] of all.entries()) {
-    if (index <= found.headerRow || isEmptyRow(row)) continue;
+    if (index <= found.headerRow || isEmptyRow(row) || isRemark(row)) continue;
     const name = nameOf(row, columns);
     const gross = minorIn(row[earnings.column]) || 0;
     const isSum = isTotalRow(row, name) || (hasNames && mayBeTotal(name) && gross > 0 && gross === sumAbove);
@@ -286,7 +292,10 @@ export function readStaffList(
     base?.less,
   ];
   const unused = titles.flatMap((title, column) =>
-    cellText(title) && !used.includes(column) && !isGrossHeading(found.headings[column] ?? '')
+    cellText(title) &&
+    !used.includes(column) &&
+    !isGrossHeading(found.headings[column] ?? '') &&
+    below.some((row) => cellText(row[column]))
       ? [cellText(title)]
       : [],
   );

@@ -75,6 +75,7 @@ export function readExtras(table: StaffTable, wages: readonly number[], gross: r
     const name = names.find((one) => headings.includes(one));
     if (!name || (name === 'ikramiye' && headings.includes('prim ikramiye'))) continue;
     const column = headings.indexOf(name);
+    if (!table.some(table.amounts(column))) continue;
     const bases = gross.flatMap((base) => [base, sumOf([base, paid(found)])]);
     if (name === 'prim' && isWithheld(table, column, bases)) continue;
     found.push({ column, hourShare: null, inHours: false });
