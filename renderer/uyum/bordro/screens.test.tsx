@@ -52,6 +52,9 @@ test('the result is saved, not what was typed after it, and reopens from the cen
   fireEvent.popState(window);
   await screen.findByDisplayValue('50.000,00', {}, WAIT);
   screen.getByText('Henüz hesap yapılmadı');
+  // The next month goes on with the base that January left.
+  await choose('Ay', 'Şubat');
+  await screen.findByDisplayValue('42.500,00');
 });
 
 test('a workplace, its employee and an answer lead to a saved month that is compared with the declaration', async () => {
