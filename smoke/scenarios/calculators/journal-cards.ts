@@ -68,7 +68,7 @@ const PAYROLL: Readonly<Record<PayrollKind, Lines | null>> = {
   toplu: ['770 102.749,63', '335 −68.283,03', '361 −32.174,13'],
   kidem_ihbar: ['770 739.924,70', '770 186.666,67', '335 −891.558,54', '360 −35.032,83'],
   tesvik: ['361 64.656,23', '602 −64.656,23'],
-  iscilik: ['770 22.000,00', '335 −22.000,00'],
+  iscilik: ['770 22.593,75', '335 −22.593,75'],
 };
 
 const FINANCE: Readonly<Partial<Record<HesapKind, Lines>>> = {

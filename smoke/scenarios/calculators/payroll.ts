@@ -49,9 +49,9 @@ const CASES: readonly PayrollCase[] = [
     file: 'smoke-bordro-sgk-tesvikleri.png',
   },
   {
-    // 100 an hour and 750 a day: 1.500 + 2.500 + 750 + 4.500 + 2.250 + 10.500.
+    // 112,50 for each of the month's 200 hours and 750 a day: 1.687,50 + 2.812,50 + 843,75 + 4.500 + 2.250 + 10.500.
     route: '/uyum/bordro/iscilik-alacaklari',
-    expected: '22.000,00',
+    expected: '22.593,75',
     file: 'smoke-bordro-iscilik-alacaklari.png',
     unverified: true,
   },
