@@ -24,7 +24,11 @@ export async function importLedger(
   fields: Partial<OperationInput<'musteri.ledgerImport'>> = {},
 ) {
   pickLines(core, lines, 'muavin.csv');
-  const upload = await core.request('musteri.ledgerUpload', { companyId, kind: 'muavin' });
+  const upload = await core.request('musteri.ledgerUpload', {
+    companyId,
+    kind: 'muavin',
+    currency: fields.currency,
+  });
   if (upload.status !== 'ok' || !upload.suggestion) throw new Error('Muavinin başlıkları tanınmadı.');
   return core.request('musteri.ledgerImport', {
     companyId,

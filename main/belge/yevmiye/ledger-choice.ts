@@ -7,6 +7,7 @@ import {
   activeLedgers,
   type CurrentLedger,
   currentLedger,
+  daysOfUpload,
   etiketOf,
   guncelMuavin,
   ledgerCurrencies,
@@ -84,8 +85,8 @@ export function* muavinUntil(
 /** An upload that the user names is read alone. */
 export function namedMuavin(db: Db, companyId: string, batchId: string): ChosenLedger {
   const detail = namedLedger(db, companyId, batchId);
-  const { id, currency, periodStart: from, periodEnd: to } = detail.batch;
-  const days = from && to ? { from, to } : null;
+  const { id, currency } = detail.batch;
+  const days = daysOfUpload(detail);
   return {
     detail,
     ledger: [{ batchId: id }],

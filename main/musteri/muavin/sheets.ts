@@ -4,6 +4,7 @@ import {
   detectLedgerLayout,
   LIST_ACCOUNT_CODE,
   needsCodeColumn,
+  otherCurrencyIn,
   validateLedgerMapping,
 } from '#shared/belge/muavin/layout.ts';
 import { dayOfLine, type ParsedLedger, parseLedgerRows } from '#shared/belge/muavin/rows.ts';
@@ -82,6 +83,8 @@ export function parseSheet(sheets: readonly SheetData[], request: LedgerParseReq
   const requireCode = needsCodeColumn(request.kind, sheet.rows, request.mapping);
   const problems = validateLedgerMapping(request.mapping, { requireCode });
   if (problems.length) throw fieldError('mapping', problems.join(' '));
+  const other = otherCurrencyIn(sheet.rows, request.headerRow, request.mapping, request.currency);
+  if (other) throw fieldError('mapping', other);
   if (request.headerRow >= sheet.rows.length)
     throw fieldError('headerRow', 'Başlık satırı sayfadaki satır sayısından büyük olamaz.');
   return withPauses(parseLedgerRows(sheet.rows, { ...request, fallbackAccountCode }), setImmediate);

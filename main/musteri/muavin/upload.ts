@@ -8,6 +8,7 @@ import {
   MUSTERI_MAX_BATCH_ROWS,
 } from '#shared/belge/muavin/layout.ts';
 import type { LedgerLine, ParsedLedger } from '#shared/belge/muavin/rows.ts';
+import { statedDays } from '#shared/belge/muavin/stated-days.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   type LedgerBatch,
@@ -41,7 +42,7 @@ import {
 import { hasLedgerRow, ledgerEntryWriter } from '../../db/stores/belge/ledger-entries.ts';
 import { LIST_FILTERS, readListBytes } from '../../files/lists/read-list.ts';
 import { TABLE_FILE_KINDS } from '../../files/lists/read-picked.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
@@ -66,7 +67,11 @@ export function registerLedgerHandlers(router: Router, deps: ServiceDeps): void 
       otherCompanyWarning(ctx, request.companyId, titles.filter(Boolean)),
       unreadLedgerWarning(sheets, request.sheetIndex),
     ].flatMap((warning) => warning || []);
-    return { ...parsed, warnings: [...warnings, ...parsed.warnings] };
+    return {
+      ...parsed,
+      ...statedDays(above, parsed, todayOf(ctx)),
+      warnings: [...warnings, ...parsed.warnings],
+    };
   }
   router.handle(
     musteriLedgerUpload,
@@ -110,7 +115,7 @@ async function pick(
 }
 
 function store(
-  { companyId, kind }: InputOf<typeof musteriLedgerUpload>,
+  { companyId, kind, currency }: InputOf<typeof musteriLedgerUpload>,
   ctx: HandlerContext,
   { bytes, format, fileName, sheets }: PickedLedger,
   { files }: ServiceDeps,
@@ -132,7 +137,7 @@ function store(
     companyId,
     after: { fileName: originalName, sizeBytes, sha256, kind },
   });
-  const suggestion = bestSheetLayout(sheets, detectLedgerLayout);
+  const suggestion = bestSheetLayout(sheets, (rows) => detectLedgerLayout(rows, currency));
   const listed = sheets.map(({ name, rows }, index) => ({
     index,
     name,
@@ -217,7 +222,12 @@ function assertImportable({ companyId, fileId }: ImportOrder, ctx: HandlerContex
 }
 
 /** Hundreds of thousands of entries would hold up the window, so they come before their batch. */
-async function writeEntries(rows: RowsAhead, order: ImportOrder, ctx: HandlerContext, parsed: ParsedLedger) {
+async function writeEntries(
+  rows: RowsAhead,
+  order: ImportOrder,
+  ctx: HandlerContext,
+  parsed: ParsedLedger & ReturnType<typeof statedDays>,
+) {
   assertImportable(order, ctx, parsed.lines.length);
   const [doubt] = parsed.doubts;
   if (doubt && !order.acceptDoubts) throw new ZvError('DOGRULAMA', doubt);
@@ -239,7 +249,7 @@ function importLedger(
   { parsed, batchId }: Awaited<ReturnType<typeof writeEntries>>,
 ) {
   const { companyId, kind, fileId, currency, acceptDoubts: _, ...layout } = order;
-  const { lines, warnings, skippedCount } = parsed;
+  const { lines, warnings, skippedCount, statedStart, statedEnd } = parsed;
   const rowCount = lines.length;
   assertImportable(order, ctx, rowCount);
   // A restore may have put other data in place meanwhile.
@@ -255,6 +265,8 @@ function importLedger(
       currency,
       rowCount,
       ...totals,
+      statedStart,
+      statedEnd,
       mappingJson: canonicalJson(layout),
       warningsJson: JSON.stringify(warnings),
     },

@@ -23,10 +23,12 @@ const SAMPLE_LENGTH = 4;
 
 export function MappingStep({
   upload,
+  currency,
   layout,
   onChange,
 }: {
   upload: LedgerUpload;
+  currency: string;
   layout: LedgerLayout;
   onChange(layout: LedgerLayout): void;
 }) {
@@ -37,7 +39,7 @@ export function MappingStep({
     .slice(headerRow + 1, headerRow + 1 + SAMPLE_LENGTH);
   const letters = (head[headerRow] ?? []).map((_, index) => columnLetter(index));
   function chooseSheet(index: number): void {
-    const found = detectLedgerLayout(upload.sheets[index]?.head ?? []);
+    const found = detectLedgerLayout(upload.sheets[index]?.head ?? [], currency);
     onChange({
       amountSide,
       sheetIndex: index,

@@ -10,7 +10,12 @@ import { ImportWizard } from '#kit/steps/import-wizard.tsx';
 import { DOUBTED, ListDoubts } from '#kit/steps/list-doubts.tsx';
 import { SummaryList } from '#kit/steps/summary-list.tsx';
 import { useOnOpening } from '#kit/steps/use-on-opening.ts';
-import { LEDGER_KIND_LABELS, needsCodeColumn, validateLedgerMapping } from '#shared/belge/muavin/layout.ts';
+import {
+  detectLedgerLayout,
+  LEDGER_KIND_LABELS,
+  needsCodeColumn,
+  validateLedgerMapping,
+} from '#shared/belge/muavin/layout.ts';
 import type { LedgerBatch, LedgerUpload } from '#shared/contracts/musteri/ledgers.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
@@ -50,7 +55,7 @@ export function LedgerImportWizard({ companyId, onFinish, filePicked = false }: 
   /** The preview whose lines the user trusts more than the file's own sums. */
   const [trusted, setTrusted] = useState<LedgerPreview>();
 
-  const request = { companyId, kind, fileId: upload?.fileId ?? '', ...layout };
+  const request = { companyId, kind, currency, fileId: upload?.fileId ?? '', ...layout };
   const previewing = useApiQuery('musteri.ledgerPreview', request, {
     enabled: step >= PREVIEW,
     staleTime: Infinity,
@@ -64,7 +69,7 @@ export function LedgerImportWizard({ companyId, onFinish, filePicked = false }: 
     },
     onError: notifyError,
   });
-  useOnOpening(() => filePicked && pick.mutate({ companyId, kind }));
+  useOnOpening(() => filePicked && pick.mutate({ companyId, kind, currency }));
   const apply = useApiMutation('musteri.ledgerImport', {
     onSuccess({ fileName, rowCount }) {
       notifySuccess(`Yükleme tamamlandı: ${fileName} · ${formatInteger(rowCount)} satır.`);
@@ -76,6 +81,13 @@ export function LedgerImportWizard({ companyId, onFinish, filePicked = false }: 
 
   const head = upload?.sheets[layout.sheetIndex]?.head ?? [];
   const requireCode = needsCodeColumn(kind, head, layout.mapping);
+
+  /** A list may have its amounts in two currencies. */
+  function chooseCurrency(chosen: string): void {
+    setCurrency(chosen);
+    const found = detectLedgerLayout(head, chosen);
+    if (found) setLayout({ ...layout, headerRow: found.headerRow, mapping: found.mapping });
+  }
 
   function hindrance(): string | null {
     if (step === FILE) return upload ? null : 'Önce bir dosya seçin.';
@@ -95,7 +107,7 @@ export function LedgerImportWizard({ companyId, onFinish, filePicked = false }: 
       nextDisabledReason={hindrance()}
       applying={apply.isPending}
       applyLabel="Yükle"
-      onApply={() => upload && apply.mutate({ ...request, currency, acceptDoubts: trusted === preview })}
+      onApply={() => upload && apply.mutate({ ...request, acceptDoubts: trusted === preview })}
       summary={
         <SummaryList
           items={{
@@ -122,7 +134,7 @@ export function LedgerImportWizard({ companyId, onFinish, filePicked = false }: 
               label="Para birimi"
               options={NAMED_CURRENCIES}
               value={currency}
-              onChange={setCurrency}
+              onChange={chooseCurrency}
             />
           </Controls>
           <FileStep
@@ -130,13 +142,15 @@ export function LedgerImportWizard({ companyId, onFinish, filePicked = false }: 
             file={upload}
             content={`${upload?.sheets.length} sayfa`}
             picking={pick.isPending}
-            onPick={() => pick.mutate({ companyId, kind })}
+            onPick={() => pick.mutate({ companyId, kind, currency })}
             help="Her satırında tarih ve tutar olan bir Excel ya da CSV dosyası seçin. Muavinde hesap ya da cari kodu da bulunmalıdır: her satırda ya da hareketlerin üstündeki başlıkta."
             note="Hareketler son adımı onaylayana kadar kaydedilmez."
           />
         </div>
       )}
-      {step === MAPPING && upload && <MappingStep upload={upload} layout={layout} onChange={setLayout} />}
+      {step === MAPPING && upload && (
+        <MappingStep upload={upload} currency={currency} layout={layout} onChange={setLayout} />
+      )}
       {step === PREVIEW && (
         <div className="grid min-w-0 gap-3">
           <QueryErrorNotice error={previewing.error} what="Önizleme" onRetry={previewing.refetch} />

@@ -5,9 +5,10 @@ import { isWorkingDay } from '#shared/dates/due-day.ts';
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import type { Db } from '../../connection.ts';
 import { dataSources, journalImports, type LedgerSource, ledgerEntries } from '../../schema/index.ts';
+import { companyYears } from '../sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, getFiscalPeriod, listFiscalPeriods } from '../sirket/periods.ts';
 import { type LedgerBatchDetail, listLedgerBatches } from './ledger-batches.ts';
-import { hasLedgerEntries } from './ledger-entries.ts';
+import { hasLedgerEntries, longestSilence } from './ledger-entries.ts';
 import type { CountedUpload } from './ledger-parts.ts';
 import {
   type DatedUpload,
@@ -49,11 +50,10 @@ export type GuncelMuavin = CurrentLedger | { durum: 'eksik'; neden: string };
 
 type DateRange = Pick<FiscalPeriodRow, 'startDate' | 'endDate'>;
 
-const overlaps = ({ batch }: LedgerBatchDetail, { startDate, endDate }: DateRange) =>
-  batch.periodStart !== null &&
-  batch.periodEnd !== null &&
-  batch.periodStart <= endDate &&
-  batch.periodEnd >= startDate;
+function overlaps(detail: LedgerBatchDetail, { startDate, endDate }: DateRange): boolean {
+  const days = daysOfUpload(detail);
+  return days !== null && days.from <= endDate && days.to >= startDate;
+}
 
 /** A batch that names its period belongs to no other, whatever its dates. */
 function belongsTo(period: FiscalPeriodRow, detail: LedgerBatchDetail): boolean {
@@ -91,13 +91,17 @@ interface Upload extends DatedUpload {
   detail: LedgerBatchDetail;
 }
 
-const entryDays = ({ batch: { periodStart: from, periodEnd: to } }: LedgerBatchDetail): HeldDays | null =>
-  from && to ? { from, to } : null;
+/** From its first to its last entry, or as its title states. */
+export function daysOfUpload({ batch }: Pick<LedgerBatchDetail, 'batch'>): HeldDays | null {
+  const { periodStart, periodEnd, statedStart, statedEnd } = batch;
+  const [from, to] = [statedStart ?? periodStart, statedEnd ?? periodEnd];
+  return from && to ? { from, to } : null;
+}
 
 /** A file holds the days that it states. A journal holds its period's, up to its last entry if it was read before the end. */
 function daysOf(detail: LedgerBatchDetail, period: DateRange | undefined): HeldDays | null {
   const { periodStart, periodEnd, createdAt } = detail.batch;
-  const stated = entryDays(detail);
+  const stated = daysOfUpload(detail);
   if (!period || (stated && detail.kaynak === 'excel')) return stated;
   const isOver = localDateIso(new Date(createdAt)) > period.endDate;
   return {
@@ -221,17 +225,35 @@ export function missingDays(held: HeldDays, wanted: HeldDays): HeldDays | null {
   return to < wanted.to && !follow(to, next, false) ? { from: addDays(to, 1), to: wanted.to } : null;
 }
 
-/** The days up to the last one that are there without a gap. */
-export function wholeDays(spans: readonly HeldDays[]): HeldDays | null {
-  const [first = null, ...others] = spans.toSorted((a, b) => a.from.localeCompare(b.from));
-  return others.reduce(
-    (whole, { from, to }) =>
-      whole && follow(whole.to, from)
-        ? { from: whole.from, to: [whole.to, to].sort()[1] ?? to }
-        : { from, to },
-    first,
-  );
+/**
+ * The days up to the last one that are there without a gap. `endsYear` tells of an upload whether it may be all that a
+ * year had before the next one begins.
+ */
+function wholeDays(
+  spans: readonly (HeldDays & { id: string })[],
+  endsYear: (id: string, last: string, next: string) => boolean,
+): HeldDays | null {
+  const [first, ...others] = spans.toSorted((a, b) => a.from.localeCompare(b.from));
+  if (!first) return null;
+  let { id, from, to } = first;
+  for (const next of others) {
+    if (!follow(to, next.from) && !endsYear(id, to, next.from)) from = next.from;
+    if (next.to > to) ({ id, to } = next);
+  }
+  return { from, to };
 }
+
+/** Whether books that seldom move have only been silent until a fiscal year's end, as they were before. */
+const endsYearOf =
+  (db: Db, companyId: string) =>
+  (id: string, last: string, next: string): boolean => {
+    const { startDate } = companyYears(db, companyId).fiscalYearAt(next);
+    return (
+      last < startDate &&
+      !missingDays({ from: next, to: next }, { from: startDate, to: next }) &&
+      longestSilence(db, id) >= (daysBetween(last, startDate) ?? 0)
+    );
+  };
 
 /**
  * Which ledger lines stand for these accounts on these days, in one currency. A newer upload replaces what it itself
@@ -260,6 +282,7 @@ export function* currentLedger(db: Db, question: LedgerQuestion): Steps<CurrentL
   const holding = ofDays.filter(({ id }) => !accounts.length || hasLedgerEntries(db, id, accounts));
   const ofMany = holding.filter(({ id }) => !isCard(db, id));
   const telling = ofMany.length ? ofMany : used;
+  const endsYear = endsYearOf(db, companyId);
   const excelYerineYevmiye = usesJournalForSheets(
     partiler,
     activeLedgers(db, companyId).filter(
@@ -276,8 +299,14 @@ export function* currentLedger(db: Db, question: LedgerQuestion): Steps<CurrentL
     kaynak: parti.kaynak,
     currency,
     basis: JSON.stringify(all.map(({ id, days, isOwnJournal }) => [id, days, isOwnJournal])),
-    held: wholeDays(telling.map(({ days }) => days)),
-    kapsam: wholeDays(telling.map(({ detail, days }) => entryDays(detail) ?? days)),
+    held: wholeDays(
+      telling.map(({ id, days }) => ({ id, ...days })),
+      endsYear,
+    ),
+    kapsam: wholeDays(
+      telling.map(({ id, detail, days }) => ({ id, ...(daysOfUpload(detail) ?? days) })),
+      endsYear,
+    ),
     excelYerineYevmiye,
     not: excelYerineYevmiye ? YEVMIYE_KULLANILIYOR : null,
   };

@@ -1,6 +1,7 @@
 import { and, asc, eq, lt, lte, ne, not, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { daysBetween } from '#shared/dates/iso-date.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { inList, LAST_CHARACTER, startsWithAny, within } from '../conditions.ts';
@@ -176,6 +177,19 @@ export function endDaysOf(db: Db, batchId: string): { first: string; last: strin
     max((SELECT max(tx_date) FROM ledger_entries WHERE batch_id = ${batchId} AND account_code = own.code)) AS last
     FROM (${accountsSql(batchId)}) AS own`);
   return { first: ends?.first ?? '', last: ends?.last ?? '' };
+}
+
+/** The most days that passed between two days with entries; of a single day nothing can be told. */
+export function longestSilence(db: Db, batchId: string): number {
+  const days = db
+    .selectDistinct({ txDate: ledgerEntries.txDate })
+    .from(ledgerEntries)
+    .where(eq(ledgerEntries.batchId, batchId))
+    .orderBy(asc(ledgerEntries.txDate))
+    .all()
+    .map((entry) => entry.txDate);
+  const gaps = days.slice(1).map((day, index) => daysBetween(days[index] ?? day, day) ?? 0);
+  return gaps.length ? Math.max(...gaps) : Infinity;
 }
 
 /** Account by account the index finds the days, so that the others are never read. */

@@ -12,10 +12,9 @@ import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
-import { getCompanyProfile } from '../sirket/company-profile.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
 import { carriedVouchersInSteps } from './carried-vouchers.ts';
-import { type CurrentLedger, missingDays } from './current-ledger.ts';
+import { type CurrentLedger, daysOfUpload, missingDays } from './current-ledger.ts';
 import { ledgerEntryPages } from './ledger-entries.ts';
 import type { CountedUpload } from './ledger-parts.ts';
 import { type HeldDays, holdsBothSides, isCard } from './newer-uploads.ts';
@@ -203,16 +202,12 @@ function missingNote(
   const years = companyYears(db, companyId);
   const year = years.fiscalYearAt(asOf);
   const lastYear = years.fiscalYearAt(addDays(year.startDate, -1));
-  const founded = getCompanyProfile(db, companyId)?.foundedOn;
   // Nothing came before a company's first year.
-  const isNew = (founded && founded >= year.startDate) || !year.startDate.endsWith('-01');
-  const hasLastYear = partiler.some(
-    ({ batch: { periodStart, periodEnd } }) =>
-      periodStart &&
-      periodEnd &&
-      (periodEnd <= lastYear.endDate ||
-        !missingDays({ from: periodStart, to: periodEnd }, { from: lastYear.startDate, to: periodEnd })),
-  );
+  const isNew = (years.beganOn ?? '') >= year.startDate;
+  const hasLastYear = partiler.some((detail) => {
+    const days = daysOfUpload(detail);
+    return days && (days.to <= lastYear.endDate || !missingDays(days, { ...days, from: lastYear.startDate }));
+  });
   const begins = opened ?? year.startDate;
   const startsLate = !held || missingDays({ ...held, to: asOf }, { from: begins, to: asOf }) !== null;
   const endsEarly = held && missingDays({ from: begins, to: held.to }, { from: begins, to: asOf });

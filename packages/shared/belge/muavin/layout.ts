@@ -1,4 +1,10 @@
-import { headingWithoutCurrency, liraDoubt } from '../../kur/heading-currency.ts';
+import {
+  columnCurrencies,
+  FOREIGN,
+  headingWithoutCurrency,
+  liraDoubt,
+  mayHold,
+} from '../../kur/heading-currency.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { foldText, valueKey } from '../../text/folding.ts';
@@ -29,6 +35,7 @@ export const LEDGER_FIELDS = [
   'counterpartyName',
   'accountCode',
   'accountName',
+  'currency',
 ] as const;
 export type LedgerField = (typeof LEDGER_FIELDS)[number];
 export const LEDGER_FIELD_LABELS: Readonly<Record<LedgerField, string>> = {
@@ -43,6 +50,7 @@ export const LEDGER_FIELD_LABELS: Readonly<Record<LedgerField, string>> = {
   counterpartyName: 'Cari unvanı',
   accountCode: 'Hesap kodu',
   accountName: 'Hesap adı',
+  currency: 'Döviz cinsi',
 };
 
 /** The column of each chosen field, counted from 0. */
@@ -60,6 +68,8 @@ const COMPARED_ROWS = 500;
 
 /** The first that fits decides: "Borç Bakiye" and "Vade Tarihi" are no movements, "Karşı Hesap Kodu" is another's. */
 const HEADER_RULES: readonly (readonly [RegExp, LedgerField | null])[] = [
+  [/^(doviz|dvz|para) *(cins|tur|kod|birim)|^(doviz|dvz)$/, 'currency'],
+  [/kuru?$/, null],
   [/bakiye|vade|^karsi/, null],
   [/^(b a|ba|a b|borc alacak|((islem|hareket) )?yonu?)$/, 'side'],
   [/^borc/, 'debit'],
@@ -76,8 +86,16 @@ const HEADER_RULES: readonly (readonly [RegExp, LedgerField | null])[] = [
 
 export function classifyHeader(cell: Cell): LedgerField | null {
   const heading = headingWithoutCurrency(cellText(cell));
-  return HEADER_RULES.find(([pattern]) => pattern.test(heading))?.[1] ?? null;
+  const fieldOf = (text: string) => HEADER_RULES.find(([pattern]) => pattern.test(text));
+  const [, field = null] = fieldOf(heading) ?? [];
+  if (field) return field;
+  // "Döviz Borç" is a debit in another currency, but "Döviz Tarihi" is no day of the movement.
+  const amount = fieldOf(heading.replace(FOREIGN_WORD, '').trim())?.[1] ?? null;
+  return amount && AMOUNT_FIELDS.includes(amount) ? amount : null;
 }
+
+const FOREIGN_WORD = /\b(doviz(li)?|dvz|dov)\b/;
+const AMOUNT_FIELDS: readonly LedgerField[] = ['debit', 'credit', 'amount'];
 
 /** A voucher's number is that of the books; the other side knows the document's alone. */
 const isVoucherNo = (heading: Cell) =>
@@ -106,16 +124,32 @@ const dateDoubt: Doubt = (heading) => {
 };
 
 /** Running sums stand beside the amounts that they sum up. */
-const amountDoubt: Doubt = (heading) =>
-  2 * liraDoubt(heading) + (/toplam|kumulatif/.test(foldText(heading)) ? 1 : 0);
+const sumDoubt: Doubt = (heading) => (/toplam|kumulatif/.test(foldText(heading)) ? 1 : 0);
 
 const codeDoubt: Doubt = (heading) => (/kod/.test(foldText(heading)) ? 0 : 1);
 
+/** In which currency the columns are that a row names as amounts. */
+function amountCurrencies(rows: readonly Row[], headerRow: number) {
+  const headings = rows[headerRow] ?? [];
+  const amounts = Array.from(headings, classifyHeader).flatMap((field, column) =>
+    field && AMOUNT_FIELDS.includes(field) ? [column] : [],
+  );
+  return columnCurrencies(headings, amounts, rows.slice(headerRow + 1));
+}
+
 /** The columns that a row names when it is read as headings; the rows below it choose among several for one field. */
-function mappingOf(rows: readonly Row[], headerRow: number): LedgerMapping {
+function mappingOf(rows: readonly Row[], headerRow: number, currency: string): LedgerMapping {
   const headings = Array.from(rows[headerRow] ?? [], cellText);
-  const fields = headings.map(classifyHeader);
+  const currencies = amountCurrencies(rows, headerRow);
+  const fields = headings.map((heading, column) =>
+    mayHold(currencies.get(column), currency) ? classifyHeader(heading) : null,
+  );
   const below = rows.slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS);
+  const amountDoubt = (heading: string) => {
+    const own = currencies.get(headings.indexOf(heading));
+    return 4 * (own === currency ? 0 : own ? 1 : 2) + (currency === LIRA ? 2 * liraDoubt(heading) : 0);
+  };
+  const sideDoubt: Doubt = (heading) => amountDoubt(heading) + sumDoubt(heading);
   const textsIn = (column: number) => below.map((row) => cellText(row[column]));
   const columnsOf = (field: LedgerField, doubt: Doubt = () => 0) => {
     const columns = fields.flatMap((own, column) => (own === field ? [column] : []));
@@ -136,15 +170,21 @@ function mappingOf(rows: readonly Row[], headerRow: number): LedgerMapping {
     accountCode:
       longestCode(columnsOf('accountCode', codeDoubt), textsIn) ?? accountColumn(headings, textsIn),
   };
-  for (const field of ['description', 'counterpartyCode', 'counterpartyName', 'accountName'] as const)
+  for (const field of [
+    'description',
+    'counterpartyCode',
+    'counterpartyName',
+    'accountName',
+    'currency',
+  ] as const)
     mapping[field] = columnsOf(field)[0];
 
-  const [debits, credits] = [columnsOf('debit', amountDoubt), columnsOf('credit', amountDoubt)];
+  const [debits, credits] = [columnsOf('debit', sideDoubt), columnsOf('credit', sideDoubt)];
   if (debits.length && credits.length) {
     const [debit, credit] = [onlyOf(debits), onlyOf(credits)];
     if (debit !== undefined && credit !== undefined) Object.assign(mapping, { debit, credit });
   } else {
-    const amount = onlyOf(columnsOf('amount', liraDoubt));
+    const amount = onlyOf(columnsOf('amount', amountDoubt));
     Object.assign(mapping, { debit: debits[0], credit: credits[0], amount });
     const filled = amount === undefined ? [] : below.filter((row) => readNumber(row[amount]).value);
     const fits = (column: number) => filled.length > 0 && filled.every((row) => sideOfWord(row[column]));
@@ -181,13 +221,19 @@ function longestCode(columns: readonly number[], textsIn: (column: number) => st
   return areRelated ? best?.column : undefined;
 }
 
-/** The row with the most known headings, when it can give dated amounts. */
-export function detectLedgerLayout(rows: readonly Row[]) {
+const LIRA = 'TRY';
+
+/** The row with the most known headings, when it can give dated amounts in the currency. */
+export function detectLedgerLayout(rows: readonly Row[], currency = LIRA) {
   const known = rows
     .slice(0, HEADER_SEARCH_ROWS)
     .map((row) => new Set(row.map(classifyHeader).filter((field) => field !== null)).size);
   const headerRow = known.indexOf(Math.max(...known));
-  const layout = { headerRow, mapping: mappingOf(rows, headerRow), matchedCount: known[headerRow] ?? 0 };
+  const layout = {
+    headerRow,
+    mapping: mappingOf(rows, headerRow, currency),
+    matchedCount: known[headerRow] ?? 0,
+  };
   // The first voucher stands above the first accounts.
   const first = rows.slice(headerRow + 1, headerRow + 1 + LEDGER_SAMPLE_ROWS);
   const vouchers = layout.mapping.date === undefined ? voucherColumn(first) : undefined;
@@ -195,6 +241,22 @@ export function detectLedgerLayout(rows: readonly Row[]) {
   const fields = new Set(Array.from(rows[headerRow] ?? [], classifyHeader));
   const hasAmounts = fields.has('amount') || (fields.has('debit') && fields.has('credit'));
   return layout.mapping.date !== undefined && hasAmounts ? layout : null;
+}
+
+/** Why the chosen columns can't be those of a currency. */
+export function otherCurrencyIn(
+  rows: readonly Row[],
+  headerRow: number,
+  mapping: LedgerMapping,
+  currency: string,
+): string | null {
+  const currencies = amountCurrencies(rows, headerRow);
+  const column = AMOUNT_FIELDS.map((field) => mapping[field]).find(
+    (chosen) => chosen !== undefined && !mayHold(currencies.get(chosen), currency),
+  );
+  if (column === undefined) return null;
+  const own = currencies.get(column);
+  return `"${cellText(rows[headerRow]?.[column])}" sütunu ${own === FOREIGN ? 'döviz' : own} tutarıdır; yüklemenin para birimi ise ${currency}. Eşleme adımında ${currency} tutarlarının sütunlarını seçin ya da para birimini değiştirin.`;
 }
 
 /** Whether each line must name its account: in a printed ledger a row above the lines does. */

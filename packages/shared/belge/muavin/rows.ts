@@ -1,6 +1,7 @@
 import { anaHesapKodu } from '../../analiz/accounts/account-code.ts';
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { addDays } from '../../dates/iso-date.ts';
+import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { toMinor } from '../../money/minor.ts';
 import { readDate, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
@@ -75,6 +76,8 @@ export interface RowRules {
   mapping: LedgerMapping;
   amountSide: AmountSide;
   fallbackAccountCode?: string | undefined;
+  /** That of the amounts. In lira all lines have one, whatever they were agreed in. */
+  currency?: string;
 }
 
 /** What became of a row: a line, or none with what the user should know of it. */
@@ -87,6 +90,8 @@ interface RowOutcome {
   voucher?: Voucher | null | undefined;
   /** Both sums of a row that adds up the lines above it. */
   total?: LedgerTotal | undefined;
+  /** The line's own currency, which isn't that of the upload. */
+  otherCurrency?: string;
 }
 
 const TOTAL_ROW =
@@ -101,7 +106,7 @@ export const CARRIED_FORWARD = /\b(devir|devri|devreden|acilis|nakli|nakil)\b/;
 function readRow(
   row: Row,
   rowNo: number,
-  { mapping, amountSide, fallbackAccountCode }: RowRules,
+  { mapping, amountSide, fallbackAccountCode, currency = 'TRY' }: RowRules,
   heading: LedgerAccount | undefined,
   last: LedgerLine | undefined,
   /** The movement above, unless a row between the two couldn't be read. */
@@ -165,6 +170,9 @@ function readRow(
     minors.push(amount.kind === 'deger' ? amount.minor : 0n);
   }
   const [first = 0n, second = 0n] = minors;
+  const agreed = text('currency');
+  if ((first || second) && currency !== 'TRY' && agreed && currencyOfHeading(agreed) !== currency)
+    return { heading: below, otherCurrency: agreed };
   if (!first && !second)
     return { heading, voucher: txDate && !hasCode ? { txDate, documentNo: text('documentNo') } : null };
 
@@ -262,6 +270,7 @@ export function* parseLedgerRows(given: readonly Row[], rules: RowRules): Steps<
   };
   let total: (LedgerTotal & { lineCount: number }) | undefined;
   const outsideGroups: string[] = [];
+  const otherCurrencies = new Map<string, number>();
   const accountsWith = { code: new Set<string>(), none: new Set<string>() };
   // The first account may stand above the headings of its columns.
   let above: LedgerLine | undefined;
@@ -274,6 +283,10 @@ export function* parseLedgerRows(given: readonly Row[], rules: RowRules): Steps<
     if (outcome.line || outcome.warning) above = outcome.line;
     if (outcome.voucher !== undefined) voucher = outcome.voucher ?? undefined;
     if (outcome.total) total = { ...outcome.total, lineCount: parsed.lines.length };
+    if (outcome.otherCurrency) {
+      const { otherCurrency } = outcome;
+      otherCurrencies.set(otherCurrency, (otherCurrencies.get(otherCurrency) ?? 0) + 1);
+    }
     if (!outcome.line) {
       parsed.skippedCount++;
       if (outcome.warning) parsed.warnings.push(outcome.warning);
@@ -304,7 +317,10 @@ export function* parseLedgerRows(given: readonly Row[], rules: RowRules): Steps<
   const namesSum = ({ rowNo }: LedgerLine) => Boolean(rows[rowNo - 1]?.some(namesTotal));
   leaveOut(yield* totalLines(parsed.lines, namesSum), 'satır, üstündeki hareketlerin toplamı olduğu için');
   leaveOut(yield* repeatedLines(parsed.lines), 'ana hesap satırı, altındaki hesapların toplamı olduğu için');
-  const proof = yield* proveLedger(rows, rules, parsed, total);
+  for (const [name, count] of otherCurrencies)
+    leftOut.push(`${formatInteger(count)} satır ${name} cinsinden olduğu için atlandı.`);
+  // The file's own sums are of all currencies.
+  const proof = yield* proveLedger(rows, rules, parsed, otherCurrencies.size ? undefined : total);
   parsed.doubts = proof.doubts;
   parsed.warnings.push(...proof.warnings);
   parsed.warnings.push(...leftOut);

@@ -44,7 +44,12 @@ const uploadSchema = z.object({
 });
 export type LedgerUpload = z.output<typeof uploadSchema>;
 
-const uploadInput = z.object({ companyId: idSchema, kind: z.enum(LEDGER_KINDS) });
+const uploadInput = z.object({
+  companyId: idSchema,
+  kind: z.enum(LEDGER_KINDS),
+  /** That of the amounts to be read: a list may have them in two. */
+  currency: currencySchema.default('TRY'),
+});
 const parseRequest = uploadInput.extend({
   fileId: idSchema,
   ...layoutSchema.shape,

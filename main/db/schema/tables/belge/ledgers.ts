@@ -26,6 +26,9 @@ export const ledgerBatches = table(
     currency: text().notNull().default('TRY'),
     periodStart: text(),
     periodEnd: text(),
+    /** The days that a file's title names: its first and last entry may lie within them. */
+    statedStart: text(),
+    statedEnd: text(),
     rowCount: integer().notNull().default(0),
     totalDebitMinor: minorColumn().notNull().default(0),
     totalCreditMinor: minorColumn().notNull().default(0),
