@@ -1,22 +1,26 @@
 import { hasBalance } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { TEKDUZEN_VALID_FROM } from '#shared/analiz/tablolar/templates/basis.ts';
 import { defined } from '#shared/money/defined.ts';
 import { foldChars } from '#shared/text/folding.ts';
 
-/** The patterns read folded names. Only whole words count: "Eurotek" holds no euros, and "Cad." is a street. */
-export const CLOSING_FX_CURRENCY_NAMES = defined<readonly { code: string; pattern: RegExp }[]>(
+/**
+ * The patterns read folded names. Only whole words count: "Eurotek" holds no euros, and "Cad." is a street. A code or
+ * sign tells by itself; a word may be part of a firm's name.
+ */
+export const CLOSING_FX_CURRENCY_NAMES = defined<readonly { code: string; sign: RegExp; word?: RegExp }[]>(
   [
-    { code: 'USD', pattern: /\busd\b|\$|(?<!kanada |avustralya )\bdolari?\b/ },
-    { code: 'EUR', pattern: /\b(eur|euro|avro)\b|€/ },
-    { code: 'GBP', pattern: /\b(gbp|sterlini?)\b|£/ },
-    { code: 'CHF', pattern: /\b(chf|isvicre frangi)\b/ },
-    { code: 'JPY', pattern: /\b(jpy|japon yeni)\b/ },
-    { code: 'CAD', pattern: /\bkanada dolari\b|\(cad\)/ },
-    { code: 'AUD', pattern: /\b(aud|avustralya dolari)\b/ },
-    { code: 'CNY', pattern: /\b(cny|rmb|cin yuani)\b/ },
-    { code: 'RUB', pattern: /\b(rub|ruble(si)?)\b/ },
-    { code: 'AED', pattern: /\b(aed|dirhemi?)\b/ },
+    { code: 'USD', sign: /\busd\b|\$/, word: /(?<!kanada |avustralya )\bdolari?\b/ },
+    { code: 'EUR', sign: /\beur\b|€/, word: /\b(euro|avro)\b/ },
+    { code: 'GBP', sign: /\bgbp\b|£/, word: /\b(sterlini?|sterling|pound)\b/ },
+    { code: 'CHF', sign: /\bchf\b/, word: /\bisvicre frangi\b/ },
+    { code: 'JPY', sign: /\bjpy\b/, word: /\bjapon yeni\b/ },
+    { code: 'CAD', sign: /\(cad\)/, word: /\bkanada dolari\b/ },
+    { code: 'AUD', sign: /\baud\b/, word: /\bavustralya dolari\b/ },
+    { code: 'CNY', sign: /\b(cny|rmb)\b/, word: /\bcin yuani\b/ },
+    { code: 'RUB', sign: /\brub\b/, word: /\bruble(si)?\b/ },
+    { code: 'AED', sign: /\baed\b/, word: /\bdirhemi?\b/ },
   ],
   'Mizanda döviz cinsi alanı yoktur; dövizli alt hesaplar adlarında para birimini taşır.',
   TEKDUZEN_VALID_FROM,
@@ -24,24 +28,44 @@ export const CLOSING_FX_CURRENCY_NAMES = defined<readonly { code: string; patter
 
 /** Of tens of thousands of accounts few name a currency. */
 const SOME_CURRENCY = new RegExp(
-  CLOSING_FX_CURRENCY_NAMES.value.map(({ pattern }) => pattern.source).join('|'),
+  CLOSING_FX_CURRENCY_NAMES.value
+    .flatMap(({ sign, word }) => [sign.source, ...(word ? [word.source] : [])])
+    .join('|'),
 );
 const ANY_FOREIGN_CURRENCY = /\b(doviz(li)?|yabanci para|dth)\b/;
 
-type Named = Pick<ParsedMizanLine, 'accountName'>;
+/** Up to its legal form or trade a name is a firm's own: "Euro Cam San. ve Tic. Ltd. Şti." */
+const FIRM =
+  /^.*\b(a\.? ?s|as|anonim|ltd|limited|sti|sirketi|san|sanayi|tic|ticaret|insaat|gmbh|inc|llc|corp)\b\.?/;
+/** Of a counterparty's account only the name's end tells of the account: "Çelik Yapı Euro Hesabı". */
+const END_OF_NAME = /\S+( (hesabi?|hs|cari|kredisi))*\W*$/;
 
-export function currenciesNamedBy({ accountName }: Named): string[] {
+type Named = Pick<ParsedMizanLine, 'accountCode' | 'accountName'>;
+
+/** What of the name isn't a firm's. */
+function ownWords({ accountCode, accountName }: Named): string {
   const name = foldChars(accountName);
-  return SOME_CURRENCY.test(name)
-    ? CLOSING_FX_CURRENCY_NAMES.value.filter(({ pattern }) => pattern.test(name)).map(({ code }) => code)
-    : [];
+  const rest = name.replace(FIRM, '');
+  if (rest !== name || !isUnder(accountCode, COUNTERPARTIES)) return rest;
+  const [end = ''] = END_OF_NAME.exec(name) ?? [];
+  return name.includes(' ') ? end : name;
+}
+
+const COUNTERPARTIES = ['12', '159', '22', '32', '340', '42'];
+
+export function currenciesNamedBy(line: Named): string[] {
+  const name = foldChars(line.accountName);
+  if (!SOME_CURRENCY.test(name)) return [];
+  const words = ownWords(line);
+  return CLOSING_FX_CURRENCY_NAMES.value
+    .filter(({ sign, word }) => sign.test(name) || word?.test(words))
+    .map(({ code }) => code);
 }
 
 /** Also when the name doesn't say which currency: "Döviz kasası". */
-export function isForeignCurrencyAccount({ accountName }: Named): boolean {
-  const name = foldChars(accountName);
-  return SOME_CURRENCY.test(name) || ANY_FOREIGN_CURRENCY.test(name);
-}
+export const isForeignCurrencyAccount = (line: Named): boolean =>
+  currenciesNamedBy(line).length > 0 ||
+  (ANY_FOREIGN_CURRENCY.test(foldChars(line.accountName)) && ANY_FOREIGN_CURRENCY.test(ownWords(line)));
 
 export const foreignCurrencyCodesInLines = (lines: readonly ParsedMizanLine[]): string[] =>
   [...new Set(lines.filter(hasBalance).flatMap(currenciesNamedBy))].sort();

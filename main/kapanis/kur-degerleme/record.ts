@@ -8,9 +8,10 @@ import { currencySchema } from '#shared/contracts/fields.ts';
 import { revaluationOptionsSchema } from '#shared/contracts/kapanis/kur-degerleme.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { VARSAYILAN_KUR_SECENEKLERI } from '#shared/kapanis/revaluation.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { latestFxRatesByKind } from '../../db/stores/kur/fx-rates.ts';
-import { getSetting } from '../../db/stores/settings.ts';
+import { getSetting, listCompanySettings } from '../../db/stores/settings.ts';
 
 type OfPeriod = { companyId: string; periodId: string };
 
@@ -42,8 +43,17 @@ type RevaluationRecord = z.output<typeof recordSchema>;
 export const parseKurDegerlemeKaydi = (stored: unknown): RevaluationRecord =>
   recordSchema.catch({ hesaplar: [], secenekler: VARSAYILAN_KUR_SECENEKLERI }).parse(stored);
 
-export const revaluationRecord = (db: Db, run: OfPeriod): RevaluationRecord =>
-  parseKurDegerlemeKaydi(getSetting(db, revaluationKey(run)));
+/** Until a period has its own, the accounts and currencies of the one that the company saved last; amounts change. */
+export function revaluationRecord(db: Db, run: OfPeriod): RevaluationRecord {
+  const own = getSetting(db, revaluationKey(run));
+  if (own) return parseKurDegerlemeKaydi(own);
+  const prefix = revaluationKey({ ...run, periodId: '' });
+  const [last] = listCompanySettings(db, run.companyId)
+    .filter(({ key }) => key.startsWith(prefix))
+    .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
+  const { hesaplar, secenekler } = parseKurDegerlemeKaydi(last && parseJson(last.valueJson));
+  return { secenekler, hesaplar: hesaplar.map((account) => ({ ...account, foreignAmount: null })) };
+}
 
 /** The lines need be no more than those that may be valued. */
 export function kurDegerlemeHesabi(

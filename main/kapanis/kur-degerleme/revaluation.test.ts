@@ -89,6 +89,22 @@ test('the checklist follows what is entered; an account that the run lacks keeps
   expect((await item())?.status).toBe('belirlenemedi');
 });
 
+test('the next period asks for the amounts alone of the accounts that were saved last', async () => {
+  const { owner, run } = await testAnalyses();
+  const books = [
+    ['120', '40000'],
+    ['500', '', '40000'],
+  ] as const;
+  const { id: first } = await run(2024, [...books]);
+  const hesaplar = [{ accountCode: '120', currency: 'USD', foreignAmount: '1.000' }];
+  await owner.call('kurDegerleme.kaydet', { runId: first, hesaplar, secenekler: {}, version: null });
+  const { id: runId } = await run(2025, [...books]);
+  expect(await owner.call('kurDegerleme.getir', { runId })).toMatchObject({
+    version: null,
+    lines: [{ accountCode: '120', currency: 'USD', foreignAmount: null }],
+  });
+});
+
 test('the same content is saved once; a doubled account, a negative amount, an old version and an archived company are refused', async () => {
   const { owner, companyId, runId, view, save } = await withForeignAccounts();
   await save([['102', 'USD', '1.000']]);

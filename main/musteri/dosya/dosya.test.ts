@@ -60,6 +60,19 @@ test('a limit can’t be moved to another customer, nor stand twice under two sp
   await expect(owner.call('musteri.limitSave', again)).rejects.toThrow('zaten var');
 });
 
+test('who is beyond a limit is counted before the list, also past the files that it details', async () => {
+  const { owner, companyId } = await testCustomers();
+  for (let n = 1; n <= 27; n++) {
+    const title = `Müşteri ${String(n).padStart(2, '0')}`;
+    const { id: customerId } = await owner.call('musteri.customerCreate', { companyId, title });
+    const limit = { customerId, limitKind: 'dbs', label: 'Banka', currency: 'TRY', limitMinor: 100 };
+    if (n > 25) await owner.call('musteri.limitSave', { ...limit, riskMinor: 101 });
+  }
+  expect(await reportText(owner, 'musteri.dosya', { sirket: companyId })).toMatch(
+    /2 müşteri limitini aşıyor.*Müşteri listesi/s,
+  );
+});
+
 test('a page is previewed as plain text, until its address expires or the user signs out', async () => {
   const { core, owner, customerId } = await testCustomers();
   pickLines(core, ['<script>alert(1)</script>'], 'sayfa.html');

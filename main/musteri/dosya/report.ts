@@ -19,11 +19,12 @@ import type {
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCustomerEntries } from '../../db/stores/musteri/customer-entries.ts';
 import { listCustomerFinancials } from '../../db/stores/musteri/customer-financials.ts';
-import { listCustomerLimits } from '../../db/stores/musteri/customer-limits.ts';
+import { exceedingCustomers, listCustomerLimits } from '../../db/stores/musteri/customer-limits.ts';
 import { listCustomerOpinions } from '../../db/stores/musteri/customer-opinions.ts';
 import { type CustomerRow, listCustomers } from '../../db/stores/musteri/customers.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
@@ -92,6 +93,11 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
         'Seçilen kapsamda müşteri dosyası bulunamadı. Müşteri eklemek için Müşteri > Müşteri Dosyaları ekranını kullanın.',
       ),
     );
+  const exceeding = exceedingCustomers(
+    ctx.db,
+    found.map(({ id }) => id),
+  );
+  if (exceeding) sections.push(notice('uyari', `${formatInteger(exceeding)} müşteri limitini aşıyor`));
   if (found.length > 1) sections.push(listTable(found, year));
   sections.push(
     ...found

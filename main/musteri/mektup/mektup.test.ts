@@ -100,6 +100,70 @@ test('the ledger of a later quarter tells whole balances only if it begins with 
   expect(await warningsOf('Devir')).toEqual([]);
 });
 
+test('each currency has letters of its own, and a newer ledger of others changes none', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const load = (currency: string, ...lines: string[]) =>
+    importLedger(core, companyId, ['Tarih;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak', ...lines], {
+      currency,
+    });
+  await load(
+    'GBP',
+    '01.01.2025;120.03.001;Smith;Açılış;18.000,00;',
+    '31.12.2025;120.03.002;Jones;Satış;1,00;',
+  );
+  const scope = { companyId, periodId, yon: 'musteri', tarih: '2025-12-31' } as const;
+  const written = await owner.call('cariMutabakat.uret', { ...scope, anahtarlar: ['120.03.001'] });
+  expect(written.olusan).toMatchObject([{ para: 'GBP', bakiyeMinor: 18_000_00 }]);
+  await load('EUR', '01.01.2025;120.04.001;Müller;Açılış;7,00;', '31.12.2025;120.04.002;Schmidt;Satış;1,00;');
+  await load(
+    'TRY',
+    '01.01.2025;120.03.001;Smith;Açılış;900.000,00;',
+    '31.12.2025;120.01.001;Çelik;Satış;1,00;',
+  );
+  // His card changes nobody else's balance.
+  await load('TRY', '31.12.2025;120.01.001;Çelik;Satış;3,00;');
+  const { items } = await owner.call('cariMutabakat.liste', { companyId });
+  expect(items.map(({ outdated }) => outdated)).toEqual([null]);
+  expect(await owner.call('cariMutabakat.adaylar', scope)).toMatchObject({
+    kaynak: { para: 'TRY' },
+    paralar: ['TRY', 'EUR', 'GBP'],
+    uyarilar: [],
+    adaylar: [
+      { anahtar: '120.01.001', bakiyeMinor: 3_00 },
+      { anahtar: '120.03.001', bakiyeMinor: 900_000_00, mevcutMektupId: null },
+    ],
+  });
+  const inLira = await owner.call('cariMutabakat.uret', { ...scope, anahtarlar: ['120.03.001'] });
+  expect(inLira.olusan).toMatchObject([{ para: 'TRY', bakiyeMinor: 900_000_00 }]);
+});
+
+test.each([
+  [
+    'a month’s ledger that begins with what was carried',
+    ['01.03.2026;120.01;Devir;10;', '31.03.2026;120.01;Satış;5;'],
+    '2026-03-31',
+    0,
+  ],
+  ['days without work', ['01.01.2026;120.01;Açılış;10;', '30.01.2026;120.01;Satış;5;'], '2026-01-31', 0],
+  [
+    'a ledger that ends early',
+    ['01.03.2026;120.01;Devir;10;', '13.03.2026;120.01;Satış;5;'],
+    '2026-03-31',
+    1,
+  ],
+])('what is missing is said to the user alone: %s', async (_, lines, tarih, warnings) => {
+  const { core, owner, companyId } = await testCustomers();
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...lines]);
+  const scope = { companyId, periodId, yon: 'musteri', tarih } as const;
+  expect((await owner.call('cariMutabakat.adaylar', scope)).uyarilar).toHaveLength(warnings);
+  const order = { ...scope, anahtarlar: ['120.01'], kapsamUyarisiOnaylandi: true };
+  const [letter] = (await owner.call('cariMutabakat.uret', order)).olusan;
+  const text = await reportText(owner, 'musteri.cari-mutabakat-mektubu', { mektup: letter?.id ?? '' });
+  expect(text).toContain('120.01 kodlu cari hesabınız 15,00 ₺');
+  expect(text).not.toContain('eksik');
+});
+
 test('of a ledger in two files each direction reads the one with its accounts', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   for (const line of ['120.01;10;', '320.01;;30'])

@@ -25,6 +25,7 @@ import { type ChosenLedger, muavinUntil } from '../../belge/yevmiye/ledger-choic
 import type { Db } from '../../db/connection.ts';
 import { MUAVIN_DONEM_YOK_NEDENI } from '../../db/stores/belge/current-ledger.ts';
 import { getLedgerBatchDetail, type LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
+import { hasCounterparty } from '../../db/stores/belge/ledger-entries.ts';
 import { holdsBothSides } from '../../db/stores/belge/newer-uploads.ts';
 import { entriesOfYear } from '../../db/stores/belge/standing-balances.ts';
 import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
@@ -34,7 +35,7 @@ import type { Router } from '../../router/router.ts';
 import { assertCustomerAccess, assertMuavinOkuma, requireCustomer } from '../access.ts';
 import { resolveAdatRate } from './adat-rate.ts';
 import { type Aging, agingOfLedger } from './aging.ts';
-import { batchSource, uploadEntries } from './entries.ts';
+import { batchSource, hasDebitAndCredit, uploadEntries } from './entries.ts';
 import { linkedCustomers } from './links.ts';
 import { toLedgerBatch } from './upload.ts';
 
@@ -205,10 +206,13 @@ function* reconcile(
       'DOGRULAMA',
       `Defter ${book.batch.currency}, karşı liste ${other.batch.currency} cinsinden. Aynı para biriminde iki yükleme seçin.`,
     );
+  // A customer's own statement has no codes, or his code for us.
+  const isHis = code !== null && !hasCounterparty(db, other.batch.id, code);
   const report = yield* reconcileByDocument(
     yield* uploadEntries(db, book.batch, code),
-    yield* uploadEntries(db, other.batch, code),
+    yield* uploadEntries(db, other.batch, isHis ? null : code),
     {
+      haveSides: [book, other].every(({ batch }) => hasDebitAndCredit(batch)),
       bookSource: batchSource('Defter', book),
       otherSource: batchSource('Karşı liste', other),
       bookDays: book.batch,
@@ -217,7 +221,9 @@ function* reconcile(
   );
   if (code)
     report.notes.push(
-      `Cari kodu süzgeci (${code}) iki listede de uygulandı; karşı listede cari kodu farklı yazılmışsa süzgeçsiz karşılaştırın.`,
+      isHis
+        ? `Karşı listede ${code} kodu geçmediği için liste bu carinin ekstresi sayıldı ve bütünüyle karşılaştırıldı.`
+        : `Cari kodu süzgeci (${code}) iki listede de uygulandı.`,
     );
   else if ([book, other].some(({ batch }) => holdsBothSides(db, batch)))
     report.notes.push(ONLY_COUNTERPARTIES);

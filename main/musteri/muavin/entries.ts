@@ -1,8 +1,10 @@
+import { z } from 'zod';
 import { type EngineEntry, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
 import type { CustomerOf } from '#shared/belge/muavin/open-items.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
 import type { LedgerBatchDetail, LedgerBatchRow } from '../../db/stores/belge/ledger-batches.ts';
@@ -29,6 +31,14 @@ export function* uploadEntries(
         if (!key || ledgerKeyOf(entry) === key) yield isWanted(entry) ? entry : null;
   }
   return read();
+}
+
+const mappingSchema = z.object({ mapping: z.record(z.string(), z.number()) });
+
+/** A list with a single amount says nothing of its sides, unless a word beside it does. */
+export function hasDebitAndCredit({ mappingJson }: Pick<LedgerBatchRow, 'mappingJson'>): boolean {
+  const { mapping } = mappingSchema.safeParse(parseJson(mappingJson ?? '')).data ?? {};
+  return !mapping || mapping.amount === undefined || mapping.side !== undefined;
 }
 
 /** The customer to whom a user has linked a counterparty's code. */

@@ -301,6 +301,49 @@ test('a mirrored statement is reconciled by document, differences first, in one 
   await expect(reconcile(statement.slice(0, 2), 'USD')).rejects.toThrow('Aynı para biriminde');
 });
 
+test.each([
+  [
+    'a customer’s statement',
+    'Tarih;Fatura No;Borç;Alacak',
+    ['10.03.2025;F-1;;500', '11.03.2025;F-2;;300', '12.03.2025;R-1;;200'],
+  ],
+  [
+    'his ledger with his code for us',
+    'Tarih;Fatura No;Hesap Kodu;Borç;Alacak',
+    ['10.03.2025;F-1;320.77;;500', '11.03.2025;F-2;320.77;;300', '12.03.2025;R-1;320.77;;200'],
+  ],
+  [
+    'one’s own list',
+    'Tarih;Fatura No;Hesap Kodu;Borç;Alacak',
+    ['10.03.2025;F-1;120.01;500;', '11.03.2025;F-2;120.01;300;', '12.03.2025;R-1;120.01;200;'],
+  ],
+])('a return that was booked on the wrong side is a difference: %s', async (_, head, lines) => {
+  const { core, owner, companyId } = await testCustomers();
+  const book = await importLedger(core, companyId, [
+    'Tarih;Fatura No;Hesap Kodu;Borç;Alacak',
+    '10.03.2025;F-1;120.01;500;',
+    '11.03.2025;F-2;120.01;300;',
+    '12.03.2025;R-1;120.01;;200',
+    '12.03.2025;F-9;120.02;9;',
+  ]);
+  const other = await importLedger(core, companyId, [head, ...lines], {
+    kind: head.includes('Hesap') ? 'muavin' : 'fatura',
+  });
+  const { report } = await owner.call('musteri.reconcileReport', {
+    companyId,
+    bookBatchId: book.id,
+    otherBatchId: other.id,
+    counterpartyCode: '120.01',
+  });
+  expect(
+    report.lines.map(({ documentNo, status, differenceMinor }) => [documentNo, status, differenceMinor]),
+  ).toEqual([
+    ['R-1', 'tutar_farki', 400_00],
+    ['F-1', 'eslesti', 0],
+    ['F-2', 'eslesti', 0],
+  ]);
+});
+
 test('of a whole journal only the counterparties’ side is aged and held against their invoices', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   const book = await importLedger(core, companyId, [

@@ -69,6 +69,26 @@ test('an overdue promise is reminded of until it is postponed, and is late from 
   ]);
 });
 
+test('who pays in two parts has kept one word, under whatever spelling of his name', async () => {
+  const { owner, companyId, customerId } = await testCustomers();
+  const kept = async (
+    who: { musteriId: string } | { unvan: string },
+    minor: number,
+    paid: [string, number],
+  ) => {
+    const promise = { companyId, ...who, tarih: '2026-01-12', tutarMinor: minor };
+    const { id } = await owner.call('tahsilatSozu.ekle', promise);
+    const [tarih, tutarMinor] = paid;
+    await owner.call('tahsilatSozu.durumIsle', { id, version: 1, islem: 'tahsil_edildi', tarih, tutarMinor });
+  };
+  await kept({ musteriId: customerId }, 100_000_00, ['2026-01-10', 60_000_00]);
+  await kept({ unvan: 'Çelik Yapı' }, 40_000_00, ['2026-01-11', 40_000_00]);
+  await kept({ unvan: 'ÇELİK YAPI A.Ş.' }, 5_00, ['2026-01-12', 5_00]);
+  expect((await owner.call('tahsilatSozu.liste', { companyId })).oranlar).toMatchObject([
+    { musteriId: customerId, kapanan: 2, tutulan: 2, kismen: 0, oran: { value: '1' } },
+  ]);
+});
+
 test('a promise is kept while its collection is booked, on the day of the money', async () => {
   const { owner, repo, companyId, item } = await testCustomers();
   const { id: kalemId } = await item('tahsilat', '2026-01-08', 100_000_00);

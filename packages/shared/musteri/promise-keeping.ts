@@ -1,11 +1,13 @@
+import { compareKeys } from '../dates/compare-keys.ts';
 import { daysBetween } from '../dates/iso-date.ts';
 import { D, roundTo } from '../money/decimal.ts';
 import { defined } from '../money/defined.ts';
 import { figure, missing } from '../money/figure.ts';
 import { src } from '../money/source-ref.ts';
 import { isOpenPromise } from '../nakit/promises/promise-pool.ts';
+import { firmKey } from '../sirket/companies/named-company.ts';
 import { compareText, valueKey } from '../text/folding.ts';
-import type { PromiseStage } from './promises.ts';
+import type { PromisedReceivable, PromiseStage } from './promises.ts';
 
 const PRACTICE = 'Programın kendi izleme ölçütü; yasal bir sınır değildir.';
 /** Covers a weekend and a bank's transfer day. */
@@ -15,40 +17,71 @@ export const MIN_PROMISES_FOR_RATE = defined(3, PRACTICE, '2026-01-01');
 interface KeptPromise {
   id: string;
   stage: PromiseStage;
+  currency: string;
+  receivableKind: PromisedReceivable;
+  receivableRef: string | null;
+  linkedCashflowItemId: string | null;
   amountMinor: number;
   collectedMinor: number | null;
   collectedDate: string | null;
   originalPromisedDate: string;
+  createdAt: string;
 }
 
-/** Of a collected promise. The grace runs from its first date: postponing doesn't make it kept. */
-export function promiseOutcome({
-  amountMinor,
-  collectedMinor,
-  collectedDate,
-  originalPromisedDate,
-}: KeptPromise): 'tam' | 'gec' | 'kismi' {
-  if ((collectedMinor ?? 0) < amountMinor) return 'kismi';
-  return (daysBetween(originalPromisedDate, collectedDate ?? '') ?? 0) > PROMISE_KEEP_GRACE_DAYS.value
-    ? 'gec'
-    : 'tam';
+const restOf = ({ stage, amountMinor, collectedMinor }: KeptPromise): number =>
+  stage === 'tahsil_edildi' ? amountMinor - (collectedMinor ?? 0) : 0;
+
+const sameReceivable = (a: KeptPromise, b: KeptPromise) =>
+  a.currency === b.currency &&
+  a.receivableKind === b.receivableKind &&
+  valueKey(a.receivableRef) === valueKey(b.receivableRef) &&
+  a.linkedCashflowItemId === b.linkedCashflowItemId;
+
+/** Whoever pays a part and promises the rest anew has given one word. Each part stays a record of its own. */
+function words(promises: readonly KeptPromise[]): KeptPromise[][] {
+  const found: KeptPromise[][] = [];
+  for (const promise of promises.toSorted(
+    (a, b) => compareKeys(a.createdAt, b.createdAt) || compareKeys(a.id, b.id),
+  )) {
+    const begun = found.find(([first, ...others]) => {
+      const last = others.at(-1) ?? first;
+      return last && restOf(last) === promise.amountMinor && sameReceivable(last, promise);
+    });
+    if (begun) begun.push(promise);
+    else found.push([promise]);
+  }
+  return found;
 }
 
-export function promiseKeepStats(promises: readonly KeptPromise[]) {
-  const closed = promises.filter((promise) => !isOpenPromise(promise));
-  const outcomes = closed.map((promise) =>
-    promise.stage === 'tutulmadi' ? 'tutulmadi' : promiseOutcome(promise),
+/** The grace runs from the first date of all: postponing doesn't make a promise kept. */
+function outcomeOf(word: readonly KeptPromise[]): 'tam' | 'gec' | 'kismi' | 'tutulmadi' {
+  const [first] = word;
+  const last = word.at(-1);
+  if (!first || !last || (last.stage === 'tutulmadi' && word.length === 1)) return 'tutulmadi';
+  if (last.stage === 'tutulmadi' || restOf(last) > 0) return 'kismi';
+  const isLate = word.some(
+    ({ collectedDate }) =>
+      (daysBetween(first.originalPromisedDate, collectedDate ?? '') ?? 0) > PROMISE_KEEP_GRACE_DAYS.value,
   );
+  return isLate ? 'gec' : 'tam';
+}
+
+function promiseKeepStats(promises: readonly KeptPromise[]) {
+  const all = words(promises);
+  const closed = all.filter((word) => !word.some(isOpenPromise));
+  const outcomes = closed.map(outcomeOf);
   const countOf = (wanted: (typeof outcomes)[number]) =>
     outcomes.filter((outcome) => outcome === wanted).length;
-  const sources = closed.map(({ id }) => src('kayit', id, 'Tahsilat sözü', { table: 'collection_promises' }));
+  const sources = closed
+    .flat()
+    .map(({ id }) => src('kayit', id, 'Tahsilat sözü', { table: 'collection_promises' }));
   return {
     kapanan: closed.length,
     tutulan: countOf('tam'),
     gecTutulan: countOf('gec'),
     kismen: countOf('kismi'),
     tutulmayan: countOf('tutulmadi'),
-    acik: promises.length - closed.length,
+    acik: all.length - closed.length,
     oran: closed.length
       ? figure(roundTo(D(countOf('tam')).dividedBy(closed.length), 4), sources, { unit: 'yuzde' })
       : missing(
@@ -63,20 +96,27 @@ export function promiseKeepStats(promises: readonly KeptPromise[]) {
 
 type NamedPromise = KeptPromise & { status: string; customerId: string | null; counterpartyName: string };
 
-const groupKey = ({ customerId, counterpartyName }: NamedPromise) =>
-  customerId ?? `ad:${valueKey(counterpartyName)}`;
+/** A name without a file is that of the one customer who bears it. */
+function byCounterparty(promises: readonly NamedPromise[]): NamedPromise[][] {
+  const customers = new Map<string, Set<string>>();
+  for (const { customerId, counterpartyName } of promises) {
+    const name = firmKey(counterpartyName);
+    if (customerId) customers.set(name, (customers.get(name) ?? new Set()).add(customerId));
+  }
+  const groupKey = ({ customerId, counterpartyName }: NamedPromise) => {
+    const name = firmKey(counterpartyName);
+    const [only, another] = customers.get(name) ?? [];
+    return customerId ?? (another ? undefined : only) ?? `ad:${name}`;
+  };
+  return [...Map.groupBy(promises, groupKey).values()];
+}
 
 /** The counterparties that have a closed promise, each under its latest name. */
 export const cariOranlari = (promises: readonly NamedPromise[]) =>
-  [
-    ...Map.groupBy(
-      promises.filter(({ status }) => status === 'aktif'),
-      groupKey,
-    ).values(),
-  ]
+  byCounterparty(promises.filter(({ status }) => status === 'aktif'))
     .map((own) => ({
-      musteriId: own.at(-1)?.customerId ?? null,
-      unvan: own.at(-1)?.counterpartyName ?? '',
+      musteriId: own.find(({ customerId }) => customerId)?.customerId ?? null,
+      unvan: (own.findLast(({ customerId }) => customerId) ?? own.at(-1))?.counterpartyName ?? '',
       ...promiseKeepStats(own),
     }))
     .filter(({ kapanan }) => kapanan > 0)

@@ -102,6 +102,19 @@ export const hasLedgerEntries = (db: Db, ledger: Ledger, anaKodlar: readonly str
         .get() !== undefined,
   );
 
+/** Whether an entry bears the counterparty's code, or is of the account that is named in its place. */
+export const hasCounterparty = (db: Db, batchId: string, code: string): boolean => {
+  const counterparty = sql`trim(coalesce(${ledgerEntries.counterpartyCode}, ''))`;
+  const key = sql`coalesce(nullif(${counterparty}, ''), ${ledgerEntries.accountCode})`;
+  const found = db
+    .select({ id: ledgerEntries.id })
+    .from(ledgerEntries)
+    .where(and(eq(ledgerEntries.batchId, batchId), sql`${key} = ${code}`))
+    .limit(1)
+    .get();
+  return found !== undefined;
+};
+
 /** Those of the main accounts that the ledger holds. */
 export const muavinAnaHesaplari = (db: Db, ledger: Ledger, anaKodlar: readonly string[]): string[] =>
   anaKodlar.filter((anaKod) => hasLedgerEntries(db, ledger, [anaKod]));

@@ -1,8 +1,9 @@
-import { and, asc, eq } from 'drizzle-orm';
+import { and, asc, countDistinct, eq, gt } from 'drizzle-orm';
 import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { customerLimits } from '../../schema/index.ts';
-import { unlessArchived } from '../conditions.ts';
+import { inList, unlessArchived } from '../conditions.ts';
+import { onlyRow } from '../totals.ts';
 
 export type CustomerLimitRow = typeof customerLimits.$inferSelect;
 
@@ -19,6 +20,22 @@ export const listCustomerLimits = (
     .where(and(eq(customer, customerId), unlessArchived(status, includeArchived)))
     .orderBy(asc(limitKind), asc(label), asc(currency))
     .all();
+
+/** How many of the customers are beyond one of their limits. */
+export const exceedingCustomers = (db: Db, customerIds: readonly string[]): number =>
+  onlyRow(
+    db
+      .select({ customers: countDistinct(customer) })
+      .from(customerLimits)
+      .where(
+        and(
+          inList(customer, customerIds),
+          unlessArchived(status),
+          gt(customerLimits.riskMinor, customerLimits.limitMinor),
+        ),
+      )
+      .get(),
+  ).customers;
 
 /** However its name is spelt; an archived one too: it takes the place of a new one. */
 export const findCustomerLimit = (

@@ -1,5 +1,5 @@
 import { type EngineEntry, entryNet } from '../../belge/muavin/entry.ts';
-import { forEachInSteps } from '../../data/steps.ts';
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { figure } from '../../money/figure.ts';
 import { bigIntToMinor, fromMinor } from '../../money/minor.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
@@ -73,10 +73,29 @@ export function* groupSide(entries: Iterable<EngineEntry | null>) {
   };
 }
 
-/** A counterparty's statement mirrors the book, so the sizes of the nets are compared. `amount` is what the status sums. */
+/** How a list's sides stand to the book's: a counterparty's statement mirrors it, one's own list has the same. */
+type Sides = 'same' | 'mirrored' | null;
+
+/** Most documents tell; where they don't, or a list has no sides, only sizes are compared. */
+function* sidesOf(
+  book: ReadonlyMap<string, DocumentGroup>,
+  other: ReadonlyMap<string, DocumentGroup>,
+): Steps<Sides> {
+  let [same, mirrored] = [0, 0];
+  yield* forEachInSteps(book, ([key, { netMinor }]) => {
+    const net = other.get(key)?.netMinor;
+    if (!net || !netMinor) return;
+    if (net > 0n === netMinor > 0n) same++;
+    else mirrored++;
+  });
+  return same === mirrored ? null : same > mirrored ? 'same' : 'mirrored';
+}
+
+/** `amount` is what the status sums. */
 function compareDocument(
   book: DocumentGroup | undefined,
   other: DocumentGroup | undefined,
+  sides: Sides,
 ): { status: ReconcileStatus; amount: bigint; difference: bigint | null } {
   if (!book || !other)
     return {
@@ -84,7 +103,10 @@ function compareDocument(
       amount: abs((book ?? other)?.netMinor ?? 0n),
       difference: null,
     };
-  const difference = abs(book.netMinor) - abs(other.netMinor);
+  const isOpposite = other.netMinor !== 0n && other.netMinor > 0n !== book.netMinor > 0n;
+  // What one side credited and the other debited differs by both amounts.
+  const contradicts = sides !== null && book.netMinor !== 0n && isOpposite !== (sides === 'mirrored');
+  const difference = abs(book.netMinor) - (contradicts ? -abs(other.netMinor) : abs(other.netMinor));
   return abs(difference) > TOLERANCE_MINOR
     ? { status: 'tutar_farki', amount: difference, difference }
     : { status: 'eslesti', amount: abs(book.netMinor), difference };
@@ -117,6 +139,8 @@ interface ReconcileOptions {
   otherSource: SourceRef;
   bookDays: LedgerDays;
   otherDays: LedgerDays;
+  /** Both have debit and credit. */
+  haveSides: boolean;
 }
 
 /** Documents that the other list may lack only because it tells of other days. */
@@ -138,14 +162,22 @@ function outsideNote(
     : [];
 }
 
+const SIDE_NOTES: Readonly<Record<NonNullable<Sides> | 'none', string>> = {
+  same: 'Karşı listenin borcu ve alacağı defterdeki gibidir; yönü ters olan belge farktır.',
+  mirrored:
+    'Karşı tarafın ekstresinde borç ile alacak yer değiştirir; yönü defterdekiyle aynı olan belge farktır.',
+  none: 'Tutarlar işaretsiz karşılaştırılır.',
+};
+
 /** Document by document; the differences are listed first. */
 export function* reconcileByDocument(
   bookEntries: Iterable<EngineEntry | null>,
   otherEntries: Iterable<EngineEntry | null>,
-  { bookSource, otherSource, bookDays, otherDays }: ReconcileOptions,
+  { bookSource, otherSource, bookDays, otherDays, haveSides }: ReconcileOptions,
 ) {
   const book = yield* groupSide(bookEntries);
   const other = yield* groupSide(otherEntries);
+  const listSides = haveSides ? yield* sidesOf(book.groups, other.groups) : null;
   const tallies = {
     tutar_farki: emptyTally(),
     yalniz_defter: emptyTally(),
@@ -154,7 +186,7 @@ export function* reconcileByDocument(
   };
   function tally(key: string): void {
     const sides = [book.groups.get(key), other.groups.get(key)] as const;
-    const { status, amount, difference } = compareDocument(...sides);
+    const { status, amount, difference } = compareDocument(...sides, listSides);
     tallies[status].amount += amount;
     if (tallies[status].count++ < MOST_LINES)
       tallies[status].lines.push(toLine(status, difference, ...sides));
@@ -188,7 +220,7 @@ export function* reconcileByDocument(
     other: other.summary,
     toleranceMinor: Number(TOLERANCE_MINOR),
     notes: [
-      'Belge numaralarında harf büyüklüğü, boşluk ve noktalama sayılmaz. Karşı tarafın ekstresi ters yönlü olduğu için tutarlar işaretsiz karşılaştırılır; fark, defter eksi karşı listedir.',
+      `Belge numaralarında harf büyüklüğü, boşluk ve noktalama sayılmaz. ${SIDE_NOTES[listSides ?? 'none']} Fark, defter eksi karşı listedir.`,
       ...outsideNote('Yalnız defterde görünen', 'karşı listenin', book.groups, other.groups, otherDays),
       ...outsideNote('Yalnız karşı listede görünen', 'defterin', other.groups, book.groups, bookDays),
       ...unnumbered,
