@@ -1,8 +1,9 @@
 // A certificate's spendings and its evaluation, from the stored rows.
-import { D, type Decimal } from '#shared/money/decimal.ts';
+import { D } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import {
   type CertificateEvaluation,
+  type CertificateEvaluationInput,
   evaluateCertificate,
   type PastUse,
 } from '#shared/tesvik/yatirim/belge/evaluate.ts';
@@ -62,7 +63,11 @@ export const evaluateCertificateRow = (
   spendings: readonly SpendingRecord[],
   uses: readonly ContributionUseRow[],
   asOf: string,
-  { laterTaxBasis, past }: { laterTaxBasis?: Decimal; past?: PastUse } = {},
+  {
+    laterTaxBasis,
+    extra,
+    past,
+  }: Pick<CertificateEvaluationInput, 'laterTaxBasis' | 'extra'> & { past?: PastUse } = {},
 ): CertificateEvaluation =>
   evaluateCertificate({
     id: row.id,
@@ -81,6 +86,7 @@ export const evaluateCertificateRow = (
     ),
     spendings,
     laterTaxBasis,
+    extra,
     past,
     asOf,
   });

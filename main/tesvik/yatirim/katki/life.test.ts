@@ -378,3 +378,89 @@ test('a purchase free of tax is told that its certificate had ended', async () =
   await owner.call('istisna.kdvMakineKaydet', { ...machine, purchaseDate: '2025-07-28' });
   expect(await told()).toContain(issued);
 });
+
+test('an investment’s own earnings wait for the quarter in which it begins to operate', async () => {
+  const { owner, here, certificateId, preview, declare, use } = await investment();
+  const early = await use('2025', 10_000_000);
+  expect(early.plan.used.value).toBe('1500000');
+  await owner.call('indirimliKv.belgeEkiKaydet', { ...here, partialOperationDate: '2026-11-15' });
+  const [recorded] = (await owner.call('tesvik.ledger', { companyId: here.companyId })).uses;
+  expect(recorded?.used.note).toContain('15.11.2026 tarihinde işletmeye geçti');
+  await owner.call('tesvik.useStatus', {
+    companyId: here.companyId,
+    id: recorded?.id ?? '',
+    version: 1,
+    status: 'iptal',
+    reason: 'Yanlış dönem',
+  });
+  expect((await preview('2026-Q3', 10_000_000)).block?.code).toBe('isletmede_degil');
+  expect((await preview('2026', 10_000_000)).used.value).toBe('1500000');
+  const tevsi = {
+    tevsiYatirimMinor: tl(10_000_000),
+    donemSonuToplamSabitKiymetMinor: tl(10_000_000),
+    donemKazanciMinor: tl(10_000_000),
+  };
+  const expansion = { belgeler: [{ belgeId: certificateId, tevsi }] };
+  for (const [donem, used] of [
+    ['2026-Q2', 0],
+    ['2026-Q3', 0],
+    ['2026', 1_500_000],
+  ] as const) {
+    expect((await declare(2026, 10_000_000, { donem })).used).toBe(used);
+    expect((await declare(2026, 10_000_000, { donem, ...expansion })).used).toBe(used);
+  }
+});
+
+test('of an investment that was completed below its plan other income uses its share of what was earned', async () => {
+  const { event, spend, preview, use } = await investment({ investmentMinor: tl(100_000_000) });
+  await spend('2025-11-01', 80_000_000);
+  const other = { source: 'diger', investmentPeriod: true } as const;
+  expect((await use('2025', 60_000_000, other)).plan.used.value).toBe('9000000');
+  expect((await preview('2026', 90_000_000, other)).used.value).toBe('6000000');
+  await event('tamamlama_vizesi', '2026-06-30');
+  expect((await preview('2026', 90_000_000, other)).used.value).toBe('4500000');
+});
+
+test.each([
+  ['25.11', '10800000', 'kesin'],
+  ['46.90', '7500000', 'kesin'],
+  [null, '7500000', 'tahmini'],
+])('outlays of 2021 to 2023 by a company with the code %s earn %s', async (naceCode, value, status) => {
+  const core = await testCore({ seeded: true, now: '2026-12-27T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada', naceCode });
+  const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '77',
+    investmentMinor: tl(30_000_000),
+    contributionRate: '0.25',
+    discountRate: '0.6',
+    applicationDate: '2021-01-04',
+    issueDate: '2021-02-01',
+  });
+  for (const [year, lira] of [
+    [2021, 10_000_000],
+    [2022, 12_000_000],
+    [2023, 8_000_000],
+  ] as const)
+    await owner.call('tesvik.spendingAdd', {
+      companyId,
+      certificateId,
+      spentOn: `${year}-12-31`,
+      amountMinor: tl(lira),
+      kind: 'makine',
+      tags: ['vergi'],
+    });
+  const [pool] = (await owner.call('tesvik.ledger', { companyId })).pools;
+  expect(pool?.pool).toMatchObject({ value, status });
+  expect(pool?.pool.note?.includes('15 puan')).toBe(naceCode !== '46.90');
+  const use = {
+    companyId,
+    certificateId,
+    period: '2026',
+    source: 'yatirim',
+    taxableBaseMinor: tl(1_000),
+  } as const;
+  const { warnings } = await owner.call('tesvik.usePreview', use);
+  expect(warnings.join().includes('vergi indirim oranı %100')).toBe(naceCode === '25.11');
+});

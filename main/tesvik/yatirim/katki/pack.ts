@@ -7,12 +7,13 @@ import {
   type PastUse,
   totalContributionOf,
 } from '#shared/tesvik/yatirim/belge/evaluate.ts';
+import type { ManufacturingExtra } from '#shared/tesvik/yatirim/belge/manufacturing.ts';
 import { type SpendingRecord, summarizeSpendings } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import { type ZincirOzeti, zincirOzeti } from '#shared/tesvik/yatirim/katki/chain-summary.ts';
 import type { LedgerCertificate, LedgerUse } from '#shared/tesvik/yatirim/katki/entitlement.ts';
 import { periodEndDate, periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
-import { type CertificateLife, isSettledLife } from '#shared/vergi/tesvik/certificate-life.ts';
+import { type CertificateLife, isSettledLife, notOperating } from '#shared/vergi/tesvik/certificate-life.ts';
 import { lostIn } from '#shared/vergi/tesvik/lapse.ts';
 import { degerlenmis } from '#shared/vergi/tesvik/revaluation.ts';
 import type { Db } from '../../../db/connection.ts';
@@ -27,6 +28,7 @@ import {
 import { sumTaxBasisAfter } from '../../../db/stores/tesvik/yatirim/spendings.ts';
 import { evaluateCertificateRow, spendingRecordsOf } from '../evaluation.ts';
 import { countedDaysOf, livesOf } from '../lives.ts';
+import { extraReader } from './manufacturing.ts';
 import { type PastYears, pastYears, reducedBaseOf, rejimOf } from './past-years.ts';
 
 export interface BelgeKayitlari extends PastYears {
@@ -39,6 +41,10 @@ export interface BelgeKayitlari extends PastYears {
   uses: ContributionUseRow[];
   /** Spent for the tax reduction after `until`. */
   laterSpending: Decimal;
+  /** What manufacturers' outlays earn beside the certificate's rate. */
+  extra: ManufacturingExtra | null;
+  /** The day on which the records are read. */
+  asOf: string;
 }
 
 /**
@@ -63,27 +69,42 @@ export function belgeKayitlari(
   const lives = livesOf(db, certificates);
   const spendingsOf = spendingRecordsOf(db, certificates, { lives, until });
   const later = until ? sumTaxBasisAfter(db, certificateIds, until, countedDaysOf(lives)) : null;
+  const extraOf = extraReader(db, certificates, lives);
   const records = certificates.flatMap((certificate) => {
     const { id } = certificate;
     const life = lives.get(id);
     if (!life) return [];
     const [spendings, uses] = [spendingsOf(certificate), usesOf.get(id) ?? []];
     const laterSpending = fromMinor(later?.get(id) ?? 0);
+    const extraUntil = (day: string) => extraOf(certificate, day);
+    const extra = extraUntil(asOf);
     const earned = contributionPoolOf(
-      { ...certificate, ...amountsOf(certificate), laterTaxBasis: laterSpending },
+      { ...certificate, ...amountsOf(certificate), laterTaxBasis: laterSpending, extra },
       summarizeSpendings(certificate, spendings),
     );
-    return { certificate, life, terms: terms.get(id) ?? null, earned, spendings, uses, laterSpending };
+    return {
+      certificate,
+      life,
+      terms: terms.get(id) ?? null,
+      earned,
+      extraUntil,
+      spendings,
+      uses,
+      laterSpending,
+      extra,
+      asOf,
+    };
   });
   const past = pastYears(db, records, asOf, period);
-  return records.map(({ earned, ...record }) => {
-    const years = past({ earned, ...record });
-    const { certificate, spendings, uses, laterSpending } = record;
+  return records.map(({ earned, extraUntil, ...record }) => {
+    const years = past({ earned, extraUntil, ...record });
+    const { certificate, spendings, uses, laterSpending, extra } = record;
     return {
       ...record,
       ...years,
       evaluation: evaluateCertificateRow(certificate, spendings, uses, asOf, {
         laterTaxBasis: laterSpending,
+        extra,
         past: pastUseOf({ ...record, ...years }, earned.pool.value ?? ZERO, asOf),
       }),
     };
@@ -174,18 +195,30 @@ const amountsOf = ({ investmentMinor, contributionRate }: IncentiveCertificateRo
   contributionRate: D(contributionRate),
 });
 
-export const toplamKatki = (certificate: IncentiveCertificateRow): Decimal | null =>
-  totalContributionOf(amountsOf(certificate));
+/** Of the whole investment: as it is planned, and once it is complete what it has earned. */
+export function toplamKatki({
+  certificate,
+  completed,
+  extra,
+  evaluation: { contributionPool, poolBasis },
+}: Pick<BelgeKayitlari, 'certificate' | 'completed' | 'extra' | 'evaluation'>): Decimal | null {
+  if (completed && poolBasis === 'hak_edilen') return contributionPool.value;
+  const planned = totalContributionOf(amountsOf(certificate));
+  return planned && extra?.isSure ? planned.plus(extra.contribution) : planned;
+}
 
 export const ledgerCertificate = (records: Omit<BelgeKayitlari, 'spendings' | 'uses'>): LedgerCertificate => {
-  const { certificate, terms, end, evaluation, laterSpending, lapse, degerleme, ilkDonemYili } = records;
+  const { certificate, terms, end, evaluation, laterSpending, extra, asOf, lapse, degerleme, ilkDonemYili } =
+    records;
   return {
     id: certificate.id,
     certificateNo: certificate.certificateNo,
     discountRate: D(certificate.discountRate),
     pool: evaluation.contributionPool,
-    totalContribution: toplamKatki(certificate),
+    totalContribution: toplamKatki(records),
     laterSpending,
+    extra,
+    idle: notOperating(rejimOf(records), asOf),
     lapse,
     degerleme,
     end,

@@ -5,6 +5,7 @@ import { fromMinor } from '#shared/money/minor.ts';
 import { lawDayOfYear } from '#shared/parametre/tax-year.ts';
 import type { NumberedYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { type contributionPoolOf, earnedContribution } from '#shared/tesvik/yatirim/belge/evaluate.ts';
+import type { ManufacturingExtra } from '#shared/tesvik/yatirim/belge/manufacturing.ts';
 import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import type { ContributionSource } from '#shared/tesvik/yatirim/records.ts';
 import { KATKI_KODLARI } from '#shared/vergi/parameter-codes.ts';
@@ -41,6 +42,8 @@ export interface UsedCertificate {
   life: CertificateLife;
   terms: KvCertificateTermsRow | null;
   earned: ReturnType<typeof contributionPoolOf>;
+  /** What manufacturers' outlays up to a day earn beside the certificate's rate. */
+  extraUntil(day: string): ManufacturingExtra | null;
   /** The active ones. */
   uses: readonly ContributionUseRow[];
 }
@@ -50,6 +53,8 @@ export interface PastYears {
   year: number;
   /** Why and from when on nothing may be used. */
   end: EndOfUse | null;
+  /** The investment is complete by the end of the year. */
+  completed: boolean;
   lapse: Lapse;
   degerleme: Degerleme;
   /** Other certificates may have a part in the year's investment earnings. */
@@ -147,7 +152,7 @@ export function pastYears(
   const rateOn = ratesOf(db);
 
   return (record) => {
-    const { certificate, life, terms, earned, uses } = record;
+    const { certificate, life, terms, earned, uses, extraUntil } = record;
     const { id, companyId } = certificate;
     const { years: fiscalYears, now } = yearsOfCompany(companyId);
     const yearOf = (date: string | null | undefined) => (date ? fiscalYears.numberOf(date) : null);
@@ -171,6 +176,7 @@ export function pastYears(
         {
           investment: fromMinor(certificate.investmentMinor),
           contributionRate: D(certificate.contributionRate),
+          extra: extraUntil(fiscalYears.yearOf(year).endDate),
         },
         fromMinor(spent),
       );
@@ -230,6 +236,7 @@ export function pastYears(
     return {
       year: now,
       end: endOfUse(life, fiscalYears),
+      completed: completed === null ? life.completed : completed <= now,
       lapse,
       degerleme: {
         onceki: lapse.raised,

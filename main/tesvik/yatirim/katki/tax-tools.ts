@@ -3,6 +3,7 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { D } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { extraUseNotes } from '#shared/tesvik/yatirim/belge/manufacturing.ts';
 import { periodEndDate, periodLawDate } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { checkStrategicMinimum } from '#shared/tesvik/yatirim/uygunluk/minimum-investment.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
@@ -168,7 +169,8 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
     durum: certificate.status,
     havuz: isLira ? contributionPool.value : null,
     havuzTuru: isLira && poolBasis !== 'bilinmiyor' ? poolBasis : null,
-    toplamKatki: isLira ? toplamKatki(certificate) : null,
+    toplamKatki: isLira ? toplamKatki(pack) : null,
+    kullanimNotlari: extraUseNotes(certificate.certificateNo, pack.extra),
     sonrakiHarcama: laterSpending,
     yanan: lapse,
     degerleme,

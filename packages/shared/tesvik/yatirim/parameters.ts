@@ -14,6 +14,7 @@ import { KATKI_KODLARI, TESVIK_KODLARI } from '../../vergi/parameter-codes.ts';
 import {
   INCENTIVE_PARAMETER_CODES,
   INCENTIVE_PROGRAMS,
+  MANUFACTURING_CODES,
   STRATEGIC_MINIMUM_CODES,
 } from '../../vergi/tesvik/parameter-codes.ts';
 import { INCENTIVE_LEGAL_PARAMETERS } from '../../vergi/tesvik/start-values.ts';
@@ -59,6 +60,7 @@ export const incentiveParameterCodes: readonly string[] = [
 export const occasionalParameterCodes: readonly string[] = [
   ...Object.values(KATKI_KODLARI),
   ...Object.values(STRATEGIC_MINIMUM_CODES),
+  ...Object.values(MANUFACTURING_CODES),
 ];
 
 /** What stands in where the ledger has no usable version. */

@@ -85,6 +85,23 @@ export const purchaseSpan = (life: CertificateLife): Span => ({
   to: spendingEnd(life)?.day,
 });
 
+interface Operation {
+  kismiIsletmeTarihi?: string | null;
+  tamIsletmeTarihi?: string | null;
+}
+
+/** From which day an investment has earnings of its own: it operates in part or as a whole (KVK art. 32/A-1, 4). */
+export const operationStart = ({ kismiIsletmeTarihi, tamIsletmeTarihi }: Operation): string | null =>
+  [kismiIsletmeTarihi, tamIsletmeTarihi].flatMap((day) => day ?? []).sort()[0] ?? null;
+
+/** Why the investment has no earnings yet in a period that ends on the day. */
+export function notOperating(operation: Operation, periodEnd: string): string | null {
+  const start = operationStart(operation);
+  return start && start > periodEnd
+    ? `Yatırım ${formatDateTR(start)} tarihinde işletmeye geçti; kendi kazancına indirimli oran o günün içinde olduğu geçici vergi döneminden itibaren uygulanır (KVK md. 32/A-1 ve 4).`
+    : null;
+}
+
 /** Nobody needs to extend or complete it any more. */
 export const isSettledLife = ({ completed, cancelled, transferredOn }: CertificateLife): boolean =>
   completed || cancelled || transferredOn !== null;

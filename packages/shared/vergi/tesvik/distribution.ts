@@ -6,7 +6,7 @@ import type { InLira } from '../hesap/inputs.ts';
 import { tlMetni } from '../hesap/texts.ts';
 import type { IndirimliKvInput } from '../indirimli-kv-input.ts';
 import type { OranDilimi, OzelKazanc } from '../kurumlar/slices.ts';
-import { type EndOfUse, endedIn, lastYearNotes } from './certificate-life.ts';
+import { type EndOfUse, endedIn, lastYearNotes, notOperating } from './certificate-life.ts';
 import { type Lapse, lapseWarnings, lostIn, unusedWarning } from './lapse.ts';
 import {
   DIGER_KAZANC_KAPALI,
@@ -49,6 +49,8 @@ export interface IndirimliKvBelgesi {
   yanan?: Lapse;
   degerleme?: Degerleme;
   sonKullanim?: EndOfUse | null;
+  /** What goes with a use and isn't in its amount. */
+  kullanimNotlari?: readonly string[];
   /** The share of the contribution that other income may use, as an old certificate has it. */
   digerPay?: string | null;
   vergiIndirimOrani: Decimal;
@@ -79,6 +81,8 @@ export interface BelgeHesabi {
   kalan: Decimal;
   digerSiniri: Decimal;
   digerAcik: boolean;
+  /** The investment has earnings of its own in the period. */
+  isletmede: boolean;
   /** Earnings that the user assigned. */
   acik: BySource<Decimal | null>;
   kazanc: BySource;
@@ -154,6 +158,10 @@ export function belgeHesabi(
     left = left.plus(artis);
   } else if (girdi.yenidenDegerlemeOrani) sinirlar.push('Yatırım sürdüğü için katkı yeniden değerlenmedi.');
 
+  const idle = notOperating(belge.rejim, donemSonu);
+  if (!neden && idle) h.uyari(`${no}: ${idle}`);
+  if (!neden) for (const note of belge.kullanimNotlari ?? []) h.uyari(note);
+
   const expired = sure.risk === 'doldu';
   if (expired) sinirlar.push('Kullanım süresi doldu; kalan katkı kullanılamaz.');
   const otherRules = kurallar && digerKazancaAcik(kurallar, yatirimDonemi, sure.sira) ? kurallar : null;
@@ -169,8 +177,9 @@ export function belgeHesabi(
       ? digerKazancSiniri(belge.toplamKatki ?? havuz ?? ZERO, otherRules, oncekiYillar.diger)
       : ZERO,
     digerAcik: otherRules !== null,
+    isletmede: idle === null,
     acik: {
-      yatirim: girdi.yatirimKazanci ?? tevsiKazanci(h, girdi.tevsi, `${no}: `),
+      yatirim: idle ? ZERO : (girdi.yatirimKazanci ?? tevsiKazanci(h, girdi.tevsi, `${no}: `)),
       diger: girdi.digerKazanci,
     },
     kazanc: { ...NONE },
@@ -362,7 +371,7 @@ export function kullanilmayanKatki(
   const earning = donemKazanci.yatirim && Decimal.min(donemKazanci.yatirim, matrah);
   if (earning?.lessThanOrEqualTo(topla(belgeler.map(({ kazanc }) => kazanc.yatirim)))) return [];
   return belgeler
-    .filter(({ rejim, acik }) => rejim.yeniRejim && acik.yatirim)
+    .filter(({ rejim, acik, isletmede }) => rejim.yeniRejim && acik.yatirim && isletmede)
     .flatMap((hesap) => {
       const { yatirim } = hesap.kullanim;
       return unusedWarning(hesap.belge.no, {

@@ -30,6 +30,12 @@ export const INCENTIVE_PARAMETER_CODES = {
   },
 } as const;
 
+/** Of manufacturers' outlays in some years (KVK prov. art. 9). */
+export const MANUFACTURING_CODES = {
+  points: 'TESVIK_2012_IMALAT_EK_KATKI',
+  discountRate: 'TESVIK_2012_IMALAT_INDIRIM',
+} as const;
+
 /** The least strategic investment by its kind (decree 9903 art. 8/2 and 8/8). */
 export const STRATEGIC_MINIMUM_CODES = {
   highTechnology: 'TESVIK_ASGARI_TUTAR_STRATEJIK_YUKSEK',

@@ -9,6 +9,7 @@ import { sifirAlti } from '../../../vergi/hesap/arithmetic.ts';
 import { yuzdeMetni } from '../../../vergi/hesap/texts.ts';
 import type { CertificateStatus, PoolBasis } from '../../../vergi/tesvik/certificates.ts';
 import { classifyDeadline, daysLeftFigure, deadlinePhrase } from '../deadline.ts';
+import { extraNote, type ManufacturingExtra } from './manufacturing.ts';
 import {
   certificateSource,
   type SpendingRecord,
@@ -46,6 +47,8 @@ export interface CertificateEvaluationInput {
   spendings: readonly SpendingRecord[];
   /** What was spent for the tax reduction after the day up to which `spendings` reach. */
   laterTaxBasis?: Decimal | undefined;
+  /** What manufacturers' outlays earn beside the certificate's rate. */
+  extra?: ManufacturingExtra | null | undefined;
   past?: PastUse | undefined;
   asOf: string;
 }
@@ -75,7 +78,7 @@ const worstOf = (comments: readonly Comment[]): IncentiveLevel =>
 
 type PoolInput = Pick<
   CertificateEvaluationInput,
-  'id' | 'certificateNo' | 'investment' | 'contributionRate' | 'laterTaxBasis'
+  'id' | 'certificateNo' | 'investment' | 'contributionRate' | 'laterTaxBasis' | 'extra'
 >;
 
 /** Spending above the certificate's amount earns nothing until a revision raises that amount. */
@@ -93,16 +96,19 @@ export const totalContributionOf = ({
   investment.greaterThan(0) ? toMoney(investment.times(contributionRate)) : null;
 
 export const earnedContribution = (
-  { investment, contributionRate }: Pick<PoolInput, 'investment' | 'contributionRate'>,
+  { investment, contributionRate, extra }: Pick<PoolInput, 'investment' | 'contributionRate' | 'extra'>,
   taxBasis: Decimal,
-): Decimal => toMoney(taxBasis.minus(excessOf(investment, taxBasis)).times(contributionRate));
+): Decimal =>
+  toMoney(taxBasis.minus(excessOf(investment, taxBasis)).times(contributionRate)).plus(
+    extra?.isSure ? extra.contribution : 0,
+  );
 
 /** The contribution to the investment: of what was spent, else of what the certificate plans. */
 export function contributionPoolOf(
   certificate: PoolInput,
   { hasTaxBasis, lostTaxBasis, taxBasis }: Pick<SpendingSummary, 'hasTaxBasis' | 'lostTaxBasis' | 'taxBasis'>,
 ): { pool: Figure; basis: PoolBasis } {
-  const { investment, contributionRate, laterTaxBasis } = certificate;
+  const { investment, contributionRate, laterTaxBasis, extra } = certificate;
   const source = certificateSource(certificate);
   const rate = yuzdeMetni(contributionRate);
   if (taxBasis.value && (hasTaxBasis || lostTaxBasis || laterTaxBasis?.greaterThan(0))) {
@@ -111,8 +117,10 @@ export function contributionPoolOf(
       basis: 'hak_edilen',
       pool: figure(earnedContribution(certificate, taxBasis.value), taxBasis.sources, {
         unit: 'para',
+        ...(extra && !extra.isSure && { status: 'tahmini' }),
         note: [
           `Vergi indirimine esas harcama ${formatTRY(taxBasis.value.minus(excess))} × katkı oranı ${rate}.`,
+          ...(extra ? [extraNote(extra)] : []),
           ...(excess.isZero() ? [] : [excessText(excess)]),
         ].join(' '),
       }),

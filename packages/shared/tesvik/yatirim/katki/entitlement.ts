@@ -20,6 +20,7 @@ import {
 import { INCENTIVE_PARAMETER_CODES } from '../../../vergi/tesvik/parameter-codes.ts';
 import { eksikRejimTarihi, type RejimGirdisi, rejimiTuret } from '../../../vergi/tesvik/regime.ts';
 import { DEGERLEMESIZ, type Degerleme, degerlenmis } from '../../../vergi/tesvik/revaluation.ts';
+import { extraUseNotes, type ManufacturingExtra } from '../belge/manufacturing.ts';
 import { type IncentiveParameter, type IncentiveParameterSet, missingParameterNote } from '../parameters.ts';
 import type { ContributionSource } from '../records.ts';
 import { periodYear } from './periods.ts';
@@ -55,6 +56,10 @@ export interface LedgerCertificate {
   degerleme?: Degerleme;
   /** Why and from when on nothing of it may be used. */
   end?: EndOfUse | null;
+  /** Why the investment has no earnings of its own in the period. */
+  idle?: string | null;
+  /** What manufacturers' outlays earn beside the certificate's rate. */
+  extra?: ManufacturingExtra | null;
   /** The share of the contribution that other income may use, as an old certificate has it. */
   otherIncomeShare?: string | null;
   /** A person's investment: the reduced rate applies to the income tax (KVK md. 32/A-9). */
@@ -206,6 +211,8 @@ export function entitlementOf(
       'sure_doldu',
       `${certificateNo} belgesinde indirimli oranın uygulanabileceği ${term.azami} hesap dönemi doldu; kalan katkı kullanılamaz.`,
     );
+  if (source === 'yatirim' && certificate.idle)
+    return blocked('isletmede_degil', `${certificateNo}: ${certificate.idle}`);
   if (source === 'diger') {
     const refusal = otherIncomeRefusal(rules, investmentPeriod, degerleme.tamamlandi, term.sira);
     if (refusal) return refusal;
@@ -234,6 +241,7 @@ export function entitlementOf(
     warnings: [
       ...notlar,
       ...lastYearNotes(certificate.end, year),
+      ...extraUseNotes(certificateNo, certificate.extra),
       ...(certificate.paysIncomeTax ? [GELIR_VERGISI_NOTU] : []),
       ...(certificate.inFinance ? [FINANS_NOTU] : []),
       ...raiseNotes.map((note) => `${certificateNo}: ${note}`),
