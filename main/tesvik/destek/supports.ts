@@ -23,6 +23,7 @@ import {
   type DestekSupportRow,
   listDestekImpacts,
   listDestekSupports,
+  supportsOfArchivedFiles,
 } from '../../db/stores/tesvik/destek/supports.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
@@ -151,7 +152,8 @@ export function buildDesteklerView(
   const open = marks.filter(({ status }) => status === 'aktif');
   const resolved = marks.filter(({ status }) => status !== 'aktif');
   const titles = byId(listDestekSupports(db, own));
-  const summary = summaryDto(rows);
+  const filedAway = supportsOfArchivedFiles(db, own.companyIds);
+  const summary = summaryDto(rows.filter(({ id }) => !filedAway.has(id)));
   const active = rows.filter(({ status }) => status === 'aktif').length;
   return {
     asOf: today,

@@ -1,6 +1,11 @@
 // The general support record of a support file, so that summaries and calculations see it like any other support.
-import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
+import {
+  APPROVED_DECISIONS,
+  EXCLUDED_DECISIONS,
+  SUPPORT_DECISION_LABELS,
+} from '#shared/tesvik/destek/support-records.ts';
 import { changedSupportFields } from '#shared/tesvik/destek/supports/impact.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, type NewRecord, saveWithHistory } from '../../db/history/save.ts';
 import { destekSupports } from '../../db/schema/index.ts';
@@ -10,11 +15,31 @@ import { auditRecord } from '../../router/guards.ts';
 import type { SaveReasons } from '../../router/records.ts';
 import { markImpacts } from '../destek/impacts.ts';
 
-/** Whether summaries count the record as a support that was granted. */
-export function countsAsGranted(db: Db, supportId: string | null): boolean {
+type Recorded = Pick<DestekSupportRow, 'decision' | 'amountMinor'>;
+
+/** A record in use that says otherwise than its file; nothing is said of one that counts for nothing on both sides. */
+export function differingRecord(
+  db: Db,
+  supportId: string | null,
+  wanted: Recorded,
+): { recorded: Recorded; wanted: Recorded } | null {
   const support = supportId ? findById({ db }, destekSupports, supportId) : undefined;
-  return support?.status === 'aktif' && APPROVED_DECISIONS.includes(support.decision);
+  if (support?.status !== 'aktif') return null;
+  const [before, after] = [support, wanted].map(({ decision }) => EXCLUDED_DECISIONS.includes(decision));
+  if (before && after) return null;
+  return before === after &&
+    support.amountMinor === wanted.amountMinor &&
+    APPROVED_DECISIONS.includes(support.decision) === APPROVED_DECISIONS.includes(wanted.decision)
+    ? null
+    : { recorded: support, wanted };
 }
+
+const stateText = ({ decision, amountMinor }: Recorded) =>
+  `${SUPPORT_DECISION_LABELS[decision].toLocaleLowerCase('tr')}${EXCLUDED_DECISIONS.includes(decision) ? '' : `, ${amountMinor === null ? 'tutar bilinmiyor' : formatMoneyMinor(amountMinor)}`}`;
+
+/** What to do about it stands in the sentence that holds this one. */
+export const differenceText = ({ recorded, wanted }: NonNullable<ReturnType<typeof differingRecord>>) =>
+  `destek kaydında "${stateText(recorded)}", dosyada "${stateText(wanted)}" yazıyor`;
 
 interface Synced {
   support: DestekSupportRow;

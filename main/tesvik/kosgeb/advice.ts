@@ -2,6 +2,7 @@
 import { KOS_APPROVED_STAGES, KOS_RUNNING_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { isActive, NOTHING_PENDING, type Sentence, said } from '../dosya/advice.ts';
+import { differenceText } from '../dosya/support-record.ts';
 import type { KosFigures } from './state.ts';
 
 /** The criteria and the call's deadlines concern an application only. */
@@ -56,9 +57,9 @@ export function attentionOf(figures: KosFigures, today: string): string[] {
     ),
     ...lineWarnings(figures),
     ...creditWarnings(figures),
-    ...figures.overstated.map(
-      ({ element }) =>
-        `${element}: destek geri alındı ama destek kaydı onaylı görünüyor; satırın menüsünden kaydı güncelleyin.`,
+    ...figures.outdated.map(
+      ({ line, difference }) =>
+        `${line.element}: ${differenceText(difference)}; satırın menüsünden destek kaydını güncelleyin.`,
     ),
     ...figures.withoutProject.map(
       ({ element }) =>
@@ -89,7 +90,9 @@ function applicationSteps(figures: KosFigures): Sentence[] {
 
 function supportSteps({ file, supports, credits, cash }: KosFigures): Sentence[] {
   if (!KOS_RUNNING_STAGES.includes(file.stage)) return [];
-  const lines = supports.flatMap(({ line }) => (isActive(line) && line.state !== 'iptal' ? line : []));
+  const lines = supports.flatMap(({ line }) =>
+    isActive(line) && line.state !== 'iptal' && !line.returnsLineId ? line : [],
+  );
   const unrecorded = lines.filter(({ supportId }) => !supportId).length;
   return [
     !lines.length && 'Kurulun kabul ettiği destek unsurlarını ayrı satırlar olarak ekleyin.',

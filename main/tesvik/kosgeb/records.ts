@@ -134,6 +134,24 @@ export function saveCredit(input: InputOf<typeof kosKrediKaydet>, ctx: HandlerCo
   return saveRecord(ctx, CREDIT, { ...input, ...editedOf(input) });
 }
 
+/** Money goes back of what a line of the same file was paid; what is a support itself can't be that. */
+function checkReturned(
+  ctx: HandlerContext,
+  id: string,
+  before: KosSupportLineRow | null,
+  { companyId, fileId }: { companyId: string; fileId: string },
+): void {
+  const lines = listKosSupportLines(ctx.db, { companyIds: [companyId], fileIds: [fileId] });
+  const paid = lines.find((line) => line.id === id);
+  if (!paid || paid.id === before?.id || paid.returnsLineId || paid.paidMinor === null)
+    throw fieldError(
+      'returnsLineId',
+      'İadesi yapılan satır, bu dosyanın ödenmiş bir destek satırı olmalıdır.',
+    );
+  if (before && (before.supportId || lines.some(({ returnsLineId }) => returnsLineId === before.id)))
+    throw fieldError('returnsLineId', 'Bu satır bir destektir; iadeyi ayrı bir satır olarak ekleyin.');
+}
+
 export function saveSupportLine(
   input: InputOf<typeof kosDestekSatiriKaydet>,
   ctx: HandlerContext,
@@ -152,6 +170,7 @@ export function saveSupportLine(
       'paidMinor',
       'Ödendi olarak işaretlenen satır için ödenen tutarı ve ödeme tarihini girin.',
     );
+  if (input.returnsLineId) checkReturned(ctx, input.returnsLineId, before, input);
   const saved = saveRecord(ctx, LINE, { ...input, state, paidMinor, paidOn, ...editedOf(input) });
   const item = saved.cashflowItemId ? findById(ctx, cashflowItems, saved.cashflowItemId) : undefined;
   // Money that came in stays in the plan as received; giving it back is a movement of its own.

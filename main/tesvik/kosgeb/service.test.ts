@@ -307,7 +307,7 @@ test('a support that was cancelled or ended with its file is named until its gen
   const sync = () => owner.call('kos.destekKaydiEsitle', { companyId, lineId });
   await sync();
   await line(fileId, { id: lineId, version: 2, state: 'iptal' });
-  const withdrawn = [expect.stringContaining('Makine: destek geri alındı')];
+  const withdrawn = [expect.stringContaining('dosyada "geri alındı"')];
   expect((await detail(fileId)).attention).toEqual(withdrawn);
   await sync();
   expect((await detail(fileId)).attention).toEqual([]);
@@ -316,4 +316,53 @@ test('a support that was cancelled or ended with its file is named until its gen
   await sync();
   await file({ id: fileId, version: 1, stage: 'sonlandirildi', decisionRef: 'K-1' });
   expect((await detail(fileId)).attention).toEqual(withdrawn);
+});
+
+test('a support’s record is what was paid of it, less what goes back, and counts while its file does', async () => {
+  const { owner, companyId, file, line, detail, setStatus, transfer, itemOf } = await kosgeb();
+  const opened = await file({ stage: 'basvuru' });
+  const { id: fileId } = opened;
+  const lira = (amount: number) => amount * 100;
+  const grant = await line(fileId, { officialAmountMinor: lira(900_000) });
+  const sync = () => owner.call('kos.destekKaydiEsitle', { companyId, lineId: grant.id });
+  await sync();
+  await owner.call('kos.dosyaKaydet', { ...opened, stage: 'odeme', decisionRef: 'K-1' });
+  const pay = async (values: Parameters<typeof line>[1]) => {
+    const known = (await detail(fileId)).supports.find((support) => support.line.id === grant.id)?.line;
+    return line(fileId, { id: grant.id, version: known?.version, ...values });
+  };
+  const total = async () =>
+    (await owner.call('destek.destekler', { companyId })).summary.benefitTotal?.value ?? null;
+  const differs = async () =>
+    (await detail(fileId)).attention.find((text) => text.includes('destek kaydında'));
+  const steps = [
+    [{ officialAmountMinor: lira(600_000) }, 600_000],
+    [
+      {
+        officialAmountMinor: lira(600_000),
+        state: 'odendi',
+        paidMinor: lira(450_000),
+        paidOn: '2026-03-01',
+      },
+      450_000,
+    ],
+  ] as const;
+  for (const [values, amount] of steps) {
+    await pay(values);
+    expect(await differs()).toContain(`dosyada "onaylandı, ${amount / 1_000}.000,00 ₺"`);
+    expect(await sync()).toMatchObject({ amountMinor: lira(amount), amountState: 'kesin' });
+    expect([await differs(), await total()]).toEqual([undefined, String(amount)]);
+  }
+
+  const back = { element: 'Kısmi iade', returnsLineId: grant.id, officialAmountMinor: lira(150_000) };
+  const refund = await line(fileId, back);
+  await transfer(fileId);
+  expect(itemOf(refund.id)).toMatchObject({ kind: 'odeme', amountMinor: lira(150_000) });
+  expect((await detail(fileId)).totals).toMatchObject([{ official: { value: '600000' } }]);
+  await expect(owner.call('kos.destekKaydiEsitle', { companyId, lineId: refund.id })).rejects.toThrow(
+    'destek kaydı olmaz',
+  );
+  expect((await sync()).amountMinor).toBe(lira(300_000));
+  await setStatus('dosya', fileId, 2, 'arsiv');
+  expect(await total()).toBeNull();
 });

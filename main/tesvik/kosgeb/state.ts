@@ -10,14 +10,10 @@ import { type CriterionRule, evaluateCriteria } from '#shared/tesvik/destek/prog
 import { totalFigure } from '#shared/tesvik/dosya/claim-amounts.ts';
 import { paymentDelays } from '#shared/tesvik/dosya/payments.ts';
 import { isOpenLine, movementOf, planSupportLines } from '#shared/tesvik/kosgeb/cash.ts';
-import {
-  isWithdrawn,
-  KOS_FAILED_STAGES,
-  KOS_GRANT_KINDS,
-  RESEARCH_SUBPROGRAM,
-} from '#shared/tesvik/kosgeb/codes.ts';
+import { KOS_FAILED_STAGES, KOS_GRANT_KINDS, RESEARCH_SUBPROGRAM } from '#shared/tesvik/kosgeb/codes.ts';
 import { creditLimitsOf } from '#shared/tesvik/kosgeb/credit-limits.ts';
 import { kosFacts } from '#shared/tesvik/kosgeb/facts.ts';
+import { supportOfLine } from '#shared/tesvik/kosgeb/support-amount.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { destekSupports } from '../../db/schema/index.ts';
@@ -33,7 +29,7 @@ import { criteriaOf, termsOf } from '../destek/kartlar/readers.ts';
 import { type FileAdvice, isActive } from '../dosya/advice.ts';
 import { byCompany } from '../dosya/by-company.ts';
 import { type FileProgram, programContext } from '../dosya/program-context.ts';
-import { countsAsGranted } from '../dosya/support-record.ts';
+import { differingRecord } from '../dosya/support-record.ts';
 import { attentionOf, nextOf } from './advice.ts';
 
 type Program = FileProgram & { criteria: CriterionRule[]; limits: CreditLimits | null };
@@ -54,7 +50,8 @@ function loadRecords(db: Db, files: readonly KosFileRow[], today: string) {
       const support = supportId && findById({ db }, destekSupports, supportId);
       return Boolean(support && support.status === 'aktif' && !support.projectId);
     },
-    isGranted: ({ supportId }: KosSupportLineRow) => countsAsGranted(db, supportId),
+    differenceOf: (supportId: string | null, wanted: Parameters<typeof differingRecord>[2]) =>
+      differingRecord(db, supportId, wanted),
     /** Many files are of one programme. */
     programOf(file: KosFileRow): Program {
       const { programId, versionId, callId, appliedOn } = file;
@@ -87,7 +84,10 @@ const RECEIVED = ['odendi', 'iade_edilecek'];
 
 function totalsOf(lines: readonly KosSupportLineRow[], supportKind: SupportKind) {
   const counted = lines.filter(
-    (line) => line.supportKind === supportKind && (isOpenLine(line) || RECEIVED.includes(line.state)),
+    (line) =>
+      line.supportKind === supportKind &&
+      !line.returnsLineId &&
+      (isOpenLine(line) || RECEIVED.includes(line.state)),
   );
   if (!counted.length) return [];
   const paid = counted.filter(({ state, paidMinor }) => RECEIVED.includes(state) || paidMinor);
@@ -134,8 +134,11 @@ function derive(file: KosFileRow, records: Records, today: string) {
       ),
     })),
     totals: SUPPORT_KINDS.flatMap((kind) => totalsOf(counted, kind)),
-    /** Supports that are no more, while their general record still counts. */
-    overstated: lines.filter((line) => (isLost || isWithdrawn(line)) && records.isGranted(line)),
+    /** Lines whose general record says otherwise. */
+    outdated: lines.flatMap((line) => {
+      const difference = records.differenceOf(line.supportId, supportOfLine(file, line, lines));
+      return difference ? { line, difference } : [];
+    }),
     /** Research grants that lower the research deduction of a project that nobody has named. */
     withoutProject:
       file.subprogram === RESEARCH_SUBPROGRAM

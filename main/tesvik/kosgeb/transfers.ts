@@ -1,21 +1,14 @@
 // What a KOSGEB file passes on: its money to the cash plan, its lines to the general support records.
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { kosDestekKaydiEsitle, kosNakitPlaninaAktar } from '#shared/contracts/tesvik/kosgeb/views.ts';
-import type { ContractPhase, SupportDecision } from '#shared/tesvik/destek/support-records.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import type { ContractPhase } from '#shared/tesvik/destek/support-records.ts';
 import { planSupportLines } from '#shared/tesvik/kosgeb/cash.ts';
-import {
-  isWithdrawn,
-  KOS_APPROVED_STAGES,
-  KOS_BENEFIT_KIND,
-  type KosStage,
-} from '#shared/tesvik/kosgeb/codes.ts';
+import { KOS_BENEFIT_KIND, type KosStage } from '#shared/tesvik/kosgeb/codes.ts';
+import { supportOfLine } from '#shared/tesvik/kosgeb/support-amount.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { kosSupportLines } from '../../db/schema/index.ts';
-import {
-  type KosFileRow,
-  type KosSupportLineRow,
-  listKosSupportLines,
-} from '../../db/stores/tesvik/kosgeb/records.ts';
+import { listKosSupportLines } from '../../db/stores/tesvik/kosgeb/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireOwned } from '../../router/guards.ts';
 import { transferToPlan } from '../dosya/cash-items.ts';
@@ -54,13 +47,6 @@ export function transferToCashPlan(
   return transferred;
 }
 
-function decisionOf({ stage }: KosFileRow, line: KosSupportLineRow): SupportDecision {
-  if (isWithdrawn(line)) return 'geri_alindi';
-  if (stage === 'reddedildi') return 'reddedildi';
-  if (stage === 'sonlandirildi') return 'geri_alindi';
-  return KOS_APPROVED_STAGES.includes(stage) ? 'onaylandi' : 'basvuru';
-}
-
 const CONTRACT_PHASES: Readonly<Partial<Record<KosStage, ContractPhase>>> = {
   taahhut: 'izleme',
   izleme: 'izleme',
@@ -68,18 +54,21 @@ const CONTRACT_PHASES: Readonly<Partial<Record<KosStage, ContractPhase>>> = {
   kapanis: 'kapanis',
 };
 
-function amountOf({ decisionRef }: KosFileRow, { officialAmountMinor: amountMinor }: KosSupportLineRow) {
-  if (amountMinor === null) return { amountState: 'bilinmiyor', amountMinor } as const;
-  return { amountState: decisionRef ? 'kesin' : 'on_hesap', amountMinor } as const;
-}
-
 /** A project, a party, a period or a tax effect that somebody added to the support record stays there. */
 export function syncSupportLine(
   { companyId, lineId }: InputOf<typeof kosDestekKaydiEsitle>,
   ctx: HandlerContext,
 ): ResultOf<typeof kosDestekKaydiEsitle> {
-  const line = requireOwned(ctx, kosSupportLines, { id: lineId, companyId }, 'Destek satırı');
-  const file = openFile(ctx, companyId, line.fileId);
+  const { fileId } = requireOwned(ctx, kosSupportLines, { id: lineId, companyId }, 'Destek satırı');
+  const file = openFile(ctx, companyId, fileId);
+  const lines = listKosSupportLines(ctx.db, { companyIds: [companyId], fileIds: [fileId] });
+  const line = lines.find(({ id }) => id === lineId);
+  if (!line) throw new Error('A file holds its lines.');
+  if (line.returnsLineId)
+    throw fieldError(
+      'lineId',
+      "Bu satır KOSGEB'e geri verilen paradır; destek kaydı olmaz. Ödenen satırın destek kaydını güncelleyin.",
+    );
   const { programId, versionId, callId } = file;
   const { support, isNew } = syncSupport(
     ctx,
@@ -91,8 +80,7 @@ export function syncSupportLine(
       callId,
       title: `${file.title} · ${line.element}`,
       benefitKind: KOS_BENEFIT_KIND[line.supportKind],
-      decision: decisionOf(file, line),
-      ...amountOf(file, line),
+      ...supportOfLine(file, line, lines),
       contractPhase: CONTRACT_PHASES[file.stage] ?? 'yok',
       decisionDate: file.decisionOn,
       decisionRef: file.decisionRef,

@@ -5,7 +5,9 @@ import { D } from '#shared/money/decimal.ts';
 import { isContracted, isOpenClaim, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
+import { capitalized } from '#shared/text/folding.ts';
 import { NOTHING_PENDING, type Sentence, said } from '../dosya/advice.ts';
+import { differenceText } from '../dosya/support-record.ts';
 import type { TkdFigures } from './state.ts';
 
 /** Early enough to gather a year's papers. */
@@ -65,8 +67,8 @@ export function attentionOf(figures: TkdFigures, today: string): string[] {
       `Bu dosyadan ${inVain.length} tahsilat hâlâ bekleniyor görünüyor; gelmeyecekse ödeme kaydını iptal edin.`,
     cash.owedAdvanceMinor > 0 &&
       `Proje sona erdi, ama avansın ${formatMoneyMinor(cash.owedAdvanceMinor)} kısmı mahsup edilmedi; bu tutar TÜBİTAK'a iade edilir. İadeyi son günüyle ödeme olarak kaydedin.`,
-    figures.overstated &&
-      'Destek sona erdi ama destek kaydı onaylı görünüyor; "Destek kaydını güncelle" düğmesiyle düzeltin.',
+    figures.difference &&
+      `${capitalized(differenceText(figures.difference))}; "Destek kaydını güncelle" düğmesiyle düzeltin.`,
     rateConflict(figures),
     // The tier speaks for an application; later only what was frozen or decided counts.
     !isLost && rate.origin !== 'karar' && rate.origin !== 'sozlesme_dondurulmus' && tier?.reason,

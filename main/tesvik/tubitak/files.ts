@@ -3,8 +3,7 @@ import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { tkdDosyaKaydet, tkdOranDondur } from '#shared/contracts/tesvik/tubitak/files.ts';
 import type { tkdDestekKaydiEsitle, tkdNakitPlaninaAktar } from '#shared/contracts/tesvik/tubitak/views.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { decimalToMinor } from '#shared/money/minor.ts';
-import type { ContractPhase, SupportDecision } from '#shared/tesvik/destek/support-records.ts';
+import type { ContractPhase } from '#shared/tesvik/destek/support-records.ts';
 import { effectiveRate } from '#shared/tesvik/dosya/rate.ts';
 import { isContracted, type TkdStage } from '#shared/tesvik/tubitak/codes.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
@@ -24,7 +23,7 @@ import { transferToPlan } from '../dosya/cash-items.ts';
 import { openSupportFile } from '../dosya/open-file.ts';
 import { syncSupport } from '../dosya/support-record.ts';
 import { followChange } from './cash.ts';
-import { type TkdState, tkdStateOf } from './state.ts';
+import { tkdStateOf } from './state.ts';
 
 /** The company's active file, to which something is added or in which something changes. */
 export const openFile = (ctx: HandlerContext, companyId: string, fileId: string): TkdFileRow =>
@@ -193,25 +192,12 @@ export function transferToCashPlan(
   return transferred;
 }
 
-const DECISIONS: Readonly<Partial<Record<TkdStage, SupportDecision>>> = {
-  reddedildi: 'reddedildi',
-  sonlandirildi: 'geri_alindi',
-};
 const CONTRACT_PHASES: Readonly<Partial<Record<TkdStage, ContractPhase>>> = {
   sozlesme: 'sozlesme',
   yurutme: 'izleme',
   kapanis: 'kapanis',
   tamamlandi: 'kapanis',
 };
-
-/** What the decision letters granted once the project is over; until then what the whole of it may bring. */
-function supportAmount({ file, amounts, expected }: TkdState) {
-  const entitled = amounts.rows.find(({ kind }) => kind === 'hak_edilen')?.figure;
-  const isFinal = file.stage === 'tamamlandi' && entitled?.status === 'kesin';
-  const value = isFinal ? entitled.value : (expected.value ?? entitled?.value);
-  if (!value) return { amountState: 'bilinmiyor', amountMinor: null } as const;
-  return { amountState: isFinal ? 'kesin' : 'on_hesap', amountMinor: decimalToMinor(value) } as const;
-}
 
 export function syncSupportRecord(
   { companyId, fileId }: InputOf<typeof tkdDestekKaydiEsitle>,
@@ -232,8 +218,7 @@ export function syncSupportRecord(
       callId,
       title: [program?.name ?? 'TÜBİTAK desteği', project?.code].filter(Boolean).join(' · '),
       benefitKind: 'hibe',
-      decision: DECISIONS[stage] ?? (isContracted(file) ? 'onaylandi' : 'basvuru'),
-      ...supportAmount(state),
+      ...state.record,
       contractPhase: CONTRACT_PHASES[stage] ?? 'yok',
       decisionDate,
       decisionRef,

@@ -17,7 +17,7 @@ import {
 } from '../../db/stores/tesvik/tubitak/records.ts';
 import { tierRuleOf } from '../destek/kartlar/readers.ts';
 import { type FileProgram, programContext } from '../dosya/program-context.ts';
-import { countsAsGranted } from '../dosya/support-record.ts';
+import { differingRecord } from '../dosya/support-record.ts';
 import { invoiceCopies, usesOfExpenses } from '../uses.ts';
 
 const ofFile = <Row extends { fileId: string }>(rows: readonly Row[]) => {
@@ -99,7 +99,8 @@ export function loadTkdRecords(db: Db, files: readonly TkdFileRow[], today: stri
     claims: ofFile(claims),
     linesOf: (claimId: string) => linesOf.get(claimId) ?? [],
     payments: ofFile(listTkdPayments(db, own)),
-    isGranted: ({ supportId }: TkdFileRow) => countsAsGranted(db, supportId),
+    differenceOf: ({ supportId }: TkdFileRow, wanted: Parameters<typeof differingRecord>[2]) =>
+      differingRecord(db, supportId, wanted),
     expenseAmounts: new Map(expenses.map(({ id, amountMinor }) => [id, amountMinor])),
     usesOf: usesOfExpenses(db, expenseIds),
     copiesOf,

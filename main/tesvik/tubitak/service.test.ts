@@ -196,7 +196,7 @@ test('planned collections follow the decision on their claim and the end of thei
   await sync();
   await owner.call('tkd.dosyaKaydet', { ...input, id: fileId, version: 2, stage: 'sonlandirildi' });
   expect(item()).toBe('iptal olasi');
-  const stillGranted = 'destek kaydı onaylı görünüyor';
+  const stillGranted = 'dosyada "geri alındı" yazıyor';
   expect((await detail(fileId)).attention.join()).toContain(stillGranted);
   await sync();
   expect((await detail(fileId)).attention.join()).not.toContain(stillGranted);

@@ -23,6 +23,7 @@ import {
   TKD_SUBMITTED_REPORT_STATUSES,
 } from '#shared/tesvik/tubitak/codes.ts';
 import { claimLineIssues } from '#shared/tesvik/tubitak/line-issues.ts';
+import { supportOfFile } from '#shared/tesvik/tubitak/support-amount.ts';
 import type { Db } from '../../db/connection.ts';
 import type {
   TkdClaimRow,
@@ -126,6 +127,22 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
     ),
   );
   const currentBudget = budget.filter(isActive);
+  const expected = expectedSupport(file, supportBaseMinor(currentBudget), rate);
+  const amounts = tkdAmounts({
+    budget: currentBudget,
+    claims: activeClaims,
+    lines: countedLines,
+    payments: facts,
+  });
+  /** To be paid back now that the contract has ended. */
+  const owedAdvanceMinor = TKD_ENDED_STAGES.includes(file.stage) ? unreturnedAdvanceMinor(facts) : 0;
+  const record = supportOfFile({
+    stage: file.stage,
+    expected,
+    entitled: amounts.rows.find(({ kind }) => kind === 'hak_edilen')?.figure,
+    payments: facts,
+    owedAdvanceMinor,
+  });
   const pendingReports = openPeriods.filter((period) => isReportPending(period, today));
   return {
     file,
@@ -137,23 +154,17 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
     callTitle: call?.title ?? null,
     tier,
     rate,
-    expected: expectedSupport(file, supportBaseMinor(currentBudget), rate),
+    expected,
     budget,
     periods,
     claims,
     payments,
-    amounts: tkdAmounts({
-      budget: currentBudget,
-      claims: activeClaims,
-      lines: countedLines,
-      payments: facts,
-    }),
+    amounts,
     cash: {
       plan: cashPlanOf(file, facts),
       delays: paymentDelays(facts, today),
       advanceBalanceMinor: advanceBalanceMinor(facts),
-      /** To be paid back now that the contract has ended. */
-      owedAdvanceMinor: TKD_ENDED_STAGES.includes(file.stage) ? unreturnedAdvanceMinor(facts) : 0,
+      owedAdvanceMinor,
     },
     gaps: lifecycleGaps({
       ...file,
@@ -164,8 +175,9 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
       openClaimCount: activeClaims.filter(isOpenClaim).length,
     }),
     pendingReports,
-    /** The support is no more, while its general record still counts. */
-    overstated: TKD_FAILED_STAGES.includes(file.stage) && records.isGranted(file),
+    /** What the file's general support record should say, and how it differs. */
+    record,
+    difference: records.differenceOf(file, record),
   };
 }
 /** A file's figures, before anybody says what to do about them. */

@@ -154,7 +154,7 @@ export const creditForm = ({ file }: KosDetay, row?: KosKredi): ContractForm => 
   ],
 });
 
-export const supportLineForm = ({ file, credits }: KosDetay, row?: KosSatir): ContractForm => ({
+export const supportLineForm = ({ file, credits, supports }: KosDetay, row?: KosSatir): ContractForm => ({
   ...ofFile(file),
   contract: kosDestekSatiriKaydet,
   row,
@@ -175,6 +175,23 @@ export const supportLineForm = ({ file, credits }: KosDetay, row?: KosSatir): Co
       options: credits
         .filter(({ credit }) => credit.status === 'aktif' || credit.id === row?.creditId)
         .map(({ credit }) => ({ value: credit.id, label: credit.bankName })),
+    },
+    {
+      key: 'returnsLineId',
+      label: "KOSGEB'e iadesi yapılan ödeme",
+      kind: 'select',
+      emptyLabel: 'Bu satır iade değil',
+      hint: 'Yalnız ödenmiş bir desteğin bir kısmı geri veriliyorsa seçin.',
+      options: supports
+        .filter(
+          ({ line }) =>
+            line.id === row?.returnsLineId ||
+            (line.status === 'aktif' &&
+              line.paidMinor !== null &&
+              !line.returnsLineId &&
+              line.id !== row?.id),
+        )
+        .map(({ line }) => ({ value: line.id, label: line.element })),
     },
     money('baseMinor', 'Desteğe esas (kurulca kabul edilen) gider'),
     money('officialAmountMinor', 'Kurul kararı / Destek Ödeme Oluru tutarı'),

@@ -29,7 +29,9 @@ const STATE_TONES: Readonly<Record<KosSupportState, Tone>> = {
 const ofSupport = columnsOf<Support>();
 const columnsAt = (asOf: string) => [
   ofSupport.text('Destek unsuru', ({ line }) => line.element),
-  ofSupport.text('Destek kolu', ({ line }) => SUPPORT_KIND_LABELS[line.supportKind]),
+  ofSupport.text('Destek kolu', ({ line }) =>
+    line.returnsLineId ? "KOSGEB'e iade" : SUPPORT_KIND_LABELS[line.supportKind],
+  ),
   ofSupport.status(KOS_SUPPORT_STATE_LABELS, ({ line }) => line.state, 'Durum', STATE_TONES),
   ofSupport.money('Karar tutarı', ({ line }) => line.officialAmountMinor),
   ofSupport.money('Ödenen', ({ line }) => line.paidMinor),
@@ -80,11 +82,15 @@ export function SupportsTab(tab: TabProps) {
         rowActions={({ line }) => [
           formAction(tab, 'Düzenle', line, () => supportLineForm(view, line)),
           // A support that was withdrawn with its line has to leave the general records too.
-          {
-            ...formAction<Support>(tab, '', { status: 'aktif' }, () => supportLineForm(view, line)),
-            label: line.supportId ? 'Destek kaydını güncelle' : 'Destek kaydı oluştur',
-            onSelect: () => copy(line),
-          },
+          ...(line.returnsLineId
+            ? []
+            : [
+                {
+                  ...formAction<Support>(tab, '', { status: 'aktif' }, () => supportLineForm(view, line)),
+                  label: line.supportId ? 'Destek kaydını güncelle' : 'Destek kaydı oluştur',
+                  onSelect: () => copy(line),
+                },
+              ]),
           actions.statusAction(line, 'destek-satiri', line.element),
         ]}
       />

@@ -9,6 +9,8 @@ export interface PlannedFile {
   decisionRef: string | null;
 }
 
+type Movement = Pick<PlannedLine, 'state' | 'returnsLineId'>;
+
 export interface PlannedLine {
   id: string;
   element: string;
@@ -17,11 +19,12 @@ export interface PlannedLine {
   paidMinor: number | null;
   dueOn: string | null;
   cashflowItemId: string | null;
+  returnsLineId: string | null;
 }
 
 /** A refund goes out; everything else comes in. */
-export const movementOf = ({ state }: { state: KosSupportState }): CashflowKind =>
-  state === 'iade_edilecek' || state === 'iade_edildi' ? 'odeme' : 'tahsilat';
+export const movementOf = ({ state, returnsLineId }: Movement): CashflowKind =>
+  returnsLineId || state === 'iade_edilecek' || state === 'iade_edildi' ? 'odeme' : 'tahsilat';
 
 type Granted = Pick<PlannedLine, 'officialAmountMinor' | 'paidMinor'>;
 
@@ -61,9 +64,10 @@ const SETTLED: readonly KosSupportState[] = ['odendi', 'iade_edildi', 'iptal'];
 export const isOpenLine = ({ state }: { state: KosSupportState }): boolean => !SETTLED.includes(state);
 
 type LineMoney = Pick<PlannedLine, 'state' | 'paidMinor'> & { paidOn: string | null };
+type Booked = LineMoney & Pick<PlannedLine, 'returnsLineId'>;
 
 /** What an open line says of its money while its item of the cash plan is booked. */
-export function bookedLine(line: LineMoney & Granted, item: BookedItem | undefined): LineMoney | null {
+export function bookedLine(line: Booked & Granted, item: BookedItem | undefined): LineMoney | null {
   if (!item || !isOpenLine(line) || item.kind !== movementOf(line)) return null;
   return item.kind === 'odeme'
     ? { state: 'iade_edildi', paidMinor: line.paidMinor ?? item.amountMinor, paidOn: dayBooked(item) }

@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest';
+import { figure } from '../../money/figure.ts';
 import type { ExpenseUse } from '../destek/expense-uses.ts';
+import type { SupportDecision } from '../destek/support-records.ts';
 import { type FileRecords, tkdAmounts } from './amounts.ts';
 import { supportBaseMinor } from './budget.ts';
+import type { TkdStage } from './codes.ts';
 import { type ClaimLineFacts, claimLineIssues } from './line-issues.ts';
+import { supportOfFile } from './support-amount.ts';
 
 const budget = (
   revisionNo: number,
@@ -134,4 +138,29 @@ test.each<[Partial<ClaimLineFacts>, string[], typeof around?]>([
   [{ currency: 'USD', fxAmountMinor: 20_00, fxRateText: '44.9' }, ['kur']],
 ])('a line with %o has the issues %o', (changed, codes, surroundings = around) => {
   expect(claimLineIssues(line(changed), surroundings).map(({ code }) => code)).toEqual(codes);
+});
+
+test.each<[TkdStage, returned: number, expecting: boolean, SupportDecision, number | null]>([
+  ['yurutme', 0, true, 'onaylandi', 900_000_00],
+  ['tamamlandi', 100_000_00, false, 'onaylandi', 300_000_00],
+  ['tamamlandi', 0, true, 'onaylandi', 500_000_00],
+  ['sonlandirildi', 0, true, 'onaylandi', 400_000_00],
+  ['sonlandirildi', 400_000_00, false, 'geri_alindi', null],
+  ['reddedildi', 0, false, 'reddedildi', null],
+])('a file at %s with %d returned, more to come: %s, is recorded as %s of %s', (...values) => {
+  const [stage, returned, expecting, decision, amountMinor] = values;
+  const payment = { id: 'p', label: '', kind: 'donem_odemesi', dueOn: null, cashflowItemId: null } as const;
+  const paid = { ...payment, direction: 'giris', state: 'gerceklesti', decided: true } as const;
+  const record = supportOfFile({
+    stage,
+    expected: figure(900_000, [], { unit: 'para' }),
+    entitled: figure(500_000, [], { unit: 'para' }),
+    payments: [
+      { ...paid, amountMinor: 400_000_00 },
+      { ...paid, kind: 'iade', direction: 'cikis', state: 'beklenen', amountMinor: returned },
+      ...(expecting ? [{ ...paid, state: 'beklenen' as const, amountMinor: 100_000_00 }] : []),
+    ],
+    owedAdvanceMinor: 0,
+  });
+  expect(record).toMatchObject({ decision, amountMinor });
 });

@@ -93,6 +93,8 @@ export const kosSupportLines = table(
     paidOn: text(),
     dueOn: text(),
     reference: text(),
+    /** The paid line of the same file whose money it gives back; such a line is no support. */
+    returnsLineId: text(),
     /** Its item of the cash plan. */
     cashflowItemId: text().references(() => cashflowItems.id),
     /** Its general support record. */

@@ -1,7 +1,7 @@
-import { and, asc, eq } from 'drizzle-orm';
+import { and, asc, eq, or } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
 import type { StatusOf } from '../../../history/save.ts';
-import { destekImpacts, destekSupports } from '../../../schema/index.ts';
+import { destekImpacts, destekSupports, kosFiles, kosSupportLines, tkdFiles } from '../../../schema/index.ts';
 import { ofCompanies, ofKinds, same } from '../../conditions.ts';
 import { type ProjectFilter, scoped } from './projects.ts';
 
@@ -15,6 +15,25 @@ export const listDestekSupports = (db: Db, filter: ProjectFilter = {}): DestekSu
     .where(scoped(destekSupports, filter))
     .orderBy(asc(destekSupports.title), asc(destekSupports.id))
     .all();
+
+/** Records that were made of a support file, or of a line of it, that lies in the archive: they count in no total. */
+export function supportsOfArchivedFiles(db: Db, companyIds: readonly string[] | null): ReadonlySet<string> {
+  const ofKosgeb = db
+    .select({ id: kosSupportLines.supportId })
+    .from(kosSupportLines)
+    .innerJoin(kosFiles, eq(kosFiles.id, kosSupportLines.fileId))
+    .where(
+      and(
+        ofCompanies(kosSupportLines.companyId, companyIds),
+        or(eq(kosFiles.status, 'arsiv'), eq(kosSupportLines.status, 'arsiv')),
+      ),
+    );
+  const ofTubitak = db
+    .select({ id: tkdFiles.supportId })
+    .from(tkdFiles)
+    .where(and(ofCompanies(tkdFiles.companyId, companyIds), eq(tkdFiles.status, 'arsiv')));
+  return new Set([...ofKosgeb.all(), ...ofTubitak.all()].flatMap(({ id }) => id ?? []));
+}
 
 interface ImpactFilter {
   companyIds?: readonly string[] | null;

@@ -155,6 +155,7 @@ export const kosSatirSchema = ofFileSchema.extend({
   paidOn: nullableText,
   dueOn: nullableText,
   reference: nullableText,
+  returnsLineId: nullableText,
   cashflowItemId: nullableText,
   supportId: nullableText,
 });
@@ -180,6 +181,8 @@ export const kosDestekSatiriKaydet = defineProcedure({
     paidOn: optionalDate,
     dueOn: optionalDate,
     reference: optionalText(120),
+    /** The paid line whose money goes back to KOSGEB. */
+    returnsLineId: idOrNull,
   }),
   output: kosSatirSchema,
   auditFields: ['companyId', 'id', 'fileId', 'supportKind', 'state'],

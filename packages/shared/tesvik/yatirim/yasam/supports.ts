@@ -6,6 +6,7 @@ import { formatTRY } from '../../../text/display.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import { SUPPORT_AMOUNT_LABELS } from '../../veri/support-amounts.ts';
 import type { SpendingRecord } from '../belge/spendings.ts';
+import { DECISION_BASIS } from '../definitions.ts';
 import { SUPPORT_TYPE_BY_CODE, type SupportType } from './support-types.ts';
 
 /** A support as it is recorded. */
@@ -140,8 +141,10 @@ interface CombinationRule {
   basis: string;
 }
 
-/** Whether two supports may count the same spending. The decision's text gives no such list. */
-export const COMBINATION_RULES: readonly CombinationRule[] = [];
+/** Whether two supports may go together. The decision names only one pair; it holds for the whole certificate. */
+export const COMBINATION_RULES: readonly CombinationRule[] = [
+  { a: 'faiz_destegi', b: 'makine_destegi', verdict: 'hayir', basis: `${DECISION_BASIS} md. 16` },
+];
 
 export interface CombinationFinding {
   a: SupportType;
@@ -178,20 +181,20 @@ function findingOf(
   const [a, b] = [first.supportType, second.supportType];
   const [typeA, typeB] = [SUPPORT_TYPE_BY_CODE.get(a), SUPPORT_TYPE_BY_CODE.get(b)];
   const [tagA, tagB] = [typeA?.spendingTag, typeB?.spendingTag];
-  if (!tagA || !tagB) return null;
-  const shared = spendings.filter(({ tags }) => tags.includes(tagA) && tags.includes(tagB));
-  if (!shared.length) return null;
+  const rule = rules.find((each) => (each.a === a && each.b === b) || (each.a === b && each.b === a));
+  const shared = spendings.filter(({ tags }) => tagA && tagB && tags.includes(tagA) && tags.includes(tagB));
+  // Supports that exclude each other do so whatever they pay for.
+  if (!shared.length && rule?.verdict !== 'hayir') return null;
   const sharedAmount = topla(shared.map(({ amount }) => amount));
   const sharedCount = shared.reduce((sum, { count = 1 }) => sum + count, 0);
   const found = { a, b, sharedAmount, sharedCount };
   const names = `${typeA?.name} ile ${typeB?.name} aynı`;
 
-  const rule = rules.find((each) => (each.a === a && each.b === b) || (each.a === b && each.b === a));
   if (rule)
     return {
       ...found,
       verdict: rule.verdict,
-      message: `${names} harcamada ${RULE_WORDS[rule.verdict]} (${rule.basis}).`,
+      message: `${names} ${rule.verdict === 'hayir' ? 'belgede' : 'harcamada'} ${RULE_WORDS[rule.verdict]} (${rule.basis}).`,
     };
   if (first.combineNote?.trim() && second.combineNote?.trim())
     return {
