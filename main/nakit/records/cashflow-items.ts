@@ -13,11 +13,8 @@ import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
 import { listCollectionPromises } from '../../db/stores/musteri/collection-promises.ts';
-import {
-  type CashflowItemRow,
-  listCashflowItems,
-  listPlannedTaxItems,
-} from '../../db/stores/nakit/cashflow-items.ts';
+import { type CashflowItemRow, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
+import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import {
   getTaxCalendarRow,
   type TaxCalendarRow,
@@ -67,7 +64,8 @@ function assertAmount({
 /** The authority's list may tell of the same deadline in a row of its own. */
 function isTaxDatePlanned(db: Db, companyId: string, { id, dueDate }: TaxCalendarRow): boolean {
   const { rowIdsOf } = taxDeadlinesBetween(db, dueDate, dueDate);
-  return listPlannedTaxItems(db, { companyIds: [companyId], calendarIds: rowIdsOf(id) }).length > 0;
+  const deadline = { id };
+  return taxRecords(db, [deadline], rowIdsOf, [companyId]).stateOf(companyId, deadline).planned.length > 0;
 }
 
 /** The tax calendar's deadline, for which a company plans one payment. */

@@ -16,6 +16,7 @@ import { toSourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { decisionTrials } from '../../db/schema/index.ts';
+import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import {
   companiesByDeadlines,
   lastTaxDeadline,
@@ -48,14 +49,15 @@ export function resolveLoanScenario(
 }
 
 /**
- * The deadlines for which some company has no tax payment. One planned for a deadline pays only that, any other what is
- * due near it. A cancelled payment covers none.
+ * The deadlines for which some company has neither planned a payment nor filed and paid. A payment planned for a deadline
+ * pays only that, any other what is due near it. A cancelled payment covers none.
  */
 export function uncoveredTaxItems(db: Db, data: NakitData): PlanTaxDate[] {
   const companies = data.companies.filter(({ status }) => status !== 'arsiv');
   const taxPayments = Map.groupBy(
     data.dbCashflow.filter(
-      ({ kind, source, status }) => kind === 'odeme' && source === 'vergi' && status !== 'iptal',
+      ({ kind, source, status, linkedTable }) =>
+        kind === 'odeme' && source === 'vergi' && status !== 'iptal' && linkedTable !== 'tax_calendar',
     ),
     ({ companyId }) => companyId,
   );
@@ -66,22 +68,16 @@ export function uncoveredTaxItems(db: Db, data: NakitData): PlanTaxDate[] {
   );
   const uncovered = groups.flatMap(({ companyIds, years }) => {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, data.asOf, planEndDate(data.asOf), years);
+    const { stateOf } = taxRecords(db, deadlines, rowIdsOf, companyIds);
     return deadlines.filter((deadline) => {
-      const rowIds: readonly (string | null)[] = rowIdsOf(deadline.id);
       const first = addDays(deadline.dueDate, -TAX_COVER_WINDOW_DAYS.value);
       const last = addDays(deadline.dueDate, TAX_COVER_WINDOW_DAYS.value);
-      return companies.some(
-        (company) =>
-          companyIds.includes(company.id) &&
-          owesTax(company, deadline) &&
-          !taxPayments
-            .get(company.id)
-            ?.some((payment) =>
-              payment.linkedTable === 'tax_calendar'
-                ? rowIds.includes(payment.linkedId)
-                : isDueWithin(payment, first, last),
-            ),
-      );
+      return companies.some((company) => {
+        if (!companyIds.includes(company.id) || !owesTax(company, deadline)) return false;
+        const { planned, isSettled } = stateOf(company.id, deadline);
+        const isNear = taxPayments.get(company.id)?.some((payment) => isDueWithin(payment, first, last));
+        return !planned.length && !isSettled && !isNear;
+      });
     });
   });
   return [...new Map(uncovered.map((deadline) => [`${deadline.id} ${deadline.dueDate}`, deadline])).values()];

@@ -242,6 +242,30 @@ test('a tax that every company has filed and paid isn’t warned of', async () =
   expect(alerts()).toBe(1);
 });
 
+test('what the office has sent and paid is settled for notices, home and the cash plan, too', async () => {
+  const { core, owner, companyId, repo } = await office();
+  core.setNow('2026-01-24T09:00:00.000Z');
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'KDV' });
+  const { candidates } = await owner.call('ofis.donemIsleri', { to: '2026-01-31' });
+  const { items } = await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
+  const seen = async () => {
+    scanTaxCalendarAlerts(repo, '2026-01-24');
+    const { vergiTakvimi } = await owner.call('genelbakis.ozet', { companyId });
+    const plan = JSON.stringify(await owner.call('cashPlan.get', { companyId }));
+    return [
+      listUnresolvedAlerts(repo.db, ['vade']).some(({ title }) => title.includes(': KDV')),
+      vergiTakvimi.items.find(({ title }) => title.startsWith('KDV'))?.settled,
+      /(?<!No\.lu )KDV Beyannamesi ve ödemesi · Aralık 2025/.test(plan),
+    ];
+  };
+  expect(await seen()).toEqual([true, false, true]);
+  const filing = { companyId, workItemId: items[0]?.id ?? '', sentOn: '2026-01-20', officialRef: 'T-1' };
+  const paid = { paidOn: '2026-01-21', paidMinor: 500_00, evidenceRef: 'Dekont' };
+  await owner.call('ofis.beyanKaydet', { ...filing, state: 'odendi', accrualMinor: 500_00, ...paid });
+  expect(await seen()).toEqual([false, true, false]);
+});
+
 test('the alert of a day that the authority has moved gives way to that of the new one', async () => {
   const { core, owner, repo } = await office();
   const ofVat = (day: string) => {

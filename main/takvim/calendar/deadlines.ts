@@ -1,5 +1,6 @@
 import type { Db } from '../../db/connection.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
+import { settledDeadlines } from '../../db/stores/takvim/filed-taxes.ts';
 import {
   companiesByDeadlines,
   getTaxCalendarRow,
@@ -7,7 +8,6 @@ import {
   type TaxDeadlineRow,
   taxDeadlinesBetween,
 } from '../../db/stores/takvim/tax-calendar.ts';
-import { settledDeadlines } from './settled.ts';
 
 export interface SharedDeadline {
   row: TaxDeadlineRow;

@@ -5,8 +5,6 @@ import { calendarEndNote, isTaxDeadline, repeatedDeadlines } from '#shared/param
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import { onOwnDays, ownDaysNote, rowlessReturnsNote } from '#shared/takvim/own-days.ts';
 import {
-  calendarPeriod,
-  periodsOfReturn,
   phaseOf,
   TAX_ATTENTION_DAYS,
   TAX_CALENDAR_NOTE,
@@ -16,11 +14,10 @@ import {
 import { formatInteger } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
-import { listFiledReturns } from '../../db/stores/beyanname/declarations.ts';
 import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
-import { listSentCalendarReturns } from '../../db/stores/takvim/office.ts';
+import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import {
   lastTaxDeadline,
   listTaxCalendar,
@@ -30,7 +27,6 @@ import { type CompanyScope, companyIdsInReach } from '../../router/context.ts';
 
 type Reader = { db: Db; scope: CompanyScope };
 type Companies = ReadonlyMap<string, CompanyRow>;
-type Filed = TaxCalendarItem['filed'];
 
 const nameOf = (companies: Companies, id: string) => companies.get(id)?.name ?? 'Bilinmeyen şirket';
 
@@ -47,54 +43,6 @@ function plansFor({ db, scope }: Reader, companies: Companies, calendarIds: read
     status,
   }));
   return Map.groupBy(plans, ({ linkedId }) => linkedId);
-}
-
-/** Two sources may list one return; a row of a tax without declarations stands for itself. */
-function returnOf(row: TaxCalendarRow): string {
-  const period = calendarPeriod(row);
-  return period ? `${period.kind} ${period.periodLabel}` : row.id;
-}
-
-/** Who has filed the return that a row stands for. */
-function filedIndex(
-  { db, scope }: Reader,
-  companies: Companies,
-  rows: readonly TaxCalendarRow[],
-  all: readonly TaxCalendarRow[],
-) {
-  const years = new Set(rows.flatMap((row) => calendarPeriod(row)?.periodLabel.slice(0, 4) ?? []));
-  const index = new Map<string, Filed>();
-  const add = (key: string, entry: Filed[number]) => {
-    const found = index.get(key);
-    if (!found) index.set(key, [entry]);
-    else if (!found.some(({ companyId }) => companyId === entry.companyId)) found.push(entry);
-  };
-  for (const { id, companyId, kind, periodLabel, filedAt, ofLastYear } of listFiledReturns(
-    db,
-    [...years],
-    companyIdsInReach({ db, scope }),
-  )) {
-    if (companies.get(companyId)?.status === 'arsiv' || !ofLastYear) continue;
-    const entry = { companyId, companyName: nameOf(companies, companyId), declarationId: id, filedAt };
-    for (const label of periodsOfReturn(kind, periodLabel)) add(`${kind} ${label}`, entry);
-  }
-  const rowOf = new Map(all.map((row) => [row.id, row]));
-  for (const { companyId, calendarId, sentOn } of listSentCalendarReturns(
-    db,
-    companyIdsInReach({ db, scope }),
-  )) {
-    const row = calendarId && rowOf.get(calendarId);
-    if (!row || companies.get(companyId)?.status === 'arsiv') continue;
-    const companyName = nameOf(companies, companyId);
-    add(returnOf(row), { companyId, companyName, declarationId: null, filedAt: sentOn });
-  }
-  return {
-    /** Of a deadline that each source may tell in a row of its own. */
-    of(repeated: readonly TaxCalendarRow[]): Filed {
-      const entries = [...new Set(repeated.map(returnOf))].flatMap((key) => index.get(key) ?? []);
-      return [...new Map(entries.map((entry) => [entry.companyId, entry])).values()];
-    },
-  };
 }
 
 function filterView(
@@ -157,11 +105,15 @@ export function buildTakvim(
 
   const companies = new Map(listCompanies(db, { includeArchived: true }).map((row) => [row.id, row]));
   const repeats = repeatedDeadlines(listed);
-  const rowIdsOf = ({ id }: TaxCalendarRow) => [id, ...(repeats.get(id) ?? [])];
-  const plans = plansFor(reader, companies, shown.flatMap(rowIdsOf));
-  const byId = new Map(all.map((row) => [row.id, row]));
-  const repeated = (row: TaxCalendarRow) => rowIdsOf(row).flatMap((id) => byId.get(id) ?? []);
-  const filed = filedIndex(reader, companies, shown.flatMap(repeated), all);
+  const rowIdsOf = (id: string) => [id, ...(repeats.get(id) ?? [])];
+  const plans = plansFor(
+    reader,
+    companies,
+    shown.flatMap(({ id }) => rowIdsOf(id)),
+  );
+  const seen = companyIdsInReach(reader) ?? [...companies.keys()];
+  const inUse = seen.filter((id) => companies.get(id)?.status !== 'arsiv');
+  const { filingOf } = taxRecords(db, shown, rowIdsOf, inUse);
   const toItem = (row: TaxCalendarRow): TaxCalendarItem => {
     const daysLeft = daysBetween(asOf, row.dueDate) ?? 0;
     return {
@@ -170,8 +122,11 @@ export function buildTakvim(
       sourceLabel: TAX_CALENDAR_SOURCE_LABELS[row.source],
       daysLeft,
       phase: phaseOf(daysLeft),
-      plans: rowIdsOf(row).flatMap((id) => plans.get(id) ?? []),
-      filed: filed.of(repeated(row)),
+      plans: rowIdsOf(row.id).flatMap((id) => plans.get(id) ?? []),
+      filed: inUse.flatMap((id) => {
+        const filing = filingOf(id, row);
+        return filing ? { companyId: id, companyName: nameOf(companies, id), ...filing } : [];
+      }),
     };
   };
   return {

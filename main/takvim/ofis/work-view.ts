@@ -5,9 +5,9 @@ import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { ofisDuePhase, suggestWorkItems } from '#shared/takvim/ofis/work.ts';
 import { onOwnDays } from '#shared/takvim/own-days.ts';
-import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
+import { calendarPeriod } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../db/connection.ts';
-import { listFiledReturns } from '../../db/stores/beyanname/declarations.ts';
+import { filedReturns } from '../../db/stores/takvim/filed-taxes.ts';
 import { listCalendarWork } from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
@@ -88,28 +88,21 @@ function candidatesOf(
 
 /** Gives the day on which a work item's return was filed, as the company's list of declarations has it. */
 function declarationDays(db: Db, works: OfisData['works']) {
-  const periods = new Map(
+  const returns = new Map(
     works.flatMap((work) => {
       const { taxType, title, periodLabel } = work;
       const period = taxType && periodLabel ? calendarPeriod({ taxType, title, periodLabel }) : null;
       return period ? [[work.id, period] as const] : [];
     }),
   );
-  const years = new Set([...periods.values()].map(({ periodLabel }) => periodLabel.slice(0, 4)));
-  const companyIds = [...new Set(works.map(({ companyId }) => companyId))];
-  const days = new Map(
-    (years.size ? listFiledReturns(db, [...years], companyIds) : []).flatMap(
-      ({ companyId, kind, periodLabel, filedAt, ofLastYear }) =>
-        ofLastYear
-          ? periodsOfReturn(kind, periodLabel).map(
-              (label) => [`${companyId} ${kind} ${label}`, filedAt] as const,
-            )
-          : [],
-    ),
+  const filed = filedReturns(
+    db,
+    [...returns.values()],
+    [...new Set(works.map(({ companyId }) => companyId))],
   );
   return ({ id, companyId }: OfisData['works'][number]): string | null => {
-    const period = periods.get(id);
-    return (period && days.get(`${companyId} ${period.kind} ${period.periodLabel}`)) ?? null;
+    const period = returns.get(id);
+    return (period && filed(companyId, period)?.filedAt) ?? null;
   };
 }
 

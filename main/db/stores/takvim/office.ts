@@ -136,10 +136,17 @@ export const listOfisFilings = (
     .orderBy(asc(filing.id))
     .all();
 
-/** The calendar's rows whose return an office has sent, with its day and number; the company's own list knows no others. */
+/** The calendar's rows for which an office has sent the return, with its day and number, and what it has paid. */
 export const listSentCalendarReturns = (db: Db, companyIds?: readonly string[]) =>
   db
-    .select({ companyId: work.companyId, calendarId: work.calendarId, sentOn: filing.sentOn })
+    .select({
+      companyId: work.companyId,
+      calendarId: work.calendarId,
+      sentOn: filing.sentOn,
+      state: filing.state,
+      accrualMinor: filing.accrualMinor,
+      paidMinor: filing.paidMinor,
+    })
     .from(filing)
     .innerJoin(work, eq(work.id, filing.workItemId))
     .where(
