@@ -5,7 +5,7 @@ import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { DataQualityCheck } from '#shared/belge/taninma/kontroller/check.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import type { CapitalBlock } from '#shared/contracts/uyum/tests.ts';
-import { settledFigures } from '#shared/money/settled.ts';
+import { settledFigure, settledFigures } from '#shared/money/settled.ts';
 import { commentRatios, type RatioComment } from '#shared/oran/commentary/comment.ts';
 import {
   type CurrentRatioResult,
@@ -204,13 +204,16 @@ interface RatioOptions extends Pick<AnalysisInput, 'overrides' | 'parameters'> {
   asOf: string;
 }
 
+const ofBalances = (ratio: CurrentRatioResult, open: string | undefined): CurrentRatioResult =>
+  open && ratio.value ? { ...ratio, status: 'ESTIMATED', figure: settledFigure(ratio.figure, open) } : ratio;
+
 function ratiosOf(
   { sheet, income, snapshot }: PeriodStatements,
   previous: PeriodStatements | null,
   cashflow: IndirectCashflow | null,
   { overrides, parameters, asOf }: RatioOptions,
 ): Pick<AnalysisResult, 'currentRatio' | 'ratios' | 'health'> {
-  const currentRatio = computeCurrentRatio(sheet, overrides);
+  const currentRatio = ofBalances(computeCurrentRatio(sheet, overrides), snapshot.open?.balances);
   const library = computeRatioLibrary(
     {
       current: snapshot,

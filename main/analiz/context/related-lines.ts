@@ -22,7 +22,7 @@ import {
   mainAccountSumsInSteps,
 } from '../../db/stores/analiz/trial-balance-sums.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
-import { journalOpening } from '../../db/stores/belge/journal-opening.ts';
+import { journalOpening, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { periodOfStoredRun } from './records.ts';
@@ -90,7 +90,11 @@ export const openingPeriod = (
   period: FiscalPeriodRow,
   run = findOpeningRun(db, period)?.run,
 ): RelatedPeriod | null =>
-  bookedOpening(db, trialBalance, period) ?? periodOfRun(db, run) ?? previousColumn(db, trialBalance, period);
+  lacksOpening(db, trialBalance)
+    ? null
+    : (bookedOpening(db, trialBalance, period) ??
+      periodOfRun(db, run) ??
+      previousColumn(db, trialBalance, period));
 
 const columnLinesOf = ({ previousLinesJson }: TrialBalanceRow) =>
   parseWireJson<ParsedMizanLine[]>(previousLinesJson) ?? [];
@@ -177,11 +181,9 @@ export function comparativeMainAccountsOfRun(
 /** The balances with which the run's books opened, of a run or of the books themselves. */
 function openingForRun(db: Db, run: Pick<AnalysisRunRow, 'trialBalanceId'>): RelatedPeriod | null {
   const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
+  if (!trialBalance || lacksOpening(db, trialBalance)) return null;
   const period = periodOfStoredRun(db, run);
-  return (
-    (trialBalance && bookedOpening(db, trialBalance, period)) ??
-    periodOfRun(db, findOpeningRun(db, period)?.run)
-  );
+  return bookedOpening(db, trialBalance, period) ?? periodOfRun(db, findOpeningRun(db, period)?.run);
 }
 
 /** With their label; none when nothing tells them. */

@@ -1,8 +1,13 @@
 import type { StoredRunResult } from '#engine/calistirma/records/analysis-records.ts';
+import { settledFigures } from '#shared/money/settled.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 
 type WithResult = Pick<AnalysisRunRow, 'resultJson'>;
+
+/** A view of the run's balances: where its books began without theirs, no figure of it is exact. */
+export const ofItsBooks = <View>(run: WithResult, view: View): View =>
+  settledFigures(view, resultOf(run).snapshot?.open?.balances);
 
 const parsed = new WeakMap<WithResult, Partial<StoredRunResult>>();
 

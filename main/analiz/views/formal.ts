@@ -24,7 +24,7 @@ import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { openingLinesOfRun } from '../context/related-lines.ts';
 import { runSummary } from '../context/summaries.ts';
 import { overdraftNotesOf } from '../runs/ratio-notes.ts';
-import { resultOf } from '../runs/result.ts';
+import { ofItsBooks, resultOf } from '../runs/result.ts';
 import { balanceFacts } from './statements.ts';
 import { formalLines, storedLines } from './stored-lines.ts';
 
@@ -53,7 +53,7 @@ export function* resmiTablolarInSteps(
   yield;
   const opening = openingBalance(db, run, result);
   yield;
-  return {
+  return ofItsBooks(run, {
     run: runSummary(db, run),
     compare: compare && runSummary(db, compare),
     bilanco: {
@@ -78,7 +78,7 @@ export function* resmiTablolarInSteps(
     karDagitim: tableDto(buildMsugtProfitDistribution(income)),
     satisMaliyeti: tableDto(buildMsugtCostOfSales(income, openProductionAccounts(db, run))),
     disclaimer: RATING_DISCLAIMER,
-  };
+  });
 }
 
 export const resmiTablolarView = (...of: Parameters<typeof resmiTablolarInSteps>): FormalStatementsView =>

@@ -5,9 +5,11 @@ import { sourceTypeOf, type TrialBalanceSource } from '#shared/analiz/trial-bala
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { SentAnalysis } from '#workers/parse/analyze.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
+import { periodOf } from '../../analiz/context/records.ts';
 import { comparativePeriod, openingPeriod, sentLinesInSteps } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -19,6 +21,7 @@ import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.t
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
+import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { type SectorThresholds, sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
 import { type LegalParameterSet, legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -56,6 +59,10 @@ const ANALYSIS_SOURCES: Readonly<Record<TrialBalanceSource, AnalysisSource>> = {
   elle: 'ELLE',
   defter: 'ELLE',
 };
+
+/** Three months of a year bear its name only with their length. A name that a user gave stays. */
+const labelOf = (whole: FiscalPeriodRow, held: FiscalPeriodRow): string =>
+  whole.label === formatPeriod(whole) ? formatPeriod(held) : whole.label;
 
 export const prepareAnalysis = (...of: Parameters<typeof preparationInSteps>): Promise<PreparedAnalysis> =>
   withPauses(preparationInSteps(...of), setImmediate);
@@ -96,7 +103,7 @@ function* preparationInSteps(
       comparativeLines,
       comparativePeriodLabel: comparison?.label ?? null,
       comparativeMonths: comparison?.months ?? null,
-      periodLabel: period.label,
+      periodLabel: labelOf(periodOf(db, periodId), period),
       companyName: company.name,
       companyType: company.companyType,
       periodEnd: period.endDate,

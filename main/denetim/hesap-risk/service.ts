@@ -19,6 +19,7 @@ import { HESAPRISK_GENEL_ESIK, hesapRiskFormulaText } from '#shared/denetim/hesa
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { requireRun } from '../../analiz/context/records.ts';
+import { ofItsBooks } from '../../analiz/runs/result.ts';
 import { writeViewFindingsAhead } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
@@ -40,8 +41,7 @@ export function registerHesapRiskHandlers(router: Router): void {
     prepare: pageOfAccounts,
   });
   router.handle(hesapRiskHesap, (_input, _ctx, detail: HesapRiskDetail) => detail, {
-    prepare: ({ runId, accountCode }, ctx) =>
-      withPauses(accountDetailDto(ctx.db, requireRun(ctx, runId), accountCode), setImmediate),
+    prepare: ({ runId, accountCode }, ctx) => accountDetail(requireRun(ctx, runId), accountCode, ctx),
   });
   router.handle(hesapRiskVadesiGecmisIsaretle, markOverdue);
   router.handle(hesapRiskKurallar, () => ({
@@ -84,6 +84,9 @@ async function pageOfAccounts(
   const matching = await withPauses(ordered, setImmediate);
   return { accounts: matching.slice(offset, offset + ACCOUNT_PAGE_SIZE), total: matching.length };
 }
+
+const accountDetail = async (run: AnalysisRunRow, accountCode: string, ctx: HandlerContext) =>
+  ofItsBooks(run, await withPauses(accountDetailDto(ctx.db, run, accountCode), setImmediate));
 
 /** Judges every account and records the hits. */
 async function scanRun(run: AnalysisRunRow, ctx: HandlerContext): Promise<HesapRiskScan> {

@@ -8,6 +8,7 @@ import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import { type Access, periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';
 import { openingForRunInSteps, runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
+import { ofItsBooks } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
@@ -61,7 +62,7 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
     revaluation,
     parameters: legalParameterSet(db).set,
   });
-  return {
+  return ofItsBooks(run, {
     ...subject,
     ...checklist,
     state: 'var',
@@ -72,7 +73,7 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
       evidence: toCappedFigureDto(evidence),
       impact: impact && toCappedFigureDto(impact),
     })),
-  };
+  });
 }
 
 const emptyView = (

@@ -9,7 +9,7 @@ import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { type Access, periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';
 import { openingMainAccounts } from '../../analiz/context/related-lines.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
-import { resultOf } from '../../analiz/runs/result.ts';
+import { ofItsBooks, resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
@@ -75,7 +75,7 @@ export function* enflasyonInSteps(ctx: Access, runId: string): Steps<EnflasyonVi
   } = enflasyonEtkiAnalizi(
     inflationAnalysisInput(db, lines, openingLines, period, resultOf(run).snapshot ?? null),
   );
-  return {
+  return ofItsBooks(run, {
     ...analysis,
     run: runSummary(db, run),
     note: `${analysis.note}${summedNote}`,
@@ -96,5 +96,5 @@ export function* enflasyonInSteps(ctx: Access, runId: string): Steps<EnflasyonVi
       reported: toFigureDto(ratio.reported),
       adjusted: toFigureDto(ratio.adjusted),
     })),
-  };
+  });
 }

@@ -50,7 +50,11 @@ test('three months of a running year are three months, and a month that isn’t 
     { '770': 1, '102': -1 },
   ]);
   await books.sync();
-  expect(await books.run()).toMatchObject({ interimMonths: 3, periodEndDate: '2026-03-31' });
+  expect(await books.run()).toMatchObject({
+    periodLabel: '2026 (3 aylık)',
+    interimMonths: 3,
+    periodEndDate: '2026-03-31',
+  });
   expect((await books.ratio('DSO'))?.value).toMatchObject({ value: '36.5', status: 'kesin' });
   expect((await books.estimates()).gecici).toMatchObject({ periodLabel: '2026-Q1' });
 

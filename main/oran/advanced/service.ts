@@ -9,8 +9,8 @@ import {
   analizGelismisSektorGuncelle,
   analizGelismisSektorKayitlari,
 } from '#shared/contracts/oran/analiz-gelismis.ts';
-import { settledFigures } from '#shared/money/settled.ts';
 import { ALL_RATIO_DEFS, CORE_CODES, EXTENDED_RATIO_DEFS } from '#shared/oran/library/library.ts';
+import { ofItsBooks } from '../../analiz/runs/result.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
@@ -27,10 +27,10 @@ import {
 import { advancedRatiosView, debtAndCashView, sectorView } from './views.ts';
 
 export function registerAnalizGelismisService(router: Router): void {
-  router.handle(analizGelismisOranlar, ({ runId }, ctx) => ofWholeBooks(ctx, runId, advancedRatiosView));
-  router.handle(analizGelismisBorcNakit, ({ runId }, ctx) => ofWholeBooks(ctx, runId, debtAndCashView));
+  router.handle(analizGelismisOranlar, ({ runId }, ctx) => viewOfRun(ctx, runId, advancedRatiosView));
+  router.handle(analizGelismisBorcNakit, ({ runId }, ctx) => viewOfRun(ctx, runId, debtAndCashView));
   router.handle(analizGelismisSektor, ({ runId }, ctx) =>
-    ofWholeBooks(ctx, runId, (loaded) => sectorView(ctx, loaded)),
+    viewOfRun(ctx, runId, (loaded) => sectorView(ctx, loaded)),
   );
   router.handle(analizGelismisSektorKayitlari, ({ companyId }, ctx) =>
     listStoredSectorEntries(ctx, companyId),
@@ -42,10 +42,9 @@ export function registerAnalizGelismisService(router: Router): void {
   offerReports(ratiosReport(), healthReport(), evaluationReport());
 }
 
-/** The view of a run; of books that began without their balances none of its figures is exact. */
-function ofWholeBooks<View>(ctx: HandlerContext, runId: string, viewOf: (loaded: ExtendedRun) => View): View {
+function viewOfRun<View>(ctx: HandlerContext, runId: string, viewOf: (loaded: ExtendedRun) => View): View {
   const loaded = loadExtended(ctx, runId);
-  return settledFigures(viewOf(loaded), loaded.context.current.base.open?.balances);
+  return ofItsBooks(loaded.context.run, viewOf(loaded));
 }
 
 const metricOptionsFor = (): ResultOf<typeof analizGelismisGostergeler> =>

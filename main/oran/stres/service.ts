@@ -11,6 +11,7 @@ import type { SectionData } from '#shared/ozet/summary/input.ts';
 import { inflationFromParameters } from '#shared/parametre/inflation.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import { ofItsBooks } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
@@ -68,7 +69,7 @@ export function stressView(
       ? scenarios.map((scenario) => ({ ...scenario, basis: scenarioBasis(scenario.code, scenario.shock) }))
       : STRESS_TEST_PRESETS.value,
   });
-  return {
+  return ofItsBooks(run.context.run, {
     ...figuresToDto(report),
     run: run.context.summary,
     presets: [...STRESS_TEST_PRESETS.value],
@@ -81,7 +82,7 @@ export function stressView(
       : (run.schedule.windowTotal.note ?? 'Borç servisi hesaplanamadı.'),
     setBasis: STRESS_TEST_PRESETS.basis,
     disclaimer: RATING_DISCLAIMER,
-  };
+  });
 }
 
 /** What the company summary tells of the preset scenarios. */

@@ -15,7 +15,7 @@ import {
   openingMainAccounts,
   runLinesInSteps,
 } from '../../analiz/context/related-lines.ts';
-import { resultOf } from '../../analiz/runs/result.ts';
+import { ofItsBooks, resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
@@ -88,7 +88,7 @@ export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow): Steps<UyumTest
   const closingChecks = yield* buildClosingChecksView(db, run, balances);
   yield;
   const exclusion = TTK376_TEMPORARY_EXCLUSION.value;
-  return {
+  return ofItsBooks(run, {
     run: header,
     items,
     capital,
@@ -100,5 +100,5 @@ export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow): Steps<UyumTest
     hasUnverified: items.some(({ unverified }) => unverified),
     disclaimers: [...COMPLIANCE_DISCLAIMERS],
     temporaryNote: asOf < exclusion.validTo ? exclusion.text : '',
-  };
+  });
 }

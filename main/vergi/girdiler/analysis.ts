@@ -93,12 +93,12 @@ export function analizDegerleri(
 ) {
   const found = chosenRun(db, companyId, { runId, periodId });
   if (!found) return null;
-  const { run, period } = found;
+  const { run } = found;
   const { snapshot } = resultOf(run);
   const debts = [snapshotValue(snapshot, 'kvyk'), snapshotValue(snapshot, 'uvyk')];
   return {
     runId: run.id,
-    periodLabel: period.label,
+    periodLabel: run.periodLabel,
     finishedAt: run.finishedAt,
     ticariBilancoKari: profitOf(db, run.id),
     toplamYabanciKaynak: debts.every(known) ? combineSum(debts, 'para') : null,
@@ -158,7 +158,7 @@ export function* mizanSatirlariInSteps(
   return {
     run: {
       id: run.id,
-      periodLabel: period.label,
+      periodLabel: run.periodLabel,
       finishedAt: run.finishedAt,
       periodStart: period.startDate,
       periodEnd: period.endDate,
