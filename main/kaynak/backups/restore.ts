@@ -1,6 +1,6 @@
 // A backup becomes a read-only database: in the program's own LocalDB, or beside the accounting program's.
 import { createReadStream, createWriteStream } from 'node:fs';
-import { mkdir, mkdtemp, rm } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -48,6 +48,7 @@ export interface LocalRestoreRequest extends RestoreRequest {
 interface BackupOrigin {
   /** The name inside the backup; a data file tells none. */
   sourceDatabaseName: string | null;
+  /** Of a data file that of its last change. */
   backupDate: string | null;
 }
 
@@ -190,7 +191,9 @@ async function attachDataFile(runtime: KaynakRuntime, request: LocalRestoreReque
     const attach = adminStep(attachStatement(name, data, log), 'Veri dosyası bağlanıyor');
     await runAdmin(runtime, target, [attach, ...lastSteps(name)], request);
   });
-  return { databaseName, sourceDatabaseName: null, backupDate: null, warnings: [] };
+  // What was booked after its last change isn't in it.
+  const { mtime } = await stat(filePath);
+  return { databaseName, sourceDatabaseName: null, backupDate: mtime.toISOString(), warnings: [] };
 }
 
 async function startLocalDb(runtime: KaynakRuntime): Promise<void> {

@@ -50,16 +50,21 @@ export function isDue(db: Db, { id, schedule }: DataSourceRow, nowMs: number): b
   );
 }
 
+const scheduledPeriodOf = (db: Db, source: DataSourceRow) =>
+  getFiscalPeriod(db, optionsOf(source).schedulePeriodId ?? '');
+
 export async function runScheduledSyncs(
   runtime: KaynakRuntime,
   refresh?: WatchFolderRefresher,
 ): Promise<JobOutcome> {
   const { database, yonetim } = runtime.deps;
   const { db } = database;
+  // A year is corrected until it is closed.
+  const isClosed = (source: DataSourceRow) =>
+    requireCompany(db, source.companyId).status === 'kapali' ||
+    scheduledPeriodOf(db, source)?.status === 'kapali';
   const due = listScheduledSources(db).filter(
-    (source) =>
-      isDue(db, source, yonetim.clock().getTime()) &&
-      requireCompany(db, source.companyId).status !== 'kapali',
+    (source) => isDue(db, source, yonetim.clock().getTime()) && !isClosed(source),
   );
   const notes: string[] = [];
   let failures = 0;
@@ -87,7 +92,7 @@ async function syncSource(
   const due = findById({ db }, dataSources, sourceId);
   if (!due || due.schedule === 'kapali') return { ok: true, note: 'Zamanlaması bu arada kapatıldı.' };
   const startedAt = deps.yonetim.clock().toISOString();
-  const named = getFiscalPeriod(db, optionsOf(due).schedulePeriodId ?? '');
+  const named = scheduledPeriodOf(db, due);
   const period = named?.companyId === due.companyId && named.status !== 'arsiv' ? named : undefined;
   const run = { startedAt, triggeredBy: 'zamanlayici' } as const;
   const rows = new RowsAhead({ handle: deps.database, logger: deps.logger });

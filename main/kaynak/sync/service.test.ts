@@ -398,6 +398,10 @@ test('only a verified mapping is scheduled; a failing run stays in the history, 
     { status: 'degisiklik_yok' },
     { status: 'basarili', profileVerified: true },
   ]);
+  const [period] = await owner.call('periods.list', { companyId: live.companyId });
+  const closing = { id: periodId, version: period?.version ?? 0, reason: 'Yıl kapandı' };
+  await owner.call('periods.setStatus', { ...closing, status: 'kapali' });
+  expect(await runAt(240)).toBe('Süresi gelen kaynak yok.');
 
   const comparison = await verify(
     live,
