@@ -192,8 +192,11 @@ function isRemark(row: Row): boolean {
 }
 
 /** How the list was taken where it leaves that open. */
-function notesOf(taken: readonly { row: Row; name: string }[], reading: Reading): string[] {
-  const { layout, people, earnings, base } = reading;
+function notesOf(
+  taken: readonly { row: Row; name: string; days: number | null }[],
+  reading: Reading,
+): string[] {
+  const { layout, people, persons, earnings, base } = reading;
   const { titles, headings } = layout;
   const titleOf = (column: number) => `“${cellText(titles[column])}”`;
   const others = headings.flatMap((heading, column) =>
@@ -212,6 +215,9 @@ function notesOf(taken: readonly { row: Row; name: string }[], reading: Reading)
   const discounted = headings.flatMap((heading, column) =>
     namesDisabilityDiscount(heading) ? taken.filter(({ row }) => minorIn(row[column]) > 0) : [],
   );
+  // No sum shows whether a wage is that of the days.
+  const isMonthly =
+    earnings.kind === 'wage' && !earnings.byDays && (earnings.proof === 'sum' || !earnings.proof);
   return [
     ...people.notes(),
     base?.isMonthEnd &&
@@ -220,8 +226,9 @@ function notesOf(taken: readonly { row: Row; name: string }[], reading: Reading)
       !base?.isMonthEnd &&
       `Ayın brütü ${titleOf(earnings.column)} sütunundan alındı; ${others.join(', ')} ayrıca eklenmedi.`,
     earnings.byDays && `${titleOf(earnings.column)} tam ayın ücreti sayıldı; brüt, prim gününe düşen paydır.`,
-    earnings.doubtful &&
-      `Günü ${FULL_MONTH}’dan az olanlarda ${titleOf(earnings.column)} o günlerde hak edilen brüt sayıldı; tam ayın ücreti yazılıysa o günlerin brütüyle değiştirin.`,
+    isMonthly &&
+      taken.some(({ row, days }) => partOf(days) < 1 || persons.get(row)?.isPartly) &&
+      `Tam ay çalışmayanlarda ${titleOf(earnings.column)} o günlerde hak edilen brüt sayıldı; tam ayın ücreti yazılıysa o günlerin brütüyle değiştirin.`,
     inHours.length > 0 &&
       `${inHours.map(({ column }) => titleOf(column)).join(', ')} saat sayıldı ve fazla çalışma ücretine çevrildi.`,
     base?.assumed &&
@@ -255,7 +262,7 @@ export function readStaffList(
   const { earnings, base, people } = reading;
 
   const rows: StaffRow[] = [];
-  const taken: { row: Row; name: string }[] = [];
+  const taken: { row: Row; name: string; days: number | null }[] = [];
   const warnings: string[] = [];
   const grosses = new Map<number, number>();
   const hasNames = columns.name !== undefined || columns.firstName !== undefined;
@@ -270,7 +277,7 @@ export function readStaffList(
       if (isSum) throw new UnreadableCell(TOTAL_ROW);
       const read = staffRowOf(row, reading);
       grosses.set(index, gross);
-      taken.push({ row, name: read.name });
+      taken.push({ row, name: read.name, days: read.days });
       rows.push(read);
     } catch (error) {
       if (!(error instanceof UnreadableCell)) throw error;

@@ -73,10 +73,8 @@ interface Way {
 }
 
 export interface Earnings extends Way {
-  /** A wage that no sum shows to be that of the days. */
-  doubtful: boolean;
-  /** Shown by the tax base, or by the sum of a wage and what comes with it. */
-  proof: 'tax' | 'sum' | null;
+  /** Shown by the tax base, by the days' share of the wage, or only by the sum of the wage and what comes with it. */
+  proof: 'tax' | 'days' | 'sum' | null;
   /** Of the people of whom the sums tell. */
   gross: Amount;
   monthlyWage(row: Row, days: number | null): number;
@@ -126,7 +124,7 @@ export function readEarnings(table: StaffTable): Earnings | null {
   };
 
   /** wage × days ÷ 30 = earned; with what was paid on top = total */
-  function provenBySum(): Way | null {
+  function provenBySum(): (Way & { proof: 'days' | 'sum' }) | null {
     const columns = table.filled().filter((column) => !extras.some((extra) => extra.column === column));
     const isGross = (column: number) => gross.some((one) => one.column === column);
     const kindOf = (column: number) => gross.find((one) => one.column === column)?.kind ?? null;
@@ -158,6 +156,7 @@ export function readEarnings(table: StaffTable): Earnings | null {
             byDays: false,
             holdsExtras: some.length > 0,
             extras: some.length ? some : extras,
+            proof: byDays ? 'days' : 'sum',
           };
         }
     }
@@ -195,13 +194,11 @@ export function readEarnings(table: StaffTable): Earnings | null {
   }
   const byTax = [likely, ...ways].find(taxed);
   const way = byTax ?? likely;
-  const proof = byTax ? 'tax' : way === proven ? 'sum' : null;
-  const isPartly = staff.some((_, place) => part(place) < 1);
+  const proof = byTax ? 'tax' : way === proven ? proven.proof : null;
   return {
     ...way,
     proof,
     gross: amountOf(way),
-    doubtful: way.kind === 'wage' && !proof && isPartly,
     monthlyWage,
   };
 }

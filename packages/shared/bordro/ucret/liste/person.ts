@@ -1,7 +1,7 @@
 // Whom a row of a staff list concerns: whether he is paid in the month, how, and which premiums are his.
 import { parseImportCurrency } from '../../../banka/liste/cells.ts';
 import { monthOf } from '../../../dates/months.ts';
-import { holdsIn } from '../../../dates/span.ts';
+import { daysHeld, holdsIn, monthSpan } from '../../../dates/span.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR, MONTH_NAMES } from '../../../text/dates.ts';
@@ -98,6 +98,8 @@ export function isOfOtherMonth(text: string, period: string): boolean {
 }
 
 export interface Person {
+  /** He came or went within the month. */
+  isPartly: boolean;
   pensioner: boolean;
   /** Why he isn't paid in the month, or can't be calculated. */
   excluded: string | null;
@@ -141,8 +143,10 @@ export class PersonReader {
       return at < 0 ? null : `${cellText(this.#titles[at])}: ${cellText(row[at])}`;
     };
     const special = said('special');
+    const month = monthSpan(this.#period);
     const hasLeft = traits.includes('left') && !(days && days < 30);
     return {
+      isPartly: daysHeld(this.#employment(row), month) < daysHeld({}, month),
       pensioner: traits.includes('pensioner'),
       excluded:
         this.#absence(row, hasLeft) ??
@@ -203,19 +207,26 @@ export class PersonReader {
   }
 
   #absence(row: Row, hasLeft: boolean): string | null {
-    const cellOf = (topic: Topic) => row[this.#topics.indexOf(topic)] ?? null;
-    const named = monthIn(cellOf('month'));
-    const year = named?.year ?? (Number(cellText(cellOf('year'))) || null);
+    const named = monthIn(this.#cellOf(row, 'month'));
+    const year = named?.year ?? (Number(cellText(this.#cellOf(row, 'year'))) || null);
     if (named && !isMonth({ ...named, year }, this.#period))
       return `satır ${[MONTH_NAMES[named.month - 1], year].filter(Boolean).join(' ')} ayına ait`;
-    const from = enteredDate(readDate(cellOf('hire')));
-    const exit = enteredDate(readDate(cellOf('exit')));
-    // Whoever was hired anew had left before.
-    const to = exit && from && exit < from ? null : exit;
+    const { from, to } = this.#employment(row);
     if (!holdsIn({ from, to }, this.#period))
       return to && monthOf(to) < this.#period
         ? `${formatDateTR(to)} tarihinde işten ayrılmış`
         : `${formatDateTR(from ?? '')} tarihinde işe giriyor`;
-    return hasLeft && !exit ? 'işten ayrılmış' : null;
+    return hasLeft && !to ? 'işten ayrılmış' : null;
+  }
+
+  #employment(row: Row) {
+    const dateIn = (topic: Topic) => enteredDate(readDate(this.#cellOf(row, topic)));
+    const [from, exit] = [dateIn('hire'), dateIn('exit')];
+    // Whoever was hired anew had left before.
+    return { from, to: exit && from && exit < from ? null : exit };
+  }
+
+  #cellOf(row: Row, topic: Topic): Cell {
+    return row[this.#topics.indexOf(topic)] ?? null;
   }
 }
