@@ -104,7 +104,9 @@ function readingOf(rows: readonly Row[], layout: Layout, period: string): Readin
     const name = nameOf(row, columns);
     if (isTotalRow(row, name) || (mayBeTotal(name) && names.some((column) => column !== undefined)))
       return [];
-    const days = readNumber(cellIn(row, columns.days)).value?.toNumber() ?? null;
+    const missing = readNumber(cellIn(row, columns.missingDays)).value?.toNumber();
+    const days =
+      readNumber(cellIn(row, columns.days)).value?.toNumber() ?? (missing ? FULL_MONTH - missing : null);
     const person = people.read(row, days);
     persons.set(row, person);
     return [{ row, days, pensioner: person.pensioner }];

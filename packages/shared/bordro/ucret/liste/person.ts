@@ -26,7 +26,7 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
     /\b(emekli|sgdp) (degil|olmayan)|^(normal|(tum|butun) (sigorta )?kol(lari?|lar)?( tabi)?|4 ?(1 )?a|sigortali|zorunlu|hizmet akdi)$/,
   ],
   ['pensioner', /^((calisan )?emekli|emekli calisan|sgdp(li)?|emekli sgdp|sgdp emekli)$|\bdestek prim/],
-  ['special', /^((aday )?cirak|stajy?er|kursiyer|bursiyer)\b|^staj$/],
+  ['special', /^((aday )?cirak|stajy?er|kursiyer|bursiyer)\b|^(staj|4 ?(1 )?[bc]|bag ?kur(lu)?)$/],
   ['net', /^(aylik )?net( ucret(li)?| maas)?$|^(gunluk|saatlik) net$/],
   [
     'byTime',
