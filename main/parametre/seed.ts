@@ -20,7 +20,7 @@ import { countBuiltInDeadlines, renewBuiltInCalendar } from '../db/stores/takvim
 
 export const keyOf = ({ code, validFrom }: { code: string; validFrom: string }) => `${code} ${validFrom}`;
 
-const isOfUser = ({ sourceKind }: LegalParameterRow) =>
+export const isOfUser = ({ sourceKind }: LegalParameterRow) =>
   sourceKind === 'kullanici' || sourceKind === 'duzenlenmis';
 
 /** What a user took back says nothing of its day. A delivered version that was withdrawn stays so. */

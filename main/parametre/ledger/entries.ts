@@ -12,6 +12,7 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { normalizeParameterValue } from '#shared/parametre/ledger/normalize-value.ts';
 import { type LegalValueType, PARAMETER_VALUE_TYPE_LABELS } from '#shared/parametre/record-values.ts';
+import { usualEnd } from '#shared/parametre/usual-end.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { legalParameters } from '../../db/schema/index.ts';
@@ -49,9 +50,10 @@ export function addVersion(input: InputOf<typeof parametreEkle>, ctx: HandlerCon
     );
   const value = storedValue(valueType, input.value);
   assertFreeStart(versions, input.validFrom);
+  const validTo = input.validTo ?? usualEnd(versions, input.code, input.validFrom);
   const row = saveWithHistory(
     legalParameters,
-    { ...input, value, ...userEntryState(ctx) },
+    { ...input, validTo, value, ...userEntryState(ctx) },
     ctx.repo,
     input.note ?? 'Yeni sürüm',
   );
@@ -82,6 +84,7 @@ export function editParameter({ reason, ...input }: InputOf<typeof parametreDuze
     legalParameters,
     {
       ...input,
+      validTo: input.validTo ?? usualEnd(versions, code, validFrom),
       category,
       name,
       valueType,

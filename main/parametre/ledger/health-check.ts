@@ -7,6 +7,7 @@ import { findParameterConflicts, PARAMETER_STATE_KIND_LABELS } from '#shared/par
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { toEngineRow } from '../parameter-set.ts';
+import { type DueValues, dueValues } from './due-values.ts';
 import { isActive, missingSourceFields, readLedger } from './view.ts';
 
 const AWAITS_SECOND_USER = 'Onay politikası açık olduğu için başka bir yetkilinin onayını bekliyor.';
@@ -17,12 +18,18 @@ const WHY_UNCERTAIN: Readonly<Record<ParameterSourceKind, string>> = {
   duzenlenmis: AWAITS_SECOND_USER,
 };
 
-function verdictOf(conflicts: number, uncertain: number): Pick<ParameterCheckReport, 'level' | 'headline'> {
+function verdictOf(
+  conflicts: number,
+  { ended, differing }: DueValues,
+  uncertain: number,
+): Pick<ParameterCheckReport, 'level' | 'headline'> {
   if (conflicts)
     return {
       level: 'engel',
       headline: `${conflicts} parametrede çelişen kayıt var; bu parametrelere bağlı sonuçlar kesinleşmiyor.`,
     };
+  const due = dueText({ ended, differing });
+  if (due) return { level: 'dikkat', headline: `${due}.` };
   if (uncertain)
     return {
       level: 'dikkat',
@@ -34,6 +41,15 @@ function verdictOf(conflicts: number, uncertain: number): Pick<ParameterCheckRep
       'Kullanılan parametrelerde belirsiz veya çelişen kayıt yok; yerleşik, paket ve düzenlenmiş sürümler yürürlükte.',
   };
 }
+
+/** "114 yasal değerin süresi doldu"; empty when nothing is to be done. */
+export const dueText = ({ ended, differing }: DueValues): string =>
+  [
+    ended.length && `${ended.length} yasal değerin süresi doldu`,
+    differing.length && `elle girilen ${differing.length} değer resmî değerden farklı`,
+  ]
+    .filter(Boolean)
+    .join('; ');
 
 export function checkLedger(
   input: InputOf<typeof parametreKontrol>,
@@ -57,6 +73,7 @@ export function checkLedger(
       })),
     message: `${code} kodunda ${formatDateTR(validFrom)} yürürlük tarihli ${values.length} sürüm birbirinden farklı değer taşıyor. Hangisinin geçerli olduğu seçilmedi; bu parametreye bağlı sonuçlar kesinleşmez. Yanlış olanı pasife alın.`,
   }));
+  const due = dueValues(ctx.db, asOf, rows);
   const gaps = active.filter(({ id }) => ledger.currentIds.has(id)).flatMap(missingSourceFields);
   const missingSource = [...Map.groupBy(gaps, (field) => field)].map(([field, { length }]) => ({
     field,
@@ -64,6 +81,9 @@ export function checkLedger(
   }));
   const steps = [
     conflicts.length > 0 && 'Çelişen kayıtlardan yanlış olanı pasife alın.',
+    due.ended.length > 0 && 'Süresi dolan her kodun yeni değerini resmî kaynağından girin.',
+    due.differing.length > 0 &&
+      'Resmîsinden farklı değeri düzeltin; doğru olan sizinkiyse sürümün “Kaynak kaydı” ile dayanağını yazın.',
     uncertain.length > 0 &&
       'Doğrulanmalı listesindeki her sürümün dayanağını resmî kaynakla karşılaştırıp tek tek onaylayın.',
     gaps.length > 0 &&
@@ -71,7 +91,8 @@ export function checkLedger(
   ].filter((step) => step !== false);
   return {
     asOf,
-    ...verdictOf(conflicts.length, uncertain.length),
+    ...verdictOf(conflicts.length, due, uncertain.length),
+    ...due,
     uncertain,
     conflicts,
     missingSource,

@@ -3,7 +3,9 @@ import { SEED_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { resolveParameter } from '#shared/parametre/versions.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { legalParameters } from '../../db/schema/index.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+import { parameterFeedAlertScanner } from '../feed/alerts.ts';
 import { legalParameterSet } from '../parameter-set.ts';
 import { seedUyum } from '../seed.ts';
 
@@ -198,4 +200,25 @@ test('the check leads from a conflict over missing sources to a clean ledger', a
     level: 'temiz',
     nextSteps: ['Şu an yapmanız gereken bir şey yok.'],
   });
+});
+
+test('after New Year the check names the values that have ended, and a typed one ends as those before it', async () => {
+  const core = await testCore({ seeded: true });
+  const owner = await core.signedIn('sahip');
+  const ended = async () =>
+    (await owner.call('uyum.parametreKontrol', { asOf: '2027-01-04' })).ended.map(({ code }) => code);
+  const scan = (day: string) => {
+    parameterFeedAlertScanner.scan(systemContext(core.database.db, TEST_TIME), new Date(`${day}T09:00:00`));
+    return listUnresolvedAlerts(core.database.db, ['parametre_paketi']).map(({ title }) => title);
+  };
+  const before = await ended();
+  expect(before).toEqual(expect.arrayContaining(['ASGARI_UCRET_BRUT', 'KIDEM_TAVANI']));
+  expect(before).not.toEqual(expect.arrayContaining(['KV_ORANI']));
+  expect(before).not.toEqual(expect.arrayContaining(['KV_URETIM_INDIRIMI']));
+  expect(scan('2027-01-04')).toEqual([`${before.length} yasal değerin süresi doldu`]);
+
+  const typed = { code: 'KIDEM_TAVANI', value: '81250', validFrom: '2027-01-01', reason };
+  expect(await owner.call('uyum.parametreDuzenle', typed)).toMatchObject({ validTo: '2027-06-30' });
+  expect(await ended()).not.toContain('KIDEM_TAVANI');
+  expect(scan('2027-01-04')).toEqual([`${before.length - 1} yasal değerin süresi doldu`]);
 });

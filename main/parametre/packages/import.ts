@@ -5,6 +5,7 @@ import type {
   PackagePreview,
   PackageRecord,
 } from '#shared/contracts/parametre/paket.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import {
   AUTO_APPROVER,
@@ -13,6 +14,7 @@ import {
 } from '#shared/parametre/ledger/authors.ts';
 import { deriveVerification } from '#shared/parametre/verification.ts';
 import { sameValue } from '#shared/parametre/versions.ts';
+import { SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import type { Db } from '../../db/connection.ts';
 import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { legalParameters } from '../../db/schema/index.ts';
@@ -27,6 +29,7 @@ import {
   listParameterPackages,
   type ParameterPackageRow,
 } from '../../db/stores/parametre/parameter-packages.ts';
+import { getSettingRow } from '../../db/stores/settings.ts';
 import {
   insertTaxCalendarRows,
   type NewTaxCalendarRow,
@@ -34,7 +37,7 @@ import {
 } from '../../db/stores/takvim/tax-calendar.ts';
 import { userNames } from '../../db/stores/users/users.ts';
 import { isActive } from '../ledger/view.ts';
-import { addBuiltIn, builtInOfDay, holdsDayAlone, holdsItsDay, keyOf } from '../seed.ts';
+import { addBuiltIn, builtInOfDay, holdsDayAlone, holdsItsDay, isOfUser, keyOf } from '../seed.ts';
 import { type PackageEntry, type PackagePayload, packageEntrySchema } from './package-file.ts';
 
 /** A verified package and the file that it came in. */
@@ -212,18 +215,38 @@ export function replacedBehind(db: Db, row: LegalParameterRow): ((repo: RepoCont
     void saveWithHistory(legalParameters, { id, version, status }, repo, reason, { action: 'status' });
 }
 
-/** Adds what the program or a package has for the day that only this version of a user holds. */
-export function deliveredBehind(db: Db, row: LegalParameterRow): ((repo: RepoContext) => void) | undefined {
-  if (!holdsDayAlone(db, row)) return undefined;
+/** What the program or a package has for the day of a user's version, and since when. */
+function deliveredOf(db: Db, row: LegalParameterRow) {
   const builtIn = builtInOfDay(row);
-  if (builtIn) return (repo) => void addBuiltIn(repo, builtIn);
-  for (const { version, summaryJson } of listParameterPackages(db)) {
+  if (builtIn) {
+    const since = getSettingRow(db, SETTING_KEYS.builtInValues)?.updatedAt ?? row.createdAt;
+    return { value: builtIn.value, since, add: (repo: RepoContext) => void addBuiltIn(repo, builtIn) };
+  }
+  for (const { version, summaryJson, importedAt } of listParameterPackages(db)) {
     const { notAdded } = notAddedSchema.parse(JSON.parse(summaryJson));
     const item = notAdded.find((entry) => keyOf(entry) === keyOf(row));
-    if (item) return (repo) => void addOfPackage(repo, item, version);
+    if (item)
+      return {
+        value: item.value,
+        since: importedAt,
+        add: (repo: RepoContext) => void addOfPackage(repo, item, version),
+      };
   }
   return undefined;
 }
+
+/** Adds what was delivered for the day that only this version of a user holds. */
+export const deliveredBehind = (db: Db, row: LegalParameterRow): ((repo: RepoContext) => void) | undefined =>
+  holdsDayAlone(db, row) ? deliveredOf(db, row)?.add : undefined;
+
+/** The users' versions that keep an official one of their day out of the ledger. */
+export const officialBehind = (db: Db, rows: readonly LegalParameterRow[]) =>
+  rows.flatMap((row) => {
+    const delivered = isOfUser(row) && holdsDayAlone(db, row) && deliveredOf(db, row);
+    return delivered
+      ? [{ row, official: delivered.value, since: localDateIso(new Date(delivered.since)) }]
+      : [];
+  });
 
 const AUTOMATIC_IMPORT_LABEL = 'Otomatik içe aktarma';
 

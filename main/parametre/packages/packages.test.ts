@@ -99,7 +99,17 @@ test('a package adds what the ledger lacks, once, and only for the user who prev
     { code: 'YENI_KOD', stateKind: 'dogrulanmali' },
   ]);
 
-  await owner.call('uyum.parametreDuzenlemeGeriAl', { ...live, reason: 'Yanlış yazıldı' });
+  const differing = async () => (await owner.call('uyum.parametreKontrol', {})).differing;
+  expect(await differing()).toMatchObject([{ code: 'KV_ORANI', value: '0.72', official: '0.27' }]);
+  const { version } = await owner.call('uyum.parametreKaynakGuncelle', {
+    id: live.id,
+    version: live.version,
+    article: 'md. 32',
+    reason: 'Kanun metniyle doğrulandı',
+  });
+  expect(await differing()).toEqual([]);
+
+  await owner.call('uyum.parametreDuzenlemeGeriAl', { id: live.id, version, reason: 'Yanlış yazıldı' });
   expect((await added()).filter(({ validFrom }) => validFrom === '2028-01-01')).toMatchObject([
     { value: '0.27', stateKind: 'paket' },
   ]);

@@ -358,6 +358,12 @@ export const ALERT_CATEGORY_RULES = [
   { kind: 'hesap_kurtarma_eposta', entityTable: 'users', category: 'hesap_guvenlik' },
   { kind: 'hesap_kurtarma_anahtari', entityTable: 'users', category: 'hesap_guvenlik' },
   { kind: 'kaynak_senkron', category: 'kaynak_senkron' },
+  {
+    kind: 'parametre_paketi',
+    entityTable: 'legal_parameters',
+    category: 'parametre_paketi',
+    link: { path: '/uyum/yasal-parametreler', search: { sekme: 'kontrol' }, label: 'Kontrolü aç' },
+  },
   { kind: 'parametre_paketi', category: 'parametre_paketi' },
   { kind: 'vade', entityTable: 'installments', category: 'odeme_vade', scanner: 'nakit' },
   { kind: 'vade', entityTable: 'products', category: 'odeme_vade', scanner: 'nakit' },

@@ -257,6 +257,18 @@ const checkReportSchema = z.object({
       message: z.string(),
     }),
   ),
+  /** Codes whose last value has ended. */
+  ended: z.array(z.object({ code: z.string(), name: z.string(), endedOn: z.string() })),
+  /** Typed values beside which another official one came. */
+  differing: z.array(
+    z.object({
+      code: z.string(),
+      name: z.string(),
+      validFrom: z.string(),
+      value: z.string(),
+      official: z.string(),
+    }),
+  ),
   missingSource: z.array(z.object({ field: z.string(), count: z.int() })),
   activeVersions: z.int(),
   nextSteps: z.array(z.string()),
@@ -265,7 +277,8 @@ export type ParameterCheckReport = z.output<typeof checkReportSchema>;
 
 export const parametreKontrol = defineProcedure({
   name: 'uyum.parametreKontrol',
-  description: 'Defterde kaynağı belirsiz, çelişen ve kaynak kaydı eksik sürümleri bulur.',
+  description:
+    'Defterde süresi dolan değerleri, resmîsinden farklı girilenleri, kaynağı belirsiz, çelişen ve kaynak kaydı eksik sürümleri bulur.',
   input: z.object({ asOf: isoDateSchema.optional() }),
   output: checkReportSchema,
   ...parameterRead,

@@ -1,4 +1,5 @@
 import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
+import { Notice } from '#kit/form/notice.tsx';
 import {
   RecordFormDrawer,
   type RecordFormField,
@@ -18,6 +19,8 @@ import {
 } from '#shared/parametre/record-values.ts';
 import { USER_ENTERED_PARAMETERS } from '#shared/parametre/seeds/user-entered.ts';
 import { unusualRateQuestion } from '#shared/parametre/unusual-rate.ts';
+import { usualEnd } from '#shared/parametre/usual-end.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { validityText, valueText } from './columns.tsx';
 
@@ -47,9 +50,30 @@ const VALIDITY_FIELDS: readonly RecordFormField[] = [
     key: 'validTo',
     label: 'Yürürlük bitişi',
     kind: 'date',
-    hint: 'Yıllık tutarlarda 31 Aralık seçin; boş kalırsa değer sonraki yıllarda da kullanılır.',
+    hint: 'Boş kalırsa kodun önceki değerleri gibi biter.',
   },
 ];
+
+/** What an empty last day will become. */
+function EndNotice({ code, versions, values }: EndNoticeProps) {
+  const validFrom = reader(values)('validFrom');
+  if (!validFrom || reader(values)('validTo') || !versions.some((version) => version.code === code))
+    return null;
+  const end = usualEnd(versions, code, validFrom);
+  return (
+    <Notice>
+      {end
+        ? `Bitiş yazılmadığı için bu değer ${formatDateTR(end)} gününe kadar geçerli olur.`
+        : 'Bitiş yazılmadığı için bu değer yenisi girilene kadar geçerli olur.'}
+    </Notice>
+  );
+}
+interface EndNoticeProps {
+  code: string;
+  versions: readonly ParameterRecord[];
+  values: RecordFormValues;
+}
+
 const SOURCE_FIELD: RecordFormField = {
   key: 'officialSource',
   label: 'Resmî kaynak',
@@ -161,6 +185,7 @@ export function ParameterForm({ code, versions, categories, onClose }: NewVersio
           },
         };
       }}
+      preview={(values) => <EndNotice code={reader(values)('code')} versions={versions} values={values} />}
       question={(payload) => (payload.valueType === 'oran' ? unusualRateQuestion(payload, versions) : null)}
       mutate={save.mutateAsync}
     />
@@ -200,6 +225,7 @@ export function EditForm({ version, versions, onClose }: VersionProps & Pick<New
         const { errors, payload } = datedValueOf(values);
         return { errors, payload: { ...payload, code: version.code, reason: reader(values)('reason') } };
       }}
+      preview={(values) => <EndNotice code={version.code} versions={versions} values={values} />}
       question={(payload) => (version.valueType === 'oran' ? unusualRateQuestion(payload, versions) : null)}
       mutate={save.mutateAsync}
     />

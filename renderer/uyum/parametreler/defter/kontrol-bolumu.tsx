@@ -7,6 +7,8 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
+import { columnsOf } from '#kit/table/columns-of.tsx';
+import { DataTable } from '#kit/table/data-table.tsx';
 import type { ParameterCheckReport, ParameterPolicy } from '#shared/contracts/parametre/defter.ts';
 import { shortPackageVersion } from '#shared/parametre/state.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -24,6 +26,9 @@ export function KontrolBolumu() {
       <QueryErrorNotice error={policy.error} what="Onay politikası" onRetry={policy.refetch} />
       {check.isPending && <Skeleton aria-busy className="h-48" />}
       {check.data && <CheckCard report={check.data} />}
+      {check.data && check.data.ended.length + check.data.differing.length > 0 && (
+        <DueValues report={check.data} />
+      )}
       {policy.data && <PolicyCard policy={policy.data} />}
     </div>
   );
@@ -76,6 +81,52 @@ function CheckCard({ report }: { report: ParameterCheckReport }) {
         <BulletList items={report.nextSteps} emptyText="" />
       </div>
     </Card>
+  );
+}
+
+interface DueValue {
+  code: string;
+  name: string;
+  reason: string;
+  ended: boolean;
+}
+const column = columnsOf<DueValue>();
+const DUE_COLUMNS = [
+  column.text('Kod', ({ code }) => code),
+  column.text('Ad', ({ name }) => name, { givesWay: true }),
+  column.text('Neden', ({ reason }) => reason),
+];
+
+/** Each leads to where its value is entered or put right. */
+function DueValues({ report: { ended, differing } }: { report: ParameterCheckReport }) {
+  const [, setFilters] = useUrlFilters();
+  const open = ({ code, ended }: DueValue) =>
+    setFilters({ kod: code, yeni: ended ? 'evet' : false }, { replace: false });
+  const values: DueValue[] = [
+    ...differing.map(({ code, name, value, official }) => ({
+      code,
+      name,
+      reason: `Girilen ${value}, resmî ${official}`,
+      ended: false,
+    })),
+    ...ended.map(({ code, name, endedOn }) => ({
+      code,
+      name,
+      reason: `${formatDate(endedOn)} gününde doldu`,
+      ended: true,
+    })),
+  ];
+  return (
+    <DataTable
+      caption="Değeri beklenen kodlar"
+      storageKey="uyum.yasal-parametreler.beklenen"
+      data={values}
+      columns={DUE_COLUMNS}
+      getRowId={({ code, reason }) => code + reason}
+      virtualizeAfter={60}
+      onRowOpen={open}
+      rowActions={({ ended }) => [{ label: ended ? 'Yeni sürüm gir' : 'Sürümlerini aç', onSelect: open }]}
+    />
   );
 }
 
