@@ -10,6 +10,7 @@ import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
 import {
   type Days,
   type FiscalYears,
@@ -52,6 +53,12 @@ interface Props {
 }
 
 type Known = FiscalYears<FiscalPeriod>;
+
+/** A month's last day stays one, also in February. */
+function yearsLater(date: string, years: number): string {
+  const month = addMonths(monthOf(date), years * FULL_YEAR_MONTHS);
+  return date === monthEnd(monthOf(date)) ? monthEnd(month) : `${month}${date.slice(month.length)}`;
+}
 
 const today = () => localDateIso(new Date());
 
@@ -125,6 +132,7 @@ function LoadedForm({
   });
 
   const hasOwnDays = useRef(Boolean(period || days));
+  const typedDays = useRef(false);
   // Length and days are one fact: whichever is changed, the other follows.
   useEffect(() => {
     const { unsubscribe } = form.watch((values, { name, type }) => {
@@ -135,13 +143,20 @@ function LoadedForm({
         form.setValue('startDate', found.startDate);
         form.setValue('endDate', found.endDate);
       };
-      if (name === 'year' && !hasOwnDays.current) {
+      if (name === 'year' && period && !typedDays.current) {
+        // Whoever corrects the year means the same days of that year.
+        const later = Number(year) - period.year;
+        if (/^\d{4}$/.test(String(year)))
+          for (const field of ['startDate', 'endDate', 'fiscalYearEnd'] as const)
+            form.setValue(field, period[field] ? yearsLater(period[field], later) : '');
+      } else if (name === 'year' && !hasOwnDays.current) {
         if (/^\d{4}$/.test(String(year))) setDays(years.daysOf({ year: Number(year), interimMonths }));
       } else if (name === 'interimMonths' && hasOwnDays.current && startDate)
         setDays(years.daysOf({ year: Number(year), interimMonths, startDate }));
       else if (name === 'interimMonths') setDays(years.nextPeriod(interimMonths, today()));
       else if (name === 'startDate' || name === 'endDate') {
         hasOwnDays.current = true;
+        typedDays.current = true;
         if (startDate && endDate >= startDate)
           form.setValue('interimMonths', String(monthsOfDays({ startDate, endDate })));
       }
