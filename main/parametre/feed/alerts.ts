@@ -1,14 +1,10 @@
 import type { PackageImportResult } from '#shared/contracts/parametre/paket.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
 import { compareFeedVersions, type FeedPackage, isFeedVersion } from '#shared/parametre/feed/announcement.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
-import { toggleAlert } from '../../bildirim/raise.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listWatchedAlerts, raiseAlert, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { getParameterPackageByVersion } from '../../db/stores/parametre/parameter-packages.ts';
-import { dueValues } from '../ledger/due-values.ts';
-import { dueText } from '../ledger/health-check.ts';
 import { pendingApprovalOf, readState } from './state.ts';
 
 const FEED_ALERT_KIND = 'parametre_paketi';
@@ -87,23 +83,8 @@ export function raisePackageAlert(repo: RepoContext, alert: PackageAlert): boole
 export const parameterFeedAlertScanner: AlertScanner = {
   id: FEED_ALERT_KIND,
   title: 'Yasal parametre paketleri',
-  scan(repo, now) {
+  scan(repo) {
     resolveSettledPackageAlerts(repo);
-    const values = dueValues(repo.db, localDateIso(now));
-    const due = dueText(values);
-    return toggleAlert(
-      repo,
-      due !== '',
-      {
-        kind: FEED_ALERT_KIND,
-        entityTable: 'legal_parameters',
-        entityId: 'kontrol',
-        severity: 'uyari',
-        title: `${due[0]?.toLocaleUpperCase('tr') ?? ''}${due.slice(1)}`,
-        body: 'Bunları kullanan hesaplar eksik ya da yanlış sonuç verir. Parametreler ekranının Kontrol sekmesi hepsini kodlarıyla sayar.',
-        causes: [...values.ended, ...values.differing].map(({ code }) => code).join(' '),
-      },
-      'Süresi dolan ya da resmîsinden farklı yasal değer kalmadı.',
-    );
+    return 0;
   },
 };

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { SEED_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { resolveParameter } from '#shared/parametre/versions.ts';
+import { legalValueAlertScanner } from '../../bildirim/scanners/legal-values.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { legalParameters } from '../../db/schema/index.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
-import { parameterFeedAlertScanner } from '../feed/alerts.ts';
 import { legalParameterSet } from '../parameter-set.ts';
 import { seedUyum } from '../seed.ts';
 
@@ -208,7 +208,7 @@ test('after New Year the check names the values that have ended, and a typed one
   const ended = async () =>
     (await owner.call('uyum.parametreKontrol', { asOf: '2027-01-04' })).ended.map(({ code }) => code);
   const scan = (day: string) => {
-    parameterFeedAlertScanner.scan(systemContext(core.database.db, TEST_TIME), new Date(`${day}T09:00:00`));
+    legalValueAlertScanner().scan(systemContext(core.database.db, TEST_TIME), new Date(`${day}T09:00:00`));
     return listUnresolvedAlerts(core.database.db, ['parametre_paketi']).map(({ title }) => title);
   };
   const before = await ended();

@@ -362,6 +362,7 @@ export const ALERT_CATEGORY_RULES = [
     kind: 'parametre_paketi',
     entityTable: 'legal_parameters',
     category: 'parametre_paketi',
+    scanner: 'yasal-degerler',
     link: { path: '/uyum/yasal-parametreler', search: { sekme: 'kontrol' }, label: 'Kontrolü aç' },
   },
   { kind: 'parametre_paketi', category: 'parametre_paketi' },
