@@ -1,7 +1,6 @@
 import { AlertService, type AlertServiceOptions } from '../bildirim/alert-service.ts';
 import { findingsAlertScanner } from '../bildirim/scanners/findings.ts';
 import { integrityAlertScanner } from '../bildirim/scanners/integrity.ts';
-import { legalValueAlertScanner } from '../bildirim/scanners/legal-values.ts';
 import { securityAlertScanner } from '../bildirim/scanners/security.ts';
 import { sourceSyncAlertScanner } from '../bildirim/scanners/source-sync.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
@@ -58,7 +57,6 @@ export function createYonetimRuntime(options: RuntimeOptions): YonetimRuntime {
     securityAlertScanner(),
     integrityAlertScanner(handle, () => backups.repairData()),
     sourceSyncAlertScanner(),
-    legalValueAlertScanner(),
     findingsAlertScanner(),
   ];
   for (const scanner of scanners) alerts.registerScanner(scanner);

@@ -1,3 +1,4 @@
+import { legalValueAlertScanner } from '../bildirim/scanners/legal-values.ts';
 import { parameterFeedAlertScanner } from '../parametre/feed/alerts.ts';
 import { registerFeedHandlers } from '../parametre/feed/service.ts';
 import { registerParameterHandlers } from '../parametre/ledger/service.ts';
@@ -23,4 +24,5 @@ export function registerUyumService(router: Router, deps: ServiceDeps): void {
   registerPackageHandlers(router, deps);
   yonetim.paramsFeed = registerFeedHandlers(router, deps);
   yonetim.alerts.registerScanner(parameterFeedAlertScanner);
+  yonetim.alerts.registerScanner(legalValueAlertScanner());
 }
