@@ -28,7 +28,7 @@ import {
   listArgeIndPeriods,
 } from '../../db/stores/tesvik/arge/records.ts';
 import { owesInvestment, researchBenefit } from '../girisim/arising.ts';
-import { hasRecordedDuty } from '../girisim/recorded.ts';
+import { recordedDuty } from '../girisim/recorded.ts';
 import { loadBaseGaps } from './base-gaps.ts';
 import { baseWarnings, columnWarnings, indicatorOf, type Moment, summaryDto } from './base-view.ts';
 import { periodDto } from './dto.ts';
@@ -345,8 +345,8 @@ function investmentDuty(
   { set, today }: Moment,
 ): string[] {
   if (periodKind === 'gecici' || !used || !owesInvestment(db, companyId)) return [];
-  if (hasRecordedDuty(db, companyId, 'arge_5746', fiscalYear)) return [];
-  const duty = arisingDuty(researchBenefit(fiscalYear, periodTo, decimalToMinor(used)), set, today);
+  const benefit = researchBenefit(fiscalYear, periodTo, decimalToMinor(used));
+  const duty = arisingDuty(benefit, set, today, recordedDuty(db, companyId, benefit, { set, today }));
   return duty ? [duty.text] : [];
 }
 

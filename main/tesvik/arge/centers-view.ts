@@ -23,7 +23,7 @@ import {
   listDestekWorkplaces,
 } from '../../db/stores/tesvik/destek/projects.ts';
 import { centerDto } from './dto.ts';
-import { knownStaff } from './known-staff.ts';
+import { currentStaff, knownStaff } from './known-staff.ts';
 
 export interface MerkezlerScope {
   /** None for every company. */
@@ -39,7 +39,8 @@ type CenterView = ArgeMerkezlerView['centers'][number];
 
 /** Centres with what their files hold and how they stand today. */
 function assessedCenters(db: Db, shown: CompanyFilter, { set, today }: { set: ParameterSet; today: string }) {
-  const staffOf = Map.groupBy(listArgeIndStaff(db, shown), ({ centerId }) => centerId);
+  const current = currentStaff(db, shown.companyIds, today);
+  const staffOf = Map.groupBy(listArgeIndStaff(db, shown).map(current), ({ centerId }) => centerId);
   const eventsOf = Map.groupBy(listArgeIndEvents(db, shown), ({ centerId }) => centerId);
   return listArgeIndCenters(db, shown).map((row) => {
     const center = centerDto(row);

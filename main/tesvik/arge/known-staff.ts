@@ -1,9 +1,11 @@
 // The research staff's list tells who works in a centre; the centre only counts them.
 
 import type { ArgeMerkezlerView } from '#shared/contracts/tesvik/arge/views.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { holdsOn, validOn } from '#shared/dates/span.ts';
 import type { ArgeStaffRole } from '#shared/tesvik/arge/records.ts';
 import type { ArgeRole } from '#shared/tesvik/personel/records.ts';
+import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { listArgeIndStaff } from '../../db/stores/tesvik/arge/records.ts';
 import { listArgePersonnel, listArgeStatusPeriods } from '../../db/stores/tesvik/personel/records.ts';
@@ -13,6 +15,42 @@ function roleOf(role: ArgeRole, education: string | null): ArgeStaffRole | null 
   if (role === 'kapsam_disi') return null;
   if (role !== 'yazilimci') return role;
   return education === 'lisans_alti' ? 'teknisyen' : 'arastirmaci';
+}
+
+type StaffRow = ReturnType<typeof listArgeIndStaff>[number];
+
+/**
+ * Gives a centre's staff as the research staff's list knows them on the day: whoever has left or does something else there
+ * counts no more. Whom that list doesn't know stays as he was typed.
+ */
+export function currentStaff(
+  db: Db,
+  companyIds: readonly string[] | null | undefined,
+  today: string,
+): (row: StaffRow) => StaffRow {
+  const own = { companyIds: companyIds ?? null };
+  const keyOf = ({ companyId, personRef }: { companyId: string; personRef: string }) =>
+    `${companyId} ${identityKey(personRef)}`;
+  const people = Map.groupBy(listArgePersonnel(db, own), keyOf);
+  const statuses = Map.groupBy(
+    people.size ? listArgeStatusPeriods(db, { ...own, statuses: ['aktif'] }) : [],
+    ({ personnelId }) => personnelId,
+  );
+  return (row) => {
+    const known = people.get(keyOf(row));
+    if (!known) return row;
+    const person = known.find(({ status }) => status === 'aktif');
+    const periods = (person && statuses.get(person.id)) ?? [];
+    const period = periods.find((one) => validOn(one, today));
+    const staffRole = period && roleOf(period.role, period.educationLevel);
+    const isGone = !person || (periods.length > 0 && !staffRole);
+    const ends = [row.validTo, person?.exitDate, isGone ? addDays(today, -1) : null];
+    return {
+      ...row,
+      staffRole: staffRole ?? row.staffRole,
+      validTo: ends.flatMap((end) => end ?? []).sort()[0] ?? null,
+    };
+  };
 }
 
 interface Center {

@@ -199,6 +199,17 @@ test('a large deduction names its duty to invest, and so does the obligations ce
   await core.yonetim.alerts.scan();
   expect(await centre()).toMatchObject({ open: before.open, alerts: [] });
   expect((await compute(year.id)).attention).not.toContainEqual(told);
+
+  // A deduction that grows leaves the rest of its duty unrecorded.
+  const [open] = (await owner.call('argeInd.harcama', { companyId, year: 2025, kind: 'arge' })).periods;
+  await classify(expense(4_500_000_00, { expenseDate: '2025-05-01' }).id);
+  await finalize(await finalize({ ...year, version: open?.version ?? 0 }, 'Gider eklendi'));
+  const rest = expect.stringMatching(
+    /135\.000,00 ₺ \(yükümlülük 435\.000,00 ₺, kayıtlı olan 300\.000,00 ₺\)/,
+  );
+  expect(await centre()).toMatchObject({ open: before.open + 1, row: { aciklama: rest } });
+  expect((await compute(year.id)).attention).toContainEqual(rest);
+  expect((await owner.call('giris.yukumluluk', { companyId })).attention).toContainEqual(rest);
 });
 
 test('of two part-year periods the second takes over what the first left, not revalued', async () => {

@@ -7,8 +7,8 @@ import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listTgbCalculations } from '../../db/stores/tesvik/teknokent/records.ts';
 import { deductedYears } from '../arge/deducted.ts';
-import { buildIstisna, exemptionDuty, openDutyYear } from '../teknokent/exemption.ts';
-import { hasRecordedDuty } from './recorded.ts';
+import { buildIstisna, dutyYear, exemptionDuty } from '../teknokent/exemption.ts';
+import { recordedDuty } from './recorded.ts';
 
 export interface UnrecordedDuty extends ArisingDuty {
   companyId: string;
@@ -42,8 +42,9 @@ export function* unrecordedDuties(
   const active = { companyIds: companyIds ?? null, statuses: ['aktif'] as const };
   const duties = deductedYears(db, active).flatMap(
     ({ companyId, year, yearEnd, usedMinor, periodId }): UnrecordedDuty[] => {
-      if (hasRecordedDuty(db, companyId, 'arge_5746', year) || !owesInvestment(db, companyId)) return [];
-      const duty = arisingDuty(researchBenefit(year, yearEnd, usedMinor), set, today);
+      if (!owesInvestment(db, companyId)) return [];
+      const benefit = researchBenefit(year, yearEnd, usedMinor);
+      const duty = arisingDuty(benefit, set, today, recordedDuty(db, companyId, benefit, { set, today }));
       const source = { entityTable: 'arge_ind_periods', entityId: periodId } as const;
       return duty ? [{ ...duty, ...source, companyId, benefit: `${year} Ar-Ge indirimi` }] : [];
     },
@@ -51,7 +52,7 @@ export function* unrecordedDuties(
   // Nobody finalises an exemption: it stands once its year is over.
   const exemptYears = new Set<string>();
   for (const file of listTgbCalculations(db, active)) {
-    const year = file.periodTo < today ? openDutyYear(db, file) : null;
+    const year = file.periodTo < today ? dutyYear(db, file) : null;
     const key = `${file.companyId} ${year}`;
     // Of two files for one year the first listed counts.
     if (year === null || exemptYears.has(key)) continue;

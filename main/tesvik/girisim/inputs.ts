@@ -3,8 +3,7 @@ import type { BadgeInput } from '#shared/tesvik/girisim/badge.ts';
 import type { DealInput } from '#shared/tesvik/girisim/deal.ts';
 import type { IpAssetInput } from '#shared/tesvik/girisim/ip.ts';
 import type { VcInvestmentInput, VcObligationInput } from '#shared/tesvik/girisim/obligation.ts';
-import type { ShareInput } from '#shared/tesvik/girisim/share.ts';
-import type { girisBadges, girisShares } from '../../db/schema/index.ts';
+import type { girisBadges } from '../../db/schema/index.ts';
 import type {
   GirisDealRow,
   GirisInvestmentRow,
@@ -17,7 +16,6 @@ export const dealInput = ({ dealKind: kind, ...deal }: GirisDealRow): DealInput 
   kind,
 });
 export const badgeInput = (badge: typeof girisBadges.$inferSelect): BadgeInput => badge;
-export const shareInput = (share: typeof girisShares.$inferSelect): ShareInput => share;
 export const investmentInput = (investment: GirisInvestmentRow): VcInvestmentInput => investment;
 export const assetInput = (asset: GirisIpAssetRow): IpAssetInput => asset;
 

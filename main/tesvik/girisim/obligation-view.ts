@@ -41,7 +41,7 @@ const SUBJECT = {
 /** An archived obligation is shown, but the headline doesn't speak of it. */
 function ownHeadline(rows: YukumlulukView['rows'], unrecorded: number): string | null {
   if (unrecorded)
-    return `${unrecorded} yılın indirimi ya da istisnası yatırım yükümlülüğü doğurdu, ama kaydı yok.`;
+    return `${unrecorded} yılın indirimi ya da istisnası yatırım yükümlülüğü doğurdu, ama kaydı yok ya da eksik.`;
   const statuses = rows.filter(({ obligation }) => obligation.status === 'aktif').map(({ status }) => status);
   const count = (wanted: VcStatus) => statuses.filter((status) => status === wanted).length;
   if (!rows.length)

@@ -1,9 +1,35 @@
+import type { Decimal } from '#shared/money/decimal.ts';
+import { ZERO } from '#shared/money/decimal.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { computeVcObligation } from '#shared/tesvik/girisim/obligation.ts';
 import type { VcRegime } from '#shared/tesvik/girisim/obligation-values.ts';
 import type { Db } from '../../db/connection.ts';
 import { listGirisVcObligations } from '../../db/stores/tesvik/girisim/records.ts';
+import { obligationInput } from './inputs.ts';
 
-/** Once somebody has recorded the duty, its own screen follows it. */
-export const hasRecordedDuty = (db: Db, companyId: string, regime: VcRegime, incomeYear: number): boolean =>
-  listGirisVcObligations(db, { companyIds: [companyId], statuses: ['aktif'] }).some(
+interface Moment {
+  set: ParameterSet;
+  today: string;
+}
+
+/**
+ * How much of a year's duty to invest somebody has recorded; its own screen follows that. None where a record doesn't tell:
+ * the screen asks for its amount.
+ */
+export function recordedDuty(
+  db: Db,
+  companyId: string,
+  { regime, incomeYear }: { regime: VcRegime; incomeYear: number },
+  { set, today }: Moment,
+): Decimal | null {
+  const records = listGirisVcObligations(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
     (duty) => duty.regime === regime && duty.incomeYear === incomeYear,
   );
+  return records.reduce<Decimal | null>((sum, record) => {
+    // A duty that was typed stands for the benefit beside it.
+    const typed = record.sourceAmountMinor === null ? record.requiredManualMinor : null;
+    const input = { ...obligationInput(record, []), requiredManualMinor: typed };
+    const { required } = computeVcObligation(input, set, today);
+    return sum && required.value ? sum.plus(required.value) : null;
+  }, ZERO);
+}

@@ -1,14 +1,14 @@
 import type { GirisimlerView } from '#shared/contracts/tesvik/girisim/operations.ts';
 import type { ParameterReading } from '#shared/tesvik/arge/parameters.ts';
-import { assessBadge } from '#shared/tesvik/girisim/badge.ts';
+import { assessBadge, lacksBadgeOn } from '#shared/tesvik/girisim/badge.ts';
 import { assessDeal, type InvestorDeduction, investorDeductions } from '#shared/tesvik/girisim/deal.ts';
 import { entriesOf, type GirisIssue, type IssueEntry } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
-import { assessShare } from '#shared/tesvik/girisim/share.ts';
+import { assessShares } from '#shared/tesvik/girisim/share.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { listGirisBadges, listGirisDeals, listGirisShares } from '../../db/stores/tesvik/girisim/records.ts';
-import { badgeInput, dealInput, shareInput } from './inputs.ts';
+import { badgeInput, dealInput } from './inputs.ts';
 import { loadGirisParams, projectChoices, shownRecords, summaryOf, type ViewOptions } from './summary.ts';
 
 const NEXT_STARTUP = {
@@ -26,6 +26,7 @@ const NEXT_STARTUP = {
   yenileme_yaklasti: 'Rozetin yenileme başvurusunu yapın.',
   bildirim_gecikti: 'Rozetteki değişikliği hemen bildirin ve tarihini yazın.',
   bildirim_bekliyor: 'Rozetteki değişikliği süresinde bildirin ve tarihini yazın.',
+  rozet_yok: 'Payların verildiği günde geçerli teknogirişim rozetini kaydedin ya da istisnayı uygulamayın.',
   iktisap_tarihi: 'Payların iktisap tarihini yazın.',
   degerleme_dayanagi: 'Pay değerinin dayanağını yazın.',
   erken_satis: 'Erken satılan paylar için geri alınacak vergiyi bordroda değerlendirin.',
@@ -65,13 +66,22 @@ export function buildGirisimlerView(db: Db, options: ViewOptions): GirisimlerVie
     const issues = tell(deal, [...assessDeal(dealInput(deal)), ...deductionIssue(deal.label, result)]);
     return { deal, deduction: result ? figuresToDto(result) : null, issues };
   });
-  const badges = listGirisBadges(db, shown).map((badge) => {
+  const allBadges = listGirisBadges(db, shown);
+  const badges = allBadges.map((badge) => {
     const assessment = assessBadge(badgeInput(badge), set, today);
     params.push(...assessment.params);
     return { ...assessment, badge, issues: tell(badge, assessment.issues) };
   });
-  const shares = listGirisShares(db, shown).map((share) => {
-    const assessment = assessShare(shareInput(share), set);
+  const allShares = listGirisShares(db, shown);
+  const assessed = new Map(
+    [...Map.groupBy(allShares, ({ companyId }) => companyId)].flatMap(([companyId, own]) => {
+      const valid = allBadges.filter((badge) => badge.companyId === companyId && badge.status === 'aktif');
+      return [...assessShares(own, set, (day) => lacksBadgeOn(valid.map(badgeInput), set, day))];
+    }),
+  );
+  const shares = allShares.map((share) => {
+    const assessment = assessed.get(share.id);
+    if (!assessment) throw new Error('Every share is assessed.');
     params.push(...assessment.params);
     return { ...figuresToDto(assessment), share, issues: tell(share, assessment.issues) };
   });

@@ -88,7 +88,7 @@ async function centre() {
 }
 
 test('a centre takes over the people at work there, each once', async () => {
-  const { owner, companyId, status, savePerson } = await centre();
+  const { owner, companyId, status, savePerson, person } = await centre();
   await status({ role: 'yazilimci' });
   const support = await savePerson({ personRef: 'AR-2' });
   await status({ personnelId: support.id, role: 'destek_personeli', validTo: '2026-02-28' });
@@ -108,6 +108,12 @@ test('a centre takes over the people at work there, each once', async () => {
     assessment: { fteTotal: { value: '1' } },
   });
   await expect(takeOver()).rejects.toThrow('başka görevli yok');
+
+  // Whom the staff's list doesn't know stays as he was typed.
+  const typed = { companyId, centerId, personRef: 'X-1', staffRole: 'teknisyen', fte: '1' } as const;
+  await owner.call('argeInd.merkezPersonelKaydet', typed);
+  await savePerson({ id: person.id, version: person.version, exitDate: '2026-03-19' });
+  expect((await center())?.assessment.fteTotal.value).toBe('1');
 });
 
 test('neither tax nor premium is waived for what lies behind the centre’s cancellation', async () => {

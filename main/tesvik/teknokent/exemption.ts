@@ -37,7 +37,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import { entryDays } from '../destek/entry-days.ts';
 import { lastByProject, unbookedStaffCosts } from '../destek/staff-costs.ts';
-import { hasRecordedDuty } from '../girisim/recorded.ts';
+import { recordedDuty } from '../girisim/recorded.ts';
 import { scopeReader } from './project.ts';
 
 const costOf = ({ amountMinor, kind, attribution }: TgbExpenseLine): ExemptionCost => ({
@@ -148,14 +148,13 @@ function taxDto({ normal, exempt, ...effect }: TgbTaxEffect) {
   };
 }
 
-/** The year whose whole exemption a file works out, unless somebody has recorded its duty to invest. */
-export function openDutyYear(db: Db, { companyId, periodFrom, periodTo }: TgbCalculationRow): number | null {
+/** The year whose whole exemption a file works out. */
+export function dutyYear(db: Db, { companyId, periodFrom, periodTo }: TgbCalculationRow): number | null {
   const years = companyYears(db, companyId);
   const { startDate, endDate } = years.fiscalYearAt(periodTo);
   if (periodFrom !== startDate || periodTo !== endDate) return null;
   // By its name, as the recorded duty has it.
-  const incomeYear = years.numberedFrom(Number(endDate.slice(0, 4))).numberOf(endDate);
-  return hasRecordedDuty(db, companyId, 'tgb_4691', incomeYear) ? null : incomeYear;
+  return years.numberedFrom(Number(endDate.slice(0, 4))).numberOf(endDate);
 }
 
 /** Law 4691 add. art. 3: a yearly exemption obliges to invest a part of it. */
@@ -165,7 +164,7 @@ export function exemptionDuty(
   exempt: Decimal | null,
   today: string,
 ): (ArisingDuty & { incomeYear: number }) | null {
-  const incomeYear = exempt && openDutyYear(db, file);
+  const incomeYear = exempt && dutyYear(db, file);
   if (!exempt || incomeYear === null) return null;
   const benefit = {
     regime: 'tgb_4691',
@@ -174,7 +173,9 @@ export function exemptionDuty(
     yearEnd: file.periodTo,
     amountMinor: decimalToMinor(exempt),
   } as const;
-  const duty = arisingDuty(benefit, legalParameterSet(db).set, today);
+  const { set } = legalParameterSet(db);
+  const recorded = recordedDuty(db, file.companyId, benefit, { set, today });
+  const duty = arisingDuty(benefit, set, today, recorded);
   return duty && { ...duty, incomeYear };
 }
 

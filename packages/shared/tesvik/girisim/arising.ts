@@ -1,4 +1,5 @@
 // The duty to invest as a year's benefit brings it about, whether or not anybody has recorded it.
+import { type Decimal, ZERO } from '../../money/decimal.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { yearlyReturnDue } from '../../sirket/companies/return-due.ts';
 import { formatDateTR } from '../../text/dates.ts';
@@ -22,11 +23,13 @@ export interface ArisingDuty {
   text: string;
 }
 
-/** None below the amount at which the law begins. */
+/** What of a benefit's duty nobody has recorded; none below the amount at which the law begins. */
 export function arisingDuty(
   { yearEnd, amountMinor, ...benefit }: YearBenefit,
   set: ParameterSet,
   today: string,
+  /** What is recorded of it; none where the record doesn't tell. */
+  recorded: Decimal | null = ZERO,
 ): ArisingDuty | null {
   const { required, deadline, status, correctionNote } = computeVcObligation(
     {
@@ -43,9 +46,14 @@ export function arisingDuty(
     set,
     today,
   );
-  if (status === 'yukumluluk_yok' || !required.value) return null;
+  if (status === 'yukumluluk_yok' || !required.value || !recorded) return null;
+  const lacking = required.value.minus(recorded);
+  if (lacking.lessThanOrEqualTo(0)) return null;
+  const known = recorded.isZero()
+    ? ''
+    : ` (yükümlülük ${formatTRY(required.value)}, kayıtlı olan ${formatTRY(recorded)})`;
   return {
     deadline,
-    text: `${benefit.label}: ${formatTRY(required.value)} beyannameyle birlikte geçici bir hesaba ayrılmalı ve ${formatDateTR(deadline)} tarihine kadar girişim sermayesine yatırılmalı. ${correctionNote}`,
+    text: `${benefit.label}: ${formatTRY(lacking)}${known} beyannameyle birlikte geçici bir hesaba ayrılmalı ve ${formatDateTR(deadline)} tarihine kadar girişim sermayesine yatırılmalı. ${correctionNote}`,
   };
 }

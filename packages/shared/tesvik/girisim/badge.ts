@@ -1,3 +1,4 @@
+import { commonSpan, holdsOn, NEVER, type Span } from '../../dates/span.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { readDecimal } from '../../text/display.ts';
@@ -55,6 +56,31 @@ export interface BadgeAssessment {
   changeDueOn: string | null;
   issues: GirisIssue[];
   params: ParameterReading[];
+}
+
+/** On which days the company is a "teknogirişim şirketi": from the badge's issue to its end. */
+export function badgeSpan(badge: BadgeInput, set: ParameterSet): Span {
+  const { phase, issuedOn, validTo, cancelledOn } = badge;
+  if (phase !== 'verildi' && !(phase === 'iptal' && cancelledOn)) return NEVER;
+  const months = !validTo && issuedOn ? readGirisParam(set, 'badgeMonths', issuedOn).value : null;
+  const end = validTo ?? (issuedOn && months ? girisAddMonths(issuedOn, months.toNumber()) : null);
+  return commonSpan({ from: issuedOn, to: end }, { to: cancelledOn });
+}
+
+/** Why no badge covers the day; none when one does. */
+export function lacksBadgeOn(badges: readonly BadgeInput[], set: ParameterSet, day: string): string | null {
+  const spans = badges.map((badge) => ({ name: badge.name, ...badgeSpan(badge, set) }));
+  if (spans.some((span) => holdsOn(span, day))) return null;
+  const known = spans.filter(({ from }) => from !== NEVER.from);
+  const ended = known
+    .filter(({ to }) => to && to < day)
+    .sort((a, b) => (a.to ?? '').localeCompare(b.to ?? ''));
+  const last = ended.at(-1);
+  if (last?.to) return `"${last.name}" rozeti ${formatDateTR(last.to)} tarihinde sona ermiş`;
+  const later = known.find(({ from }) => from && from > day);
+  return later?.from
+    ? `"${later.name}" rozeti ${formatDateTR(later.from)} tarihinde verilmiş`
+    : 'şirketin teknogirişim rozeti kayıtlı değil';
 }
 
 function stateOf({ phase, cancelledOn }: BadgeInput, end: string | null, today: string): BadgeState {

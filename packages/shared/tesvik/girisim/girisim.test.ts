@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
 import type { ParameterVersion } from '../../parametre/versions.ts';
-import { assessBadge, type BadgeInput } from './badge.ts';
+import { assessBadge, type BadgeInput, lacksBadgeOn } from './badge.ts';
 import { type DealInput, investorDeductions } from './deal.ts';
 import { assessIpAsset, assessIpIncome, type IpAssetInput, type IpIncomeInput } from './ip.ts';
 import { collectAttention, entriesOf, girisIssue } from './issue.ts';
 import { computeVcObligation, type VcInvestmentInput, type VcObligationInput } from './obligation.ts';
 import { girisAddMonths } from './parameters.ts';
-import { assessShare, type ShareInput } from './share.ts';
+import { assessShare, assessShares, type ShareInput } from './share.ts';
 
 const law = DEFAULT_LEGAL_PARAMETERS;
 const textOf = ({ value }: { value: { toString(): string } | null }) => value?.toString() ?? null;
@@ -333,4 +333,43 @@ test('what needs attention: critical first, each text once, at most twelve, with
   const several = collectAttention(entries, new Map([['a', 'Ada']]), true);
   expect(several.slice(0, 3)).toEqual(['Şirket: B: kritik.', 'Ada: A: uyarı.', 'Ada: W0: uyarı.']);
   expect(several).toHaveLength(12);
+});
+
+test('a person’s shares of a year share one limit, and none is exempt without a badge', () => {
+  const given = (id: string, acquiredOn: string, lira: number, more: object = {}) => ({
+    ...share,
+    id,
+    status: 'aktif',
+    acquiredOn,
+    acquisitionValueMinor: lira * 100,
+    ...more,
+  });
+  const shares = [
+    given('b', '2026-10-05', 900_000),
+    given('a', '2026-07-01', 1_000_000),
+    given('c', '2026-10-05', 300_000, { personRef: 'P-8' }),
+    given('d', '2027-01-04', 300_000),
+    given('e', '2026-06-05', 800_000, { status: 'arsiv' }),
+  ];
+  const found = assessShares(shares, law, (day) => (day > '2027-01-01' ? '"A" rozeti sona ermiş' : null));
+  expect(['a', 'b', 'c', 'd'].map((id) => found.get(id)?.exempt.value?.toNumber())).toEqual([
+    1_000_000,
+    200_000,
+    300_000,
+    undefined,
+  ]);
+  expect(found.get('b')?.taxable.value?.toNumber()).toBe(700_000);
+  expect(found.get('d')?.issues[0]?.message).toContain('"A" rozeti');
+});
+
+test.each<[Partial<BadgeInput>, string | null]>([
+  [{ issuedOn: '2025-01-02', validTo: '2026-07-01' }, null],
+  [{ issuedOn: '2025-01-02', validTo: '2025-09-01' }, '01.09.2025 tarihinde sona ermiş'],
+  [{ issuedOn: '2026-07-02' }, '02.07.2026 tarihinde verilmiş'],
+  [{ issuedOn: '2025-01-02', validTo: '2027-01-01', cancelledOn: '2026-06-30' }, '30.06.2026'],
+  [{ phase: 'basvuruldu' }, 'kayıtlı değil'],
+])('on 1 July 2026 a badge with %o lacks: %s', (changes, reason) => {
+  const lacks = lacksBadgeOn([{ ...badge, ...changes }], law, '2026-07-01');
+  if (reason) expect(lacks).toContain(reason);
+  else expect(lacks).toBeNull();
 });

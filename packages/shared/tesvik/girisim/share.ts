@@ -3,6 +3,7 @@ import { type Figure, figure, missing } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatPercent, formatTRY, readDecimal } from '../../text/display.ts';
+import { identityKey } from '../../text/folding.ts';
 import { gvTarifesi, tarifeUygula } from '../../vergi/gelir/tariff.ts';
 import { ParametreOkuyucu } from '../../vergi/hesap/reader.ts';
 import type { ParameterReading } from '../arge/parameters.ts';
@@ -60,7 +61,45 @@ function waivedTax(exempt: Decimal, wage: Decimal, set: ParameterSet, date: stri
   return figure(taxOf(wage.plus(exempt)).minus(taxOf(wage)), tariff.kaynaklar, { unit: 'para' });
 }
 
-export function assessShare(share: ShareInput, set: ParameterSet): ShareAssessment {
+interface Surroundings {
+  /** What the person's earlier shares of the calendar year have used of its limit; none where that isn't known. */
+  usedBefore: Decimal | null;
+  /** Why the company had no valid badge on the day. */
+  lacksBadge: string | null;
+}
+
+/** A person's shares of a calendar year have one limit, which the earlier ones use first. */
+export function assessShares<Share extends ShareInput & { id: string; status: string }>(
+  shares: readonly Share[],
+  set: ParameterSet,
+  lacksBadgeOn: (day: string) => string | null,
+): ReadonlyMap<string, ShareAssessment> {
+  const used = new Map<string, Decimal | null>();
+  const inOrder = shares.toSorted(
+    (a, b) => (a.acquiredOn ?? '').localeCompare(b.acquiredOn ?? '') || a.id.localeCompare(b.id),
+  );
+  return new Map(
+    inOrder.map((share) => {
+      const { id, acquiredOn, personRef, phase, status } = share;
+      const key = `${identityKey(personRef)} ${acquiredOn?.slice(0, 4)}`;
+      const usedBefore = used.get(key) ?? (used.has(key) ? null : ZERO);
+      const lacksBadge = acquiredOn ? lacksBadgeOn(acquiredOn) : null;
+      const assessment = assessShare(share, set, { usedBefore, lacksBadge });
+      if (acquiredOn && status === 'aktif' && phase !== 'iptal' && !lacksBadge)
+        used.set(
+          key,
+          assessment.exempt.value && usedBefore ? usedBefore.plus(assessment.exempt.value) : null,
+        );
+      return [id, assessment];
+    }),
+  );
+}
+
+export function assessShare(
+  share: ShareInput,
+  set: ParameterSet,
+  { usedBefore, lacksBadge }: Surroundings = { usedBefore: ZERO, lacksBadge: null },
+): ShareAssessment {
   const { acquiredOn, soldOn, phase } = share;
   const { issues, add } = issuesOf(share.personRef);
   const params: ParameterReading[] = [];
@@ -105,8 +144,19 @@ export function assessShare(share: ShareInput, set: ParameterSet): ShareAssessme
     const multiple = readGirisParam(set, 'wageMultiple', acquiredOn);
     params.push(multiple);
     if (!multiple.value) return none(unknown(girisMissingParamNote(multiple, acquiredOn), multiple.code));
+    if (lacksBadge) {
+      const reason = `Payın iktisap edildiği günde ${lacksBadge}; rozeti olmayan şirketin payları istisna değildir (GVK md. 17).`;
+      add('rozet_yok', 'kritik', reason);
+      return none(unknown(reason, 'teknogirişim rozeti'));
+    }
+    if (!usedBefore) {
+      const reason = 'Aynı yıl verilen önceki payların istisnası bilinmediği için kalan sınır hesaplanamadı.';
+      return none(unknown(reason, 'önceki payların istisnası'));
+    }
     const limit = wage.times(multiple.value);
-    const exempt = Decimal.min(value, limit);
+    const exempt = Decimal.min(value, Decimal.max(limit.minus(usedBefore), ZERO));
+    if (!usedBefore.isZero())
+      steps.push(`Yılın önceki payları sınırın ${formatTRY(usedBefore)} kısmını kullandı.`);
     steps.push(
       `İstisna sınırı: yıllık ücret ${formatTRY(wage)} × ${multiple.value.toString().replace('.', ',')} = ${formatTRY(limit)}.`,
       `İstisna: ${formatTRY(value)} değerin ${formatTRY(exempt)} kısmı; ücret olarak vergilenecek kısım ${formatTRY(value.minus(exempt))}.`,
