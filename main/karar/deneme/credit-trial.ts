@@ -1,4 +1,5 @@
 import { offerIntervalMonths } from '#shared/banka/kredi/terms.ts';
+import { interestDue } from '#shared/banka/maliyet/loan-service.ts';
 import { amortizationPlan } from '#shared/banka/plan/amortization.ts';
 import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
@@ -33,10 +34,11 @@ export function computeCreditTrial(
     sources: [inputSource('kredi-denemesi', 'Girilen kredi koşulları')],
   });
   const { rows, ...summary } = plan;
-  const owed = duePayments(loadNakitData(ctx, localDateIso(ctx.nowDate), [companyId]));
+  const data = loadNakitData(ctx, localDateIso(ctx.nowDate), [companyId]);
+  const interestOf = interestDue({ ...data, earlierTerms: data.earlierTerms() });
   return {
     ...figuresToDto(summary),
-    ...monthlyLoad(plan, owed, currency),
+    ...monthlyLoad(plan, duePayments(data), currency, interestOf),
     companyId,
     currency,
     startDate,

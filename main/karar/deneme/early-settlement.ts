@@ -2,6 +2,7 @@ import { productLabel } from '#shared/banka/kredi/product.ts';
 import { isSeparatePaymentProduct } from '#shared/banka/kredi/product-types.ts';
 import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/records.ts';
 import { remaining, remainingPayments } from '#shared/banka/kredi/remaining.ts';
+import { interestDue, interestFigure } from '#shared/banka/maliyet/loan-service.ts';
 import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -10,9 +11,12 @@ import type { EarlySettlementInput } from '#shared/karar/deneme/inputs.ts';
 import type { EarlySettlementResult, SettlementProduct } from '#shared/karar/deneme/results.ts';
 import { moneyCell } from '#shared/karar/hesap/output.ts';
 import { erkenKapamaYevmiyesi } from '#shared/karar/kayitlar/early-settlement.ts';
+import { combineSum } from '#shared/money/combine.ts';
+import type { Figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { figuresToDto, toCappedFigureDto } from '#shared/wire/figure-dto.ts';
+import { earlierTermsOf } from '../../banka/products/earlier-terms.ts';
 import { loadLabeler } from '../../banka/risk/risk-data.ts';
 import type { Db } from '../../db/connection.ts';
 import { products } from '../../db/schema/index.ts';
@@ -23,8 +27,12 @@ import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 
+/** Kept to its end a loan costs its interest, too: without it the comparison would say nothing. */
+const withInterest = (principal: Figure, interest: Figure): Figure =>
+  interest.value ? { ...combineSum([principal, interest], 'para'), note: interest.note } : interest;
+
 /** Reads the plans and valid payments of some products at once, and tells of each what it still asks for. */
-function loanReader(db: Db, rows: readonly ProductRow[]) {
+function loanReader(db: Db, rows: readonly ProductRow[], asOf: string) {
   const productIds = rows.map(({ id }) => id);
   const labeler = loadLabeler(db);
   const plans = Map.groupBy(
@@ -35,27 +43,49 @@ function loanReader(db: Db, rows: readonly ProductRow[]) {
     listPayments(db, { productIds, statuses: ['gecerli'] }),
     (row) => row.productId,
   );
+  const products = rows.map(toEngineProduct);
+  const interestOf = interestDue({
+    products,
+    asOf,
+    labeler,
+    payments: [...payments.values()].flat(),
+    earlierTerms: earlierTermsOf(db, rows),
+  });
   return (row: ProductRow) => {
     const plan = plans.get(row.id) ?? [];
-    const records = [toEngineProduct(row), plan, payments.get(row.id) ?? [], labeler] as const;
+    const product = toEngineProduct(row);
+    const records = [product, plan, payments.get(row.id) ?? [], labeler] as const;
+    const principal = remaining(...records);
+    const interest = interestOf(row.id);
     return {
       label: `${productLabel(row, labeler)} · ${row.currency}`,
       bankName: labeler.bank(row.bankId),
       installmentCount: plan.length,
-      owed: remaining(...records),
-      items: () => remainingPayments(...records),
+      owed: principal.value ? withInterest(principal, interestFigure(product, interest, labeler)) : principal,
+      items: () => [
+        ...remainingPayments(...records),
+        ...interest.payments.map(({ dueDate, amount }) => ({
+          seqNo: 0,
+          count: 0,
+          dueDate,
+          remaining: amount,
+        })),
+      ],
     };
   };
 }
 
 const NO_MATURITY = '9999';
 
-export function listSettlementProducts({ db }: HandlerContext, companyId: string): SettlementProduct[] {
+export function listSettlementProducts(
+  { db, nowDate }: HandlerContext,
+  companyId: string,
+): SettlementProduct[] {
   requireCompany(db, companyId);
   const rows = listProducts(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
     (row) => !isSeparatePaymentProduct(row),
   );
-  const read = loanReader(db, rows);
+  const read = loanReader(db, rows, localDateIso(nowDate));
   return rows
     .map((row) => {
       const { label, bankName, installmentCount, owed } = read(row);
@@ -87,7 +117,7 @@ export function computeEarlySettlement(
 
   const { currency } = product;
   const asOf = localDateIso(ctx.nowDate);
-  const loan = loanReader(ctx.db, [product])(product);
+  const loan = loanReader(ctx.db, [product], asOf)(product);
   const result = earlySettlement(loan.owed, input, asOf);
   const journal = erkenKapamaYevmiyesi(result, {
     currency,

@@ -34,12 +34,13 @@ test('what was paid on a loan counts in its early settlement and in the load bes
     feeMinor: 5000_00,
     validUntil: '2026-01-15',
   });
+  // Nobody knows what its interest would cost.
   expect(settlement).toMatchObject({
-    verdict: 'nominal_maliyet',
+    verdict: 'hesaplanamadi',
     offerExpired: false,
     remainingItems: [{ remaining: '600000.00' }],
+    remainingContractual: { note: expect.stringContaining('Faiz oranı girilmediği') },
   });
-  expect(Number(settlement.difference.value)).toBe(-20_000);
 
   const inputs = {
     currency: 'TRY',
@@ -63,6 +64,46 @@ test('what was paid on a loan counts in its early settlement and in the load bes
   expect(await call('cashPlan.loanOptions', { companyId })).toMatchObject([
     { usable: true, installmentCount: 2 },
   ]);
+});
+
+test('kept to its maturity a spot loan costs its interest, an overdraft what is left of it', async () => {
+  const {
+    owner: { call },
+    companyId,
+    product,
+  } = await testCash();
+  const terms = {
+    currentRiskMinor: 1_000_000_00,
+    interestStartDate: '2025-12-01',
+    maturityDate: '2026-03-02',
+    interestRate: '0.48',
+    ratePeriod: 'yillik',
+    dayBasis: 360,
+  } as const;
+  const settle = async (productType: string) => {
+    const { id: productId } = product({ ...terms, productType });
+    const quote = { quoteMinor: 1_060_000_00, feeMinor: 0 };
+    const result = await call('karar.earlySettlement', { companyId, productId, ...quote });
+    return [result.verdict, result.difference.status, result.difference.value];
+  };
+  // The whole 91 days, or the 61 from January on.
+  expect(await settle('Spot kredi')).toEqual(['nominal_tasarruf', 'tahmini', '61333.33']);
+  expect(await settle('Rotatif kredi')).toEqual(['nominal_tasarruf', 'tahmini', '21333.33']);
+  const trial = {
+    currency: 'TRY',
+    amountMinor: 1,
+    startDate: '2026-02-15',
+    annualRate: '0',
+    termMonths: 1,
+  } as const;
+  const { load } = await call('karar.creditTrial', {
+    companyId,
+    ...trial,
+    principalMethod: 'esit_anapara',
+    upfrontFeeMinor: 0,
+    taxRate: '0',
+  });
+  expect(load).toMatchObject([{ month: '2026-03', existing: '2124000.00' }]);
 });
 
 test('a sale on credit pays interest on its cost', async () => {

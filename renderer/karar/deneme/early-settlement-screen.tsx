@@ -81,7 +81,7 @@ const remainingTable = ({ remainingItems, productLabel, currency }: EarlySettlem
   ],
   rows: remainingItems.map((item) => ({
     ...item,
-    name: item.seqNo ? `${item.seqNo} / ${item.count}` : 'Vade sonu',
+    name: item.seqNo ? `${item.seqNo} / ${item.count}` : item.count ? 'Vade sonu' : 'Faiz (tahmini)',
   })),
 });
 

@@ -1,3 +1,4 @@
+import type { InterestDue } from '../../banka/maliyet/loan-service.ts';
 import type { AmortizationPlan } from '../../banka/plan/amortization.ts';
 import { monthOf } from '../../dates/months.ts';
 import { type Decimal, ZERO } from '../../money/decimal.ts';
@@ -24,14 +25,20 @@ export function monthlyLoad(
   plan: AmortizationPlan,
   payments: readonly DuePayment[],
   currency: string,
+  interestOf: (productId: string) => InterestDue,
 ): Pick<CreditTrialResult, 'load' | 'loadNotes'> {
   const owed = new Map<string, Decimal>();
   const unknown = new Set<string>();
   for (const payment of payments) {
     if (payment.currency !== currency || !payment.dueDate) continue;
-    const month = monthOf(payment.dueDate);
-    if (payment.amountKnown) owed.set(month, payment.amount.plus(owed.get(month) ?? ZERO));
-    else unknown.add(month);
+    const add = (date: string, amount: Decimal) =>
+      owed.set(monthOf(date), amount.plus(owed.get(monthOf(date)) ?? ZERO));
+    const { payments: interest, problem } = payment.installmentId
+      ? { payments: [], problem: null }
+      : interestOf(payment.productId);
+    if (payment.amountKnown) add(payment.dueDate, payment.amount);
+    for (const { dueDate, amount } of interest) add(dueDate, amount);
+    if (!payment.amountKnown || problem) unknown.add(monthOf(payment.dueDate));
   }
   const load = trialLoadByMonth(plan, owed).map((row) => ({
     ...row,
@@ -46,7 +53,7 @@ export function monthlyLoad(
     );
   if (load.some((row) => row.existingPartial))
     loadNotes.push(
-      'Tutarı girilmemiş mevcut ödemesi olan aylarda birleşik yük kısmidir; o ödemeler sıfır sayılmadı.',
+      'Tutarı ya da faiz koşulları girilmemiş mevcut ödemesi olan aylarda birleşik yük kısmidir; o ödemeler sıfır sayılmadı.',
     );
   return { load, loadNotes };
 }

@@ -1,0 +1,117 @@
+// What loans without a plan ask for: the principal when it is due, and the interest as each product pays it.
+import { addDays } from '../../dates/iso-date.ts';
+import { monthOf } from '../../dates/months.ts';
+import { Decimal, ZERO } from '../../money/decimal.ts';
+import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
+import { Debt } from '../kredi/debt.ts';
+import { type Labeler, PLAIN_LABELER } from '../kredi/labeler.ts';
+import { isInstallmentProduct, productLabel, productSource, riskTypeOf } from '../kredi/product.ts';
+import { isRevolvingProduct } from '../kredi/product-types.ts';
+import type { EngineProduct } from '../kredi/records.ts';
+import { AMOUNT_EXCLUDING_ISSUES, type FinancingCostInput, financingCostReport } from './financing-cost.ts';
+
+/** Invoices and letters that a bank pays are purchases, no loans. */
+export const isLoanWithoutPlan = (product: EngineProduct): boolean =>
+  !isInstallmentProduct(product) && riskTypeOf(product) !== 'gayrinakdi';
+
+type Terms = Pick<FinancingCostInput, 'products' | 'earlierTerms' | 'payments' | 'asOf' | 'labeler'>;
+
+export interface InterestDue {
+  /** From the day on which is asked. */
+  payments: { dueDate: string; amount: Decimal }[];
+  /** What is missing, as a sentence; none when all of it is known. */
+  problem: string | null;
+}
+
+/** The interest that each loan is still to pay from the day on, as an estimate. */
+export function interestDue(input: Terms, from = input.asOf): (productId: string) => InterestDue {
+  const products = input.products.filter(isLoanWithoutPlan);
+  const startMonth = monthOf(from);
+  const last =
+    products
+      .map(({ maturityDate }) => monthOf(maturityDate ?? from))
+      .sort()
+      .at(-1) ?? startMonth;
+  const { entries, issues } = financingCostReport({
+    ...input,
+    products,
+    startMonth,
+    endMonth: [last, startMonth, monthOf(input.asOf)].sort().at(-1) ?? last,
+    interestTiming: 'odenince',
+  });
+  const paid = Map.groupBy(
+    entries.filter(({ category, dueDate }) => category === 'interest' && (dueDate ?? '') >= from),
+    ({ productId }) => productId,
+  );
+  const problems = new Map(
+    issues
+      .filter(({ code }) => AMOUNT_EXCLUDING_ISSUES.includes(code))
+      .map(({ subjectId, message }) => [subjectId, message]),
+  );
+  return (productId) => ({
+    payments: (paid.get(productId) ?? []).map(({ dueDate, amount }) => ({
+      dueDate: dueDate ?? from,
+      amount,
+    })),
+    problem: problems.get(productId) ?? null,
+  });
+}
+
+/** All of it as one figure. */
+export function interestFigure(
+  product: EngineProduct,
+  { payments, problem }: InterestDue,
+  labeler: Labeler,
+): Figure {
+  const sources = [productSource(product, labeler)];
+  if (problem) return missing(problem, sources, ['Faiz koşulları'], 'para');
+  if (!payments.length) return figure(ZERO, sources, { unit: 'para' });
+  const total = Decimal.sum(ZERO, ...payments.map(({ amount }) => amount));
+  return estimated(total, sources, 'Faiz, girilen koşullardan tahmin edildi; vergi dahil değildir.', 'para');
+}
+
+export interface LoanPayment {
+  product: EngineProduct;
+  label: string;
+  dueDate: string;
+  principal: Decimal;
+  interest: Decimal;
+  /** What isn't known of the loan: then there are no amounts. */
+  unknown?: string;
+}
+
+/** When the principal was paid back, or is due; of a loan that was closed early only what was paid counts. */
+function repayments(product: EngineProduct, debt: Debt): { date: string | null; amount: Decimal }[] {
+  const { maturityDate: maturity, closedFrom } = product;
+  const levels = debt.levels ?? [];
+  const lowered = levels.flatMap(({ from, amount }, index) => {
+    const [before, date] = [levels[index - 1]?.amount, addDays(from, -1)];
+    if (!before?.greaterThan(amount) || isRevolvingProduct(product)) return [];
+    if (date !== closedFrom || product.status !== 'kapali') return { date, amount: before.minus(amount) };
+    return maturity && date >= maturity ? { date: maturity, amount: before.minus(amount) } : [];
+  });
+  const rest = levels.at(-1)?.amount;
+  return rest?.greaterThan(0) ? [...lowered, { date: maturity, amount: rest }] : lowered;
+}
+
+/** What the loans paid and will pay on the days from the first to the last, repaid ones too. */
+export function loanPayments(input: Terms, within: { from: string; to: string }): LoanPayment[] {
+  const { earlierTerms, payments = [], labeler = PLAIN_LABELER } = input;
+  const interest = interestDue(input, within.from);
+  const ofProduct = Map.groupBy(payments, ({ productId }) => productId);
+  const isWithin = (date: string) => date >= within.from && date <= within.to;
+  return input.products.filter(isLoanWithoutPlan).flatMap((product): LoanPayment[] => {
+    const debt = new Debt(product, earlierTerms, ofProduct.get(product.id) ?? []);
+    const about = { product, label: productLabel(product, labeler), principal: ZERO, interest: ZERO };
+    const unknown = (what: string) => [{ ...about, dueDate: within.from, unknown: what }];
+    if (!debt.levels) return unknown('tutarı');
+    const paid = repayments(product, debt);
+    if (paid.some(({ date }) => !date)) return unknown('vadesi');
+    const { payments: due, problem } = interest(product.id);
+    const own = [
+      ...paid.map(({ date, amount }) => ({ ...about, dueDate: date ?? '', principal: amount })),
+      ...due.map(({ dueDate, amount }) => ({ ...about, dueDate, interest: amount })),
+    ].filter(({ dueDate }) => isWithin(dueDate));
+    return own.length && problem ? unknown('faiz koşulları') : own;
+  });
+}
