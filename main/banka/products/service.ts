@@ -18,15 +18,18 @@ import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import { products } from '../../db/schema/index.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
+import { loansWithoutPlan } from '../../oran/advanced/loans.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { announce, listFilter, recordWriter } from '../records/writer.ts';
 import { loadLabeler, paymentsWithoutPlan } from '../risk/risk-data.ts';
+import { planlessLoans } from './loans.ts';
 import { correctInstallment, replaceInstallmentPlan } from './plan.ts';
 import { validateProduct } from './validate.ts';
 
 export function registerProductService(router: Router): void {
+  loansWithoutPlan.provide({ reader: planlessLoans });
   router.handle(productContracts.list, listWithFigures, { aside: true });
   router.handle(productContracts.create, productWriter.create);
   router.handle(productContracts.update, productWriter.update);

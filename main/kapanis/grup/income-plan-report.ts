@@ -1,4 +1,5 @@
 import { MODULE_LABELS } from '#shared/access/modules.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { groupMonthlyWarnings, PLAN_FIGURE_LABELS, PLAN_FIGURES } from '#shared/kapanis/grup/income-plan.ts';
 import { GELIR_PLANI_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
@@ -36,7 +37,12 @@ export const incomePlanReport: ReportDefinition = {
   build(params, ctx) {
     const company = requireCompany(ctx.db, textParam(params, COMPANY_PARAM.key) ?? '');
     const year = yearParam(params, 2026);
-    const { months, totals, warnings, paymentNote } = incomePlanView(ctx.db, company.id, year);
+    const { months, totals, warnings, paymentNote } = incomePlanView(
+      ctx.db,
+      company.id,
+      year,
+      localDateIso(ctx.now),
+    );
     return screenDocument({
       code: GELIR_PLANI_REPORT_CODE,
       title: TITLE,
@@ -49,8 +55,8 @@ export const incomePlanReport: ReportDefinition = {
         screenCover(ctx, {
           company,
           period: `${year} yılı (12 ay)`,
-          run: 'Analiz çalıştırmasına bağlı değildir; plan kayıtlarından ve taksit planlarından okunur.',
-          source: `Gelir-gider planı kayıtları; ${MODULE_LABELS.banka} modülündeki TRY taksit planları`,
+          run: 'Analiz çalıştırmasına bağlı değildir; plan kayıtlarından ve banka kredilerinden okunur.',
+          source: `Gelir-gider planı kayıtları; ${MODULE_LABELS.banka} modülündeki TRY krediler`,
         }),
         {
           type: 'keyValue',

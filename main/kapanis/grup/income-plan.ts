@@ -1,11 +1,13 @@
 import { MODULE_LABELS } from '#shared/access/modules.ts';
-import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { gelirPlaniKaydet, IncomePlanView } from '#shared/contracts/kapanis/grup.ts';
+import { monthEnd, monthKey } from '#shared/dates/months.ts';
+import { monthSpan } from '#shared/dates/span.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { cashFlowTotal, monthlyCashFlow, planWarnings } from '#shared/kapanis/grup/income-plan.ts';
-import { figure } from '#shared/money/figure.ts';
+import { sumItems } from '#shared/money/bucket.ts';
+import { ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
@@ -15,6 +17,7 @@ import { incomePlans } from '../../db/schema/index.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listIncomePlans } from '../../db/stores/kapanis/income-plans.ts';
+import { loansWithoutPlan } from '../../oran/advanced/loans.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -27,7 +30,7 @@ const PLAN: GroupRecord<typeof incomePlans> = {
 };
 
 /** A loan that was refinanced would count twice: of a closed one only what was paid counts, of an archived one nothing. */
-function bankPayments(db: Db, companyId: string, year: number) {
+function bankPayments(db: Db, companyId: string, year: number, today: string) {
   const products = new Map(
     listProducts(db, { companyIds: [companyId], statuses: ['aktif', 'kapali'] }).map((product) => [
       product.id,
@@ -43,6 +46,8 @@ function bankPayments(db: Db, companyId: string, year: number) {
         month: dueDate.slice(0, 7),
         currency: product.currency,
         amount,
+        estimated: false,
+        unknown: undefined,
         source: src('taksit', id, `${product.productType} · taksit ${seqNo}`, {
           table: 'installments',
           date: dueDate,
@@ -51,27 +56,46 @@ function bankPayments(db: Db, companyId: string, year: number) {
       };
     },
   );
-  const lira = due.filter(({ currency }) => currency === 'TRY');
-  const foreign = due.length - lira.length;
+  const window = { from: monthSpan(monthKey(year, 1)).from, to: monthEnd(monthKey(year, 12)) };
+  const loans = loansWithoutPlan.get().reader(db, [companyId], today)(companyId, window);
+  const planless = loans.map(({ id, label, currency, dueDate, principal, interest, unknown }) => {
+    const amount = principal.plus(interest);
+    return {
+      month: dueDate.slice(0, 7),
+      currency,
+      amount,
+      estimated: !interest.isZero(),
+      unknown: unknown && `${label} ${unknown}`,
+      source: src('kayit', id, label, { table: 'products', date: dueDate, amount }),
+    };
+  });
+  const placed = [...due, ...planless.filter(({ amount }) => !amount.isZero())];
+  const lira = placed.filter(({ currency }) => currency === 'TRY');
+  const foreign = placed.length - lira.length;
+  const unplaced = planless.flatMap(({ amount, unknown }) => (amount.isZero() && unknown ? unknown : []));
   return {
-    of(month: string) {
-      const own = lira.filter((one) => one.month === month);
-      return figure(
-        sumOf(own, ({ amount }) => amount),
-        own.map(({ source }) => source),
-        { unit: 'para' },
-      );
-    },
-    note: foreign
-      ? `Banka ödeme yükü TRY taksitlerden hesaplandı; ${foreign} dövizli taksit kur çevrimi yapılmadığı için eklenmedi.`
-      : `Banka ödeme yükü, ${MODULE_LABELS.banka} modülündeki TRY taksit planlarından ay bazında hesaplandı.`,
+    of: (month: string) =>
+      sumItems(
+        lira
+          .filter((one) => one.month === month)
+          .flatMap(({ source, amount, estimated, unknown }) => [
+            { amount, estimated, sources: [source] },
+            ...(unknown ? [{ amount: ZERO, unknown, sources: [] }] : []),
+          ]),
+      ),
+    note: [
+      foreign
+        ? `Banka ödeme yükü TRY ödemelerden hesaplandı; ${foreign} dövizli ödeme kur çevrimi yapılmadığı için eklenmedi.`
+        : `Banka ödeme yükü, ${MODULE_LABELS.banka} modülündeki TRY taksit planlarından ve taksitsiz kredilerin vadelerinden ay bazında hesaplandı.`,
+      ...(unplaced.length ? [`Girilmediği için eklenemeyenler: ${unplaced.join(', ')}.`] : []),
+    ].join(' '),
   };
 }
 
-export function incomePlanView(db: Db, companyId: string, year: number): IncomePlanView {
+export function incomePlanView(db: Db, companyId: string, year: number, today: string): IncomePlanView {
   const { name } = requireCompany(db, companyId);
   const plans = listIncomePlans(db, { companyIds: [companyId], year });
-  const payments = bankPayments(db, companyId, year);
+  const payments = bankPayments(db, companyId, year, today);
   const months = monthsOfPeriod(String(year)).map((month, index) =>
     monthlyCashFlow(
       month,

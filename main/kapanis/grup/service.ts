@@ -26,7 +26,7 @@ import type { GroupEliminationRow } from '../../db/stores/kapanis/group-eliminat
 import { periodLengths } from '../../db/stores/sirket/periods.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
-import { companyIdsInReach } from '../../router/context.ts';
+import { companyIdsInReach, todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { consolidationView, ELIMINATION, eliminationList } from './consolidation.ts';
 import { consolidationReport } from './consolidation-report.ts';
@@ -104,7 +104,9 @@ export function registerGroupHandlers(router: Router): void {
 }
 
 export function registerIncomePlans(router: Router): void {
-  router.handle(gelirPlaniGetir, ({ companyId, year }, { db }) => incomePlanView(db, companyId, year));
+  router.handle(gelirPlaniGetir, ({ companyId, year }, ctx) =>
+    incomePlanView(ctx.db, companyId, year, todayOf(ctx)),
+  );
   router.handle(gelirPlaniKaydet, saveIncomePlan);
   offerReports(incomePlanReport);
   registerBelgeOzeti({

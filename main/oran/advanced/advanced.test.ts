@@ -155,6 +155,42 @@ test('a refinanced loan is due only as far as it was paid', async () => {
   expect(debtService.months[2]?.principal).toMatchObject({ value: '40000', status: 'kismi' });
 });
 
+test('a loan that is repaid at once is debt service, too, with its interest', async () => {
+  const { owner, companyId, runId, core } = await testTwoYears();
+  const repo = systemContext(core.database.db, TEST_TIME);
+  const bankId = saveWithHistory(banks, { name: 'Ziraat Bankası', shortName: 'Ziraat' }, repo).id;
+  const spot = {
+    companyId,
+    bankId,
+    productType: 'Spot kredi',
+    cashNoncash: 'nakit',
+    currency: 'TRY',
+    currentRiskMinor: 400_000_00,
+    maturityDate: '2026-06-10',
+  } as const;
+  const { id, version } = saveWithHistory(products, spot, repo);
+  const ratio = async () => (await owner.call('analizGelismis.borcNakit', { runId })).debtService.dscr.value;
+  const load = async () => {
+    const { months } = await owner.call('gelirPlani.getir', { companyId, year: 2026 });
+    return [months[5]?.payment.value, months[5]?.payment.status];
+  };
+  expect(await ratio()).toMatchObject({
+    value: null,
+    note: expect.stringContaining('Ziraat · Spot kredi faiz koşulları'),
+  });
+  expect(await load()).toEqual(['400000', 'kismi']);
+  // 180 days at 30 % are 60.000.
+  const terms = {
+    interestRate: '0.3',
+    ratePeriod: 'yillik',
+    dayBasis: 360,
+    interestStartDate: '2025-12-12',
+  } as const;
+  saveWithHistory(products, { id, version, ...terms }, repo);
+  expect(await ratio()).toMatchObject({ value: '0.5', status: 'tahmini' });
+  expect(await load()).toEqual(['460000', 'tahmini']);
+});
+
 test.each([
   [12, true],
   [6, false],

@@ -1,7 +1,7 @@
 import { MODULE_LABELS } from '#shared/access/modules.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { ebitdaOf, extendedSources } from '#shared/analiz/snapshot/extended-snapshot.ts';
-import { addDays } from '#shared/dates/iso-date.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { toEngineFxRate } from '#shared/kur/rate-lookup.ts';
 import { estimated, type Figure, missing } from '#shared/money/figure.ts';
@@ -10,6 +10,7 @@ import {
   buildDebtSchedule,
   type DebtSchedule,
   type ScheduleInstallment,
+  scheduleEndOf,
 } from '#shared/oran/advanced/debt-schedule.ts';
 import type { RatioResult } from '#shared/oran/evaluation/result.ts';
 import { computeExtendedRatios } from '#shared/oran/library/library.ts';
@@ -26,6 +27,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { noteNeed } from '../../users/noted-needs.ts';
 import { statementsOfRun } from '../ratios/extended-ratios.ts';
 import { type AdvancedContext, loadAdvancedContext } from './context.ts';
+import { loansWithoutPlan } from './loans.ts';
 
 export function bankaAccess({ modules }: SessionUser) {
   const allowed = modules.includes('banka');
@@ -62,6 +64,24 @@ function installmentsOf(db: Db, companyIds: readonly string[]): Map<string, Sche
   return byCompany;
 }
 
+/** Of the loans that stood at a period's end what they ask for in the time after it. */
+const loansAfter = (
+  paymentsOf: ReturnType<ReturnType<typeof loansWithoutPlan.get>['reader']>,
+  companyId: string,
+  asOf: string,
+  to: string,
+): ScheduleInstallment[] =>
+  paymentsOf(companyId, { from: addDays(asOf, 1), to, heldOn: asOf }).map(
+    ({ label, principal, interest, unknown, ...payment }) => ({
+      ...payment,
+      seqNo: null,
+      productLabel: label,
+      ...(unknown
+        ? { unknown, total: null, principal: null, interest: null }
+        : { total: principal.plus(interest), principal, interest }),
+    }),
+  );
+
 export function ebitdaFigure({ current }: Pick<AdvancedContext, 'current'>): Figure {
   const ebitda = ebitdaOf(current);
   const hidden = current.obstacles?.depreciation;
@@ -91,10 +111,16 @@ function debtSchedulesFor(ctx: HandlerContext, runs: readonly Indebted[]): DebtS
   const access = bankaAccess(ctx.requireUser());
   const companyIds = [...new Set(runs.map(({ summary }) => summary.companyId))];
   const installmentsByCompany = access.allowed ? installmentsOf(ctx.db, companyIds) : null;
-  if ([...(installmentsByCompany?.values() ?? [])].some(({ length }) => length > 0)) noteNeed('banka');
+  const loans = access.allowed
+    ? loansWithoutPlan.get().reader(ctx.db, companyIds, localDateIso(ctx.nowDate))
+    : () => [];
   return runs.map((run) => {
     const { periodEndDate: asOf, interimMonths, companyId } = run.summary;
-    const installments = installmentsByCompany?.get(companyId) ?? [];
+    const installments = [
+      ...(installmentsByCompany?.get(companyId) ?? []),
+      ...loansAfter(loans, companyId, asOf, scheduleEndOf(asOf, interimMonths)),
+    ];
+    if (installments.length) noteNeed('banka');
     const lastDays = { from: addDays(asOf, -FX_LOOKBACK_DAYS.value), to: asOf };
     const rates = [...new Set(installments.map(({ currency }) => currency))].flatMap((currency) =>
       listFxRates(ctx.db, { currency, ...lastDays }).map(toEngineFxRate),

@@ -76,7 +76,7 @@ export interface LoanPayment {
   dueDate: string;
   principal: Decimal;
   interest: Decimal;
-  /** What isn't known of the loan: then there are no amounts. */
+  /** What isn't known of the loan, and so lacks in the amounts. */
   unknown?: string;
 }
 
@@ -112,6 +112,6 @@ export function loanPayments(input: Terms, within: { from: string; to: string })
       ...paid.map(({ date, amount }) => ({ ...about, dueDate: date ?? '', principal: amount })),
       ...due.map(({ dueDate, amount }) => ({ ...about, dueDate, interest: amount })),
     ].filter(({ dueDate }) => isWithin(dueDate));
-    return own.length && problem ? unknown('faiz koşulları') : own;
+    return problem ? own.map((one) => ({ ...one, unknown: 'faiz koşulları' })) : own;
   });
 }

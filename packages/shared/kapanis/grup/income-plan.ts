@@ -1,5 +1,5 @@
 import { sumOf } from '../../analiz/tablolar/lines/sums.ts';
-import { combineDiff } from '../../money/combine.ts';
+import { combineDiff, combineSum } from '../../money/combine.ts';
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { fromMinor, minorToLira } from '../../money/minor.ts';
@@ -88,7 +88,7 @@ export function cashFlowTotal(months: readonly PlanMonth[], key: (typeof PLAN_FI
         'para',
         'Kısmi toplam: yalnız verisi girilen aylar ve şirketler toplandı.',
       )
-    : figure(total, sources, { unit: 'para' });
+    : combineSum(known, 'para');
 }
 
 export const planWarnings = (months: readonly PlanMonth[], company: string): string[] =>

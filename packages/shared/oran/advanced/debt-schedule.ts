@@ -10,15 +10,19 @@ import { formatDate } from '../../text/dates.ts';
 import { formatMoney, formatTRY } from '../../text/display.ts';
 import { capitalized } from '../../text/folding.ts';
 
+/** An instalment, or what a loan without a plan pays on one day. */
 export interface ScheduleInstallment {
   id: string;
   productLabel: string;
-  seqNo: number;
+  /** None without a plan. */
+  seqNo: number | null;
   dueDate: string;
   currency: string;
-  total: Decimal;
+  total: Decimal | null;
   principal: Decimal | null;
   interest: Decimal | null;
+  /** What nobody has entered of the loan: without it there is no total. */
+  unknown?: string;
 }
 
 interface ScheduleInput {
@@ -39,7 +43,7 @@ interface Priced extends ScheduleInstallment {
 }
 
 const installmentName = ({ productLabel, seqNo, dueDate }: ScheduleInstallment) =>
-  `${productLabel}, ${seqNo}. taksit (${formatDate(dueDate)})`;
+  `${productLabel}${seqNo === null ? '' : `, ${seqNo}. taksit`} (${formatDate(dueDate)})`;
 
 /** One part of the instalments in lira; those that lack it or a rate make the sum partial. */
 function sumOfPart(due: readonly Priced[], partOf: (installment: Priced) => Decimal | null): Figure {
@@ -47,15 +51,17 @@ function sumOfPart(due: readonly Priced[], partOf: (installment: Priced) => Deci
   const lacking = new Set<string>();
   let total = ZERO;
   for (const installment of due) {
-    const { id, lookup, currency, dueDate } = installment;
+    const { id, lookup, currency, dueDate, seqNo, productLabel, unknown } = installment;
     const part = partOf(installment);
     if (!lookup) lacking.add(`${currency} kuru`);
-    else if (!part) lacking.add('taksit kırılımı');
+    else if (!part) lacking.add(unknown ? `${productLabel} ${unknown}` : 'taksit kırılımı');
     else {
       const amount = lookup === 'lira' ? part : toMoney(part.times(lookup.rate));
       total = total.plus(amount);
       sources.push(
-        src('taksit', id, installmentName(installment), { amount, date: dueDate, table: 'installments' }),
+        seqNo === null
+          ? src('kayit', id, installmentName(installment), { amount, date: dueDate, table: 'products' })
+          : src('taksit', id, installmentName(installment), { amount, date: dueDate, table: 'installments' }),
       );
     }
   }
@@ -71,12 +77,16 @@ function sumOfPart(due: readonly Priced[], partOf: (installment: Priced) => Deci
 
 const totalOf = (due: readonly Priced[]) => sumOfPart(due, ({ total }) => total);
 
+/** The last day of the schedule: a year after the period, or as long as the period. */
+export const scheduleEndOf = (asOf: string, windowMonths: number): string =>
+  addMonthsIso(asOf, Math.max(FULL_YEAR_MONTHS, windowMonths));
+
 /** The instalments that fall due after a period, month by month, against what the period earned. */
 export function buildDebtSchedule(input: ScheduleInput) {
   const { asOf, windowMonths, installments, rates, ebitda, access } = input;
   const length = Math.max(FULL_YEAR_MONTHS, windowMonths);
   const windowEnd = addMonthsIso(asOf, windowMonths);
-  const scheduleEnd = addMonthsIso(asOf, length);
+  const scheduleEnd = scheduleEndOf(asOf, windowMonths);
   const coming = installments.filter(({ dueDate }) => dueDate > asOf && dueDate <= scheduleEnd);
   const lookups = new Map(
     [...new Set(coming.map(({ currency }) => currency))].map((currency) => [
@@ -106,7 +116,8 @@ export function buildDebtSchedule(input: ScheduleInput) {
       interest: sumOfPart(due, ({ interest }) => interest),
       other: sumOfPart(
         due,
-        ({ total, principal, interest }) => principal && interest && total.minus(principal).minus(interest),
+        ({ total, principal, interest }) =>
+          total && principal && interest && total.minus(principal).minus(interest),
       ),
       total: totalOf(due),
       cumulative,
@@ -124,7 +135,7 @@ export function buildDebtSchedule(input: ScheduleInput) {
       .filter(({ lookup }) => !lookup)
       .map(
         (one) =>
-          `${installmentName(one)}: ${formatMoney(one.total, one.currency)}; ${formatDate(asOf)} tarihli ${one.currency} kuru kayıtlı değil.`,
+          `${installmentName(one)}: ${one.total ? formatMoney(one.total, one.currency) : one.currency}; ${formatDate(asOf)} tarihli ${one.currency} kuru kayıtlı değil.`,
       ),
     installmentCount: priced.length,
     notes: reason ? [] : notesOf(input, priced),
@@ -135,13 +146,13 @@ export type DebtSchedule = ReturnType<typeof buildDebtSchedule>;
 
 function noInstallmentsReason({ financialDebt }: ScheduleInput): string {
   const debt = financialDebt.gt(0)
-    ? ` Bilançoda ${formatTRY(financialDebt)} mali borç var; kredilerin taksit planlarını Ürün Bazlı Riskler ekranına girin.`
+    ? ` Bilançoda ${formatTRY(financialDebt)} mali borç var; kredileri vadeleriyle, taksitli olanları planlarıyla Ürün Bazlı Riskler ekranına girin.`
     : '';
-  return `Dönem sonunu izleyen bir yılda vadesi gelen kredi taksiti kayıtlı değil.${debt}`;
+  return `Dönem sonunu izleyen bir yılda vadesi gelen kredi ödemesi kayıtlı değil.${debt}`;
 }
 
 const notesOf = ({ asOf, windowMonths }: ScheduleInput, priced: readonly Priced[]): string[] => [
-  `Borç servisi, dönem sonunu izleyen ${windowMonths} ayda vadesi gelen taksitlerin toplamıdır; sonradan ödenmiş olanlar da sayılır, kapanmış krediden yalnız ödenen tutar.`,
+  `Borç servisi, dönem sonunu izleyen ${windowMonths} ayda vadesi gelen taksitlerin ve taksitsiz kredilerin tahmini faizleriyle toplamıdır; sonradan ödenmiş olanlar da sayılır, kapanmış krediden yalnız ödenen tutar.`,
   'Birikimli karşılama, dönemin aylık ortalama FAVÖK’ünün sürdüğünü varsayar.',
   ...(priced.some(({ lookup }) => lookup !== 'lira')
     ? [`Döviz taksitleri ${formatDate(asOf)} tarihli döviz satış kuruyla çevrildi.`]

@@ -1,0 +1,34 @@
+import type { Decimal } from '#shared/money/decimal.ts';
+import type { Db } from '../../db/connection.ts';
+import { provided } from '../../runtime/provided.ts';
+
+/** What a loan without a plan pays on one day. */
+export interface PlanlessPayment {
+  /** The loan's. */
+  id: string;
+  label: string;
+  currency: string;
+  /** The window's first day where it isn't known. */
+  dueDate: string;
+  principal: Decimal;
+  /** An estimate. */
+  interest: Decimal;
+  /** What nobody has entered of the loan, and so lacks in the amounts. */
+  unknown?: string;
+}
+
+export interface PaymentWindow {
+  from: string;
+  to: string;
+  /** Only the loans that stood on the day; else all that were used by today. */
+  heldOn?: string;
+}
+
+/** The repayment plans tell the rest. */
+export const loansWithoutPlan = provided<{
+  reader(
+    db: Db,
+    companyIds: readonly string[],
+    today: string,
+  ): (companyId: string, window: PaymentWindow) => PlanlessPayment[];
+}>('Taksitsiz krediler');
