@@ -15,15 +15,16 @@ import {
   type Row,
   type SheetData,
 } from '../../sheets/sheet.ts';
+import { formatMonth } from '../../text/dates.ts';
 import { normalizeForSearch } from '../../text/folding.ts';
 import type { TreasuryKind } from '../kinds.ts';
 import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from './liste/earnings.ts';
-import { isHours, payOfExtra } from './liste/extras.ts';
+import { isHours, namesExtra, payOfExtra } from './liste/extras.ts';
 import { namesForeignMoney } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
 import { isOfOtherMonth, type Person, PersonReader, saysNo, saysYes } from './liste/person.ts';
 import { minorIn, StaffTable } from './liste/table.ts';
-import { type BaseBefore, lessThisMonth, readBaseBefore } from './liste/tax-base.ts';
+import { type BaseBefore, lessThisMonth, namesTaxBase, readBaseBefore } from './liste/tax-base.ts';
 import { namesDisabilityDiscount } from './liste/withheld.ts';
 
 /** Under it may stand what somebody is paid otherwise than in a month's gross. */
@@ -187,6 +188,10 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
   };
 }
 
+/** Hours beside their pay, a month's base beside the cumulative one: what was read holds them. */
+const standsInSum = (heading: string): boolean =>
+  isGrossHeading(heading) || namesTaxBase(heading) || (heading !== 'prim' && namesExtra(heading));
+
 /** "Kaynak: …" below a list is nobody. */
 function isRemark(row: Row): boolean {
   const [only = '', another] = row.map(cellText).filter(Boolean);
@@ -303,7 +308,7 @@ export function readStaffList(
   const unused = titles.flatMap((title, column) =>
     cellText(title) &&
     !used.includes(column) &&
-    !isGrossHeading(found.headings[column] ?? '') &&
+    !standsInSum(found.headings[column] ?? '') &&
     below.some((row) => cellText(row[column]))
       ? [cellText(title)]
       : [],
@@ -314,6 +319,10 @@ export function readStaffList(
     return other !== null && hasAmounts(others, other.headerRow, column);
   });
   if (unread) warnings.unshift(unread);
+  if (isOfOtherMonth(sheet.name, period))
+    warnings.unshift(
+      `"${sheet.name}" sayfası okundu; ${formatMonth(period)} listesi değilse doğrusunu seçin.`,
+    );
   warnings.push(...notesOf(taken, reading));
   if (unused.length) warnings.push(`Şu sütunlar okunmadı: ${unused.join(', ')}.`);
   return { rows, skippedRows, warnings };
