@@ -11,6 +11,7 @@ import { call } from './api/call.ts';
 import { useZvEvent } from './api/hooks.ts';
 import { veriDegistiGecersizKil } from './api/invalidation.ts';
 import { AppContextProvider } from './context/app-context-provider.tsx';
+import { leaveRecords } from './context/record-address.ts';
 import { SignOutContext } from './frame/sign-out.ts';
 import { useActivity } from './input/use-activity.ts';
 import { useMenuRefresh } from './menu/menu-state.ts';
@@ -69,7 +70,7 @@ export function AppShell({ last, onSignOut }: Props) {
   useZvEvent('veri.degisti', (payload) => void veriDegistiGecersizKil(cache, payload));
   return (
     <SignOutContext value={() => void mayLeave('oturum').then((leaves) => leaves && onSignOut())}>
-      <AppContextProvider>
+      <AppContextProvider onLeaveCompany={() => leaveRecords(router)}>
         <RouterProvider router={router} />
       </AppContextProvider>
       <LeaveQuestion />

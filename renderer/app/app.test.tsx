@@ -52,6 +52,27 @@ test('the chosen company keeps the period, and both are back at the next start',
   expect(screen.getByRole('button', { name: 'Dönem: Tüm dönemler' })).toBeTruthy();
 });
 
+test('an open record goes with its company, before a screen asks for it in the name of another', async () => {
+  const [ada] = await core.request('companies.list', {});
+  const { id } = await core.request('musteri.customerCreate', { companyId: ada?.id ?? '', title: 'Çelik' });
+  const refused: string[] = [];
+  page = connectPage(async (name, payload, context) => {
+    const result = await core.router.dispatch(name, payload, context);
+    if (!result.ok) refused.push(name);
+    return result;
+  });
+  window.location.hash = `/musteri/dosya?id=${id}&sekme=belgeler`;
+  render(<App />);
+  await screen.findByRole('heading', { name: 'Çelik' });
+  await choose(/^Şirket: ADA/, /Tüm/);
+  await screen.findByRole('heading', { name: 'Çelik' });
+  await choose(/^Şirket: Tüm/, /DENIZ/);
+  await screen.findByRole('button', { name: 'Şirket: DENIZ A.Ş.' });
+  expect(window.location.hash).toBe('#/musteri/dosya?sekme=belgeler');
+  expect(screen.queryByRole('heading', { name: 'Çelik' })).toBeNull();
+  expect(refused).toEqual([]);
+});
+
 test('an archived company gives way to no other one, also when nobody had chosen it', async () => {
   window.location.hash = '/yonetim/sirketler';
   render(<App />);

@@ -62,6 +62,7 @@ export const uyumModule: ModuleDefinition = {
     },
     {
       path: '/uyum/mutabakat',
+      perCompany: true,
       title: 'Mutabakat',
       section: 'kontroller',
       description: 'e-Fatura listelerinin muavinle ve KDV beyanıyla karşılaştırılması; XML faturaları.',

@@ -37,8 +37,14 @@ async function deleteTemporaryCompany(): Promise<void> {
   if (neden) notifyInfo(neden);
 }
 
+interface Props {
+  /** Awaited before another company takes the place of the chosen one. */
+  onLeaveCompany(): Promise<void>;
+  children: ReactNode;
+}
+
 /** Keeps the company and period of the top bar, for each user as he left them. */
-export function AppContextProvider({ children }: { children: ReactNode }) {
+export function AppContextProvider({ onLeaveCompany, children }: Props) {
   const { user } = useAuth();
   const cache = useQueryClient();
   const storageKey = `zv.baglam.${user?.id}`;
@@ -123,6 +129,8 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
     if (!(await mayLeave('sirket'))) return false;
     try {
       const next = await prepare(id);
+      // All companies include the one whose record is open.
+      if (id !== ALL_COMPANIES) await onLeaveCompany();
       if (geciciSecili || id === GECICI_SIRKET_ID) await cross(next);
       else select(next);
       return true;

@@ -5,6 +5,7 @@ import { testAnalyses } from '#main/testing/test-analyses.ts';
 import { YATIRIM_WACC_ORNEK } from '#shared/karar/yatirim/analysis/samples.ts';
 import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
+import { acceptedOf, badgeOf } from './frame/badges.ts';
 import { withoutRow } from './frame/values.ts';
 import { grownFlows } from './tools/fizibilite-values.ts';
 
@@ -73,6 +74,23 @@ test('a suggestion for another forecast method is no source of the valuation', {
   await user.click(screen.getByTestId('yatirim-hesapla'));
   await screen.findByTestId('yatirim-sonuc');
   expect(sent).toMatchObject([{ analysis: { input: { suggestions: [{ field: 'firstYearSales' }] } } }]);
+});
+
+test('an amount taken from the books counts as theirs only in their currency, a rate in any', () => {
+  const badge = (unit: 'para' | 'yuzde', text: string) =>
+    badgeOf(
+      'alan',
+      { label: '', sourceLabel: '', figure: { value: '1', status: 'kesin', unit, sources: [] } },
+      text,
+      '',
+      'TRY',
+    );
+  const acceptedIn = (currency: string) =>
+    acceptedOf(
+      { netDebt: badge('para', '870.000,00'), rate: badge('yuzde', '25') },
+      { netDebt: '870.000,00', rate: '25', currency },
+    ).length;
+  expect([acceptedIn('TRY'), acceptedIn('USD')]).toEqual([2, 1]);
 });
 
 test('revenues grow from their base, and costs without one stay as they are', () => {

@@ -1,6 +1,7 @@
 import { PlusIcon } from 'lucide-react';
-import type { ComponentProps, ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, useContext } from 'react';
 import type { ModuleId } from '#shared/access/modules.ts';
+import { ALL_COMPANIES, AppContext } from '../../app/context/app-context.ts';
 import { ActionButton } from '../page/action-button.tsx';
 import { EmptyState } from '../page/empty-state.tsx';
 import { columnsOf } from '../table/columns-of.tsx';
@@ -9,6 +10,8 @@ import { tabloDurumu } from '../table/tablo-durumu.ts';
 import type { ArchivableRecord } from './use-record-actions.tsx';
 
 export const RECORD_STATUS_LABELS = { aktif: 'Etkin', arsiv: 'Arşivde' } as const;
+
+const COMPANY = 'Şirket';
 
 interface Props<Row>
   extends Pick<
@@ -48,18 +51,34 @@ export function RecordSection<Row>({
   ...table
 }: Props<Row>) {
   const archived = data?.some((row) => recordOf(row).status === 'arsiv');
-  const status = columnsOf<Row>().status(
-    { ...RECORD_STATUS_LABELS, yok: withoutRecord },
-    (row) => recordOf(row).status ?? 'yok',
-    'Kayıt',
-  );
+  const column = columnsOf<Row>();
+  // The list may have a column of that name for the record itself.
+  const status = {
+    ...column.status(
+      { ...RECORD_STATUS_LABELS, yok: withoutRecord },
+      (row) => recordOf(row).status ?? 'yok',
+      'Kayıt',
+    ),
+    id: 'kayit-durumu',
+  };
+  const { companyId: chosen, companies = [] } = useContext(AppContext) ?? {};
+  const names = new Map(companies.map(({ id, name }) => [id, name]));
+  // Two companies' records may look alike, and each action belongs to the one of its row.
+  const namesCompany =
+    chosen === ALL_COMPANIES &&
+    data?.some((row) => recordOf(row).companyId) &&
+    !columns.some(({ header }) => header === COMPANY);
+  const company = column.text(COMPANY, (row) => names.get(recordOf(row).companyId ?? ''), {
+    givesWay: true,
+    maxWidth: '11rem',
+  });
   return (
     <DataTable
       {...table}
       {...tabloDurumu(query)}
       caption={title}
       data={data}
-      columns={archived ? [...columns, status] : columns}
+      columns={[...(namesCompany ? [company] : []), ...columns, ...(archived ? [status] : [])]}
       getRowId={(row) => recordOf(row).id}
       exportCompanyIds={[...new Set(data?.flatMap((row) => recordOf(row).companyId ?? []))]}
       emptyState={<EmptyState compact title="Henüz kayıt yok" description={add?.disabledReason || empty} />}

@@ -1,5 +1,5 @@
 import { FileUpIcon } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -30,14 +30,7 @@ export function EkstrePage() {
   const showsRules = tab === 'kurallar' && companyId !== undefined;
   const rules = useApiQuery('statementRules.list', { companyId: companyId ?? '' }, { enabled: showsRules });
   const open = (ekstre?: string) => setFilters({ ...filters, sekme: undefined, ekstre }, { replace: false });
-  const addressed = typeof filters.ekstre === 'string' ? filters.ekstre : undefined;
-  const statement = useApiQuery('bankStatements.get', { id: addressed ?? '' }, { enabled: !!addressed });
-  // After a change of company the address still names the last company's statement.
-  const isForeign = statement.data !== undefined && statement.data.statement.companyId !== companyId;
-  const opened = isForeign ? undefined : addressed;
-  useEffect(() => {
-    if (isForeign) setFilters({ ...filters, ekstre: undefined });
-  }, [isForeign, filters, setFilters]);
+  const opened = typeof filters.ekstre === 'string' ? filters.ekstre : undefined;
   const showImported = (id: string) => {
     setImporting(false);
     open(id);

@@ -8,6 +8,7 @@ export const ISTISNA_ROUTES: readonly RouteDefinition[] = [
   {
     ...EXEMPTIONS,
     path: KDV_ISTISNA_PATH,
+    perCompany: true,
     title: 'KDV İstisna Sihirbazları',
     description: 'Yazılım satışı, makine alımı, hizmet ihracı ve ithalatta KDV istisnası; makine izleme.',
     ozet: {

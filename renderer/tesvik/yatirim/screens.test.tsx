@@ -47,3 +47,42 @@ test('a realised period goes from the reduced corporate tax into the ledger', as
     ['2026-Q1', 187_500_00],
   ]);
 });
+
+test('a list of all companies names them, and its archived records don’t keep it from being exported', async () => {
+  const core = await testCore({ seeded: true, now: '2026-06-15T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  await owner.call('menu.update', { groupId: 'tesvik', enabled: true });
+  for (const name of ['Ada', 'Deniz']) {
+    const { id: companyId } = await owner.call('companies.create', { code: name, name });
+    const values = {
+      companyId,
+      regime: 'tgb_4691',
+      incomeYear: 2025,
+      fundYear: 2026,
+      sourceAmountMinor: 10_000_000_00,
+    } as const;
+    const { id, version } = await owner.call('giris.yukumlulukKaydet', {
+      ...values,
+      label: '2025 Ar-Ge indirimi',
+    });
+    const status = {
+      companyId,
+      target: 'yukumluluk',
+      id,
+      version,
+      status: 'arsiv',
+      reason: 'Yanlış kayıt',
+    } as const;
+    if (name === 'Deniz') await owner.call('giris.durumDegistir', status);
+  }
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  localStorage.setItem(`zv.baglam.${owner.user.id}`, JSON.stringify({ companyId: 'tumu' }));
+  window.location.hash = '/tesvik/girisim/sermaye-yukumlulugu?arsiv=true';
+  render(<App />);
+  const row = await screen.findByRole('row', { name: /^Deniz.*2025 Ar-Ge indirimi.*Arşivde/ }, WAIT);
+  const headings = [...(row.closest('table')?.querySelectorAll('th') ?? [])].map(
+    ({ textContent }) => textContent,
+  );
+  expect(headings[0]).toContain('Şirket');
+  screen.getByRole('row', { name: /^Ada/ });
+});

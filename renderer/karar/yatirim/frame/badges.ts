@@ -6,6 +6,8 @@ import type { Values } from './values.ts';
 export interface Badge {
   /** What was written into the field. */
   text: string;
+  /** Of an amount: in another one the same figure is another amount. */
+  currency: string | null;
   /** What the badge reads. */
   caption: string;
   accepted: AcceptedSuggestion;
@@ -15,17 +17,30 @@ export type Badges = Readonly<Partial<Record<string, Badge>>>;
 
 export type Offer = Omit<Suggestion, 'field'>;
 
+/** Whether the field still holds what was suggested. */
+export const isKept = (field: string, badge: Badge, values: Values): boolean =>
+  badge.text === values[field] && (badge.currency === null || badge.currency === values.currency);
+
+/** As `amount` writes it; a rate has no end like that, but for the rarest. */
+const AMOUNT = /,\d\d$/;
+
 export function badgeOf(
   field: string,
   { label, sourceLabel, figure }: Offer,
   text: string,
   display: string,
+  currency: string,
 ): Badge {
   const [first] = figure.sources;
   const source = first
     ? { ...first, label: `${sourceLabel}: ${first.label}` }
     : { kind: 'girdi', id: field, label: sourceLabel };
-  return { text, caption: `${sourceLabel}: ${label} ${display}`, accepted: { field, label, source } };
+  return {
+    text,
+    currency: figure.unit === 'para' ? currency : null,
+    caption: `${sourceLabel}: ${label} ${display}`,
+    accepted: { field, label, source },
+  };
 }
 
 /** A stored suggestion goes back as it came. */
@@ -37,7 +52,12 @@ export const badgesFrom = (suggestions: readonly AcceptedSuggestion[], values: V
         ? [
             [
               accepted.field,
-              { text, accepted, caption: `Kayıtlı öneri: ${accepted.label} ${accepted.source.label}` },
+              {
+                text,
+                currency: AMOUNT.test(text) ? (values.currency ?? null) : null,
+                accepted,
+                caption: `Kayıtlı öneri: ${accepted.label} ${accepted.source.label}`,
+              },
             ],
           ]
         : [];
@@ -46,5 +66,5 @@ export const badgesFrom = (suggestions: readonly AcceptedSuggestion[], values: V
 
 export const acceptedOf = (badges: Badges, values: Values): AcceptedSuggestion[] =>
   Object.entries(badges).flatMap(([field, badge]) =>
-    badge && badge.text === values[field] ? badge.accepted : [],
+    badge && isKept(field, badge, values) ? badge.accepted : [],
   );

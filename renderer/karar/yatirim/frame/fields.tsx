@@ -13,7 +13,7 @@ import {
   SelectField,
   TextField,
 } from '../../form/fields.tsx';
-import type { Badge } from './badges.ts';
+import { type Badge, isKept } from './badges.ts';
 import type { TextForm } from './definition.ts';
 import { rowsOf, withoutRow } from './values.ts';
 
@@ -31,8 +31,7 @@ export type FieldSpec = readonly [
 export const REQUIRED = { required: true };
 export const CURRENCY: FieldSpec = ['currency', 'Para birimi', 'birim'];
 
-function SourceBadge({ badge, current }: { badge: Badge; current: string }) {
-  const kept = badge.text === current;
+function SourceBadge({ badge, kept }: { badge: Badge; kept: boolean }) {
   return (
     <span
       title={kept ? badge.caption : 'Önerilen değer elle değiştirildi.'}
@@ -92,7 +91,7 @@ export function Fields({ form, fields, narrow }: FieldsProps) {
         return (
           <div key={name} className="grid min-w-0 grid-cols-1 gap-1">
             {controlOf(form, spec)}
-            {badge && <SourceBadge badge={badge} current={form.values[name] ?? ''} />}
+            {badge && <SourceBadge badge={badge} kept={isKept(name, badge, form.values)} />}
           </div>
         );
       })}

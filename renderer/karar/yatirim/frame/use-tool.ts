@@ -112,7 +112,7 @@ export function useYatirimTool<Kind extends YatirimKind>(
       const text = unit === 'para' ? amount(decimalTextToMinor(value)) : pct(value);
       set(
         { ...also, [field]: text },
-        { [field]: badgeOf(field, offer, text, valueText(offer.figure, currency)) },
+        { [field]: badgeOf(field, offer, text, valueText(offer.figure, currency), currency) },
       );
     },
     convert() {

@@ -7,16 +7,13 @@ export function useAuditScope() {
   const { companyId = '', periodId = null } = useBaglam();
   const selection = useUyumRunSelection();
   const [filters, setFilters] = useUrlFilters();
-  const { kayit, kayitSirket = companyId } = filters;
   return {
     selection,
     /** Goes with every read and write, so that what is saved is what was shown. */
     target: { companyId, analysisRunId: selection.run?.id ?? null, periodId },
     ready: companyId !== '' && !selection.loading,
-    /** A saved result stays behind when another company is chosen. */
-    kayitId: (kayitSirket === companyId && typeof kayit === 'string' && kayit) || null,
-    setKayitId: (id: string) =>
-      setFilters({ ...filters, kayit: id, kayitSirket: id && companyId }, { toTop: true }),
+    kayitId: (typeof filters.kayit === 'string' && filters.kayit) || null,
+    setKayitId: (id: string) => setFilters({ ...filters, kayit: id }, { toTop: true }),
   };
 }
 export type AuditScope = ReturnType<typeof useAuditScope>;

@@ -1,0 +1,14 @@
+import type { AnyRouter } from '@tanstack/react-router';
+
+const RECORD_ID = /^[0-7][0-9A-HJKMNP-TV-Z]{25}$/;
+
+/**
+ * Takes the ids of records out of the screen's address, whatever they are called there; tabs and other words stay. What
+ * is open belongs to the company that was chosen, and must not be changed under another one's name.
+ */
+export async function leaveRecords({ state, navigate }: AnyRouter): Promise<void> {
+  const entries = Object.entries(state.location.search);
+  const kept = entries.filter(([, value]) => typeof value !== 'string' || !RECORD_ID.test(value));
+  if (kept.length < entries.length)
+    await navigate({ to: state.location.pathname, search: Object.fromEntries(kept), replace: true });
+}
