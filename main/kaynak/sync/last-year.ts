@@ -11,10 +11,9 @@ import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 
-/** None where the period begins within a year, or last year's books aren't there as a whole. */
+/** None where last year's books aren't there as a whole. */
 export async function lastYearOf(db: Db, period: FiscalPeriodRow): Promise<LastYear | null> {
-  const years = companyYears(db, period.companyId);
-  const before = period.startDate === years.fiscalYearOf(period).startDate && years.openingOf(period);
+  const before = companyYears(db, period.companyId).openingOf(period);
   const mizan = before && guncelMizan(db, period.companyId, before.id);
   if (!mizan || heldPeriod(db, mizan.id).endDate < before.endDate || lacksOpening(db, mizan)) return null;
   const balances: LastYear['balances'] = [];

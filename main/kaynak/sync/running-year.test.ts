@@ -154,3 +154,20 @@ test('a correction of last year moves no cash of this one, and is told until the
     told: [expect.stringContaining('320 Satıcılar 0,00 ₺ idi, bugün −48.000,00 ₺')],
   });
 });
+
+test('a trial balance that includes the closing leaves the period’s analysis as it was', async () => {
+  const sale: Voucher = ['2026-02-01', 'M', { '102': 7_000, '600': -7_000 }];
+  const closing: Voucher = ['2026-12-31', 'KAPANIS', { '102': -407_000, '600': 7_000, '500': 400_000 }];
+  const books = await office('2027-01-10T09:00:00Z', OPENING, sale);
+  await books.sync();
+  const { id } = await books.run();
+  const taxes = await books.estimates();
+  books.book(OPENING, sale, closing);
+  const order = { sourceId: books.sourceId, periodId: books.periodId, closingRule: 'dahil', jobId } as const;
+  const { trialBalanceId } = await books.owner.call('kaynak.senkron', order);
+  await books.derived();
+  expect([(await books.run()).id, await books.estimates()]).toEqual([id, taxes]);
+  await expect(
+    books.owner.call('analiz.baslat', { trialBalanceId: trialBalanceId ?? '', jobId: 'a' }),
+  ).rejects.toMatchObject({ details: { reasons: [expect.stringContaining('bakiyesi yok')] } });
+});

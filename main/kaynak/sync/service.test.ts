@@ -62,7 +62,7 @@ test('discovery proposes the tables and hides password columns; a mapping names 
 
 test('a sync gives the trial balance, the journal and the ledger; later ones only what changed', async () => {
   const live = await liveSourceCore();
-  const { owner, companyId, periodId, sync, lines } = live;
+  const { core, owner, companyId, periodId, sync, lines } = live;
   await live.map();
   const first = await sync();
   expect(netsOf(live, first.trialBalanceId)).toEqual({
@@ -92,6 +92,14 @@ test('a sync gives the trial balance, the journal and the ledger; later ones onl
     ledgerBatchId: first.ledgerBatchId,
     yevmiye: { durum: 'guncel' },
   });
+
+  // A letter that is written from the ledger names the account as it is called now.
+  live.driver.database.tables[1]?.rows.splice(5, 1, ['391', 'Yeni ad']);
+  const renamed = await sync();
+  const entries = core.database.db.select().from(ledgerEntries).all();
+  expect(
+    entries.filter(({ batchId }) => batchId === renamed.ledgerBatchId).map(({ accountName }) => accountName),
+  ).toContain('Yeni ad');
 
   // Counts and sums stay the same.
   lines()[6]?.splice(2, 1, '760');

@@ -175,6 +175,9 @@ export function writeSync(ctx: WriteContext, run: SyncRun, books: ReadyBooks, la
 const OPENING_MISSING =
   'Dönemin açılış fişi yok, önceki yılın kayıtları da programda değil: bilançoda yalnız bu dönemin hareketleri var, bakiyelere dayanan sonuçlar kesin değildir ve bulgu üretmez. Önceki yılı senkronlayıp bu dönemi yeniden senkronlayın. Şirket bu yıl kurulduysa dönemin ilk gününü kuruluş günü yapın.';
 
+const OPENING_LEFT_OUT =
+  'Açılış fişleri istendiği gibi hariç tutuldu: bakiyelere dayanan sonuçlar kesin değildir ve bulgu üretmez.';
+
 /** The draft passes the same checks as an uploaded trial balance. */
 function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: ReadyBooks, sourceLabel: string) {
   const place = { companyId: source.companyId, periodId: period.id };
@@ -189,7 +192,8 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
     books.draft ?? undefined,
   );
   const trialBalanceId = mizan.id;
-  if (lacksOpening(ctx.db, mizan)) books.derived.warnings.push(OPENING_MISSING);
+  if (lacksOpening(ctx.db, mizan))
+    books.derived.warnings.push(books.rule.openingRule === 'haric' ? OPENING_LEFT_OUT : OPENING_MISSING);
   const journalPlace = { ...place, dataSourceId: source.id, trialBalanceId };
   const journal = writeJournal(ctx.repo, journalPlace, books);
   const summed = journal.durum === 'yazildi' ? books.ahead : books.missingLedger;

@@ -1,4 +1,4 @@
-import { and, eq, ne, notExists, type SQL } from 'drizzle-orm';
+import { and, eq, gt, ne, notExists, type SQL, sql } from 'drizzle-orm';
 import type { TrialBalanceStatus } from '#shared/analiz/trial-balance.ts';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
@@ -15,8 +15,19 @@ export const isNoBookAnchor = ne(trialBalances.sourceType, 'defter');
 
 const isMizan = and(inList(trialBalances.detectedKind, MIZAN_TURLERI), isNoBookAnchor);
 
-/** A trial balance with account lines that nobody has rejected. */
-export const isUsableMizan = and(isMizan, inList(trialBalances.status, ['taslak', 'analiz_edildi']));
+/** Read after the year was closed: no account has a balance. */
+const isClosed = and(
+  gt(trialBalances.rowCount, 0),
+  eq(trialBalances.totalDebitMinor, 0),
+  eq(trialBalances.totalCreditMinor, 0),
+);
+
+/** A trial balance with account lines that nobody has rejected, and that tells what the company had and owed. */
+export const isUsableMizan = and(
+  isMizan,
+  inList(trialBalances.status, ['taslak', 'analiz_edildi']),
+  sql`NOT (${isClosed})`,
+);
 
 export interface TrialBalanceFilter {
   companyIds?: readonly string[];

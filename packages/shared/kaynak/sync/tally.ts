@@ -137,6 +137,12 @@ export class JournalTally {
     return carryOver(balances, this.rule);
   }
 
+  /** Neither a voucher nor earlier years tell with what the fiscal year began. */
+  get lacksOpening(): boolean {
+    const { periodStart, yearStart = periodStart } = this.rule;
+    return !this.opened && !this.#lastOpening && (this.firstDate ?? '') >= yearStart;
+  }
+
   get voucherCount(): number {
     return this.#vouchers.count;
   }
