@@ -10,10 +10,17 @@ import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
+import { mizanIcerikIzi } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
-import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
-import { journalOpeningNets, lacksOpening, opensWithVoucher } from '../../db/stores/belge/journal-opening.ts';
+import { guncelMizan, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import {
+  journalOpeningNets,
+  lacksOpening,
+  opensWithVoucher,
+  tellsOpening,
+} from '../../db/stores/belge/journal-opening.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 
 const RESULTS = /^5[789]/;
 const RESULTS_NAME = 'Geçmiş yılların sonuçları';
@@ -34,18 +41,36 @@ function openingForm(balances: Iterable<Balance>, periodStart: string): Map<stri
   return form;
 }
 
+/** Every view of a run asks, and sums over long trial balances take a frame. */
+const known = new WeakMap<Db, Map<string, { state: string; outdated: string | null }>>();
+
 /** For the user: where last year's end has become another than the balances with which the run's books opened. */
 export function outdatedOpening(db: Db, run: AnalysisRunRow): string | null {
-  const { companyId } = run;
   const mizan = findById({ db }, trialBalances, run.trialBalanceId);
-  const opening = mizan ? journalOpeningNets(db, mizan) : [];
-  const period = mizan && heldPeriod(db, mizan.id);
-  const years = companyYears(db, companyId);
-  if (!opening.length || !period || years.fiscalYearOf(period).startDate !== period.startDate) return null;
+  const period = mizan && tellsOpening(mizan) && heldPeriod(db, mizan.id);
+  if (!period) return null;
+  const years = companyYears(db, run.companyId);
   const before = years.openingOf(period);
-  const last = before && guncelMizan(db, companyId, before.id);
-  if (!last || heldPeriod(db, last.id).endDate < before.endDate || lacksOpening(db, last)) return null;
+  const last = before && guncelMizan(db, run.companyId, before.id);
+  if (!last || years.fiscalYearOf(period).startDate !== period.startDate) return null;
+  if (heldPeriod(db, last.id).endDate < before.endDate || lacksOpening(db, last)) return null;
+  const state = `${last.id} ${mizanIcerikIzi(db, last.id)}`;
+  const ofDb = known.get(db) ?? new Map();
+  known.set(db, ofDb);
+  const found = ofDb.get(mizan.id);
+  if (found?.state === state) return found.outdated;
+  const outdated = compare(db, { mizan, period }, { last, before });
+  ofDb.set(mizan.id, { state, outdated });
+  return outdated;
+}
 
+function compare(
+  db: Db,
+  { mizan, period }: { mizan: TrialBalanceRow; period: FiscalPeriodRow },
+  { last, before }: { last: TrialBalanceRow; before: FiscalPeriodRow },
+): string | null {
+  const opening = journalOpeningNets(db, mizan);
+  if (!opening.length) return null;
   const ended = mainAccountLines(db, last.id, { sidesApart: false }).map((line) => ({
     accountCode: line.accountCode.trim().slice(0, 3),
     net: decimalToMinor(line.debitBalance.minus(line.creditBalance)),

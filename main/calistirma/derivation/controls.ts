@@ -9,6 +9,7 @@ import { withTransaction } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { analysisRuns } from '../../db/schema/index.ts';
 import { latestRunRef, noteRunControls } from '../../db/stores/analiz/analysis-runs.ts';
+import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { AfterCommitQueue } from '../../router/after-commit.ts';
 import { createContext, type HandlerContext } from '../../router/context.ts';
 import { digestOf } from '../../security/digest.ts';
@@ -57,7 +58,8 @@ export async function kontrolleriYenile(derivation: DerivationContext): Promise<
   const ref = latestRunRef(db, company.id, period.id);
   if (!ref) return;
   const controls = runControls();
-  const read = controls.map(({ ad, okunan }) => [ad, okunan?.(derivation)]);
+  const books = { db, company, period: heldPeriod(db, ref.trialBalanceId) };
+  const read = controls.map(({ ad, okunan }) => [ad, okunan?.(books)]);
   const fingerprint = digestOf(canonicalJson([ref.id, read]));
   const run = ref.controlsFingerprint !== fingerprint && findById({ db }, analysisRuns, ref.id);
   if (!run) return;
