@@ -17,6 +17,8 @@ import {
 import { getComparisonResult } from '../db/stores/karsilastirma/comparison-results.ts';
 import { insertStatementLines } from '../db/stores/nakit/bank-statement-lines.ts';
 import { testAnalyses } from '../testing/test-analyses.ts';
+import { importLedger } from '../testing/test-customers.ts';
+import { pickLines } from '../testing/test-picked-file.ts';
 
 type Line = readonly [
   date: string,
@@ -240,6 +242,40 @@ test('overlapping statements and the opening voucher make no difference', async 
   const other = { companyId, bankAccountId: bankAccount(books, companyId, []), version: 1 };
   await owner.call('karsilastirma.bankaEsle', { ...other, ledgerKodu: '102' });
   expect(Object.values(await compare('ekstre_102'))).toEqual([null, null]);
+});
+
+test('one customer’s card changes nothing for the invoices of the others', async () => {
+  const { core, owner, companyId, books } = await testAnalyses();
+  const { id: periodId } = books.period(companyId, 2025);
+  const invoices = [
+    ['05.01.2025', 'F-1', '120.01.001', 12_000],
+    ['10.02.2025', 'F-2', '120.01.002', 36_000],
+    ['11.03.2025', 'F-3', '120.01.003', 48_000],
+  ] as const;
+  pickLines(core, [
+    'Fatura Tarihi;Fatura No;VKN;Genel Toplam',
+    ...invoices.map(([day, no, , total]) => `${day};${no};5555555555;${total}`),
+  ]);
+  const list = await owner.call('mutabakat.dosyaSec', { companyId });
+  if (list.status !== 'ok' || !list.suggestion) throw new Error('Liste tanınmadı.');
+  const { token, suggestion } = list;
+  await owner.call('mutabakat.dosyaKaydet', { companyId, token, ...suggestion, kind: 'efatura_satis' });
+  const ledger = (lines: string[]) =>
+    importLedger(core, companyId, ['Tarih;Belge No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak', ...lines]);
+  const lineOf = ([day, no, account, total]: (typeof invoices)[number]) =>
+    `${day};${no};${account};${account};Satış;${total};`;
+  await ledger([...invoices.map(lineOf), '31.12.2025;T-1;120.01.001;120.01.001;Tahsilat;;12000']);
+  const compared = async () => {
+    await owner.call('karsilastirma.calistir', { companyId, periodId, tur: 'efatura_muavin' });
+    const { sonuc } = await owner.call('karsilastirma.sonuc', { companyId, periodId, tur: 'efatura_muavin' });
+    return sonuc?.satirlar.map(({ durum, fark }) => [durum, fark.value]);
+  };
+  const whole = await compared();
+  expect(whole).toContainEqual(['uyumlu', '0']);
+  for (const paid of ['20.12.2025', '20.01.2025']) {
+    await ledger([lineOf(invoices[0]), `${paid};T-1;120.01.001;120.01.001;Tahsilat;;12000`]);
+    expect(await compared()).toEqual(whole);
+  }
 });
 
 test('a month without a statement is left out of both books', async () => {

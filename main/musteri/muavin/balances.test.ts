@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { importLedger, testCustomers } from '../../testing/test-customers.ts';
+import { reportText } from '../../testing/test-reports.ts';
 
 const HEAD = 'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak';
 const CELIK = '120.01.001;Çelik Yapı';
@@ -32,6 +33,17 @@ async function agingOf(
   );
   return { rows, notes: report?.notes };
 }
+
+test('after the last period’s end the report still tells what there is', async () => {
+  const { core, owner, companyId } = await testCustomers();
+  const lines = [`01.01.2026;1;${CELIK};Açılış;70,00;`, `30.04.2026;2;${DEMIR};Satış;9,00;`];
+  await importLedger(core, companyId, [HEAD, ...lines]);
+  const text = await reportText(owner, 'musteri.cari-yaslandirma', {
+    sirket: companyId,
+    tarih: '2026-05-12',
+  });
+  expect(text).toMatch(/Çelik Yapı.*70,00.*Muavin 30\.04\.2026 tarihine kadar/s);
+});
 
 const OF_2025 = [
   `01.01.2025;1;${BORA};Açılış fişi;1.000,00;`,

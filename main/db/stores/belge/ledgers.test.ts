@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { atOnce } from '#shared/data/steps.ts';
 import { testBooks } from '../../../testing/test-books.ts';
 import { saveWithHistory } from '../../history/save.ts';
-import { fiscalPeriods, ledgerEntries, uploadedFiles } from '../../schema/index.ts';
+import { dataSources, fiscalPeriods, ledgerEntries, uploadedFiles } from '../../schema/index.ts';
 import { tarihinDonemKimligi, yilinDonemKimligi } from '../sirket/periods.ts';
 import {
   activeLedgers,
@@ -170,6 +170,39 @@ test.each<[string, [from: string, to: string, entries: ReturnType<typeof entry>[
   const found = atOnce(currentLedger(db, { companyId, accounts: ['120'], ...days }));
   const [total] = atOnce(muavinAnaHesapToplamlariInSteps(db, found?.ledger ?? [], ['120']));
   expect(total?.borcMinor).toBe(sum);
+});
+
+test('of two journals the newer one counts on its days; one whose source is archived gives way to newer files', () => {
+  const { db, repo, company, period, ledger, journalImport } = testBooks();
+  const { id: companyId } = company('ADA');
+  const read = (minute: number, months: number, debitMinor: number) => {
+    const of = period(companyId, 2025, months);
+    const { id: journalImportId, dataSourceId } = journalImport(of, minute);
+    const { id } = ledger(companyId, minute, {
+      source: 'yevmiye',
+      periodId: of.id,
+      journalImportId,
+      periodStart: '2025-01-05',
+      periodEnd: of.endDate,
+    });
+    insertLedgerEntries(db, id, [{ rowNo: 1, ...entry('2025-03-05', '191', debitMinor) }]);
+    return dataSourceId;
+  };
+  const inMarch = () => {
+    const found = atOnce(
+      currentLedger(db, { companyId, accounts: ['191'], from: '2025-03-01', until: '2025-03-31' }),
+    );
+    return atOnce(muavinAnaHesapToplamlariInSteps(db, found?.ledger ?? [], ['191'])).map(
+      ({ borcMinor }) => borcMinor,
+    );
+  };
+  const sources = [read(1, 3, 20), read(2, 6, 30)];
+  expect(inMarch()).toEqual([30]);
+  const file = ledger(companyId, 3, { periodStart: '2025-01-01', periodEnd: '2025-05-31' });
+  insertLedgerEntries(db, file.id, [{ rowNo: 1, ...entry('2025-03-06', '191', 7) }]);
+  expect(inMarch()).toEqual([30]);
+  for (const id of sources) saveWithHistory(dataSources, { id, version: 1, status: 'arsiv' }, repo);
+  expect(inMarch()).toEqual([7]);
 });
 
 test('a ledger without a file is named for where it came from', () => {
