@@ -113,7 +113,7 @@ function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
       // A reconciliation that a user saved has written its own findings, which hold as long as its books do.
       const saved = new Set(
         listReconciliationMatches(books.db, { companyId: books.period.companyId, statuses: ['aktif'] })
-          .filter((match) => !outdatedMatch(books.db, match, books.period.id))
+          .filter((match) => !outdatedMatch(books.db, match))
           .map(({ fileId, accountPrefix }) => mutabakatScope(fileId, accountPrefix)),
       );
       const defterYok = !girdi.muavinEtiketi;

@@ -41,10 +41,14 @@ import { lastDayOfMonth, monthsOfPeriod } from '#shared/sirket/periods/period-la
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
-import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
+import { type ChosenLedger, namedMuavin } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
-import { etiketOf } from '../../db/stores/belge/current-ledger.ts';
-import type { LedgerEntryRow, LedgerSlice } from '../../db/stores/belge/ledger-entries.ts';
+import { currentLedger, etiketOf, MUAVIN_YOK_NEDENI } from '../../db/stores/belge/current-ledger.ts';
+import {
+  hasLedgerEntries,
+  type LedgerEntryRow,
+  type LedgerSlice,
+} from '../../db/stores/belge/ledger-entries.ts';
 import {
   getReconciliationFile,
   type ReconciliationFileHead,
@@ -65,6 +69,7 @@ const sumOfCredits = (lines: readonly { creditMinor: number }[]) =>
   lines.reduce((sum, { creditMinor }) => sum + creditMinor, 0);
 
 const NAMED_WARNINGS = 5;
+const LIRA = 'TRY';
 
 const monthOf = (date: string) => date.slice(0, 7);
 
@@ -97,21 +102,25 @@ function requireList(db: Db, { companyId, dosyaId }: Eslestirme): Reconciliation
   return file;
 }
 
-function* requireLedger(db: Db, { companyId, periodId, muavinBatchId, hesapOneki }: Eslestirme) {
-  const choice = yield* muavinSec(db, {
-    companyId,
-    periodId,
-    batchId: muavinBatchId,
-    accountPrefix: hesapOneki,
-  });
-  if (choice.durum === 'eksik') throw fieldError('muavinBatchId', choice.neden);
-  const { currency } = choice.muavin;
-  if (currency !== 'TRY')
+/** An upload that the user names, or what all ledgers hold of the days on which the list's invoices may be booked. */
+function* requireLedger(
+  db: Db,
+  { companyId, muavinBatchId, hesapOneki, baslangic: from, bitis }: Eslestirme,
+): Steps<ChosenLedger> {
+  if (muavinBatchId) {
+    const named = namedMuavin(db, companyId, muavinBatchId);
+    if (named.currency === LIRA) return named;
     throw fieldError(
       'muavinBatchId',
-      `Bu muavin ${currency} cinsinden; fatura listesi TL’dir. TL muavin seçin.`,
+      `Bu muavin ${named.currency} cinsinden; fatura listesi TL’dir. TL muavin seçin.`,
     );
-  return choice.muavin;
+  }
+  const until = addDays(bitis, BOOKING_DELAY_DAYS.value);
+  const found = yield* currentLedger(db, { companyId, accounts: [], from, until, currency: LIRA });
+  if (!found) throw fieldError('muavinBatchId', MUAVIN_YOK_NEDENI);
+  const { partiler, parti } = found;
+  const detail = partiler.find(({ batch }) => hasLedgerEntries(db, batch.id, [hesapOneki])) ?? parti;
+  return { ...found, detail };
 }
 
 const listWarningsSchema = z.array(z.object({ rowNo: z.number(), message: z.string() })).catch([]);

@@ -94,7 +94,7 @@ export function kayitOku(ctx: Reader, id: string) {
   const result = resultOf(row);
   if (!result)
     throw new ZvError('DOGRULAMA', 'Kayıtlı mutabakatın sonucu okunamadı; mutabakatı yeniden kaydedin.');
-  const outdated = outdatedMatch(ctx.db, row, result.muavin.periodId);
+  const outdated = outdatedMatch(ctx.db, row);
   return { ...row, result: outdated ? { ...result, uyarilar: [outdated, ...result.uyarilar] } : result };
 }
 

@@ -1,7 +1,7 @@
 import { monthOf, monthRange } from '#shared/dates/months.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import type { Db } from '../../db/connection.ts';
-import { donemOf, etiketOf, ledgersOf } from '../../db/stores/belge/current-ledger.ts';
+import { etiketOf, ledgersOf } from '../../db/stores/belge/current-ledger.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import type { ReconciliationMatchRow } from '../../db/stores/beyanname/reconciliation-matches.ts';
 
@@ -10,19 +10,17 @@ type SavedMatch = Omit<ReconciliationMatchRow, 'resultJson'>;
 const RENEW = 'Mutabakatı yeniden yapıp kaydedin.';
 
 /** Why a saved reconciliation no longer fits: its ledger was replaced, or a return that it compares was filed later. */
-export function outdatedMatch(db: Db, saved: SavedMatch, periodId: string | null): string | null {
-  const { companyId, accountPrefix, ledgerBatchId, createdAt, declaredBaseMinor } = saved;
+export function outdatedMatch(db: Db, saved: SavedMatch): string | null {
+  const { companyId, periodStart, periodEnd, accountPrefix, ledgerBatchId, createdAt, declaredBaseMinor } =
+    saved;
   const what = `"${saved.title}" mutabakatı kaydedildikten sonra`;
-  const period = periodId ? donemOf(db, companyId, periodId) : undefined;
-  const [ledger] = period
-    ? ledgersOf(db, {
-        companyId,
-        accounts: [accountPrefix],
-        from: period.startDate,
-        until: period.endDate,
-        currency: 'TRY',
-      })
-    : [];
+  const [ledger] = ledgersOf(db, {
+    companyId,
+    accounts: [accountPrefix],
+    from: periodStart,
+    until: periodEnd,
+    currency: 'TRY',
+  });
   if (ledger && ledger.batch.id !== ledgerBatchId && ledger.batch.createdAt > createdAt)
     return `${what} muavin yenilendi (${etiketOf(ledger)}). ${RENEW}`;
   if (declaredBaseMinor === null) return null;

@@ -215,7 +215,7 @@ function assertImportable({ companyId, fileId }: ImportOrder, ctx: HandlerContex
   if (rowCount > MUSTERI_MAX_BATCH_ROWS)
     throw new ZvError(
       'DOGRULAMA',
-      `Bir yüklemede en fazla ${formatInteger(MUSTERI_MAX_BATCH_ROWS)} satır işlenebilir. Dosyayı dönemlere değil, hesap gruplarına (120, 320 gibi) bölün; her rapor tek yükleme okur.`,
+      `Bir yüklemede en fazla ${formatInteger(MUSTERI_MAX_BATCH_ROWS)} satır işlenebilir. Dosyayı dönemlere ya da hesap gruplarına (120, 320 gibi) bölün; yüklemeler birlikte okunur.`,
     );
   requireActiveCompany(ctx, companyId);
   assertFileUnused(ctx.db, companyId, fileId);

@@ -13,7 +13,7 @@ export const batchOptions = (batches: readonly LedgerBatch[] = []) =>
     label: joinFacts(fileName, `${formatDate(periodStart)} – ${formatDate(periodEnd)}`),
   }));
 
-/** The ledger that a report reads: the top bar's period's current one, unless the user names another. */
+/** What a report reads: all ledgers together, unless the user names one. */
 export function useLedgerChoice(companyId: string) {
   const { period: chosen } = useAppContext();
   const period = chosen?.companyId === companyId ? chosen : undefined;
@@ -27,7 +27,7 @@ export function useLedgerChoice(companyId: string) {
       <SelectField
         className="w-56 grid-cols-1"
         label="Muavin"
-        emptyLabel="Dönemin güncel muavini"
+        emptyLabel="Bütün muavinler birlikte"
         options={batchOptions(batches)}
         value={batchId}
         onChange={setBatchId}

@@ -10,26 +10,20 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import type { MutabakatDosyasi } from '#shared/contracts/beyanname/mutabakat.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
-import type { OperationInput, OperationOutput } from '#shared/contracts/registry.ts';
+import type { OperationInput } from '#shared/contracts/registry.ts';
 import { lastDayOfMonth } from '#shared/sirket/periods/period-label.ts';
 import { moneyTextToMinor } from '#shared/text/money-input.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { dateRangeOf } from '../../veri/efatura/date-range.ts';
 
 export type MatchRequest = OperationInput<'mutabakat.eslestir'>;
-type Ledger = OperationOutput<'mutabakat.muavinler'>['muavinler'][number];
 
-/** What a list suggests: its own months, the customers or the suppliers, and the newest ledger of those days. */
-function proposalFor({ kind, periodStart, periodEnd }: MutabakatDosyasi, ledgers: readonly Ledger[]) {
-  const baslangic = periodStart ? `${periodStart.slice(0, 7)}-01` : '';
-  const bitis = periodEnd ? lastDayOfMonth(periodEnd.slice(0, 7)) : '';
-  const ledger = ledgers.find(
-    (known) => (known.periodStart ?? '') <= bitis && (known.periodEnd ?? '') >= baslangic,
-  );
+/** What a list suggests: its own months, the customers or the suppliers, and all ledgers together. */
+function proposalFor({ kind, periodStart, periodEnd }: MutabakatDosyasi) {
   return {
-    baslangic,
-    bitis,
-    muavinBatchId: ledger?.id ?? '',
+    baslangic: periodStart ? `${periodStart.slice(0, 7)}-01` : '',
+    bitis: periodEnd ? lastDayOfMonth(periodEnd.slice(0, 7)) : '',
+    muavinBatchId: '',
     hesapOneki: kind === 'efatura_alis' ? '320' : '120',
     beyanMatrah: '',
   };
@@ -69,7 +63,7 @@ export function MatchForm({ companyId, noList, onMatched }: Props) {
   if (!list) return noList;
 
   const { muavinler, neden } = ledgers.data;
-  const values = { ...proposalFor(list, muavinler), ...(list.id === dosyaId && edits) };
+  const values = { ...proposalFor(list), ...(list.id === dosyaId && edits) };
   const field = (key: keyof typeof values) => ({
     value: values[key],
     error: errors[key],
@@ -89,8 +83,9 @@ export function MatchForm({ companyId, noList, onMatched }: Props) {
     const found: FieldErrorMap = {};
     const beyanMatrahMinor = convertField(found, 'beyanMatrah', () => moneyTextToMinor(beyanMatrah), null);
     setErrors(found);
-    if (!found.beyanMatrah && request.muavinBatchId)
-      match.mutate({ ...request, companyId, dosyaId: list.id, beyanMatrahMinor });
+    if (found.beyanMatrah) return;
+    const muavinBatchId = request.muavinBatchId || null;
+    match.mutate({ ...request, muavinBatchId, companyId, dosyaId: list.id, beyanMatrahMinor });
   };
   return (
     <form
@@ -110,6 +105,7 @@ export function MatchForm({ companyId, noList, onMatched }: Props) {
         />
         <SelectField
           label="Muavin"
+          emptyLabel="Bütün muavinler birlikte"
           {...field('muavinBatchId')}
           options={muavinler.map((ledger) => ({
             value: ledger.id,
@@ -132,7 +128,7 @@ export function MatchForm({ companyId, noList, onMatched }: Props) {
           <ActionButton
             type="submit"
             disabled={match.isPending}
-            disabledReason={values.muavinBatchId ? null : (neden ?? 'Muavini seçin.')}
+            disabledReason={muavinler.length ? null : (neden ?? 'Önce muavin yükleyin.')}
           >
             {match.isPending ? 'Eşleştiriliyor…' : 'Eşleştir'}
           </ActionButton>

@@ -82,7 +82,7 @@ export const adat: FormOf<'adat'> = {
           'batchId',
           'Yükleme',
           ({ oneriler }) => (oneriler?.muavinler ?? []).map(({ id, label }) => ({ value: id, label })),
-          { empty: 'Yılın güncel muavini' },
+          { empty: 'Bütün muavinler birlikte' },
         ),
       ],
       is('kaynak', 'muavin'),
