@@ -14,7 +14,7 @@ export function* agingOfLedger(db: Db, muavin: ChosenLedger, { companyId, ...ask
     companyId,
     asOf: asked.asOf,
     accountPrefix: asked.accountPrefix,
-    named: asked.keys ?? null,
+    keys: asked.keys ?? null,
     customerOf: customerOfCode(db, companyId),
   });
   return yield* buildAging(standing.entries, { ...asked, ...standing });

@@ -123,17 +123,24 @@ const lastAging = new WeakMap<Db, { of: string; aging: Aging }>();
 function* agingOf(
   db: Db,
   muavin: ChosenLedger,
-  { companyId, asOf, direction, accountPrefix }: InputOf<typeof musteriAgingReport>,
+  input: InputOf<typeof musteriAgingReport>,
   keys: readonly string[] | null,
 ): Steps<Aging> {
+  const { companyId, asOf, direction, accountPrefix } = input;
+  if (keys) {
+    // Whose codes belong together is known from all of them.
+    const { rows } = yield* agingOf(db, muavin, input, null);
+    const codes = rows.flatMap((row) => (row.keys.some((key) => keys.includes(key)) ? row.keys : []));
+    const own = [...new Set([...keys, ...codes])];
+    return yield* agingOfLedger(db, muavin, { companyId, asOf, direction, accountPrefix, keys: own });
+  }
   const links = Array.from(linkedCustomers(db, companyId), ([key, { id }]) => [key, id]);
   const years = listFiscalPeriods(db, companyId).map(({ startDate, endDate }) => [startDate, endDate]);
-  const of = JSON.stringify([muavin.basis, years, links, asOf, direction, accountPrefix, keys]);
+  const of = JSON.stringify([muavin.basis, years, links, asOf, direction, accountPrefix]);
   const last = lastAging.get(db);
   if (last?.of === of) return last.aging;
-  const aging = yield* agingOfLedger(db, muavin, { companyId, asOf, direction, accountPrefix, keys });
-  // One counterparty's open items are looked at between two pages.
-  if (!keys) lastAging.set(db, { of, aging });
+  const aging = yield* agingOfLedger(db, muavin, { companyId, asOf, direction, accountPrefix, keys: null });
+  lastAging.set(db, { of, aging });
   return aging;
 }
 

@@ -1,13 +1,13 @@
 // What counterparties owe and are owed on a day, made up of all ledgers that the company has.
-import { lt, not, or, type SQL, sql } from 'drizzle-orm';
+import { gt, lt, not, or, type SQL } from 'drizzle-orm';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
-import { type EngineEntry, toEngineEntry } from '#shared/belge/muavin/entry.ts';
+import { type EngineEntry, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
 import { type CustomerOf, openedWith, type Party, partiesOf } from '#shared/belge/muavin/open-items.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays, DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
-import { commonSpan } from '#shared/dates/span.ts';
+import { commonSpan, meets, type Span } from '#shared/dates/span.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { Db } from '../../connection.ts';
@@ -15,7 +15,7 @@ import { ledgerEntries } from '../../schema/index.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
 import { carriedVouchersInSteps } from './carried-vouchers.ts';
 import { type CurrentLedger, daysOfUpload, missingDays } from './current-ledger.ts';
-import { ledgerEntryPages } from './ledger-entries.ts';
+import { type LedgerSlice, ledgerEntriesInSteps, ledgerEntryPages } from './ledger-entries.ts';
 import type { CountedUpload } from './ledger-parts.ts';
 import { type HeldDays, holdsBothSides, isCard } from './newer-uploads.ts';
 
@@ -24,8 +24,8 @@ export interface BalanceQuestion {
   asOf: string;
   /** The beginning of the accounts; without one the counterparties' of a whole ledger. */
   accountPrefix: string;
-  /** Accounts that are read although they are no counterparty's. */
-  named?: readonly string[] | null;
+  /** Only these counterparties' entries, also where the named account is no counterparty's. */
+  keys?: readonly string[] | null;
   customerOf: CustomerOf;
   /** Each code stands for itself, and no ages are asked for. */
   apart?: boolean;
@@ -61,6 +61,8 @@ interface Part extends CountedUpload {
   openingDays: readonly string[];
   /** What a journal carried into its period may bear the day on which it arose. */
   opens: string;
+  /** The days of its other entries. */
+  days: Span;
 }
 
 function* partsOf(db: Db, { ledger, partiler }: Pick<CurrentLedger, 'ledger' | 'partiler'>): Steps<Part[]> {
@@ -74,6 +76,7 @@ function* partsOf(db: Db, { ledger, partiler }: Pick<CurrentLedger, 'ledger' | '
       ...vouchers,
       openingDays: vouchers.openingDays.map((day) => [day, opens].sort()[1] ?? day),
       opens,
+      days: { from: batch?.periodStart, to: batch?.periodEnd },
       isWhole: batch !== undefined && holdsBothSides(db, batch),
       isCard: isCard(db, upload.batchId),
     });
@@ -83,7 +86,7 @@ function* partsOf(db: Db, { ledger, partiler }: Pick<CurrentLedger, 'ledger' | '
 }
 
 /** Whoever has been owed something for longer is the oldest debtor anyway. */
-const YEARS_BACK = 5;
+const YEARS_BACK = 3;
 
 interface Turn {
   day: string;
@@ -101,30 +104,53 @@ function turnsOf(parts: readonly Part[], asOf: string, apart: boolean): Turn[] {
   return turns.slice(Math.max(first, 0));
 }
 
+/** Among millions of entries few are one counterparty's. */
+const entriesOfKeys = (
+  db: Db,
+  { ledger, accountPrefix, from, to, without }: LedgerSlice,
+  keyCandidates: readonly string[],
+) =>
+  ledgerEntriesInSteps(db, ledger, {
+    accountPrefix,
+    keyCandidates,
+    without: or(without, lt(ledgerEntries.txDate, from), gt(ledgerEntries.txDate, to)),
+  });
+
 export function* standingBalances(
   db: Db,
   current: Pick<CurrentLedger, 'ledger' | 'partiler' | 'held'>,
-  { companyId, asOf, accountPrefix, named, customerOf: linked, apart = false }: BalanceQuestion,
+  { companyId, asOf, accountPrefix, keys, customerOf: linked, apart = false }: BalanceQuestion,
 ): Steps<StandingBalances> {
   const parts = yield* partsOf(db, current);
   const turns = turnsOf(parts, asOf, apart);
   let hasOthers = false;
 
   /** The entries that a condition picks of each upload; of whole ledgers only the counterparties'. */
-  function* read(days: HeldDays, without: (part: Part) => SQL | undefined): Steps<EngineEntry[]> {
+  function* read(
+    daysOf: (part: Part) => HeldDays | null,
+    without: (part: Part) => SQL | undefined,
+  ): Steps<EngineEntry[]> {
     const found: EngineEntry[] = [];
     for (const part of parts) {
-      const isWanted = part.isWhole && !accountPrefix ? isOfCounterparty(named) : () => true;
+      const days = daysOf(part);
+      if (!days) continue;
+      const isWanted = part.isWhole && !accountPrefix ? isOfCounterparty(keys) : () => true;
       const slice = { ledger: [part], accountPrefix, ...days, without: without(part) };
-      for (const page of ledgerEntryPages(db, slice)) {
+      for (const page of keys ? [yield* entriesOfKeys(db, slice, keys)] : ledgerEntryPages(db, slice)) {
         for (const entry of page.map(toEngineEntry))
-          if (isWanted(entry)) found.push(entry);
-          else hasOthers = true;
+          if (!isWanted(entry)) hasOthers = true;
+          else if (!keys || keys.includes(ledgerKeyOf(entry))) found.push(entry);
         yield;
       }
     }
     return found;
   }
+
+  const movements = (days: HeldDays) =>
+    read(
+      (part) => (meets(part.days, days) ? days : null),
+      (part) => or(part.opening, part.closing),
+    );
 
   // Some codes are one counterparty's since a voucher of an earlier year moved its debt between them.
   const joined = new Map<string, string>();
@@ -141,13 +167,12 @@ export function* standingBalances(
   let from = turns[0]?.isWhole ? turns[0].day : DATE_RANGE.value.from;
   for (const { day, isWhole } of turns) {
     const lastDay = addDays(day, -1);
-    if (from < day)
-      entries = entries.concat(yield* read({ from, to: lastDay }, (part) => or(part.opening, part.closing)));
+    if (from < day) entries = entries.concat(yield* movements({ from, to: lastDay }));
     from = day;
-    const openings = yield* read({ from: DATE_RANGE.value.from, to: day }, (part) =>
-      part.openingDays.includes(day)
-        ? or(not(part.opening), part.opens === day ? undefined : lt(ledgerEntries.txDate, day))
-        : sql`1`,
+    const openings = yield* read(
+      ({ openingDays, opens }) =>
+        openingDays.includes(day) ? { from: opens === day ? DATE_RANGE.value.from : day, to: day } : null,
+      (part) => not(part.opening),
     );
     if (!openings.length && !isWhole) continue;
     const isOfAll = parts.some(
@@ -165,7 +190,7 @@ export function* standingBalances(
       apart,
     });
   }
-  const rest = yield* read({ from, to: DATE_RANGE.value.to }, (part) => or(part.opening, part.closing));
+  const rest = yield* movements({ from, to: DATE_RANGE.value.to });
   return {
     entries: entries.concat(rest),
     hasOthers,

@@ -45,6 +45,8 @@ const withNet = (entry: EngineEntry, net: bigint): EngineEntry => ({
   creditMinor: net < 0n ? -net : 0n,
 });
 
+/** Spares the descriptions of a long ledger from being folded. */
+const MAYBE_REVALUATION = /kur|de.erle/i;
 const REVALUATION = /\bkur\w* degerle|\bdegerleme|\bkur fark/;
 /** An invoice over a difference in rates is a claim of its own. */
 const INVOICE = /fatura|\bfat\b/;
@@ -52,7 +54,8 @@ const INVOICE_NO = /^[a-z0-9]{3}20\d{11}$/i;
 
 /** At a period's end books in lira raise or lower what is owed in another currency. */
 function isRevaluation({ description, documentNo }: EngineEntry): boolean {
-  const words = foldText(description ?? '');
+  if (!description || !MAYBE_REVALUATION.test(description)) return false;
+  const words = foldText(description);
   return REVALUATION.test(words) && !INVOICE.test(words) && !INVOICE_NO.test(documentNo?.trim() ?? '');
 }
 
@@ -160,6 +163,9 @@ function groupsOf(byKey: ReadonlyMap<string, readonly EngineEntry[]>, customerOf
   return [...new Set(groupOf.values())];
 }
 
+/** A counterparty may have one entry or thousands. */
+const ENTRIES_AT_ONCE = 5000;
+
 /** The counterparties behind some entries. Apart, each code stands for itself. */
 export function* partiesOf(
   entries: Iterable<EngineEntry>,
@@ -174,7 +180,8 @@ export function* partiesOf(
   });
   const groups = apart ? Array.from(byKey.keys(), (key) => [key]) : groupsOf(byKey, customerOf);
   const parties: Party[] = [];
-  yield* forEachInSteps(groups, (keys) => {
+  let read = 0;
+  for (const keys of groups) {
     const balances = keys.map((key) => ({ key, net: sumMinor((byKey.get(key) ?? []).map(entryNet)) }));
     const [{ key } = { key: '' }] = balances.toSorted((a, b) => Number(sizeOf(b.net) - sizeOf(a.net)));
     const own = keys.flatMap((one) => byKey.get(one) ?? []).sort(inOrder);
@@ -187,7 +194,11 @@ export function* partiesOf(
       balance: sumMinor(balances.map(({ net }) => net)),
       entries: isMoved ? withoutMoves(own).sort(inOrder) : own,
     });
-  });
+    read += own.length;
+    if (read < ENTRIES_AT_ONCE) continue;
+    read = 0;
+    yield;
+  }
   return parties;
 }
 
@@ -281,6 +292,7 @@ export function* openedWith(
   const byOld = Map.groupBy(opened, oldOf);
   const entries: EngineEntry[] = [];
   for (const [old, parties] of byOld) {
+    yield;
     const own = parties.flatMap((party) => party.entries);
     const items = old && !apart ? itemsOf(own, old, opening) : null;
     // What an accounting program carries item by item has its days already.
