@@ -80,11 +80,12 @@ function codeColumn(sample: readonly Row[], column: number, spelling: Spelling):
   const isAmount = above.some(namesAmount) || codes.every((code) => /^\d+,\d\d$/.test(code));
   const isSound = falling < codes.length * MOST_OUT_OF_ORDER && codes.length * 2 > numbers.length;
   const mains = new Set(codes.map(mainOf)).size;
-  const score = (codes.length - 2 * falling) * mains * (isNamed ? 2 : 1) + new Set(codes).size / SAMPLE_ROWS;
+  const distinct = new Set(codes);
+  const score = distinct.size * (1 - (2 * falling) / codes.length) * mains * (isNamed ? 2 : 1);
   return {
     column,
     spelling,
-    codes: new Set(codes),
+    codes: distinct,
     mains,
     isSorted: !falling,
     isNamed,

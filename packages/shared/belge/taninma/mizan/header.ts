@@ -22,7 +22,7 @@ export const HEADER_PATTERNS: Readonly<Record<MizanColumn, readonly RegExp[]>> =
   code: [
     /\b(hesap|hes|hs|muhasebe|muh) (kod|kd|no|num)/,
     /^(kod|kodu|hesap)$/,
-    /^(defteri )?kebir( \w+)?$/,
+    /^(defteri )?(kebir|muavin)( \w+)?$/,
     /^ana hesap( \w+)?$/,
   ],
   name: [

@@ -40,6 +40,8 @@ export interface MizanOptions extends ReadingChoices {
 }
 
 const SOUND_SHARE = 0.9;
+/** Two amounts may be equal by chance. */
+const FEWEST_ACCOUNTS = 5;
 
 interface Solution extends Closing {
   leaves: readonly number[];
@@ -129,6 +131,8 @@ interface SheetReading {
   sheet: SheetData;
   reading: MizanReading;
   isBalanced: boolean;
+  /** Some code comes again. */
+  isRepeated: boolean;
 }
 
 function readSheet(sheet: SheetData, options: MizanOptions): SheetReading | null {
@@ -144,7 +148,8 @@ function readSheet(sheet: SheetData, options: MizanOptions): SheetReading | null
   const { closing, rivals, leaves, total, sound } = solution;
   const isNamed = options.byCodes && isHeadingOf('code', headingText(table.headings[table.code]));
   // Where the figures prove nothing, the headings tell a trial balance.
-  if (!closing.isBalanced && !isNamed && !detectMizanHeader(sheet.rows)) return null;
+  const isProven = closing.isBalanced && leaves.length >= FEWEST_ACCOUNTS;
+  if (!isProven && !isNamed && !detectMizanHeader(sheet.rows)) return null;
   const found = linesOf(table, solution, leaves, unit, closing.isBalanced || isApart);
   const keys = columnKeys(table, solution);
   const isDoubtful = closing.isBalanced && !isApart && sound < SOUND_SHARE;
@@ -173,58 +178,53 @@ function readSheet(sheet: SheetData, options: MizanOptions): SheetReading | null
       answers,
     ),
   };
-  return { sheet, reading, isBalanced: closing.isBalanced };
+  return { sheet, reading, isBalanced: closing.isBalanced, isRepeated: table.isRepeated };
 }
 
 /** One list that was cut into sheets, by page or by class: only all together they balance. */
-function joinedSheets(found: readonly SheetReading[], options: MizanOptions): SheetReading | null {
-  const [first, ...others] = found;
-  if (!first || !others.length || found.some(({ isBalanced }) => isBalanced)) return null;
-  const codes = found.flatMap(({ reading }) => [
-    ...new Set(reading.lines.map(({ accountCode }) => accountCode)),
-  ]);
-  if (new Set(codes).size < codes.length) return null;
-  const rows = others.flatMap(({ sheet, reading }) => sheet.rows.slice(reading.headerRowNo ?? 0));
-  const joined = readSheet({ ...first.sheet, rows: [...first.sheet.rows, ...rows] }, options);
-  if (!joined?.isBalanced) return null;
-  return { ...joined, reading: { ...joined.reading, readSheets: found.map(({ sheet }) => sheet.name) } };
+function joinedSheets(sheets: readonly SheetData[], options: MizanOptions): MizanReading | null {
+  const parts = sheets.filter(({ rows }) => tableOf(rows)?.accounts.length);
+  const [first, ...others] = parts;
+  if (!first || !others.length) return null;
+  const joined = readSheet({ ...first, rows: parts.flatMap(({ rows }) => rows) }, options);
+  if (!joined?.isBalanced || joined.isRepeated) return null;
+  return { ...joined.reading, readSheets: parts.map(({ name }) => name) };
 }
 
-/** A few accounts without a date are corrections or notes beside a list that is so many times as long. */
-const SHORT_LIST = 5;
-
-const mainSums = ({ reading }: SheetReading): string => {
+function mainSums({ reading }: SheetReading): string[] {
   const sums = new Map<string, number>();
   for (const { accountCode, debitBalance, creditBalance } of reading.counting.secilen) {
     const main = accountCode.slice(0, MAIN_LENGTH);
     sums.set(main, (sums.get(main) ?? 0) + debitBalance.minus(creditBalance).toNumber());
   }
-  return [...sums]
-    .map(([main, sum]) => `${main} ${sum.toFixed(2)}`)
-    .sort()
-    .join();
-};
+  return Array.from(sums, ([main, sum]) => `${main} ${sum.toFixed(2)}`).sort();
+}
+
+/** A few accounts without a date are corrections or notes beside a list with so many times as many. */
+const SHORT_LIST = 5;
 
 /** A summary beside its details, or a copy, is the same trial balance: the longest counts. */
 function distinctReadings(found: readonly SheetReading[]): SheetReading[] {
-  const longestFirst = found.toSorted((one, other) => other.reading.lines.length - one.reading.lines.length);
-  const most = longestFirst[0]?.reading.lines.length ?? 0;
-  const known = longestFirst.filter(
-    ({ sheet, reading }) => daysOf(sheet) || reading.lines.length * SHORT_LIST > most,
-  );
-  return [...Map.groupBy(known, mainSums).values()].flatMap((same) => same.slice(0, 1));
+  const longestFirst = found
+    .toSorted((one, other) => other.reading.lines.length - one.reading.lines.length)
+    .map((own) => ({ own, sums: mainSums(own) }));
+  const most = Math.max(...longestFirst.map(({ sums }) => sums.length));
+  const known = longestFirst.filter(({ own, sums }) => daysOf(own.sheet) || sums.length * SHORT_LIST > most);
+  return Array.from(
+    Map.groupBy(known, ({ sums }) => sums.join()).values(),
+    ([same]) => same?.own ?? [],
+  ).flat();
 }
 
 /** Reads the sheet that holds the trial balance; of several the one that fits the period or that the user names. */
 export function parseMizanMatrix(sheets: readonly SheetData[], options: MizanOptions): MizanReading {
   const found = sheets.flatMap((sheet) => readSheet(sheet, options) ?? []);
+  const joined = found.some(({ isBalanced }) => isBalanced) ? null : joinedSheets(sheets, options);
+  if (joined) return joined;
   const [first] = found;
   if (!first) throw new MizanFormatError();
   if (found.length === 1) return first.reading;
-  const filled = found.filter(({ reading }) => reading.lines.length);
-  const joined = joinedSheets(filled, options);
-  if (joined) return joined.reading;
-  const [only = first, ...others] = distinctReadings(filled);
+  const [only = first, ...others] = distinctReadings(found.filter(({ reading }) => reading.lines.length));
   if (!others.length) return only.reading;
   const { sheet, question } = chooseSheet([only.sheet, ...others.map((other) => other.sheet)], options);
   const { reading } = found.find((other) => other.sheet === sheet) ?? only;
