@@ -103,16 +103,33 @@ const UNDATED_TOTAL =
 const DAY = /^\d{1,2}[./-]\d{1,2}[./-]\d|^\d{1,2}[ -]\p{L}{3,}[ -]\d/u;
 export const CARRIED_FORWARD = /\b(devir|devri|devreden|acilis|nakli|nakil)\b/;
 
-function readRow(
-  row: Row,
-  rowNo: number,
-  { mapping, amountSide, fallbackAccountCode, currency = 'TRY' }: RowRules,
-  heading: LedgerAccount | undefined,
-  last: LedgerLine | undefined,
-  /** The movement above, unless a row between the two couldn't be read. */
-  above: LedgerLine | undefined,
-  voucher: Voucher | undefined,
-): RowOutcome {
+/** What a row says by itself. */
+interface RowCells {
+  rowNo: number;
+  text(field: LedgerField): string | null;
+  says(pattern: RegExp): boolean;
+  txDate: string | null;
+  /** Something stands there that is meant as a day. */
+  isDated: boolean;
+  own: LedgerAccount;
+  /** The account that it names for the rows below. */
+  named: LedgerAccount | undefined;
+  /** The debit and the credit, or a single amount. */
+  amounts: readonly [bigint, bigint];
+  side: AmountSide | null;
+}
+
+type RowKind =
+  | { kind: 'toplam'; total: LedgerTotal | undefined }
+  | { kind: 'sayfa' }
+  /** It names an account or a voucher for the rows below, or nothing. */
+  | { kind: 'baslik'; voucher: Voucher | null | undefined }
+  /** A voucher's day beside no amount. */
+  | { kind: 'gun' }
+  | { kind: 'okunamadi'; why: string }
+  | { kind: 'hareket' };
+
+function cellsOf(row: Row, rowNo: number, { mapping, amountSide }: RowRules) {
   // Where the days stand in lines above the vouchers, each voucher's lines have something else in that column.
   const isDatedAbove = Object.entries(mapping).some(
     ([field, column]) => field !== 'date' && column === mapping.date,
@@ -120,20 +137,6 @@ function readRow(
   const cell = (field: LedgerField) =>
     field === 'date' && isDatedAbove ? undefined : row[mapping[field] ?? -1];
   const text = (field: LedgerField) => normalizeText(cell(field)) || null;
-  const says = (pattern: RegExp) =>
-    row.some((value) => typeof value === 'string' && pattern.test(foldText(value)));
-  const skipped = (why: string, below = heading) => ({
-    warning: `${rowNo}. satır atlandı: ${why}`,
-    heading: below,
-  });
-
-  const txDate = dayOfLine(cell('date'));
-  const isDated = Boolean(txDate) || DAY.test(text('date') ?? '');
-  // A movement has a date and mostly a document; only a row without one of them may be a total.
-  const maybeNone = !txDate || !text('documentNo');
-  if ((maybeNone && says(TOTAL_ROW)) || (!isDated && says(UNDATED_TOTAL)))
-    return { heading, total: totalOf(cell('debit'), cell('credit')) };
-
   const own: LedgerAccount = {
     accountCode: text('accountCode'),
     accountName: text('accountName'),
@@ -142,54 +145,107 @@ function readRow(
   };
   const inOneCell = own.accountName ? null : codeAndNameIn(own.accountCode ?? '');
   if (inOneCell) Object.assign(own, { accountCode: inOneCell.code, accountName: inOneCell.name });
-  const hasCode = Boolean(own.accountCode || own.counterpartyCode);
-  const below = isDated
-    ? heading
-    : (accountOfRow(row, mapping) ?? (hasCode && !text('date') ? own : heading));
-  if (maybeNone && says(PAGE_NUMBER)) return { heading: below };
+  const txDate = dayOfLine(cell('date'));
+  const isDated = Boolean(txDate) || DAY.test(text('date') ?? '');
+  const ofColumn = hasCode(own) && !text('date') ? own : undefined;
+  const fields = mapping.amount === undefined ? (['debit', 'credit'] as const) : (['amount'] as const);
+  const read = fields.map((field) => ({ field, amount: readAmount(cell(field)) }));
+  const [first = 0n, second = 0n] = read.map(({ amount }) => (amount.kind === 'deger' ? amount.minor : 0n));
+  const cells: RowCells = {
+    rowNo,
+    text,
+    says: (pattern) => row.some((value) => typeof value === 'string' && pattern.test(foldText(value))),
+    txDate,
+    isDated,
+    own,
+    named: isDated ? undefined : (accountOfRow(row, mapping) ?? ofColumn),
+    amounts: [first, second],
+    side: mapping.side === undefined ? amountSide : sideOfWord(cell('side')),
+  };
+  const unread = read.find(({ amount }) => amount.kind === 'hata')?.field;
+  return { cells, unread, total: () => totalOf(cell('debit'), cell('credit')) };
+}
 
-  const single = mapping.amount !== undefined;
-  const fields = single ? (['amount'] as const) : (['debit', 'credit'] as const);
-  const amounts = fields.map((field) => ({ field, amount: readAmount(cell(field)) }));
+const hasCode = ({ accountCode, counterpartyCode }: LedgerAccount) =>
+  Boolean(accountCode || counterpartyCode);
+
+/** What a row is, whatever stands above it. */
+function kindOf(row: Row, { cells, unread, total }: ReturnType<typeof cellsOf>): RowKind {
+  const { text, says, txDate, isDated, amounts } = cells;
+  // A movement has a date and mostly a document; only a row without one of them may be a total.
+  const maybeNone = !txDate || !text('documentNo');
+  if ((maybeNone && says(TOTAL_ROW)) || (!isDated && says(UNDATED_TOTAL)))
+    return { kind: 'toplam', total: total() };
+  if (maybeNone && says(PAGE_NUMBER)) return { kind: 'sayfa' };
+  const hasAmount = amounts.some(Boolean);
   // The headings of a page and the names of accounts are printed across all columns.
-  if (!isDated && !amounts.some(({ amount }) => amount.kind === 'deger' && amount.minor)) {
-    const printed = voucherOfRow(row);
-    if (printed) return { heading, voucher: printed };
+  if (!isDated && !hasAmount) {
+    const isOther = /\d/.test(text('date') ?? '');
+    return { kind: 'baslik', voucher: voucherOfRow(row) ?? (isOther ? null : undefined) };
+  }
+  if (unread)
     return {
-      heading: withNameOfRow(below, row),
-      voucher: /\d/.test(text('date') ?? '') ? null : undefined,
+      kind: 'okunamadi',
+      why: `${LEDGER_FIELD_LABELS[unread]} sütunundaki "${text(unread)}" tutar olarak okunamadı.`,
     };
-  }
-  const minors: bigint[] = [];
-  for (const { field, amount } of amounts) {
-    if (amount.kind === 'hata')
-      return skipped(
-        `${LEDGER_FIELD_LABELS[field]} sütunundaki "${text(field)}" tutar olarak okunamadı.`,
-        below,
-      );
-    minors.push(amount.kind === 'deger' ? amount.minor : 0n);
-  }
-  const [first = 0n, second = 0n] = minors;
-  const agreed = text('currency');
-  if ((first || second) && currency !== 'TRY' && agreed && currencyOfHeading(agreed) !== currency)
-    return { heading: below, otherCurrency: agreed };
-  if (!first && !second)
-    return { heading, voucher: txDate && !hasCode ? { txDate, documentNo: text('documentNo') } : null };
+  return { kind: hasAmount ? 'hareket' : 'gun' };
+}
 
+/** What the rows above hand down. */
+interface Above {
+  heading: LedgerAccount | undefined;
+  /** The last movement, and whether no row between the two was left unread. */
+  last: LedgerLine | undefined;
+  isNext: boolean;
+  voucher: Voucher | undefined;
+}
+
+/** The day of a movement: its own, that of the movement above, or its voucher's. */
+function dayOf(
+  cells: RowCells,
+  account: LedgerAccount,
+  accountCode: string | null,
+  above: Above,
+): string | null {
+  const { text, says, txDate, own, named, amounts } = cells;
+  if (txDate || text('date')) return txDate;
+  // A sum has both sides, or says nothing of itself.
+  const isSum = amounts.every(Boolean);
+  const isMovement = !isSum && (text('documentNo') || (text('description') && !hasCode(own)));
+  const isBelow = !named || named === above.heading || named === own;
+  const { last } = above;
+  if (
+    isMovement &&
+    isBelow &&
+    !says(CARRIED_FORWARD) &&
+    above.isNext &&
+    last?.accountCode === accountCode &&
+    last?.counterpartyCode === account.counterpartyCode
+  )
+    return last?.txDate ?? null;
+  return (own.accountCode && !isSum && above.voucher?.txDate) || null;
+}
+
+/** Whose a movement is, and of which day. */
+function movementOf(
+  cells: RowCells,
+  { mapping, fallbackAccountCode, currency = 'TRY' }: RowRules,
+  above: Above,
+): RowOutcome {
+  const { rowNo, text, says, own, named, amounts, side } = cells;
+  const { heading, last } = above;
+  const below = named ?? heading;
+  const skipped = (why: string, account = below) => ({
+    warning: `${rowNo}. satır atlandı: ${why}`,
+    heading: account,
+  });
+  const agreed = text('currency');
+  if (currency !== 'TRY' && agreed && currencyOfHeading(agreed) !== currency)
+    return { heading: below, otherCurrency: agreed };
   const account = fallbackAccountCode ? own : accountOfLine(own, heading);
   const accountCode = account.accountCode ?? fallbackAccountCode ?? account.counterpartyCode;
-  // A day may be printed once, beside its first movement. A sum has both sides, or says nothing of itself.
-  const isMovement = !(first && second) && (text('documentNo') || (text('description') && !hasCode));
-  const sameDay =
-    !text('date') && isMovement && !says(CARRIED_FORWARD) && (below === heading || below === own);
-  const voucherOfLine = !text('date') && own.accountCode && !(first && second) ? voucher : undefined;
-  const date =
-    txDate ??
-    (sameDay && above?.accountCode === accountCode && above.counterpartyCode === account.counterpartyCode
-      ? above.txDate
-      : null) ??
-    voucherOfLine?.txDate;
-  if (!date) {
+  const txDate = dayOf(cells, account, accountCode, above);
+  if (!txDate) {
     const isCarried = !text('date') && says(CARRIED_FORWARD);
     // Above an account's first movement it is the opening balance, later the sum of the pages before.
     if (isCarried && last && (!below || isOf(last, below))) return { heading: below };
@@ -197,28 +253,56 @@ function readRow(
       isCarried
         ? 'Devir satırının tarihi yok; açılış bakiyesi eksik kalır. Dosyada bu satıra tarih yazıp yeniden yükleyin.'
         : `tarih okunamadı${text('date') ? ` ("${text('date')}")` : ''}.`,
-      below,
     );
   }
-
-  if (!accountCode) return skipped('hesap ya da cari kodu yok.');
-  const side = mapping.side === undefined ? amountSide : sideOfWord(cell('side'));
-  if (!side) return skipped(`tutarın borç mu alacak mı olduğu okunamadı ("${text('side') ?? ''}").`);
-  const net = side === 'borc' ? first : -first;
+  if (!accountCode) return skipped('hesap ya da cari kodu yok.', heading);
+  if (!side) return skipped(`tutarın borç mu alacak mı olduğu okunamadı ("${text('side') ?? ''}").`, heading);
+  const isOfVoucher = !text('date') && own.accountCode && !amounts.every(Boolean);
+  const voucher = (isOfVoucher && above.voucher) || null;
   return {
     heading: account === own ? undefined : heading,
-    voucher: voucherOfLine ?? null,
+    voucher,
     line: {
       ...account,
       rowNo,
-      txDate: date,
+      txDate,
       accountCode,
       description: text('description'),
-      documentNo: text('documentNo') ?? voucherOfLine?.documentNo ?? null,
-      debitMinor: single ? (net > 0n ? net : 0n) : first,
-      creditMinor: single ? (net < 0n ? -net : 0n) : second,
+      documentNo: text('documentNo') ?? voucher?.documentNo ?? null,
+      ...(mapping.amount === undefined
+        ? { debitMinor: amounts[0], creditMinor: amounts[1] }
+        : onSide(side === 'borc' ? amounts[0] : -amounts[0])),
     },
   };
+}
+
+const onSide = (net: bigint) => ({ debitMinor: net > 0n ? net : 0n, creditMinor: net < 0n ? -net : 0n });
+
+function readRow(row: Row, rowNo: number, rules: RowRules, above: Above): RowOutcome {
+  const read = cellsOf(row, rowNo, rules);
+  const { own, named, txDate, text } = read.cells;
+  const { heading } = above;
+  const found = kindOf(row, read);
+  switch (found.kind) {
+    case 'toplam':
+      return { heading, total: found.total };
+    case 'sayfa':
+      return { heading: named ?? heading };
+    case 'baslik':
+      return {
+        heading: found.voucher ? heading : withNameOfRow(named ?? heading, row),
+        voucher: found.voucher,
+      };
+    case 'gun':
+      return {
+        heading,
+        voucher: txDate && !hasCode(own) ? { txDate, documentNo: text('documentNo') } : null,
+      };
+    case 'okunamadi':
+      return { heading: named ?? heading, warning: `${rowNo}. satır atlandı: ${found.why}` };
+    case 'hareket':
+      return movementOf(read.cells, rules, above);
+  }
 }
 
 /** A row with one sum may as well hold a balance. */
@@ -273,14 +357,14 @@ export function* parseLedgerRows(given: readonly Row[], rules: RowRules): Steps<
   const otherCurrencies = new Map<string, number>();
   const accountsWith = { code: new Set<string>(), none: new Set<string>() };
   // The first account may stand above the headings of its columns.
-  let above: LedgerLine | undefined;
+  let isNext = false;
   let voucher: Voucher | undefined;
   let heading = accountAbove(rows.slice(0, rules.headerRow), rules.mapping);
   yield* forEachInSteps(rows.entries(), ([index, row]) => {
     if (index <= rules.headerRow || isEmptyRow(row)) return;
-    const outcome = readRow(row, index + 1, rules, heading, parsed.lines.at(-1), above, voucher);
+    const outcome = readRow(row, index + 1, rules, { heading, last: parsed.lines.at(-1), isNext, voucher });
     heading = outcome.heading;
-    if (outcome.line || outcome.warning) above = outcome.line;
+    if (outcome.line || outcome.warning) isNext = outcome.line !== undefined;
     if (outcome.voucher !== undefined) voucher = outcome.voucher ?? undefined;
     if (outcome.total) total = { ...outcome.total, lineCount: parsed.lines.length };
     if (outcome.otherCurrency) {
