@@ -1,5 +1,6 @@
 // A list proves its reading with its own total row.
 import { formatMoneyMinor } from '../text/display.ts';
+import { foldText } from '../text/folding.ts';
 import { readNumber } from './list-cells.ts';
 import { type Cell, normalizeHeader, type Row } from './sheet.ts';
 
@@ -12,6 +13,12 @@ const MAYBE_TOTAL = /top|yek/i;
 /** Whether a cell says that its row adds up others. */
 export const namesTotal = (cell: Cell): boolean =>
   typeof cell === 'string' && MAYBE_TOTAL.test(cell) && TOTAL.test(normalizeHeader(cell));
+
+/** Alone in its cell: "Toplam satışlar" may as well be an entry. */
+const TOTAL_LABEL =
+  /^((genel|ara|hesap|sayfa|cari|donem|ay|fis|grand|sub) )?(toplam(i|lar|lari)?|yekun(u)?|total)$|^nakli yekun$/;
+export const isTotalLabel = (cell: Cell): boolean =>
+  typeof cell === 'string' && /to[pt]|yek/i.test(cell) && TOTAL_LABEL.test(foldText(cell));
 
 /**
  * Whether a row adds up others. `name` is what it names beside a total: "Toplam Kalite Uzmanı" is somebody's work,
@@ -27,8 +34,8 @@ interface ReadColumn {
   amounts: Pick<ReadonlyMap<number, number>, 'get' | 'has'>;
 }
 
-/** Where each line was rounded, sums differ by a little. */
-const TOLERATED_MINOR = 100;
+/** One lira: where each line was rounded, sums differ by a little. */
+export const TOLERATED_MINOR = 100;
 
 const minorOf = (cell: Cell): number => Math.round((readNumber(cell).value?.toNumber() ?? 0) * 100);
 

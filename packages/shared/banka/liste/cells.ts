@@ -74,8 +74,7 @@ export function parseImportCurrency(cell: Cell): string {
   return KNOWN_CURRENCIES.includes(code) ? code : '';
 }
 
-export const isTotalLabel = (cell: Cell): boolean =>
-  /^(((genel|ara|grand|sub) )?toplam(lar)?|((grand|sub) )?total)$/.test(normalizeImportText(cell));
+export { isTotalLabel } from '../../sheets/list-total.ts';
 
 /** In the order in which the currencies first appear. */
 export const importTotalsByCurrency = (lines: readonly { currency: string; amountMinor: number }[]) =>

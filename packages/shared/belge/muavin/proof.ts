@@ -2,6 +2,7 @@
 // vouchers, whose debits equal their credits.
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
+import { TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { type Cell, cellText, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
@@ -14,12 +15,11 @@ interface LedgerProof {
   warnings: string[];
 }
 
-/** Kuruş that sums lose where each line was rounded. */
-const TOLERATED_MINOR = 100n;
+const TOLERATED = BigInt(TOLERATED_MINOR);
 const FEWEST_STEPS = 5;
 const NEARLY_ALL = 0.9;
 
-const near = (a: bigint, b: bigint) => a - b <= TOLERATED_MINOR && b - a <= TOLERATED_MINOR;
+const near = (a: bigint, b: bigint) => a - b <= TOLERATED && b - a <= TOLERATED;
 const money = (minor: bigint) => formatMoneyMinor(Number(minor));
 
 export function* proveLedger(

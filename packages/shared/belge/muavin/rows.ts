@@ -4,7 +4,7 @@ import { addDays } from '../../dates/iso-date.ts';
 import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { toMinor } from '../../money/minor.ts';
 import { readDate, readNumber } from '../../sheets/list-cells.ts';
-import { namesTotal } from '../../sheets/list-total.ts';
+import { isTotalLabel, namesTotal } from '../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { formatInteger } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
@@ -94,12 +94,9 @@ interface RowOutcome {
   otherCurrency?: string;
 }
 
-const TOTAL_ROW =
-  /^((genel|ara|hesap|sayfa|cari|donem|ay|fis) )?(toplam|toplami|toplamlar|yekun)$|^nakli yekun$/;
 const PAGE_NUMBER = /^sayfa( no)?( \d+)*$/;
-/** "120.01 Çelik Yapı Toplamı", "Borç Bakiyesi": only in a row that isn't dated. */
-const UNDATED_TOTAL =
-  /\b(toplam|toplami|toplamlar|toplamlari|yekun|yekunu)$|^((borc|alacak|hesap|son) )?bakiye(si)?$/;
+/** Below an account's movements, where no day stands. */
+const BALANCE = /^((borc|alacak|hesap|son) )?bakiye(si)?$/;
 const DAY = /^\d{1,2}[./-]\d{1,2}[./-]\d|^\d{1,2}[ -]\p{L}{3,}[ -]\d/u;
 export const CARRIED_FORWARD = /\b(devir|devri|devreden|acilis|nakli|nakil)\b/;
 
@@ -174,7 +171,7 @@ function kindOf(row: Row, { cells, unread, total }: ReturnType<typeof cellsOf>):
   const { text, says, txDate, isDated, amounts } = cells;
   // A movement has a date and mostly a document; only a row without one of them may be a total.
   const maybeNone = !txDate || !text('documentNo');
-  if ((maybeNone && says(TOTAL_ROW)) || (!isDated && says(UNDATED_TOTAL)))
+  if ((maybeNone && row.some(isTotalLabel)) || (!isDated && (row.some(namesTotal) || says(BALANCE))))
     return { kind: 'toplam', total: total() };
   if (maybeNone && says(PAGE_NUMBER)) return { kind: 'sayfa' };
   const hasAmount = amounts.some(Boolean);

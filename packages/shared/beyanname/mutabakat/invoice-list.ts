@@ -1,4 +1,5 @@
 import { ZvError } from '../../errors/zv-error.ts';
+import { TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { foldChars } from '../../text/folding.ts';
 
 /** What a list holds. Only purchases are compared with the suppliers' side of the ledger. */
@@ -66,7 +67,7 @@ const baseOf = (rows: readonly FaturaSatiri[]): number | null =>
   sumOf(rows, ({ matrahMinor }) => matrahMinor);
 
 /** Invoices, lists and returns are each rounded by themselves. */
-export const TOLERATED_MINOR = 100;
+export { TOLERATED_MINOR };
 
 /**
  * What isn't paid of base and VAT was withheld: a seller books only the rest, a buyer deducts all of it. Of returned

@@ -1,5 +1,5 @@
 import { readNumber } from '../../sheets/list-cells.ts';
-import { totalDoubts } from '../../sheets/list-total.ts';
+import { TOLERATED_MINOR, totalDoubts } from '../../sheets/list-total.ts';
 import { isEmptyRow, type Row } from '../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
@@ -91,8 +91,6 @@ export async function parseMutabakatRows(
     hiddenWarningCount: all.length - warnings.length,
   };
 }
-
-const TOLERATED_MINOR = 100;
 
 /** Of communication or lodging, which lists seldom have a column for. */
 const HIGHEST_OTHER_TAX = 0.15;

@@ -2,6 +2,7 @@ import { parseImportCellDate } from '../../belge/imports/cells.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { minorToDecimal, toMinor } from '../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../sheets/list-cells.ts';
+import { isTotalLabel } from '../../sheets/list-total.ts';
 import { type Cell, cellText, normalizeHeader, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { formatNumber } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi, type MutabakatSutunu } from './columns.ts';
@@ -127,7 +128,6 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
 }
 
 function whyNoDate(row: Row, written: string): string {
-  if (row.some((cell) => /^(genel |ara )?toplam(lar)?$/.test(normalizeImportText(cell))))
-    return 'Toplam satırı';
+  if (row.some(isTotalLabel)) return 'Toplam satırı';
   return written ? `Tarih okunamadı: "${written}"` : 'Tarih boş';
 }

@@ -1,6 +1,7 @@
 // Which columns hold a statement's amounts, and on which side they stand, is told by its balances: each is the one
 // before plus the amount. Only where they don't run do the headings decide.
 import { currencyOfHeading } from '../../../kur/heading-currency.ts';
+import { isTotalLabel } from '../../../sheets/list-total.ts';
 import { formatDate } from '../../../text/dates.ts';
 import { foldText, valueKey } from '../../../text/folding.ts';
 import {
@@ -71,7 +72,6 @@ const MOST_NUMBER_COLUMNS = 12;
 const CARRIED = /\b(devreden|devir|devri|nakli|yekun|acilis|bakiye|bakiyesi)\b/;
 const ONLY_CARRIED =
   /^(\w+ ){0,2}(devreden|devir|nakli yekun|(acilis|onceki|donem basi) bakiye(si)?)( bakiye(si)?)?$/;
-const TOTAL = /^(genel |ara |donem )?toplam(i|lar|lari)?$/;
 
 const range = (length: number) => Array.from({ length }, (_, index) => index);
 const isSame = (a: Amounts, b: Amounts) => a.every((amount, row) => (amount || 0) === (b[row] || 0));
@@ -214,7 +214,7 @@ function isNoMovement(
   balance: number | null,
 ): boolean {
   const texts = rows[row]?.cells.map(foldText) ?? [];
-  if (texts.some((text) => TOTAL.test(text))) return true;
+  if (texts.some(isTotalLabel)) return true;
   return balance === null
     ? (row === 0 || row === rows.length - 1) && texts.some((text) => ONLY_CARRIED.test(text))
     : Math.abs(amount) === Math.abs(balance) && texts.some((text) => CARRIED.test(text));
