@@ -1,6 +1,6 @@
 import type { Db } from '../connection.ts';
 
-const CLOSABLE_TABLES = ['banks', 'bank_accounts', 'products', 'intercompany_entries'];
+const CLOSABLE_TABLES = ['companies', 'banks', 'bank_accounts', 'products', 'intercompany_entries'];
 
 /** An earlier build didn't keep on which day a record was closed; its history did. */
 export function fillClosingDays({ statements }: Db): void {

@@ -13,6 +13,9 @@ const VALID_FROM = '2026-10-18';
 /** The company service itself must stay able to open, archive or remove a closed company. */
 export const CLOSED_COMPANY_EXEMPT_NAMESPACES = defined<readonly string[]>(['companies'], BASIS, VALID_FROM);
 
+/** Its handler knows what may still be put away, and refuses the rest by `assertCompanyNotClosed`. */
+const JUDGED_BY_HANDLER: readonly string[] = ['ofis.durumDegistir'];
+
 /** Entering and changing records; what reads or exports them stays open. */
 export const CLOSED_COMPANY_BLOCKED_PERMISSIONS = defined<readonly ProcedureContract['permission'][]>(
   ['create', 'edit', 'delete', 'import', 'approvePayment'],
@@ -24,6 +27,7 @@ export const CLOSED_COMPANY_BLOCKED_PERMISSIONS = defined<readonly ProcedureCont
 export function closedCompanyGuard(contract: ProcedureContract, input: unknown, ctx: HandlerContext): void {
   const [namespace = ''] = contract.name.split('.');
   if (CLOSED_COMPANY_EXEMPT_NAMESPACES.value.includes(namespace)) return;
+  if (JUDGED_BY_HANDLER.includes(contract.name)) return;
   if (!CLOSED_COMPANY_BLOCKED_PERMISSIONS.value.includes(contract.permission)) return;
   for (const companyId of targetCompanyIds(contract, input, ctx.db))
     assertCompanyNotClosed(ctx.db, companyId);

@@ -66,12 +66,13 @@ export function hazirlaTakvim(
 }
 
 function skipReason(
-  { status, stage, dueDate }: DonemIsleriView['items'][number]['work'],
+  { work: { status, stage, dueDate }, phase }: Pick<DonemIsleriView['items'][number], 'work' | 'phase'>,
   { from, to }: Choice,
 ): string | null {
   if (status !== 'aktif') return 'İş arşivde.';
   if (stage === 'tamamlandi') return 'İş tamamlandı; yaklaşan son gün değil.';
   if (!icsTarihGecerliMi(dueDate)) return 'Vade tarihi yok ya da geçerli bir takvim günü değil.';
+  if (!phase) return 'İş artık ofisin değil.';
   return (from && dueDate < from) || (to && dueDate > to) ? 'Vade seçili tarih aralığının dışında.' : null;
 }
 
@@ -79,7 +80,7 @@ export function hazirlaDonemIsleri(ctx: HandlerContext, choice: Choice): EventLi
   const { items, asOf } = buildDonemIsleriView(ctx.db, viewOptions(choice, ctx));
   return {
     ...sorted(
-      items.map(({ work, companyName, assigneeName, reviewerName }) => ({
+      items.map(({ work, phase, companyName, assigneeName, reviewerName }) => ({
         anahtar: `dis-${work.id}`,
         tarih: work.dueDate,
         baslik: `${companyName}: ${work.title}`,
@@ -92,7 +93,7 @@ export function hazirlaDonemIsleri(ctx: HandlerContext, choice: Choice): EventLi
           Sorumlu: assigneeName ?? 'Atanmadı',
           'Kontrol eden': reviewerName ?? 'Atanmadı',
         }),
-        neden: skipReason(work, choice),
+        neden: skipReason({ work, phase }, choice),
       })),
     ),
     gizlenenGecmis: 0,

@@ -2,6 +2,7 @@ import type { OfisCommon } from '#shared/contracts/takvim/ofis-views.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
 import { sumMinor } from '#shared/money/minor.ts';
+import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
 import {
   attentionOf,
   buildOfficeSummary,
@@ -13,9 +14,10 @@ import {
   OUTSIDE_PORTFOLIO,
 } from '#shared/takvim/ofis/summary.ts';
 import { type OFIS_PATHS, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
+import { endOfWork } from '#shared/takvim/ofis/work.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
 import {
   countOfisWork,
   listOfisClients,
@@ -26,11 +28,14 @@ import {
   listOfisFilings,
   listOfisObligations,
   listOfisWorkItems,
+  type OfisWorkItemRow,
 } from '../../db/stores/takvim/office.ts';
 import { companyIdsEvenArchived, companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { listColleagues, workersAmong } from '../../users/colleagues.ts';
 
 export interface ViewOptions {
+  /** The company that was chosen; none for all. */
+  chosen: string | null;
   companyIds: readonly string[] | undefined;
   /** All that the user may see, archived companies too; none stands for every company. */
   reach: readonly string[] | undefined;
@@ -46,9 +51,13 @@ export const viewOptions = (
     includeArchived,
     from,
     to,
-  }: { companyId?: string | null | undefined } & Omit<ViewOptions, 'companyIds' | 'reach' | 'today'>,
+  }: { companyId?: string | null | undefined } & Omit<
+    ViewOptions,
+    'chosen' | 'companyIds' | 'reach' | 'today'
+  >,
   ctx: Pick<HandlerContext, 'db' | 'scope' | 'nowDate'>,
 ): ViewOptions => ({
+  chosen: companyId ?? null,
   companyIds: includeArchived && !companyId ? companyIdsEvenArchived(ctx) : companyIdsInReach(ctx, companyId),
   reach: companyIdsEvenArchived(ctx),
   includeArchived,
@@ -82,11 +91,40 @@ function openFeesOfFormerClients(db: Db, companyIds: readonly string[]) {
   return { fees, payments: payments.filter(({ feeId }) => open.has(feeId)) };
 }
 
-export function loadOfisData(db: Db, { companyIds, reach, includeArchived, today, from, to }: ViewOptions) {
-  if (companyIds?.length === 1 && !getCompany(db, companyIds[0] ?? '')) throw sirketBulunamadi();
+/** Tells of a client's work why it is no longer the office's. */
+export function endsOfWork(db: Db, companies: readonly CompanyRow[]) {
+  const filter = { companyIds: companies.map(({ id }) => id), includeArchived: true };
+  const company = new Map(companies.map((one) => [one.id, one]));
+  const client = new Map(listOfisClients(db, filter).map((one) => [one.id, one]));
+  const formerTaxes = new Map(
+    Array.from(
+      Map.groupBy(
+        listOfisObligations(db, filter).filter(({ status }) => status === 'arsiv'),
+        ({ clientId }) => clientId,
+      ),
+      ([id, own]) => [id, new Set(own.map(({ taxType }) => ofisTaxKey(taxType)))] as const,
+    ),
+  );
+  return (work: OfisWorkItemRow): string | null => {
+    const owner = company.get(work.companyId);
+    return owner
+      ? endOfWork(work, {
+          endedOn: client.get(work.clientId)?.endedOn ?? null,
+          company: owner,
+          formerTaxes: formerTaxes.get(work.clientId) ?? new Set(),
+        })
+      : null;
+  };
+}
+
+export function loadOfisData(
+  db: Db,
+  { chosen, companyIds, reach, includeArchived, today, from, to }: ViewOptions,
+) {
+  if (chosen && !getCompany(db, chosen)) throw sirketBulunamadi();
   const companies = listCompanies(db, { companyIds, includeArchived });
   const filter = { companyIds: companies.map(({ id }) => id), includeArchived };
-  const asked = companyIds?.length === 1 ? companyIds : reach;
+  const asked = chosen ? [chosen] : reach;
   const former = includeArchived
     ? []
     : listCompanies(db, { companyIds: asked, includeArchived: true }).filter(
@@ -102,15 +140,15 @@ export function loadOfisData(db: Db, { companyIds, reach, includeArchived, today
   const userName = new Map<string | null, string>(users.map(({ id, displayName }) => [id, displayName]));
   // What somebody has checked stays checked.
   const workerOf = workersAmong(users);
-  const works = listOfisWorkItems(db, filter, range).map((work) =>
-    work.stage === 'tamamlandi'
-      ? work
-      : {
-          ...work,
-          assigneeUserId: workerOf(work.assigneeUserId, work.companyId),
-          reviewerUserId: workerOf(work.reviewerUserId, work.companyId),
-        },
-  );
+  const endOf = endsOfWork(db, companies);
+  const works = listOfisWorkItems(db, filter, range).map((work) => ({
+    ...work,
+    endedBecause: endOf(work),
+    ...(work.stage !== 'tamamlandi' && {
+      assigneeUserId: workerOf(work.assigneeUserId, work.companyId),
+      reviewerUserId: workerOf(work.reviewerUserId, work.companyId),
+    }),
+  }));
   const clients = listOfisClients(db, filter).map((client) => ({
     ...client,
     responsibleUserId: workerOf(client.responsibleUserId, client.companyId),
@@ -122,7 +160,7 @@ export function loadOfisData(db: Db, { companyIds, reach, includeArchived, today
     companyName: new Map([...companies, ...former].map(({ id, name }) => [id, name])),
     clients,
     /** The office has clients, but the chosen company is none of them. */
-    outsidePortfolio: companyIds !== reach && !clients.some(isActive) && hasClients(db, reach),
+    outsidePortfolio: chosen !== null && !clients.some(isActive) && hasClients(db, reach),
     obligations: listOfisObligations(db, filter),
     range,
     works,

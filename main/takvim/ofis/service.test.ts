@@ -334,3 +334,62 @@ test("a former client's open fee stays the office's claim; all else of the archi
     null,
   ]);
 });
+
+test('former clients owe their fees also beside a single company in use', async () => {
+  const { owner, of } = await office();
+  const { companyId: staying } = of;
+  const owe = async (companyId: string, clientId: string) => {
+    const contract = { companyId, clientId, title: 'Defter', startsOn: '2026-01-01', endsOn: '2026-02-28' };
+    const { id: contractId } = await owner.call('ofis.sozlesmeKaydet', contract);
+    const fee = { label: 'Şubat', amountMinor: 18_500_00, dueOn: '2026-03-01' };
+    await owner.call('ofis.ucretKaydet', { companyId, contractId, ...fee });
+  };
+  await owe(staying, of.clientId);
+  for (const code of ['B', 'C']) {
+    const { id: companyId } = await owner.call('companies.create', { code, name: code });
+    await owe(companyId, (await owner.call('ofis.mukellefKaydet', { companyId })).id);
+    await owner.call('companies.archive', { id: companyId, version: 1, reason: 'Ayrıldı' });
+  }
+  const receivable = async (companyId?: string) =>
+    (await owner.call('ofis.sozlesmeAlacak', { companyId })).summary.receivable.value;
+  expect([await receivable(), await receivable(staying)]).toEqual(['55500', '18500']);
+  const { fees } = await owner.call('ofis.sozlesmeAlacak', {});
+  expect(fees.map(({ contractEndedOn }) => contractEndedOn)).toEqual(Array(3).fill('2026-02-28'));
+});
+
+test.each<[string, (setting: Awaited<ReturnType<typeof office>>) => Promise<unknown>]>([
+  [
+    'the client left',
+    ({ owner, client }) => owner.call('ofis.mukellefKaydet', { ...client, endedOn: '2026-03-25' }),
+  ],
+  [
+    'the company was closed',
+    ({ owner, of }) =>
+      owner.call('companies.setStatus', {
+        id: of.companyId,
+        version: 1,
+        status: 'kapali',
+        reason: 'Tasfiye',
+      }),
+  ],
+])('work that falls due after %s is not late, and can be put away', async (_, end) => {
+  const setting = await office();
+  const { core, owner, of, view, setStatus, createWork } = setting;
+  const { march } = await createWork();
+  await end(setting);
+  core.setNow('2026-04-10T09:00:00.000Z');
+  const { items, summary } = await view();
+  // February's return was due before.
+  expect(items.map(({ phase, issues }) => [phase, issues[0]?.code])).toEqual([
+    ['gecikmis', 'gecikmis_is'],
+    [null, 'ofis_disi'],
+  ]);
+  expect(summary.overdue.value).toBe('1');
+  await setStatus('is', march, 'arsiv');
+  expect((await view()).items).toHaveLength(1);
+  const isClosed = (await owner.call('companies.get', { id: of.companyId })).status === 'kapali';
+  const february = items[0]?.work;
+  const putAway = february && setStatus('is', february, 'arsiv');
+  if (isClosed) await expect(putAway).rejects.toThrow('kapalı');
+  else await putAway;
+});

@@ -19,6 +19,9 @@ import { hasActiveChild, parentIdOf } from '../../db/stores/takvim/office.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
+import { assertCompanyNotClosed } from '../../sirket/companies/closed-company.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+import { endsOfWork } from './data.ts';
 import { hasOtherFiling } from './work-items.ts';
 
 interface StatusTarget {
@@ -100,9 +103,18 @@ function assertRestorable(ctx: HandlerContext, { target, id, companyId }: Change
     throw new ZvError('DOGRULAMA', 'Bu iş için başka bir etkin beyan kaydı var. Önce onu arşive alın.');
 }
 
+/** Work that fell due after its company was closed is put away with its filing, though nothing else there changes. */
+function isWorkOfClosed(ctx: HandlerContext, { target, id, companyId, status }: Change): boolean {
+  if (status !== 'arsiv' || (target !== 'is' && target !== 'beyan')) return false;
+  const workId = target === 'is' ? id : findById(ctx, ofisFilings, id)?.workItemId;
+  const work = findById(ctx, ofisWorkItems, workId ?? '');
+  return work !== undefined && endsOfWork(ctx.db, [requireCompany(ctx.db, companyId)])(work) !== null;
+}
+
 export function setOfisStatus(change: Change, ctx: HandlerContext) {
   const { table } = STATUS_TARGETS[change.target];
   const record = requireOwned(ctx, table, change, 'Kayıt');
+  if (!isWorkOfClosed(ctx, change)) assertCompanyNotClosed(ctx.db, change.companyId);
   const check = change.status === 'arsiv' ? assertArchivable : assertRestorable;
   setArchiveStatus(ctx, table, record, change, () => check(ctx, change));
   return { ok: true } as const;

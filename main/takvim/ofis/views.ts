@@ -136,14 +136,18 @@ export function buildSozlesmeAlacakView(db: Db, options: ViewOptions): SozlesmeA
       contract,
       companyName: nameOf(data, contract.companyId),
     })),
-    fees: data.fees.map((fee) => ({
-      ...(booked.get(fee.id) ?? UNCOUNTED),
-      fee,
-      clientId: contracts.get(fee.contractId)?.clientId ?? '',
-      companyName: nameOf(data, fee.companyId),
-      contractTitle: contracts.get(fee.contractId)?.title ?? 'Sözleşme',
-      payments: payments.get(fee.id) ?? [],
-    })),
+    fees: data.fees.map((fee) => {
+      const { clientId = '', title = 'Sözleşme', endsOn = null } = contracts.get(fee.contractId) ?? {};
+      return {
+        ...(booked.get(fee.id) ?? UNCOUNTED),
+        fee,
+        clientId,
+        companyName: nameOf(data, fee.companyId),
+        contractTitle: title,
+        contractEndedOn: endsOn && fee.dueOn > endsOn ? endsOn : null,
+        payments: payments.get(fee.id) ?? [],
+      };
+    }),
     clients: activeClients(data),
   };
 }

@@ -119,7 +119,6 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
       const filing = own.find(isActive);
       const { filed, issues } = assessWorkWithFiling(work, filing, today, OFIS_YAKLASAN_GUN);
       const live = isLive(data)(work);
-      const open = live && work.stage !== 'tamamlandi';
       return {
         id: work.id,
         companyId: work.companyId,
@@ -129,7 +128,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
         declaredOn: filing ? null : declaredOn(work),
         archivedFilings: own.filter((one) => !isActive(one)),
         openMinor: filed?.openMinor ?? null,
-        phase: open ? (ofisDuePhase(work.dueDate, today, OFIS_YAKLASAN_GUN)?.phase ?? null) : null,
+        phase: (live && ofisDuePhase(work, today, OFIS_YAKLASAN_GUN)?.phase) || null,
         assigneeName: data.userName.get(work.assigneeUserId) ?? null,
         responsibleName:
           data.userName.get(work.assigneeUserId ?? responsibleOf.get(work.clientId) ?? null) ?? null,

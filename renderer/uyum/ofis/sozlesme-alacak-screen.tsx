@@ -2,6 +2,7 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { SozlesmeAlacakView } from '#shared/contracts/takvim/ofis-views.ts';
 import { OFIS_FEE_CYCLE_LABELS } from '#shared/takvim/ofis/vocabulary.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { contractForm, feeForm, paymentForm } from './forms.ts';
 import { OfisPage, useOfis } from './frame.tsx';
@@ -29,7 +30,9 @@ const FEE_COLUMNS = [
   ofFee.money('Açık', (row) => row.openMinor),
   ofFee.money('Fazla tahsilat', (row) => row.overpaidMinor || null, { givesWay: true }),
   ofFee.count('Gecikme (gün)', (row) => row.daysOverdue || null, { givesWay: true }),
-  ofFee.text('Sözleşme', (row) => row.contractTitle),
+  ofFee.text('Sözleşme', ({ contractTitle, contractEndedOn }) =>
+    contractEndedOn ? `${contractTitle} (bitişi ${formatDate(contractEndedOn)})` : contractTitle,
+  ),
   ofFee.text('Fatura no', ({ fee }) => fee.invoiceRef),
 ];
 

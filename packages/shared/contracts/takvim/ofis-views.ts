@@ -170,6 +170,8 @@ export const ofisSozlesmeAlacak = defineProcedure({
         clientId: z.string(),
         companyName: z.string(),
         contractTitle: z.string(),
+        /** Of a fee that fell due after its contract: it may be for earlier work. */
+        contractEndedOn: z.string().nullable(),
         paidMinor: z.int(),
         openMinor: z.int(),
         overpaidMinor: z.int(),

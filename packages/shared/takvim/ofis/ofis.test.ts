@@ -56,6 +56,7 @@ test.each<[Partial<AssessedWork>, string[]]>([
   const work: AssessedWork = {
     title: 'KDV',
     dueDate: '2026-03-19',
+    endedBecause: null,
     dueSource: 'vade-takvimi',
     stage: 'bekliyor',
     assigneeUserId: 'u',

@@ -100,10 +100,7 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
   const feeBook = computeFeeBook(fees, input.payments, today);
   const entry = ({ clientId, companyId }: OfClient, issue: OfisIssue) => ({ issue, clientId, companyId });
 
-  const byPhase = Map.groupBy(
-    works.filter(({ stage }) => stage !== 'tamamlandi'),
-    ({ dueDate }) => ofisDuePhase(dueDate, today, windowDays)?.phase,
-  );
+  const byPhase = Map.groupBy(works, (work) => ofisDuePhase(work, today, windowDays)?.phase);
   const ofWork = (unit: Figure['unit'], compute: () => Figure) =>
     workCount.total
       ? compute()

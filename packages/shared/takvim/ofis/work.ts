@@ -1,5 +1,7 @@
 import { daysBetween, isValidIsoDate } from '../../dates/iso-date.ts';
+import { closableSpan, holdsOn } from '../../dates/span.ts';
 import { ofisTaxKey } from '../../parametre/tax-deadline.ts';
+import { formatDate } from '../../text/dates.ts';
 import { compareText } from '../../text/folding.ts';
 import {
   type ClientApproval,
@@ -65,11 +67,31 @@ export function suggestWorkItems(
   );
 }
 
+/** Until when the office answers for a client: his own last day, the closing of his company, and what he no longer owes. */
+export interface Engagement {
+  endedOn: string | null;
+  company: Parameters<typeof closableSpan>[0];
+  /** The taxes of archived obligations, by `ofisTaxKey`. */
+  formerTaxes: ReadonlySet<string>;
+}
+
+/** Why work is no longer the office's; none while it is. */
+export function endOfWork(
+  { dueDate, taxType }: { dueDate: string; taxType: string | null },
+  { endedOn, company, formerTaxes }: Engagement,
+): string | null {
+  if (endedOn && dueDate > endedOn) return `mükellefin ofisle işi ${formatDate(endedOn)} gününde bitti`;
+  if (!holdsOn(closableSpan(company), dueDate)) return 'şirket bu son günden önce kapandı';
+  return taxType && formerTaxes.has(ofisTaxKey(taxType)) ? 'yükümlülük arşive alındı' : null;
+}
+
+/** Whether work is late or nears its day. Neither is work that is done or no longer the office's. */
 export function ofisDuePhase(
-  dueDate: string,
+  { dueDate, stage, endedBecause }: Pick<AssessedWork, 'dueDate' | 'stage' | 'endedBecause'>,
   today: string,
   windowDays: number,
 ): { phase: OfisPhase; daysLeft: number } | null {
+  if (stage === 'tamamlandi' || endedBecause) return null;
   const daysLeft = daysBetween(today, dueDate);
   if (daysLeft === null) return null;
   if (daysLeft < 0) return { phase: 'gecikmis', daysLeft };
@@ -85,6 +107,8 @@ export interface AssessedWork {
   reviewerUserId: string | null;
   checkedOn: string | null;
   clientApproval: ClientApproval;
+  /** Of `endOfWork`. */
+  endedBecause: string | null;
 }
 
 export function assessWork(
@@ -93,9 +117,11 @@ export function assessWork(
   windowDays: number,
   hasProvenFiling: boolean,
 ): OfisIssue[] {
-  const { title, stage, clientApproval, dueSource } = work;
+  const { title, stage, clientApproval, dueSource, endedBecause } = work;
   const open = stage !== 'tamamlandi';
-  const due = open ? ofisDuePhase(work.dueDate, today, windowDays) : null;
+  if (open && endedBecause)
+    return [ofisIssue('ofis_disi', 'bilgi', `${title}: ${endedBecause}; iş arşive alınabilir.`)];
+  const due = ofisDuePhase(work, today, windowDays);
   const issues: OfisIssue[] = [];
   const add = (code: string, severity: OfisIssue['severity'], text: string) =>
     issues.push(ofisIssue(code, severity, `${title}: ${text}`));

@@ -6,7 +6,7 @@ import {
   NEW_COMPANY,
   type SectorScale,
 } from '#shared/sirket/companies/company-types.ts';
-import { idColumn, recordColumns } from '../../columns.ts';
+import { closedFromColumn, idColumn, recordColumns } from '../../columns.ts';
 import { removableTable } from '../../table.ts';
 
 export const companies = removableTable(
@@ -43,6 +43,7 @@ export const companies = removableTable(
     contactPerson: text(),
     tradeRegistryNo: text(),
     mersisNo: text(),
+    ...closedFromColumn(),
     ...recordColumns<CompanyStatus>(),
   },
   (t) => [uniqueIndex('companies_code_uq').on(t.code), index('companies_status_idx').on(t.status)],
