@@ -98,3 +98,28 @@ test('wages that two supports take, one as an expense and one as time, are named
     expect.stringContaining('"Ücret hibesi" ve "Zaman hibesi"'),
   ]);
 });
+
+test('one invoice in two export files or in two certificates’ lists is named', async () => {
+  const { owner, companyId } = await company();
+  for (const label of ['Fuar 2025', 'Fuar 2026']) {
+    const kind = { scheme: 'fuar', regime: 'mal' } as const;
+    const { id: supportId } = await owner.call('ihrac.destekKaydet', { companyId, label, ...kind });
+    const used = { companyId, supportId, usedOn: '2026-01-05', amountMinor: 50_000_00 };
+    await owner.call('ihrac.kullanimKaydet', { ...used, documentRef: 'FR-9' });
+  }
+  const { attention } = await owner.call('ihrac.destekler', { companyId });
+  expect(attention.filter((text) => text.includes('FR-9'))).toHaveLength(2);
+
+  for (const certificateNo of ['11', '12']) {
+    const rates = { investmentMinor: 9_000_000_00, contributionRate: '0.3', discountRate: '0.6' };
+    const certificate = { companyId, certificateNo, ...rates, issueDate: '2025-08-01' };
+    const { id: certificateId } = await owner.call('tesvik.certificateAdd', certificate);
+    const machine = { companyId, certificateId, origin: 'yerli', description: 'Pres' } as const;
+    const invoice = { invoiceNo: 'M 7', invoiceDate: '2026-01-05', amountMinor: 700_000_00 };
+    await owner.call('tesvikYasam.machineSave', { ...machine, ...invoice });
+    const { risks } = await owner.call('tesvikYasam.detail', { companyId, certificateId });
+    const copied = risks.find(({ code }) => code === 'fatura_tekrari')?.message;
+    if (certificateNo === '12') expect(copied).toContain('11 numaralı teşvik belgesi');
+    else expect(copied).toBeUndefined();
+  }
+});

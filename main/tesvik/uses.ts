@@ -13,6 +13,8 @@ import type { Db } from '../db/connection.ts';
 import { listResearchProjects } from '../db/stores/tesvik/arge/records.ts';
 import { listTgbRevenues } from '../db/stores/tesvik/teknokent/lines.ts';
 import {
+  type InvoiceDays,
+  type InvoicePool,
   listDeductedProjects,
   listExpenseAllocations,
   listExpenseClaims,
@@ -78,11 +80,12 @@ const PARENTS: Readonly<Record<RepeatedInvoice['kind'], (name: string) => string
 /** Where else the invoice of a record stands. In one place it may be entered part by part, but no part twice. */
 export function invoiceCopies(
   db: Db,
+  pool: InvoicePool,
   companyIds: readonly string[] | null,
-  days?: { from?: string | undefined; to?: string | undefined },
+  days: InvoiceDays,
 ): (recordId: string) => readonly InvoiceCopy[] {
-  const repeated = listRepeatedInvoices(db, companyIds, days);
-  const byInvoice = Map.groupBy(repeated, ({ invoice, kind }) => `${kind === 'makine'} ${invoice}`);
+  if (days.days?.length === 0) return () => [];
+  const byInvoice = Map.groupBy(listRepeatedInvoices(db, pool, companyIds, days), ({ invoice }) => invoice);
   const copies = new Map<string, InvoiceCopy[]>();
   for (const records of byInvoice.values())
     for (const own of records)

@@ -69,7 +69,7 @@ export function* loadBaseGaps(
     companyId,
     projectIds: links.map(({ projectId }) => projectId),
     days: entryDays(db, companyId, range),
-    booked: lastByProject(expenses.filter(({ isStaff }) => isStaff)),
+    booked: lastByProject(expenses.filter(({ isStaff, spender }) => isStaff && spender !== 'ortak')),
   });
   const spending = new Set(
     expenses.flatMap(({ projectId, deductionBasis }) => (deductionBasis === 'esas_degil' ? [] : projectId)),

@@ -88,7 +88,7 @@ function readExpenses(
   const grants = Map.groupBy(listGrantLines(db, filter.companyId, ids), ({ expenseId }) => expenseId);
   const spenderOf = spendersOf(db, filter.companyId);
   const days = rows.map(({ expenseDate }) => expenseDate).sort();
-  const copiesOf = invoiceCopies(db, [filter.companyId], { from: days[0], to: days.at(-1) });
+  const copiesOf = invoiceCopies(db, 'harcama', [filter.companyId], { from: days[0], to: days.at(-1) });
   return rows.map((row) =>
     expenseOf(row, rights.get(row.projectId), {
       grants: grants.get(row.id) ?? [],

@@ -30,13 +30,14 @@ export function* unbookedStaffCosts(
   const costs = new Map<string, UnbookedStaffCost>();
   if (!projectIds.length) return [];
   for (const { from, to } of days) {
-    for (const { projectId, projectCode, projectStatus, month, costMinor } of sumStaffCosts(db, {
+    for (const { projectId, projectCode, month, costMinor } of sumStaffCosts(db, {
       companyId,
       projectIds,
       from,
       to,
+      counting: true,
     })) {
-      if (projectStatus === 'arsiv' || isBookedStaff(month, booked.get(projectId))) continue;
+      if (isBookedStaff(month, booked.get(projectId))) continue;
       const earlier = costs.get(projectId)?.costMinor ?? 0;
       costs.set(projectId, { projectId, projectCode, costMinor: earlier + costMinor });
     }

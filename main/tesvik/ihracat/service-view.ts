@@ -38,11 +38,11 @@ function decidedRows(
   { companyId, year, today }: Pick<HizmetOptions, 'companyId' | 'year' | 'today'>,
 ) {
   const rows = all.filter(({ status }) => status === 'aktif');
-  const revenueOf = ({ projectId, invoiceNo, invoiceOn, amountTlMinor }: ServiceRow) => ({
+  const revenueOf = ({ projectId, invoiceNo, invoiceOn, currency, ...row }: ServiceRow) => ({
     projectId,
     documentNo: invoiceNo,
     day: invoiceOn,
-    minor: amountTlMinor,
+    minor: row.amountTlMinor ?? (currency === 'TRY' ? row.amountMinor : null),
   });
   const { startDate: from, endDate: to } = namedFiscalYear(db, companyId, year);
   const inZone = zoneUses(db, [companyId], rows.map(revenueOf));

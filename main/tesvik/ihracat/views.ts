@@ -55,7 +55,9 @@ export function buildDesteklerView(db: Db, options: ViewOptions): DesteklerView 
   const usages = listIhracTradeUsages(db, { companyIds, supportIds: supports.map(({ id }) => id) });
   const activeUsages = usages.filter(({ status }) => status === 'aktif');
   const usagesOf = Map.groupBy(usages, ({ supportId }) => supportId);
-  const copiesOf = invoiceCopies(db, companyIds);
+  const copiesOf = invoiceCopies(db, 'harcama', companyIds, {
+    days: activeUsages.map(({ usedOn }) => usedOn),
+  });
   const results = computeTradeSupports(supports.map(supportInput), activeUsages, today);
   const trade = supports
     .filter(({ status }) => includeArchived || status === 'aktif')

@@ -51,8 +51,9 @@ export function loadTkdRecords(db: Db, files: readonly TkdFileRow[], today: stri
   const linesOf = Map.groupBy(lines, ({ claimId }) => claimId);
   const expenseIds = [...new Set(lines.flatMap(({ expenseId }) => expenseId ?? []))];
   const expenses = listDestekExpenses(db, { ids: expenseIds });
-  const days = expenses.map(({ expenseDate }) => expenseDate).sort();
-  const copiesOf = days.length ? invoiceCopies(db, companyIds, { from: days[0], to: days.at(-1) }) : () => [];
+  const copiesOf = invoiceCopies(db, 'harcama', companyIds, {
+    days: expenses.map(({ expenseDate }) => expenseDate),
+  });
 
   /** Many files are of one programme. */
   const programs = new Map<string, FileProgram & { tierRule: TierRule | null }>();

@@ -112,55 +112,67 @@ export interface RepeatedInvoice {
 const numbered = (companyId: SQLiteColumn, number: SQLiteColumn, day: SQLiteColumn) =>
   sql`${companyId} || ' ' || upper(replace(replace(${number}, ' ', ''), '-', '')) || ' ' || ${day}`;
 
+/** What one invoice may be asked for only once: by institutions that bear it, or by an investment certificate. */
+export type InvoicePool = 'harcama' | 'makine';
+export interface InvoiceDays {
+  from?: string | undefined;
+  to?: string | undefined;
+  /** Only these. */
+  days?: readonly string[];
+}
+
 /**
- * Invoices that stand more than once among what institutions are asked to bear (the projects' expenses and the uses of
- * export supports), or in certificates' machine lists. Wages have no invoice.
+ * Invoices that stand more than once among the projects' expenses and the uses of export supports, or in certificates'
+ * machine lists. Wages have no invoice.
  */
 export function listRepeatedInvoices(
   db: Db,
+  pool: InvoicePool,
   companyIds: readonly string[] | null,
-  { from, to }: { from?: string | undefined; to?: string | undefined } = {},
+  { from, to, days }: InvoiceDays,
 ): RepeatedInvoice[] {
   const [expense, project] = [destekExpenses, destekProjects];
   const [usage, support] = [ihracTradeUsages, ihracTradeSupports];
   const [machine, certificate] = [incentiveMachines, incentiveCertificates];
+  const onDays = (day: SQLiteColumn) => and(within(day, from, to), days && inList(day, days));
+  const outlays = sql`
+    SELECT ${expense.id} AS id, 'gider' AS kind, ${project.id} AS parentId, ${project.code} AS parent,
+      ${expense.description} AS description,
+      ${numbered(expense.companyId, expense.documentNo, expense.expenseDate)} AS invoice, ${expense.amountMinor} AS minor
+    FROM ${expense} INNER JOIN ${project} ON ${project.id} = ${expense.projectId} AND ${project.status} = 'aktif'
+    WHERE ${and(
+      ofCompanies(expense.companyId, companyIds),
+      eq(expense.status, 'aktif'),
+      ne(expense.kind, 'personel'),
+      ne(expense.documentNo, ''),
+      onDays(expense.expenseDate),
+    )}
+    UNION ALL
+    SELECT ${usage.id}, 'kullanim', ${support.id}, ${support.label}, ${usage.description},
+      ${numbered(usage.companyId, usage.documentRef, usage.usedOn)}, ${usage.amountMinor}
+    FROM ${usage} INNER JOIN ${support} ON ${support.id} = ${usage.supportId} AND ${support.status} = 'aktif'
+    WHERE ${and(
+      ofCompanies(usage.companyId, companyIds),
+      eq(usage.status, 'aktif'),
+      ne(usage.documentRef, ''),
+      onDays(usage.usedOn),
+    )}`;
+  const machines = sql`
+    SELECT ${machine.id} AS id, 'makine' AS kind, ${certificate.id} AS parentId, ${certificate.certificateNo} AS parent,
+      ${machine.description} AS description,
+      ${numbered(machine.companyId, machine.invoiceNo, machine.invoiceDate)} AS invoice,
+      coalesce(${machine.amountTryMinor}, ${machine.amountMinor}) AS minor
+    FROM ${machine} INNER JOIN ${certificate} ON ${certificate.id} = ${machine.certificateId}
+      AND ${inList(certificate.status, USABLE_CERTIFICATE_STATUSES)}
+    WHERE ${and(
+      ofCompanies(machine.companyId, companyIds),
+      eq(machine.status, 'aktif'),
+      ne(machine.invoiceNo, ''),
+      onDays(machine.invoiceDate),
+    )}`;
   return db.all<RepeatedInvoice>(sql`
-    WITH invoices AS (
-      SELECT ${expense.id} AS id, 'gider' AS kind, ${project.id} AS parentId, ${project.code} AS parent,
-        ${expense.description} AS description,
-        ${numbered(expense.companyId, expense.documentNo, expense.expenseDate)} AS invoice, ${expense.amountMinor} AS minor
-      FROM ${expense} INNER JOIN ${project} ON ${project.id} = ${expense.projectId} AND ${project.status} = 'aktif'
-      WHERE ${and(
-        ofCompanies(expense.companyId, companyIds),
-        eq(expense.status, 'aktif'),
-        ne(expense.kind, 'personel'),
-        ne(expense.documentNo, ''),
-        within(expense.expenseDate, from, to),
-      )}
-      UNION ALL
-      SELECT ${usage.id}, 'kullanim', ${support.id}, ${support.label}, ${usage.description},
-        ${numbered(usage.companyId, usage.documentRef, usage.usedOn)}, ${usage.amountMinor}
-      FROM ${usage} INNER JOIN ${support} ON ${support.id} = ${usage.supportId} AND ${support.status} = 'aktif'
-      WHERE ${and(
-        ofCompanies(usage.companyId, companyIds),
-        eq(usage.status, 'aktif'),
-        ne(usage.documentRef, ''),
-        within(usage.usedOn, from, to),
-      )}
-      UNION ALL
-      SELECT ${machine.id}, 'makine', ${certificate.id}, ${certificate.certificateNo}, ${machine.description},
-        ${numbered(machine.companyId, machine.invoiceNo, machine.invoiceDate)}, coalesce(${machine.amountTryMinor}, ${machine.amountMinor})
-      FROM ${machine} INNER JOIN ${certificate} ON ${certificate.id} = ${machine.certificateId}
-        AND ${inList(certificate.status, USABLE_CERTIFICATE_STATUSES)}
-      WHERE ${and(
-        ofCompanies(machine.companyId, companyIds),
-        eq(machine.status, 'aktif'),
-        ne(machine.invoiceNo, ''),
-        within(machine.invoiceDate, from, to),
-      )}
-    )
     SELECT id, kind, parentId, parent, description, invoice, minor FROM (
-      SELECT *, count(*) OVER (PARTITION BY kind = 'makine', invoice) AS times FROM invoices
+      SELECT *, count(*) OVER (PARTITION BY invoice) AS times FROM (${pool === 'makine' ? machines : outlays})
     ) WHERE times > 1 AND invoice IS NOT NULL`);
 }
 

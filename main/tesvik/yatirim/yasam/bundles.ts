@@ -106,7 +106,6 @@ export function loadBundles(
   const usesOf = byCertificate(listContributionUses(db, filter));
   const events = lifecycle.listIncentiveEvents(db, filter);
   const eventsOf = byCertificate(events);
-  const machinesOf = byCertificate(lifecycle.listIncentiveMachines(db, filter));
   const employmentOf = byCertificate(lifecycle.listIncentiveEmploymentChecks(db, filter));
   const supports = lifecycle.listIncentiveSupports(db, filter);
   const supportsOf = byCertificate(supports);
@@ -123,7 +122,11 @@ export function loadBundles(
     certificates.filter(({ id }) => lives.get(id)?.cancelled),
     asOf,
   );
-  const copiesOf = invoiceCopies(db, [...new Set(certificates.map(({ companyId }) => companyId))]);
+  const machines = lifecycle.listIncentiveMachines(db, filter);
+  const machinesOf = byCertificate(machines);
+  const copiesOf = invoiceCopies(db, 'makine', [...new Set(certificates.map(({ companyId }) => companyId))], {
+    days: machines.flatMap(({ invoiceDate }) => invoiceDate ?? []),
+  });
   const early = countSpendingsBefore(db, countedDaysOf(lives).first);
   return new Map(
     certificates.flatMap((certificate) => {

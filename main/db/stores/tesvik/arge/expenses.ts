@@ -2,7 +2,6 @@
 import { and, asc, desc, eq, gt, gte, isNull, lt, lte, ne, notInArray, or, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { EarlierAsset, UnsharedGrant } from '#shared/tesvik/arge/base-gaps.ts';
-import { PARTNER_ROLES } from '#shared/tesvik/destek/projects.ts';
 import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import {
   KOS_APPROVED_STAGES,
@@ -17,7 +16,6 @@ import {
   argeIndGrantEffects,
   destekAllocations,
   destekExpenses,
-  destekParties,
   destekProjects,
   destekSupports,
   destekTimeEntries,
@@ -26,7 +24,7 @@ import {
   tkdFiles,
 } from '../../../schema/index.ts';
 import { inList, same, within } from '../../conditions.ts';
-import { notOfArchivedProject } from '../destek/projects.ts';
+import { notOfArchivedProject, notOfPartner } from '../destek/projects.ts';
 
 const [expense, klass] = [destekExpenses, argeIndExpenseClasses];
 
@@ -125,9 +123,6 @@ const overlaps = (first: SQLiteColumn, last: SQLiteColumn, from?: string, to?: s
 
 const [allocation, support] = [destekAllocations, destekSupports];
 
-/** A partner's grant pays for the partner's own spending. */
-const notOfPartner = sql`NOT EXISTS (SELECT 1 FROM ${destekParties} WHERE ${destekParties.id} = ${support.partyId} AND ${inList(destekParties.role, PARTNER_ROLES)} AND NOT ${destekParties.isOwn})`;
-
 /** What a support takes of expenses between two days. */
 const shareOfExpenses = (db: Db, from?: string, to?: string) => {
   const shares = db
@@ -180,7 +175,8 @@ export function listUnsharedGrants(
         eq(support.benefitKind, 'hibe'),
         inList(support.decision, APPROVED_DECISIONS),
         same(support.projectId, projectId),
-        notOfPartner,
+        // A partner's grant pays for the partner's own spending.
+        notOfPartner(support.partyId),
         overlaps(support.periodFrom, support.periodTo, from, to),
         or(
           ofTime,

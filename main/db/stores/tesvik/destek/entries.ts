@@ -5,7 +5,7 @@ import { monthEnd } from '#shared/dates/months.ts';
 import type { Db } from '../../../connection.ts';
 import { destekExpenses, destekProjects, destekRevenues, destekTimeEntries } from '../../../schema/index.ts';
 import { contains, inList, same, within } from '../../conditions.ts';
-import { type ProjectFilter, scoped } from './projects.ts';
+import { notOfPartner, type ProjectFilter, scoped } from './projects.ts';
 
 export type DestekTimeEntryRow = typeof destekTimeEntries.$inferSelect;
 export type DestekExpenseRow = typeof destekExpenses.$inferSelect;
@@ -162,13 +162,17 @@ export const sumStaffCosts = (
     projectIds,
     from,
     to,
-  }: Pick<EntryFilter, 'companyId' | 'from' | 'to'> & { projectIds: readonly string[] },
+    counting = false,
+  }: Pick<EntryFilter, 'companyId' | 'from' | 'to'> & {
+    projectIds: readonly string[];
+    /** Without the time of archived projects and of partners' staff. */
+    counting?: boolean;
+  },
 ) =>
   db
     .select({
       projectId: time.projectId,
       projectCode: destekProjects.code,
-      projectStatus: destekProjects.status,
       month: workMonth,
       costMinor: sql<number>`coalesce(sum(${time.costMinor}), 0)`,
       count: count(),
@@ -183,9 +187,10 @@ export const sumStaffCosts = (
         eq(time.status, 'aktif'),
         inList(time.projectId, projectIds),
         within(time.workDate, from, to),
+        counting ? and(eq(destekProjects.status, 'aktif'), notOfPartner(time.partyId)) : undefined,
       ),
     )
-    .groupBy(time.projectId, destekProjects.code, destekProjects.status, workMonth)
+    .groupBy(time.projectId, destekProjects.code, workMonth)
     .orderBy(destekProjects.code)
     .all();
 

@@ -1,5 +1,6 @@
 import { and, asc, type SQL, sql } from 'drizzle-orm';
-import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
+import { alias, type SQLiteColumn } from 'drizzle-orm/sqlite-core';
+import { PARTNER_ROLES } from '#shared/tesvik/destek/projects.ts';
 import type { Db } from '../../../connection.ts';
 import {
   destekParties,
@@ -44,6 +45,15 @@ export const scoped = (table: ScopedTable, { companyIds, statuses, projectIds }:
 /** What belongs to an archived project counts nowhere. */
 export const notOfArchivedProject = (projectId: SQLiteColumn): SQL =>
   sql`NOT EXISTS (SELECT 1 FROM ${destekProjects} WHERE ${destekProjects.id} = ${projectId} AND ${destekProjects.status} = 'arsiv')`;
+
+const ownParty = alias(destekParties, 'own_party');
+
+/**
+ * Partners bear their own part of a project; whom else a record names, the company has paid or been paid by. Until one of the
+ * parties is marked as the company itself, any of them may be it.
+ */
+export const notOfPartner = (partyId: SQLiteColumn): SQL =>
+  sql`NOT EXISTS (SELECT 1 FROM ${destekParties} INNER JOIN ${destekParties} AS own_party ON ${ownParty.projectId} = ${destekParties.projectId} AND ${ownParty.isOwn} AND ${ownParty.status} = 'aktif' WHERE ${destekParties.id} = ${partyId} AND ${inList(destekParties.role, PARTNER_ROLES)} AND NOT ${destekParties.isOwn})`;
 
 interface OfFile extends ScopedTable {
   fileId: SQLiteColumn;

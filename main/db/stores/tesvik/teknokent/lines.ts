@@ -10,7 +10,7 @@ import {
   tgbRevenueAssessments,
 } from '../../../schema/index.ts';
 import { inList, same, within } from '../../conditions.ts';
-import { notOfArchivedProject } from '../destek/projects.ts';
+import { notOfArchivedProject, notOfPartner } from '../destek/projects.ts';
 
 export interface LineFilter {
   companyIds: readonly string[];
@@ -38,6 +38,7 @@ const registered = (line: Line) =>
     eq(tgbRegistrations.projectId, line.projectId),
     eq(tgbRegistrations.status, 'aktif'),
     notOfArchivedProject(line.projectId),
+    notOfPartner(line.partyId),
   );
 /** Pages of a single company come straight from its index. */
 const ofOwners = (line: Line, [first, ...others]: readonly string[]) =>
