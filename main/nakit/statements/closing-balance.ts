@@ -18,6 +18,7 @@ import { changeStatus, requireActiveCompany, requireOwned } from '../../router/g
 import { validateBalance } from '../records/balances.ts';
 import { auditSaved, auditStatus } from '../records/record-writes.ts';
 import { assertActive } from './guards.ts';
+import type { StatementFile } from './preview.ts';
 import { statementSummary } from './views.ts';
 
 function enteredBalance(ctx: HandlerContext, { balanceId }: BankStatementRow): AccountBalanceRow | null {
@@ -38,20 +39,28 @@ function countedTwice({ db }: HandlerContext, { companyId, bankAccountId, curren
     : null;
 }
 
+/** What a bank calls the closing balance of a range that isn't over yet is that of the latest movement. */
+export const closingDayOf = (
+  { format, closingDate }: Pick<StatementFile, 'format' | 'closingDate'>,
+  today: string,
+): string | null =>
+  closingDate && (closingDate < today || (format === 'mt940' && closingDate === today)) ? closingDate : null;
+
 export function balanceProposal(ctx: HandlerContext, statement: BankStatementRow): BalanceProposal {
-  const { companyId, bankAccountId, closingMinor, periodEnd } = statement;
-  const suggestion = balanceSuggestion(closingMinor, periodEnd, localDateIso(ctx.nowDate));
+  const { companyId, bankAccountId, closingMinor } = statement;
+  const closingDate = statement.closingDate ?? statement.periodEnd;
+  const suggestion = balanceSuggestion(closingMinor, closingDate, localDateIso(ctx.nowDate));
   const [previous] = listAccountBalances(ctx.db, {
     companyIds: [companyId],
     bankAccountId,
     statuses: ['aktif'],
-    to: periodEnd ?? undefined,
+    to: closingDate ?? undefined,
     limit: 1,
   });
   const obstacle = () => {
     if (enteredBalance(ctx, statement))
       return 'Bu ekstrenin kapanış bakiyesi zaten Bakiye ve Bloke ekranına girildi.';
-    if (!previous || previous.balanceDate !== periodEnd) return null;
+    if (!previous || previous.balanceDate !== closingDate) return null;
     const source = previous.source === 'ekstre' ? 'ekstre kaynaklı' : 'elle girilmiş';
     return `Bu hesap için ${formatDateTR(previous.balanceDate)} tarihinde zaten ${source} bir bakiye kaydı var. Kaydı düzeltin ya da arşive alın.`;
   };
@@ -61,7 +70,7 @@ export function balanceProposal(ctx: HandlerContext, statement: BankStatementRow
     enabled: !disabledReason,
     disabledReason,
     closingMinor,
-    closingDate: periodEnd,
+    closingDate,
     suggestedBlockedMinor: previous?.blockedMinor ?? 0,
     blockedFromPrevious: previous !== undefined,
     warning: countedTwice(ctx, statement),

@@ -5,6 +5,7 @@ import {
   statementImportOpen,
   statementImportPreview,
 } from '#shared/contracts/nakit/statements.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import {
   STATEMENT_MAX_FILE_BYTES,
@@ -24,6 +25,7 @@ import { veriDegisti } from '../../runtime/data-changed.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { matchFields } from './candidates.ts';
+import { closingDayOf } from './closing-balance.ts';
 import { computePreview, duplicateOf, type StatementFile } from './preview.ts';
 
 const DIALOG = {
@@ -106,7 +108,17 @@ function commit(
     allowedKinds: TABLE_FILE_KINDS,
     maxBytes: FILE_RULES.maxBytes,
   });
-  const content = { format, currency, periodStart, periodEnd, openingMinor, closingMinor, lineCount };
+  const closingDate = closingDayOf(reading, localDateIso(ctx.nowDate));
+  const content = {
+    format,
+    currency,
+    periodStart,
+    periodEnd,
+    openingMinor,
+    closingMinor,
+    closingDate,
+    lineCount,
+  };
   const { id } = saveWithHistory(
     bankStatements,
     { companyId, bankAccountId, fileId, sha256, ...content, importedBy: ctx.repo.userId },

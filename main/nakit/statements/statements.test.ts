@@ -339,6 +339,27 @@ test('the closing balance keeps the earlier block, needs its month open and goes
   });
 });
 
+test.each([
+  ['2026-01-15T09:00:00.000Z', '2026-01-14'],
+  // The range isn't over yet.
+  ['2026-01-14T09:00:00.000Z', '2026-01-05'],
+])('on %s a quiet account has its closing balance of %s', async (now, closingDate) => {
+  const { core, owner, companyId, bankAccountId } = await withAccount();
+  core.setNow(now);
+  pickLines(core, [
+    'Tarih Aralığı: 01.01.2026 - 14.01.2026',
+    'Tarih;Açıklama;Tutar;Bakiye',
+    '05.01.2026;Gelen;5;72',
+  ]);
+  const picked = await owner.call('statementImport.open', {});
+  const token = picked.status === 'ok' ? picked.token : '';
+  const { statementId: id } = await owner.call('statementImport.apply', { companyId, bankAccountId, token });
+  expect((await owner.call('bankStatements.get', { id })).balance).toMatchObject({
+    closingDate,
+    enabled: true,
+  });
+});
+
 test('a class comes from the ledger, a strong match, a keyword, then a weak match', async () => {
   const { repo, companyId, installment, item, load } = await withAccount();
   const span = { periodStart: '2026-01-01', periodEnd: '2026-01-31' };

@@ -30,6 +30,8 @@ export const bankStatements = table(
     periodEnd: text(),
     openingMinor: minorColumn(),
     closingMinor: minorColumn(),
+    /** The day of the closing balance, where the file states it; else it is that of the latest movement. */
+    closingDate: text(),
     lineCount: integer().notNull().default(0),
     importedBy: text().references(() => users.id),
     /** The balance that was entered from the statement's closing balance. */

@@ -21,6 +21,7 @@ import {
 } from './parsed.ts';
 import { pendingRows } from './pending.ts';
 import { type AmountReading, readAmounts, type StatementTable } from './proof.ts';
+import { statedRangeEnd } from './range.ts';
 
 /** Only quotes around a whole cell protect a delimiter: descriptions hold stray ones. */
 function cutterOf(delimiter: string): (line: string) => string[] {
@@ -86,7 +87,7 @@ export function readEkstreTable(text: string): StatementReading[] {
     .flat()
     .flatMap((cell) => readMinor(cell) ?? []);
   const isCard = CARD.test(foldText(titles.flat().join(' ')));
-  const table = { headings, columns, others, isCard };
+  const table = { headings, columns, others, isCard, titles };
   const whole = readRows(table, rows);
   const isInOneCurrency = whole.some(({ amountCurrency }) => amountCurrency);
   const accounts = accountsOf({ titles, headings, rows, isInOneCurrency }, (own) =>
@@ -122,7 +123,13 @@ function waysOfCard(reading: AmountReading): AmountReading[] {
 
 /** Each way to read some rows of a table. */
 function readRows(
-  { headings, columns, others, isCard }: Omit<StatementTable, 'rows'> & { isCard: boolean },
+  {
+    headings,
+    columns,
+    others,
+    isCard,
+    titles,
+  }: Omit<StatementTable, 'rows'> & { isCard: boolean; titles: readonly string[][] },
   rows: readonly TableRow[],
 ): StatementReading[] {
   const dated = rows.flatMap(({ txDate, ...row }) => (txDate ? [{ ...row, txDate }] : []));
@@ -158,7 +165,16 @@ function readRows(
     const closingMinor =
       lines.findLast(({ txDate }) => txDate === period.periodEnd)?.balanceAfterMinor ?? null;
     const errors = [...undated, ...unread].sort((a, b) => a.rowNo - b.rowNo);
-    const found = { lines, accountEnd: null, openingMinor: null, closingMinor, ...period, errors };
+    const closingDate = statedRangeEnd(titles, period);
+    const found = {
+      lines,
+      accountEnd: null,
+      openingMinor: null,
+      closingMinor,
+      closingDate,
+      ...period,
+      errors,
+    };
     return { label, amountCurrency: currency, part: null, format: 'CSV', currency: null, ...found };
   });
 }

@@ -17,7 +17,7 @@ const TAG = /^(?:\{.*\{4:)?\s*:(\d\d[A-Z]?|NS):(.*)$/;
 const END_OF_MESSAGE = /^-(\}.*)?\s*$/;
 /** Value date, entry date or blanks, mark, the currency's third letter, amount. "CR" is a credit in euros. */
 const MOVEMENT = /^(\d{6})(?:\d{4}| {4})?(R?[CD])[A-Z]?([\d,.]*)/;
-const BALANCE = /^([CD])\d{6}([A-Z]{3})([\d,.]+)/;
+const BALANCE = /^([CD])(\d{6})([A-Z]{3})([\d,.]+)/;
 
 interface Field {
   tag: string;
@@ -42,14 +42,17 @@ function fieldsOf(text: string): Field[] {
 }
 
 function balanceOf(field: Field | undefined): number | null {
-  const [, mark, , amount = ''] = BALANCE.exec(field?.text ?? '') ?? [];
+  const [, mark, , , amount = ''] = BALANCE.exec(field?.text ?? '') ?? [];
   const minor = readMinor(amount);
   return minor !== null && mark === 'D' ? moneyOut(minor) : minor;
 }
 
+/** A day as the format writes it: "261130". */
+const dateOf = (day: string): string => `20${day.slice(0, 2)}-${day.slice(2, 4)}-${day.slice(4)}`;
+
 function movementOf({ text }: Field, next: Field | undefined, rowNo: number): ParsedMovement | SkippedRow {
   const [, day = text.slice(0, 6), mark, amount = ''] = MOVEMENT.exec(text) ?? [];
-  const txDate = `20${day.slice(0, 2)}-${day.slice(2, 4)}-${day.slice(4)}`;
+  const txDate = dateOf(day);
   if (!isIsoDate(txDate)) return { rowNo, message: `Tarih okunamadı: ${day}` };
   const minor = readMinor(amount);
   if (minor === null) return { rowNo, message: `Tutar okunamadı: ${amount || text.split('\n')[0]}` };
@@ -85,7 +88,7 @@ export function parseEkstreMt940Text(text: string): EkstreParseResult {
     else lines.push(read);
   }
   const [openings, closings] = [tagged('60F'), tagged('62F')];
-  const dayOf = (balance: Field | undefined) => balance?.text.slice(1, 7) ?? '';
+  const dayOf = (balance: Field | undefined) => BALANCE.exec(balance?.text ?? '')?.[2] ?? '';
   const isNewestFirst = dayOf(openings.at(0)) > dayOf(openings.at(-1));
   const opening = openings.at(isNewestFirst ? -1 : 0) ?? tagged('60M').at(0);
   const closing = closings.at(isNewestFirst ? 0 : -1) ?? tagged('62M').at(-1);
@@ -93,9 +96,10 @@ export function parseEkstreMt940Text(text: string): EkstreParseResult {
     format: 'MT940',
     lines,
     accountEnd: accountEndOf([...accounts][0] ?? ''),
-    currency: BALANCE.exec((opening ?? closing)?.text ?? '')?.[2] ?? null,
+    currency: BALANCE.exec((opening ?? closing)?.text ?? '')?.[3] ?? null,
     openingMinor: balanceOf(opening),
     closingMinor: balanceOf(closing),
+    closingDate: isIsoDate(dateOf(dayOf(closing))) ? dateOf(dayOf(closing)) : null,
     ...periodOfMovements(lines, 'MT940 içinde hareket (:61:) satırı bulunamadı.'),
     errors,
   };

@@ -28,6 +28,8 @@ export interface EkstreParseResult {
   accountEnd: string | null;
   openingMinor: number | null;
   closingMinor: number | null;
+  /** The day of the closing balance, where the file states it: a quiet account's last movement is older. */
+  closingDate: string | null;
   periodStart: string;
   periodEnd: string;
   errors: SkippedRow[];

@@ -274,11 +274,24 @@ ayrıntı satırı
 :86:Ekstre sonu
 -`;
 
+test.each([
+  ['Tarih Aralığı: 01.11.2026 - 30.11.2026', '2026-11-30'],
+  ['Dönem;01/11/2026 00:00;30/11/2026 23:59', '2026-11-30'],
+  ['Başlangıç Tarihi 01.11.2026 Bitiş Tarihi 30.11.2026', '2026-11-30'],
+  ['Bitiş Tarihi;30.11.2026', '2026-11-30'],
+  ['Tarih Aralığı: 01.10.2026 - 31.10.2026', null],
+  ['Açılış 01.02.2010 Rapor 01.12.2026', null],
+])('"%s" above the movements of 12 November: they end on %s', (title, closingDate) => {
+  const text = `${title}\nTarih;Açıklama;Tutar;Bakiye\n12.11.2026;Gelen;5;72`;
+  expect(parseEkstreCsvText(text)).toMatchObject({ closingDate, periodEnd: '2026-11-12' });
+});
+
 test('an MT940 file opens with its first day and closes with its last', () => {
   expect(parseEkstreMt940Text(TWO_DAYS)).toMatchObject({
     currency: 'TRY',
     openingMinor: -100_00,
     closingMinor: 649_50,
+    closingDate: '2026-01-06',
     lines: [
       { txDate: '2026-01-05', amountMinor: -1250_50, description: 'KİRA OCAK' },
       { amountMinor: 2000_00, description: 'Banka hareketi' },
