@@ -33,8 +33,8 @@ interface ReportWishes {
   now: Date;
   params: RawReportParams;
   templateId?: string | null;
-  /** Only a scheduled run may say "@bugun". */
-  allowRelativeDates?: boolean;
+  /** Only a scheduled run may say "@bugun", and means the day on which it was due. */
+  relativeTo?: Date;
 }
 
 export interface ReportRequest extends ReportWishes {
@@ -80,11 +80,14 @@ export async function buildReportDocument(request: ReportRequest): Promise<Built
 }
 
 async function buildHere(request: ReportRequest): Promise<BuiltReport> {
-  const { env, user, now, definition, allowRelativeDates } = request;
+  const { env, user, now, definition, relativeTo } = request;
   const { db } = env;
   const { code, moduleId, params: specs = [] } = definition;
   assertMayProduce(definition, user);
-  const params = normalizeReportParams(specs, request.params, { allowRelativeDates, today: now });
+  const params = normalizeReportParams(specs, request.params, {
+    allowRelativeDates: relativeTo !== undefined,
+    today: relativeTo ?? now,
+  });
   const ctx = createBuildContext(db, user, now, env.appVersion);
   const subject = requireSubject(specs, params, ctx);
   const template = resolveTemplate(db, code, request.templateId);

@@ -3,6 +3,7 @@ import { PERMISSION_LABELS } from '#shared/access/permissions.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { latestOccurrence } from '#shared/rapor/schedule.ts';
 import { appendAudit } from '../../db/audit/log.ts';
 import { type Db, withTransaction } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -81,7 +82,13 @@ async function produceAndSave(
     const owner = scheduleOwner(db, schedule);
     // Writing the file would make the folder anew, where nobody looks for it any more.
     assertWritableFolder(schedule.outputFolder);
-    const produced = await prepareScheduledRun(schedule, envOf(database, deps), owner, now);
+    const produced = await prepareScheduledRun(
+      schedule,
+      envOf(database, deps),
+      owner,
+      now,
+      latestOccurrence(schedule, now),
+    );
     const actor = { userId: owner.id, username: owner.username };
     const repo = { ...actor, db, now: at };
     return withTransaction(database, () => {
@@ -103,7 +110,7 @@ export function runningUser(db: Db, { createdBy }: ScheduledReportRow): UserRow 
 }
 
 /** The creator with the rights that he has now. */
-function scheduleOwner(db: Db, schedule: ScheduledReportRow): SessionUser {
+export function scheduleOwner(db: Db, schedule: ScheduledReportRow): SessionUser {
   const user = runningUser(db, schedule);
   if (!user)
     throw new ZvError(

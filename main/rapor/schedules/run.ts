@@ -12,12 +12,13 @@ import { produceReport } from '../pipeline/produce.ts';
 import { paramsOf } from './access.ts';
 import { parseEmailTo } from './view.ts';
 
-/** Produces the schedule's report with the user's rights, outside any transaction. */
+/** Produces the schedule's report with the user's rights, outside any transaction. A missed run tells of the days up to its own. */
 export async function prepareScheduledRun(
   schedule: ScheduledReportRow,
   env: ReportEnv,
   user: SessionUser,
   now: Date,
+  dueAt: Date = now,
 ): Promise<ProducedReport> {
   const { reportCode, format, templateId } = schedule;
   const definition = reportRegistry.get(reportCode);
@@ -34,7 +35,7 @@ export async function prepareScheduledRun(
     format,
     templateId,
     params: paramsOf(env.db, schedule),
-    allowRelativeDates: true,
+    relativeTo: dueAt,
   });
 }
 

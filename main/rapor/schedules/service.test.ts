@@ -285,3 +285,18 @@ test('a company’s report follows its new code, and goes to nobody who is given
   expect([text.includes('Bora'), text.includes('Ceren')]).toEqual([true, false]);
   expect(await owner.call('rapor.scheduleList', {})).toMatchObject([{ params: { sirketler: 'B2' } }]);
 });
+
+test('whoever starts a schedule, it tells no more than its maker may see, and a late run keeps its own days', async () => {
+  const { core, owner, ada, outputFolder, schedule, passOn } = await office();
+  const clerk = await core.signedIn('finans', { allCompanies: false, companyIds: [ada] });
+  const { id } = await schedule(ada, { reportCode: 'sirketler-ve-donemler', params: {} }, clerk);
+  const read = () => readdirSync(outputFolder).map((name) => readFileSync(join(outputFolder, name), 'utf8'));
+  await owner.call('rapor.scheduleRun', { id });
+  expect(read().map((text) => [text.includes('ADA'), text.includes('BORA')])).toEqual([[true, false]]);
+
+  await owner.call('rapor.scheduleStatus', { id, version: 1, status: 'kapali', reason: 'Gerekmiyor' });
+  const monthly = { schedule: 'aylik', dayOf: 31, timeOfDay: '17:00' } as const;
+  await schedule(ada, { ...monthly, params: { sirket: ada, gun: '@ay-basi' } });
+  await passOn('2026-02-02');
+  expect(read().some((text) => text.includes(`${ada} 2026-01-01`))).toBe(true);
+});

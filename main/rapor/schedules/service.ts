@@ -41,7 +41,7 @@ import {
   storedParams,
 } from './access.ts';
 import { runScheduledEmailStep } from './email-step.ts';
-import { createScheduledReportsJob, runningUser } from './job.ts';
+import { createScheduledReportsJob, runningUser, scheduleOwner } from './job.ts';
 import { commitScheduledRun, prepareScheduledRun, runAudit } from './run.ts';
 import { EMAIL_SEPARATOR, toScheduledReport } from './view.ts';
 
@@ -173,7 +173,7 @@ async function produceNow(id: string, ctx: HandlerContext, deps: ServiceDeps): P
   const resting = restingReason(ctx.db, schedule);
   if (resting) throw new ZvError('DOGRULAMA', resting);
   assertWritableFolder(schedule.outputFolder);
-  return prepareScheduledRun(schedule, envOf(ctx, deps), ctx.requireUser(), ctx.nowDate);
+  return prepareScheduledRun(schedule, envOf(ctx, deps), scheduleOwner(ctx.db, schedule), ctx.nowDate);
 }
 
 function saveRun({ id }: { id: string }, ctx: HandlerContext, produced: ProducedReport) {
