@@ -4,6 +4,7 @@ import { NOTIFICATION_KLASSES } from '#shared/bildirim/badge.ts';
 import { alertLinkOf, categoryCodeOf, NOTIFICATION_CATEGORIES } from '#shared/bildirim/categories.ts';
 import type { NotificationItem } from '#shared/contracts/bildirim/bildirim.ts';
 import type { AlertRow } from '../db/stores/bildirim/alerts.ts';
+import { mayMark } from './audience.ts';
 
 /** Everybody's own account is kept on a screen among those of the administration. */
 const OWN_ACCOUNT = '/yonetim/ayarlar';
@@ -15,14 +16,12 @@ export function mayOpen(path: string, { modules }: Pick<SessionUser, 'modules'>)
 }
 
 /** The alert as the user reads it: with a link only where that leads him somewhere. */
-export function toNotificationItem(
-  alert: AlertRow,
-  reader: Pick<SessionUser, 'modules'> | null,
-): NotificationItem {
+export function toNotificationItem(alert: AlertRow, reader: SessionUser | null): NotificationItem {
   const { id, kind, severity, status, title, body, createdAt, companyId, dueDate, version } = alert;
   const code = categoryCodeOf(alert);
   const { label, system } = NOTIFICATION_CATEGORIES[code];
   const target = alertLinkOf(alert);
+  const markable = reader !== null && mayMark(alert, reader);
   const link = target && reader && mayOpen(target.path, reader) ? target : undefined;
   return {
     id,
@@ -39,7 +38,8 @@ export function toNotificationItem(
     dueDate,
     version,
     pinned: system,
-    closable: !system,
+    closable: !system && markable,
+    markable,
     suggestion: false,
     link: link?.path ?? null,
     linkSearch: link?.search ?? null,
@@ -64,6 +64,7 @@ export const twoFactorSuggestion = (now: string): NotificationItem => ({
   version: 0,
   pinned: false,
   closable: false,
+  markable: false,
   suggestion: true,
   link: '/yonetim/ayarlar',
   linkSearch: { sekme: 'iki-faktor' },

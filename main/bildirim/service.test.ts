@@ -123,3 +123,20 @@ test('the owner is advised to protect his account until he does', async () => {
   core.database.sqlite.exec('UPDATE users SET totp_enabled = 1');
   expect((await owner.call('bildirim.list', {})).items).toEqual([]);
 });
+
+test('who may only read marks nobody else’s alerts as read or closed, but those of his own account', async () => {
+  const core = await testCore();
+  const viewer = await core.signedIn('izleyici', { id: 'can' });
+  const repo = repoOf(core);
+  const deadline = raiseAlert(repo, { ...PROMISE, kind: 'vade', entityTable: 'installments' });
+  const own = raiseAlert(repo, { ...PROMISE, kind: 'hesap_parola', entityTable: 'users', entityId: 'can' });
+  expect((await viewer.call('bildirim.list', {})).items.map(({ markable }) => markable)).toEqual([
+    true,
+    false,
+  ]);
+  for (const operation of ['bildirim.markRead', 'bildirim.close'] as const)
+    await expect(viewer.call(operation, { id: deadline?.id ?? '', version: 1 })).rejects.toMatchObject({
+      code: 'YETKI_YOK',
+    });
+  await viewer.call('bildirim.close', { id: own?.id ?? '', version: 1 });
+});

@@ -1,3 +1,4 @@
+import { PERMISSION_LABELS } from '#shared/access/permissions.ts';
 import {
   CATEGORY_CODES,
   type CategoryCode,
@@ -33,7 +34,7 @@ import { getUser } from '../db/stores/users/users.ts';
 import { companyIdsInReach, type HandlerContext } from '../router/context.ts';
 import { auditRecord } from '../router/guards.ts';
 import type { Router } from '../router/router.ts';
-import { isPersonal } from './audience.ts';
+import { isPersonal, mayMark } from './audience.ts';
 import { heardAlerts } from './heard-alerts.ts';
 import { byUrgency, toNotificationItem, twoFactorSuggestion } from './items.ts';
 import { effectivePreference, preferencesOf, quietHoursOf } from './preferences.ts';
@@ -76,6 +77,12 @@ function requireAlert(ctx: HandlerContext, { id, version }: InputOf<typeof bildi
     ((isPersonal(alert) && alert.entityId !== user.id) ||
       !preferencesOf(ctx.db, user).get(categoryCodeOf(alert))?.visible);
   if (!alert || hidden) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Uyarı'));
+  if (!mayMark(alert, user))
+    throw new ZvError(
+      'YETKI_YOK',
+      `Uyarı herkes için okundu sayılır ya da kapanır; bunun için '${PERMISSION_LABELS.edit}' yetkisi gerekir.`,
+      { permission: 'edit' },
+    );
   assertExpectedVersion('alerts', alert, version);
   return alert;
 }

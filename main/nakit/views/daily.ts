@@ -30,7 +30,6 @@ import { noteNeed } from '../../users/noted-needs.ts';
 import type { NakitData } from '../records/cash-data.ts';
 import { balanceViewDto, dueItemDto, issueDto } from '../records/dtos.ts';
 import { taskNames, taskToDto } from '../tasks/task-dto.ts';
-export const ATTENTION_ALERT_LIMIT = 20;
 export const ATTENTION_ISSUE_LIMIT = 20;
 
 /** The cards and the forecast look thirty days ahead, however short the list's range is. */
@@ -124,7 +123,7 @@ export function attentionView(db: Db, data: NakitData, user: SessionUser): Atten
   const due = duePayments(data);
   const tasks = listTasks(db, { companyScope: companyIds, statuses: ['acik'] });
   const names = taskNames(db, tasks);
-  const alerts = heardAlerts({ db, requireUser: () => user }, companyIds).slice(0, ATTENTION_ALERT_LIMIT);
+  const alerts = heardAlerts({ db, requireUser: () => user }, companyIds);
   noteAlerts(alerts.map(categoryCodeOf));
   return {
     asOf,

@@ -7,6 +7,7 @@ import { TASK_PRIORITY_LABELS } from '#shared/nakit/tasks.ts';
 import type { OverviewSummary, TaxDeadline } from '#shared/ozet/overview/cards.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
+import { useCompanyName } from '../../app/context/company-name.ts';
 import { EVERY_PERIOD } from '../../app/context/url-filters.ts';
 import { KLASS_LOOK } from '../../app/frame/bell/notification-row.tsx';
 import { ArrowLink } from '../../app/links/arrow-link.tsx';
@@ -57,6 +58,7 @@ export function AlertsPanel({ card }: { card: OverviewSummary['alerts'] }) {
   const goTo = useGoTo();
   const canOpen = useCanOpen();
   const { isClosed, hint } = useRouteClosed();
+  const companyName = useCompanyName();
   const unlisted = Number(total.value) - items.length;
   return (
     <Panel
@@ -98,7 +100,7 @@ export function AlertsPanel({ card }: { card: OverviewSummary['alerts'] }) {
                 {title}
               </ItemTitle>
             }
-            details={[categoryLabel, dueDate && formatDate(dueDate)]}
+            details={[companyName(companyId), categoryLabel, dueDate && formatDate(dueDate)]}
           />
         ))}
       </Items>

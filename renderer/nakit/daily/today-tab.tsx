@@ -9,6 +9,7 @@ import { openScreen } from '#kit/page/open-screen.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { useNakitScope } from '#kit/session/nakit-scope.ts';
+import { usePermission } from '#kit/session/permission.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { alertLinkOf } from '#shared/bildirim/categories.ts';
 import type { AttentionView } from '#shared/contracts/nakit/daily-views.ts';
@@ -16,6 +17,7 @@ import { attentionAdvice } from '#shared/nakit/texts.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { useCompanyName } from '../../app/context/company-name.ts';
 import { sourceRoute } from '../../app/links/source-route.ts';
 import { useCanOpen, useGoTo, useOpenSource } from '../../app/links/use-links.ts';
 import { DueTable } from '../common/due-table.tsx';
@@ -59,6 +61,9 @@ function AlertsCard({ alerts }: Pick<AttentionView, 'alerts'>) {
   const goTo = useGoTo();
   const markRead = useApiMutation('bildirim.markRead', { onError: notifyError });
   const close = useApiMutation('bildirim.close', { onError: notifyError });
+  const companyName = useCompanyName();
+  // Marking counts for everybody.
+  const mayMark = usePermission().can('edit');
   return (
     <Card
       title="Açık alarmlar"
@@ -77,21 +82,27 @@ function AlertsCard({ alerts }: Pick<AttentionView, 'alerts'>) {
               <div className="min-w-0 flex-1">
                 <div className="font-medium">{title}</div>
                 {body && <div className="text-muted">{body}</div>}
-                {dueDate && <div className="text-muted text-xs">Tarih: {formatDate(dueDate)}</div>}
+                <div className="text-muted text-xs empty:hidden">
+                  {[companyName(alert.companyId), dueDate && `Tarih: ${formatDate(dueDate)}`]
+                    .filter(Boolean)
+                    .join(' · ')}
+                </div>
               </div>
               {(link || sourceRoute(source)) && (
                 <Button variant="outline" size="sm" onClick={follow}>
                   Kaynağı aç
                 </Button>
               )}
-              {status === 'acik' && (
+              {mayMark && status === 'acik' && (
                 <Button variant="ghost" size="sm" onClick={() => markRead.mutate({ id, version })}>
                   Okundu
                 </Button>
               )}
-              <Button variant="ghost" size="sm" onClick={() => close.mutate({ id, version })}>
-                Kapat
-              </Button>
+              {mayMark && (
+                <Button variant="ghost" size="sm" onClick={() => close.mutate({ id, version })}>
+                  Kapat
+                </Button>
+              )}
             </li>
           );
         })}

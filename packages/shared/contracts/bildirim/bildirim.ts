@@ -22,6 +22,8 @@ export const notificationItemSchema = z.object({
   /** Stays until its cause is gone. */
   pinned: z.boolean(),
   closable: z.boolean(),
+  /** It counts as read for everybody, so not all may say so. */
+  markable: z.boolean(),
   /** Computed for the moment, never stored. */
   suggestion: z.boolean(),
   /** The screen where something can be done about it. */

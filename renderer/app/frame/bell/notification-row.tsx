@@ -14,6 +14,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import { NOTIFICATION_KLASS_LABELS, type NotificationKlass } from '#shared/bildirim/badge.ts';
 import type { NotificationItem } from '#shared/contracts/bildirim/bildirim.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
+import { useCompanyName } from '../../context/company-name.ts';
 
 interface Look {
   tone: Tone;
@@ -47,6 +48,7 @@ export function NotificationRow({
   onClose,
 }: NotificationActions & { item: NotificationItem }) {
   const { klass, status, suggestion, pinned, closable, categoryLabel, title, body, actionLabel } = item;
+  const company = useCompanyName()(item.companyId);
   const unread = status === 'acik' && !suggestion;
   const look = KLASS_LOOK[klass];
   const Icon = suggestion ? LightbulbIcon : look.icon;
@@ -68,7 +70,7 @@ export function NotificationRow({
             hideSymbol
             className="h-5 px-2"
           />
-          <span>{categoryLabel}</span>
+          <span>{[company, categoryLabel].filter(Boolean).join(' · ')}</span>
           {pinned && <PinIcon aria-label="Sabit" className="size-3" />}
           {unread && (
             <span className="text-accent">
@@ -85,7 +87,7 @@ export function NotificationRow({
               {actionLabel}
             </Button>
           )}
-          {unread && (
+          {unread && item.markable && (
             <Button variant="ghost" size="sm" onClick={() => onRead(item)}>
               Okundu
             </Button>
