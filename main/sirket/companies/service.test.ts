@@ -106,3 +106,17 @@ test('what an older program left in a card is served as something callers know',
     naceClassification: null,
   });
 });
+
+test('companies and an office’s clients stand in Turkish order', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const names = ['Zirve', 'İpek', 'Çınar', 'Toros'];
+  for (const [index, name] of names.entries()) {
+    const { id: companyId } = await owner.call('companies.create', { code: `K${index}`, name });
+    await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-01-01' });
+  }
+  const sorted = ['Çınar', 'İpek', 'Toros', 'Zirve'];
+  expect((await owner.call('companies.list', {})).map(({ name }) => name)).toEqual(sorted);
+  const { clients } = await owner.call('ofis.sozlesmeAlacak', {});
+  expect(clients.map(({ companyName }) => companyName)).toEqual(sorted);
+});

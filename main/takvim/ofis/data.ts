@@ -149,11 +149,14 @@ export function loadOfisData(
       reviewerUserId: workerOf(work.reviewerUserId, work.companyId),
     }),
   }));
-  const clients = listOfisClients(db, filter).map((client) => ({
-    ...client,
-    responsibleUserId: workerOf(client.responsibleUserId, client.companyId),
-    reviewerUserId: workerOf(client.reviewerUserId, client.companyId),
-  }));
+  // Each company is a client once; forms and lists show them in the companies' order.
+  const clientOf = new Map(listOfisClients(db, filter).map((client) => [client.companyId, client]));
+  const clients = companies.flatMap(({ id }) => {
+    const client = clientOf.get(id);
+    if (!client) return [];
+    const responsibleUserId = workerOf(client.responsibleUserId, id);
+    return [{ ...client, responsibleUserId, reviewerUserId: workerOf(client.reviewerUserId, id) }];
+  });
   return {
     companies,
     silentIds: new Set(companies.flatMap(({ id, status }) => (status === 'arsiv' ? id : []))),

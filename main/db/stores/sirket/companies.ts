@@ -1,4 +1,5 @@
-import { and, asc, count, eq } from 'drizzle-orm';
+import { and, count, eq } from 'drizzle-orm';
+import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { companies } from '../../schema/index.ts';
 import { ofCompanies, unlessArchived } from '../conditions.ts';
@@ -11,13 +12,14 @@ interface CompanyFilter {
   companyIds?: readonly string[];
 }
 
+/** As the user arranged them, else in Turkish order, which SQLite doesn't know. */
 export const listCompanies = (db: Db, { includeArchived, companyIds }: CompanyFilter = {}): CompanyRow[] =>
   db
     .select()
     .from(companies)
     .where(and(unlessArchived(companies.status, includeArchived), ofCompanies(companies.id, companyIds)))
-    .orderBy(asc(companies.sortOrder), asc(companies.name))
-    .all();
+    .all()
+    .sort((a, b) => a.sortOrder - b.sortOrder || compareText(a.name, b.name));
 
 export const archivedCompanyIds = (db: Db): ReadonlySet<string | null> =>
   new Set(
