@@ -9,6 +9,7 @@ import type {
 } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportCell, ReportDocument, TableSection } from '#shared/rapor/document.ts';
 import { textParam } from '#shared/rapor/params.ts';
+import { placeOf } from './next-steps.ts';
 import { type ProviderInput, registerOzetSaglayici } from './providers.ts';
 
 type Row = TableSection['rows'][number];
@@ -71,8 +72,10 @@ export async function belgedenOzet(
   const at = (referans: string) => ({
     hedef: hedef(rota, { ...(parametreler && { parametreler }), referans }),
   });
-  const item = (priority: AttentionPriority, text: string, referans: string) =>
-    maddeOlustur(priority, text, { ...at(referans), zorunlu: true });
+  const item = (priority: AttentionPriority, text: string, referans: string) => {
+    const place = placeOf(text, document, at(referans).hedef);
+    return maddeOlustur(priority, kisalt(text), { ...(place && { hedef: place }), zorunlu: true });
+  };
   const waiting = (definition.bekleyen ?? []).flatMap(
     ({ tablo = '', bekler = () => true, oncelik, metin }) => {
       const rows = rowsUnder(document, tablo).filter(bekler);
@@ -82,11 +85,7 @@ export async function belgedenOzet(
   const warnings = document.sections.flatMap((section) =>
     section.type === 'warning' && section.level !== 'bilgi'
       ? section.messages.map((text) =>
-          item(
-            section.level === 'kritik' ? 'yuksek' : 'orta',
-            kisalt(text),
-            section.title ?? 'Raporun uyarıları',
-          ),
+          item(section.level === 'kritik' ? 'yuksek' : 'orta', text, section.title ?? 'Raporun uyarıları'),
         )
       : [],
   );

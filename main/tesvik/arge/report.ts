@@ -5,6 +5,7 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import { usedValueText } from '#shared/parametre/uses.ts';
+import type { SummaryTarget } from '#shared/rapor/degerlendirme/summary.ts';
 import type { KeyValueSection, ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
@@ -63,6 +64,9 @@ function kindsOf(
   return found.size ? ARGE_IND_DEDUCTION_KINDS.filter((kind) => found.has(kind)) : ['arge'];
 }
 
+const ARGE_CENTERS_PATH = '/tesvik/destek/arge-merkezi';
+const ARGE_EXPENSES_PATH = '/tesvik/destek/arge-harcama';
+
 /** Two deductions may stand in one report. */
 const headed = (heading: string, kind: ArgeDeductionKind) =>
   kind === 'arge' ? heading : `${heading} · ${ARGE_IND_DEDUCTION_LABELS[kind]}`;
@@ -96,6 +100,10 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
     for (const step of period.finalizedAt ? [] : result.next) next.add(step);
   }
   for (const step of [...bases.flatMap(({ expenses }) => expenses.next), ...centers.next]) next.add(step);
+  const at = (
+    target: SummaryTarget,
+    said: readonly { attention: readonly string[]; next: readonly string[] }[],
+  ) => said.flatMap((part) => [...part.attention, ...part.next]).map((text) => [text, target] as const);
 
   return {
     code: ARGE_IND_REPORT_CODE,
@@ -122,6 +130,14 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
       ...centerSections(centers),
       nextStepsSection([...next]),
     ],
+    places: Object.fromEntries([
+      ...at({ rota: ARGE_CENTERS_PATH }, [centers]),
+      ...at(
+        { rota: ARGE_EXPENSES_PATH },
+        bases.map(({ expenses }) => expenses),
+      ),
+      ...at({ rota: ARGE_EXPENSES_PATH, parametreler: { sekme: 'donemler' } }, results),
+    ]),
     footnotes: [
       'Tutarlar kayıtlı proje giderlerinden ve Parametreler defterindeki yasal değerlerden hesaplanır; beyandan önce güncel mevzuatla karşılaştırın.',
     ],
@@ -269,8 +285,8 @@ export function registerArgeReport(): void {
   registerBelgeOzeti({
     kod: ARGE_IND_REPORT_CODE,
     konu: TITLE,
-    rota: '/tesvik/destek/arge-merkezi',
+    rota: ARGE_CENTERS_PATH,
     dayanak: ['Destek projelerinin giderleri, hibe tahsisleri ve merkez dosyaları', '5746 sayılı Kanun'],
-    yol: ({ document }) => sonrakiAdimYolu(document, '/tesvik/destek/arge-merkezi'),
+    yol: ({ document }) => sonrakiAdimYolu(document, ARGE_CENTERS_PATH),
   });
 }

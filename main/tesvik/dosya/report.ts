@@ -25,7 +25,13 @@ export type SupportFileReport = (
   db: Db,
   companyId: string,
   today: string,
-) => Promise<{ attention: string[]; next: string[]; sections: ReportSection[] }>;
+) => Promise<{
+  attention: string[];
+  next: string[];
+  sections: ReportSection[];
+  /** With the name by which their sentences begin. */
+  files: readonly { name: string; id: string; companyId: string }[];
+}>;
 
 const PARTS: Readonly<Record<SupportInstitution, SupportFileReport>> = {
   tubitak: tubitakReport,
@@ -50,6 +56,9 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   const attention = parts.flatMap((part) => part.attention);
   const sections = parts.flatMap((part) => part.sections);
   const next = parts.flatMap((part) => part.next);
+  const files = SUPPORT_INSTITUTIONS.filter((one) => !asked || one === asked).flatMap((institution, index) =>
+    (parts[index]?.files ?? []).map((file) => ({ ...file, institution })),
+  );
   return {
     code: TUBITAK_KOSGEB_REPORT_CODE,
     title: TITLE,
@@ -66,6 +75,14 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
         sections.length ? next : ['Başvurduğunuz destek için TÜBİTAK ya da KOSGEB dosyası açın.'],
       ),
     ],
+    places: Object.fromEntries(
+      [...attention, ...next].flatMap((text) => {
+        const file = files.find(({ name }) => text.startsWith(`${name}: `));
+        if (!file) return [];
+        const parametreler = { dosya: file.id, dosyaSirket: file.companyId };
+        return [[text, { rota: `/tesvik/destek/${file.institution}`, parametreler }]];
+      }),
+    ),
     footnotes: [
       'Hak edilen tutarlar kurumun karar yazılarından girilmiştir. Beklenen destek ön hesaptır; uygulama kuruma başvuru ya da rapor göndermez.',
     ],

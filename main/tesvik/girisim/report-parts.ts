@@ -87,12 +87,27 @@ const noticeBox = (level: 'kritik' | 'uyari', title: string, messages: readonly 
   messages.length ? [{ type: 'warning', level, title, messages: [...new Set(messages)] }] : [];
 
 interface Told {
+  /** Where the records stand, in a report that speaks of several screens. */
+  path?: string;
+  records?: readonly { name: string; id: string; sekme?: string }[];
   headline: string;
   attention: readonly string[];
   criticalCount: number;
   next: readonly string[];
   params: readonly ParamUseDto[];
 }
+
+/** Each sentence leads to the record that it names, or at least to its screen. */
+const placesOf = (views: readonly Told[]): ReportDocument['places'] =>
+  Object.fromEntries(
+    views.flatMap(({ path = '', records = [], attention, next }) =>
+      (attention.length ? [...attention, ...next] : []).map((text) => {
+        const record = records.find(({ name }) => text.includes(`${name}: `) || text.includes(`${name} (`));
+        const { id: kayit, sekme } = record ?? {};
+        return [text, { rota: path, parametreler: { ...(kayit && { kayit }), ...(sekme && { sekme }) } }];
+      }),
+    ),
+  );
 
 /** The records' tables between what to watch and what to do. */
 export function tellViews(
@@ -102,6 +117,9 @@ export function tellViews(
 ): ReportDocument {
   const critical = views.flatMap((view) => view.attention.slice(0, view.criticalCount));
   const other = views.flatMap((view) => view.attention.slice(view.criticalCount));
+  // What is said of no record yet stands only in a report without any.
+  const withRecords = views.filter(({ records }) => records?.length);
+  const asking = withRecords.length ? withRecords : views;
   const uses = new Map(views.flatMap(({ params }) => params).map((use) => [use.code, use]));
   return {
     code,
@@ -130,8 +148,9 @@ export function tellViews(
             ),
           ]
         : []),
-      nextStepsSection([...new Set(views.flatMap(({ next }) => next))]),
+      nextStepsSection([...new Set(asking.flatMap(({ next }) => next))]),
     ],
+    ...(views.some(({ path }) => path) && { places: placesOf(withRecords) }),
     footnotes: [
       'Ön değerlendirmedir; beyanname, muhasebe kaydı ya da kuruma bildirim oluşturmaz. Yasal değerler Parametreler defterinden okunur.',
     ],

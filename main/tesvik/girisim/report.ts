@@ -43,7 +43,28 @@ const girisReport: ReportDefinition = {
     const { ownerOf } = scope;
     const named = (record: { companyId: string }, label: string) =>
       [ownerOf(record), label].filter(Boolean).join(': ');
-    return tellViews([startups, rights, duties], { ...scope, code: GIRIS_REPORT_CODE, title: TITLE }, [
+    const views = [
+      {
+        ...startups,
+        path: GIRIS_PATHS.girisimler,
+        records: [
+          ...startups.deals.map(({ deal }) => ({ id: deal.id, name: deal.label })),
+          ...startups.badges.map(({ badge }) => ({ id: badge.id, name: badge.name, sekme: 'rozet' })),
+          ...startups.shares.map(({ share }) => ({ id: share.id, name: share.personRef, sekme: 'pay' })),
+        ],
+      },
+      {
+        ...rights,
+        path: GIRIS_PATHS.fikriHaklar,
+        records: rights.assets.map(({ asset }) => ({ id: asset.id, name: asset.title })),
+      },
+      {
+        ...duties,
+        path: GIRIS_PATHS.yukumluluk,
+        records: duties.rows.map(({ obligation }) => ({ id: obligation.id, name: obligation.label })),
+      },
+    ];
+    return tellViews(views, { ...scope, code: GIRIS_REPORT_CODE, title: TITLE }, [
       ...recordTable('Finansman ve yatırımcı', startups.deals, ({ deal }) => ownerOf(deal), [
         ['Kayıt', ({ deal }) => deal.label],
         ['Tür', ({ deal }) => GIRIS_DEAL_KIND_LABELS[deal.dealKind]],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { GIRIS_REPORT_CODE, type GirisTarget } from '#shared/tesvik/girisim/targets.ts';
+import { GIRIS_PATHS, GIRIS_REPORT_CODE, type GirisTarget } from '#shared/tesvik/girisim/targets.ts';
 import { systemContext } from '../../db/history/save.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
@@ -184,4 +184,25 @@ test('an investor’s capital needs its date; each company has its own yearly ca
     expect(text).toContain(part);
   // The rate is 25 %.
   expect(deals.find(({ deal }) => deal.companyId === otherId)?.deduction?.taxEffect?.value).toBe('100000');
+});
+
+test('a summary that serves several screens leads each sentence to the record of its own screen', async () => {
+  const { owner, companyId } = await startup();
+  const { id: kayit } = await owner.call('giris.fikriHakKaydet', {
+    companyId,
+    title: 'Bağlantı elemanı',
+    ipType: 'patent',
+    stage: 'tescilli',
+    holder: 'sirket',
+    registeredOn: '2022-01-02',
+  });
+  const fee = { companyId, assetId: kayit, kind: 'yillik_ucret', title: 'Yıllık ücret' } as const;
+  await owner.call('giris.ipGorevKaydet', { ...fee, dueOn: '2026-01-19' });
+  const params = { sirket: companyId };
+  const { degerlendirme } = await owner.call('degerlendirme.getir', { code: GIRIS_REPORT_CODE, params });
+  const places = [...(degerlendirme?.dikkat ?? []), ...(degerlendirme?.yol ?? [])].flatMap(
+    ({ hedef }) => hedef ?? [],
+  );
+  expect(new Set(places.map(({ rota }) => rota))).toEqual(new Set([GIRIS_PATHS.fikriHaklar]));
+  expect(places).toContainEqual(expect.objectContaining({ parametreler: { kayit } }));
 });

@@ -9,6 +9,7 @@ import {
   EXEMPTION_FAMILIES,
   EXEMPTION_FAMILY_LABELS,
   EXEMPTION_FAMILY_PARAM,
+  EXEMPTION_FAMILY_PATHS,
   type ExemptionFamily,
   ISTISNA_REPORT_CODE,
   ISTISNA_REPORT_TITLE,
@@ -80,9 +81,10 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
   if (!company) throw sirketBulunamadi();
   const today = localDateIso(ctx.now);
   const asked = familyOf(params);
-  const parts = EXEMPTION_FAMILIES.filter((one) => !asked || one === asked).map((one) =>
-    FAMILIES[one](ctx.db, companyId, today),
-  );
+  const parts = EXEMPTION_FAMILIES.filter((one) => !asked || one === asked).map((family) => ({
+    family,
+    ...FAMILIES[family](ctx.db, companyId, today),
+  }));
   const said = (list: keyof ExemptionNotes) => parts.flatMap(({ notes }) => notes[list]);
   return {
     code: ISTISNA_REPORT_CODE,
@@ -98,6 +100,14 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
       ...parameterSections(mergeSummaries(...parts.map(({ parameters }) => parameters))),
       nextStepsSection(said('next')),
     ],
+    places: Object.fromEntries(
+      parts.flatMap(({ family, notes }) =>
+        [...notes.critical, ...notes.attention, ...notes.next].map((text) => [
+          text,
+          { rota: EXEMPTION_FAMILY_PATHS[family] },
+        ]),
+      ),
+    ),
     footnotes: [
       'Kayıtlı sonuçlar kaydedildikleri günün hesabıdır; makine izlemesi ve gümrük dosyaları rapor tarihine göredir. Beyanname, tahakkuk ve iade kaydı oluşturmaz.',
     ],

@@ -108,6 +108,7 @@ export const kosgebReport: SupportFileReport = async (db, companyId, today) => {
   return {
     attention,
     next,
+    files: states.map(({ file: { id, companyId: owner, title } }) => ({ id, companyId: owner, name: title })),
     sections: states.length
       ? [
           filesSection(states),

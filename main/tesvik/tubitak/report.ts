@@ -76,6 +76,11 @@ export const tubitakReport: SupportFileReport = async (db, companyId, today) => 
   return {
     attention,
     next,
+    files: states.map(({ file: { id, companyId: owner }, project }) => ({
+      id,
+      companyId: owner,
+      name: project?.code ?? 'Proje',
+    })),
     sections: states.length ? [filesSection(states), ...states.flatMap(fileSections)] : [],
   };
 };

@@ -1,4 +1,5 @@
 import type { FigureStatus } from '../money/figure.ts';
+import type { SummaryTarget } from './degerlendirme/summary.ts';
 
 /** What a cell of a report holds. Money is whole kuruş. */
 export type ReportValue = string | number | bigint | boolean | null;
@@ -110,6 +111,8 @@ export interface ReportDocument {
   /** What the report is about, line by line below the title. */
   scope: readonly { label: string; value: string }[];
   sections: readonly ReportSection[];
+  /** Where the window deals with a warning or a step, by its text. One report may speak of several screens. */
+  places?: Readonly<Record<string, SummaryTarget>>;
   footnotes?: readonly string[];
   disclaimer?: string;
   orientation?: 'otomatik' | 'dikey' | 'yatay';

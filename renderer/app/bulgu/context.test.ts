@@ -3,6 +3,7 @@ import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
 import type { SirketSagligi } from '#shared/contracts/kaynak/veri-sagligi.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { baglamVerisiOlustur, kritikEkstralari, okumaDurumu, ozetiZenginlestir } from './context.ts';
+import { findingPlace } from './source-screen.ts';
 
 const read = <Data>(data: Data) => ({ data, error: null });
 const counts = {
@@ -75,4 +76,15 @@ test('a failure goes before a refusal, a refusal before loading', () => {
   });
   expect(okumaDurumu([loading, refused]).durum).toBe('yetkisiz');
   expect(okumaDurumu([loading, read(1)]).durum).toBe('bekliyor');
+});
+
+test('a finding of an earlier year opens its own result', () => {
+  const finding = {
+    sourceType: 'denetim_vdk',
+    sourceRef: null,
+    runId: 'K',
+    companyId: 'A',
+    periodId: '2024',
+  } as const;
+  expect(findingPlace(finding)).toMatchObject({ arama: { kayit: 'K' }, sirket: 'A', donem: '2024' });
 });

@@ -4,7 +4,7 @@ import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
 import type { SirketSagligi } from '#shared/contracts/kaynak/veri-sagligi.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { TEMEL_TUTARLILIK_KONTROLLERI } from '#shared/rapor/degerlendirme/consistency.ts';
-import { kaynagaGit } from './source-screen.ts';
+import { findingPlace, kaynagaGit } from './source-screen.ts';
 
 const KRITIK_KUTU_SINIRI = 3;
 const DESK = { rota: '/uyum/risk-masasi' };
@@ -35,14 +35,14 @@ const basicCheckOf = ({ sourceRef }: Bulgu) =>
 export function bulgudanTutarsizlik(finding: Bulgu, kapsam: string): KritikMadde {
   const { title, description, action, kaynakEtiketi } = finding;
   const check = basicCheckOf(finding);
-  const { ad, rota, params: arama } = kaynagaGit(finding);
+  const { ad } = kaynagaGit(finding);
   const neden = [check && title.replace(IMBALANCE, ''), description.trim()].filter(Boolean).join(' ');
   return {
     baslik: check?.baslik ?? title,
     fark: AMOUNT.exec(`${title} ${description}`)?.[1] ?? null,
     neden:
       neden || action.trim() || 'Nedeni bulgu kaydında yazılı değil; kaynağa giderek kayıtları inceleyin.',
-    yer: { etiket: [ad, kaynakEtiketi].filter(Boolean).join(' · '), rota, arama },
+    yer: { etiket: [ad, kaynakEtiketi].filter(Boolean).join(' · '), ...findingPlace(finding) },
     ...(kapsam && { kapsam }),
   };
 }

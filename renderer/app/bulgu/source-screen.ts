@@ -1,3 +1,4 @@
+import type { Place } from '#kit/page/open-screen.ts';
 import type { Bulgu } from '#shared/contracts/denetim/bulgu.ts';
 
 interface SourceScreen {
@@ -16,6 +17,8 @@ export function kaynagaGit({
   runId,
 }: Pick<Bulgu, 'sourceType' | 'sourceRef' | 'runId'>): SourceScreen {
   const run: SourceScreen['params'] = runId ? { calistirma: runId } : {};
+  // An analysis of audit risk is saved by itself.
+  const saved: SourceScreen['params'] = runId ? { kayit: runId } : {};
   const to = (rota: string, ad: string, params: SourceScreen['params'] = {}) => ({ rota, ad, params });
   const dataCheck = to('/veri/saglik', 'Veri Sağlığı › Veri kontrolü', { sekme: 'kontrol' });
   const comparisons = to('/analiz/karsilastirmalar', 'Karşılaştırmalar');
@@ -24,8 +27,8 @@ export function kaynagaGit({
     genel: to('/analiz/genel-ozet', 'Genel Özet', run),
     uyum: to('/uyum/uyum-testleri', 'Uyum Testleri', run),
     vergi_riski: to(AUDIT_RISK, 'Denetim riski › İnceleme göstergeleri', { sekme: 'gostergeler', ...run }),
-    denetim_vdk: to(AUDIT_RISK, 'Denetim riski › VDK', { sekme: 'vdk' }),
-    denetim_gib: to(AUDIT_RISK, 'Denetim riski › GİB', { sekme: 'gib' }),
+    denetim_vdk: to(AUDIT_RISK, 'Denetim riski › VDK', { sekme: 'vdk', ...saved }),
+    denetim_gib: to(AUDIT_RISK, 'Denetim riski › GİB', { sekme: 'gib', ...saved }),
     beneish_benford: to(AUDIT_RISK, 'Denetim riski › Benford', { sekme: 'benford', ...run }),
     veri_kalitesi: dataCheck,
     nakit_kontrol: dataCheck,
@@ -48,4 +51,12 @@ export function kaynagaGit({
     tesvik: to('/tesvik/uygunluk', 'Uygunluk Sihirbazı'),
   };
   return screens[sourceType];
+}
+
+/** The same with the finding's company and period: without them the screen would show the latest year. */
+export function findingPlace(
+  finding: Pick<Bulgu, 'sourceType' | 'sourceRef' | 'runId' | 'companyId' | 'periodId'>,
+): Place {
+  const { rota, params } = kaynagaGit(finding);
+  return { rota, arama: params, sirket: finding.companyId, donem: finding.periodId };
 }

@@ -2,6 +2,7 @@ import { Outlet } from '@tanstack/react-router';
 import { useMemo, useRef } from 'react';
 import { ClosedScreenContext } from '#kit/form/guarded-link.tsx';
 import { GenelOzetContext, genelOzetOlustur } from '#kit/ozet/ozet-tanimi.ts';
+import { PlaceContext } from '#kit/page/open-screen.ts';
 import { ScreenRightsContext, ScreenTrailContext } from '#kit/page/screen-trail.ts';
 import { FindingsContext } from '../bulgu/provider.tsx';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
@@ -16,6 +17,7 @@ import { StatusBar } from './status-bar.tsx';
 import { GeciciSirketSeridi } from './temporary-company-strip.tsx';
 import { TopBar } from './top-bar.tsx';
 import { useNewScreen } from './use-new-screen.ts';
+import { usePlaces } from './use-places.ts';
 
 const CONTENT_ID = 'icerik';
 const NO_SUCH_SCREEN = 'Bu ekran bu sürümde yok.';
@@ -44,6 +46,7 @@ export function RootLayout() {
     [isClosed, hint],
   );
   const path = useDrawnPath();
+  const places = usePlaces();
   const summary = useRouteSummary(path);
   const rights = useMemo(() => screenRights(path), [path]);
   return (
@@ -72,9 +75,11 @@ export function RootLayout() {
               {/* What a screen holds from the real data ends where the temporary company begins. */}
               <GenelOzetContext value={summary}>
                 <FindingsContext>
-                  <ScreenRightsContext value={rights}>
-                    <Outlet key={String(geciciSecili)} />
-                  </ScreenRightsContext>
+                  <PlaceContext value={places}>
+                    <ScreenRightsContext value={rights}>
+                      <Outlet key={String(geciciSecili)} />
+                    </ScreenRightsContext>
+                  </PlaceContext>
                 </FindingsContext>
               </GenelOzetContext>
             </main>

@@ -1,8 +1,5 @@
-/** Leads to where something can be seen or done. */
-export interface OzetHedefi {
-  rota: string;
-  arama?: Readonly<Record<string, string>>;
-}
+import type { Place } from '../page/open-screen.ts';
+export type OzetHedefi = Place;
 
 export interface OzetMaddesi {
   metin: string;

@@ -2,7 +2,7 @@ import { ArrowRightIcon } from 'lucide-react';
 import { type ReactNode, useContext, useId } from 'react';
 import { classes } from '../classes.ts';
 import { ClosedScreenContext } from '../form/guarded-link.tsx';
-import { openScreen } from '../page/open-screen.ts';
+import { PlaceContext } from '../page/open-screen.ts';
 import { StatusBadge } from '../page/status-badge.tsx';
 import type { Tone } from '../page/tones.ts';
 import type { OzetBasligi, OzetDikkati, OzetHedefi, OzetMaddesi, OzetOnemi } from './ozet-girdisi.ts';
@@ -109,18 +109,20 @@ function MaddeMetni({ madde: { metin, hedef, not, testId } }: { madde: OzetMadde
   );
 }
 
-/** Plain text where the screen can't be opened. */
-export function HedefDugmesi({ hedef: { rota, arama }, children }: { hedef: OzetHedefi; children: string }) {
+/** Plain text where the screen can't be opened, and where the user is there already. */
+export function HedefDugmesi({ hedef, children }: { hedef: OzetHedefi; children: string }) {
+  const { rota } = hedef;
   const closedReason = useContext(ClosedScreenContext);
+  const { open, isShown } = useContext(PlaceContext);
   const text = <span className={oneLine}>{children}</span>;
-  if (closedReason(rota)) return text;
+  if (closedReason(rota) || isShown(hedef)) return text;
   return (
     <button
       type="button"
       title="İlgili yere git"
       data-hedef-rota={rota}
       className="inline-flex min-w-0 items-start gap-1 rounded-sm text-left hover:text-accent"
-      onClick={() => openScreen(rota, arama)}
+      onClick={() => open(hedef)}
     >
       {text}
       <ArrowRightIcon aria-hidden className="h-[1lh] w-3.5 shrink-0 text-accent" />

@@ -1,13 +1,13 @@
+import { useContext } from 'react';
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { SideSheet } from '#kit/form/side-sheet.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
-import { openScreen } from '#kit/page/open-screen.ts';
+import { PlaceContext } from '#kit/page/open-screen.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import type { Bulgu } from '#shared/contracts/denetim/bulgu.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { FigureRows } from '../../analiz/frame/figure-table.tsx';
-import { kaynagaGit } from '../../app/bulgu/source-screen.ts';
-import { useAppContext } from '../../app/context/app-context.ts';
+import { findingPlace, kaynagaGit } from '../../app/bulgu/source-screen.ts';
 import { hasScreen } from '../../app/routes/registry.ts';
 import type { FindingAction } from './actions.tsx';
 
@@ -18,13 +18,9 @@ interface Props {
 }
 
 export function FindingSheet({ finding, actions, onClose }: Props) {
-  const { title, description, action, figures, gorev, companyId } = finding;
+  const { title, description, action, figures, gorev } = finding;
   const screen = kaynagaGit(finding);
-  const { setCompanyId } = useAppContext();
-  // The screen shows one company, so it is selected from "Tüm şirketler" too.
-  const openSource = async () => {
-    if (!companyId || (await setCompanyId(companyId))) openScreen(screen.rota, screen.params);
-  };
+  const { open } = useContext(PlaceContext);
   const facts = {
     Şirket: finding.companyName,
     Dönem: finding.periodLabel,
@@ -67,7 +63,7 @@ export function FindingSheet({ finding, actions, onClose }: Props) {
           </ActionButton>
         ))}
         {hasScreen(screen.rota) && (
-          <Button size="sm" onClick={() => void openSource()}>
+          <Button size="sm" onClick={() => open(findingPlace(finding))}>
             {screen.ad} ekranını aç
           </Button>
         )}
