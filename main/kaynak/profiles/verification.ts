@@ -64,7 +64,7 @@ function mappedRead(runtime: KaynakRuntime, range: Range, ctx: HandlerContext) {
       readTrialBalance(
         read,
         mapped,
-        { ...range, yearStart, vatAsBooked: true },
+        { ...range, yearStart, asPrinted: true },
         { includeJournal: false, now: ctx.now },
       ),
     ),

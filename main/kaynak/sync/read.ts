@@ -44,10 +44,8 @@ export interface MappedSource {
   doubt: string | null;
 }
 
-export type ReadRange = Required<
-  Omit<ClassificationRule, 'openingValues' | 'closingValues' | 'vatAsBooked'>
-> &
-  Pick<ClassificationRule, 'vatAsBooked'>;
+export type ReadRange = Required<Omit<ClassificationRule, 'openingValues' | 'closingValues' | 'asPrinted'>> &
+  Pick<ClassificationRule, 'asPrinted'>;
 
 export interface SourceBooks extends Books {
   fingerprint: SourceFingerprint;
@@ -83,7 +81,7 @@ const askFingerprint = (read: ReadContext, source: MappedSource, periodEnd: stri
 export async function readTrialBalance(
   read: ReadContext,
   source: MappedSource,
-  { periodStart, periodEnd, yearStart, openingRule, closingRule, vatAsBooked }: ReadRange,
+  { periodStart, periodEnd, yearStart, openingRule, closingRule, asPrinted }: ReadRange,
   { includeJournal, now, lastYear }: { includeJournal: boolean; now: string; lastYear?: LastYear | null },
 ): Promise<SourceRead> {
   const { runtime, ...options } = read;
@@ -97,7 +95,7 @@ export async function readTrialBalance(
     closingRule,
     openingValues,
     closingValues,
-    ...(vatAsBooked && { vatAsBooked }),
+    ...(asPrinted && { asPrinted }),
   };
   const started = performance.now();
   try {

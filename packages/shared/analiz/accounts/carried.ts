@@ -54,13 +54,13 @@ export const carriedLine = (
 /** What earlier books leave to a period: each account's balance, past years' results in the equity, VAT netted. */
 export function carryOver(
   balances: Iterable<Balance>,
-  { periodStart, vatAsBooked }: { periodStart: string; vatAsBooked?: boolean },
+  { periodStart, asPrinted }: { periodStart: string; asPrinted?: boolean },
 ): CarriedLine[] {
   const own = new Map<string, number>();
   let [result, vat] = [0, 0];
   for (const { accountCode, net, ofEarlierYear } of balances) {
     if (YEARLY_ACCOUNT.test(accountCode) && ofEarlierYear) result += net;
-    else if (!vatAsBooked && VAT_ACCOUNT.test(accountCode)) vat += net;
+    else if (!asPrinted && VAT_ACCOUNT.test(accountCode)) vat += net;
     else own.set(accountCode, (own.get(accountCode) ?? 0) + net);
   }
   const line = (accountCode: string, net: number, description?: string) =>

@@ -10,8 +10,11 @@ export interface ClassificationRule {
   periodEnd: string;
   /** The first day of the fiscal year in which the period begins; without it the period's own. */
   yearStart?: string;
-  /** VAT that earlier months left open stays on its accounts, as the accounting program itself shows it. */
-  vatAsBooked?: boolean;
+  /**
+   * To be held against the trial balance that the accounting program prints: VAT that earlier months left open stays on
+   * its accounts, and results where ordinary vouchers took them.
+   */
+  asPrinted?: boolean;
   /** "devir": balances are carried forward, also from lines dated before the period. */
   openingRule: 'devir' | 'haric';
   closingRule: 'dahil' | 'haric';

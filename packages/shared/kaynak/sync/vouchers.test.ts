@@ -77,6 +77,18 @@ test.each<[string, Partial<ClassificationRule>, Voucher[], Record<string, number
     },
   ],
   [
+    'the accounting program prints them as they were booked',
+    { asPrinted: true },
+    [OPENING, ...BUSINESS, ...RESULTS, closing('K')],
+    {
+      ...BALANCES,
+      '590': -375,
+      ...Object.fromEntries(Object.keys(INCOME).map((code) => [code, 0])),
+      '690': 0,
+      '692': 0,
+    },
+  ],
+  [
     'the next year takes the result over as it was booked',
     { ...YEAR_2026, closingValues: ['K'] },
     [OPENING, ...BUSINESS, ...RESULTS, closing('K'), ['2026-01-02', 'M', { '590': 375, '570': -375 }]],

@@ -81,7 +81,8 @@ export class Vouchers {
 
   /** Of vouchers that close the fiscal year's income statement. The next year counts them as they were booked. */
   incomeClosings(): TalliedLine[] {
-    const { periodStart, yearStart = periodStart } = this.#rule;
+    const { periodStart, yearStart = periodStart, asPrinted } = this.#rule;
+    if (asPrinted) return [];
     return this.#kept()
       .filter((lines) => lines.every(({ date }) => date >= yearStart) && closesIncome(codesOf(lines)))
       .flat();
