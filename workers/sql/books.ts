@@ -108,9 +108,9 @@ export class BooksBuilder {
   /** Without balances of their own, the books begin with those of the year before, if they are known. */
   finish(chart: readonly ChartAccount[] | null, lastYear: LastYear | null = null): Books {
     this.#correct(this.#tally.settle());
-    const { rule, firstDate, lastDate, opened, lacksOpening, reachesPeriod } = this.#tally;
+    const { rule, firstDate, lastDate, opened, lacksOpening, isFounding, reachesPeriod } = this.#tally;
     const own = this.#tally.carried();
-    const begins = lacksOpening || (!opened && !own.length);
+    const begins = !isFounding && (lacksOpening || (!opened && !own.length));
     const ofLastYear =
       lastYear && begins && reachesPeriod && rule.openingRule === 'devir'
         ? carryOver(lastYear.balances, rule)
@@ -120,7 +120,8 @@ export class BooksBuilder {
     const carried = [...(this.#keepLines ? this.#withOpenItems(own) : own), ...ofLastYear];
     if (this.#keepLines && carried.length) this.#keep(carried.map(this.#packedOpening, this));
     const derived = deriveTrialBalance(this.#tally, chart, carried);
-    if (begins && !ofLastYear.length) derived.opening = null;
+    if (isFounding) derived.opening = 'kurulus';
+    else if (begins && !ofLastYear.length) derived.opening = null;
     // The ledger names each account: with a new name it is another one.
     for (const { accountCode, accountName } of derived.lines)
       this.#hash.update(`${accountCode}|${accountName}\n`);

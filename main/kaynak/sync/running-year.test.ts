@@ -171,3 +171,12 @@ test('a trial balance that includes the closing leaves the period’s analysis a
     books.owner.call('analiz.baslat', { trialBalanceId: trialBalanceId ?? '', jobId: 'a' }),
   ).rejects.toMatchObject({ details: { reasons: [expect.stringContaining('bakiyesi yok')] } });
 });
+
+test('the books of a new company begin with its capital and lack nothing', async () => {
+  const books = await office(
+    '2026-04-10T09:00:00Z',
+    ['2026-02-10', 'M', { '501': 50_000, '500': -50_000 }],
+    ['2026-02-11', 'M', { '102': 50_000, '501': -50_000 }],
+  );
+  expect((await books.sync()).warnings.join()).not.toContain('açılış fişi yok');
+});

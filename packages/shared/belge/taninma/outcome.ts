@@ -28,8 +28,8 @@ export interface HeldBooks {
   endDate: string;
   /** Until when the books went, where their last month wasn't over. */
   until: string | null;
-  /** How the balances began: with a voucher, with what earlier books carried over, or with nothing. */
-  opening: 'fis' | 'devir' | null;
+  /** How the balances began: with a voucher, with what earlier books carried over, with capital, or with nothing. */
+  opening: 'fis' | 'devir' | 'kurulus' | null;
   /** The journal that was read; its opening lines tell the balances. */
   journalId: string | null;
 }

@@ -49,6 +49,9 @@ export function countedDay(date: string, lineClass: JournalLineClass, periodStar
   return addDays(date, 1);
 }
 
+/** What the partners owe of it is there on the same day. */
+const CAPITAL = /^50[01]/;
+
 const netOf = ({ debit, credit }: Sums) => debit - credit;
 
 export class JournalTally {
@@ -60,6 +63,7 @@ export class JournalTally {
   /** Whether the period has its own opening voucher. */
   opened = false;
   #lastOpening: string | null = null;
+  #firstCapital: string | null = null;
   readonly #vouchers: Vouchers;
   readonly #classify: ReturnType<typeof satirSiniflandirici>;
 
@@ -90,6 +94,8 @@ export class JournalTally {
       credit: kurusOf(cr),
       counts: mizandaMi ? (isEarlier ? 'devir' : 'mizan') : null,
     };
+    if (line.counts && CAPITAL.test(line.accountCode) && date < (this.#firstCapital ?? '9'))
+      this.#firstCapital = date;
     this.#book(line);
     this.#vouchers.add(`${date}|${t ?? ''}|${v ?? ''}`, line, {
       debit: roundedOff(dr),
@@ -141,6 +147,11 @@ export class JournalTally {
   get lacksOpening(): boolean {
     const { periodStart, yearStart = periodStart } = this.rule;
     return !this.opened && !this.#lastOpening && (this.firstDate ?? '') >= yearStart;
+  }
+
+  /** The books begin with their capital: nothing came before them. */
+  get isFounding(): boolean {
+    return this.lacksOpening && this.#firstCapital !== null && this.#firstCapital === this.firstDate;
   }
 
   get voucherCount(): number {
