@@ -29,6 +29,12 @@ const checklist = (balances: Balances, input: Partial<ChecklistInput> = {}) =>
 const itemOf = (code: ClosingCode, balances: Balances, input?: Partial<ChecklistInput>) =>
   checklist(balances, input).items.find((item) => item.code === code);
 
+test('wages that were paid in full still tell of staff', () => {
+  const [line] = linesOf({ 335: 0 });
+  const lines = line ? [{ ...line, debitTotal: D(900), creditTotal: D(900) }] : [];
+  expect(checklist({}, { lines }).items.find(({ code }) => code === 'KIDEM')?.status).toBe('yapilmamis');
+});
+
 const HALF_YEAR = { period: { year: 2025, months: 6, endDate: '2025-06-30', closesYear: false } };
 const opening = (balances: Balances) => ({ openingLines: linesOf(balances) });
 const SALES = { 600: -1000 };

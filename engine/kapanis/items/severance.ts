@@ -1,4 +1,10 @@
-import { creditSum, debitSum, groupFigure, isPositive } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import {
+  creditSum,
+  debitSum,
+  groupFigure,
+  isPositive,
+  wasUsed,
+} from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { CLOSING_CHECK_ACCOUNTS } from '../accounts.ts';
 import { itemOf, unknownAmount } from '../item.ts';
@@ -19,7 +25,8 @@ export function severanceItem({ lines }: ChecklistInput, interim: boolean): Chec
       evidence,
       impact: { label: 'Ayrılan karşılık (372 / 472)', figure: evidence },
     });
-  if (personnel.found)
+  // Wages that were paid in full leave no balance.
+  if (wasUsed(lines, accounts.personnel))
     return item('yapilmamis', {
       message: withInterim(
         'Personel hesapları (335, 361 veya 7/B ücret giderleri) hareketli olduğu hâlde kıdem tazminatı karşılığı (372 / 472) yok.',

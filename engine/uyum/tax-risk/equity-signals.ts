@@ -1,5 +1,6 @@
 // Signals of the capital structure and of the period's result.
 import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.ts';
+import { incomeAccountsOpen } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { estimated, figure, missing } from '#shared/money/figure.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
@@ -58,6 +59,9 @@ export function financingExpense({ lines, statement, params }: TaxRiskContext): 
   if (!Decimal.max(liabilities, equity).greaterThan(0))
     return outsideRule(definition, 'Yabancı kaynak bulunmadığı için kısıtlama uygulanmaz.');
   const finance = finansmanGideri(lines);
+  const { loss } = fgkKurFarki(lines);
+  if (!finance.value.greaterThan(0) && loss.isZero() && incomeAccountsOpen(lines))
+    return outsideRule(definition, 'Finansman gideri bulunmadığı için kısıtlanacak tutar yok.');
   const [debts, own, expenses] = [liabilities, equity, finance.value].map(formatTRY);
   const rate = params.fgkOrani && formatPercent(params.fgkOrani);
   const rateText = `kısıt oranı ${rate ?? 'parametre tanımlı değil'}`;
@@ -85,7 +89,6 @@ export function financingExpense({ lines, statement, params }: TaxRiskContext): 
       recommendation: `Kapsama girmemek için yabancı kaynağın ${own} özkaynak seviyesini aşmaması gerekir; mevcut tampon ${formatTRY(equity.minus(liabilities))}.`,
     });
   const excess = formatTRY(liabilities.minus(equity));
-  const { loss } = fgkKurFarki(lines);
   const fxPart = loss.isZero()
     ? ''
     : ` ve 656 kambiyo zararlarının borçlara bağlı kısmı (656 bakiyesi ${formatTRY(loss)}; ayrıştırılamadığı için finansman gideri tutarı alt sınırdır)`;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { CompanyType } from '../sirket/companies/company-types.ts';
 import { takvimiSuz, takvimSuzgeci } from './calendar-filter.ts';
 
 const ROWS = [
@@ -17,4 +18,9 @@ test.each([
     gizlenen: 1,
     belirlenemeyen: 1,
   });
+});
+
+test('only whose type is missing is asked to set it', () => {
+  const asks = (type: CompanyType) => takvimSuzgeci('Ada', type).aciklama.includes('türünü');
+  expect([asks('DIGER'), asks('DERNEK')]).toEqual([true, false]);
 });
