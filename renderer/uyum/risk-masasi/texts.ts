@@ -12,10 +12,14 @@ export function riskMasasiOzeti(
   tumSirketler: boolean,
 ): OzetGirdisi {
   const { dikkat = [], ...girdi } = eskiOzettenGirdi(countsSummary(counts), 'risk-masasi', 'risk-masasi');
-  const gravest = enKritik.map(({ severity, title, companyName }) => ({
-    onem: severity,
-    metin: `${title}${tumSirketler && companyName ? ` (${companyName})` : ''}`,
-  }));
+  const gravest = enKritik.map((finding) => {
+    const { severity, title, companyName, periodLabel } = finding;
+    const isRepeated = enKritik.some(
+      (other) => other !== finding && other.title === title && other.companyName === companyName,
+    );
+    const of = [tumSirketler && companyName, isRepeated && periodLabel].filter(Boolean).join(', ');
+    return { onem: severity, metin: of ? `${title} (${of})` : title };
+  });
   return { ...girdi, dikkat: [...gravest, ...dikkat] };
 }
 

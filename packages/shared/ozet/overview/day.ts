@@ -75,14 +75,12 @@ export function dayOf(ozet: Omit<OverviewSummary, 'backup' | 'fx'>): {
         vergiTakvimi.link,
       ),
       ...concern('orta', tasks.overdue, 'görevin vadesi geçti.', tasks.link),
-      ...analysis.items.flatMap(({ companyName, bands, link }) =>
-        concern(
-          'kritik',
-          bands.find(({ band }) => band === 'KRITIK')?.count ?? 0,
-          `oran kritik bantta (${companyName}).`,
-          companyId ? link : null,
+      ...analysis.items
+        .map((item) => ({ ...item, critical: item.bands.find(({ band }) => band === 'KRITIK')?.count ?? 0 }))
+        .sort((a, b) => b.critical - a.critical)
+        .flatMap(({ companyName, critical, link }) =>
+          concern('kritik', critical, `oran kritik bantta (${companyName}).`, companyId ? link : null),
         ),
-      ),
     ],
     bekliyor: [
       ...(approvals.prepared
