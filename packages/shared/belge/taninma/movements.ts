@@ -47,10 +47,11 @@ export function movementKind(rows: readonly Row[]): 'YEVMIYE' | 'MUAVIN' | null 
   if (first && voucherOfRow(first) && mapping.accountCode !== undefined) return 'YEVMIYE';
   const isDated = (row: Row) => dayOfLine(row[mapping.date ?? -1]) !== null;
   if (!below.some(isDated)) return null;
-  if (mapping.accountCode === undefined)
-    return isChartCode(accountAbove(rows.slice(0, LEDGER_SAMPLE_ROWS), mapping)?.accountCode)
-      ? 'MUAVIN'
-      : null;
+  if (mapping.accountCode === undefined) {
+    // A trial balance may name an account beside the day of its last movement.
+    const undated = rows.slice(0, LEDGER_SAMPLE_ROWS).filter((row) => !isDated(row));
+    return isChartCode(accountAbove(undated, mapping)?.accountCode) ? 'MUAVIN' : null;
+  }
 
   // The account may stand once, above its movements.
   let above = '';

@@ -340,7 +340,7 @@ export function drawMizan(lot: Lot): DrawnMizan {
     if (hasSubtotals && own && ordered[at + 1]?.parts[0] !== main) {
       const above = ordered.filter(({ parts }) => parts[0] === main);
       const whole = above.find(({ parts }) => parts.length === 1);
-      if (whole) body.push(row(null, `${whole.name} TOPLAMI`, cells(whole, at)));
+      if (whole) body.push(row(null, `${whole.name} TOPLAMI`, totalOf([whole])));
     }
   }
   const total = lot.of(['GENEL TOPLAM', 'TOPLAM', 'Yekûn', '', null, null]);
