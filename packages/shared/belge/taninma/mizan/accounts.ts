@@ -43,7 +43,7 @@ const MOST_CODE_COLUMNS = 12;
 type Spelling = (text: string) => string;
 /** As it stands, or filled up: "0100.01"; behind the company's code: "TR01.100"; behind its name: "KASA (100)". */
 const SPELLINGS: readonly [Spelling, ...Spelling[]] = [
-  (text) => text.replace(/^0+(?=[1-9]\d\d)/, ''),
+  (text) => (text.startsWith('0') ? text.replace(/^0+(?=[1-9]\d\d)/, '') : text),
   (text) => text.replace(/^[\p{L}\d]{1,6}[.\-/_ ](?=[1-9]\d\d)/u, ''),
   (text) => text.replace(/^(.*\p{L}.*?)\s*\(([1-9]\d\d[\d./ -]*)\)$/su, '$2 $1'),
 ];
@@ -193,10 +193,8 @@ export function tableOf(rows: readonly Row[], height = rows.length): Table | nul
   const holdsAmount = (row: Row) => row.some((cell, at) => at !== column && amountOf(cell, KURUS));
   const filled = rows.findIndex((row) => isAccount(textOf(row)) && holdsAmount(row));
   if (filled < 0 && !header) return null;
-  const first =
-    filled < 0
-      ? (header?.rowNo ?? 0)
-      : rows.findLastIndex((row, at) => at < filled && !isAccount(textOf(row))) + 1;
+  const above = rows.slice(0, Math.max(filled, 0));
+  const first = filled < 0 ? (header?.rowNo ?? 0) : above.findLastIndex((row) => !isAccount(textOf(row))) + 1;
 
   const heading = headingsOf(rows.slice(0, first), column, widthOf(rows));
   const sample = rows.slice(first, first + SAMPLE_ROWS).filter((row) => isAccount(textOf(row)));

@@ -28,9 +28,9 @@ function countingOf(
   secilen: readonly ParsedMizanLine[],
   isProven: boolean,
 ): LeafSelection {
-  if (!isProven) return yaprakHesaplariSec(lines);
   if (secilen.length === lines.length)
     return { secilen, atlananSayisi: 0, hiyerarsikMi: false, aciklama: null };
+  if (!isProven) return yaprakHesaplariSec(lines);
   const own = new Set(secilen);
   const parents = new Set(lines.flatMap((line) => (own.has(line) ? [] : [line.accountCode]))).size;
   return { secilen, atlananSayisi: parents, hiyerarsikMi: true, aciklama: leafNote(parents) };

@@ -183,9 +183,9 @@ function readSheet(sheet: SheetData, options: MizanOptions): SheetReading | null
 
 /** One list that was cut into sheets, by page or by class: only all together they balance. */
 function joinedSheets(sheets: readonly SheetData[], options: MizanOptions): MizanReading | null {
-  const parts = sheets.filter(({ rows }) => tableOf(rows)?.accounts.length);
-  const [first, ...others] = parts;
-  if (!first || !others.length) return null;
+  const parts = sheets.length > 1 ? sheets.filter(({ rows }) => tableOf(rows)?.accounts.length) : [];
+  const [first] = parts;
+  if (!first || parts.length < 2) return null;
   const joined = readSheet({ ...first, rows: parts.flatMap(({ rows }) => rows) }, options);
   if (!joined?.isBalanced || joined.isRepeated) return null;
   return { ...joined.reading, readSheets: parts.map(({ name }) => name) };
