@@ -14,6 +14,7 @@ test('an expense that one support pays in full can’t be claimed from another',
   const { owner, companyId, research } = await company();
   const { project, expense, grant } = research('P-1');
   const { id: expenseId } = expense(180_000_00, { documentNo: 'F-1' });
+  research('P-2').expense(180_000_00, { documentNo: 'f 1' });
   grant(expenseId, 180_000_00, { title: 'KOSGEB hibesi' });
   const file = await owner.call('tkd.dosyaKaydet', {
     companyId,
@@ -36,6 +37,8 @@ test('an expense that one support pays in full can’t be claimed from another',
     expect.stringContaining('"KOSGEB hibesi"'),
     expect.stringContaining('180.000,00 ₺ fazla'),
   ]);
+  const { claims } = await owner.call('tkd.dosyaDetay', { companyId, fileId: file.id });
+  expect(claims[0]?.issues.find(({ code }) => code === 'fatura_tekrari')?.message).toContain('P-2 projesi');
   // What the institution refused is nobody's any more.
   await owner.call('tkd.talepSatiriKaydet', { ...saved, reviewOutcome: 'ret' });
   expect(await told()).toEqual([null, null]);

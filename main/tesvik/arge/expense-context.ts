@@ -87,8 +87,8 @@ function readExpenses(
   const ids = rows.map(({ id }) => id);
   const grants = Map.groupBy(listGrantLines(db, filter.companyId, ids), ({ expenseId }) => expenseId);
   const spenderOf = spendersOf(db, filter.companyId);
-  const days = rows.map(({ expenseDate }) => expenseDate).sort();
-  const copiesOf = invoiceCopies(db, 'harcama', [filter.companyId], { from: days[0], to: days.at(-1) });
+  const days = [...new Set(rows.map(({ expenseDate }) => expenseDate))];
+  const copiesOf = invoiceCopies(db, 'harcama', [filter.companyId], { days });
   return rows.map((row) =>
     expenseOf(row, rights.get(row.projectId), {
       grants: grants.get(row.id) ?? [],

@@ -92,7 +92,7 @@ function supportsSection({ file, supports }: KosState): ReportSection[] {
       ],
       rows: lines.map((line) => ({
         element: line.element,
-        kind: SUPPORT_KIND_LABELS[line.supportKind],
+        kind: line.returnsLineId ? "KOSGEB'e iade" : SUPPORT_KIND_LABELS[line.supportKind],
         state: KOS_SUPPORT_STATE_LABELS[line.state],
         official: line.officialAmountMinor,
         paid: line.paidMinor,

@@ -23,7 +23,7 @@ import { isProjectWork } from '#shared/tesvik/personel/records.ts';
 import { employedRange } from '#shared/tesvik/personel/segments.ts';
 import { inScopeOf, uncertifiedOn } from '#shared/tesvik/personel/time.ts';
 import { calculateWageIncentive } from '#shared/tesvik/personel/wage.ts';
-import { outsideWageSpan, wageSpan, waivesWageOn } from '#shared/tesvik/teknokent/window.ts';
+import { outsideWageSpan, type TgbDates, wageSpan, waivesWageOn } from '#shared/tesvik/teknokent/window.ts';
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -133,10 +133,22 @@ function lostPlaceOf(
   return isElsewhere ? null : reason;
 }
 
+/** A technopark's staff: the days on which the person worked on projects. */
+const zoneWork = (own: PersonMonth | undefined) =>
+  own?.person.pathway === '4691'
+    ? own.records.filter(({ projectId, category }) => projectId && isProjectWork(category))
+    : [];
+
+/** Only projects whose acceptance nobody has recorded. */
+function awaitsAcceptance({ projects }: StaffMonth, own: PersonMonth | undefined): boolean {
+  const work = zoneWork(own);
+  const isAwaited = (zone: TgbDates | null | undefined) => Boolean(zone && !zone.acceptanceDate);
+  return work.length > 0 && work.every(({ projectId }) => isAwaited(projects.get(projectId ?? '')?.zone));
+}
+
 /** Why none of the person's project work of the month lies within the projects' days in their technopark. */
 function outsideZone({ names, projects }: StaffMonth, own: PersonMonth | undefined): string | null {
-  if (own?.person.pathway !== '4691') return null;
-  const work = own.records.filter(({ projectId, category }) => projectId && isProjectWork(category));
+  const work = zoneWork(own);
   const reasons = work.map(({ projectId, workDate }) => {
     const zone = projects.get(projectId ?? '')?.zone;
     return zone && waivesWageOn(zone, workDate) === false
@@ -158,8 +170,10 @@ export function* buildUcretTesvik(
   const month = yield* loadStaffMonth(db, reader, companyId, period);
   const own = month.people.find((other) => other.person.id === person.id);
   const status = own?.status ?? null;
-  // Days outside the employment leave open which of both is wrong; no typed wage settles that.
-  const isDoubtful = !employedRange(person, period) && Boolean(own?.records.length);
+  // Days outside the employment leave open which of both is wrong, as does a project that isn't accepted yet; no typed wage
+  // settles that.
+  const isDoubtful =
+    (!employedRange(person, period) && Boolean(own?.records.length)) || awaitsAcceptance(month, own);
   const { withholding, premium } = calculateWageIncentive(set, {
     pathway,
     period,

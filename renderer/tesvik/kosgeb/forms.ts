@@ -154,6 +154,30 @@ export const creditForm = ({ file }: KosDetay, row?: KosKredi): ContractForm => 
   ],
 });
 
+/** What a line may give back: money that another line of the file was paid. */
+function returnedPayment(supports: KosDetay['supports'], row?: KosSatir): ContractForm['fields'] {
+  const options = supports
+    .map(({ line }) => line)
+    .filter(
+      ({ id, status, paidMinor, returnsLineId }) =>
+        id === row?.returnsLineId ||
+        (status === 'aktif' && paidMinor !== null && !returnsLineId && id !== row?.id),
+    )
+    .map(({ id, element }) => ({ value: id, label: element }));
+  return options.length
+    ? [
+        {
+          key: 'returnsLineId',
+          label: "KOSGEB'e iadesi yapılan ödeme",
+          kind: 'select',
+          emptyLabel: 'Bu satır iade değil',
+          hint: 'Yalnız ödenmiş bir desteğin bir kısmı geri veriliyorsa seçin.',
+          options,
+        },
+      ]
+    : [];
+}
+
 export const supportLineForm = ({ file, credits, supports }: KosDetay, row?: KosSatir): ContractForm => ({
   ...ofFile(file),
   contract: kosDestekSatiriKaydet,
@@ -176,23 +200,7 @@ export const supportLineForm = ({ file, credits, supports }: KosDetay, row?: Kos
         .filter(({ credit }) => credit.status === 'aktif' || credit.id === row?.creditId)
         .map(({ credit }) => ({ value: credit.id, label: credit.bankName })),
     },
-    {
-      key: 'returnsLineId',
-      label: "KOSGEB'e iadesi yapılan ödeme",
-      kind: 'select',
-      emptyLabel: 'Bu satır iade değil',
-      hint: 'Yalnız ödenmiş bir desteğin bir kısmı geri veriliyorsa seçin.',
-      options: supports
-        .filter(
-          ({ line }) =>
-            line.id === row?.returnsLineId ||
-            (line.status === 'aktif' &&
-              line.paidMinor !== null &&
-              !line.returnsLineId &&
-              line.id !== row?.id),
-        )
-        .map(({ line }) => ({ value: line.id, label: line.element })),
-    },
+    ...returnedPayment(supports, row),
     money('baseMinor', 'Desteğe esas (kurulca kabul edilen) gider'),
     money('officialAmountMinor', 'Kurul kararı / Destek Ödeme Oluru tutarı'),
     text('scoreText', 'Destek puanı (kaynak ifadesi)'),

@@ -22,6 +22,7 @@ import { evaluateLifecycle } from '#shared/tesvik/yatirim/yasam/lifecycle.ts';
 import { ETUYS_NOTE, LIFECYCLE_STAGES } from '#shared/tesvik/yatirim/yasam/stages.ts';
 import { SUPPORT_TYPE_DEFINITIONS } from '#shared/tesvik/yatirim/yasam/support-types.ts';
 import {
+  COMBINATION_RULES,
   checkCombinations,
   evaluateSupport,
   totalSupportWorkflows,
@@ -131,7 +132,11 @@ export function lifecycleOf(certificate: IncentiveCertificateRow, bundle: Bundle
     etuys: buildEtuysChecklist(input.events, lifecycle.stages),
     supports: evaluations,
     supportTotals: totalSupportWorkflows(evaluations),
-    combinations: checkCombinations(supports.map(toSupportInput), bundle.spendings),
+    combinations: checkCombinations(
+      supports.map(toSupportInput),
+      bundle.spendings,
+      certificate.regime === '9903' ? COMBINATION_RULES : [],
+    ),
     cancelledSupports: bundle.supports.filter(({ status }) => status !== 'aktif'),
     events: bundle.events,
     machines: bundle.machines,

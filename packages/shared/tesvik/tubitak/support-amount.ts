@@ -1,6 +1,6 @@
 // What the general support record of a file holds.
 import type { Figure } from '../../money/figure.ts';
-import { bigIntToMinor, decimalToMinor, sumMinor } from '../../money/minor.ts';
+import { bigIntToMinor, decimalToMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import type { PaymentFacts } from '../dosya/payments.ts';
 import type { RecordedSupport } from '../kosgeb/support-amount.ts';
 import { isContracted, TKD_ENDED_STAGES, type TkdStage } from './codes.ts';
@@ -38,7 +38,8 @@ export function supportOfFile(money: FileMoney): RecordedSupport {
   }
   const decision = isContracted({ stage }) ? 'onaylandi' : 'basvuru';
   const isFinal = stage === 'tamamlandi' && entitled?.status === 'kesin';
-  const value = isFinal ? entitled.value : (expected.value ?? entitled?.value);
+  const granted = isFinal ? entitled.value : (expected.value ?? entitled?.value);
+  const value = granted ?? (received.length ? minorToDecimal(total(received)) : null);
   if (!value) return { decision, amountState: 'bilinmiyor', amountMinor: null };
   return {
     decision,
