@@ -62,9 +62,8 @@ function assertAmount({
 }
 
 /** The authority's list may tell of the same deadline in a row of its own. */
-function isTaxDatePlanned(db: Db, companyId: string, { id, dueDate }: TaxCalendarRow): boolean {
-  const { rowIdsOf } = taxDeadlinesBetween(db, dueDate, dueDate);
-  const deadline = { id };
+function isTaxDatePlanned(db: Db, companyId: string, deadline: TaxCalendarRow): boolean {
+  const { rowIdsOf } = taxDeadlinesBetween(db, deadline.dueDate, deadline.dueDate);
   return taxRecords(db, [deadline], rowIdsOf, [companyId]).stateOf(companyId, deadline).planned.length > 0;
 }
 

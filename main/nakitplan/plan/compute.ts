@@ -1,13 +1,11 @@
 import type { PlanDto, PlanRequest, PlanSeriesDto } from '#shared/contracts/nakitplan/plan.ts';
-import { addDays } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { isDueWithin } from '#shared/nakit/daily/due-payments.ts';
 import { zeroMoney } from '#shared/nakit/daily/totals.ts';
 import { buildCashPlan, type CashPlan } from '#shared/nakitplan/engine/build.ts';
 import type { CashPlanInput, PlanTaxDate } from '#shared/nakitplan/engine/plan-input.ts';
 import type { PlanSeries } from '#shared/nakitplan/engine/series.ts';
-import { type PlanOptions, planEndDate, TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
+import { type PlanOptions, planEndDate } from '#shared/nakitplan/plan.ts';
 import type { PlanLoan } from '#shared/nakitplan/scenario.ts';
 import { loanFromTrial } from '#shared/nakitplan/trial-loan.ts';
 import { calendarEndNote } from '#shared/parametre/tax-deadline.ts';
@@ -49,18 +47,11 @@ export function resolveLoanScenario(
 }
 
 /**
- * The deadlines for which some company has neither planned a payment nor filed and paid. A payment planned for a deadline
- * pays only that, any other what is due near it. A cancelled payment covers none.
+ * The deadlines for which some company has neither planned a payment nor filed and paid. A cancelled payment covers
+ * none.
  */
 export function uncoveredTaxItems(db: Db, data: NakitData): PlanTaxDate[] {
   const companies = data.companies.filter(({ status }) => status !== 'arsiv');
-  const taxPayments = Map.groupBy(
-    data.dbCashflow.filter(
-      ({ kind, source, status, linkedTable }) =>
-        kind === 'odeme' && source === 'vergi' && status !== 'iptal' && linkedTable !== 'tax_calendar',
-    ),
-    ({ companyId }) => companyId,
-  );
   const groups = companiesByDeadlines(
     db,
     companies.map(({ id }) => id),
@@ -69,16 +60,13 @@ export function uncoveredTaxItems(db: Db, data: NakitData): PlanTaxDate[] {
   const uncovered = groups.flatMap(({ companyIds, years }) => {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, data.asOf, planEndDate(data.asOf), years);
     const { stateOf } = taxRecords(db, deadlines, rowIdsOf, companyIds);
-    return deadlines.filter((deadline) => {
-      const first = addDays(deadline.dueDate, -TAX_COVER_WINDOW_DAYS.value);
-      const last = addDays(deadline.dueDate, TAX_COVER_WINDOW_DAYS.value);
-      return companies.some((company) => {
+    return deadlines.filter((deadline) =>
+      companies.some((company) => {
         if (!companyIds.includes(company.id) || !owesTax(company, deadline)) return false;
-        const { planned, isSettled } = stateOf(company.id, deadline);
-        const isNear = taxPayments.get(company.id)?.some((payment) => isDueWithin(payment, first, last));
-        return !planned.length && !isSettled && !isNear;
-      });
-    });
+        const { planned, byHand, isSettled } = stateOf(company.id, deadline);
+        return !planned.length && !byHand.length && !isSettled;
+      }),
+    );
   });
   return [...new Map(uncovered.map((deadline) => [`${deadline.id} ${deadline.dueDate}`, deadline])).values()];
 }

@@ -316,6 +316,37 @@ test('a tax date without a payment of its own leaves the plan unjudged; a cancel
   expect(await verdict()).toBe('bilinmiyor');
 });
 
+test('a payment that names its tax covers that one, in the plan and on the home screen', async () => {
+  const { core, owner, repo, companyId, item } = await testCash();
+  const days = {
+    KDV: '2026-01-28',
+    'KDV 2': '2026-01-26',
+    Muhtasar: '2026-01-26',
+    'SGK primi': '2026-01-30',
+  };
+  for (const [taxType, dueDate] of Object.entries(days))
+    ekleVadeTakvimiSatiri(repo.db, {
+      dueDate,
+      taxType,
+      title: taxType,
+      periodLabel: '2025-12',
+      basis: null,
+      note: null,
+      fetchedAt: TEST_TIME,
+    });
+  const open = async () => {
+    const { lines } = await owner.call('cashPlan.get', { companyId });
+    return lines.flatMap(({ category, label }) => (category === 'vergi_takvimi' ? label : [])).sort();
+  };
+  await item('odeme', '2026-01-28', 850_00, { source: 'vergi', title: 'KDV Aralık' });
+  expect(await open()).toEqual(['KDV 2', 'Muhtasar', 'SGK primi']);
+  core.setNow('2026-01-22T09:00:00.000Z');
+  const { vergiTakvimi } = await owner.call('genelbakis.ozet', { companyId });
+  expect(vergiTakvimi.items.flatMap(({ planned, title }) => (planned ? title : []))).toEqual(['KDV']);
+  await item('odeme', '2026-01-28', 1_00, { source: 'vergi', title: 'Ocak vergileri' });
+  expect(await open()).toEqual([]);
+});
+
 test('promises take their amounts off their item, a broken one nothing, and a likely double is named', async () => {
   const { owner, repo, companyId, item, cheque } = await testCash();
   const { id } = await item('tahsilat', '2026-02-20', 1_000_00);

@@ -5,6 +5,7 @@ import {
   onListedDays,
   repeatedDeadlines,
   type TaxDeadline,
+  taxesNamedIn,
   withoutRepeats,
 } from './tax-deadline.ts';
 
@@ -63,6 +64,18 @@ test.each([
   ['Katma Değer Vergisi', 'KDV'],
 ])('"%s" and "%s" are one duty of a client', (listed, own) => {
   expect(ofisTaxKey(listed)).toBe(ofisTaxKey(own));
+});
+
+test.each([
+  ['KDV Kasım 2025', 'kdv'],
+  ['2 No.lu KDV', 'kdv2'],
+  ['KDV 2 KDV Beyannamesi ve ödemesi', 'kdv2'],
+  ['Kira stopajı', 'muhtasar'],
+  ['Kurumlar geçici vergi', 'gecicivergi'],
+  ['Muhtasar ve SGK', 'muhtasar,sgkprimi'],
+  ['Kasım vergileri', ''],
+])('"%s" names the taxes "%s"', (text, taxes) => {
+  expect([...taxesNamedIn(text)].join()).toBe(taxes);
 });
 
 test('a list that was fetched again after an extension moves the deadline too', () => {

@@ -41,6 +41,40 @@ function returnKey({ taxType, title, note }: Pick<TaxDeadline, 'taxType' | 'titl
   return key === 'kdv' && text.includes('tevkifat') ? 'kdv2' : key;
 }
 
+/** By these words a payment's title names its tax; the first that fits decides where one name lies within another. */
+const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
+  ['muhtasar', /muhtasar|muhsgk|stopaj/],
+  [
+    'kdv2',
+    /(?=.*(?:\bkdv|katma deger))(?:.*\b2 ?\.? ?(?:no|numara)|.*\bkdv ?-?2\b|.*tevkifat|.*sorumlu sifat)/,
+  ],
+  ['kdv', /\bkdv|katma deger/],
+  ['gecicivergi', /gecici vergi/],
+  ['kurumlarvergisi', /\bkurumlar\b/],
+  ['gelirvergisi', /gelir vergisi/],
+  ['damgavergisi', /\bdamga/],
+  ['sgkprimi', /\b(?:sgk|ssk|bag-?kur)\b|sosyal guvenlik|sigorta prim/],
+  ['mtv', /\bmtv\b|motorlu tasit/],
+  ['emlakvergisi', /\bemlak/],
+  ['otv', /\botv\b|ozel tuketim/],
+  ['bsmv', /\bbsmv\b|banka ve sigorta/],
+  ['konaklamavergisi', /konaklama vergi/],
+];
+/** Words that also stand in the names of other taxes. */
+const WITHIN: Readonly<Record<string, readonly string[]>> = {
+  muhtasar: ['gelirvergisi', 'kurumlarvergisi'],
+  kdv2: ['kdv'],
+  gecicivergi: ['gelirvergisi', 'kurumlarvergisi'],
+};
+
+/** The taxes that a text names; none of "Kasım vergileri". */
+export function taxesNamedIn(text: string): ReadonlySet<string> {
+  const folded = normalizeForSearch(text);
+  const found = TAX_WORDS.flatMap(([name, words]) => (words.test(folded) ? name : []));
+  const hidden = new Set(found.flatMap((name) => WITHIN[name] ?? []));
+  return new Set(found.filter((name) => !hidden.has(name)));
+}
+
 const NAMED_MONTH = new RegExp(`(${FOLDED_MONTH_NAMES.join('|')}) (\\d{4})`);
 
 /** "2025-12" of "2025-12", "2025-Ç4" and "Ekim-Kasım-Aralık 2025 Dönemi"; none of a longer period. */

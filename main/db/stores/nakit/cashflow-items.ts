@@ -1,4 +1,4 @@
-import { and, asc, eq, ne } from 'drizzle-orm';
+import { and, asc, eq, isNull, ne, or } from 'drizzle-orm';
 import { type CashflowKind, SETTLED_CASHFLOW_STATUSES } from '#shared/nakit/records/statuses.ts';
 import type { Db } from '../../connection.ts';
 import { cashflowItems } from '../../schema/index.ts';
@@ -73,6 +73,27 @@ export const bookedItems = (
       .all()
       .map((item) => [item.id, item]),
   );
+
+/** Tax payments that name no row of the tax calendar, due within the days and not cancelled. */
+export const listUnlinkedTaxPayments = (
+  db: Db,
+  { companyIds, from, to }: { companyIds: readonly string[]; from: string; to: string },
+): CashflowItemRow[] =>
+  db
+    .select()
+    .from(cashflowItems)
+    .where(
+      and(
+        eq(cashflowItems.kind, 'odeme'),
+        eq(cashflowItems.source, 'vergi'),
+        ne(cashflowItems.status, 'iptal'),
+        or(isNull(cashflowItems.linkedTable), ne(cashflowItems.linkedTable, 'tax_calendar')),
+        ofCompanies(cashflowItems.companyId, companyIds),
+        within(cashflowItems.dueDate, from, to),
+      ),
+    )
+    .orderBy(...earliestFirst)
+    .all();
 
 /** Payments that were planned from rows of the tax calendar and not cancelled. */
 export const listPlannedTaxItems = (

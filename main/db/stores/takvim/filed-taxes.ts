@@ -8,6 +8,7 @@ import { type CashflowItemRow, listPlannedTaxItems } from '../nakit/cashflow-ite
 import { listCompanies } from '../sirket/companies.ts';
 import { listSentCalendarReturns } from './office.ts';
 import { listTaxCalendar, owesTax, type TaxDeadlineRow, type taxDeadlinesBetween } from './tax-calendar.ts';
+import { type NamedDeadline, paymentsByHand } from './tax-payments.ts';
 
 interface ReturnName {
   kind: DeclarationKind;
@@ -59,11 +60,13 @@ export interface TaxState {
   /** The cash plan and the office tell of the same money: the larger counts. */
   paidMinor: bigint;
   planned: readonly CashflowItemRow[];
+  /** Payments that were entered for no deadline, but cover this one. */
+  byHand: readonly CashflowItemRow[];
   /** It is filed, where it asks for a return, and paid. */
   isSettled: boolean;
 }
 
-export type Deadline = Pick<TaxDeadlineRow, 'id' | 'ofShortYear'>;
+export type Deadline = NamedDeadline & Pick<TaxDeadlineRow, 'ofShortYear'>;
 
 export interface TaxRecords {
   filingOf(companyId: string, deadline: Deadline): Filing | null;
@@ -110,6 +113,7 @@ export function taxRecords(
     [...rowIdsOf(deadline.id), ...(named.get(deadline) ?? []).map(keyOf)]
       .map((key) => works.get(`${companyId} ${key}`))
       .find((work) => work && !deadline.ofShortYear);
+  const byHand = paymentsByHand(db, deadlines, companyIds);
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
   const declaredMinor = ({ id, endsHere }: FiledReturn) => {
     amounts ??= taxToPayBy(db, [
@@ -142,7 +146,14 @@ export function taxRecords(
         ? inOffice > 0n || (planned.length > 0 && planned.every(isPaidItem))
         : paidMinor >= toPayMinor;
     const isFiled = filing !== null || !named.get(deadline)?.length;
-    return { filing, toPayMinor, paidMinor, planned, isSettled: isPaid && isFiled };
+    return {
+      filing,
+      toPayMinor,
+      paidMinor,
+      planned,
+      byHand: byHand(companyId, deadline),
+      isSettled: isPaid && isFiled,
+    };
   }
   return { filingOf, stateOf };
 }

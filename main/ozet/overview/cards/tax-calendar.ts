@@ -7,6 +7,7 @@ import { VERGI_SON_GUN_PENCERESI_GUN } from '#shared/takvim/vergi/calendar.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { listPlannedTaxItems } from '../../../db/stores/nakit/cashflow-items.ts';
 import { lastTaxDeadline } from '../../../db/stores/takvim/tax-calendar.ts';
+import { paymentsByHand } from '../../../db/stores/takvim/tax-payments.ts';
 import { sharedDeadlines } from '../../../takvim/calendar/deadlines.ts';
 import type { OverviewView } from './view.ts';
 
@@ -24,6 +25,11 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
   const deadlines = sharedDeadlines(db, owing, asOf, addDays(asOf, VERGI_SON_GUN_PENCERESI_GUN));
   const calendarIds = deadlines.flatMap(({ rowIds }) => rowIds);
   const planned = closed.nakit ? [] : listPlannedTaxItems(db, { companyIds: scope, calendarIds });
+  const byHand = paymentsByHand(
+    db,
+    deadlines.map(({ row }) => row),
+    closed.nakit ? [] : owing.map(({ id }) => id),
+  );
   const items = deadlines
     .map(({ row, rowIds, entityId, isSettled, company }) => ({
       id: single ? row.id : entityId,
@@ -32,10 +38,11 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
       taxType: row.taxType,
       periodLabel: row.periodLabel || null,
       daysLeft: daysBetween(asOf, row.dueDate) ?? 0,
-      planned: planned.some(
-        ({ linkedId, companyId }) =>
-          linkedId !== null && rowIds.includes(linkedId) && (!company || companyId === company.id),
-      ),
+      planned:
+        planned.some(
+          ({ linkedId, companyId }) =>
+            linkedId !== null && rowIds.includes(linkedId) && (!company || companyId === company.id),
+        ) || (company ? [company] : owing).some((payer) => byHand(payer.id, row).length > 0),
       settled: !closed.nakit && isSettled,
     }))
     .sort((a, b) => a.daysLeft - b.daysLeft || compareText(a.title, b.title));

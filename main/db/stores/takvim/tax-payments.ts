@@ -1,0 +1,46 @@
+// Tax payments that were entered by hand, for no deadline of the calendar.
+import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
+import { TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
+import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import type { Db } from '../../connection.ts';
+import { type CashflowItemRow, listUnlinkedTaxPayments } from '../nakit/cashflow-items.ts';
+import type { TaxDeadlineRow } from './tax-calendar.ts';
+
+export type NamedDeadline = Pick<TaxDeadlineRow, 'id' | 'dueDate' | 'taxType' | 'title' | 'note'>;
+
+const taxesOf = ({ taxType, title, note }: NamedDeadline) =>
+  taxesNamedIn(`${taxType} ${title} ${note ?? ''}`);
+
+/**
+ * The payments that cover a company's deadline: one whose title names a tax covers the nearest deadline of that tax, any
+ * other all that are due near it.
+ */
+export function paymentsByHand(db: Db, deadlines: readonly NamedDeadline[], companyIds: readonly string[]) {
+  const days = deadlines.map(({ dueDate }) => dueDate).sort();
+  const [first, last] = [days.at(0), days.at(-1)];
+  const reach = TAX_COVER_WINDOW_DAYS.value;
+  const payments =
+    first && last
+      ? listUnlinkedTaxPayments(db, { companyIds, from: addDays(first, -reach), to: addDays(last, reach) })
+      : [];
+  const covering = new Map<string, CashflowItemRow[]>();
+  for (const payment of payments) {
+    const near = deadlines
+      .map((deadline) => ({
+        deadline,
+        gap: Math.abs(daysBetween(payment.dueDate, deadline.dueDate) ?? reach + 1),
+      }))
+      .filter(({ gap }) => gap <= reach)
+      .sort((a, b) => a.gap - b.gap);
+    const named = [...taxesNamedIn(payment.title)];
+    const covered = named.length
+      ? named.flatMap((tax) => near.find(({ deadline }) => taxesOf(deadline).has(tax)) ?? [])
+      : near;
+    for (const { deadline } of covered) {
+      const key = `${payment.companyId} ${deadline.id}`;
+      covering.set(key, [...(covering.get(key) ?? []), payment]);
+    }
+  }
+  return (companyId: string, { id }: { id: string }): readonly CashflowItemRow[] =>
+    covering.get(`${companyId} ${id}`) ?? [];
+}
