@@ -67,6 +67,25 @@ test('a letter that waits for its answer says so once the ledger has another bal
   );
 });
 
+test('a letter finds its customer under a new code', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const load = (codes: string) =>
+    importLedger(core, companyId, [
+      'Tarih;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak',
+      `01.01.2025;${codes}1;Çelik Yapı;Açılış;600,00;`,
+      `31.12.2025;${codes}2;Demir Gıda;Satış;5,00;`,
+    ]);
+  await load('120.01.00');
+  const scope = { companyId, periodId, yon: 'musteri', tarih: '2025-12-31' } as const;
+  await owner.call('cariMutabakat.uret', { ...scope, anahtarlar: ['120.01.001'] });
+  await load('120.A.');
+  expect((await owner.call('cariMutabakat.liste', { companyId })).items).toMatchObject([{ outdated: null }]);
+  expect((await owner.call('cariMutabakat.adaylar', scope)).adaylar).toMatchObject([
+    { anahtar: '120.A.1', bakiyeMinor: 600_00 },
+    { anahtar: '120.A.2', bakiyeMinor: 5_00 },
+  ]);
+});
+
 test('a ledger that begins late gives letters only after a confirmation, which they carry', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   await importLedger(

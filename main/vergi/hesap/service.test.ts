@@ -489,6 +489,17 @@ test('a saved calculation prints as it was saved, with the company’s accounts,
   ).toEqual([]);
 });
 
+test('a partner’s dollars bear no interest in lira', async () => {
+  const { books, owner, companyId } = await office();
+  const days = { periodStart: '2025-01-01', periodEnd: '2025-12-31' };
+  const { id: batchId } = books.ledger(companyId, 0, { ...days, currency: 'USD' });
+  const { muavinler } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'adat' });
+  expect(muavinler).toEqual([]);
+  const muavin = { yil: 2025, hesapGrubu: '131', batchId };
+  const girdi = { kaynak: 'muavin', muavin, yon: 'ortaklardanAlacak' } as const;
+  await expect(owner.call('vergiHesap.adat', { companyId, girdi })).rejects.toThrow('USD cinsindendir');
+});
+
 test('adat from a ledger counts only the days on the chosen side', async () => {
   const { books, owner, companyId } = await office();
   const periodId = books.period(companyId, 2025).id;

@@ -1,13 +1,15 @@
 // Which lines of a ledger newer uploads hold as well, so that they count once.
-import { and, between, eq, or, type SQL, sql } from 'drizzle-orm';
+import { and, between, eq, max, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { commonSpan } from '#shared/dates/span.ts';
+import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
+import { total } from '../totals.ts';
 import { hasLedgerEntries } from './ledger-entries.ts';
 import { ledgerParts } from './ledger-parts.ts';
 
@@ -32,6 +34,10 @@ interface Holder {
   /** As the ledger writes it. */
   account: string;
   counterparty: string;
+  name: string | null;
+  accountName: string | null;
+  debit: number;
+  credit: number;
 }
 
 /** Counterparties stand outside the index, so the entries themselves are read. */
@@ -49,16 +55,31 @@ function* holdersOf(db: Db, batchId: string, { from, to }: HeldDays): Steps<read
   const found = new Map<string, Holder>();
   for (const part of ledgerParts(db, batchId, [''], ROWS_AT_ONCE)) {
     for (const holder of db
-      .selectDistinct({ account: accountCode, counterparty })
+      .select({
+        account: accountCode,
+        counterparty,
+        name: max(ledgerEntries.counterpartyName),
+        accountName: max(ledgerEntries.accountName),
+        debit: total(ledgerEntries.debitMinor),
+        credit: total(ledgerEntries.creditMinor),
+      })
       .from(ledgerEntries)
       .where(and(part, between(txDate, from, to)))
+      .groupBy(accountCode, counterparty)
       .all())
-      found.set(JSON.stringify(holder), holder);
+      addHolder(found, holder);
     yield;
   }
   const holders = [...found.values()];
   ofDb.set(key, holders);
   return holders;
+}
+
+/** A long account's entries are read in several parts. */
+function addHolder(found: Map<string, Holder>, holder: Holder): void {
+  const key = JSON.stringify([holder.account, holder.counterparty]);
+  const { debit = 0, credit = 0 } = found.get(key) ?? {};
+  found.set(key, { ...holder, debit: holder.debit + debit, credit: holder.credit + credit });
 }
 
 /** A journal or a whole ledger has both sides of every voucher: beside counterparties VAT and sales. */
@@ -92,7 +113,7 @@ function identities(all: readonly Holder[]) {
     const own = canonicalCode(counterparty);
     if (own && own !== code) codes.set(code, (codes.get(code) ?? new Set()).add(own));
   }
-  return ({ account, counterparty }: Holder) => {
+  return ({ account, counterparty, name, accountName, debit, credit }: Holder) => {
     const code = canonicalCode(account);
     const isShared = (codes.get(code)?.size ?? 0) > 1;
     return {
@@ -100,6 +121,13 @@ function identities(all: readonly Holder[]) {
       isShared,
       who: isShared ? `${code} ${canonicalCode(counterparty)}` : code,
       group: isShared ? code : parentOf(code),
+      /** By its name and its sums a counterparty is known that has a new code since. */
+      named: [
+        foldText(name || (isShared ? '' : (accountName ?? ''))),
+        anaHesapKodu(code),
+        debit,
+        credit,
+      ].join(' '),
     };
   };
 }
@@ -141,8 +169,12 @@ function* replacedLines(
   const had = yield* holdersOf(db, older.id, days);
   const has = yield* holdersOf(db, newer.id, newer.days);
   const identityOf = identities([...had, ...has]);
-  const held = new Set(has.map((holder) => identityOf(holder).who));
   const all = new Set(had.map((holder) => identityOf(holder).who));
+  const held = new Set(has.map((holder) => identityOf(holder).who));
+  const onDays = (yield* holdersOf(db, newer.id, days)).map(identityOf);
+  const recoded = new Set(onDays.flatMap(({ who, named }) => (all.has(who) ? [] : named)));
+  for (const { who, named } of had.map(identityOf))
+    if (!named.startsWith(' ') && recoded.has(named)) held.add(who);
   const isExtract = isWhole(newer) && !isMost(held, all);
   if (isWhole(newer) && !isExtract) return sql`1`;
   const groups = Map.groupBy(had, (holder) => identityOf(holder).group);
