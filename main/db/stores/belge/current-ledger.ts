@@ -38,7 +38,7 @@ export interface CurrentLedger {
   /** Changes with whatever decides which lines count. */
   basis: string;
   /** The days that the ledgers hold without a gap, up to the last one: a journal holds its period's. */
-  held: HeldDays | null;
+  held: WholeDays | null;
   /** From the first to the last entry of these days. */
   kapsam: HeldDays | null;
   /** There is a spreadsheet too, which is not used. */
@@ -225,6 +225,11 @@ export function missingDays(held: HeldDays, wanted: HeldDays): HeldDays | null {
   return to < wanted.to && !follow(to, next, false) ? { from: addDays(to, 1), to: wanted.to } : null;
 }
 
+export interface WholeDays extends HeldDays {
+  /** The last day that is there before a gap. */
+  before?: string;
+}
+
 /**
  * The days up to the last one that are there without a gap. `endsYear` tells of an upload whether it may be all that a
  * year had before the next one begins.
@@ -232,15 +237,16 @@ export function missingDays(held: HeldDays, wanted: HeldDays): HeldDays | null {
 function wholeDays(
   spans: readonly (HeldDays & { id: string })[],
   endsYear: (id: string, last: string, next: string) => boolean,
-): HeldDays | null {
+): WholeDays | null {
   const [first, ...others] = spans.toSorted((a, b) => a.from.localeCompare(b.from));
   if (!first) return null;
   let { id, from, to } = first;
+  let before: string | undefined;
   for (const next of others) {
-    if (!follow(to, next.from) && !endsYear(id, to, next.from)) from = next.from;
+    if (!follow(to, next.from) && !endsYear(id, to, next.from)) [before, from] = [to, next.from];
     if (next.to > to) ({ id, to } = next);
   }
-  return { from, to };
+  return { from, to, ...(before && { before }) };
 }
 
 /** Whether books that seldom move have only been silent until a fiscal year's end, as they were before. */
@@ -267,12 +273,12 @@ export function* currentLedger(db: Db, question: LedgerQuestion): Steps<CurrentL
   const isWhole = ({ id }: DatedUpload) =>
     all.some(({ detail }) => detail.batch.id === id && holdsBothSides(db, detail.batch));
   const ofDays = all.filter(({ days }) => isHeld(days, question));
-  const counted: (Upload & { lines: CountedUpload })[] = [];
-  for (const upload of ofDays) {
-    const elsewhere = yield* linesHeldElsewhere(db, upload, all, isWhole);
-    const without = or(elsewhere, isOutside(question));
-    counted.push({ ...upload, lines: { batchId: upload.id, without } });
-  }
+  const basis = JSON.stringify(all.map(({ id, days, isOwnJournal }) => [id, days, isOwnJournal]));
+  const elsewhere = yield* linesHeldElsewhere(db, all, basis, isWhole);
+  const counted = ofDays.map((upload) => ({
+    ...upload,
+    lines: { batchId: upload.id, without: or(elsewhere.get(upload.id), isOutside(question)) },
+  }));
   const found = counted.filter(({ lines }) => !accounts.length || hasLedgerEntries(db, [lines], accounts));
   const used = found.length ? found : counted.slice(0, 1);
   const partiler = used.map(({ detail }) => detail).sort(newest);
@@ -298,7 +304,7 @@ export function* currentLedger(db: Db, question: LedgerQuestion): Steps<CurrentL
     partiler,
     kaynak: parti.kaynak,
     currency,
-    basis: JSON.stringify(all.map(({ id, days, isOwnJournal }) => [id, days, isOwnJournal])),
+    basis,
     held: wholeDays(
       telling.map(({ id, days }) => ({ id, ...days })),
       endsYear,

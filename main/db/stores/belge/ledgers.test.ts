@@ -148,6 +148,23 @@ test.each<[string, [from: string, to: string, entries: ReturnType<typeof entry>[
     7,
   ],
   [
+    'a new edition also replaces a card that is older',
+    [
+      [
+        '01-01',
+        '12-31',
+        [
+          entry('2025-01-05', '120', 1, 'C1'),
+          entry('2025-02-05', '120', 2, 'C2'),
+          entry('2025-02-06', '120', 4, 'C3'),
+        ],
+      ],
+      ['02-05', '12-20', [entry('2025-02-05', '120', 8, 'C2')]],
+      ['01-01', '12-31', [entry('2025-01-05', '120', 1, 'C1'), entry('2025-02-06', '120', 16, 'C3')]],
+    ],
+    17,
+  ],
+  [
     'outside the newer one’s days the older one goes on',
     [
       ['01-01', '12-31', [entry('2025-01-05', '120.01', 1), entry('2025-11-05', '120.01', 2)]],

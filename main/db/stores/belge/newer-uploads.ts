@@ -153,92 +153,123 @@ const conditionOf = (holders: readonly Holder[], isWholeAccount: (holder: Holder
   );
 };
 
+const commonDays = (a: HeldDays, b: HeldDays): HeldDays | null => {
+  const { from, to } = commonSpan(a, b);
+  return from && to && from <= to ? { from, to } : null;
+};
+
+type IsWhole = (upload: DatedUpload) => boolean;
+
+/** What a newer upload is to all older ones together. */
+interface Newer {
+  upload: DatedUpload;
+  identityOf: ReturnType<typeof identities>;
+  /** Whom it has itself. */
+  held: ReadonlySet<string>;
+  known: ReadonlySet<string>;
+  /** The groups of which it is a new edition. */
+  renewed: ReadonlySet<string>;
+  /** "butun": a new edition of the whole ledger. "alinti": whole vouchers of some counterparties. */
+  kind: 'butun' | 'alinti' | 'grup';
+}
+
 /**
- * The lines of an older upload that a newer one replaces on the days that both have. A new edition, which has most of
- * the accounts or counterparties of a group, replaces the group, or an entry that was moved since would count twice;
- * a customer's card replaces that customer alone.
+ * A new edition has most of the accounts or counterparties that the older uploads have in a group on its days. It
+ * replaces the group, or an entry that was moved since would count twice; a customer's card replaces him alone.
  */
+function* judged(
+  db: Db,
+  upload: DatedUpload,
+  olders: readonly DatedUpload[],
+  isWhole: IsWhole,
+): Steps<Newer> {
+  const has = yield* holdersOf(db, upload.id, upload.days);
+  const had: (readonly [readonly Holder[], HeldDays])[] = [];
+  for (const older of olders) {
+    const days = commonDays(older.days, upload.days);
+    if (days) had.push([yield* holdersOf(db, older.id, days), days]);
+  }
+  const identityOf = identities([...has, ...had.flatMap(([holders]) => holders)]);
+  const held = new Set(has.map((holder) => identityOf(holder).who));
+  const groups = new Map<string, Set<string>>();
+  for (const [holders, days] of had) {
+    const own = holders.map(identityOf);
+    for (const { who, group } of own) groups.set(group, (groups.get(group) ?? new Set()).add(who));
+    const codes = new Set(own.map(({ who }) => who));
+    const onDays = (yield* holdersOf(db, upload.id, days)).map(identityOf);
+    const recoded = new Set(onDays.flatMap(({ who, named }) => (codes.has(who) ? [] : named)));
+    for (const { who, named } of own) if (!named.startsWith(' ') && recoded.has(named)) held.add(who);
+  }
+  const known = new Set([...groups.values()].flatMap((group) => [...group]));
+  const renewed = new Set([...groups].flatMap(([group, whos]) => (isMost(held, whos) ? group : [])));
+  const kind = !isWhole(upload) ? 'grup' : isMost(held, known) ? 'butun' : 'alinti';
+  return { upload, identityOf, held, known, renewed, kind };
+}
+
+/** The lines of an older upload that a newer one replaces on the days that both have. */
 function* replacedLines(
   db: Db,
   older: DatedUpload,
-  newer: DatedUpload,
+  { identityOf, held, renewed, kind }: Newer,
   days: HeldDays,
-  isWhole: (upload: DatedUpload) => boolean,
 ): Steps<SQL | undefined> {
-  if (newer.isOwnJournal) return sql`1`;
-  const had = yield* holdersOf(db, older.id, days);
-  const has = yield* holdersOf(db, newer.id, newer.days);
-  const identityOf = identities([...had, ...has]);
-  const all = new Set(had.map((holder) => identityOf(holder).who));
-  const held = new Set(has.map((holder) => identityOf(holder).who));
-  const onDays = (yield* holdersOf(db, newer.id, days)).map(identityOf);
-  const recoded = new Set(onDays.flatMap(({ who, named }) => (all.has(who) ? [] : named)));
-  for (const { who, named } of had.map(identityOf))
-    if (!named.startsWith(' ') && recoded.has(named)) held.add(who);
-  const isExtract = isWhole(newer) && !isMost(held, all);
-  if (isWhole(newer) && !isExtract) return sql`1`;
-  const groups = Map.groupBy(had, (holder) => identityOf(holder).group);
-  const renewed = new Set(
-    [...groups].flatMap(([group, of]) =>
-      isMost(held, new Set(of.map((holder) => identityOf(holder).who))) ? group : [],
-    ),
-  );
-  const replaced = had.filter((holder) => {
+  if (kind === 'butun') return sql`1`;
+  const isRenewed = (group: string) => kind === 'grup' && renewed.has(group);
+  const replaced = (yield* holdersOf(db, older.id, days)).filter((holder) => {
     const { code, who, group } = identityOf(holder);
     // The other accounts of single customers' vouchers are there in part only.
-    return isExtract ? isCari(code) && held.has(who) : renewed.has(group) || held.has(who);
+    return isRenewed(group) || (held.has(who) && (kind === 'grup' || isCari(code)));
   });
   return conditionOf(replaced, (holder) => {
     const { isShared, group } = identityOf(holder);
-    return !isShared || (!isExtract && renewed.has(group));
+    return !isShared || isRenewed(group);
   });
 }
 
 /** What of single customers' vouchers stands in an older ledger, too, which has all of these accounts. */
-function* partlyHeld(
-  db: Db,
-  newer: DatedUpload,
-  older: DatedUpload,
-  days: HeldDays,
-  isWhole: (upload: DatedUpload) => boolean,
-): Steps<SQL | undefined> {
-  if (newer.isOwnJournal || !isWhole(newer) || !isWhole(older)) return undefined;
-  const had = yield* holdersOf(db, older.id, days);
-  const has = yield* holdersOf(db, newer.id, newer.days);
-  const identityOf = identities([...had, ...has]);
-  const whos = (holders: readonly Holder[]) => new Set(holders.map((holder) => identityOf(holder).who));
-  const known = whos(had);
-  if (isMost(whos(has), known)) return undefined;
-  return conditionOf(
-    has.filter((holder) => !isCari(canonicalCode(holder.account)) && known.has(identityOf(holder).who)),
-    () => true,
+function* partlyHeld(db: Db, { upload, identityOf, known, kind }: Newer): Steps<SQL | undefined> {
+  if (kind !== 'alinti') return undefined;
+  const others = (yield* holdersOf(db, upload.id, upload.days)).filter(
+    (holder) => !isCari(canonicalCode(holder.account)) && known.has(identityOf(holder).who),
   );
+  return conditionOf(others, () => true);
 }
 
-function commonDays(a: HeldDays, b: HeldDays): HeldDays | null {
-  const { from, to } = commonSpan(a, b);
-  return from && to && from <= to ? { from, to } : null;
-}
+type Elsewhere = ReadonlyMap<string, SQL | undefined>;
+const KEPT_ANSWERS = 8;
+const answers = new WeakMap<Db, Map<string, Elsewhere>>();
 
-/** The lines of an upload that count elsewhere; `uploads` are all, the one that goes before the others first. */
+/**
+ * The lines of each upload that count elsewhere. The one that goes before the others stands first; `basis` changes with
+ * whatever decides between them.
+ */
 export function* linesHeldElsewhere(
   db: Db,
-  upload: DatedUpload,
   uploads: readonly DatedUpload[],
-  isWhole: (upload: DatedUpload) => boolean,
-): Steps<SQL | undefined> {
-  const place = uploads.indexOf(upload);
-  const conditions: SQL[] = [];
-  for (const [index, other] of uploads.entries()) {
-    const days = other !== upload && commonDays(other.days, upload.days);
-    if (!days) continue;
-    const lines =
-      index < place
-        ? yield* replacedLines(db, upload, other, days, isWhole)
-        : yield* partlyHeld(db, upload, other, days, isWhole);
-    // What was carried into a journal's first day may bear an older one.
-    const from = days.from === upload.days.from ? DATE_RANGE.value.from : days.from;
-    if (lines) conditions.push(sql`(${between(txDate, from, days.to)} AND (${lines}))`);
+  basis: string,
+  isWhole: IsWhole,
+): Steps<Elsewhere> {
+  const ofDb = answers.get(db) ?? new Map<string, Elsewhere>();
+  answers.set(db, ofDb);
+  const before = ofDb.get(basis);
+  if (before) return before;
+  const conditions = new Map<string, SQL[]>(uploads.map(({ id }) => [id, []]));
+  for (const [place, newer] of uploads.entries()) {
+    const olders = uploads.slice(place + 1).filter(({ days }) => commonDays(days, newer.days));
+    if (!olders.length) continue;
+    const own = newer.isOwnJournal ? null : yield* judged(db, newer, olders, isWhole);
+    const part = own && (yield* partlyHeld(db, own));
+    if (part) conditions.get(newer.id)?.push(part);
+    for (const older of olders) {
+      const days = commonDays(older.days, newer.days) ?? newer.days;
+      const lines = own ? yield* replacedLines(db, older, own, days) : sql`1`;
+      // What was carried into a journal's first day may bear an older one.
+      const from = days.from === older.days.from ? DATE_RANGE.value.from : days.from;
+      if (lines) conditions.get(older.id)?.push(sql`(${between(txDate, from, days.to)} AND (${lines}))`);
+    }
   }
-  return or(...conditions);
+  const found = new Map(Array.from(conditions, ([id, of]) => [id, or(...of)]));
+  for (const oldest of ofDb.keys()) if (ofDb.size >= KEPT_ANSWERS) ofDb.delete(oldest);
+  ofDb.set(basis, found);
+  return found;
 }

@@ -181,8 +181,9 @@ export function* standingBalances(
     if (isOfAll) opened = day;
     const before = yield* partiesOf(entries, { customerOf, apart });
     remember(before);
-    // Lines of an older year tell nothing of what the last one left.
-    const isOfLastYear = entries.some(({ txDate }) => txDate >= addMonthsClamped(day, -12));
+    // An older year's ledger tells nothing of what the last one left.
+    const lastYear = { from: addMonthsClamped(day, -12), to: lastDay };
+    const isOfLastYear = parts.some((part) => meets(part.days, lastYear));
     entries = yield* openedWith(isOfLastYear ? before : [], openings, {
       lastDay,
       isWhole,
@@ -236,14 +237,17 @@ function missingNote(
   const begins = opened ?? year.startDate;
   const startsLate = !held || missingDays({ ...held, to: asOf }, { from: begins, to: asOf }) !== null;
   const endsEarly = held && missingDays({ from: begins, to: held.to }, { from: begins, to: asOf });
+  const { before } = held ?? {};
   return (
     [
-      startsLate && !(isNew && !opened)
-        ? `Muavin dönem başından (${formatDateTR(begins)}) başlamıyor (${held ? `${formatDateTR(held.from)} tarihinden başlıyor` : 'kapsamı bilinmiyor'}); devir bilgisi bilinmiyor, bakiye eksik olabilir.`
-        : !opened &&
-          !isNew &&
-          !hasLastYear &&
-          'Muavinde açılış bakiyesi yok ve önceki yılın muavini yüklenmemiş; bakiye eksik olabilir.',
+      startsLate && before && before >= begins
+        ? `Muavinlerde ${formatDateTR(addDays(before, 1))} – ${formatDateTR(addDays(held?.from ?? before, -1))} günleri yok; bakiye eksik olabilir.`
+        : startsLate && !(isNew && !opened)
+          ? `Muavin dönem başından (${formatDateTR(begins)}) başlamıyor (${held ? `${formatDateTR(held.from)} tarihinden başlıyor` : 'kapsamı bilinmiyor'}); devir bilgisi bilinmiyor, bakiye eksik olabilir.`
+          : !opened &&
+            !isNew &&
+            !hasLastYear &&
+            'Muavinde açılış bakiyesi yok ve önceki yılın muavini yüklenmemiş; bakiye eksik olabilir.',
       endsEarly &&
         `Muavin ${formatDateTR(held.to)} tarihine kadar; ${formatDateTR(asOf)} tarihine kadarki hareketleri içermiyor olabilir, bakiye eksik olabilir.`,
     ]
