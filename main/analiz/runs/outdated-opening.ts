@@ -22,6 +22,8 @@ import {
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 
+/** Not every program carries off-balance accounts over. */
+const BALANCE_ACCOUNT = /^[1-5]/;
 const RESULTS = /^5[789]/;
 const RESULTS_NAME = 'Geçmiş yılların sonuçları';
 /** A program may round each account's balance anew. */
@@ -35,6 +37,7 @@ const nameOf = (code: string) =>
 function openingForm(balances: Iterable<Balance>, periodStart: string): Map<string, number> {
   const form = new Map<string, number>();
   for (const { accountCode, debit, credit } of carryOver(balances, { periodStart })) {
+    if (!BALANCE_ACCOUNT.test(accountCode)) continue;
     const name = nameOf(accountCode);
     form.set(name, (form.get(name) ?? 0) + debit - credit);
   }

@@ -15,8 +15,8 @@ async function office(now: string, ...vouchers: Voucher[]) {
   const book = (...books: Voucher[]) => live.lines().splice(0, Infinity, ...rowsOf(books));
   book(...vouchers);
   const derived = () => turetmeKuyruguOf(core.database.db)?.bosta();
-  const sync = async () => {
-    const synced = await live.sync(true);
+  const sync = async (force = true) => {
+    const synced = await live.sync(force);
     await derived();
     return synced;
   };
@@ -179,4 +179,13 @@ test('the books of a new company begin with its capital and lack nothing', async
     ['2026-02-11', 'M', { '102': 50_000, '501': -50_000 }],
   );
   expect((await books.sync()).warnings.join()).not.toContain('açılış fişi yok');
+});
+
+test('a month that ends without further entries is whole from then on', async () => {
+  const books = await office('2026-04-10T09:00:00Z', OPENING, ['2026-04-08', 'M', { '102': 9, '600': -9 }]);
+  await books.sync();
+  expect(await books.sync(false)).toMatchObject({ unchanged: true });
+  books.core.setNow('2026-05-02T09:00:00Z');
+  expect(await books.sync(false)).toMatchObject({ unchanged: false });
+  expect(await books.sync(false)).toMatchObject({ unchanged: true });
 });

@@ -15,8 +15,10 @@ import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { createDraft, withLines } from '../../belge/drafts/create.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
-import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
+import { heldBooks, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import {
   insertSourceSync,
@@ -73,14 +75,18 @@ export const fingerprintOf = (sync: SourceSyncRow | undefined): SourceFingerprin
 export function changesSince(
   db: Db,
   { source, period }: Pick<SyncRun, 'source' | 'period'>,
-  books: SourceBooks,
+  books: ReadyBooks,
 ): string[] {
   const last = latestFingerprintSync(db, source.id, period.id);
   const { fields } = compareFingerprints(fingerprintOf(last), books.fingerprint);
   if (fields.length || !books.derived.lines.length) return fields;
-  return getActiveJournalImport(db, source.companyId, period.id)?.sourceSha256 === books.journal.sha256
-    ? []
-    : ['fiş içeriği'];
+  const journal = getActiveJournalImport(db, source.companyId, period.id);
+  if (journal?.sourceSha256 !== books.journal.sha256) return ['fiş içeriği'];
+  const mizan = journal.trialBalanceId && findById({ db }, trialBalances, journal.trialBalanceId);
+  const held = mizan ? heldBooks(mizan) : undefined;
+  const now = books.outcome.sourceInfo?.held;
+  // A month or year that has ended since counts as a whole one, also without further entries.
+  return held?.endDate === now?.endDate && !held?.until === !now?.until ? [] : ['biten ay'];
 }
 
 type Outcome = Omit<Parameters<typeof insertSourceSync>[1], 'dataSourceId' | 'companyId' | 'startedAt'>;

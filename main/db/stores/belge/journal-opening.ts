@@ -13,7 +13,8 @@ import { total } from '../totals.ts';
 
 type OpeningLine = Omit<MizanLine, 'id'>;
 
-const heldBooks = ({ sourceInfoJson }: Pick<TrialBalanceRow, 'sourceInfoJson'>) =>
+/** What the reading held of its period; none of a trial balance from a file. */
+export const heldBooks = ({ sourceInfoJson }: Pick<TrialBalanceRow, 'sourceInfoJson'>) =>
   parseWireJson<SourceInfo>(sourceInfoJson)?.held;
 
 /** A program's books of a company that existed before them, but brought no balances: what rests on one isn't whole. */
