@@ -54,6 +54,19 @@ const CAPITAL = /^50[01]/;
 
 const netOf = ({ debit, credit }: Sums) => debit - credit;
 
+/** Most balances come again. Of a few, last year's end was corrected since; money that came in is none of them. */
+function repeats(opening: readonly TalliedLine[], carried: readonly CarriedLine[]): boolean {
+  const netsOf = (lines: readonly Pick<CarriedLine, 'accountCode' | 'debit' | 'credit'>[]) => {
+    const nets = new Map<string, number>();
+    for (const { accountCode, debit, credit } of lines)
+      nets.set(accountCode, (nets.get(accountCode) ?? 0) + debit - credit);
+    return nets;
+  };
+  const before = netsOf(carried);
+  const now = [...netsOf(opening)];
+  return !before.size || now.filter(([code, net]) => before.get(code) === net).length * 2 > now.length;
+}
+
 export class JournalTally {
   readonly rule: ClassificationRule;
   readonly accounts = new Map<string, Postings>();
@@ -122,8 +135,10 @@ export class JournalTally {
     const counts = this.rule.closingRule === 'haric' ? { counts: null } : {};
     for (const line of new Set([...closed, ...this.#vouchers.incomeClosings()]))
       if (line.lineClass === 'normal') change(line, { lineClass: 'kapanis', ...counts });
-    if (!this.opened && !this.rule.openingValues.length && !this.carried().length)
-      for (const line of this.#vouchers.openings())
+    const untyped = this.opened || this.rule.openingValues.length ? [] : this.#vouchers.openings();
+    const carried = this.carried();
+    for (const voucher of untyped.filter((lines) => repeats(lines, carried)))
+      for (const line of voucher)
         change(line, {
           lineClass: 'acilis',
           ...(this.rule.openingRule === 'haric' && { counts: null }),

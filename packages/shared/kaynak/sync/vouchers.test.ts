@@ -114,6 +114,23 @@ test.each<[string, Partial<ClassificationRule>, Voucher[], Record<string, number
     { ...BALANCES, '102': 407, '120': 2993, '590': -375 },
   ],
   [
+    'an opening without a type repeats the balances of a year that isn’t closed yet',
+    { ...YEAR_2026, ...UNTYPED },
+    [
+      OPENING,
+      ...BUSINESS,
+      ['2026-01-01', 'M', { ...BALANCES, '590': -375 }],
+      ['2026-01-01', 'M', { '102': 50, '500': -50 }],
+    ],
+    { ...BALANCES, '102': 450, '500': -3050, '590': -375 },
+  ],
+  [
+    'money that comes in on the first day opens nothing',
+    { ...YEAR_2026, ...UNTYPED },
+    [OPENING, ['2026-01-01', 'M', { '102': 50, '500': -50 }]],
+    { '102': 550, '153': 2500, '500': -3050 },
+  ],
+  [
     'a difference that only rounding explains goes to a rounded amount',
     {},
     [OPENING, ['2025-05-01', 'M', { '740': '33.3333', '760': '33.3333', '770': '33.3334', '102': '-100' }]],

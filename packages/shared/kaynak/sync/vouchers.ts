@@ -95,12 +95,12 @@ export class Vouchers {
       .reduce<TalliedLine[]>((most, lines) => (debitOf(lines) >= debitOf(most) ? lines : most), []);
   }
 
-  /** Of vouchers that brought balances along on the fiscal year's first day. */
-  openings(): TalliedLine[] {
+  /** Vouchers that may have brought balances along on the fiscal year's first day. */
+  openings(): TalliedLine[][] {
     const { periodStart, yearStart = periodStart } = this.#rule;
-    return this.#kept()
-      .filter((lines) => lines.every(({ date }) => date === yearStart) && opensBalances(codesOf(lines)))
-      .flat();
+    return this.#kept().filter(
+      (lines) => lines.every(({ date }) => date === yearStart) && opensBalances(codesOf(lines)),
+    );
   }
 
   #mayTurn({ date, accountCode }: TalliedLine): boolean {
