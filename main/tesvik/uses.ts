@@ -1,5 +1,6 @@
 // Who already counts an invoice, a person's day, a revenue or a grant, and how much of it. Each answer comes from the
 // records as they stand; nothing of it is stored, and no other calculation's result is read.
+import { addMonthsIso } from '#shared/dates/add-months.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { isUnsupported } from '#shared/tesvik/arge/supported-project.ts';
 import { type ExpenseUse, usedMinor } from '#shared/tesvik/destek/expense-uses.ts';
@@ -190,6 +191,9 @@ function isSameRevenue(a: Revenue, b: Revenue): boolean {
   return isOneProject && a.day !== null && a.day === b.day && a.minor !== null && a.minor === b.minor;
 }
 
+/** So far apart at most do two records of one invoice lie. */
+const MONTHS_APART = 3;
+
 /** Whether a technopark's exemption counts a revenue. */
 export function zoneUses(
   db: Db,
@@ -197,10 +201,18 @@ export function zoneUses(
   revenues: readonly Revenue[],
 ): (revenue: Revenue) => RevenueUse | null {
   const projectIds = [...new Set(revenues.flatMap(({ projectId }) => projectId ?? []))];
-  const days = revenues.flatMap(({ projectId, day }) => (projectId || !day ? [] : day)).sort();
-  const [from, to] = [days[0], days.at(-1)];
+  const dated = (some: readonly Revenue[]) => some.flatMap(({ day }) => day ?? []).sort();
+  const days = dated(revenues);
+  const [first, last] = [days[0], days.at(-1)];
+  // A number tells an invoice also where the two records have booked it on different days.
+  const around =
+    first && last && days.length === revenues.length
+      ? { from: addMonthsIso(first, -MONTHS_APART), to: addMonthsIso(last, MONTHS_APART) }
+      : {};
+  const loose = dated(revenues.filter(({ projectId }) => !projectId));
+  const [from, to] = [loose[0], loose.at(-1)];
   const lines = [
-    ...(projectIds.length ? listTgbRevenues(db, { companyIds, projectIds }) : []),
+    ...(projectIds.length ? listTgbRevenues(db, { companyIds, projectIds, ...around }) : []),
     ...(from && to ? listTgbRevenues(db, { companyIds, from, to }) : []),
   ];
   if (!lines.length) return () => null;

@@ -26,7 +26,7 @@ import { findArgeDayOfEntry } from '../../db/stores/tesvik/personel/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireOwned } from '../../router/guards.ts';
 import { upsert } from '../../router/records.ts';
-import { assertDayCapacity } from '../personel/guards.ts';
+import { assertDayCapacity, takesMore } from '../personel/guards.ts';
 import { editedOfProject, openProjectOf } from './project-saves.ts';
 import { shownStatuses } from './projects.ts';
 import { checkChild } from './refs.ts';
@@ -107,10 +107,10 @@ export function saveTime(input: InputOf<typeof destekZamanKaydet>, ctx: HandlerC
     findArgeDayOfEntry(ctx.db, before)?.status === 'aktif'
   )
     throw fieldError('minutes', `${OF_STAFF_DAY} Burada maliyet ve iş paketi düzenlenebilir.`);
-  if (before?.minutes !== minutes || before.workDate !== workDate || before.personRef !== values.personRef)
-    assertDayCapacity(ctx, { companyId, ...values }, { ...values, category: 'merkez_ici' }, [
-      before?.id ?? null,
-    ]);
+  const slice = { ...values, category: 'merkez_ici' } as const;
+  const earlier = before?.personRef === values.personRef ? { ...before, category: slice.category } : null;
+  if (takesMore(earlier, slice))
+    assertDayCapacity(ctx, { companyId, ...values }, slice, [before?.id ?? null]);
   const saved = upsert(
     ctx,
     destekTimeEntries,

@@ -67,6 +67,13 @@ export function ctxRoleText({ db }: Reader, { id }: ArgePersonRow, date: string)
   return period ? ARGE_ROLE_LABELS[period.role] : null;
 }
 
+/** Whether a corrected record takes more of its day than before. What is too long already may always be shortened. */
+export const takesMore = (before: TimeSlice | null, after: TimeSlice): boolean =>
+  !before ||
+  after.minutes > before.minutes ||
+  after.workDate !== before.workDate ||
+  (before.category === 'fazla_calisma' && after.category !== before.category);
+
 /**
  * Refuses a record that doesn't fit into the person's day beside the others, whichever screen they come from. `replaced`
  * is the record itself as it stands, or its entry in the project.

@@ -28,7 +28,7 @@ import {
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { editedRecord, upsert } from '../../router/records.ts';
-import { assertDayCapacity, requirePerson, requireProject, requireWorkplace } from './guards.ts';
+import { assertDayCapacity, requirePerson, requireProject, requireWorkplace, takesMore } from './guards.ts';
 import { followRole, mirrorDay } from './time-ledger.ts';
 import { assignmentDto, dayDto, personDto } from './views.ts';
 
@@ -172,7 +172,8 @@ export function saveDay(input: InputOf<typeof argeBordroGunKaydet>, ctx: Handler
   const before = editedOfPerson(ctx, argeDayRecords, 'Süre kaydı', input);
   const project = requireProject(ctx, companyId, values.projectId, before?.projectId);
   const workplace = requireWorkplace(ctx, companyId, values.workplaceId, before?.workplaceId);
-  assertDayCapacity(ctx, person, values, [id ?? null, before?.timeEntryId ?? null]);
+  if (takesMore(before, values))
+    assertDayCapacity(ctx, person, values, [id ?? null, before?.timeEntryId ?? null]);
   const timeEntryId = mirrorDay(ctx, person, before?.timeEntryId ?? null, values);
   const saved = upsert(
     ctx,
