@@ -104,7 +104,7 @@ export const bankaModule: ModuleDefinition = {
       description: 'Sigorta poliçeleri ve bitiş tarihleri.',
       ozet: {
         neOluyor: 'Poliçeler, en erken biten başta olmak üzere listelenir.',
-        bekliyor: 'Yenilenen poliçeyi yeni kayıt olarak girin, eskisini arşive alın.',
+        bekliyor: 'Yenilenen poliçeyi yeni kayıt olarak girin; eskisi bittiği gün toplamdan çıkar.',
       },
       permission: 'read',
       component: lazyScreen(() => import('./teminat/insurances-screen.tsx'), 'InsurancesPage'),

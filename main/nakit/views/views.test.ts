@@ -200,6 +200,8 @@ test('an ended policy and a bounced cheque are named today until they are settle
       linkedCollateralId,
     });
   await policy('1', '2025-01-14', '2026-01-14');
+  // It leaves two months without insurance.
+  await policy('3', '2026-03-15', '2027-03-15');
   expect(await codes()).toEqual(['cek_karsiliksiz', 'police_bitti']);
   await owner.call('attention.issues', { companyId });
   const findings = async () => (await owner.call('bulgu.liste', { companyId })).items.length;
