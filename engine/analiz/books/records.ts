@@ -27,8 +27,8 @@ export interface BookEngineEntry {
   vatWithheld: Decimal;
   /** Of income tax. */
   withholding: Decimal;
-  /** The fee of a self-employed person was paid. */
-  collected: boolean;
+  /** When it counts in the profit: a fee of the self-employed once it is collected (GVK md. 67), else not yet. */
+  earnedOn: string | null;
   source: BookEntrySource;
 }
 
@@ -125,6 +125,8 @@ interface CommonSummary {
   expenses: Figure;
   profit: Figure;
   fixedAssetPurchases: Figure;
+  /** What was spent and lowers no profit. */
+  nonDeductible: Figure;
   vat: VatSummary;
   withholding: WithholdingSummary;
   provisionalTax: ProvisionalTaxEstimate | null;

@@ -48,7 +48,7 @@ const entry = (
   vat: D(vat),
   vatWithheld: D(vatWithheld),
   withholding: D(withholding),
-  collected: true,
+  earnedOn: `2025-${date}`,
   source: 'elle',
   ...fields,
 });
@@ -179,7 +179,7 @@ test('without entries the entered totals count, and what they lack makes the res
 test('a self-employed person earns what was collected; more withheld than that allows is pointed out', () => {
   const entries = [
     entry('01-05', 'gelir', { amount: 8000, withholding: 2000 }),
-    entry('02-05', 'gelir', { amount: 500 }, { collected: false }),
+    entry('02-05', 'gelir', { amount: 500 }, { earnedOn: null }),
     entry('02-06', 'gider', { amount: 3000 }),
   ];
   const summary = freelance(entries, { part: partOf('3ay') });
@@ -202,28 +202,17 @@ test('a self-employed person earns what was collected; more withheld than that a
   expect(unknownRate.warnings).toEqual([]);
 });
 
-test('goods in the book of a self-employed person are fees and expenses', () => {
-  const { profit, collectedIncome } = freelance([
-    entry('02-05', 'emtia_satis', { amount: 7_000 }),
-    entry('02-06', 'emtia_alis', { amount: 2_000 }),
-  ]);
-  expect([collectedIncome, profit].map(said)).toEqual([
-    [7_000, 'kesin'],
-    [5_000, 'kesin'],
-  ]);
-});
-
 test('tax withheld from a fee that was not collected waits for its income', () => {
   const summary = freelance(
     [
       entry('02-05', 'gelir', { amount: 100_000 }),
-      entry('02-06', 'gelir', { amount: 100_000, withholding: 20_000 }, { collected: false }),
+      entry('02-06', 'gelir', { amount: 100_000, withholding: 20_000 }, { earnedOn: null }),
     ],
     { part: partOf('3ay') },
   );
   expect(summary.provisionalTax && said(summary.provisionalTax.estimate)).toEqual([15_000, 'tahmini']);
   expect(said(summary.netCollection)).toEqual([100_000, 'kesin']);
-  expect(said(summary.withholding.onIncome)).toEqual([20_000, 'kesin']);
+  expect(said(summary.withholding.onIncome)).toEqual([0, 'kesin']);
 });
 
 const carriedVat = { amount: D(30_000), source: src('kayit', 'aralik', 'Aralık beyannamesi'), flaw: null };

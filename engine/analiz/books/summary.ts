@@ -1,11 +1,11 @@
-import { kindInBook, PURCHASE_KINDS } from '#shared/analiz/defter/entries.ts';
+import { SPENDING_KINDS } from '#shared/analiz/defter/entries.ts';
 import type { BookPart } from '#shared/analiz/defter/spans.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { monthOf, monthRange } from '#shared/dates/months.ts';
 import { combineDiff, combineSum } from '#shared/money/combine.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
-import { settledFigure } from '#shared/money/settled.ts';
+import { settledFigure, settledFigures } from '#shared/money/settled.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
@@ -31,10 +31,10 @@ import {
 import {
   type BookData,
   balanceFigure,
+  earned,
   fromEntriesOnly,
   ofKinds,
   sumAmounts,
-  sumEntries,
   totalOrMissing,
 } from './totals.ts';
 import type { CarriedVat } from './vat-returns.ts';
@@ -43,9 +43,13 @@ export interface BookSummaryInput {
   companyType: CompanyType;
   bookType: BookType;
   part: BookPart;
-  /** All active ones of the fiscal period. */
+  /** Those that count of the whole fiscal year. */
   entries: readonly BookEngineEntry[];
   balances: BookBalances | null;
+  /** Why the entries aren't all of the part. */
+  gap?: string | null;
+  /** What the user should know of the entries. */
+  notes?: readonly string[];
   /** From before the part's first month. */
   carriedVat?: CarriedVat | null;
   parameters?: ParameterSet;
@@ -59,21 +63,27 @@ export function* bookSummaryInSteps(input: BookSummaryInput): Steps<BookAccountS
   const { bookType, part, balances } = input;
   if (bookType === 'bilanco') return null;
   const months = monthRange(monthOf(part.startDate), monthOf(part.endDate));
-  const inSpan = new Set(months);
-  const own = input.entries
-    .filter(({ date }) => inSpan.has(date.slice(0, 7)))
-    .map((entry) => ({ ...entry, kind: kindInBook(entry.kind, bookType) }));
-  const entries = vatExemption(input, input.entries, balances) ? own.map(withVatInCost) : own;
-  const data: BookData = { entries, balances, basis: basisOf(entries, balances) };
+  const inPart = (day: string | null) => day !== null && day >= part.startDate && day <= part.endDate;
+  const all = vatExemption(input, input.entries, balances) ? input.entries.map(withVatInCost) : input.entries;
+  const entries = all.flatMap((entry): BookEngineEntry[] => {
+    const { date, earnedOn } = entry;
+    if (earnedOn !== null && inPart(earnedOn)) return [{ ...entry, date: earnedOn }];
+    return inPart(date) ? [{ ...entry, earnedOn: null }] : [];
+  });
+  const documents = all.filter(({ date }) => inPart(date));
+  const data: BookData = { entries, documents, balances, basis: basisOf(entries, balances) };
   yield;
-  return bookType === 'serbest_meslek'
-    ? yield* freelanceSummary(data, months, input)
-    : yield* businessSummary(data, months, input);
+  const summary =
+    bookType === 'serbest_meslek'
+      ? yield* freelanceSummary(data, months, input)
+      : yield* businessSummary(data, months, input);
+  const { monthly } = summary;
+  return data.basis === 'kayit' ? { ...settledFigures(summary, input.gap), monthly } : summary;
 }
 
 /** Where sales bear no VAT, that which is paid can't be deducted and is part of the price (KDVK md. 30/a). */
 const withVatInCost = (entry: BookEngineEntry): BookEngineEntry =>
-  PURCHASE_KINDS.includes(entry.kind) ? { ...entry, amount: entry.amount.plus(entry.vat), vat: ZERO } : entry;
+  SPENDING_KINDS.includes(entry.kind) ? { ...entry, amount: entry.amount.plus(entry.vat), vat: ZERO } : entry;
 
 function basisOf(entries: readonly BookEngineEntry[], balances: BookBalances | null): BookBasis {
   if (entries.length) return 'kayit';
@@ -82,6 +92,9 @@ function basisOf(entries: readonly BookEngineEntry[], balances: BookBalances | n
 
 const fixedAssets = (data: BookData) =>
   fromEntriesOnly(data, 'Demirbaş alımları', () => sumAmounts(data.entries, 'demirbas'));
+
+const nonDeductible = (data: BookData) =>
+  fromEntriesOnly(data, 'Kanunen kabul edilmeyen giderler', () => sumAmounts(data.entries, 'kkeg'));
 
 function* businessSummary(
   data: BookData,
@@ -134,39 +147,30 @@ function* freelanceSummary(
   input: BookSummaryInput,
 ): Steps<FreelanceBookSummary> {
   const fees = ofKinds(data.entries, ['gelir']);
-  const feesThat = (collected: boolean) =>
-    sumEntries(
-      fees.filter((fee) => fee.collected === collected),
-      ({ amount }) => amount,
-    );
   const collectedIncome =
     data.basis === 'kayit'
-      ? feesThat(true)
+      ? sumAmounts(earned(fees), 'gelir')
       : totalOrMissing(data, ['gelir'], 'collectedIncome', 'tahsil edilen hasılat');
-  const uncollectedIncome = fromEntriesOnly(data, 'Tahsil edilmemiş hasılat', () => feesThat(false));
+  const uncollectedIncome = fromEntriesOnly(data, 'Tahsil edilmemiş hasılat', () =>
+    sumAmounts(
+      fees.filter(({ earnedOn }) => earnedOn === null),
+      'gelir',
+    ),
+  );
   const expenses = totalOrMissing(data, ['gider'], 'expenses', 'giderler');
   const profit = combineDiff(collectedIncome, expenses, 'para', 'Serbest meslek kazancı');
   const monthly = monthlyOf(
     data,
     months,
-    ({ kind, collected }) => kind === 'gelir' && collected,
+    ({ kind, earnedOn }) => kind === 'gelir' && earnedOn !== null,
     ({ kind }) => kind === 'gider',
   );
-  // Tax is set off once its income is declared (GVK md. 121): a typed summary doesn't part the two.
-  const collectedWithholding =
-    data.basis === 'kayit'
-      ? sumEntries(
-          fees.filter(({ collected }) => collected),
-          ({ withholding }) => withholding,
-        )
-      : null;
   const common = yield* commonParts(data, input, {
     profit,
     expenses,
     revenue: collectedIncome,
     monthly,
     collectedIncome,
-    collectedWithholding,
   });
   return {
     kind: 'serbest_meslek',
@@ -177,7 +181,7 @@ function* freelanceSummary(
     profit,
     netCollection: combineDiff(
       collectedIncome,
-      collectedWithholding ?? common.withholding.onIncome,
+      common.withholding.onIncome,
       'para',
       'Stopaj sonrası tahsilat',
     ),
@@ -199,8 +203,6 @@ interface OwnParts {
   monthly: MonthlyPoint[];
   /** Only of a self-employed person. */
   collectedIncome: Figure | null;
-  /** What was withheld from it, where that is known apart. */
-  collectedWithholding?: Figure | null;
 }
 
 /** What both kinds of books tell. */
@@ -213,18 +215,19 @@ function* commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
   yield;
   const withholding = buildWithholdingSummary(data, own.collectedIncome, context);
   yield;
-  const setOff = own.collectedWithholding ?? withholding.onIncome;
-  const provisionalTax = estimateProvisionalTax(own.profit, setOff, context);
+  const provisionalTax = estimateProvisionalTax(own.profit, withholding.onIncome, context);
   return {
     basedOn: data.basis,
     spanLabel: part.label,
     entryCount: data.entries.length,
     fixedAssetPurchases: fixedAssets(data),
+    nonDeductible: nonDeductible(data),
     vat,
     withholding,
     provisionalTax,
     indicators: buildIndicators({ ...own, vat, withholding, provisionalTax, balances: data.balances }),
     warnings: [
+      ...(input.notes ?? []),
       ...(bookType === 'basit_usul' && !exemption ? [EXEMPTION_GIVEN_UP] : []),
       ...(withholding.warning ? [withholding.warning] : []),
     ],

@@ -1,4 +1,4 @@
-import { PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import { PURCHASE_KINDS, SALES_KINDS, SPENDING_KINDS } from '#shared/analiz/defter/entries.ts';
 import {
   FREELANCE_WITHHOLDING_RATE_CODE,
   GV_TARIFE_ORAN_1,
@@ -27,7 +27,7 @@ import type {
   VatSummary,
   WithholdingSummary,
 } from './records.ts';
-import { type BookData, ofKinds, sumEntries, totalsFigure } from './totals.ts';
+import { type BookData, earned, ofKinds, sumEntries, totalsFigure } from './totals.ts';
 import { CARRIED_RULE, type CarriedVat, declaredVat, PAYABLE_RULE } from './vat-returns.ts';
 
 const vatOf = ({ vat }: BookEngineEntry) => vat;
@@ -104,9 +104,9 @@ export function buildVatSummary(data: BookData, { bookType, exemption, carriedVa
     };
   }
   if (data.basis === 'kayit') {
-    const parts = vatFromEntries(data.entries);
+    const parts = vatFromEntries(data.documents);
     const period = bookType === 'basit_usul' ? 'ceyrek' : 'ay';
-    return { ...parts, ...declaredVat(data.entries, parts.net, carriedVat, period) };
+    return { ...parts, ...declaredVat(data.documents, parts.net, carriedVat, period) };
   }
   const parts = vatFromSummary(data);
   const { net } = parts;
@@ -129,7 +129,7 @@ function vatFromEntries(entries: readonly BookEngineEntry[]): VatParts {
     calculated,
     deductible,
     withheldOnSales,
-    withheldOnPurchases: sumEntries(purchases, withheldVatOf),
+    withheldOnPurchases: sumEntries(ofKinds(entries, SPENDING_KINDS), withheldVatOf),
     net: combineDiff(combineDiff(calculated, withheldOnSales, 'para'), deductible, 'para'),
     salesBase: sumEntries(sales, amountOf),
     byRate: vatByRate(sales),
@@ -188,6 +188,7 @@ function rateOn(parameters: ParameterSet | undefined, code: string, date: string
 const EXCESSIVE_WITHHOLDING =
   'Kesilen stopaj, tahsil edilen hasılatın tevkifat oranıyla bulunabilecek tutarını aşıyor; tahsilat kaydı eksik veya stopaj tutarı hatalı olabilir.';
 
+/** Tax is set off once its income is declared (GVK md. 121): that of an unpaid fee waits. */
 export function buildWithholdingSummary(
   { entries, basis, balances }: BookData,
   collectedIncome: Figure | null,
@@ -195,10 +196,10 @@ export function buildWithholdingSummary(
 ): WithholdingSummary {
   const known = basis === 'kayit';
   const onIncome = known
-    ? sumEntries(ofKinds(entries, SALES_KINDS), withholdingOf)
+    ? sumEntries(earned(ofKinds(entries, SALES_KINDS)), withholdingOf)
     : totalsFigure(balances, basis === 'ozet' ? balances?.totals?.withholding : null, 'kesilen stopaj');
   const onExpenses = known
-    ? sumEntries(ofKinds(entries, PURCHASE_KINDS), withholdingOf)
+    ? sumEntries(ofKinds(entries, SPENDING_KINDS), withholdingOf)
     : missing(
         'Giderlerde kesilen stopaj yalnız defter kayıtlarından hesaplanır.',
         [],

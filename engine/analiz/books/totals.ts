@@ -37,6 +37,9 @@ export function sumEntries(
 export const ofKinds = (entries: readonly BookEngineEntry[], kinds: readonly BookEntryKind[]) =>
   entries.filter(({ kind }) => kinds.includes(kind));
 
+export const earned = (entries: readonly BookEngineEntry[]) =>
+  entries.filter(({ earnedOn }) => earnedOn !== null);
+
 export const sumAmounts = (entries: readonly BookEngineEntry[], ...kinds: BookEntryKind[]): Figure =>
   sumEntries(ofKinds(entries, kinds), ({ amount }) => amount);
 
@@ -61,8 +64,10 @@ export const totalsFigure = (
 
 /** What the totals of a book are taken from. */
 export interface BookData {
-  /** Those of the span. */
+  /** Those that count in the span's profit, dated as they do, and its fees that nobody has paid until its end. */
   entries: readonly BookEngineEntry[];
+  /** Those whose documents are of the span: their VAT belongs to it. */
+  documents: readonly BookEngineEntry[];
   basis: BookBasis;
   balances: BookBalances | null;
 }

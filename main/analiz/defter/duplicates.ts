@@ -1,47 +1,43 @@
-import { findDuplicateDocuments, type NumberedDocument } from '#shared/analiz/defter/import/duplicates.ts';
+import {
+  findRepeated,
+  type RecordedDocument,
+  type RepeatedDocument,
+} from '#shared/analiz/defter/import/duplicates.ts';
 import type { DuplicateDocumentNote } from '#shared/contracts/analiz/defter.ts';
+import { atOnce } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { Db } from '../../db/connection.ts';
-import { listBookDocuments } from '../../db/stores/analiz/books.ts';
+import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
+import { writtenInSteps } from './year.ts';
 
 const NAMED_IN_MESSAGE = 5;
 
-const keyOf = ({ kind, documentNo }: Pick<NumberedDocument, 'kind' | 'documentNo'>) =>
-  `${kind} ${normalizeImportText(documentNo)}`;
-
-/** The document numbers that the rows repeat among themselves, then those that the period already has. */
-export function duplicateNotes(
+/** What the rows repeat among themselves, or of the fiscal year's entries, whichever period holds those. */
+export const repeatedIn = <Row extends RecordedDocument>(
   db: Db,
-  companyId: string,
-  periodId: string,
-  rows: readonly NumberedDocument[],
-): DuplicateDocumentNote[] {
-  const repeated = findDuplicateDocuments(rows);
-  const noted = new Set(repeated.map(keyOf));
-  // Folded like the rows' own: "a-17" was typed, "A-17" comes in a file.
-  const stored = new Set(
-    rows.some(({ documentNo }) => documentNo) ? listBookDocuments(db, companyId, periodId).map(keyOf) : [],
-  );
-  const existing = rows.flatMap((row) => {
-    const key = keyOf(row);
-    if (!row.documentNo || noted.has(key) || !stored.has(key)) return [];
-    noted.add(key);
-    return [{ documentNo: row.documentNo, rowNos: [row.rowNo], existing: true }];
-  });
-  return [
-    ...repeated.map(({ documentNo, rowNos }) => ({ documentNo, rowNos, existing: false })),
-    ...existing,
-  ];
-}
+  period: FiscalPeriodRow,
+  rows: readonly Row[],
+): RepeatedDocument<Row>[] => findRepeated(rows, atOnce(writtenInSteps(db, period)));
+
+export const duplicateNotes = (
+  repeated: readonly RepeatedDocument<{ rowNo: number }>[],
+): DuplicateDocumentNote[] =>
+  repeated.map(({ documentNo, rows, existing }) => ({
+    documentNo,
+    rowNos: rows.map(({ rowNo }) => rowNo),
+    existing,
+  }));
 
 /** Asks the user to confirm; the window repeats the call with his consent. */
-export function duplicateError(duplicates: readonly DuplicateDocumentNote[]): ZvError {
-  const numbers = duplicates.slice(0, NAMED_IN_MESSAGE).map(({ documentNo }) => documentNo);
-  const more = duplicates.length > NAMED_IN_MESSAGE ? ', …' : '';
+export function duplicateError(repeated: readonly RepeatedDocument<{ rowNo: number } & RecordedDocument>[]) {
+  const named = repeated.slice(0, NAMED_IN_MESSAGE).map(({ documentNo }) => documentNo);
+  const more = repeated.length > NAMED_IN_MESSAGE ? ', …' : '';
+  const what = repeated.some(({ rows }) => rows.some(({ documentNo }) => documentNo))
+    ? 'Aynı belge numarasıyla birden çok kayıt var'
+    : 'Defterde aynı kayıtlar var';
   return new ZvError(
     'DOGRULAMA',
-    `Aynı belge numarasıyla birden çok kayıt var (${numbers.join(', ')}${more}). Kayıtları kontrol edin; yine de eklemek için tekrarlı kayıtları onaylayın.`,
-    { duplicates, requiresConfirmation: true },
+    `${what} (${named.join(', ')}${more}). Kayıtları kontrol edin; yine de eklemek için tekrarlı kayıtları onaylayın.`,
+    { duplicates: duplicateNotes(repeated), requiresConfirmation: true },
   );
 }

@@ -1,17 +1,19 @@
 import { buildBookAccountSummary } from '#engine/analiz/books/summary.ts';
-import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
+import { bookParts } from '#shared/analiz/defter/spans.ts';
 import type { BookSummaryRecord, defterOzetKaydet } from '#shared/contracts/analiz/defter.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import { atOnce } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { bookSummaries } from '../../db/schema/index.ts';
-import { type BookSummaryRow, findActiveBookSummary, listBookEntries } from '../../db/stores/analiz/books.ts';
+import { type BookSummaryRow, findActiveBookSummary } from '../../db/stores/analiz/books.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { type BookContext, requireBookContext } from './book-context.ts';
-import { balancesFromMinor, toBookSummaryRecord, toEngineEntry } from './records.ts';
+import { balancesFromMinor, toBookSummaryRecord } from './records.ts';
+import { type BookYear, bookYearInSteps } from './year.ts';
 
 type SummaryInput = InputOf<typeof defterOzetKaydet>;
 
@@ -23,9 +25,9 @@ export function savePeriodSummary(input: SummaryInput, ctx: HandlerContext): Boo
   ctx.assertMonthOpen(companyId, part.endDate);
   const before = findActiveBookSummary(ctx.db, companyId, periodId, span);
   assertKnown(before, id);
-  const entries = listBookEntries(ctx.db, { companyId, periodId }).map(toEngineEntry);
-  const source = entries.length ? 'hesap' : input.source;
-  const profitMinor = profitOf(context, part, input, entries, before?.id ?? null);
+  const year = atOnce(bookYearInSteps(ctx.db, context.period, context.company.bookType));
+  const source = year.entries.length ? 'hesap' : input.source;
+  const profitMinor = profitOf(context, year.partOf(part), input, before?.id ?? null);
   const saved = saveWithHistory(
     bookSummaries,
     {
@@ -56,17 +58,15 @@ function assertKnown(before: BookSummaryRow | undefined, id: string | null): voi
 /** In kuruş; none while a part of it is unknown. */
 function profitOf(
   { company }: BookContext,
-  part: BookPart,
+  part: ReturnType<BookYear['partOf']>,
   input: SummaryInput,
-  entries: ReturnType<typeof toEngineEntry>[],
   summaryId: string | null,
 ): number | null {
   const { profit } =
     buildBookAccountSummary({
       companyType: company.companyType,
       bookType: company.bookType,
-      part,
-      entries,
+      ...part,
       balances: balancesFromMinor(input, summaryId, input.source),
     }) ?? {};
   return profit?.value && profit.status !== 'kismi' ? decimalToMinor(profit.value) : null;

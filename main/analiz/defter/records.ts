@@ -1,9 +1,10 @@
 import type { BookBalances, BookEngineEntry } from '#engine/analiz/books/records.ts';
-import { expenseCategoryOf } from '#shared/analiz/defter/entries.ts';
+import { expenseCategoryOf, kindInBook } from '#shared/analiz/defter/entries.ts';
 import { spanOf } from '#shared/analiz/defter/spans.ts';
 import type { BookEntryDto, BookSummaryAmounts, BookSummaryRecord } from '#shared/contracts/analiz/defter.ts';
 import { D } from '#shared/money/decimal.ts';
 import { fromMinor, minorToLira } from '#shared/money/minor.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import type { BookEntryRow, BookSummaryRow } from '../../db/stores/analiz/books.ts';
 
 export const toBookEntryDto = (row: BookEntryRow): BookEntryDto => ({
@@ -12,12 +13,21 @@ export const toBookEntryDto = (row: BookEntryRow): BookEntryDto => ({
   status: row.status === 'iptal' ? 'iptal' : 'aktif',
 });
 
-export const toEngineEntry = (row: BookEntryRow): BookEngineEntry => ({
+/** The day on which a fee was paid; none while it is owed. */
+export const collectionOf = ({
+  collected,
+  collectedOn,
+  entryDate,
+}: Pick<BookEntryRow, 'collected' | 'collectedOn' | 'entryDate'>): string | null =>
+  collectedOn ?? (collected ? entryDate : null);
+
+/** Goods are no business of the self-employed, who earn what they were paid (GVK md. 65, 67). */
+export const toEngineEntry = (row: BookEntryRow, bookType: BookType): BookEngineEntry => ({
   id: row.id,
   date: row.entryDate,
   documentNo: row.documentNo,
   documentType: row.documentType,
-  kind: row.kind,
+  kind: kindInBook(row.kind, bookType),
   expenseCategory: expenseCategoryOf(row.expenseCategory),
   counterparty: row.counterparty,
   description: row.description,
@@ -26,7 +36,7 @@ export const toEngineEntry = (row: BookEntryRow): BookEngineEntry => ({
   vat: fromMinor(row.vatMinor),
   vatWithheld: fromMinor(row.vatWithheldMinor),
   withholding: fromMinor(row.withholdingMinor),
-  collected: row.collected,
+  earnedOn: bookType === 'serbest_meslek' ? collectionOf(row) : row.entryDate,
   source: row.source,
 });
 

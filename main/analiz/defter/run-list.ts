@@ -6,7 +6,7 @@ import { BOOK_TYPE_CODES } from '#shared/sirket/companies/book-types.ts';
 import { figureDtoSchema, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
-import { listBookRuns, type RunOfPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import { getAnalysisRun, listBookRuns, type RunOfPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { userNames } from '../../db/stores/users/users.ts';
 
 const UNREADABLE_PROFIT = toFigureDto(missing('Çalıştırmanın kâr bilgisi okunamadı.', [], [], 'para'));
@@ -43,6 +43,23 @@ export function toBookRunDto({ run, period }: RunOfPeriod, names: ReadonlyMap<st
     startedByName: (run.startedBy && names.get(run.startedBy)) ?? null,
     archived: run.archivedAt !== null,
   };
+}
+
+type Figures = ReadonlyMap<string, string>;
+
+/** Every figure of a summary by its place, and whether it was exact. */
+function figuresOf(value: unknown, path = ''): Figures {
+  if (typeof value !== 'object' || value === null) return new Map();
+  if ('value' in value && 'status' in value) return new Map([[path, `${value.value} ${value.status}`]]);
+  return new Map(Object.entries(value).flatMap(([name, field]) => [...figuresOf(field, `${path}.${name}`)]));
+}
+
+/** Whether a kept summary has other figures than the same one has today. */
+export function isOutdatedRun(db: Db, runId: string, today: unknown): boolean {
+  const stored = parseJson(getAnalysisRun(db, runId)?.resultJson ?? '');
+  const now = figuresOf(today);
+  const then = typeof stored === 'object' && stored !== null && 'summary' in stored ? stored.summary : null;
+  return [...figuresOf(then)].some(([place, figure]) => now.get(place) !== figure);
 }
 
 export function listRunsOfPeriod(db: Db, companyId: string, periodId: string): BookRunDto[] {

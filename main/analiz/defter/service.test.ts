@@ -3,6 +3,7 @@ import type { BookEntryInput } from '#shared/contracts/analiz/defter.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import { countCompletedAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
+import { listRecordHistory } from '../../db/stores/history.ts';
 import { replaceTablesCache } from '../../db/stores/kaynak/source-tables.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 
@@ -265,4 +266,18 @@ test('tables of an accounting program are offered by name alone and never read',
     SMK_2025: 'serbestMeslek',
   });
   expect(message).toMatch(/^4 aday tablo/);
+});
+
+test('a list that came into the wrong book is cancelled at once, each entry with the reason', async () => {
+  const { core, owner, place, add } = await book();
+  const { created } = await add([sale('1'), sale('2')]);
+  const items = created.map(({ id, version }) => ({ id, version }));
+  const reason = 'Başka mükellefin listesi';
+  await expect(
+    owner.call('defter.kayitlariIptal', { items: [...items, { id: place.companyId, version: 1 }], reason }),
+  ).rejects.toMatchObject({ code: 'BULUNAMADI' });
+  expect(await owner.call('defter.kayitlariIptal', { items, reason })).toEqual({ cancelled: 2 });
+  expect((await owner.call('defter.ozet', place)).summary?.entryCount).toBe(0);
+  const kept = items.map(({ id }) => listRecordHistory(core.database.db, 'book_entries', id)[0]?.reason);
+  expect(kept).toEqual([reason, reason]);
 });

@@ -6,17 +6,20 @@ import {
   defterKayitEkle,
   defterKayitIptal,
   defterKayitlar,
+  defterKayitlariIptal,
+  defterKayitTahsil,
   defterOzet,
   defterOzetKaydet,
   defterProgramKesfi,
 } from '#shared/contracts/analiz/defter.ts';
 import { withPauses } from '#shared/data/steps.ts';
-import { type BookEntryRow, bookEntriesInSteps } from '../../db/stores/analiz/books.ts';
+import { type BookEntryRow, entriesOfPeriodInSteps } from '../../db/stores/analiz/books.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
-import { addEntries, cancelEntry } from './entries.ts';
+import { periodOf } from '../context/records.ts';
+import { addEntries, cancelEntries, cancelEntry, setCollection } from './entries.ts';
 import { registerBookImportHandlers } from './import/service.ts';
 import { savePeriodSummary } from './period-summary.ts';
 import { discoverBookTables } from './program-tables.ts';
@@ -25,6 +28,7 @@ import { bookSummaryReport } from './report.ts';
 import { listRunsOfPeriod } from './run-list.ts';
 import { saveRun, viewToSave } from './runs.ts';
 import { bookViewInSteps } from './view.ts';
+import { lateFees } from './year.ts';
 
 export function registerDefterService(router: Router, deps: ServiceDeps): void {
   offerReports(bookSummaryReport);
@@ -40,11 +44,15 @@ export function registerDefterService(router: Router, deps: ServiceDeps): void {
       withPauses(bookViewInSteps(db, companyId, periodId, span), setImmediate),
   });
   router.handle(defterKayitlar, (_input, _ctx, entries: BookEntryRow[]) => entries.map(toBookEntryDto), {
-    prepare: (period, { db }) =>
-      withPauses(bookEntriesInSteps(db, { ...period, includeCancelled: true }), setImmediate),
+    async prepare({ companyId, periodId }, { db }) {
+      const own = await withPauses(entriesOfPeriodInSteps(db, companyId, periodId), setImmediate);
+      return [...lateFees(db, periodOf(db, periodId, companyId)), ...own];
+    },
   });
   router.handle(defterKayitEkle, addEntries);
+  router.handle(defterKayitTahsil, setCollection);
   router.handle(defterKayitIptal, cancelEntry);
+  router.handle(defterKayitlariIptal, cancelEntries);
   router.handle(defterOzetKaydet, savePeriodSummary);
   router.handle(defterCalistir, saveRun, { prepare: viewToSave });
   router.handle(defterCalistirmalar, ({ companyId, periodId }, { db }) =>

@@ -1,31 +1,26 @@
-import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { bookSummaryInSteps } from '#engine/analiz/books/summary.ts';
 import { isProvisionalPart } from '#engine/analiz/books/taxes.ts';
 import { BOOK_TYPE_DEFS } from '#shared/analiz/defter/book-type-defs.ts';
 import { BOOK_SPAN_LABELS, type BookSpan, bookParts, spanOf } from '#shared/analiz/defter/spans.ts';
 import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
-import { atOnce, forEachInSteps, type Steps } from '#shared/data/steps.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
-import {
-  bookEntriesInSteps,
-  findActiveBookSummary,
-  lastBookChange,
-  listBookSummaries,
-} from '../../db/stores/analiz/books.ts';
+import { findActiveBookSummary, listBookSummaries } from '../../db/stores/analiz/books.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
 import { periodOf } from '../context/records.ts';
 import { carriedVat } from './carried-vat.ts';
-import { balancesFromMinor, toBookSummaryRecord, toEngineEntry } from './records.ts';
-import { listRunsOfPeriod } from './run-list.ts';
+import { balancesFromMinor, toBookSummaryRecord } from './records.ts';
+import { isOutdatedRun, listRunsOfPeriod } from './run-list.ts';
+import { bookYearInSteps } from './year.ts';
 
 /** The book of a period summed up for one of its spans, with everything that a screen or report tells of it. */
 export function* bookViewInSteps(
@@ -46,14 +41,11 @@ export function* bookViewInSteps(
     saved?.openingStockMinor == null ? null : openingStockChange(db, period, saved.openingStockMinor);
   const lastRun = listRunsOfPeriod(db, companyId, periodId).find((run) => run.span === span) ?? null;
   const { set: parameters } = legalParameterSet(db);
-  const rows = yield* bookEntriesInSteps(db, { companyId, periodId });
-  const entries: BookEngineEntry[] = [];
-  yield* forEachInSteps(rows, (row) => entries.push(toEngineEntry(row)));
+  const year = yield* bookYearInSteps(db, period, bookType);
   const summary = yield* bookSummaryInSteps({
     companyType,
     bookType,
-    part,
-    entries,
+    ...year.partOf(part),
     balances: saved
       ? { ...balancesFromMinor(saved, saved.id, saved.source), openingStockOutdated: stock?.outdated }
       : null,
@@ -62,7 +54,6 @@ export function* bookViewInSteps(
   });
   const { label: bookTypeLabel, profit: profitRule, ...def } = BOOK_TYPE_DEFS[bookType];
   const summaryDto = summary && bookSummarySchema.parse(figuresToDto(summary));
-  const [kept, now] = [lastRun?.profit, summaryDto?.profit];
   return {
     ...def,
     companyId,
@@ -84,12 +75,7 @@ export function* bookViewInSteps(
     record: saved ? toBookSummaryRecord(saved) : null,
     openingStockOffer: saved?.openingStockMinor == null ? openingStockOf(db, period) : (stock?.offer ?? null),
     lastRun,
-    lastRunOutdated:
-      lastRun !== null &&
-      ((lastBookChange(db, { companyId, periodId }) ?? '') > lastRun.startedAt ||
-        // The year before decides on the opening stock.
-        kept?.value !== now?.value ||
-        kept?.status !== now?.status),
+    lastRunOutdated: lastRun !== null && isOutdatedRun(db, lastRun.id, summaryDto),
   };
 }
 

@@ -145,8 +145,15 @@ test('every query of the books finds its rows through an index', () => {
     () => results.listRatioResults(db, 'a'),
     () => results.getFinancialScore(db, 'a'),
     () => results.listFindings(db, 'a'),
-    () => books.listBookEntries(db, { companyId }),
-    () => books.listBookDocuments(db, companyId, periodId),
+    () => atOnce(books.entriesOfPeriodInSteps(db, companyId, periodId)),
+    () =>
+      atOnce(
+        books.entriesOfDaysInSteps(db, [{ id: periodId, companyId }], {
+          startDate: range.baslangic,
+          endDate: range.bitis,
+        }),
+      ),
+    () => books.listLateIncome(db, [{ id: periodId, companyId }], '2025-01-01'),
     () => books.countPeriodRecords(db, companyId),
     () => mizan.listBookAnchors(db, companyId),
     () => comparisons.listComparisonResults(db, companyId, periodId),

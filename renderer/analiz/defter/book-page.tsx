@@ -49,7 +49,11 @@ export function BookPage({ company, period }: Props) {
       <TabBar tabs={TABS} value={tab} onChange={openTab}>
         {tab === 'ozet' && <OzetSekmesi view={view} onSpanChange={chooseSpan} onOpenTab={openTab} />}
         {tab === 'kayitlar' && (
-          <KayitlarPaneli period={period} defaultKind={freelance ? 'gelir' : 'emtia_satis'} />
+          <KayitlarPaneli
+            period={period}
+            defaultKind={freelance ? 'gelir' : 'emtia_satis'}
+            freelance={freelance}
+          />
         )}
         {tab === 'iceaktar' && <DbsIceAktarma {...place} onImported={() => openTab('kayitlar')} />}
         {tab === 'ozet-girisi' && <OzetGirisi view={view} onSpanChange={chooseSpan} />}

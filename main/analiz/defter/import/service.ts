@@ -29,7 +29,7 @@ import { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.
 import type { ServiceDeps } from '../../../service-deps.ts';
 import { otherCompanyWarning } from '../../../sirket/companies/other-company.ts';
 import { requireBookContext } from '../book-context.ts';
-import { duplicateError, duplicateNotes } from '../duplicates.ts';
+import { duplicateError, duplicateNotes, repeatedIn } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
 
 const PREVIEWED_ROWS = 50;
@@ -107,7 +107,7 @@ function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>
   const { bookType } = company;
   const rules = { headerRow, mapping, defaultKind, bookType, startDate, endDate };
   const rows = mappingErrors.length ? NOTHING_IMPORTED : parseBookImportRows(sheet.rows, rules);
-  const duplicates = duplicateNotes(ctx.db, companyId, periodId, rows.entries);
+  const repeated = repeatedIn(ctx.db, period, rows.entries);
   const titles = sheet.rows.slice(0, headerRow).flatMap((row) => row.map(cellText).filter(Boolean));
   const otherCompany = otherCompanyWarning(ctx, companyId, titles);
   const unread = unreadSheetsWarning(session.sheets, sheetIndex, 'kayıt', (others) => {
@@ -115,11 +115,12 @@ function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>
     return layout !== null && hasAmounts(others, layout.headerRow, layout.mapping.amount);
   });
   const warnings = [otherCompany, unread, ...rows.warnings].flatMap((warning) => warning || []);
-  return { ...rows, warnings, session, period, mappingErrors, duplicates };
+  return { ...rows, warnings, session, period, mappingErrors, repeated };
 }
 
-const preview = ({ entries, skipped, ...parsed }: Parsed) => ({
+const preview = ({ entries, skipped, repeated, ...parsed }: Parsed) => ({
   ...parsed,
+  duplicates: duplicateNotes(repeated),
   entryCount: entries.length,
   entries: entries.slice(0, PREVIEWED_ROWS),
   skippedCount: skipped.length,
@@ -128,26 +129,30 @@ const preview = ({ entries, skipped, ...parsed }: Parsed) => ({
 
 function store(
   parsed: Parsed,
-  { acceptDuplicates, acceptDoubts }: InputOf<typeof defterIceAktar>,
+  { acceptDuplicates, onlyNew, acceptDoubts }: InputOf<typeof defterIceAktar>,
   ctx: HandlerContext,
 ) {
-  const { entries, skipped, doubts, session, period, mappingErrors, duplicates } = parsed;
+  const { skipped, doubts, session, period, mappingErrors, repeated } = parsed;
+  const known = new Set(repeated.flatMap(({ existing, rows }) => (onlyNew && existing ? rows : [])));
+  const entries = parsed.entries.filter((entry) => !known.has(entry));
   const [mappingError] = mappingErrors;
   if (mappingError) throw new ZvError('DOGRULAMA', mappingError);
+  if (known.size && !entries.length)
+    throw new ZvError('DOGRULAMA', 'Dosyadaki kayıtların hepsi defterde var; eklenecek yeni kayıt yok.');
   if (!entries.length)
     throw new ZvError('DOGRULAMA', 'İçe aktarılacak geçerli kayıt yok; eşlemeyi ve dönemi kontrol edin.');
   if (doubts.length && !acceptDoubts) throw new ZvError('DOGRULAMA', doubts.join(' '));
-  if (duplicates.length && !acceptDuplicates) throw duplicateError(duplicates);
+  if (repeated.length && !acceptDuplicates && !onlyNew) throw duplicateError(repeated);
   assertMonthsOpen(ctx, period.companyId, entries);
   const { fileName, sha256 } = session;
   const created = entries.map(({ rowNo, ...entry }) =>
     storeEntry(ctx, period, entry, 'dbs_excel', `${fileName}, satır ${rowNo}`),
   );
   auditNewEntries(ctx, period, created, {
-    acceptedDuplicates: duplicates.length,
-    skipped: skipped.length,
+    acceptedDuplicates: onlyNew ? 0 : repeated.length,
+    skipped: skipped.length + known.size,
     fileName,
     sha256,
   });
-  return { created: created.length, skipped: skipped.length };
+  return { created: created.length, skipped: skipped.length + known.size };
 }

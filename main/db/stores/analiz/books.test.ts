@@ -1,9 +1,15 @@
 import { expect, test } from 'vitest';
+import { atOnce } from '#shared/data/steps.ts';
 import { testBooks } from '../../../testing/test-books.ts';
 import { saveWithHistory } from '../../history/save.ts';
 import { bookEntries, bookSummaries } from '../../schema/index.ts';
 import { type NewComparison, saveComparisonResult } from '../karsilastirma/comparison-results.ts';
-import { countBookEntries, countPeriodRecords, listBookDocuments, listBookEntries } from './books.ts';
+import {
+  countBookEntries,
+  countPeriodRecords,
+  entriesOfDaysInSteps,
+  entriesOfPeriodInSteps,
+} from './books.ts';
 
 test('a company has period records once anything stands that was neither rejected nor cancelled', () => {
   const { db, at, company, period, mizan, run } = testBooks();
@@ -37,17 +43,9 @@ test('a company has period records once anything stands that was neither rejecte
   saveWithHistory(bookSummaries, summary, at(5));
   expect(countPeriodRecords(db, companyId)).toBe(5);
   expect(countBookEntries(db, companyId, year.id)).toBe(2);
-  expect(listBookEntries(db, { companyId })).toEqual([early, late, other]);
-  expect(listBookEntries(db, { companyId, periodId: year.id, includeCancelled: true })).toEqual([
-    cancelled,
-    early,
-    late,
-  ]);
-  expect(
-    listBookDocuments(db, companyId, year.id)
-      .map(({ documentNo }) => documentNo)
-      .toSorted(),
-  ).toEqual(['A1', 'A2']);
+  const days = { startDate: '2025-01-01', endDate: '2026-01-01' };
+  expect(atOnce(entriesOfDaysInSteps(db, [year, next], days))).toEqual([early, late, other]);
+  expect(atOnce(entriesOfPeriodInSteps(db, companyId, year.id))).toEqual([cancelled, early, late]);
 });
 
 test('a comparison that says nothing new keeps its version and history', () => {

@@ -1,9 +1,12 @@
 // Single-entry books.
-import { and, asc, eq, isNotNull, max, ne, sql } from 'drizzle-orm';
-import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { and, asc, eq, gte, ne, or, type SQL, sql } from 'drizzle-orm';
+import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../connection.ts';
 import { analysisRuns, bookEntries, bookSummaries, trialBalances } from '../../schema/index.ts';
-import { ofPeriod, onlyActive } from '../conditions.ts';
+import { inList, ofPeriod, onlyActive, within } from '../conditions.ts';
 import { countRows } from '../totals.ts';
 
 export type BookEntryRow = typeof bookEntries.$inferSelect;
@@ -17,11 +20,8 @@ interface OfPeriod {
 const READ_AT_ONCE = 2000;
 
 /** In the order of the book. A busy shop's year at once would hold up the window. */
-export function* bookEntriesInSteps(
-  db: Db,
-  { companyId, periodId, includeCancelled }: OfPeriod & { includeCancelled?: boolean },
-): Steps<BookEntryRow[]> {
-  const { entryDate, createdAt, id, status } = bookEntries;
+function* entriesInSteps(db: Db, condition: SQL | undefined): Steps<BookEntryRow[]> {
+  const { entryDate, createdAt, id } = bookEntries;
   const entries: BookEntryRow[] = [];
   for (let last: BookEntryRow | undefined; ; last = entries.at(-1)) {
     const page = db
@@ -29,8 +29,7 @@ export function* bookEntriesInSteps(
       .from(bookEntries)
       .where(
         and(
-          ofPeriod(bookEntries, companyId, periodId),
-          onlyActive(status, includeCancelled),
+          condition,
           last &&
             sql`(${entryDate}, ${createdAt}, ${id}) > (${last.entryDate}, ${last.createdAt}, ${last.id})`,
         ),
@@ -44,21 +43,52 @@ export function* bookEntriesInSteps(
   }
 }
 
-export const listBookEntries = (...of: Parameters<typeof bookEntriesInSteps>): BookEntryRow[] =>
-  atOnce(bookEntriesInSteps(...of));
+/** What was written into one period, cancelled entries too. What counts of a year tells `bookYearInSteps`. */
+export const entriesOfPeriodInSteps = (db: Db, companyId: string, periodId: string): Steps<BookEntryRow[]> =>
+  entriesInSteps(db, ofPeriod(bookEntries, companyId, periodId));
 
-/** The numbers of a period's documents, as they were typed or imported; each form once. */
-export const listBookDocuments = (db: Db, companyId: string, periodId: string) =>
+/** Whichever of the periods holds them. */
+export const entriesOfDaysInSteps = (
+  db: Db,
+  periods: readonly { id: string; companyId: string }[],
+  { startDate, endDate }: Days,
+): Steps<BookEntryRow[]> =>
+  entriesInSteps(
+    db,
+    and(
+      eq(bookEntries.companyId, periods[0]?.companyId ?? ''),
+      within(bookEntries.entryDate, startDate, endDate),
+      onlyActive(bookEntries.status),
+      inPeriods(periods),
+    ),
+  );
+
+const inPeriods = (periods: readonly { id: string }[]) =>
+  inList(
+    bookEntries.periodId,
+    periods.map(({ id }) => id),
+  );
+
+/** Income of earlier documents that nobody had paid before a day. */
+export const listLateIncome = (
+  db: Db,
+  periods: readonly { id: string; companyId: string }[],
+  day: string,
+): BookEntryRow[] =>
   db
-    .selectDistinct({ kind: bookEntries.kind, documentNo: bookEntries.documentNo })
+    .select()
     .from(bookEntries)
     .where(
       and(
-        ofPeriod(bookEntries, companyId, periodId),
+        eq(bookEntries.companyId, periods[0]?.companyId ?? ''),
+        within(bookEntries.entryDate, undefined, addDays(day, -1)),
         onlyActive(bookEntries.status),
-        isNotNull(bookEntries.documentNo),
+        inPeriods(periods),
+        inList(bookEntries.kind, SALES_KINDS),
+        or(eq(bookEntries.collected, false), gte(bookEntries.collectedOn, day)),
       ),
     )
+    .orderBy(asc(bookEntries.entryDate), asc(bookEntries.createdAt), asc(bookEntries.id))
     .all();
 
 export const countBookEntries = (db: Db, companyId: string, periodId?: string): number =>
@@ -76,20 +106,6 @@ export const listBookSummaries = (
     )
     .orderBy(asc(bookSummaries.periodId), asc(bookSummaries.span))
     .all();
-
-/** When an entry or summary of the period last changed, also by being cancelled. */
-export const lastBookChange = (db: Db, { companyId, periodId }: OfPeriod): string | undefined =>
-  [bookEntries, bookSummaries]
-    .flatMap(
-      (table) =>
-        db
-          .select({ at: max(table.updatedAt) })
-          .from(table)
-          .where(ofPeriod(table, companyId, periodId))
-          .get()?.at ?? [],
-    )
-    .sort()
-    .at(-1);
 
 export const findActiveBookSummary = (
   db: Db,

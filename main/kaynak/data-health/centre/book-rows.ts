@@ -1,9 +1,12 @@
 // The rows of a company that keeps a single-entry book.
 import { ISLETME_OZETI, SERBEST_MESLEK_OZETI } from '#shared/analiz/defter/book-type-defs.ts';
 import { bookParts } from '#shared/analiz/defter/spans.ts';
+import { atOnce } from '#shared/data/steps.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
-import { listBookRuns } from '../../../db/stores/analiz/analysis-runs.ts';
-import { lastBookChange, listBookEntries, listBookSummaries } from '../../../db/stores/analiz/books.ts';
+import { listRunsOfPeriod } from '../../../analiz/defter/run-list.ts';
+import { computeView } from '../../../analiz/defter/view.ts';
+import { countedOnce, writtenInSteps } from '../../../analiz/defter/year.ts';
+import { listBookSummaries } from '../../../db/stores/analiz/books.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { action, countText, joinParts, latestBy, type RowBody, type RowContext } from './row-parts.ts';
 
@@ -14,7 +17,9 @@ export function bookRows(
   const scope = { companyId, periodId: period.id };
   const needsStock = bookType !== 'serbest_meslek';
   const { summaryRoute: route, summaryTitle } = needsStock ? ISLETME_OZETI : SERBEST_MESLEK_OZETI;
-  const entries = listBookEntries(db, scope);
+  const entries = countedOnce(atOnce(writtenInSteps(db, period))).filter(
+    ({ entryDate }) => entryDate >= period.startDate && entryDate <= period.endDate,
+  );
   const changed = latestBy(entries, ({ updatedAt }) => updatedAt);
 
   function entriesRow(): RowBody {
@@ -59,7 +64,7 @@ export function bookRows(
   }
 
   function runRow(): RowBody {
-    const run = latestBy(listBookRuns(db, companyId, period.id), (one) => one.run.createdAt)?.run;
+    const run = latestBy(listRunsOfPeriod(db, companyId, period.id), ({ startedAt }) => startedAt);
     const actions = [action('analiz', summaryTitle, route)];
     if (!run) {
       const detail = changed
@@ -67,12 +72,12 @@ export function bookRows(
         : 'Önce defter kayıtlarını girin.';
       return { status: 'eksik', detail, actions };
     }
-    const stale = (lastBookChange(db, scope) ?? '') > run.createdAt;
+    const stale = computeView(db, companyId, period.id, run.span).lastRunOutdated;
     const detail = joinParts(
       `sürüm ${run.runNo}`,
       stale && 'son çalıştırmadan sonra kayıt değişti; yeniden çalıştırın',
     );
-    return { status: stale ? 'kismi' : 'var', detail, updatedAt: run.createdAt, actions };
+    return { status: stale ? 'kismi' : 'var', detail, updatedAt: run.startedAt, actions };
   }
 
   return { entries: entriesRow(), summary: summaryRow(), run: runRow() };

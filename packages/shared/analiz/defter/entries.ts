@@ -1,7 +1,7 @@
 import type { BookType } from '../../sirket/companies/book-types.ts';
 
 /** What a line of a single-entry book records. */
-export const BOOK_ENTRY_KINDS = ['gelir', 'gider', 'emtia_alis', 'emtia_satis', 'demirbas'] as const;
+export const BOOK_ENTRY_KINDS = ['gelir', 'gider', 'emtia_alis', 'emtia_satis', 'demirbas', 'kkeg'] as const;
 export type BookEntryKind = (typeof BOOK_ENTRY_KINDS)[number];
 
 export const BOOK_ENTRY_KIND_DEFS: Readonly<Record<BookEntryKind, { label: string }>> = {
@@ -10,6 +10,7 @@ export const BOOK_ENTRY_KIND_DEFS: Readonly<Record<BookEntryKind, { label: strin
   emtia_alis: { label: 'Emtia alışı' },
   emtia_satis: { label: 'Emtia satışı' },
   demirbas: { label: 'Demirbaş alımı' },
+  kkeg: { label: 'Kanunen kabul edilmeyen gider' },
 };
 
 /** A self-employed person has no goods (GVK md. 65): what is entered as such is a fee or an expense. */
@@ -22,6 +23,8 @@ export function kindInBook(kind: BookEntryKind, bookType: BookType): BookEntryKi
 /** The sides of the VAT and withholding summaries. The VAT on a fixed asset is deducted at once (KDV Kanunu md. 29). */
 export const SALES_KINDS: readonly BookEntryKind[] = ['emtia_satis', 'gelir'];
 export const PURCHASE_KINDS: readonly BookEntryKind[] = ['emtia_alis', 'gider', 'demirbas'];
+/** With what lowers no profit (GVK md. 41) and gives no VAT to deduct (KDVK md. 30/d). */
+export const SPENDING_KINDS: readonly BookEntryKind[] = [...PURCHASE_KINDS, 'kkeg'];
 
 export const BOOK_DOCUMENT_TYPES = [
   'fatura',

@@ -1,4 +1,3 @@
-import { monthOf } from '../../dates/months.ts';
 import {
   type Days,
   type FiscalYears,
@@ -30,26 +29,23 @@ export interface BookPart extends Days {
 const YEARLY = 'Yıllık beyannameye esas özet';
 
 /**
- * The parts that end within a period, in their order. The last one always reaches the period's last day: what was
- * earned after the last whole quarter is in no other.
+ * The parts that end within a period, in their order. Each begins with the fiscal year, also where the period doesn't.
+ * The last one always reaches the period's last day: what was earned after the last whole quarter is in no other.
  */
 export function bookParts(years: FiscalYears, period: PeriodDays): BookPart[] {
   const year = years.fiscalYearOf(period);
-  const fromYearStart = monthOf(period.startDate) <= monthOf(year.startDate);
-  const startDate = fromYearStart ? year.startDate : period.startDate;
   return years.taxQuartersOf(year).flatMap(({ number, ...quarter }) => {
-    if (quarter.startDate > period.endDate || quarter.endDate < startDate) return [];
+    if (quarter.startDate > period.endDate || quarter.endDate < period.startDate) return [];
     const isWhole = quarter.endDate <= period.endDate;
-    const days = { startDate, endDate: isWhole ? quarter.endDate : period.endDate };
-    const isYear = fromYearStart && days.endDate === year.endDate;
+    const days = { startDate: year.startDate, endDate: isWhole ? quarter.endDate : period.endDate };
+    const isYear = days.endDate === year.endDate;
     const cumulative = number > 1 ? ' (kümülatif)' : '';
-    const interim =
-      isWhole && fromYearStart ? `${number}. geçici vergi dönemi${cumulative}` : 'Dönemin sonuna kadar';
+    const interim = isWhole ? `${number}. geçici vergi dönemi${cumulative}` : 'Dönemin sonuna kadar';
     return {
       ...days,
       span: BOOK_SPANS[number - 1] ?? 'yil',
       label: isYear ? BOOK_SPAN_LABELS.yil : monthNames(days),
-      provisionalPeriod: isWhole && fromYearStart ? number : null,
+      provisionalPeriod: isWhole ? number : null,
       note: isYear ? YEARLY : interim,
     };
   });

@@ -1,4 +1,3 @@
-import { isCarriedBalance } from '../../belge/yevmiye/carried-balance.ts';
 import { estimated } from '../../money/figure.ts';
 import { decimalToMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
@@ -8,6 +7,7 @@ import {
   parameterSource,
   resolveParameter,
 } from '../../parametre/versions.ts';
+import { isCarriedBalance } from '../../text/carried-balance.ts';
 import { formatTRY } from '../../text/display.ts';
 import { BABS_REMOVED_FROM_PERIOD } from '../babs.ts';
 import { TURET_HESAPLAR } from './accounts.ts';

@@ -85,10 +85,12 @@ export const defterOnizle = defineProcedure({
 export const defterIceAktar = defineProcedure({
   name: 'defter.iceAktar',
   description:
-    'Önizlenen kayıtları deftere ekler. Tekrar eden belge numarası onaylanmadıkça ya da bir kaydın ayı kapalıysa hiçbirini yazmaz.',
+    'Önizlenen kayıtları deftere ekler. Tekrar eden belge ya da kayıt onaylanmadıkça ya da bir kaydın ayı kapalıysa hiçbirini yazmaz.',
   input: z.object({
     ...previewInput,
     acceptDuplicates: z.boolean().default(false),
+    /** Rows that the book has already are left out. */
+    onlyNew: z.boolean().default(false),
     acceptDoubts: z.boolean().default(false),
   }),
   output: z.object({ created: z.int(), skipped: z.int() }),

@@ -12,6 +12,7 @@ const common = {
   entryCount: z.int(),
   profit: figureDtoSchema,
   fixedAssetPurchases: figureDtoSchema,
+  nonDeductible: figureDtoSchema,
   vat: z.object({
     calculated: figureDtoSchema,
     deductible: figureDtoSchema,

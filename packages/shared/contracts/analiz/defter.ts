@@ -14,6 +14,7 @@ import {
   idSchema,
   isoDateSchema,
   nullableText,
+  optionalDate,
   optionalText,
   orNone,
   reasonSchema,
@@ -36,6 +37,8 @@ const entryFields = {
   vatWithheldMinor: signedMinor,
   withholdingMinor: signedMinor,
   collected: z.boolean(),
+  /** Where a fee was paid on another day than the document's. */
+  collectedOn: nullableText,
 };
 
 export const bookEntrySchema = z.object({
@@ -165,7 +168,7 @@ export const defterOzet = defineProcedure({
 export const defterKayitlar = defineProcedure({
   name: 'defter.kayitlar',
   description:
-    'Dönemin defter kayıtlarını tarih sırasıyla listeler; iptal edilenler de gelir. Hiçbir kaydı değiştirmez.',
+    'Dönemin defter kayıtlarını tarih sırasıyla listeler; iptal edilenler ve önceki yıllardan tahsil edilmemiş gelirler de gelir. Hiçbir kaydı değiştirmez.',
   input: z.object(ofPeriod),
   output: z.array(bookEntrySchema),
   ...reading,
@@ -183,6 +186,7 @@ const entryRowSchema = z.object({
   vatMinor: minorSchema,
   vatWithheldMinor: zeroMinor,
   withholdingMinor: minorSchema,
+  collectedOn: optionalDate,
   note: optionalText(500),
 });
 export type BookEntryInput = z.input<typeof entryRowSchema>;
@@ -203,6 +207,18 @@ export const defterKayitEkle = defineProcedure({
   periodExempt: 'Kayıtlar birden çok aya yayılabilir; her birinin ayı yazılmadan önce ayrı denetlenir.',
 });
 
+export const defterKayitTahsil = defineProcedure({
+  name: 'defter.kayitTahsil',
+  description:
+    'Serbest meslek gelirinin tahsil edildiği günü kaydeder ya da siler. Gelir ve stopajı o günün kazancına katılır, KDV’si belgenin gününde kalır.',
+  input: z.object({ id: idSchema, version: versionSchema, collectedOn: optionalDate }),
+  output: bookEntrySchema,
+  permission: 'edit',
+  module: 'analiz',
+  audit: true,
+  periodExempt: 'Yalnız tahsil gününün ayı açık olmalıdır; kayıttan önce denetlenir.',
+});
+
 export const defterKayitIptal = defineProcedure({
   name: 'defter.kayitIptal',
   description:
@@ -213,6 +229,24 @@ export const defterKayitIptal = defineProcedure({
   module: 'analiz',
   audit: true,
   periodExempt: 'Ay, kaydın kendi tarihinden okunur ve iptalden önce denetlenir.',
+});
+
+export const defterKayitlariIptal = defineProcedure({
+  name: 'defter.kayitlariIptal',
+  description:
+    'Yanlış içe aktarılan liste gibi birçok defter kaydını tek gerekçeyle birlikte iptal eder. Biri iptal edilemezse hiçbiri iptal edilmez.',
+  input: z.object({
+    items: z
+      .array(z.object({ id: idSchema, version: versionSchema }))
+      .min(1, 'En az bir kayıt seçin.')
+      .max(50_000),
+    reason: reasonSchema,
+  }),
+  output: z.object({ cancelled: z.int() }),
+  permission: 'delete',
+  module: 'analiz',
+  audit: true,
+  periodExempt: 'Aylar, kayıtların kendi tarihlerinden okunur ve iptalden önce denetlenir.',
 });
 
 export const defterOzetKaydet = defineProcedure({
@@ -287,7 +321,9 @@ export const defterContracts = [
   defterOzet,
   defterKayitlar,
   defterKayitEkle,
+  defterKayitTahsil,
   defterKayitIptal,
+  defterKayitlariIptal,
   defterOzetKaydet,
   defterCalistir,
   defterCalistirmalar,

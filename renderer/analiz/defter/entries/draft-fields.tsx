@@ -83,10 +83,15 @@ export function DraftFields({ row, number, onChange, onRemove }: Props) {
           />
         )}
       </div>
-      <div className="grid grid-cols-2 items-end gap-3 lg:grid-cols-4">
+      <div className="grid grid-cols-2 items-end gap-3 lg:grid-cols-5">
         <MoneyField label="Tutar (KDV hariç)" value={row.amount} onChange={(amount) => set({ amount })} />
         <PercentField label="KDV oranı" value={row.vatRate} onChange={(vatRate) => set({ vatRate })} />
         <MoneyField label="KDV tutarı" value={row.vat} onChange={(vat) => set({ vat })} />
+        <MoneyField
+          label="Tevkif edilen KDV"
+          value={row.vatWithheld}
+          onChange={(vatWithheld) => set({ vatWithheld })}
+        />
         <div className="flex items-end gap-2">
           <MoneyField
             label="Stopaj"
@@ -107,6 +112,15 @@ export function DraftFields({ row, number, onChange, onRemove }: Props) {
           )}
         </div>
       </div>
+      {row.kind === 'demirbas' && (
+        <p className="text-muted text-xs">
+          Binek otomobilin KDV’si indirilmez (KDVK md. 30/b): KDV’yi 0 yazın, tutara ekleyin. Yalnız işi binek
+          otomobil kiralamak veya işletmek olanlar indirir.
+        </p>
+      )}
+      {row.kind === 'kkeg' && (
+        <p className="text-muted text-xs">Kârı azaltmaz, KDV’si indirilmez (GVK md. 41, KDVK md. 30/d).</p>
+      )}
     </fieldset>
   );
 }

@@ -15,6 +15,7 @@ export interface DraftRow {
   amount: string;
   vatRate: string;
   vat: string;
+  vatWithheld: string;
   withholding: string;
   collected: boolean;
   expenseCategory: ExpenseCategory | '';
@@ -30,6 +31,7 @@ export const newRow = (key: number, entryDate: string, kind: BookEntryKind): Dra
   amount: '',
   vatRate: '20',
   vat: '',
+  vatWithheld: '0',
   withholding: '0',
   collected: true,
   expenseCategory: '',
@@ -67,6 +69,7 @@ function entryOf(row: DraftRow): BookEntryInput {
     amountMinor: minorOf(row.amount, '', 'tutarı yazın.'),
     vatRate: vatRateOf(row.vatRate),
     vatMinor: minorOf(row.vat, 'KDV tutarı: ', BOS_ALAN_KURALI),
+    vatWithheldMinor: minorOf(row.vatWithheld, 'tevkif edilen KDV: ', BOS_ALAN_KURALI),
     withholdingMinor: minorOf(row.withholding, 'stopaj: ', BOS_ALAN_KURALI),
     collected: kind === 'gelir' ? collected : true,
     expenseCategory: kind === 'gider' && expenseCategory ? expenseCategory : null,

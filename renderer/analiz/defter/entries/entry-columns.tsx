@@ -23,9 +23,10 @@ const money = (
 });
 
 /** An entry that doesn't count must not read like one that does. */
-function kindWithState({ kind, status, collected }: BookEntryDto): string {
+function kindWithState({ kind, status, collected, collectedOn }: BookEntryDto): string {
   const { label } = BOOK_ENTRY_KIND_DEFS[kind];
   if (status === 'iptal') return `${label} (iptal)`;
+  if (collectedOn) return `${label} (${formatDate(collectedOn)} günü tahsil edildi)`;
   return collected ? label : `${label} (tahsil edilmedi)`;
 }
 
@@ -41,11 +42,12 @@ export const ENTRY_COLUMNS: readonly DataColumn<BookEntryDto>[] = [
     id: 'tur',
     header: 'Tür',
     accessorFn: ({ kind }) => BOOK_ENTRY_KIND_DEFS[kind].label,
-    cell: ({ kind, status, collected }) => (
+    cell: ({ kind, status, collected, collectedOn }) => (
       <span className="flex flex-wrap items-center gap-x-2">
         {BOOK_ENTRY_KIND_DEFS[kind].label}
         {status === 'iptal' && <StatusBadge label="İptal" />}
         {status === 'aktif' && !collected && <StatusBadge tone="warning" label="Tahsil edilmedi" />}
+        {status === 'aktif' && collectedOn && <StatusBadge label={`Tahsil ${formatDate(collectedOn)}`} />}
       </span>
     ),
     meta: { exportValue: kindWithState, maxWidth: 'clamp(7.5rem, 100vw - 64rem, 16rem)' },
@@ -61,6 +63,7 @@ export const ENTRY_COLUMNS: readonly DataColumn<BookEntryDto>[] = [
   money('kdv', 'KDV', ({ vatMinor }) => vatMinor),
   { id: 'belgeNo', header: 'Belge no', accessorFn: ({ documentNo }) => documentNo },
   money('stopaj', 'Stopaj', ({ withholdingMinor }) => withholdingMinor),
+  money('kdvTevkifat', 'Tevkif edilen KDV', ({ vatWithheldMinor }) => vatWithheldMinor),
   {
     id: 'giderTuru',
     header: 'Gider türü',

@@ -4,11 +4,26 @@ import type {
 } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { FigureRows } from '../figure-rows.tsx';
 
-const fixedAssetRow = ({ fixedAssetPurchases }: BusinessBookSummaryDto | FreelanceBookSummaryDto) => ({
-  label: 'Demirbaş alımları',
-  value: fixedAssetPurchases,
-  hint: 'Doğrudan gider yazılmaz; amortisman yoluyla gider olur (bilgi).',
-});
+/** What was spent and isn't among the expenses. */
+const spentBesideRows = ({
+  fixedAssetPurchases,
+  nonDeductible,
+}: BusinessBookSummaryDto | FreelanceBookSummaryDto) => [
+  {
+    label: 'Demirbaş alımları',
+    value: fixedAssetPurchases,
+    hint: 'Doğrudan gider yazılmaz; amortisman yoluyla gider olur (bilgi).',
+  },
+  ...(Number(nonDeductible.value)
+    ? [
+        {
+          label: 'Kanunen kabul edilmeyen giderler',
+          value: nonDeductible,
+          hint: 'Kârı azaltmaz, KDV’si indirilmez (bilgi).',
+        },
+      ]
+    : []),
+];
 
 export function IsletmeTables({ summary }: { summary: BusinessBookSummaryDto }) {
   const { expenseSide, incomeSide, costOfGoodsSold, grossProfit, profit } = summary;
@@ -49,7 +64,7 @@ export function IsletmeTables({ summary }: { summary: BusinessBookSummaryDto }) 
           },
           { label: 'Brüt kâr', value: grossProfit, hint: 'Satışlar − satılan emtia maliyeti' },
           { label: 'Dönem kârı / zararı', value: profit, hint: 'Gelir tarafı − gider tarafı', bold: true },
-          fixedAssetRow(summary),
+          ...spentBesideRows(summary),
         ]}
       />
     </>
@@ -93,7 +108,7 @@ export function FreelanceTables({ summary }: { summary: FreelanceBookSummaryDto 
             value: netCollection,
             hint: 'Tahsil edilen hasılat − ondan kesilen stopaj',
           },
-          fixedAssetRow(summary),
+          ...spentBesideRows(summary),
         ]}
       />
     </div>

@@ -1,4 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
+import { Notice } from '#kit/fields/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -45,6 +46,9 @@ export function OzetSekmesi({ view: { data: view, error, refetch }, onSpanChange
           </ActionButton>
         </div>
       </div>
+      {empty && summary && summary.warnings.length > 0 && (
+        <Notice tone="warning">{summary.warnings.join(' ')}</Notice>
+      )}
       {empty ? (
         <EmptyState
           title="Bu aralıkta defter kaydı yok"

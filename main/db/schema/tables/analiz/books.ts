@@ -32,6 +32,8 @@ export const bookEntries = table(
     withholdingMinor: minorColumn().notNull().default(0),
     /** The self-employed are taxed on what they were paid. */
     collected: flagColumn().notNull().default(true),
+    /** Where they were paid on another day than the document's. */
+    collectedOn: text(),
     source: text().$type<BookEntrySource>().notNull(),
     /** The file and row, or the program's table. */
     sourceRef: text(),

@@ -1,29 +1,73 @@
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { formatDateTR } from '../../../text/dates.ts';
+import { formatMoneyMinor } from '../../../text/display.ts';
 import type { BookEntryKind } from '../entries.ts';
 
-export interface NumberedDocument {
-  rowNo: number;
-  documentNo: string | null;
+/** What tells two records of one document from two documents. */
+export interface RecordedDocument {
+  entryDate: string;
+  documentNo?: string | null;
   kind: BookEntryKind;
+  counterparty?: string | null;
+  description: string;
+  amountMinor: number;
+  vatRate: string;
 }
 
-export interface RepeatedDocument {
-  kind: BookEntryKind;
-  /** As the first row writes it. */
+export interface RepeatedDocument<Row> {
+  /** As the first row writes it; where it has no number, what it records. */
   documentNo: string;
-  rowNos: number[];
+  rows: Row[];
+  /** The book has it already. */
+  existing: boolean;
 }
 
-/** Document numbers that several rows of a kind carry, however they write them. */
-export function findDuplicateDocuments(rows: readonly NumberedDocument[]): RepeatedDocument[] {
-  const groups = new Map<string, RepeatedDocument>();
-  for (const { rowNo, documentNo, kind } of rows) {
-    const folded = normalizeImportText(documentNo);
-    if (!documentNo || !folded) continue;
-    const key = `${kind} ${folded}`;
-    const group = groups.get(key);
-    if (group) group.rowNos.push(rowNo);
-    else groups.set(key, { kind, documentNo, rowNos: [rowNo] });
-  }
-  return [...groups.values()].filter(({ rowNos }) => rowNos.length > 1);
+const numberOf = ({ documentNo }: RecordedDocument) => normalizeImportText(documentNo);
+
+const contentOf = ({ entryDate, kind, description, amountMinor }: RecordedDocument) =>
+  [entryDate, kind, normalizeImportText(description), amountMinor].join(' ');
+
+/** An invoice has a row for each of its VAT rates. */
+function isOneDocument(rows: readonly RecordedDocument[]): boolean {
+  const invoices = rows.map(
+    ({ entryDate, counterparty }) => `${entryDate} ${normalizeImportText(counterparty)}`,
+  );
+  return (
+    new Set(invoices).size === 1 && new Set(rows.map(({ vatRate }) => Number(vatRate))).size === rows.length
+  );
+}
+
+/**
+ * Rows that may record what is recorded already: by their number, among themselves and in the book; without one only in
+ * the book, since two flats pay the same on one day.
+ */
+export function findRepeated<Row extends RecordedDocument>(
+  rows: readonly Row[],
+  stored: readonly RecordedDocument[],
+): RepeatedDocument<Row>[] {
+  const numbered = Map.groupBy(rows.filter(numberOf), (row) => `${row.kind} ${numberOf(row)}`);
+  const storedNumbers = new Set(stored.filter(numberOf).map((row) => `${row.kind} ${numberOf(row)}`));
+  const byNumber = [...numbered].flatMap(([key, alike]) => {
+    const existing = storedNumbers.has(key);
+    return existing || !isOneDocument(alike)
+      ? [{ documentNo: alike[0]?.documentNo ?? '', rows: alike, existing }]
+      : [];
+  });
+  const storedContents = Map.groupBy(stored, contentOf);
+  const others = Map.groupBy(
+    rows.filter((row) => !numberOf(row)),
+    contentOf,
+  );
+  const byContent = [...others].flatMap(([key, alike]) => {
+    const [first] = alike;
+    const known = alike.slice(0, storedContents.get(key)?.length ?? 0);
+    if (!first || !known.length) return [];
+    const documentNo = [
+      formatDateTR(first.entryDate),
+      first.description,
+      formatMoneyMinor(first.amountMinor),
+    ];
+    return [{ documentNo: documentNo.join(' · '), rows: known, existing: true }];
+  });
+  return [...byNumber, ...byContent];
 }

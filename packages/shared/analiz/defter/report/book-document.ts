@@ -108,7 +108,12 @@ const money = (label: string, figure: FigureDto): ReportItem => ({
   type: 'para',
 });
 
-const FIXED_ASSETS = 'Demirbaş alımları (amortisman yoluyla gider olur; bilgi)';
+const spentBeside = ({ fixedAssetPurchases, nonDeductible }: BookSummaryDto): ReportItem[] => [
+  money('Demirbaş alımları (amortisman yoluyla gider olur; bilgi)', fixedAssetPurchases),
+  ...(Number(nonDeductible.value)
+    ? [money('Kanunen kabul edilmeyen giderler (kârı azaltmaz; bilgi)', nonDeductible)]
+    : []),
+];
 
 const profitAccount = (summary: BusinessBookSummaryDto): KeyValueSection => ({
   type: 'keyValue',
@@ -117,7 +122,7 @@ const profitAccount = (summary: BusinessBookSummaryDto): KeyValueSection => ({
     money('Satılan emtia maliyeti (dönem başı + alışlar − dönem sonu)', summary.costOfGoodsSold),
     money('Brüt kâr (satışlar − satılan emtia maliyeti)', summary.grossProfit),
     money('Dönem kârı / zararı (gelir tarafı − gider tarafı)', summary.profit),
-    money(FIXED_ASSETS, summary.fixedAssetPurchases),
+    ...spentBeside(summary),
   ],
 });
 
@@ -131,6 +136,6 @@ const freelanceAccount = (summary: FreelanceBookSummaryDto): KeyValueSection => 
     money('Serbest meslek kazancı (tahsil edilen hasılat − giderler)', summary.profit),
     money('Hasılattan kesilen stopaj (GVK md. 94/2)', summary.withholding.onIncome),
     money('Stopaj sonrası tahsilat (bilgi)', summary.netCollection),
-    money(FIXED_ASSETS, summary.fixedAssetPurchases),
+    ...spentBeside(summary),
   ],
 });

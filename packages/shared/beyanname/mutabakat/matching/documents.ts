@@ -1,7 +1,7 @@
 // Both sides of a reconciliation as documents: one for each invoice, however many lines it has.
 
-import { isCarriedBalance } from '../../../belge/yevmiye/carried-balance.ts';
 import { forEachInSteps, type Steps } from '../../../data/steps.ts';
+import { isCarriedBalance } from '../../../text/carried-balance.ts';
 import { foldChars } from '../../../text/folding.ts';
 import { ettnKatla, numaraKatla } from '../../efatura/merge.ts';
 import type { CounterpartyMovement } from '../../estimates/ba-bs.ts';

@@ -1,4 +1,4 @@
-import { foldChars } from '../../text/folding.ts';
+import { foldChars } from './folding.ts';
 
 /** A firm or an invoice may be named with such a word too: "Açılış organizasyonu". */
 const CARRIED =

@@ -1,0 +1,138 @@
+import { expect, test } from 'vitest';
+import type { BookEntryInput } from '#shared/contracts/analiz/defter.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { fiscalPeriods } from '../../db/schema/index.ts';
+import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+
+const entry = (
+  entryDate: string,
+  kind: BookEntryInput['kind'],
+  lira: number,
+  values: Partial<BookEntryInput> = {},
+): BookEntryInput => ({
+  entryDate,
+  documentNo: null,
+  documentType: 'diger',
+  kind,
+  description: `${kind} ${lira}`,
+  amountMinor: lira * 100,
+  vatRate: '0',
+  vatMinor: 0,
+  withholdingMinor: 0,
+  collected: true,
+  ...values,
+});
+
+async function office(bookType: BookType = 'serbest_meslek') {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const companyType = bookType === 'serbest_meslek' ? 'SERBEST_MESLEK' : 'SAHIS';
+  const { id: companyId } = await owner.call('companies.create', {
+    code: 'ADA',
+    name: 'Ada',
+    companyType,
+    bookType,
+  });
+  const period = async (
+    year: number,
+    interimMonths: number,
+    days: { startDate?: string; endDate?: string } = {},
+  ) => {
+    const { id } = await owner.call('periods.create', { companyId, year, interimMonths, ...days });
+    return { companyId, periodId: id };
+  };
+  type Place = Awaited<ReturnType<typeof period>>;
+  const add = (place: Place, ...rows: BookEntryInput[]) =>
+    owner.call('defter.kayitEkle', { ...place, rows, acceptDuplicates: true });
+  const read = async (place: Place, span?: '3ay' | '6ay' | 'yil') => {
+    const { summary, span: shown } = await owner.call('defter.ozet', { ...place, span });
+    if (!summary) throw new Error('Özet yok.');
+    return { ...summary, span: shown, profit: [Number(summary.profit.value), summary.profit.status] };
+  };
+  const archive = ({ periodId: id }: Place) =>
+    saveWithHistory(
+      fiscalPeriods,
+      { id, version: 1, status: 'arsiv' },
+      systemContext(core.database.db, TEST_TIME),
+    );
+  return { owner, period, add, read, archive };
+}
+
+const FIRST = [entry('2026-02-10', 'gelir', 300_000), entry('2026-03-10', 'gider', 100_000)];
+const SECOND = [entry('2026-04-10', 'gelir', 200_000), entry('2026-05-10', 'gider', 50_000)];
+
+test.each([
+  ['a half-year', 6, undefined],
+  ['a quarter', 3, { startDate: '2026-04-01', endDate: '2026-06-30' }],
+])(
+  'the half-year’s profit has both quarters, also where the second is kept in %s',
+  async (_, months, days) => {
+    const { period, add, read, archive } = await office();
+    const first = await period(2026, 3);
+    const second = await period(2026, months, days);
+    await add(first, ...FIRST);
+    await add(second, ...SECOND);
+    const half = await read(second, '6ay');
+    expect([half.profit, half.provisionalTax?.estimate.value]).toEqual([[350_000, 'kesin'], '52500']);
+    if (days) return;
+    // The first quarter again, and one more of its entries: that of one period count.
+    await add(second, ...FIRST, ...FIRST.slice(1));
+    expect((await read(second, '6ay')).profit).toEqual([250_000, 'kesin']);
+    archive(first);
+    expect((await read(second, '6ay')).profit).toEqual([250_000, 'kesin']);
+  },
+);
+
+test('a quarter of which only sums were typed makes the half-year partial', async () => {
+  const { owner, period, add, read } = await office();
+  const [first, second] = [await period(2026, 3), await period(2026, 6)];
+  await add(second, ...SECOND);
+  expect((await read(second)).profit).toEqual([150_000, 'kesin']);
+  await owner.call('defter.ozetKaydet', {
+    ...first,
+    span: '3ay',
+    collectedIncomeMinor: 300_000_00,
+    expensesMinor: 100_000_00,
+  });
+  expect((await read(second)).profit).toEqual([150_000, 'kismi']);
+});
+
+test('a fee counts on the day of its collection, its VAT on that of its document', async () => {
+  const { owner, period, add, read } = await office();
+  const [before, year] = [await period(2025, 12), await period(2026, 12)];
+  const fee = { documentNo: 'SMM-9', vatRate: '0.2', vatMinor: 16_000_00, withholdingMinor: 16_000_00 };
+  const { created } = await add(
+    before,
+    entry('2025-12-20', 'gelir', 80_000, { ...fee, collected: false }),
+    entry('2025-11-20', 'emtia_satis', 50_000, { withholdingMinor: 10_000_00 }),
+  );
+  const told = async () => {
+    const [then, now] = [await read(before), await read(year)];
+    return [then, now].map(({ profit, vat, withholding }) => [
+      profit[0],
+      Number(vat.calculated.value),
+      Number(withholding.onIncome.value),
+      withholding.warning,
+    ]);
+  };
+  expect(await told()).toEqual([
+    [50_000, 16_000, 10_000, null],
+    [0, 0, 0, null],
+  ]);
+  expect((await read(year)).warnings.join()).toContain('SMM-9');
+  const [owed] = await owner.call('defter.kayitlar', year);
+  expect(owed).toMatchObject({ id: created[0]?.id, collected: false });
+  const { companyId } = year;
+  await owner.call('periods.closeMonth', { companyId, month: '2025-12', reason: 'Beyan edildi' });
+  const collect = { id: owed?.id ?? '', version: 1 };
+  await expect(
+    owner.call('defter.kayitTahsil', { ...collect, collectedOn: '2025-12-30' }),
+  ).rejects.toMatchObject({ code: 'AY_KAPALI' });
+  await owner.call('defter.kayitTahsil', { ...collect, collectedOn: '2026-01-15' });
+  expect(await told()).toEqual([
+    [50_000, 16_000, 10_000, null],
+    [80_000, 0, 16_000, null],
+  ]);
+  expect((await read(year)).warnings).toEqual([]);
+});

@@ -1,0 +1,148 @@
+// What a single-entry book holds of a fiscal year, whichever periods were made for it.
+import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
+import type { BookSummaryInput } from '#engine/analiz/books/summary.ts';
+import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
+import { UNCOUNTED_REASONS, uncountedBy } from '#shared/analiz/defter/uncounted.ts';
+import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
+import { normalizeImportText } from '#shared/sheets/list-cells.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import { type Days, monthNames } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { formatMoney } from '#shared/text/display.ts';
+import type { Db } from '../../db/connection.ts';
+import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
+import {
+  type BookEntryRow,
+  entriesOfDaysInSteps,
+  listBookSummaries,
+  listLateIncome,
+} from '../../db/stores/analiz/books.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { balancesFromMinor, toEngineEntry } from './records.ts';
+
+/** Archived periods say nothing, but for the one that is looked at. */
+const periodsBeside = (db: Db, period: FiscalPeriodRow): FiscalPeriodRow[] =>
+  period.status === 'arsiv' ? [period] : listFiscalPeriods(db, period.companyId);
+
+/** Everything that was written for the days of the period's fiscal year. */
+export const writtenInSteps = (db: Db, period: FiscalPeriodRow): Steps<BookEntryRow[]> =>
+  entriesOfDaysInSteps(
+    db,
+    periodsBeside(db, period),
+    companyYears(db, period.companyId).fiscalYearOf(period),
+  );
+
+const identityOf = ({ entryDate, kind, documentNo, description, vatRate, amountMinor }: BookEntryRow) =>
+  [entryDate, kind, normalizeImportText(documentNo ?? description), vatRate, amountMinor].join(' ');
+
+/** Periods may hold the same days: of equal entries those of the period that has more of them count. */
+export function countedOnce(rows: readonly BookEntryRow[]): BookEntryRow[] {
+  const isCollected = (row: BookEntryRow) => (row.collectedOn ? 2 : Number(row.collected));
+  const repeated = new Set<BookEntryRow>();
+  for (const alike of Map.groupBy(rows, identityOf).values()) {
+    const [, ...others] = [...Map.groupBy(alike, ({ periodId }) => periodId).values()].sort(
+      // Of as many, those that tell of the payment.
+      (a, b) => b.length - a.length || Math.max(...b.map(isCollected)) - Math.max(...a.map(isCollected)),
+    );
+    for (const row of others.flat()) repeated.add(row);
+  }
+  return rows.filter((row) => !repeated.has(row));
+}
+
+/** Fees of earlier years that are owed at the beginning of the period's fiscal year. */
+export function lateFees(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
+  const { startDate } = companyYears(db, period.companyId).fiscalYearOf(period);
+  const late = countedOnce(listLateIncome(db, periodsBeside(db, period), startDate));
+  // Whoever kept another book then has declared the income with its document.
+  const types = new Map(
+    [...new Set(late.map(({ periodId }) => periodId))].map((id) => [
+      id,
+      bookTypeOfPeriod(db, period.companyId, id),
+    ]),
+  );
+  return late.filter(({ periodId }) => types.get(periodId) === 'serbest_meslek');
+}
+
+export interface BookYear {
+  /** Those that count. */
+  entries: BookEngineEntry[];
+  /** What a part of the year is summed up from. */
+  partOf(part: BookPart): Pick<BookSummaryInput, 'part' | 'entries' | 'gap' | 'notes'>;
+}
+
+/** The entries of a fiscal year as they count in its profit and its VAT. Whatever sums up a book asks here. */
+export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: BookType): Steps<BookYear> {
+  const rows = countedOnce(yield* writtenInSteps(db, period));
+  yield;
+  const entries: BookEngineEntry[] = [];
+  const uncounted: string[] = [];
+  yield* forEachInSteps(rows, (row) => {
+    const entry = toEngineEntry(row, bookType);
+    const other = entry.vat.isZero() && entry.documentNo === null ? uncountedBy(entry.description) : null;
+    if (other) uncounted.push(`${nameOf(entry)} özete katılmadı: ${UNCOUNTED_REASONS[other]}.`);
+    else entries.push(entry);
+  });
+  const late = lateFees(db, period).map((row) => toEngineEntry(row, 'serbest_meslek'));
+  entries.push(...late);
+  return {
+    entries,
+    partOf: (part) => ({
+      part,
+      entries,
+      gap: gapOf(db, period, part, entries),
+      notes: [...listed(uncounted), ...owedNote(late, part)],
+    }),
+  };
+}
+
+const NAMED = 5;
+
+const listed = (texts: readonly string[]): string[] =>
+  texts.length > NAMED
+    ? [...texts.slice(0, NAMED), `${texts.length - NAMED} kayıt daha aynı nedenle katılmadı.`]
+    : [...texts];
+
+const nameOf = ({ date, documentNo, description, amount }: BookEngineEntry) =>
+  `${[formatDateTR(date), documentNo, description].filter(Boolean).join(' · ')} (${formatMoney(amount)})`;
+
+function owedNote(late: readonly BookEngineEntry[], { endDate }: Days): string[] {
+  const owed = late.filter(({ earnedOn }) => earnedOn === null || earnedOn > endDate);
+  if (!owed.length) return [];
+  const more = owed.length > NAMED ? ` ve ${owed.length - NAMED} gelir daha` : '';
+  return [
+    `Önceki yıllardan tahsil edilmemiş: ${owed.slice(0, NAMED).map(nameOf).join(', ')}${more}. Tahsil edilince Kayıtlar sekmesinde tahsil gününü girin; gelir o günün kazancına katılır, KDV’si belgenin gününde kalır.`,
+  ];
+}
+
+/** Quarters of the part of which nobody entered more than sums, or nothing at all. */
+function gapOf(
+  db: Db,
+  period: FiscalPeriodRow,
+  part: BookPart,
+  entries: readonly BookEngineEntry[],
+): string | null {
+  const { companyId } = period;
+  const years = companyYears(db, companyId);
+  const periods = periodsBeside(db, period);
+  const summed = periods.flatMap((one) => {
+    const parts = bookParts(years, one);
+    return listBookSummaries(db, { companyId, periodId: one.id }).flatMap((summary) => {
+      const own = parts.find(({ span }) => span === summary.span);
+      return own && balancesFromMinor(summary, summary.id, summary.source).totals ? [own] : [];
+    });
+  });
+  const touches = (days: Days) => (other: Days) =>
+    other.startDate <= days.endDate && other.endDate >= days.startDate;
+  const lacking = years.taxQuartersOf(years.fiscalYearOf(period)).flatMap((quarter) => {
+    const isOfPart = quarter.startDate <= part.endDate;
+    if (!isOfPart || entries.some(({ date }) => date >= quarter.startDate && date <= quarter.endDate))
+      return [];
+    if (summed.some(touches(quarter))) return `${monthNames(quarter)} yalnız toplam olarak girildi`;
+    const isBeforeCompany = years.beganOn !== null && years.beganOn > quarter.endDate;
+    return isBeforeCompany || periods.some(touches(quarter)) ? [] : `${monthNames(quarter)} için dönem yok`;
+  });
+  return lacking.length
+    ? `Özette eksik aylar var: ${lacking.join(', ')}. O ayların kayıtlarını deftere ekleyin.`
+    : null;
+}

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { uncountedBy } from './uncounted.ts';
+
+test.each([
+  [
+    'stok',
+    ['Dönem başı mal mevcudu', 'Dönem Başı Stok', 'DÖNEM SONU EMTİA MEVCUDU (31.12.2026)', 'Devreden stok'],
+  ],
+  [
+    'devir',
+    ['Devreden bakiye', 'Önceki aydan devir', '2025 yılından devreden', 'Kasa devri', 'Açılış bakiyesi'],
+  ],
+  [
+    null,
+    [
+      'Mal alışı',
+      'Dönem içi mal alışı',
+      'İşyeri devir bedeli faturası',
+      'Açılış organizasyonu',
+      'Ocak aidatı',
+      '',
+    ],
+  ],
+])('what is %s', (what, texts) => {
+  expect(texts.map(uncountedBy)).toEqual(texts.map(() => what));
+});

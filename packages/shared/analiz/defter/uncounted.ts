@@ -1,0 +1,33 @@
+import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { isCarriedBalance } from '../../text/carried-balance.ts';
+
+/** Goods that were counted, or money that was there before: nothing was earned or spent. */
+export type Uncounted = 'stok' | 'devir';
+
+export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
+  stok: 'emtia mevcudu gelir ya da gider değildir; dönem özeti girişine yazılır',
+  devir: 'devreden bakiye gelir ya da gider değildir',
+};
+
+/** Words that say when, or what kind of balance, and so make no other thing of it. */
+const FILLER =
+  /^(\d+|ve|ile|tl|md|gvk|vuk|onceki|gecen|eski|genel|ilk|son|gun\w*|ay|ayi\w*|ayd\w*|ayl\w*|yil\w*|sene\w*|donem\w*|basi\w*|sonu\w*|(ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)\w*|itibari\w*|kadar|olan|ait|kalan|toplam\w*|tutar\w*|bakiye\w*|deger\w*|bedel\w*|mevcu\w*|sayim\w*|fis\w*|kayit\w*|kayd\w*|nakit|para|kasa\w*|banka\w*|hesap|hesab\w*|kdv)$/;
+const CARRIED = /^(devir\w*|devri\w*|devreden|devrolan|acilis\w*|nakli|nakil|yekun\w*)$/;
+const GOODS = /^(mal|mali|mallar\w*|malin|emtia\w*|stok\w*|stog\w*|ticari|envanter\w*)$/;
+/** Without such a word goods are merely goods. */
+const COUNTED =
+  /\b(basi|sonu|basinda\w*|sonunda\w*|mevcu\w*|kalan|devir|devri|devreden|acilis\w*|envanter\w*)\b/;
+
+/** What a text names that is no entry of a profit; it has to name nothing else, since a fee may be for "şirket devri". */
+export function uncountedBy(text: unknown): Uncounted | null {
+  const folded = normalizeImportText(text);
+  const words = folded.split(' ').filter((word) => !FILLER.test(word));
+  if (!words.length) return null;
+  if (words.some((word) => GOODS.test(word)))
+    return COUNTED.test(folded) && words.every((word) => GOODS.test(word) || CARRIED.test(word))
+      ? 'stok'
+      : null;
+  return words.every((word) => CARRIED.test(word)) && (isCarriedBalance(folded) || folded.includes(' '))
+    ? 'devir'
+    : null;
+}
