@@ -19,13 +19,20 @@ function verdictOf(rows: readonly Row[], { right }: DrawnMizan): 'right' | 'aske
   return codes.every((code) => (sums[code] ?? 0) === (right[code] ?? 0)) ? 'right' : 'wrong';
 }
 
-test.each(['nothing', ...Object.keys(FAULTS)])(
-  'no layout comes in wrong without a word, whatever becomes of it: %s',
-  (fault) => {
-    const wrong = Array.from({ length: LOTS }, (_, seed) => seed).filter((seed) => {
-      const drawn = drawMizan(new Lot(seed));
-      return verdictOf(FAULTS[fault]?.(drawn.rows, new Lot(seed)) ?? drawn.rows, drawn) === 'wrong';
-    });
-    expect(wrong).toEqual([]);
-  },
-);
+const seeds = Array.from({ length: LOTS }, (_, seed) => seed);
+
+test('every layout drawn by lot is read', () => {
+  const missed = seeds.filter((seed) => {
+    const drawn = drawMizan(new Lot(seed));
+    return verdictOf(drawn.rows, drawn) !== 'right';
+  });
+  expect(missed).toEqual([]);
+});
+
+test.each(Object.entries(FAULTS))('none comes in wrong without a word where %s', (_, damage) => {
+  const wrong = seeds.filter((seed) => {
+    const drawn = drawMizan(new Lot(seed));
+    return verdictOf(damage(drawn.rows, new Lot(seed)), drawn) === 'wrong';
+  });
+  expect(wrong).toEqual([]);
+});

@@ -258,7 +258,12 @@ test('a balance sheet with account codes prints both sides with a plus, and sums
     (code, index): Row => [code, 'Kalem', amounts[index]],
   );
   const rows = [['Kod', 'Kalem', 'Tutar'], ...items, [null, 'PASİF TOPLAMI', 120]];
-  expect(read({ Bilanço: rows })).toBe('100 30, 120 90, 128 5, 129 -5, 320 -70, 500 -50');
+  const book = '100 30, 120 90, 128 5, 129 -5, 320 -70, 500 -50';
+  expect(read({ Bilanço: rows })).toBe(book);
+
+  const beside = items.slice(0, 4).map((item, index): Row => [...item, ...(items[index + 4] ?? [])]);
+  const headings = ['HESAP KODU', 'AKTİF', 'TUTAR', 'HESAP KODU', 'PASİF', 'TUTAR'];
+  expect(read({ Bilanço: [headings, ...beside, [null, 'TOPLAM', 120, null, 'TOPLAM', 120]] })).toBe(book);
 });
 
 test('trial balances of several periods in one list are a question; branches add up', () => {

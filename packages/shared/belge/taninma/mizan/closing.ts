@@ -13,18 +13,9 @@ const BALANCE = /\b(bakiye\w*|kalan\w*|sonu?|kapanis|net)\b/;
 const yearOf = (heading: string) =>
   OPENING.test(heading) ? 0 : Math.max(0, ...(heading.match(/\b20\d\d\b/g) ?? []).map(Number));
 
-/** Rows that may differ, as a list mended by hand has them. */
-const ODD_SHARE = 0.02;
-
 /** Opening balance + turnover = closing balance, in every account. */
-function isSum(closing: Quantity, turnover: Quantity, opening: Quantity | null, unit: Unit): boolean {
-  const { net } = closing;
-  let odd = Math.floor(net.length * ODD_SHARE);
-  for (let at = 0; at < net.length; at++)
-    if (!isNear(net[at] ?? 0, (turnover.net[at] ?? 0) + (opening?.net[at] ?? 0), unit) && --odd < 0)
-      return false;
-  return true;
-}
+const isSum = ({ net }: Quantity, turnover: Quantity, opening: Quantity | null, unit: Unit): boolean =>
+  net.every((amount, at) => isNear(amount, (turnover.net[at] ?? 0) + (opening?.net[at] ?? 0), unit));
 
 export interface Closing {
   closing: Quantity;
@@ -48,9 +39,15 @@ const withOpening = (turnover: Quantity, opening: Quantity): Quantity => ({
   net: turnover.net.map((amount, at) => amount + (opening.net[at] ?? 0)),
 });
 
+const COMPARED_ROWS = 200;
+
 /** Turnovers that don't hold the opening entry: somewhere it is larger than they are. */
 const standsApart = ({ net }: Quantity, { debit, credit }: Quantity) =>
   net.some((amount, at) => Math.abs(amount) > Math.abs((amount < 0 ? credit : debit)[at] ?? 0));
+
+/** Two columns that are headed as neither balances nor another period's amounts. */
+const isTurnover = ({ columns, heading }: Quantity) =>
+  columns.length > 1 && ![BALANCE, OPENING, OTHER].some((words) => words.test(heading));
 
 /** The closing balance is the one to which opening and turnover lead; words rank what no equation proves. */
 export function closingOf(
@@ -60,16 +57,18 @@ export function closingOf(
   answer?: string,
 ): Closing | null {
   const columns = all.flatMap((own) => own.columns.map(({ at }) => at));
-  const rows = accounts.slice(0, 200).map(({ row }) => row);
-  const currencies = columnCurrencies(headings, columns, rows);
-  const isForeign = (own: Quantity) => own.columns.some(({ at }) => (currencies.get(at) ?? 'TRY') !== 'TRY');
-  const lira = all.filter((own) => !isForeign(own));
-  const own = lira.length ? lira : all;
+  const currencies = columnCurrencies(
+    headings,
+    columns,
+    accounts.slice(0, COMPARED_ROWS).map(({ row }) => row),
+  );
+  const own = all.filter((quantity) =>
+    quantity.columns.every(({ at }) => (currencies.get(at) ?? 'TRY') === 'TRY'),
+  );
   const latest = Math.max(...own.map(({ heading }) => yearOf(heading)));
   const proofOf = (closing: Quantity) => {
     const others = own.filter((other) => other !== closing);
-    for (const turnover of others) {
-      if (!turnover.isGross) continue;
+    for (const turnover of others.filter(({ isGross }) => isGross)) {
       if (isSum(closing, turnover, null, unit)) return { turnover, opening: undefined };
       const opening = others.find((other) => other !== turnover && isSum(closing, turnover, other, unit));
       if (opening) return { turnover, opening };
@@ -78,24 +77,22 @@ export function closingOf(
   };
   const ranked = own
     .map((quantity) => {
-      const { heading, isGross, isBalanced } = quantity;
+      const { heading } = quantity;
       const proof = proofOf(quantity);
       const rank =
         (proof ? 4 : 0) +
         (OTHER.test(heading) ? -8 : 0) +
         (OPENING.test(heading) ? -6 : 0) +
-        (CLOSING.test(heading) ? 2 : 0) -
-        (isGross ? 1 : 0) -
-        (yearOf(heading) && yearOf(heading) < latest ? 6 : 0) -
-        (isBalanced ? 0 : 1);
+        (CLOSING.test(heading) ? 2 : 0) +
+        (yearOf(heading) && yearOf(heading) < latest ? -6 : 0);
       return { quantity, proof, rank };
     })
     .sort((one, other) => other.rank - one.rank);
   const answered = ranked.find(({ quantity }) => quantityKey(quantity) === answer);
-  const [first] = answered ? [answered] : ranked;
-  if (!first || (!answered && first.rank < -3)) return null;
+  const first = answered ?? ranked[0];
+  if (!first) return null;
 
-  const { quantity } = first;
+  const { quantity, proof } = first;
   const rivals = ranked.filter(
     (other) =>
       other !== first &&
@@ -104,31 +101,12 @@ export function closingOf(
         (!other.quantity.isBalanced && !other.quantity.heading)),
   );
   const beginning = own.find((other) => openingKey(other) === answer);
-  const opening =
-    beginning ??
-    (quantity.isGross
-      ? own.find(
-          (other) =>
-            other !== quantity &&
-            !other.isGross &&
-            OPENING.test(other.heading) &&
-            standsApart(other, quantity),
-        )
-      : first.proof?.opening);
-  const isTurnover = quantity.isGross || (quantity.columns.length > 1 && !BALANCE.test(quantity.heading));
+  const isApart = (other: Quantity) =>
+    !other.isGross && OPENING.test(other.heading) && standsApart(other, quantity);
+  const opening = beginning ?? (quantity.isGross ? own.find(isApart) : proof?.opening);
   return {
     closing: quantity.isGross && opening ? withOpening(quantity, opening) : quantity,
-    turnover: isTurnover
-      ? quantity
-      : (first.proof?.turnover ??
-        own.find(
-          (other) =>
-            other !== quantity &&
-            other.columns.length > 1 &&
-            !BALANCE.test(other.heading) &&
-            !OPENING.test(other.heading) &&
-            !OTHER.test(other.heading),
-        )),
+    turnover: quantity.isGross || isTurnover(quantity) ? quantity : (proof?.turnover ?? own.find(isTurnover)),
     opening,
     rivals: answered || beginning ? [] : rivals.map((other) => other.quantity),
   };

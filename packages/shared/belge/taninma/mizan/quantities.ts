@@ -66,62 +66,39 @@ export function sideOfHeading(heading: string): Sign | 0 {
 }
 
 const SIDE_CELL = /^(\(?[ab]\)?|borc|alacak|)$/;
-const UNREADABLE_SHARE = 0.05;
-/** Of a column that is headed as one side. */
-const UNREADABLE_AMOUNTS_SHARE = 0.5;
-/** Levels, branches and counts repeat; amounts hardly do. */
-const MOST_REPEATED = 4;
-/** Numbers below it without kuruş are counts, levels and branches where others have kuruş. */
+/** Whole numbers below it are counts, levels and branches where others have kuruş. */
 const LARGEST_COUNT = 10_000;
 
 /** The columns of amounts, those with their sides in a column beside them with signs. */
-export function columnsOf(table: Table, unit: Unit): Column[] {
-  const { accounts, headings } = table;
-  const isFree = (at: number) => at !== table.code && at !== table.name;
-  const sides = [...headings.keys()].filter(
-    (at) =>
-      isFree(at) &&
-      accounts.some(({ row }) => cellText(row[at])) &&
-      accounts.every(({ row }) => SIDE_CELL.test(foldChars(cellText(row[at])))),
-  );
-  const found = headings.flatMap((printed, at): (Column & { isSmall: boolean })[] => {
-    if (!isFree(at) || sides.includes(at)) return [];
-    const heading = headingText(printed);
-    const side = sideOfHeading(heading);
-    const amounts = new Float64Array(accounts.length);
-    let [filled, unreadable, largest, hasParts] = [0, 0, 0, false];
-    for (let index = 0; index < accounts.length; index++) {
-      const amount = amountOf(accounts[index]?.row[at], unit);
-      amounts[index] = amount;
-      if (Number.isNaN(amount)) unreadable++;
-      else if (amount) {
-        filled++;
-        largest = Math.max(largest, Math.abs(amount));
-        hasParts ||= amount % (100 * unit.kurus) !== 0;
-      }
-    }
-    const most = side ? UNREADABLE_AMOUNTS_SHARE : UNREADABLE_SHARE;
-    if (unreadable > (filled + unreadable) * most || (!filled && !side)) return [];
-    if (!side && filled > MOST_REPEATED && new Set(amounts).size * MOST_REPEATED < filled) return [];
-    const isSmall = !hasParts && largest < LARGEST_COUNT * 100 * unit.kurus;
-    return [{ at, heading, side, amounts, isSmall }];
+export function columnsOf({ accounts, headings, code, name }: Table, unit: Unit): Column[] {
+  const free = [...headings.keys()].filter((at) => at !== code && at !== name);
+  const sides = free.filter((at) => {
+    const texts = accounts.map(({ row }) => foldChars(cellText(row[at])));
+    return texts.some(Boolean) && texts.every((text) => SIDE_CELL.test(text));
   });
-  const isCount = ({ isSmall, side, heading }: (typeof found)[number]) =>
-    isSmall && !side && !namesAmount(heading);
-  const own = found.every(({ isSmall }) => isSmall) ? found : found.filter((column) => !isCount(column));
-  const columns = own.filter(
-    ({ at, amounts, heading }) =>
-      // A merged heading covers an empty column beside that of the amounts.
-      amounts.some(Boolean) || !own.some((other) => other.at !== at && other.heading === heading),
-  );
-  for (const column of columns) {
-    const letters = sides.toSorted(
-      (a, b) => Math.abs(a - column.at - 0.1) - Math.abs(b - column.at - 0.1),
-    )[0];
-    if (letters === undefined || column.side) continue;
+  const found = free.flatMap((at): Column[] => {
+    const heading = headingText(headings[at]);
+    const side = sideOfHeading(heading);
+    const amounts = Float64Array.from(accounts, ({ row }) => amountOf(row[at], unit));
+    const filled = amounts.filter(Boolean).length;
+    const unread = amounts.filter(Number.isNaN).length;
+    // One side may be empty; a merged heading covers an empty column beside that of its amounts.
+    const isOwn =
+      side !== 0 &&
+      (unread > 0 || headings.indexOf(headings[at] ?? '') === headings.lastIndexOf(headings[at] ?? ''));
+    return filled > unread || isOwn ? [{ at, heading, side, amounts }] : [];
+  });
+  const lira = 100 * unit.kurus;
+  const isSmall = ({ amounts }: Column) =>
+    !amounts.some((amount) => amount % lira !== 0 || Math.abs(amount) >= LARGEST_COUNT * lira);
+  const isCount = (own: Column) => !own.side && !namesAmount(own.heading) && isSmall(own);
+  const columns = found.every(isSmall) ? found : found.filter((own) => !isCount(own));
+  for (const { at, side, amounts } of columns) {
+    const distance = (letters: number) => Math.abs(letters - at - 0.1);
+    const [letters] = sides.toSorted((one, other) => distance(one) - distance(other));
+    if (letters === undefined || side) continue;
     for (const [index, { row }] of accounts.entries())
-      if (/^\(?a/i.test(cellText(row[letters])))
-        column.amounts[index] = -Math.abs(column.amounts[index] ?? 0);
+      if (/^\(?a/i.test(cellText(row[letters]))) amounts[index] = -Math.abs(amounts[index] ?? 0);
   }
   return columns;
 }
