@@ -146,7 +146,8 @@ test("a return is held against its month's movements; a month that the ledger la
 });
 
 test("a return that comes late or is corrected reaches the next year's first month", async () => {
-  const { books, owner, companyId } = await testAnalyses();
+  const { core, books, owner, companyId } = await testAnalyses();
+  core.setNow('2026-02-20T09:00:00.000Z');
   const { id: periodId } = books.period(companyId, 2026);
   const { id: batchId } = books.ledger(companyId, 0, { periodStart: '2026-01-05', periodEnd: '2026-01-05' });
   const entry = { batchId, rowNo: 1, txDate: '2026-01-05', accountCode: '191', creditMinor: 0 };

@@ -8,11 +8,12 @@ import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
 
-const returnTitled = (title: string, period: string, profit = '50,00') => {
+const returnTitled = (title: string, period: string, profit = '50,00', ...totals: string[]) => {
   const lines = [
     title,
     `Vergilendirme Donemi ${period}`,
     `Ticari Bilanco Kari ${profit}`,
+    ...totals,
     'BILANCO (AYRINTILI) Onceki Donem (2024) Cari Donem (2025)',
     'I. DONEN VARLIKLAR 500,00 650,00',
     'A. Hazir Degerler 500,00 650,00',
@@ -52,7 +53,7 @@ async function scene() {
       [kind, periodLabel, status, totalsJson].join(' '),
     );
   const compared = () => getComparisonResult(db, companyId, periodId, 'beyan_muavin') !== undefined;
-  return { db, owner, upload, declared, compared };
+  return { core, db, owner, companyId, upload, declared, compared };
 }
 
 test('an uploaded tax return counts as filed; a later one corrects it until it is rejected', async () => {
@@ -73,6 +74,38 @@ test('an uploaded tax return counts as filed; a later one corrects it until it i
     'kurumlar 2025 arsiv {"ticariKarMinor":7000}',
     'kurumlar 2025 verildi {"ticariKarMinor":5000}',
   ]);
+});
+
+test.each([
+  ['typed before', true],
+  ['typed after', false],
+])('a return whose file is uploaded for its tables keeps its tax: %s', async (_, isTypedFirst) => {
+  const { core, owner, companyId, upload, declared } = await scene();
+  const file = returnTitled(CORPORATE, YEAR, '50,00', 'Odenecek Kurumlar Vergisi 112.500,00');
+  const type = async () => {
+    const path = join(testFolder(), 'elle.pdf');
+    writeFileSync(path, file);
+    core.shell.picks.push([path]);
+    const read = await owner.call('beyanname.ayristir', { companyId });
+    if (read.status !== 'ok') throw new Error(read.status);
+    const { sha256, okuma } = read;
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kurumlar',
+      periodLabel: '2025',
+      status: 'verildi',
+      source: 'pdf',
+      sha256,
+      totals: okuma.totals,
+    });
+  };
+  if (isTypedFirst) await type();
+  const { id: trialBalanceId, version } = await upload(file);
+  if (!isTypedFirst) await type();
+  const filed = ['kurumlar 2025 verildi {"odenecekMinor":11250000,"ticariKarMinor":5000}'];
+  expect(declared()).toEqual(filed);
+  await owner.call('analizYukleme.reddet', { trialBalanceId, version, reason: 'Tabloları gerekmiyor' });
+  expect(declared()).toEqual(filed);
 });
 
 test('a provisional return is filed for its quarter, one of an unknown kind not at all', async () => {

@@ -1,17 +1,19 @@
 import {
   type BeyannameMeta,
   beyannameTicariSonuc,
+  type DeclarationSlot,
   declarationSlot,
 } from '#shared/belge/taninma/beyanname/meta.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import type { Db } from '../../db/connection.ts';
 import {
   linkTrialBalanceToDeclaration,
   type TrialBalanceRow,
+  trialBalancesOfDeclaration,
 } from '../../db/stores/analiz/trial-balances.ts';
 import { type DeclarationRow, getDeclaration } from '../../db/stores/beyanname/declarations.ts';
-import { createDeclaration, setDeclarationStatus } from '../../db/stores/beyanname/filing.ts';
+import { fileReadReturn, setDeclarationStatus } from '../../db/stores/beyanname/filing.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
@@ -19,17 +21,27 @@ import type { HandlerContext, WriteContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 import { karsilastirmaTetikleBeyanname } from '../comparisons.ts';
+import { declarationReader } from './read-totals.ts';
 
-function totalsOf(meta: BeyannameMeta): { ticariKarMinor?: number } {
+/** The totals that the return's file gives wherever it is picked, and its commercial result. */
+function totalsOf(meta: BeyannameMeta, kind: DeclarationSlot['kind'], printed: readonly string[]) {
   const result = beyannameTicariSonuc(meta);
-  return result ? { ticariKarMinor: decimalToMinor(result) } : {};
+  const read = declarationReader.get().read(printed);
+  return {
+    ...(result && { ticariKarMinor: decimalToMinor(result) }),
+    ...(read.kind === kind && read.totals),
+  };
 }
 
 /**
  * An uploaded tax return is also a filed declaration: records it and links the draft that was read from it. A return
  * whose kind or quarter could not be read is none, for a wrong record would count as filed.
  */
-export function beyannameKaydiYaz(ctx: WriteContext, draft: TrialBalanceRow): TrialBalanceRow {
+export function beyannameKaydiYaz(
+  ctx: WriteContext,
+  draft: TrialBalanceRow,
+  printed: readonly string[],
+): TrialBalanceRow {
   const { id, companyId, periodId, fileId, detectedKind, headerMetaJson } = draft;
   const meta = detectedKind === 'BEYANNAME' ? parseWireJson<BeyannameMeta>(headerMetaJson) : null;
   const period = getFiscalPeriod(ctx.db, periodId);
@@ -37,23 +49,19 @@ export function beyannameKaydiYaz(ctx: WriteContext, draft: TrialBalanceRow): Tr
   const quarters = period ? years.taxQuartersOf(years.fiscalYearOf(period)) : [];
   const slot = meta && period && !draft.declarationId ? declarationSlot(meta, period.year, quarters) : null;
   if (!meta || !slot) return draft;
-  const { row, superseded } = createDeclaration(
-    ctx.repo,
-    {
-      companyId,
-      periodId,
-      ...slot,
-      source: 'pdf',
-      fileId,
-      sha256: fileId ? getUploadedFile(ctx.db, fileId)?.sha256 : null,
-      sourceLabel: draft.sourceLabel,
-      totalsJson: canonicalJson(totalsOf(meta)),
-      detailJson: headerMetaJson,
-      status: 'verildi',
-      note: 'Belge yükle ile yüklenen beyanname PDF’i',
-    },
-    'Beyanname PDF’i yüklendi',
-  );
+  const { row, superseded } = fileReadReturn(ctx.repo, {
+    companyId,
+    periodId,
+    ...slot,
+    source: 'pdf',
+    fileId,
+    sha256: fileId ? getUploadedFile(ctx.db, fileId)?.sha256 : null,
+    sourceLabel: draft.sourceLabel,
+    totals: totalsOf(meta, slot.kind, printed),
+    detailJson: headerMetaJson,
+    status: 'verildi',
+    note: UPLOADED,
+  });
   const linked = linkTrialBalanceToDeclaration(ctx.repo, id, draft.version, row.id);
   karsilastirmaTetikleBeyanname(ctx, companyId, row.periodLabel);
   veriDegisti(ctx, { companyId, periodId, turler: ['beyanname'] });
@@ -72,14 +80,23 @@ export function beyannameKaydiYaz(ctx: WriteContext, draft: TrialBalanceRow): Tr
   return linked;
 }
 
+const UPLOADED = 'Belge yükle ile yüklenen beyanname PDF’i';
+
+/** A record that was there before, or that another upload gives as well, stays filed without this one. */
+const isOfUploadAlone = (db: Db, draft: Pick<TrialBalanceRow, 'id'>, { id, note }: DeclarationRow): boolean =>
+  note === UPLOADED &&
+  !trialBalancesOfDeclaration(db, id).some((other) => other.id !== draft.id && other.status !== 'reddedildi');
+
 /** Takes back the declaration of a rejected draft; the one that it had replaced counts again. */
 export function beyannameKaydiniReddet(
   ctx: HandlerContext,
-  { companyId, periodId, declarationId }: TrialBalanceRow,
+  draft: TrialBalanceRow,
   reason: string,
 ): DeclarationRow | null {
+  const { companyId, periodId, declarationId } = draft;
   const declaration = declarationId ? getDeclaration(ctx.db, declarationId) : undefined;
   if (!declaration || declaration.status === 'arsiv') return declaration ?? null;
+  if (!isOfUploadAlone(ctx.db, draft, declaration)) return declaration;
   const { id, version, status } = declaration;
   const archived = setDeclarationStatus(
     ctx.repo,

@@ -136,7 +136,7 @@ export function createDraft(
   });
   const { companyId, periodId } = draft;
   veriDegisti(ctx, { companyId, periodId, turler: fileId ? ['mizan', 'belge'] : ['mizan'] });
-  return beyannameKaydiYaz(ctx, draft);
+  return beyannameKaydiYaz(ctx, draft, outcome.printedLines ?? []);
 }
 
 const isBalancingLine = ({ accountCode, accountName }: ParsedMizanLine) =>

@@ -134,11 +134,11 @@ export function hesaptanTuret(
     );
   ctx.assertCompanyAccess(companyId);
   requireActiveCompany(ctx, companyId);
-  assertNotFiledAhead(ctx, input);
   const { kind, lines, ...declared } = hesaptanBeyan(ctx.db, calculation);
   const { label: periodLabel, totals } = dogrula(kind, declared.label, declared.totals);
   if (!Object.keys(totals).length)
     throw refusal('Hesaptan beyanname alanı çıkarılamadı; beyannameyi elle girin.');
+  assertNotFiledAhead(ctx, { ...input, companyId, kind, periodLabel, periodId: null });
   const head = { kind, periodLabel, source: 'hesaplayici', taxCalculationId, status } as const;
   const { row } = createDeclaration(
     ctx.repo,

@@ -1,20 +1,23 @@
 import { dogrula } from '#shared/beyanname/records/totals.ts';
 import type { beyannameKaydet, beyannameSil, Declaration } from '#shared/contracts/beyanname/beyanname.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { addMonthsClamped, monthEnd } from '#shared/dates/months.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
+import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { karsilastirmaTetikleBeyanname } from '../../belge/comparisons.ts';
 import { replaceDeclarationLines } from '../../db/stores/beyanname/declaration-lines.ts';
-import { type DeclarationRow, getDeclaration } from '../../db/stores/beyanname/declarations.ts';
+import { type DeclarationRow, getDeclaration, slotHolder } from '../../db/stores/beyanname/declarations.ts';
 import {
   createDeclaration,
   setDeclarationStatus,
   updateDeclaration,
 } from '../../db/stores/beyanname/filing.ts';
-import { periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, namedFiscalYear, periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
@@ -25,12 +28,52 @@ type SaveInput = InputOf<typeof beyannameKaydet>;
 
 const notFound = () => new ZvError('BULUNAMADI', bulunamadiIletisi('Beyanname kaydı'));
 
-export function assertNotFiledAhead(
-  ctx: HandlerContext,
-  { status, filedAt }: Pick<SaveInput, 'status' | 'filedAt'>,
-): void {
-  if (status === 'verildi' && filedAt && filedAt > localDateIso(ctx.nowDate))
-    throw fieldError('filedAt', 'Veriliş tarihi bugünden sonra olamaz.');
+type FiledReturn = Pick<DeclarationRow, 'companyId' | 'kind' | 'periodLabel' | 'periodId' | 'filedAt'> & {
+  status: SaveInput['status'];
+};
+
+/** The last day that a return declares. A fiscal year that ends early ends its month, its quarter and its year, too. */
+function lastDeclaredDay(
+  { db }: HandlerContext,
+  { companyId, kind, periodLabel, periodId }: FiledReturn,
+): string | null {
+  const years = companyYears(db, companyId);
+  if (kind === 'kurumlar') return namedFiscalYear(db, companyId, Number(periodLabel), periodId).endDate;
+  if (kind === 'gecici') return years.taxQuarterNamed(periodLabel)?.endDate ?? null;
+  const months = monthsOfPeriod(periodLabel);
+  const [first, last] = [months[0], months.at(-1)];
+  if (kind === 'diger' || !first || !last) return null;
+  const { startDate, endDate } = years.fiscalYearAt(`${first}-01`);
+  const isShort = addDays(endDate, 1) < addMonthsClamped(startDate, FULL_YEAR_MONTHS);
+  return isShort && endDate < monthEnd(last) ? endDate : monthEnd(last);
+}
+
+/** A month that isn't over can't have been declared, nor can a day to come be that of filing. */
+export function assertNotFiledAhead(ctx: HandlerContext, filed: FiledReturn): void {
+  const { status, filedAt } = filed;
+  if (status !== 'verildi') return;
+  const today = localDateIso(ctx.nowDate);
+  if (filedAt && filedAt > today) throw fieldError('filedAt', 'Veriliş tarihi bugünden sonra olamaz.');
+  const last = lastDeclaredDay(ctx, filed);
+  if (last && last >= today)
+    throw fieldError(
+      'periodLabel',
+      `Dönem ${formatDateTR(last)} gününde biter; beyannamesi o günden önce verilmiş olamaz. Dönemi denetleyin ya da kaydı taslak olarak saklayın.`,
+    );
+}
+
+/** A quarter's return would declare again what one of its months has declared by itself. */
+function assertNoMonthFiled({ db }: HandlerContext, { companyId, kind, periodLabel, status }: FiledReturn) {
+  if (status !== 'verildi' || granularityOf(periodLabel) !== 'ceyrek') return;
+  if (kind !== 'kdv1' && kind !== 'muhtasar') return;
+  const filed = monthsOfPeriod(periodLabel).filter((month) =>
+    slotHolder(db, { companyId, kind, periodLabel: month, periodId: null }, 'verildi'),
+  );
+  if (filed.length)
+    throw fieldError(
+      'periodLabel',
+      `Bu çeyreğin ${filed.join(', ')} dönemi için ayrı beyanname kayıtlı; üç aylık beyanname öteki ayları da verilmiş gösterirdi. Kalan ayları ayrı ayrı ekleyin.`,
+    );
 }
 
 /** Every write of a user ends here. */
@@ -88,18 +131,27 @@ export function saveDeclaration(input: SaveInput, ctx: HandlerContext): Declarat
   const { id, companyId, kind, source, sourceLabel, sha256, status, filedAt, note, lines } = input;
   requireActiveCompany(ctx, companyId);
   const { label: periodLabel, totals } = dogrula(kind, input.periodLabel, input.totals);
-  assertNotFiledAhead(ctx, input);
+  const stored = id ? getDeclaration(ctx.db, id) : undefined;
+  const periodId = stored ? stored.periodId : (declaredYear(ctx, input, periodLabel)?.id ?? null);
+  const declared = { companyId, kind, periodLabel, periodId, status, filedAt };
+  assertNotFiledAhead(ctx, declared);
+  assertNoMonthFiled(ctx, declared);
   const values = { source, sourceLabel, sha256, status, filedAt, note, totalsJson: canonicalJson(totals) };
-  const before = id ? getDeclaration(ctx.db, id) : undefined;
-  const { row, superseded } = id
+  // The same file may have been uploaded for its tables, too: that is no correction.
+  const uploaded =
+    id || status !== 'verildi' || !sha256 ? undefined : slotHolder(ctx.db, { ...declared, note }, status);
+  const ofSameFile = uploaded?.sha256 === sha256 ? uploaded : undefined;
+  const before = stored ?? ofSameFile;
+  const changed = id ? requireChangeable(ctx, id, input, periodLabel) : ofSameFile;
+  const { row, superseded } = changed
     ? updateDeclaration(
         ctx.repo,
-        { ...requireChangeable(ctx, id, input, periodLabel), ...values },
+        { id: changed.id, version: changed.version, ...values },
         'Beyanname kaydı güncellendi',
       )
     : createDeclaration(
         ctx.repo,
-        { companyId, periodId: declaredYear(ctx, input, periodLabel)?.id, kind, periodLabel, ...values },
+        { companyId, periodId, kind, periodLabel, ...values },
         'Beyanname kaydı elle/dosyadan girildi',
       );
   // The lines of an estimate or a calculation repeat its own amounts.
@@ -131,7 +183,7 @@ export function changeDeclarationStatus(
         'DOGRULAMA',
         'Tahmin, verilmiş ya da taslak beyanname sayılamaz. Beyannameyi kendi tutarlarıyla kaydedin.',
       );
-    assertNotFiledAhead(ctx, { status, filedAt: stored.filedAt });
+    assertNotFiledAhead(ctx, { ...stored, status });
   }
   const row = setDeclarationStatus(ctx.repo, id, version, status, reason);
   return declarationWritten(ctx, row, { before: { status: stored.status }, after: { status }, reason });

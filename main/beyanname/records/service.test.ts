@@ -106,6 +106,7 @@ test('what is wrong with a record is told at its field', async () => {
 
 test('the returns of the months before a liquidation and of the liquidation stand side by side', async () => {
   const { core, books, companyId, save } = await office();
+  core.setNow('2027-02-20T09:00:00.000Z');
   const before = books.periodOfDays(companyId, '2026-01-01', '2026-05-31');
   const kind = 'kurumlar';
   const totals = { ticariKarMinor: 1 };
@@ -120,6 +121,55 @@ test('the returns of the months before a liquidation and of the liquidation stan
   const { db } = core.database;
   const returnOf = ({ id }: typeof before) => kurumlarDeclarationOf(db, companyId, id, 2026)?.id;
   expect([returnOf(before), returnOf(liquidation)]).toEqual([correction.id, later.id]);
+});
+
+test.each([
+  ['2026-01-15', 'kdv1', '2026-01', [], false],
+  ['2026-01-31', 'kdv1', '2026-01', [], false],
+  ['2026-02-01', 'kdv1', '2026-01', [], true],
+  ['2026-02-01', 'gecici', '2026-Q1', [], false],
+  ['2026-04-20', 'muhtasar', '2026-Q2', [], false],
+  ['2026-04-20', 'kurumlar', '2026', [], false],
+  ['2026-04-20', 'diger', '2026-04', [], true],
+  // Business was given up on 10 April.
+  ['2026-04-20', 'kdv1', '2026-04', ['2026-04-10'], true],
+  ['2026-04-20', 'gecici', '2026-Q2', ['2026-04-10'], true],
+  ['2026-04-20', 'kurumlar', '2026', ['2026-04-10'], true],
+] as const)('on %s the return of %s for %s, whose year ends %j, counts as filed: %s', async (...row) => {
+  const [today, kind, label, [yearEnd], isOver] = row;
+  const { core, books, owner, companyId, save } = await office();
+  core.setNow(`${today}T09:00:00.000Z`);
+  if (yearEnd) {
+    const days = { year: 2026, interimMonths: 4, startDate: '2026-01-01', endDate: yearEnd };
+    await owner.call('periods.create', { companyId, ...days, fiscalYearEnd: yearEnd });
+  } else books.period(companyId, 2026);
+  const totals = {};
+  await save(label, { kind, totals, status: 'taslak' });
+  const filed = save(label, { kind, totals });
+  if (isOver) await filed;
+  else await expect(filed).rejects.toThrow('gününde biter');
+});
+
+test('under "Diğer" a return corrects only one of the same tax', async () => {
+  const { core, owner, companyId, save } = await office();
+  core.setNow('2026-03-10T09:00:00.000Z');
+  const other = (note: string) => save('2026-02', { kind: 'diger', totals: { odenecekMinor: 1_00 }, note });
+  await other('Damga vergisi beyannamesi');
+  await other('Konaklama vergisi beyannamesi');
+  await other('Şubat damga vergisi düzeltme beyannamesi');
+  const rows = await owner.call('beyanname.liste', { companyId });
+  expect(rows.map(({ note, status }) => `${note?.split(' ')[0]} ${status}`).sort()).toEqual([
+    'Damga duzeltme',
+    'Konaklama verildi',
+    'Şubat verildi',
+  ]);
+});
+
+test('a quarter isn’t filed beside one of its months', async () => {
+  const { save } = await office();
+  await save('2025-03');
+  await expect(save('2025-Q1')).rejects.toThrow('2025-03');
+  await save('2025-Q1', { kind: 'muhtasar', totals: {} });
 });
 
 test('an estimate never counts as filed, and gives way to a record that comes back', async () => {

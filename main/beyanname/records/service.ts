@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { beyannameAyristir } from '#shared/beyanname/reading/read-declaration.ts';
 import { DECLARATION_STATUSES } from '#shared/beyanname/records/statuses.ts';
 import { type AnnexView, uyumBeyanname } from '#shared/contracts/beyanname/annex.ts';
 import {
@@ -10,6 +11,7 @@ import {
 } from '#shared/contracts/beyanname/beyanname.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { withPauses } from '#shared/data/steps.ts';
+import { declarationReader } from '../../belge/declarations/read-totals.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -28,6 +30,7 @@ import { declarationViewer } from './view.ts';
 
 export function registerBeyannameService(router: Router, deps: ServiceDeps): void {
   offerReports(createAnnexReport());
+  declarationReader.provide({ read: beyannameAyristir });
   declaredTaxes.provide({
     gecici: beyanEdilenGeciciVergi,
     oncekiGecici: oncekiGeciciVergi,

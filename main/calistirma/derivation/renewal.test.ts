@@ -63,7 +63,8 @@ test('an estimate follows the year before, whenever that comes, changes or goes'
 });
 
 test('an estimate comes back when the return in its place is archived, not when its user archived it', async () => {
-  const { books, owner, companyId, queue, changed, vatBooks, payable } = await office();
+  const { core, books, owner, companyId, queue, changed, vatBooks, payable } = await office();
+  core.setNow('2026-02-20T09:00:00.000Z');
   const period = books.period(companyId, 2026, 1);
   saveWithHistory(
     fiscalPeriods,

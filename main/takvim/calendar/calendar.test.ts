@@ -212,6 +212,16 @@ test('a deadline that the authority lists as well is planned, filed and warned o
   ).toHaveLength(1);
 });
 
+test('a stamp-duty return that is recorded under "Diğer" counts in the calendar', async () => {
+  const { core, owner, companyId } = await office();
+  core.setNow('2026-03-10T09:00:00.000Z');
+  const totals = { odenecekMinor: 1_00 };
+  const filed = { companyId, kind: 'diger', periodLabel: '2026-02', status: 'verildi', totals } as const;
+  await owner.call('beyanname.kaydet', { ...filed, note: 'Damga vergisi beyannamesi' });
+  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'Damga vergisi' });
+  expect(items.flatMap((row) => (row.filed.length ? row.periodLabel : []))).toEqual(['2026-02']);
+});
+
 test('a tax that every company has filed and paid isn’t warned of', async () => {
   const { owner, companyId, repo } = await office();
   const [vat] = (await owner.call('uyum.takvim', { companyId, taxType: 'KDV' })).items.filter(

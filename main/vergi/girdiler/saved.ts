@@ -11,6 +11,9 @@ import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { storedSonuc, type VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { taxCalculations } from '../../db/schema/index.ts';
+import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import { latestMonthlyVat, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import { outdatedRun } from './analysis.ts';
@@ -34,13 +37,26 @@ interface KdvDevri {
   kusur: string | null;
 }
 
+const HESAPTAN_YAPILDI =
+  'Beyanname kaydı, önceki devri bilinmeyen bir KDV hesabından yapıldı; beyannamenin kendi tutarlarını Beyanname Analizi ekranında yazın.';
+
+/** A return that was made of a calculation is no surer than that, until somebody enters its own amounts. */
+function doubtOfReturn(db: Db, { source, taxCalculationId }: DeclarationRow): string | null {
+  const calculation =
+    source === 'hesaplayici' && taxCalculationId ? findById({ db }, taxCalculations, taxCalculationId) : null;
+  const result = calculation && storedSonuc(calculation.resultJson);
+  return result?.kalemler.some(({ vurgu, figure }) => vurgu && figure.status === 'kismi')
+    ? HESAPTAN_YAPILDI
+    : null;
+}
+
 /** What the month before carries over: by its filed return, else by its saved calculation. */
 export function oncekiKdvDevri(db: Db, companyId: string, month: string): KdvDevri | null {
   const filed = declaredTaxes.get().kdvDevri(db, companyId, `${month}-01`);
   if (filed) {
     const { id, periodLabel, createdAt } = filed.row;
     const title = 'Verilen KDV beyannamesi';
-    return { ...filed, id, periodLabel, createdAt, title, kusur: null };
+    return { ...filed, id, periodLabel, createdAt, title, kusur: doubtOfReturn(db, filed.row) };
   }
   const previous = addDays(`${month}-01`, -1).slice(0, 'YYYY-MM'.length);
   const row = latestMonthlyVat(db, companyId, previous);

@@ -81,7 +81,8 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
 });
 
 test('a fiscal year from July has its own quarters: their numbers, due days and the tax that they paid', async () => {
-  const { owner, companyId, books, run } = await office();
+  const { core, owner, companyId, books, run } = await office();
+  core.setNow('2026-05-10T09:00:00.000Z');
   books.periodOfDays(companyId, '2025-07-01', '2026-06-30');
   await run(2025, BALANCES);
   const suggest = (arac: 'geciciVergi' | 'kurumlar', yil: number) =>
@@ -431,6 +432,21 @@ test('provisional tax paid lacks the quarter whose return has no amount', async 
     status: 'kismi',
     note: expect.stringContaining('2025-Q2'),
   });
+});
+
+test('a doubt about a month’s VAT outlives the return that was made of it, until that has amounts of its own', async () => {
+  const { core, owner, companyId, saveVat } = await office();
+  core.setNow('2026-02-20T09:00:00.000Z');
+  const satislar = [{ oranTuru: 'genel' as const, matrahMinor: tl(1_000_000) }];
+  const { id } = await saveVat({ mod: 'donem', donem: '2026-01', satislar, indirilecekKdvMinor: tl(90_000) });
+  const filed = await owner.call('beyanname.hesaptanTuret', { taxCalculationId: id, status: 'verildi' });
+  const doubt = async () =>
+    (await owner.call('vergiHesap.oneriler', { companyId, arac: 'kdv', donem: '2026-02' })).oncekiKdv?.kusur;
+  expect(await doubt()).toContain('bilinmeyen');
+  const { version, kind, periodLabel, totals } = filed;
+  const own = { companyId, id: filed.id, version, kind, periodLabel, totals, status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', own);
+  expect(await doubt()).toBeNull();
 });
 
 test('a saved calculation prints as it was saved, with the company’s accounts, for those who reach the company', async () => {

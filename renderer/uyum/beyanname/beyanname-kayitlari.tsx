@@ -11,7 +11,7 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { Declaration } from '#shared/contracts/beyanname/beyanname.ts';
-import { normalizePeriodLabel } from '#shared/sirket/periods/period-label.ts';
+import { monthsOfPeriod, normalizePeriodLabel } from '#shared/sirket/periods/period-label.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { DeclarationDrawer } from './declaration-drawer.tsx';
 import { type DeclarationForm, EMPTY_FORM, formOf, formOfFile } from './form-values.ts';
@@ -48,6 +48,17 @@ function useStatusChange() {
   });
 }
 
+/** A quarter's return can't stand beside that of one of its months. */
+function monthFiledBeside({ turetme, kind, periodLabel }: Declaration, all: readonly Declaration[] = []) {
+  const months = turetme ? monthsOfPeriod(periodLabel) : [];
+  const isFiled = all.some(
+    (other) => other.status === 'verildi' && other.kind === kind && months.includes(other.periodLabel),
+  );
+  return months.length > 1 && isFiled
+    ? 'Bu çeyreğin bir ayının beyannamesi kayıtlı; öteki ayları “Beyanname ekle” ile ayrı ayrı girin.'
+    : null;
+}
+
 /** A company's declarations and estimates, one year at a time. */
 export function BeyannameKayitlari({ companyId, year: firstYear }: { companyId: string; year: number }) {
   const [year, setYear] = useState(firstYear);
@@ -70,7 +81,7 @@ export function BeyannameKayitlari({ companyId, year: firstYear }: { companyId: 
       { label: 'Ayrıntı', onSelect: setOpened },
       isChangeable(record) && {
         label: record.turetme ? 'Gerçek tutarları gir' : 'Değiştir',
-        ...editing,
+        disabledReason: editing.disabledReason ?? monthFiledBeside(record, records.data),
         onSelect: () => setForm(formOf(record)),
       },
       mayReturn && { label: 'Verilmiş olarak geri getir', ...editing, onSelect: setTo('verildi') },

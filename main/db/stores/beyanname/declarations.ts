@@ -1,5 +1,6 @@
 import { and, asc, desc, eq, isNull, ne, not, or, type SQL } from 'drizzle-orm';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
 import type { DeclarationStatus } from '#shared/beyanname/records/statuses.ts';
 import { declarationFieldAllowed, storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { Db } from '../../connection.ts';
@@ -70,7 +71,10 @@ export const ofReturn = (companyId: string, kind: DeclarationKind, periodLabel: 
     eq(declarations.periodLabel, periodLabel),
   );
 
-export type ReturnOf = Pick<DeclarationRow, 'companyId' | 'kind' | 'periodLabel' | 'periodId'>;
+export type ReturnOf = Pick<DeclarationRow, 'companyId' | 'kind' | 'periodLabel' | 'periodId'> & {
+  /** Names the tax of a return that has no kind of its own. */
+  note?: string | null | undefined;
+};
 
 /**
  * The records of one return. Several fiscal years may bear the name of a corporate tax return, as when a liquidation
@@ -101,12 +105,16 @@ function filedElseDraft(db: Db, where: SQL | undefined): DeclarationRow | undefi
   return rows.find(({ status }) => status === 'verildi') ?? rows[0];
 }
 
-export const slotHolder = (db: Db, declaration: ReturnOf, slot: SlotStatus): DeclarationRow | undefined =>
-  db
+export function slotHolder(db: Db, declaration: ReturnOf, slot: SlotStatus): DeclarationRow | undefined {
+  const found = db
     .select()
     .from(declarations)
     .where(and(ofOneReturn(db, declaration), eq(declarations.status, slot)))
-    .get();
+    .all();
+  if (declaration.kind !== 'diger') return found[0];
+  const tax = otherTaxIn(declaration.note);
+  return tax ? found.find(({ note }) => otherTaxIn(note) === tax) : undefined;
+}
 
 /** What counts for a return: the filed record, else the draft. */
 export const currentDeclaration = (
@@ -168,14 +176,18 @@ function isOfLastYear(
 
 /** Who has filed which return of these years; the figures stay unread. */
 export function listFiledReturns(db: Db, years: readonly string[], companyIds?: readonly string[]) {
-  const { id, companyId, kind, periodLabel, filedAt, status } = declarations;
+  const { id, companyId, kind, periodLabel, filedAt, status, note } = declarations;
   return db
-    .select({ id, companyId, kind, periodLabel, filedAt })
+    .select({ id, companyId, kind, periodLabel, filedAt, note })
     .from(declarations)
     .where(and(eq(status, 'verildi'), ofCompanies(companyId, companyIds), startsWithAny(periodLabel, years)))
     .orderBy(asc(companyId), asc(id))
     .all()
-    .map((row) => ({ ...row, ofLastYear: isOfLastYear(db, row) }));
+    .map(({ note, ...row }) => ({
+      ...row,
+      ofLastYear: isOfLastYear(db, row),
+      otherTax: row.kind === 'diger' ? otherTaxIn(note) : null,
+    }));
 }
 
 /** What each of the returns leaves to pay; nothing where its kind asks for none, null where it doesn't say. */

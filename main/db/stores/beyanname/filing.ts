@@ -1,6 +1,8 @@
 // How declarations take each other's place: see `DeclarationStatus`.
 import { declarationKindLabel } from '#shared/beyanname/kinds.ts';
+import { type DeclarationTotals, storedTotals } from '#shared/beyanname/records/totals.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import type { Db } from '../../connection.ts';
 import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { declarations } from '../../schema/index.ts';
@@ -133,7 +135,7 @@ export function updateDeclaration(
     throw new ZvError('DOGRULAMA', 'Arşivdeki beyanname değiştirilemez. Önce yeniden etkinleştirin.');
   const status = target === current.status ? undefined : target;
   const advice = 'Önce o taslağı güncelleyin veya arşive alın.';
-  const superseded = status ? takeSlot(repo, current, status, advice) : null;
+  const superseded = status ? takeSlot(repo, { ...current, ...update }, status, advice) : null;
   const row = saveWithHistory(declarations, { ...update, status, replacesId: superseded?.id }, repo, reason, {
     action: status && 'status',
   });
@@ -163,4 +165,35 @@ export function setDeclarationStatus(
   const row = saveWithHistory(declarations, { id, version, status }, repo, reason, { action: 'status' });
   settleReturn(repo, current, row, reinstatedBecause);
   return row;
+}
+
+type ReadReturn = Omit<NewDeclaration, 'totalsJson'> & { totals: DeclarationTotals };
+
+/** The filed record of the very return that was read: made of the same file, or of none of whose amounts it differs. */
+function knownReturn(db: Db, { totals, ...read }: ReadReturn): DeclarationRow | undefined {
+  const filed = slotHolder(db, { ...read, periodId: read.periodId ?? null }, 'verildi');
+  if (!filed) return undefined;
+  const known = storedTotals(filed);
+  const agrees = Object.entries(totals).every(([key, amount]) => (known[key] ?? amount) === amount);
+  return agrees || (read.sha256 && filed.sha256 === read.sha256) ? filed : undefined;
+}
+
+/** Files a return that was read from its PDF, or completes its record: what a user has entered or corrected stays. */
+export function fileReadReturn(repo: RepoContext, { totals, ...read }: ReadReturn): SavedDeclaration {
+  const known = knownReturn(repo.db, { totals, ...read });
+  if (!known)
+    return createDeclaration(
+      repo,
+      { ...read, totalsJson: canonicalJson(totals) },
+      'Beyanname PDF’i yüklendi',
+    );
+  const { id, version } = known;
+  const completed = {
+    totalsJson: canonicalJson({ ...totals, ...storedTotals(known) }),
+    periodId: known.periodId ?? read.periodId,
+    fileId: known.fileId ?? read.fileId,
+    sha256: known.sha256 ?? read.sha256,
+    detailJson: known.detailJson ?? read.detailJson,
+  };
+  return updateDeclaration(repo, { id, version, ...completed }, 'Yüklenen PDF ile tamamlandı');
 }

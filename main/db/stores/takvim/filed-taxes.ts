@@ -1,13 +1,21 @@
 // What companies have filed and paid: the one place that holds returns, the office's work and the cash plan together.
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
 import { sumMinor } from '#shared/money/minor.ts';
+import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../connection.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
 import { type CashflowItemRow, listPlannedTaxItems } from '../nakit/cashflow-items.ts';
 import { listCompanies } from '../sirket/companies.ts';
 import { listSentCalendarReturns } from './office.ts';
-import { listTaxCalendar, owesTax, type TaxDeadlineRow, type taxDeadlinesBetween } from './tax-calendar.ts';
+import {
+  listTaxCalendar,
+  owesTax,
+  type TaxCalendarRow,
+  type TaxDeadlineRow,
+  type taxDeadlinesBetween,
+} from './tax-calendar.ts';
 import { type NamedDeadline, paymentsByHand } from './tax-payments.ts';
 
 interface ReturnName {
@@ -15,10 +23,18 @@ interface ReturnName {
   periodLabel: string;
   /** Two corporate returns may bear one year's name, that of a short fiscal year and that of the next one. */
   ofLastYear?: boolean;
+  /** Of a return without a kind of its own. */
+  otherTax?: string | null;
 }
 
-const keyOf = ({ kind, periodLabel, ofLastYear = true }: ReturnName) =>
-  `${kind} ${periodLabel}${ofLastYear ? '' : ' kısa'}`;
+const keyOf = ({ kind, periodLabel, ofLastYear = true, otherTax }: ReturnName) =>
+  `${kind} ${periodLabel}${ofLastYear ? '' : ' kısa'}${otherTax ? ` ${otherTax}` : ''}`;
+
+/** Stamp duty is declared under "Diğer", where only few record it: its row doesn't wait for a return. */
+const stampDutyReturn = ({ taxType, periodLabel }: TaxCalendarRow): ReturnName | null =>
+  taxType === TAKVIM_VERGI_TURLERI.damga
+    ? { kind: 'diger', periodLabel, otherTax: otherTaxIn(taxType) }
+    : null;
 
 interface FiledReturn {
   id: string;
@@ -31,12 +47,12 @@ interface FiledReturn {
 export function filedReturns(db: Db, asked: readonly ReturnName[], companyIds: readonly string[]) {
   const years = new Set(asked.map(({ periodLabel }) => periodLabel.slice(0, 4)));
   const found = new Map<string, FiledReturn>();
-  for (const { id, companyId, kind, periodLabel, filedAt, ofLastYear } of years.size
+  for (const { id, companyId, kind, periodLabel, filedAt, ofLastYear, otherTax } of years.size
     ? listFiledReturns(db, [...years], companyIds)
     : []) {
     const labels = periodsOfReturn(kind, periodLabel);
     for (const label of labels)
-      found.set(`${companyId} ${keyOf({ kind, periodLabel: label, ofLastYear })}`, {
+      found.set(`${companyId} ${keyOf({ kind, periodLabel: label, ofLastYear, otherTax })}`, {
         id,
         filedAt,
         endsHere: label === labels.at(-1),
@@ -86,7 +102,7 @@ export function taxRecords(
       deadline,
       rowIdsOf(deadline.id).flatMap((rowId): ReturnName | [] => {
         const row = calendar.get(rowId);
-        const name = row && calendarPeriod(row);
+        const name = row && (calendarPeriod(row) ?? stampDutyReturn(row));
         return name ? { ...name, ofLastYear: !deadline.ofShortYear } : [];
       }),
     ]),
@@ -145,7 +161,8 @@ export function taxRecords(
       toPayMinor === null
         ? inOffice > 0n || (planned.length > 0 && planned.every(isPaidItem))
         : paidMinor >= toPayMinor;
-    const isFiled = filing !== null || !named.get(deadline)?.length;
+    const awaitsReturn = named.get(deadline)?.some(({ otherTax }) => !otherTax) ?? false;
+    const isFiled = filing !== null || !awaitsReturn;
     return {
       filing,
       toPayMinor,

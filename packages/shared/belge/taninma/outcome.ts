@@ -84,6 +84,8 @@ export interface ParseOutcome {
   amountColumns: AmountColumn[];
   /** Read from the title rows of a table. */
   titleDates?: TitleDates;
+  /** All that a tax return says, for the reader of its totals. */
+  printedLines?: string[];
   /** What stands above the table: its company, among others. */
   titles?: string[];
   /** Says that the table's amounts are thousands or millions. */

@@ -123,8 +123,14 @@ export function parseText(pdfText: string, hints: ParseHints): ParseOutcome {
   const text = hints.ocr ? withRomanNumerals(plain) : plain;
   const lines = text.split(/\r\n|\r|\n/);
   const outcome = recogniseText(text, hints);
-  const titleDates = outcome.beyannameMeta?.tur ? declaredDays(lines) : printedDays(lines);
-  return { ...outcome, titles: lines.slice(0, TITLE_LINES), ...(titleDates && { titleDates }) };
+  const isReturn = Boolean(outcome.beyannameMeta?.tur);
+  const titleDates = isReturn ? declaredDays(lines) : printedDays(lines);
+  return {
+    ...outcome,
+    titles: lines.slice(0, TITLE_LINES),
+    ...(isReturn && { printedLines: lines }),
+    ...(titleDates && { titleDates }),
+  };
 }
 
 /** Above the amounts of a statement. */

@@ -1,4 +1,4 @@
-import { inArray, sql } from 'drizzle-orm';
+import { sql } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { DeclarationSource, DeclarationStatus } from '#shared/beyanname/records/statuses.ts';
@@ -41,7 +41,8 @@ export const declarations = table(
     uniqueIndex('declarations_current_uq')
       // Two fiscal years that begin in one calendar year bear the same name: a liquidation's, and the one before it.
       .on(t.companyId, t.kind, t.periodLabel, sql`coalesce(${t.periodId}, '')`, t.status)
-      .where(inArray(t.status, ['taslak', 'verildi'])),
+      // Several taxes are declared under "Diğer", told apart by their notes.
+      .where(sql`${t.status} IN ('taslak', 'verildi') AND ${t.kind} <> 'diger'`),
   ],
 );
 

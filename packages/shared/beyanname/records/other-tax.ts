@@ -1,0 +1,17 @@
+import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
+import { normalizeForSearch } from '../../text/folding.ts';
+
+/** Words of a note that name no tax. */
+const BESIDES = new RegExp(
+  `^(beyan\\p{L}*|duzelt\\p{L}*|donem\\p{L}*|odeme\\p{L}*|ay[iı]?|ek|ve|\\d+|q\\d|${FOLDED_MONTH_NAMES.join('|')})$`,
+  'u',
+);
+
+/** The tax that a text names: "damga" of "Şubat damga vergisi beyannamesi"; none when it names none. */
+export function otherTaxIn(text: string | null | undefined): string | null {
+  const words = normalizeForSearch(text ?? '')
+    .split(/[^\p{L}\p{N}]+/u)
+    .filter((word) => word && !BESIDES.test(word));
+  const end = words.findIndex((word) => /^vergi/.test(word));
+  return (end > 0 ? words.slice(0, end) : words).join(' ') || null;
+}
