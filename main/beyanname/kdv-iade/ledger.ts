@@ -20,8 +20,8 @@ const labelOf = ({ kaynak, fileName, periodLabel }: LedgerBatchDetail) =>
 
 function* ledgerOf(db: Db, companyId: string, batchId: string | null, { baslangic, bitis }: DonemAraligi) {
   if (batchId) {
-    const { detail, ledger, kapsam } = namedMuavin(db, companyId, batchId);
-    return { ledger, kapsam, partiler: [detail] };
+    const { detail, ledger, held } = namedMuavin(db, companyId, batchId);
+    return { ledger, held, partiler: [detail] };
   }
   return yield* currentLedger(db, {
     companyId,
@@ -41,14 +41,14 @@ export function* muavin191(
 ): Steps<MuavinToplami> {
   const found = yield* ledgerOf(db, companyId, batchId, days);
   if (!found) return lacking(MUAVIN_YOK);
-  const { ledger, kapsam, partiler } = found;
+  const { ledger, held, partiler } = found;
   const kaynak = partiler.map(labelOf).sort(compareText).join(' + ');
   const period = `${days.baslangic} – ${days.bitis}`;
-  if (!kapsam)
+  if (!held)
     return lacking(
       `Seçilen muavin (${kaynak}) yüklemesinin tarih aralığı bilinmediği için ${period} dönemini kapsayıp kapsamadığı doğrulanamadı; karşılaştırma yapılmadı.`,
     );
-  const missing = missingDays(kapsam, { from: days.baslangic, to: days.bitis });
+  const missing = missingDays(held, { from: days.baslangic, to: days.bitis });
   if (missing)
     return lacking(
       `Seçilen muavin (${kaynak}) ${period} dönemini tam kapsamıyor (${missing.from} tarihinden itibaren muavin yok); karşılaştırma yapılmadı. Dönemin tamamını kapsayan muavinleri yükleyin.`,

@@ -64,7 +64,7 @@ export async function hesaplaAdaylar(
   if (choice.durum === 'eksik')
     return { kaynak: null, neden: choice.neden, paralar, uyarilar: [], adaylar: [] };
 
-  const { detail, kaynak: tur, currency, not } = choice.muavin;
+  const { detail, partiler, kaynak: tur, currency, not } = choice.muavin;
   const { batch, fileName } = detail;
   const { balances, missing } = await withPauses(
     letterBalances(db, choice.muavin, { companyId, accountPrefix, asOf: tarih }),
@@ -73,10 +73,13 @@ export async function hesaplaAdaylar(
   const linked = linkedCustomers(db, companyId);
   const written = writtenLetters(db, { companyId, periodId, yon, tarih }, currency);
   const uyarilar = missing ? [missing] : [];
+  // The newest may be the card of another customer, whose name a letter doesn't tell.
   const etiket =
-    tur === 'yevmiye'
-      ? 'Programdaki yevmiyeden türetilen muavin'
-      : `Muavin dosyası: ${batch.fileId ? fileName : 'adsız dosya'}`;
+    partiler.length > 1
+      ? `Muavin (${partiler.length} yükleme)`
+      : tur === 'yevmiye'
+        ? 'Programdaki yevmiyeden türetilen muavin'
+        : `Muavin dosyası: ${batch.fileId ? fileName : 'adsız dosya'}`;
   return {
     kaynak: { batchId: batch.id, etiket, tur, para: currency, not },
     neden: null,

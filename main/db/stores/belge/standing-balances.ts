@@ -93,15 +93,15 @@ interface Turn {
   isWhole: boolean;
 }
 
-/** The days on which the accounts were opened anew, from the first one that still matters. */
-function turnsOf(parts: readonly Part[], asOf: string, apart: boolean): Turn[] {
+/** The days on which the accounts were opened anew, from the last one before which nothing matters any more. */
+function turnsOf(parts: readonly Part[], asOf: string, apart: boolean): { turns: Turn[]; begins: string } {
   const days = [...new Set(parts.flatMap(({ openingDays }) => openingDays))].sort();
   const turns = days
     .filter((day) => day <= asOf)
     .map((day) => ({ day, isWhole: parts.some((part) => part.isWhole && part.openingDays.includes(day)) }));
   const earliest = apart ? asOf : addMonthsClamped(asOf, -12 * YEARS_BACK);
   const first = turns.findLastIndex(({ day, isWhole }) => isWhole && day <= earliest);
-  return turns.slice(Math.max(first, 0));
+  return { turns: turns.slice(Math.max(first, 0)), begins: turns[first]?.day ?? DATE_RANGE.value.from };
 }
 
 /** Among millions of entries few are one counterparty's. */
@@ -122,7 +122,7 @@ export function* standingBalances(
   { companyId, asOf, accountPrefix, keys, customerOf: linked, apart = false }: BalanceQuestion,
 ): Steps<StandingBalances> {
   const parts = yield* partsOf(db, current);
-  const turns = turnsOf(parts, asOf, apart);
+  const { turns, begins } = turnsOf(parts, asOf, apart);
   let hasOthers = false;
 
   /** The entries that a condition picks of each upload; of whole ledgers only the counterparties'. */
@@ -164,7 +164,7 @@ export function* standingBalances(
 
   let opened: string | null = null;
   let entries: EngineEntry[] = [];
-  let from = turns[0]?.isWhole ? turns[0].day : DATE_RANGE.value.from;
+  let from = begins;
   for (const { day, isWhole } of turns) {
     const lastDay = addDays(day, -1);
     if (from < day) entries = entries.concat(yield* movements({ from, to: lastDay }));
