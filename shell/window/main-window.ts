@@ -74,6 +74,11 @@ export class ProgramWindow extends Page implements MainWindow {
     session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
       this.#receive(JSON.parse(payload), executionContextId);
     });
+    // In a window that nobody sees nobody can answer the browser's question.
+    if (!this.#options.show)
+      session.on('Page.javascriptDialogOpening', () => {
+        session.send('Page.handleJavaScriptDialog', { accept: true }).catch(() => {});
+      });
     this.#setUp = Promise.all([
       this.watch(mainWindowScripts(this.#options.bridgeScript)),
       session.send('Log.enable'),

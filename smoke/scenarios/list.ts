@@ -45,6 +45,7 @@ import { smokeParolaKurtarma } from './password-recovery.ts';
 import { smokeProfil } from './profile.ts';
 import { klasordenFirmalar, klasordenIsletme, klasordenYil } from './program-folder.ts';
 import { merkezBankasiKurlari } from './rates.ts';
+import { belgeOnizleme, uzunListe, yarimCek } from './real-window.ts';
 import { bulguKapatma, topluArsiv, topluSil } from './reasons.ts';
 import { surumVeMenu } from './release.ts';
 import { analizEkranlari, ekranRaporlari, ozetRaporu, raporPenceresi, yukumlulukRaporu } from './reports.ts';
@@ -158,4 +159,7 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeWp71', name: 'ekstreden nakit akışı', inWindow: false, run: smokeWp71 },
   { code: 'smokeWp66', name: 'kurtarma parolalı yedek', inWindow: true, run: smokeWp66 },
   { code: 'smokeBesleme', name: 'yasal parametre paketi', inWindow: true, run: smokeBesleme },
+  { code: 'yarimCek', name: 'yarım çek her çıkışta sorulur', inWindow: true, run: yarimCek },
+  { code: 'uzunListe', name: 'uzun liste kopyalanır ve aranır', inWindow: true, run: uzunListe },
+  { code: 'belgeOnizleme', name: 'müşteri belgeleri pencerede', inWindow: true, run: belgeOnizleme },
 ];

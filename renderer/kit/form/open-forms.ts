@@ -50,9 +50,11 @@ export const useUnsavedOn = (way: WayOut): string | null =>
 /** What is being asked; `LeaveQuestion` draws it. */
 export const useQuestion = (): Question | null => useSyncExternalStore(listen, () => question);
 
-/** Whether the user gives up what he typed. */
+/**
+ * Whether the user gives up what he typed. Only the latest question is answered: of an address that the menu sets the
+ * router asks twice, and would load the window anew if the first were refused.
+ */
 function givesUp(unsaved: string): Promise<boolean> {
-  question?.answer(false);
   return new Promise((resolve) => {
     question = {
       text: unsaved,
