@@ -41,10 +41,13 @@ const SAMPLE_ROWS = 2000;
 const MOST_CODE_COLUMNS = 12;
 
 type Spelling = (text: string) => string;
-/** As it stands, or filled up: "0100.01"; behind the company's code: "TR01.100"; behind its name: "KASA (100)". */
+/**
+ * As it stands, or filled up: "0100.01"; behind the company's code: "TR01.100"; behind its name: "KASA (100)". Printed
+ * balance sheets have the class before it: "1-100".
+ */
 const SPELLINGS: readonly [Spelling, ...Spelling[]] = [
   (text) => (text.startsWith('0') ? text.replace(/^0+(?=[1-9]\d\d)/, '') : text),
-  (text) => text.replace(/^[\p{L}\d]{1,6}[.\-/_ ](?=[1-9]\d\d)/u, ''),
+  (text) => text.replace(/^(?!(\d)-\1)[\p{L}\d]{1,6}[.\-/_ ](?=[1-9]\d\d)/u, ''),
   (text) => text.replace(/^(.*\p{L}.*?)\s*\(([1-9]\d\d[\d./ -]*)\)$/su, '$2 $1'),
 ];
 
