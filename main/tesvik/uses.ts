@@ -174,6 +174,7 @@ export function timesOfPerson(db: Db, { companyId, personRef, day }: PersonDay) 
 }
 
 interface Revenue {
+  companyId: string;
   projectId: string | null;
   documentNo: string | null;
   day: string | null;
@@ -185,6 +186,7 @@ const numberKey = (number: string | null) => identityKey(number ?? '').replaceAl
 
 /** One project's invoice; where a number is missing, the day and the amount tell. */
 function isSameRevenue(a: Revenue, b: Revenue): boolean {
+  if (a.companyId !== b.companyId) return false;
   const isOneProject = a.projectId === b.projectId;
   if (a.documentNo && b.documentNo)
     return numberKey(a.documentNo) === numberKey(b.documentNo) && (isOneProject || a.day === b.day);

@@ -24,6 +24,11 @@ import { lastByProject, unbookedStaffCosts } from '../destek/staff-costs.ts';
 import { certificateFiles } from './certificates.ts';
 import { type ArgeExpense, isOfCenter } from './expense-context.ts';
 
+function isOverOn(link: ResearchProject, day: string): boolean {
+  const { to } = supportSpan(link);
+  return Boolean(to && to < day);
+}
+
 /** Projects whose assets of earlier years are still written off, while the period holds no depreciation of them. */
 function projectsWithAssets(
   db: Db,
@@ -43,7 +48,7 @@ function projectsWithAssets(
   const codes = new Map(open.map(({ projectId, projectCode }) => [projectId, projectCode]));
   return (link) => {
     const code = codes.get(link.projectId);
-    return code && !isLostOn(link, range.from) ? [code] : [];
+    return code && !isOverOn(link, range.from) && !isLostOn(link, range.from) ? [code] : [];
   };
 }
 
@@ -55,9 +60,8 @@ export function* loadBaseGaps(
 ): Steps<BaseGap[]> {
   const files = certificateFiles(db, companyId);
   const isLostOn = (link: ResearchProject, day: string) => {
-    const { to } = supportSpan(link);
-    if (to && to < day) return true;
-    const center = isOfCenter(link) && files.find(({ id }) => id === link.centerId);
+    if (!isOfCenter(link)) return isOverOn(link, day);
+    const center = files.find(({ id }) => id === link.centerId);
     return Boolean(center && certificateOn(center, day).state === 'iptal');
   };
   // What a lost centre or a project that nobody supports goes on spending belongs to no base.

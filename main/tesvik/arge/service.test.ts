@@ -367,7 +367,8 @@ test('the expense list gives a page of the column with its grants and open quest
 });
 
 test('the base names the staff time and the approved grant that stand with no expense', async () => {
-  const { core, owner, companyId, projectId, expense, classify, period, compute } = await research();
+  const records = await research();
+  const { core, owner, companyId, projectId, expense, classify, period, compute } = records;
   await classify(expense(900_00).id);
   const year = await period(2025, { profitMinor: 500_00, carryInManualMinor: 0 });
   const base = async () => (await compute(year.id)).deduction.base;
@@ -391,6 +392,17 @@ test('the base names the staff time and the approved grant that stand with no ex
     costMinor: 300_00,
   });
   expect(await base()).toMatchObject({ status: 'kismi', missing: [expect.stringContaining('300,00')] });
+  // A centre's project needs nobody's support, so its spending counts also after its outcome.
+  const { center, link } = records;
+  const path = {
+    projectId,
+    centerId: center.id,
+    beneficiaryPath: 'arge_merkezi',
+    activityKind: 'arge',
+  } as const;
+  const ended = { outcome: 'basarisiz', outcomeDate: '2024-12-31' } as const;
+  await owner.call('argeInd.projeBagiKaydet', { ...link, companyId, ...path, ...ended });
+  expect(await base()).toMatchObject({ value: '900', missing: [expect.stringContaining('300,00')] });
   const salary = expense(300_00, { kind: 'personel', expenseDate: '2025-04-30' });
   await classify(salary.id);
   expect(await base()).toMatchObject({ status: 'kesin', value: '1200' });

@@ -47,11 +47,12 @@ export function buildFikriHaklarView(db: Db, options: ViewOptions): FikriHaklarV
   const allIncomes = listGirisIpIncomes(db, children);
   const incomesOf = Map.groupBy(allIncomes, ({ assetId }) => assetId);
   const projectOf = new Map(assets.map(({ id, projectId }) => [id, projectId]));
-  const revenueOf = ({ assetId, documentRef, incomeOn, amountMinor }: (typeof allIncomes)[number]) => ({
+  const revenueOf = ({ companyId, assetId, ...income }: (typeof allIncomes)[number]) => ({
+    companyId,
     projectId: projectOf.get(assetId) ?? null,
-    documentNo: documentRef,
-    day: incomeOn,
-    minor: amountMinor,
+    documentNo: income.documentRef,
+    day: income.incomeOn,
+    minor: income.amountMinor,
   });
   const companyIds = [...new Set(assets.map(({ companyId }) => companyId))];
   const zoneUseOf = zoneUses(db, companyIds, allIncomes.map(revenueOf));

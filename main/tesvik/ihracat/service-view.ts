@@ -39,6 +39,7 @@ function decidedRows(
 ) {
   const rows = all.filter(({ status }) => status === 'aktif');
   const revenueOf = ({ projectId, invoiceNo, invoiceOn, currency, ...row }: ServiceRow) => ({
+    companyId,
     projectId,
     documentNo: invoiceNo,
     day: invoiceOn,

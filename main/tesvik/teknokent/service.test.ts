@@ -235,9 +235,7 @@ test('what is exempt in the technopark counts for no other relief, whatever was 
     deduction: { value: '0' },
   });
 
-  const patent = await owner.call('giris.fikriHakKaydet', {
-    companyId,
-    projectId,
+  const right = {
     title: 'Motor',
     ipType: 'patent',
     stage: 'tescilli',
@@ -246,7 +244,8 @@ test('what is exempt in the technopark counts for no other relief, whatever was 
     protectionEndsOn: '2042-01-02',
     argeInTurkey: 'evet',
     tgbOverlap: 'hayir',
-  });
+  } as const;
+  const patent = await owner.call('giris.fikriHakKaydet', { companyId, projectId, ...right });
   const amount = { amountMinor: 3_000_000_00, attributedMinor: 3_000_000_00 };
   const income = {
     companyId,
@@ -258,6 +257,14 @@ test('what is exempt in the technopark counts for no other relief, whatever was 
   await owner.call('giris.ipGelirKaydet', income);
   const { assets } = await owner.call('giris.fikriHaklar', { companyId });
   expect(assets[0]?.incomes).toMatchObject([{ decision: 'kapsam_disi', exemption: { value: '0' } }]);
+  // Another company's invoice may bear the same number and day.
+  const other = await owner.call('companies.create', { code: 'EGE', name: 'Ege' });
+  const { id: assetId } = await owner.call('giris.fikriHakKaydet', { companyId: other.id, ...right });
+  const documentRef = 'IHR 2025-1';
+  await owner.call('giris.ipGelirKaydet', { ...income, companyId: other.id, assetId, documentRef });
+  const all = await owner.call('giris.fikriHaklar', {});
+  const theirs = all.assets.find(({ asset }) => asset.id === assetId);
+  expect(theirs?.incomes).not.toMatchObject([{ decision: 'kapsam_disi' }]);
 
   // Another invoice is deducted, until the project's spending is.
   await owner.call('ihrac.hizmetKaydet', { ...service, invoiceNo: 'IHR2025-2', invoiceOn: '2025-04-01' });
