@@ -69,6 +69,9 @@ function isForExport(text: string): boolean {
   return /ihracat|export/.test(folded) && !/ithalat|import/.test(folded);
 }
 
+/** "İhracat" or "Export L/C" as all that a cell says, whatever its column is called. */
+const EXPORT_CELL = /^(?:ihracat|export)(?: (?:akreditifi?|lc|l c))?$/;
+
 const exportWarning = (left: readonly string[]): string[] =>
   left.length
     ? [
@@ -107,7 +110,10 @@ export function extractLcLines(
       continue;
     }
     const reference = cellText(cell('reference'));
-    if (isForExport(cellText(cell('direction')) || title)) {
+    const isExport =
+      isForExport(cellText(cell('direction')) || title) ||
+      row.some((one) => EXPORT_CELL.test(foldText(cellText(one))));
+    if (isExport) {
       exports.push(reference || `${place.sourceRow}. satır`);
       continue;
     }
