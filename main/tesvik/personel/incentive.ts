@@ -16,15 +16,16 @@ import { holdsOn } from '#shared/dates/span.ts';
 import { propagate } from '#shared/money/combine.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, minorToLira } from '#shared/money/minor.ts';
-import { basisJson } from '#shared/money/settled.ts';
+import { type Basis, basisJson, outdatedBy, storedBasis } from '#shared/money/settled.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { isProjectWork } from '#shared/tesvik/personel/records.ts';
 import { employedRange } from '#shared/tesvik/personel/segments.ts';
 import { inScopeOf, uncertifiedOn } from '#shared/tesvik/personel/time.ts';
-import { calculateWageIncentive } from '#shared/tesvik/personel/wage.ts';
+import { calculateWageIncentive, incentiveRateText } from '#shared/tesvik/personel/wage.ts';
 import { outsideWageSpan, type TgbDates, wageSpan, waivesWageOn } from '#shared/tesvik/teknokent/window.ts';
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
+import { formatPercent } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -88,7 +89,23 @@ export interface Outcome {
     'coveredWageMinor' | 'cappedWageMinor' | 'taxBasisMinor' | 'withholdingMinor' | 'sgkSupportMinor',
     number | null
   >;
+  /** What the person's records gave for it. */
+  basis: Basis;
 }
+
+const RATE = 'teşvik oranı';
+const COVERED = 'kapsanan sürenin payı';
+
+/** What a person's records of a month give for the incentive. */
+const recordedBasis = (
+  reader: ParameterReader,
+  period: string,
+  { pathway }: ArgePersonRow,
+  own: PersonMonth | undefined,
+): Basis => ({
+  [RATE]: incentiveRateText(reader, { pathway, period, status: own?.status ?? null }),
+  [COVERED]: formatPercent(own?.coverage.lower ?? 0, 2),
+});
 
 const endedOn = (what: string, day: string, how: string) =>
   `${what} ${formatDateTR(day)} tarihinde ${how}; sonrası teşvik dışıdır.`;
@@ -210,13 +227,19 @@ export function* buildUcretTesvik(
       withholdingMinor: minorOf(withholding.withholdingIncentive),
       sgkSupportMinor: minorOf(premium.support),
     },
+    // A covered wage that the user has typed stays his.
+    basis: Object.fromEntries(
+      Object.entries(recordedBasis(reader, period, person, own)).filter(
+        ([name]) => name !== COVERED || input.coveredWageMinor === null,
+      ),
+    ),
   };
 }
 
 export function saveRun(
   { companyId, personnelId, period, grossMinor, reason }: InputOf<typeof argeBordroHesapKaydet>,
   ctx: HandlerContext,
-  { result, amounts }: Outcome,
+  { result, amounts, basis }: Outcome,
 ) {
   const { pathway } = requirePerson(ctx, companyId, personnelId);
   const { id, version } = saveWithHistory(
@@ -230,7 +253,7 @@ export function saveRun(
       ...amounts,
       resultStatus: result.status,
       snapshotJson: JSON.stringify(result),
-      basisJson: basisJson({}),
+      basisJson: basisJson(basis),
     },
     ctx.repo,
     reason ?? 'Ücret teşviki hesabı kaydedildi',
@@ -246,7 +269,13 @@ export function saveRun(
 
 type SavedRun = Pick<
   ArgeRunRow,
-  'personnelId' | 'periodKey' | 'grossMinor' | 'coveredWageMinor' | 'withholdingMinor' | 'sgkSupportMinor'
+  | 'personnelId'
+  | 'periodKey'
+  | 'grossMinor'
+  | 'coveredWageMinor'
+  | 'withholdingMinor'
+  | 'sgkSupportMinor'
+  | 'basisJson'
 >;
 
 interface OutdatedRun<Run> {
@@ -255,7 +284,7 @@ interface OutdatedRun<Run> {
   reason: string;
 }
 
-/** Of the results that count, those that hold days behind the end of the centre, the branch or the employment. */
+/** Of the results that count, those whose person, time, centre, branch or employment says something else by now. */
 function* outdatedOf<Run extends SavedRun>(
   db: Db,
   companyId: string,
@@ -275,6 +304,23 @@ function* outdatedOf<Run extends SavedRun>(
   const daysAfter = (id: string, day: string, to: string) =>
     listArgeDayRecords(db, { personnelIds: [id], statuses: ['aktif'], from: addDays(day, 1), to }).length > 0;
 
+  const reader = new ParameterReader(legalParameterSet(db).set);
+  function* monthOf(period: string): Steps<StaffMonth> {
+    const month = months.get(period) ?? (yield* loadStaffMonth(db, reader, companyId, period));
+    months.set(period, month);
+    return month;
+  }
+
+  /** Why the person's records of the month give another incentive than the one that was saved. */
+  function* correctedBecause(person: ArgePersonRow, run: Run): Steps<string | null> {
+    const saved = storedBasis(run);
+    if (!saved) return null;
+    const { people: staff } = yield* monthOf(run.periodKey);
+    const own = staff.find((other) => other.person.id === person.id);
+    const today = recordedBasis(reader, run.periodKey, person, own);
+    return outdatedBy('Kayıtlı sonuç', saved, today, '')?.trim() ?? null;
+  }
+
   /** Why a result covers more of its month than it may, when something ended within the month. */
   function* overcoveredBecause(person: ArgePersonRow, run: Run): Steps<string | null> {
     const { periodKey: period, grossMinor, coveredWageMinor } = run;
@@ -286,10 +332,7 @@ function* outdatedOf<Run extends SavedRun>(
       : pathway === '4691' && strayMonths.has(`${id} ${period}`);
     // A whole month is read only for who has days behind the end.
     if (!mayHold) return null;
-    const month =
-      months.get(period) ??
-      (yield* loadStaffMonth(db, new ParameterReader(legalParameterSet(db).set), companyId, period));
-    months.set(period, month);
+    const month = yield* monthOf(period);
     const own = month.people.find((other) => other.person.id === person.id);
     const share = own?.coverage.lower;
     if (!share || (coveredWageMinor ?? 0) <= decimalToMinor(fromMinor(grossMinor).times(share))) return null;
@@ -308,7 +351,8 @@ function* outdatedOf<Run extends SavedRun>(
     const reason =
       person &&
       (lostPlaceOf(db, person, { workplaces, period: run.periodKey }) ??
-        (yield* overcoveredBecause(person, run)));
+        (yield* overcoveredBecause(person, run)) ??
+        (yield* correctedBecause(person, run)));
     if (reason) outdated.push({ run, personRef: person.personRef, reason });
     yield;
   }

@@ -435,3 +435,31 @@ test('the month tells whose time counts, and the saved incentive stays as it was
   const { withholding } = await owner.call('argeBordro.ucretTesvik', { ...wage, personnelId: left.id });
   expect(withholding.coveredWage).toMatchObject({ value: '0', status: 'kismi' });
 });
+
+test('a saved wage incentive hears of a corrected diploma and of days that were no project work', async () => {
+  const { owner, companyId, ofPerson, status, day } = await centre();
+  const doctor = await status({ programAreaOk: false });
+  const days = [await day({ workDate: '2026-02-02' }), await day({ workDate: '2026-02-03' })];
+  const save = (values: object = {}) =>
+    owner.call('argeBordro.hesapKaydet', {
+      ...ofPerson,
+      period: '2026-02',
+      grossMinor: 150_000_00,
+      cumulativeBaseMinor: 1_020_000_00,
+      ...values,
+    });
+  const told = async () => (await owner.call('argeBordro.hesaplar', { companyId })).attention;
+  await save();
+  expect(await told()).toEqual([]);
+  await status({ id: doctor.id, version: doctor.version, educationLevel: 'lisans', programAreaOk: false });
+  expect(await told()).toEqual([
+    expect.stringMatching(/^AR-1, Şubat 2026: .*teşvik oranı %95 idi, bugün %80/),
+  ]);
+  await save();
+  expect(await told()).toEqual([]);
+  const { id, version } = days[0] ?? {};
+  await day({ id, version, workDate: '2026-02-02', category: 'proje_disi', projectId: null });
+  expect(await told()).toEqual([expect.stringContaining('kapsanan sürenin payı %100,00 idi, bugün %50,00')]);
+  await save({ coveredWageMinor: 150_000_00 });
+  expect(await told()).toEqual([]);
+});

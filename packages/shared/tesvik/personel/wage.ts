@@ -200,7 +200,9 @@ function ceilingOf(reader: ParameterReader, period: string): Figure {
 const ROLE_UNKNOWN =
   'Bu ay için statü kaydı yok; kişi Ar-Ge personeli sayıldı. Rolünü kaydedin, kapsam dışıysa teşvik doğmaz.';
 
-const decisionOf = ({ pathway, status, period }: WageInput): RateDecision =>
+type Ranked = Pick<WageInput, 'pathway' | 'status' | 'period'>;
+
+const decisionOf = ({ pathway, status, period }: Ranked): RateDecision =>
   pathway === '5746'
     ? decideRate5746(status?.educationLevel ?? null, status, period)
     : {
@@ -222,6 +224,13 @@ function rateOf(reader: ParameterReader, period: string, code: string): Figure {
         [code],
         'oran',
       );
+}
+
+/** The share of the tax that is waived for such a person, as a user reads it. */
+export function incentiveRateText(reader: ParameterReader, person: Ranked): string {
+  const { code } = decisionOf(person);
+  const rate = code ? rateOf(reader, person.period, code).value : null;
+  return rate ? percent(rate) : 'bilinmiyor';
 }
 
 const times = (basis: Figure, rate: Figure): Figure =>

@@ -173,6 +173,7 @@ function countingRuns(db: Db, companyIds: readonly string[]) {
       withholdingMinor: argeIncentiveRuns.withholdingMinor,
       sgkSupportMinor: argeIncentiveRuns.sgkSupportMinor,
       resultStatus: argeIncentiveRuns.resultStatus,
+      basisJson: argeIncentiveRuns.basisJson,
       place:
         sql<number>`row_number() OVER (PARTITION BY ${personnelId}, ${periodKey} ORDER BY ${createdAt} DESC, ${id} DESC)`.as(
           'place',
