@@ -81,7 +81,7 @@ function mektupBelgesi(
   letter: ReconciliationLetterRow,
   sender: ReturnType<typeof mektupSirketi>,
 ): ReportDocument {
-  const { letterNo, counterpartyName, counterpartyKey, currency } = letter;
+  const { letterNo, counterpartyName, counterpartyKey, currency, accountPrefix } = letter;
   const date = formatDateTR(letter.asOfDate);
   const [ownTaxNo, taxNo] = [sender.vergiNo ?? NOT_GIVEN, letter.taxNo?.trim() || NOT_GIVEN];
   const items = (values: Record<string, string>) =>
@@ -106,7 +106,11 @@ function mektupBelgesi(
         sender.adres,
         present(' · ', sender.telefon, sender.eposta),
       ),
-      paragraph(`Sayın ${counterpartyName}`, bakiyeCumlesi(letter, sender.ad)),
+      paragraph(
+        `Sayın ${counterpartyName}`,
+        `Cari hesap kodu: ${counterpartyKey}`,
+        bakiyeCumlesi(letter, sender.ad),
+      ),
       {
         type: 'keyValue',
         heading: 'Hesap özeti',
@@ -114,10 +118,9 @@ function mektupBelgesi(
           'Mektup no': letterNo,
           'Cari unvanı': counterpartyName,
           'Vergi kimlik no / TCKN': taxNo,
-          'Cari hesap kodu': counterpartyKey,
           'Bakiye tarihi': date,
-          'Borç toplamı': letterMoney(letter.debitTotalMinor, currency),
-          'Alacak toplamı': letterMoney(letter.creditTotalMinor, currency),
+          [`Borç toplamı (${accountPrefix})`]: letterMoney(letter.debitTotalMinor, currency),
+          [`Alacak toplamı (${accountPrefix})`]: letterMoney(letter.creditTotalMinor, currency),
           Bakiye: bakiyeMetni(letter),
           'Para birimi': currency,
           Kaynak: `${letter.sourceLabel} (${formatInteger(letter.entryCount)} hareket)`,

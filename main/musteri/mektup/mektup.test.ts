@@ -179,7 +179,7 @@ test.each([
   const order = { ...scope, anahtarlar: ['120.01'], kapsamUyarisiOnaylandi: true };
   const [letter] = (await owner.call('cariMutabakat.uret', order)).olusan;
   const text = await reportText(owner, 'musteri.cari-mutabakat-mektubu', { mektup: letter?.id ?? '' });
-  expect(text).toContain('120.01 kodlu cari hesabınız 15,00 ₺');
+  expect(text).toMatch(/Cari hesap kodu: 120\.01.*cari hesabınız 15,00 ₺/s);
   expect(text).not.toContain('eksik');
 });
 

@@ -15,6 +15,7 @@ import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { reconciliationLetters } from '../../db/schema/index.ts';
 import { ledgerCurrencies } from '../../db/stores/belge/current-ledger.ts';
+import { isCard } from '../../db/stores/belge/newer-uploads.ts';
 import {
   listReconciliationLetters,
   nextLetterSequence,
@@ -65,7 +66,7 @@ export async function hesaplaAdaylar(
     return { kaynak: null, neden: choice.neden, paralar, uyarilar: [], adaylar: [] };
 
   const { detail, partiler, kaynak: tur, currency, not } = choice.muavin;
-  const { batch, fileName } = detail;
+  const { batch } = detail;
   const { balances, missing } = await withPauses(
     letterBalances(db, choice.muavin, { companyId, accountPrefix, asOf: tarih }),
     setImmediate,
@@ -73,13 +74,12 @@ export async function hesaplaAdaylar(
   const linked = linkedCustomers(db, companyId);
   const written = writtenLetters(db, { companyId, periodId, yon, tarih }, currency);
   const uyarilar = missing ? [missing] : [];
-  // The newest may be the card of another customer, whose name a letter doesn't tell.
+  // The newest may be another customer's card, of which a letter doesn't tell.
+  const shown = partiler.find((ledger) => !isCard(db, ledger.batch.id)) ?? detail;
   const etiket =
-    partiler.length > 1
-      ? `Muavin (${partiler.length} yükleme)`
-      : tur === 'yevmiye'
-        ? 'Programdaki yevmiyeden türetilen muavin'
-        : `Muavin dosyası: ${batch.fileId ? fileName : 'adsız dosya'}`;
+    shown.kaynak === 'yevmiye'
+      ? 'Programdaki yevmiyeden türetilen muavin'
+      : `Muavin dosyası: ${shown.batch.fileId ? shown.fileName : 'adsız dosya'}`;
   return {
     kaynak: { batchId: batch.id, etiket, tur, para: currency, not },
     neden: null,

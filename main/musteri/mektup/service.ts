@@ -233,7 +233,7 @@ function setStatus(change: ArchiveChange, ctx: HandlerContext) {
   if (other)
     throw new ZvError(
       'DOGRULAMA',
-      `Aynı cari, tür, dönem, tarih ve para birimi için etkin mektup var (${other.letterNo}); bu mektubu arşivden çıkarmak için önce onu arşive alın.`,
+      `Aynı cari, tür, dönem ve tarih için etkin mektup var (${other.letterNo}); bu mektubu arşivden çıkarmak için önce onu arşive alın.`,
     );
   return mektupDto(
     setArchived(ctx, reconciliationLetters, letter, change, { companyId: letter.companyId }),

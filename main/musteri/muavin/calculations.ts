@@ -230,7 +230,7 @@ function* reconcile(
     report.notes.push(
       isHis
         ? `Karşı listede ${code} kodu geçmediği için liste bu carinin ekstresi sayıldı ve bütünüyle karşılaştırıldı.`
-        : `Cari kodu süzgeci (${code}) iki listede de uygulandı.`,
+        : `Cari kodu süzgeci (${code}) iki listede de uygulandı; karşı listede cari kodu farklı yazılmışsa süzgeçsiz karşılaştırın.`,
     );
   else if ([book, other].some(({ batch }) => holdsBothSides(db, batch)))
     report.notes.push(ONLY_COUNTERPARTIES);

@@ -60,19 +60,14 @@ export const bakiyeMetni = ({ balanceMinor, currency }: Balance): string =>
   `${letterMoney(Math.abs(balanceMinor), currency)} (${SIDE_NAMES[bakiyeYonu(balanceMinor)]})`;
 
 export function bakiyeCumlesi(
-  {
-    balanceMinor,
-    currency,
-    asOfDate,
-    counterpartyKey,
-  }: Balance & { asOfDate: string; counterpartyKey: string },
+  { balanceMinor, currency, asOfDate }: Balance & { asOfDate: string },
   company: string,
 ): string {
   const amount = letterMoney(Math.abs(balanceMinor), currency);
   const part = {
-    alacakli: `${counterpartyKey} kodlu cari hesabınız ${amount} tutarında borç bakiyesi vermektedir; yani bu hesaba göre ${company} sizden ${amount} alacaklıdır`,
-    borclu: `${counterpartyKey} kodlu cari hesabınız ${amount} tutarında alacak bakiyesi vermektedir; yani bu hesaba göre ${company} size ${amount} borçludur`,
-    sifir: `${counterpartyKey} kodlu cari hesabınızda bakiye bulunmamaktadır (${amount})`,
+    alacakli: `cari hesabınız ${amount} tutarında borç bakiyesi vermektedir; yani kayıtlarımıza göre ${company} sizden ${amount} alacaklıdır`,
+    borclu: `cari hesabınız ${amount} tutarında alacak bakiyesi vermektedir; yani kayıtlarımıza göre ${company} size ${amount} borçludur`,
+    sifir: `cari hesabınızda bakiye bulunmamaktadır (${amount})`,
   }[bakiyeYonu(balanceMinor)];
   return `Kayıtlarımıza göre ${formatDateTR(asOfDate)} tarihi itibarıyla ${part}. Kayıtlarınızla mutabık olup olmadığınızı aşağıdaki cevap bölümünü doldurup imzalayarak bildirmenizi rica ederiz.`;
 }
