@@ -63,3 +63,6 @@ export function kaynakliSayi(
 
 /** Amounts differ, or rows stand on one side only. */
 export const ONEM_KARSILASTIRMA = { fark: 'orta', eslesmeyen: 'dusuk' } as const;
+
+/** What an item says of an interim period whose entry may wait for the year's end. */
+export const INTERIM_SENTENCE = 'Ara dönemde bu kayıt yıl sonuna bırakılmış olabilir.';

@@ -4,7 +4,15 @@ import type { EnflasyonView, KapanisView } from '#shared/contracts/kapanis/anali
 import type { CrossCheckOverview } from '#shared/contracts/kaynak/capraz.ts';
 import type { BenfordView } from '#shared/contracts/uyum/tax-risk.ts';
 import { toTurkishLower } from '#shared/text/folding.ts';
-import { type FindingItem, ONEM_KARSILASTIRMA, onemOf, rated, type SeverityMap, satirlar } from './item.ts';
+import {
+  type FindingItem,
+  INTERIM_SENTENCE,
+  ONEM_KARSILASTIRMA,
+  onemOf,
+  rated,
+  type SeverityMap,
+  satirlar,
+} from './item.ts';
 
 const ONEM_YEVMIYE_CIDDIYETI: SeverityMap = { kritik: 'kritik', yuksek: 'yuksek', dikkat: 'orta' };
 const ONEM_KAPANIS: SeverityMap = { yapilmamis: 'orta' };
@@ -25,22 +33,28 @@ export const kasaBulgulari = ({ bulgular }: Pick<CashRecord, 'bulgular'>, import
       sourceRef: `journal_imports:${importId}`,
     }));
 
-export const kapanisBulgulari = ({ items }: KapanisView): FindingItem[] =>
-  items.flatMap(
-    ({ code, title, status, statusLabel, message, recommendation, basis, evidence, impact, impactLabel }) =>
-      rated(ONEM_KAPANIS, status, {
-        anahtar: `kapanis:${code}`,
-        title: `${title}: ${toTurkishLower(statusLabel)}`,
-        description: message,
-        action: recommendation,
-        basis,
-        figures: [
-          { label: 'Kontrolün dayandığı tutar', figure: evidence },
-          ...(impact ? [{ label: impactLabel ?? 'Tahmini etki', figure: impact }] : []),
-        ],
-        sourceRef: `closing_checklist:${code}`,
-      }),
-  );
+/** Without its cost of sales a quarter has no profit to be taxed; the other entries may wait for the year's end. */
+const isLeftToYearEnd = ({ code, message }: KapanisView['items'][number]) =>
+  code !== 'STOK_SMM' && message.includes(INTERIM_SENTENCE);
+
+export const kapanisBulgulari = ({ items }: Pick<KapanisView, 'items'>): FindingItem[] =>
+  items
+    .filter((item) => !isLeftToYearEnd(item))
+    .flatMap(
+      ({ code, title, status, statusLabel, message, recommendation, basis, evidence, impact, impactLabel }) =>
+        rated(ONEM_KAPANIS, status, {
+          anahtar: `kapanis:${code}`,
+          title: `${title}: ${toTurkishLower(statusLabel)}`,
+          description: message,
+          action: recommendation,
+          basis,
+          figures: [
+            { label: 'Kontrolün dayandığı tutar', figure: evidence },
+            ...(impact ? [{ label: impactLabel ?? 'Tahmini etki', figure: impact }] : []),
+          ],
+          sourceRef: `closing_checklist:${code}`,
+        }),
+    );
 
 export const enflasyonBulgulari = ({ checks }: EnflasyonView): FindingItem[] =>
   checks.flatMap(({ code, title, status, statusLabel, message, basis, figure }) =>
@@ -56,9 +70,11 @@ export const enflasyonBulgulari = ({ checks }: EnflasyonView): FindingItem[] =>
     }),
   );
 
+/** The grade's limits suit thousands of amounts: of few ones chance alone strays as far, which the test tells. */
 export const benfordBulgusu = ({
   run,
   conformity,
+  chiSignificant,
   conformityLabel,
   message,
   basisNote,
@@ -66,7 +82,7 @@ export const benfordBulgusu = ({
 }: BenfordView): FindingItem[] | null =>
   conformity === 'HESAPLANAMADI'
     ? null
-    : rated(ONEM_BENFORD, conformity, {
+    : rated(ONEM_BENFORD, chiSignificant ? conformity : null, {
         anahtar: 'benford',
         title: `Benford ilk hane analizi: ${toTurkishLower(conformityLabel)}`,
         description: satirlar(message, basisNote),

@@ -3,6 +3,8 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
 import type { ClosingCode, ClosingStatus } from '#shared/kapanis/closing-checklist.ts';
 import { D } from '#shared/money/decimal.ts';
+import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import { kapanisBulgulari } from '../bulgu/of-views.ts';
 import { kapanisKontrolListesi } from './checklist.ts';
 import { foreignCurrencyCodesInLines } from './currencies.ts';
 import type { ChecklistInput } from './records.ts';
@@ -83,6 +85,11 @@ const CASES: [ClosingCode, Balances, ClosingStatus, impact: string | null, Parti
   ['GECICI_VERGI', { 193: 90 }, 'belirlenemedi', null],
   ['GECICI_VERGI', { 193: 90, 370: -70 }, 'belirlenemedi', null, HALF_YEAR],
   ['GECICI_VERGI', { 193: 90, 370: -70 }, 'yapilmamis', '70'],
+  ['GECICI_VERGI', { 371: 250, ...SALES }, 'yapilmamis', '?'],
+  ['GECICI_VERGI', { 193: 250, ...SALES }, 'yapilmamis', '?'],
+  ['GECICI_VERGI', { 371: 250, ...SALES }, 'yapilmis', '250', HALF_YEAR],
+  ['GECICI_VERGI', { 193: 250, 580: 1000, ...SALES }, 'belirlenemedi', null],
+  ['GECICI_VERGI', { 193: 250, 770: 1000, ...SALES }, 'belirlenemedi', null],
   ['ORTAK_CARI', { 331: -500, ...SALES }, 'uygulanmaz', null],
   ['ORTAK_CARI', { '331.01': -500, '331.02': 200, ...SALES }, 'yapilmamis', '?'],
   ['ORTAK_CARI', { 131: 200 }, 'belirlenemedi', '?'],
@@ -106,6 +113,14 @@ test('a finding names only the missing side, and an interim period adds its rese
   expect(itemOf('REESKONT', balances, HALF_YEAR)?.message).toBe(
     `${finding} Ara dönemde bu kayıt yıl sonuna bırakılmış olabilir.`,
   );
+});
+
+test('of the entries that an interim period leaves to the end of the year only the cost of sales is a finding', () => {
+  const balances = { ...SALES, 153: 100, 253: 900, 770: 400, 335: -10 };
+  const found = (input?: Partial<ChecklistInput>) =>
+    kapanisBulgulari(figuresToDto({ items: checklist(balances, input).items })).map(({ anahtar }) => anahtar);
+  expect(found(HALF_YEAR)).toEqual(['kapanis:STOK_SMM']);
+  expect(found()).toContain('kapanis:AMORTISMAN');
 });
 
 test("a partner's interest is estimated for the months of the period, and a repaid loan is no reason to skip it", () => {

@@ -1,4 +1,5 @@
 import type { ClosingCode } from '#shared/kapanis/closing-checklist.ts';
+import { INTERIM_SENTENCE } from '../bulgu/item.ts';
 
 export const CLOSING_CHECKLIST_TITLES: Readonly<Record<ClosingCode, string>> = {
   AMORTISMAN: 'Amortisman',
@@ -26,8 +27,6 @@ export const CLOSING_CHECKLIST_BASIS: Readonly<Record<ClosingCode, string>> = {
 
 export const CLOSING_CHECKLIST_NOTE =
   'Liste yalnız mizandaki hesaplardan çıkarılır; fişleri, sayım tutanaklarını ve sözleşmeleri görmez. “Yapılmış” kaydın izinin bulunduğunu söyler, tutarının doğru olduğunu değil. Gelir ve maliyet hesapları kapatılmış bir mizanda bazı izler görünmez; kapanış öncesi mizanı kullanın.';
-
-const INTERIM_SENTENCE = 'Ara dönemde bu kayıt yıl sonuna bırakılmış olabilir.';
 
 export const withInterim = (message: string, interim: boolean): string =>
   interim ? `${message} ${INTERIM_SENTENCE}` : message;

@@ -423,3 +423,12 @@ test('single-entry books are scored without the scenarios of a trial balance', (
   expect(adjusted.findings.find(({ code }) => code === 'OS_KAT')?.applicability?.status).toBe('uygulanmaz');
   expect(Number(adjusted.scores.VDK.coverage)).toBeGreaterThan(Number(result.scores.VDK.coverage));
 });
+
+test('months with a refund tell nothing of how much VAT is paid', () => {
+  const refunded = { ...vat(9), iadeMinor: 90_000, odenecekMinor: 0 };
+  const paying = { ...vat(10), odenecekMinor: 1_400_000 };
+  const shareOf = (kdv: AuditAnswers['kdv']) =>
+    evaluate({ answers: { ...ANSWERS, kdv } }).findings.find(({ code }) => code === 'HA_SEMBOLIK_KDV')?.value
+      .value;
+  expect([shareOf([refunded]), shareOf([refunded, paying])]).toEqual([null, '1']);
+});

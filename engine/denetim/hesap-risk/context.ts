@@ -13,6 +13,7 @@ import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { periodDaysOf } from '#shared/sirket/periods/period-length.ts';
+import { partnerInterestOf } from '../../kapanis/items/partners.ts';
 
 export interface ScanLine {
   code: string;
@@ -180,6 +181,7 @@ export function* scanContextOf(input: ScanInput) {
     months,
     closesYear,
     companyType,
+    partnerInterest: partnerInterestOf(input.lines).value,
     dayBasis: yield* dayRatioBasisOf(input.lines),
     params: resolveParams(input.parameters, input.asOf, input.taxDay),
     compliance: new Map(input.complianceResults.map((result) => [result.code, result])),

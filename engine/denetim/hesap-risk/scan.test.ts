@@ -118,6 +118,22 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
     '131 YUKSEK',
   ],
   [
+    'ORTAKLARDAN_ALACAK',
+    [
+      ['131', 300_000],
+      ['642.01 Mevduat faizi', -130_000],
+    ],
+    '131 YUKSEK',
+  ],
+  [
+    'ORTAKLARDAN_ALACAK',
+    [
+      ['131', 300_000],
+      ['642.02 Ortaklardan adat faizi', -130_000],
+    ],
+    '131 ORTA',
+  ],
+  [
     'ORTAKLARA_BORC_ORTULU_SERMAYE',
     [
       ['331', -300],

@@ -37,6 +37,10 @@ const PARTNER_ACCOUNTS = [...accounts.partnerReceivables, ...accounts.partnerPay
 const CHARGE_INTEREST =
   'Ortakların günlük bakiyeleri üzerinden emsal faiz oranıyla adat hesaplayın; faizi KDV’li faturayla yansıtıp 642 hesabına kaydedin.';
 
+/** The income that names itself as interest on what partners owe. Without any, it may still hide in other interest. */
+export const partnerInterestOf = (lines: readonly ParsedMizanLine[]): GroupSum =>
+  creditSum(lines.filter(namesPartnerInterest), [...accounts.interestIncome, ...accounts.otherIncome]);
+
 export function partnerItem(input: ChecklistInput): ChecklistItem {
   const { lines } = input;
   // What one partner has lent the company doesn't pay for what another has drawn, whichever account shows it.
@@ -47,10 +51,7 @@ export function partnerItem(input: ChecklistInput): ChecklistItem {
   const evidence = groupFigure(drawn);
   if (!drawn.found && !wasUsed(lines, accounts.partnerReceivables)) return withoutReceivable(lines);
 
-  const charged = creditSum(lines.filter(namesPartnerInterest), [
-    ...accounts.interestIncome,
-    ...accounts.otherIncome,
-  ]);
+  const charged = partnerInterestOf(lines);
   if (isPositive(charged))
     return item('yapilmis', {
       message: `Ortaklardan alacak ${formatTRY(drawn.value)}; ${formatTRY(charged.value)} adat faizi gelir kaydedilmiş.`,

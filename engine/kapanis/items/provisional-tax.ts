@@ -1,19 +1,45 @@
+import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
 import { creditSum, debitSum, groupFigure, isPositive } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { Decimal } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
-import { itemOf } from '../item.ts';
+import { itemOf, unknownAmount } from '../item.ts';
 import type { ChecklistInput, ChecklistItem } from '../records.ts';
 
 const accounts = CLOSING_CHECKLIST_ACCOUNTS.value;
 const item = itemOf('GECICI_VERGI');
+
+/** By the accounts that are still open, and only what past losses don't cover. */
+function taxableProfit(lines: ChecklistInput['lines']): Decimal | null {
+  const { profitBeforeTax, periodicInventory } = buildIncomeStatement(lines);
+  const isTaxed = !periodicInventory && profitBeforeTax.gt(debitSum(lines, accounts.pastLosses).value);
+  return isTaxed ? profitBeforeTax : null;
+}
 
 export function provisionalTaxItem({ lines }: ChecklistInput, interim: boolean): ChecklistItem {
   const prepaid = debitSum(lines, accounts.prepaidTax);
   const provision = creditSum(lines, accounts.taxProvision);
   const offset = debitSum(lines, accounts.prepaidTaxOffset);
   const evidence = groupFigure(prepaid, provision);
+  const profit = interim || isPositive(provision) ? null : taxableProfit(lines);
+  if (profit && (isPositive(offset) || isPositive(prepaid))) {
+    const [account, paid] = isPositive(offset) ? ['371', offset] : ['193', prepaid];
+    return item('yapilmamis', {
+      message: `Gelir ve gider hesaplarına göre ${formatTRY(profit)} dönem kârı varken dönem kârı vergi karşılığı (370) ayrılmamış; ${account} hesabındaki ${formatTRY(paid.value)} peşin ödenen vergi karşılık olmadan mahsup edilemez.`,
+      recommendation:
+        'Kurumlar vergisini hesaplayıp karşılığını 691 / 370 ile kaydedin, ardından 371’deki peşin ödenen vergilerle mahsup edin.',
+      evidence: groupFigure(paid),
+      impact: {
+        label: 'Ayrılmayan vergi karşılığı (net kârı yüksek gösterir)',
+        figure: unknownAmount(
+          'Vergi karşılığı, indirim ve istisnalar düşüldükten sonra kalan matrahtan hesaplanır.',
+          paid.sources,
+          'kurumlar vergisi matrahı',
+        ),
+      },
+    });
+  }
   if (isPositive(offset))
     return item('yapilmis', {
       message: `371 Dönem Kârının Peşin Ödenen Vergi ve Diğer Yükümlülükleri ${formatTRY(offset.value)}; peşin ödenen geçici vergiler vergi karşılığıyla mahsup edilmiş görünüyor.`,

@@ -19,6 +19,17 @@ test.each([
     expect([result.chiSquare?.toFixed(2), result.excessDigits]).toEqual(['83.52', [5]]);
 });
 
+test('an account that was closed counts its turnover once', () => {
+  const lines = trialBalance({ 120: 0, 320: 0 }).map((line) => ({
+    ...line,
+    id: '',
+    debitTotal: D(70),
+    creditTotal: D(line.accountCode === '120' ? 70 : 90),
+  }));
+  const { values } = atOnce(benfordInputs(lines, 'toplam'));
+  expect(values.map(({ amount }) => amount.toNumber())).toEqual([70, 70, 90]);
+});
+
 test('a parent account stays out of the sample, a neighbour with the same start does not', () => {
   const lines = trialBalance({ 120: 5, '120.1': 2, '120.10': 3 }).map((line) => ({
     id: '',

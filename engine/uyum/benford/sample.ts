@@ -34,7 +34,10 @@ function* leavesOf(lines: readonly Line[]): Steps<Line[]> {
 function* valuesOf(lines: readonly Line[], basis: Basis): Steps<BenfordValue[]> {
   const values: BenfordValue[] = [];
   yield* forEachInSteps(lines, (line) => {
-    for (const [field, name] of AMOUNTS[basis])
+    const [[first], [second]] = AMOUNTS[basis];
+    // An account that was closed has one amount on both sides; counted twice it would weigh its digit double.
+    const isOne = line[first].equals(line[second]);
+    for (const [field, name] of AMOUNTS[basis].slice(0, isOne ? 1 : 2))
       if (!line[field].isZero())
         values.push({
           id: line.id,

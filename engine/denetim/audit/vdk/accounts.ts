@@ -102,7 +102,13 @@ export const ACCOUNT_EVALUATORS: Evaluators = {
     );
   },
 
-  HA_SEMBOLIK_KDV: given(periodKdv, (vat, ctx, row) => {
+  HA_SEMBOLIK_KDV: given(periodKdv, (all, ctx, row) => {
+    // Who gets VAT back pays none for that month, however much was computed.
+    const vat = { ...all, months: all.months.filter(({ iadeMinor }) => !iadeMinor) };
+    if (!vat.months.length)
+      return notComputable(
+        'Girilen ayların hepsinde iadesi gereken KDV var; iade alınan ayda ödenecek KDV çıkmadığı için oran hesaplanmadı.',
+      );
     const [paid, computed] = [kdvSum(vat, 'odenecekMinor'), kdvSum(vat, 'hesaplananMinor')];
     const months = lacking(paid, computed);
     if (months)

@@ -67,7 +67,8 @@ export const ORTAKLARDAN_ALACAK: HesapRiskRule = {
   description:
     'Ortakların şirket parasını kullanıp kullanmadığını denetler. Faizsiz kullandırılan her tutar örtülü kazanç dağıtımı sayılabilir.',
   basis: TAX_RISK_DEFS.ORTAKLARDAN_ALACAKLAR.basis,
-  thresholdText: 'Eşik yok: 1 TL teknik toleransı aşan her borç bakiye emsal faiz hesabı gerektirir.',
+  thresholdText:
+    'Eşik yok: 1 TL teknik toleransı aşan her borç bakiye emsal faiz hesabı gerektirir. Adat faizi gelir kaydedilmişse orta.',
   thresholdSource: 'Kanun hükmü; oran, Vergi İnceleme Riski dikkat eşiğiyle birlikte gösterilir.',
   generalThreshold: false,
   ...guidanceOf('ORTAKLARDAN_ALACAKLAR', 'muhasebe'),
@@ -77,14 +78,24 @@ export const ORTAKLARDAN_ALACAK: HesapRiskRule = {
     const total = sumDebit(lines);
     const { clause, evidence } = partnerRatio(context, total);
     const evidenceCodes = codesOf(lines);
+    const interest = context.partnerInterest.gt(0) && formatTRY(context.partnerInterest);
+    const charged = interest
+      ? ` Ortaklardan ${interest} adat faizi gelir kaydedilmiş; tutarının günlük bakiyelere uyduğunu kontrol edin.`
+      : '';
     return applied(
       lines.filter(isDebit).map((line) => {
         const adat = adatSuggestion(context, line.net, 'bakiye');
         return hit(
           line,
-          'YUKSEK',
-          `${stands(line)}.${clause}`,
-          { bakiye: balanceOf(line), toplam: formatTRY(total), ...adat.evidence, ...evidence },
+          interest ? 'ORTA' : 'YUKSEK',
+          `${stands(line)}.${clause}${charged}`,
+          {
+            bakiye: balanceOf(line),
+            toplam: formatTRY(total),
+            ...(interest && { faiz: interest }),
+            ...adat.evidence,
+            ...evidence,
+          },
           { suggestions: [adat.text], evidenceCodes },
         );
       }),
