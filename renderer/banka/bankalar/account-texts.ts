@@ -10,9 +10,9 @@ function bagliKayitCumlesi(links: Links): string {
 
 const CONSEQUENCES = {
   kapali:
-    'kapatılacak. Kapalı hesap listede kalır ve yeni kayıtta seçilebilir; son bakiyesi nakit toplamına girmeye devam eder. Kayıt silinmez.',
+    'kapatılacak. Kapalı hesap listede kalır ve yeni kayıtta seçilebilir; bakiyesi bugünden başlayarak 0 sayılır, önceki günlerin toplamında kalır. Kayıt silinmez.',
   arsiv:
-    'arşive alınacak. Arşive alınan hesap seçicilerden kalkar ve bakiyesi güncel nakit toplamına girmez; kaydı, ekstreleri ve geçmişi silinmez, "Arşivdekileri göster" ile görülür ve yeniden etkinleştirilebilir.',
+    'arşive alınacak. Arşive alınan hesap seçicilerden kalkar ve bakiyesi hiçbir günün nakit toplamına girmez; kaydı, ekstreleri ve geçmişi silinmez, "Arşivdekileri göster" ile görülür ve yeniden etkinleştirilebilir.',
 };
 
 /** What closing or archiving an account means for what hangs on it; `links` is none when they couldn't be counted. */
