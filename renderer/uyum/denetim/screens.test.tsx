@@ -1,4 +1,4 @@
-import { render, screen } from '@testing-library/react';
+import { render, screen, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { testAnalyses } from '#main/testing/test-analyses.ts';
@@ -47,6 +47,9 @@ test('a letter is checked before it is saved', async () => {
   await user.type(await screen.findByRole('textbox', { name: /^Konu/ }), 'Alışlar');
   await click('Kaydet');
   await screen.findByText('Tebliğ tarihini seçin.');
+  // Escape doesn't throw the half-written letter away.
+  await user.keyboard('{Escape}');
+  await user.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name: 'Vazgeç' }));
   await user.type(screen.getByLabelText(/^Tebliğ tarihi/, { selector: 'input' }), '2026-01-05');
   await user.type(screen.getByLabelText(/^Son gün/, { selector: 'input' }), '2026-01-20');
   await click('Kaydet');
