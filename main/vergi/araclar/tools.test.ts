@@ -346,6 +346,40 @@ cases('gelir', [
     { items: { matrah: 269_450, toplamStopaj: 0, mahsupSonrasi: 44_390 }, warns: 'GVK md. 86/1-b' },
   ],
   [
+    'a minimum wage counts as taxed beside a small second one',
+    {
+      yil: 2026,
+      kalemler: [
+        { tur: 'ucret', brutMinor: tl(336_906) },
+        { tur: 'ucret', brutMinor: tl(300_000), stopajMinor: tl(48_000) },
+      ],
+    },
+    { items: { matrah: 0, odenecekVergi: 0 }, warns: 'GVK md. 86/1-b' },
+  ],
+  [
+    'a higher wage from which nothing was withheld is declared',
+    {
+      yil: 2026,
+      kalemler: [
+        { tur: 'ucret', brutMinor: tl(390_000) },
+        { tur: 'ucret', brutMinor: tl(300_000), stopajMinor: tl(48_000) },
+      ],
+    },
+    { items: { matrah: 690_000 } },
+  ],
+  [
+    'the lump sum is chosen for all rents or none',
+    {
+      yil: 2025,
+      kalemler: [
+        { tur: 'kira', brutMinor: tl(240_000), gercekGiderMinor: tl(100_000), meskenKirasi: true },
+        { tur: 'kira', brutMinor: tl(180_000), goturuGider: true, meskenKirasi: true },
+        { tur: 'kira', brutMinor: tl(120_000), goturuGider: true, meskenKirasi: true },
+      ],
+    },
+    { items: { odenecekVergi: 66_367.5 }, warns: 'Götürü gider bütün' },
+  ],
+  [
     'a second employer who pays above his limit brings all wages into the return',
     {
       yil: 2026,
@@ -597,6 +631,11 @@ cases('damga', [
     'up to the cap',
     { hesapTarihi: '2026-03-16', kagitKodu: 'MUKAVELE', tutarMinor: tl(9_000_000_000) },
     { items: { toplamVergi: 29_115_961.1 } },
+  ],
+  [
+    'far below the last known cap, while the year has none yet',
+    { hesapTarihi: '2027-01-11', kagitKodu: 'MUKAVELE', tutarMinor: tl(100_000) },
+    { items: { toplamVergi: 948 } },
   ],
   [
     'a fixed duty for each copy',

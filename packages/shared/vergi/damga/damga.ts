@@ -7,6 +7,7 @@ import { sutunlar, type VergiSonuc } from '../hesap/result.ts';
 import { ozetCumlesi, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { DAMGA_KODLARI, damgaKodu } from '../parameter-codes.ts';
 import type { DamgaInput } from './input.ts';
+import { lastKnownCap } from './known-cap.ts';
 import { damgaKagidiOf } from './papers.ts';
 
 type Girdi = InLira<DamgaInput>;
@@ -16,7 +17,7 @@ export function hesaplaDamgaVergisi(girdi: Girdi, set: VergiParametreSeti): Verg
   const kagit = damgaKagidiOf(girdi.kagitKodu);
   if (!kagit) throw new RangeError(`Tanımsız kâğıt: ${girdi.kagitKodu}`);
   const tarife = h.p.sayi(damgaKodu(kagit.kod), `Damga vergisi (${kagit.ad})`);
-  const vergi = kagit.tur === 'maktu' ? maktuVergi(h, girdi, tarife) : nispiVergi(h, girdi, tarife);
+  const vergi = kagit.tur === 'maktu' ? maktuVergi(h, girdi, tarife) : nispiVergi(h, girdi, tarife, set);
   return h.bitir(ozetCumlesi(vergi, 'damga vergisi', `${kagit.ad}: damga vergisi ${tlMetni(vergi)}.`));
 }
 
@@ -37,14 +38,26 @@ function maktuVergi(
   return vergi;
 }
 
-function nispiVergi(h: VergiHesap, girdi: Girdi, oran: ParametreOkumasi | null) {
+function nispiVergi(
+  h: VergiHesap,
+  girdi: Girdi,
+  oran: ParametreOkumasi | null,
+  { defter }: VergiParametreSeti,
+) {
   const { tutar, nushaSayisi, senaryoTutarlari } = girdi;
   const exempt = ucretIstisnasi(h, girdi);
-  const cap = h.p.sayi(DAMGA_KODLARI.azamiTutar, 'Bir kâğıttan alınacak azami damga vergisi');
-  const dutyOn = (amount: Decimal) => {
+  const computedOn = (amount: Decimal) => {
     const matrah = sifirAlti(fark(amount, exempt?.value));
-    const computed = carpim(matrah, oran?.value);
-    return { matrah, computed, vergi: enAz(computed, cap?.value) };
+    return { matrah, computed: carpim(matrah, oran?.value) };
+  };
+  const knownCap = (computed: Decimal | null) => lastKnownCap(defter, girdi.hesapTarihi, computed);
+  const isSettled = [tutar, ...senaryoTutarlari].every((amount) => knownCap(computedOn(amount).computed));
+  const cap = isSettled
+    ? null
+    : h.p.sayi(DAMGA_KODLARI.azamiTutar, 'Bir kâğıttan alınacak azami damga vergisi');
+  const dutyOn = (amount: Decimal) => {
+    const { matrah, computed } = computedOn(amount);
+    return { matrah, computed, vergi: enAz(computed, cap?.value ?? knownCap(computed)) };
   };
   const { matrah, computed, vergi } = dutyOn(tutar);
   if (!exempt?.value.isZero())

@@ -18,7 +18,7 @@ export function hesaplaGelirVergisi(girdi: InLira<GelirInput>, set: VergiParamet
   const { yil, digerIndirimler, gecmisYilZararlari } = girdi;
   const h = new VergiHesap('gelir', set, lawDayOf(yil));
   const yazilan = safiKalemler(h, girdi.kalemler);
-  const kalemler = beyanEdilenler(h, yazilan);
+  const kalemler = beyanEdilenler(h, yil, yazilan);
   showItems(h, yazilan, kalemler);
   const inputs = yazilan.map(({ ad, brut }, index) => h.girdi(`kalem${index + 1}`, ad, brut));
   const verilir = kalemler.length > 0;

@@ -101,6 +101,11 @@ export function safiKalemler(h: VergiHesap, kalemler: readonly Kalem[]): SafiKal
     h.uyari(
       'Diğer kazanç istisnasız hesaplandı. Beş yıl içinde satılan taşınmaz gibi değer artışı kazançlarının ve arızi kazançların istisnası vardır (GVK mükerrer md. 80 ve md. 82): öyleyse türünü değiştirin.',
     );
+  const rents = kalemler.filter(({ tur }) => tur === 'kira');
+  if (new Set(rents.map(({ goturuGider }) => goturuGider)).size > 1)
+    h.uyari(
+      'Götürü gider bütün kira gelirleri için seçilir: birinde götürü, ötekinde gerçek gider yazılamaz (GVK md. 74).',
+    );
   const safi = kalemler.map((kalem) => {
     const { tur, brut, gercekGider, aciklama } = kalem;
     const ad = GELIR_TURU_ADLARI[tur] + (aciklama ? ` — ${aciklama}` : '');

@@ -6,6 +6,7 @@ import { tlMetni } from '../hesap/texts.ts';
 import { GV_KODLARI } from '../parameter-codes.ts';
 import { isDigerKazanc, isFaaliyetKazanci } from './input.ts';
 import { isMesken, type SafiKalem } from './items.ts';
+import { asgariUcretMatrahi } from './minimum-wage.ts';
 
 const isWithheld = ({ stopaj }: SafiKalem): boolean => stopaj.greaterThan(0);
 const isWage = ({ tur }: SafiKalem): boolean => tur === 'ucret';
@@ -22,7 +23,13 @@ const vergiyeTabi = (kalem: SafiKalem): Decimal | null =>
 const atMost = (amount: Decimal | null, limit: Decimal | null | undefined): boolean =>
   !!amount && !!limit && amount.lessThanOrEqualTo(limit);
 
-export function beyanEdilenler(h: VergiHesap, kalemler: readonly SafiKalem[]): SafiKalem[] {
+/** Whether a wage is no higher than the minimum wage of its months, on which no tax arises (GVK md. 23/18). */
+function isMinimumWage(h: VergiHesap, yil: number, kalem: SafiKalem): boolean {
+  const months = Array.from({ length: kalem.sonAy - kalem.ilkAy + 1 }, (_, index) => kalem.ilkAy + index);
+  return atMost(vergiyeTabi(kalem), toplam(...months.map((month) => asgariUcretMatrahi(h, yil, month))));
+}
+
+export function beyanEdilenler(h: VergiHesap, yil: number, kalemler: readonly SafiKalem[]): SafiKalem[] {
   let declared = [...kalemler];
   const leaveOut = (isOut: (kalem: SafiKalem) => boolean, why: string) => {
     const out = declared.filter(isOut);
@@ -41,13 +48,16 @@ export function beyanEdilenler(h: VergiHesap, kalemler: readonly SafiKalem[]): S
   );
 
   const wages = declared.filter(isWage);
-  const [second, fourth] = declared.some((kalem) => isWithheld(kalem) && (isWage(kalem) || isCapital(kalem)))
+  const highest = wages.find((kalem) => enCok(...wages.map(vergiyeTabi))?.equals(vergiyeTabi(kalem) ?? -1));
+  const spared = highest && !isWithheld(highest) && isMinimumWage(h, yil, highest) ? highest : null;
+  const isTaxed = (kalem: SafiKalem) => isWithheld(kalem) || kalem === spared;
+  const [second, fourth] = declared.some((kalem) => isTaxed(kalem) && (isWage(kalem) || isCapital(kalem)))
     ? [
         h.p.sayi(GV_KODLARI.dilim2, 'Gelir vergisi tarifesi 2. dilim üst sınırı')?.value,
         h.p.sayi(GV_KODLARI.dilim4, 'Gelir vergisi tarifesi 4. dilim üst sınırı')?.value,
       ]
     : [];
-  if (wages.length && wages.every(isWithheld)) {
+  if (wages.length && wages.every(isTaxed)) {
     const all = toplam(...wages.map(vergiyeTabi));
     // The wage earner chooses whom he calls his first employer.
     const later = fark(all, enCok(...wages.map(vergiyeTabi)));
@@ -59,15 +69,13 @@ export function beyanEdilenler(h: VergiHesap, kalemler: readonly SafiKalem[]): S
           : `Tek işverenden alınmış, vergisi kesilmiş ve ${tlMetni(fourth)} sınırını aşmıyor (GVK md. 86/1-b).`,
       );
   }
-  const unwithheld = declared.filter((kalem) => isWage(kalem) && !isWithheld(kalem));
+  const unwithheld = declared.filter((kalem) => isWage(kalem) && !isTaxed(kalem));
   if (unwithheld.length)
-    h.uyari(
-      'Stopajı yazılmayan ücretten vergi kesilmediği kabul edildi; böyle ücret beyan edilir. Vergi yalnız asgari ücret istisnası yüzünden çıkmadıysa ve işveren tekse ücret beyan edilmez: kalemi çıkarın.',
-    );
+    h.uyari('Stopajı yazılmayan ücretten vergi kesilmediği kabul edildi; böyle ücret beyan edilir.');
 
   if (atMost(toplam(...declared.map(vergiyeTabi)), second))
     leaveOut(
-      (kalem) => isWithheld(kalem) && (isCapital(kalem) || (isWage(kalem) && wages.length > 1)),
+      (kalem) => isTaxed(kalem) && (isCapital(kalem) || (isWage(kalem) && wages.length > 1)),
       `Vergisi kesilmiş ve vergiye tabi gelir toplamı ${tlMetni(second)} sınırını aşmıyor (GVK md. 86/1-c).`,
     );
 

@@ -1,16 +1,14 @@
 // The tariff on a return, where wages have limits of their own (GVK md. 103), and the wages' exemption (md. 23/18).
 
-import { monthKey } from '../../dates/months.ts';
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { enAz, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
 import type { VergiHesap } from '../hesap/context.ts';
 import { sutunlar } from '../hesap/result.ts';
 import { oranHucre, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
-import { GV_KODLARI } from '../parameter-codes.ts';
 import { type GelirInput, TARIFE_ADLARI } from './input.ts';
 import type { SafiKalem } from './items.ts';
-import { minimumWageMonthBase } from './minimum-wage.ts';
+import { asgariUcretMatrahi } from './minimum-wage.ts';
 import { gvTarifesi, type Tarife, type TarifeSonucu, type TarifeTuru, tarifeUygula } from './tariff.ts';
 
 interface BeyanVergisi {
@@ -86,13 +84,10 @@ function asgariUcretIstisnasi(
 ): Decimal | null {
   let [base, spared, count] = [ZERO, ZERO, 0];
   for (let month = 1; month <= 12; month++) {
-    const date = `${monthKey(yil, month)}-01`;
-    const wage = h.p.sayi(GV_KODLARI.asgariUcret, 'Aylık brüt asgari ücret', date)?.value;
-    const premium = h.p.sayi(GV_KODLARI.isciPrimi, 'İşçi sigorta primi oranı', date)?.value;
-    const unemployment = h.p.sayi(GV_KODLARI.isciIssizlikPrimi, 'İşçi işsizlik primi oranı', date)?.value;
-    if (!wage || !premium || !unemployment) return null;
+    const ofMonth = asgariUcretMatrahi(h, yil, month);
+    if (!ofMonth) return null;
     const before = base;
-    base = before.plus(minimumWageMonthBase(wage, premium, unemployment));
+    base = before.plus(ofMonth);
     if (!wages.some(({ ilkAy, sonAy }) => ilkAy <= month && month <= sonAy)) continue;
     spared = spared.plus(toMoney(tarifeUygula(base, tarife, before).vergi));
     count += 1;

@@ -44,7 +44,9 @@ export const MATRAH_ALANLARI = [
 ];
 
 const INDIRIMLI_KAZANC = [
-  money('ihracatKazanciMinor', 'İhracat kazancı'),
+  money('ihracatKazanciMinor', 'İhracat kazancı', {
+    hint: 'Hizmet ihracında zaten indirilen kazanç (KVK md. 10/1-ğ) yazılmaz.',
+  }),
   money('uretimKazanciMinor', 'Üretim kazancı', { hint: 'İhracata yazılan kısım hariç.' }),
   flag('halkaArzIndirimiVar', 'Halka arz indirimi var'),
 ];
@@ -199,7 +201,15 @@ const mayStayOut = is('tur', 'ucret', 'kira', 'menkul');
 
 const GELIR_KALEMI = [
   choice('tur', 'Gelir türü', GELIR_TURU_ADLARI),
-  money('brutMinor', 'Gayrisafi tutar', { ...required, when: (row) => row.tur !== 'menkul' }),
+  money('brutMinor', 'Gayrisafi tutar', {
+    ...required,
+    when: (row) => row.tur !== 'menkul' && row.tur !== 'ucret',
+  }),
+  money('brutMinor', 'Gelir vergisi matrahı', {
+    ...required,
+    ...is('tur', 'ucret'),
+    hint: 'Yılın toplamı; bordroda ya da ücret pusulasında yazar. Engellilik indirimi varsa ondan önceki tutarı yazın.',
+  }),
   money('brutMinor', 'Gayrisafi tutar', {
     ...required,
     ...is('tur', 'menkul'),

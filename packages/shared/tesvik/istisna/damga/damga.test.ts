@@ -26,6 +26,13 @@ type Case = [string, object, (string | undefined)[], string, string];
 test.each<Case>([
   ['no exemption', { amountMinor: 100_000_00, copies: 3 }, ['948', '0', '948', '948'], 'istenmedi', 'kesin'],
   [
+    'a year without a cap of its own yet',
+    { amountMinor: 100_000_00, date: '2027-01-11' },
+    ['948', '0', '948', '948'],
+    'istenmedi',
+    'kesin',
+  ],
+  [
     'a confirmed one',
     { amountMinor: 100_000_00, ...confirmed('5746_3_4') },
     ['948', '948', '0', '0'],

@@ -7,6 +7,7 @@ import { ParameterReader } from '../../../parametre/reader.ts';
 import type { ParameterSet } from '../../../parametre/versions.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { BILGI_BEKLENIYOR, formatMoney, formatRatio } from '../../../text/display.ts';
+import { lastKnownCap } from '../../../vergi/damga/known-cap.ts';
 import { damgaKagidiOf } from '../../../vergi/damga/papers.ts';
 import { type Belki, carpim, enAz, fark, sifirAlti } from '../../../vergi/hesap/arithmetic.ts';
 import { tlMetni, yuzdeMetni } from '../../../vergi/hesap/texts.ts';
@@ -82,6 +83,7 @@ interface Duty {
 
 interface Paper extends DamgaInput {
   reader: ParameterReader;
+  set: ParameterSet;
   steps: string[];
   rateCode: string;
   source: SourceRef;
@@ -134,12 +136,12 @@ function wageLimits({ docKind, reader, date, steps }: Paper): WageLimits {
 }
 
 function proportionalDuty(paper: Paper): Duty {
-  const { reader, rateCode, date, copies, steps, source, base } = paper;
+  const { reader, set, rateCode, date, copies, steps, source, base } = paper;
   const rate = reader.decimal(rateCode, date);
-  const most = reader.decimal(DAMGA_KODLARI.azamiTutar, date);
   const { minimum, cap } = wageLimits(paper);
   const dutyOn = (amount: Belki) => carpim(sifirAlti(fark(amount, minimum)), rate);
   const computed = dutyOn(base);
+  const most = lastKnownCap(set, date, computed) ?? reader.decimal(DAMGA_KODLARI.azamiTutar, date);
   const before = enAz(computed, most);
   const azamiApplied = Boolean(before && computed?.greaterThan(before));
   if (!minimum?.isZero())
@@ -221,7 +223,7 @@ export function evaluateDamga(input: DamgaInput, set: ParameterSet): DamgaResult
   const rateCode = damgaKodu(kod);
   const source = reader.source(rateCode, date);
   const inLira = currency === 'TRY' ? amount : amount && fxRate && toMoney(amount.times(fxRate));
-  const paper: Paper = { ...input, reader, steps: [], rateCode, source, base: inLira };
+  const paper: Paper = { ...input, reader, set, steps: [], rateCode, source, base: inLira };
   const duty = isMaktu(docKind) ? fixedDuty(paper) : proportionalDuty(paper);
   const judgement = judge(input);
   const { verdict, possible, conditions, messages } = judgement;
