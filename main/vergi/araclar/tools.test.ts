@@ -203,6 +203,19 @@ cases('geciciVergi', [
     { items: { hesaplanan: 125_000 } },
   ],
   [
+    'a young entrepreneur’s first quarters stay below the year’s exemption',
+    {
+      yil: 2026,
+      mukellef: 'kisi',
+      gencGirisimci: true,
+      donemler: [
+        { donem: 1, ticariKarMinor: tl(300_000) },
+        { donem: 2, ticariKarMinor: tl(500_000) },
+      ],
+    },
+    { items: { matrah: 100_000, odenecek: 15_000 } },
+  ],
+  [
     'a sole trader pays the first rate of the tariff, without the minimum tax',
     {
       yil: 2026,

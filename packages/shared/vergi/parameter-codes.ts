@@ -38,6 +38,7 @@ export const GECICI_VERGI_KODLARI = {
   finansGeciciGecisOrani: 'KV_ORANI_FINANS_GECICI_VERGI',
   donemSayisi: 'GECICI_VERGI_DONEM_SAYISI',
   gelirOrani: 'GV_GECICI_VERGI_ORANI',
+  gencGirisimci: 'GV_GENC_GIRISIMCI_ISTISNASI',
 } as const;
 
 export const GECIS_KODU_OF: Readonly<Record<string, string>> = {

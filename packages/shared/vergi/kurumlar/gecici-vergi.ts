@@ -159,15 +159,24 @@ function donemVergisi(
 ) {
   const { donem, ticariKar: kar, kkeg, kesinti } = row;
   const [prefix, date] = [`${donem}. dönem: `, lawDayOfQuarter(girdi.ceyrekler, donem)];
+  const isPerson = girdi.mukellef === 'kisi';
+  const genc =
+    isPerson && girdi.gencGirisimci
+      ? h.p.sayi(GECICI_VERGI_KODLARI.gencGirisimci, 'Genç girişimci kazanç istisnası', date)
+      : undefined;
+  const istisna = genc ? (enAz(genc.value, sifirAlti(kar.plus(kkeg))) ?? ZERO) : ZERO;
+  if (genc)
+    h.adim(
+      `${prefix}Genç girişimci istisnası yılda bir kez uygulanır: ${tlMetni(istisna)} (GVK mükerrer md. 20).`,
+    );
   const kazanc = {
     kar,
     kkeg,
-    dusulebilir: row.asgaridenDusulebilir,
+    dusulebilir: row.asgaridenDusulebilir.plus(istisna),
     dusulemeyen: row.asgaridenDusulemeyen,
     zarar: row.gecmisYilZarari,
   };
   const matrah = matrahOf(kazanc);
-  const isPerson = girdi.mukellef === 'kisi';
   const temel = isPerson
     ? h.p.sayi(GECICI_VERGI_KODLARI.gelirOrani, 'Gelir geçici vergisi oranı', date)
     : temelOranOf(h, girdi.kurumTuru, date, explained);

@@ -57,6 +57,8 @@ export const geciciVergiInputSchema = z.object({
   oncekiHesaplananMinor: nullableMinor,
   oncekiMahsupEdilenKesintiMinor: nullableMinor,
   ilkHesapDonemleri: flag,
+  /** Of a person (GVK mükerrer md. 20). */
+  gencGirisimci: flag,
   kaynakRunId,
 });
 export type GeciciVergiInput = z.output<typeof geciciVergiInputSchema>;

@@ -146,6 +146,9 @@ export const geciciVergi: FormOf<'geciciVergi'> = {
     choice('mukellef', 'Mükellef', MUKELLEF_ADLARI, { empty: 'Şirketin türüne göre' }),
     { ...kurumTuru, ...forCorporations },
     { ...ilkHesapDonemleri, ...forCorporations },
+    flag('gencGirisimci', 'Genç girişimci istisnası', {
+      when: (_: Values, form: Values) => form.mukellef === 'kisi',
+    }),
     list('donemler', 'Dönemler', QUARTER, {
       row: 'Dönem',
       hint: 'Bütün tutarlar yılbaşından dönem sonuna kadardır; zararı eksi yazın.',
