@@ -4,7 +4,7 @@ import { PERMISSIONS } from '#shared/access/permissions.ts';
 import { ROLE_DEFAULT_PERMISSIONS } from '#shared/access/roles.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { listAlerts } from '../db/stores/bildirim/alerts.ts';
-import { replaceUserModuleOverrides } from '../db/stores/users/user-access.ts';
+import { moduleOverridesOf, replaceUserModuleOverrides } from '../db/stores/users/user-access.ts';
 import { type TestCore, type TestUser, testCore } from '../testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '../testing/test-users.ts';
 
@@ -215,4 +215,21 @@ test('everybody ends his own sessions, a manager those of others', async () => {
     rememberedRevoked: 1,
   });
   expect(await core.request('auth.status', {})).toMatchObject({ authenticated: false });
+});
+
+test('a new role takes back what was opened for the user, and opens nothing that was closed', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const clerk = addUser(core, 'memur', { role: 'finans' });
+  replaceUserModuleOverrides(core.database.db, clerk.id, [
+    { moduleId: 'musteri', enabled: true },
+    { moduleId: 'analiz', enabled: false },
+  ]);
+  await owner.call('users.update', {
+    ...can,
+    id: clerk.id,
+    version: clerk.version,
+    role: 'izleyici',
+  });
+  expect(moduleOverridesOf(core.database.db, clerk.id)).toEqual([{ moduleId: 'analiz', enabled: false }]);
 });

@@ -147,9 +147,12 @@ function update(input: InputOf<typeof usersUpdate>, ctx: HandlerContext) {
   if (roleChanged) {
     const permissions = ROLE_DEFAULT_PERMISSIONS[role];
     assertCanGrant(actor, permissions, permissionsOf(ctx.db, target));
-    const overrides = moduleOverridesOf(ctx.db, id);
-    assertCanSwitchOn(ctx, actor, { role: target.role, overrides }, { role, overrides });
+    const before = moduleOverridesOf(ctx.db, id);
+    // What was opened for him went with his old role; what was closed for him stays closed.
+    const overrides = before.filter(({ enabled }) => !enabled);
+    assertCanSwitchOn(ctx, actor, { role: target.role, overrides: before }, { role, overrides });
     replaceUserPermissions(ctx.db, id, permissions);
+    replaceUserModuleOverrides(ctx.db, id, overrides);
   }
   replaceUserCompanyScope(ctx.db, id, companyIds);
   const changed = { id, version, displayName, email, phone, role, allCompanies };

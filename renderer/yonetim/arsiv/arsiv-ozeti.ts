@@ -33,7 +33,7 @@ export function arsivOzeti(
   const dikkat: readonly (readonly [count: number, text: string])[] = [
     [
       fullCompanies + fullPeriods,
-      `${formatInteger(fullCompanies)} şirket ve ${formatInteger(fullPeriods)} dönemde bağlı veri (mizan, belge, kaynak vb.) var; bunlar kalıcı silinmez, yalnız arşivde kalır ya da geri alınır.`,
+      `${formatInteger(fullCompanies)} şirket ve ${formatInteger(fullPeriods)} dönemde bağlı veri (mizan, belge, kaynak vb.) var; bunlar buradan silinmez. Deneme şirketini Şirketler ve dönemler ekranındaki “Verileriyle birlikte kalıcı sil…” siler.`,
     ],
     [
       withoutCompany,
