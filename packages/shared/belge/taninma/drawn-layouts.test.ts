@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Row } from '../../sheets/sheet.ts';
+import type { Cell, Row } from '../../sheets/sheet.ts';
 import { parseRows } from './parse-rows.ts';
 import { type DrawnMizan, drawMizan, FAULTS, Lot } from './testing/drawn-mizan.ts';
 
@@ -35,4 +35,14 @@ test.each(Object.entries(FAULTS))('none comes in wrong without a word where %s',
     return verdictOf(damage(drawn.rows, new Lot(seed)), drawn) === 'wrong';
   });
   expect(wrong).toEqual([]);
+});
+
+test('a second company’s list below the first one is asked about', () => {
+  const isAmount = (cell: Cell) => typeof cell === 'number' && !Number.isInteger(cell);
+  const taken = seeds.filter((seed) => {
+    const drawn = drawMizan(new Lot(seed));
+    const other = drawn.rows.map((row) => row.map((cell) => (isAmount(cell) ? Number(cell) * 3 : cell)));
+    return verdictOf([...drawn.rows, ...other], drawn) !== 'asked';
+  });
+  expect(taken).toEqual([]);
 });

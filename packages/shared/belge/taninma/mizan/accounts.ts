@@ -183,7 +183,10 @@ export function tableOf(rows: readonly Row[], height = rows.length): Table | nul
   const [best, ...others] = codeColumns(rows);
   const second = best && others.find((other) => isSecondList(best, other));
   if (second) {
-    const [left, right] = [best.column, second.column].sort((a, b) => a - b) as [number, number];
+    const [left, right] = [
+      Math.min(best.column, second.column),
+      Math.max(best.column, second.column),
+    ] as const;
     const gap = Array.from({ length: left }, () => null);
     const beside = rows.map((row) => [...gap, ...row.slice(right)]);
     return tableOf([...rows.map((row) => row.slice(0, right)), ...beside], height);
