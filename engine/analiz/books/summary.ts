@@ -25,6 +25,7 @@ import {
   buildWithholdingSummary,
   EXEMPTION_GIVEN_UP,
   estimateProvisionalTax,
+  mixedBookNotes,
   revenueOf,
   vatExemption,
 } from './taxes.ts';
@@ -228,6 +229,7 @@ function* commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
     indicators: buildIndicators({ ...own, vat, withholding, provisionalTax, balances: data.balances }),
     warnings: [
       ...(input.notes ?? []),
+      ...mixedBookNotes(context, !exemption),
       ...(bookType === 'basit_usul' && !exemption ? [EXEMPTION_GIVEN_UP] : []),
       ...(withholding.warning ? [withholding.warning] : []),
     ],

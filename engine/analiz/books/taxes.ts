@@ -81,6 +81,22 @@ export function vatExemption(
 export const EXEMPTION_GIVEN_UP =
   'Satışlarda KDV bulunduğu için basit usuldeki KDV istisnasından vazgeçildiği kabul edildi (KDVK md. 18/1): alışların KDV’si maliyete eklenmedi, indirildi.';
 
+/** What the book can't part: an association's business from the association itself. */
+export function mixedBookNotes(
+  { companyType, bookType }: Pick<TaxContext, 'companyType' | 'bookType'>,
+  isTaxed: boolean,
+): string[] {
+  if (companyType === 'DIGER' && bookType !== 'serbest_meslek')
+    return [
+      'Dernek veya vakfın iktisadi işletmesi gelir vergisi değil kurumlar vergisi öder (KVK md. 1 ve 2): bu defter onunsa geçici vergiyi kurumlar vergisi oranıyla hesaplayın.',
+    ];
+  return WITHOUT_PARTNERS.includes(companyType) && isTaxed
+    ? [
+        'Satışlarda KDV var: yalnız iktisadi işletmenin alış ve giderlerinin KDV’si indirilir. Derneğin, vakfın ya da sitenin kendi giderlerinin KDV’si indirilmez, maliyetine girer (KDVK md. 30/a); bu defterde ikisi ayrılamaz.',
+      ]
+    : [];
+}
+
 export interface VatContext {
   bookType: BookType;
   /** Why there is none. */

@@ -79,7 +79,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const uncounted: string[] = [];
   yield* forEachInSteps(rows, (row) => {
     const entry = toEngineEntry(row, bookType);
-    const other = entry.vat.isZero() && entry.documentNo === null ? uncountedBy(entry.description) : null;
+    const other = entry.vat.isZero() ? uncountedBy(entry.description) : null;
     if (other) uncounted.push(`${nameOf(entry)} özete katılmadı: ${UNCOUNTED_REASONS[other]}.`);
     else entries.push(entry);
   });

@@ -17,7 +17,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { readMenuConfig } from '../../yonetim/interface/menu-service.ts';
-import type { OverviewView } from './cards/view.ts';
+import { BOOK_SCREEN, haveNoTrialBalance, type OverviewView } from './cards/view.ts';
 
 const ONBOARDING_DISMISSED_KEY = SETTING_KEYS.onboardingDismissed;
 
@@ -69,13 +69,20 @@ export function onboardingCard({ ctx, companies, asOf }: OverviewView): Overview
   return {
     steps: [
       { id: 'donem', title: 'Şirket ve dönem açıldı', done: has.period, route: '/veri/sirketler' },
-      { id: 'veri', title: 'Mizan yüklendi', done: has.trialBalance, route: '/veri/belge-yukle' },
-      {
-        id: 'analiz',
-        title: 'Analiz çalıştırıldı',
-        done: countCompletedAnalysisRuns(db, { companyIds, periodId: null }) > 0,
-        route: '/veri/calistirmalar',
-      },
+      ...(haveNoTrialBalance(companies)
+        ? ([
+            { id: 'veri', title: 'Defter kayıtları girildi', done: has.bookEntry, route: BOOK_SCREEN },
+            { id: 'analiz', title: 'Hesap özeti kaydedildi', done: has.bookRun, route: BOOK_SCREEN },
+          ] as const)
+        : ([
+            { id: 'veri', title: 'Mizan yüklendi', done: has.trialBalance, route: '/veri/belge-yukle' },
+            {
+              id: 'analiz',
+              title: 'Analiz çalıştırıldı',
+              done: countCompletedAnalysisRuns(db, { companyIds, periodId: null }) > 0,
+              route: '/veri/calistirmalar',
+            },
+          ] as const)),
       {
         id: 'parametre',
         title: 'Yasal parametrelerin durumunu gözden geçir',

@@ -2,7 +2,9 @@ import { useNavigate } from '@tanstack/react-router';
 import { UploadIcon } from 'lucide-react';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { Button } from '#kit/primitives/button.tsx';
+import { isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
+import { useBookType } from '../../app/context/book-type.ts';
 
 interface Props {
   neden: string;
@@ -18,9 +20,11 @@ export function DonemdeAnalizYok({
   neden,
   mevcutDonemler,
   aciklama,
-  hedef = '/veri/belge-yukle',
+  hedef,
   hedefEtiketi = 'Belge yükle’ye git',
 }: Props) {
+  const bookType = useBookType();
+  const hasSummary = bookType !== null && !isBalanceSheetBook(bookType);
   const { periods, setPeriodId } = useAppContext();
   const navigate = useNavigate();
   return (
@@ -40,7 +44,13 @@ export function DonemdeAnalizYok({
                 ]
               : [];
           })}
-          <Button onClick={() => void navigate({ to: hedef })}>{hedefEtiketi}</Button>
+          {hasSummary ? (
+            <Button onClick={() => void navigate({ to: '/analiz/defter-ozeti' })}>Defter özetini aç</Button>
+          ) : (
+            <Button onClick={() => void navigate({ to: hedef ?? '/veri/belge-yukle' })}>
+              {hedefEtiketi}
+            </Button>
+          )}
         </div>
       }
     />

@@ -25,6 +25,7 @@ import {
 import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '#shared/bulgu/sources.ts';
 import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { useBookType } from '../../app/context/book-type.ts';
 import { EVERY_PERIOD, useUrlFilters } from '../../app/context/url-filters.ts';
 import { useFindingActions } from './actions.tsx';
 import { FindingSheet } from './finding-sheet.tsx';
@@ -109,6 +110,7 @@ function only<Code>(codes: readonly Code[], value: unknown): Code[] {
 
 export function RiskMasasiPage() {
   const scope = useFindingScope();
+  const bookType = useBookType();
   const { data: counts, error, refetch } = useApiQuery('bulgu.ozet', scope);
   const gravest =
     useApiQuery('bulgu.liste', { ...scope, severities: ['kritik', 'yuksek'], limit: GRAVEST_SHOWN }).data
@@ -120,7 +122,7 @@ export function RiskMasasiPage() {
         description="Bütün analiz ve kontrollerin bulguları tek listede, en önemlisi önde."
         ozet={
           counts
-            ? { girdi: riskMasasiOzeti(counts, gravest, !scope.companyId) }
+            ? { girdi: riskMasasiOzeti(counts, gravest, !scope.companyId, bookType) }
             : !error && { yukleniyor: true }
         }
       />
@@ -147,6 +149,7 @@ function FindingList({ counts }: { counts: BulguOzeti | undefined }) {
   const [offset, setOffset] = useState(0);
   const [openId, setOpenId] = useState(filters.bulgu);
   const { actionsOf, dialogs } = useFindingActions();
+  const bookType = useBookType();
   const scope = useFindingScope();
   const { order, pageOrder } = usePageOrder(ORDERS);
   const asked = {
@@ -175,6 +178,7 @@ function FindingList({ counts }: { counts: BulguOzeti | undefined }) {
     bosDurum(
       counts,
       FILTERS.some(({ key }) => filters[key]),
+      bookType,
     );
   const opened = items?.find(({ id }) => id === openId);
   const filter: typeof setFilters = (values) => {

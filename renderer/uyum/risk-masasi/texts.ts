@@ -1,6 +1,8 @@
 import { type EskiOzet, eskiOzettenGirdi } from '#kit/ozet/eski-ozet.ts';
 import type { OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
+import { tekTarafliDefterNedeni } from '#shared/analiz/no-run-reason.ts';
 import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { formatInteger } from '#shared/text/display.ts';
 
 const totalOf = ({ acik, kabul, cozuldu }: BulguOzeti) => acik.toplam + kabul + cozuldu;
@@ -10,8 +12,13 @@ export function riskMasasiOzeti(
   counts: BulguOzeti,
   enKritik: readonly Bulgu[],
   tumSirketler: boolean,
+  bookType: BookType | null = null,
 ): OzetGirdisi {
-  const { dikkat = [], ...girdi } = eskiOzettenGirdi(countsSummary(counts), 'risk-masasi', 'risk-masasi');
+  const { dikkat = [], ...girdi } = eskiOzettenGirdi(
+    countsSummary(counts, bookType),
+    'risk-masasi',
+    'risk-masasi',
+  );
   const gravest = enKritik.map((finding) => {
     const { severity, title, companyName, periodLabel } = finding;
     const isRepeated = enKritik.some(
@@ -23,8 +30,10 @@ export function riskMasasiOzeti(
   return { ...girdi, dikkat: [...gravest, ...dikkat] };
 }
 
-function countsSummary(counts: BulguOzeti): EskiOzet {
+function countsSummary(counts: BulguOzeti, bookType: BookType | null): EskiOzet {
   const { acik, analizSayisi, bekleyenKontroller, buHaftaKapanan, donemsizAcik, eskiyenDenetimler } = counts;
+  if (!totalOf(counts) && !analizSayisi && bookType && bookType !== 'bilanco')
+    return { headline: tekTarafliDefterNedeni(bookType), attention: [], next: [] };
   if (!totalOf(counts) && !analizSayisi)
     return {
       headline: 'Bu bağlam için henüz analiz yapılmadı; bu yüzden bulgu da yok.',
@@ -56,7 +65,7 @@ function countsSummary(counts: BulguOzeti): EskiOzet {
   };
 }
 
-export function bosDurum(counts: BulguOzeti, suzgecVar: boolean) {
+export function bosDurum(counts: BulguOzeti, suzgecVar: boolean, bookType: BookType | null = null) {
   const { cozuldu, kabul, analizSayisi } = counts;
   if (suzgecVar && totalOf(counts))
     return {
@@ -70,6 +79,12 @@ export function bosDurum(counts: BulguOzeti, suzgecVar: boolean) {
       baslik: `Açık bulgu kalmadı: ${cozuldu} kapandı, ${kabul} ertelendi (kabul edildi)`,
       aciklama:
         'Kapanan ve ertelenen bulgular silinmez; Durum süzgecinden görülür ve gerekirse yeniden açılır. Yeni analizde aynı bulgu tekrar çıkarsa yeniden açılır.',
+    };
+  if (!analizSayisi && !totalOf(counts) && bookType && bookType !== 'bilanco')
+    return {
+      tur: 'tek-tarafli',
+      baslik: 'Bu defterde mizana dayanan bulgu olmaz',
+      aciklama: tekTarafliDefterNedeni(bookType),
     };
   return analizSayisi || totalOf(counts)
     ? { tur: 'bulgu-yok', baslik: 'Bulgu yok', aciklama: 'Yapılan analizde bu bağlam için bulgu çıkmadı.' }

@@ -113,3 +113,22 @@ test.each([
   const { pick } = await scene();
   await expect(pick(name, content)).rejects.toThrow(message);
 });
+
+test('of a longer list without numbers only what is new comes in; equal rows and an invoice’s rates ask nothing', async () => {
+  const { owner, place, pick } = await scene();
+  const january =
+    'Tarih;Açıklama;Gelir;Gider\n05.01.2025;Aidat;500;\n05.01.2025;Aidat;500;\n31.01.2025;Maaş;;900';
+  const load = async (content: string, choice = {}) => {
+    const { input } = await pick('liste.csv', content);
+    return owner.call('defter.iceAktar', { ...input, ...choice });
+  };
+  expect(await load(january)).toEqual({ created: 3, skipped: 0 });
+  const both = `${january}\n05.02.2025;Aidat;500;`;
+  await expect(load(both)).rejects.toMatchObject({ details: { requiresConfirmation: true } });
+  expect(await load(both, { onlyNew: true })).toEqual({ created: 1, skipped: 3 });
+  const invoice =
+    'Tarih;Belge No;Kayıt Türü;Satıcı;KDV Oranı;Tutar\n07.01.2025;F1;Alış;Toptan;1;100\n07.01.2025;F1;Alış;Toptan;20;50';
+  expect(await load(invoice)).toEqual({ created: 2, skipped: 0 });
+  await expect(load(invoice)).rejects.toThrow('(F1)');
+  expect(await owner.call('defter.kayitlar', place)).toHaveLength(6);
+});

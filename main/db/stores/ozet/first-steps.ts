@@ -1,16 +1,19 @@
-import { and, inArray, ne, type SQL, sql } from 'drizzle-orm';
+import { and, inArray, isNull, like, ne, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import type { Db } from '../../connection.ts';
 import {
   accountBalances,
+  analysisRuns,
   bankAccounts,
+  bookEntries,
+  bookSummaries,
   fiscalPeriods,
   payments,
   products,
   trialBalances,
 } from '../../schema/index.ts';
 import { isNoBookAnchor } from '../analiz/trial-balances.ts';
-import { inList } from '../conditions.ts';
+import { inList, onlyActive } from '../conditions.ts';
 
 /** Which kinds of records any of the companies has. */
 export function firstRecordsOf(db: Db, companyIds: readonly string[]) {
@@ -26,6 +29,11 @@ export function firstRecordsOf(db: Db, companyIds: readonly string[]) {
     trialBalance: exists(
       trialBalances,
       and(inArray(trialBalances.status, ['taslak', 'analiz_edildi']), isNoBookAnchor),
+    ),
+    bookEntry: exists(bookEntries, onlyActive(bookEntries.status)) || exists(bookSummaries),
+    bookRun: exists(
+      analysisRuns,
+      and(isNull(analysisRuns.archivedAt), like(analysisRuns.templateVersion, 'defter/%')),
     ),
     bankOrCash: [bankAccounts, accountBalances, products, payments].some((table) => exists(table)),
   };

@@ -92,6 +92,23 @@ const BEYANNAMELER: Readonly<Partial<Record<MerkezKayitAnahtari, DeclarationKind
   'vergi:kdv': 'kdv1',
 };
 
+/** A book is summed up from its entries, whether a summary was typed or not. */
+function countBookEntries(db: Db, companyId: string, key: MerkezKayitAnahtari) {
+  if (key !== 'defter_ozeti') return undefined;
+  const { bookEntries } = tables;
+  return db
+    .select({ adet: count(), last: max(bookEntries.updatedAt) })
+    .from(bookEntries)
+    .where(
+      and(
+        eq(bookEntries.companyId, companyId),
+        eq(bookEntries.status, 'aktif'),
+        notOfArchivedPeriod(bookEntries.periodId),
+      ),
+    )
+    .get();
+}
+
 /** Whoever files elsewhere has done his duty, too. */
 function countFiledReturns(db: Db, companyId: string, key: MerkezKayitAnahtari) {
   const kind = BEYANNAMELER[key];
@@ -124,7 +141,7 @@ export const countMerkezKayitlari = (
           ),
         )
         .get();
-      const filed = countFiledReturns(db, companyId, key);
+      const filed = countFiledReturns(db, companyId, key) ?? countBookEntries(db, companyId, key);
       const last = [found?.last, filed?.last]
         .flatMap((day) => day ?? [])
         .sort()

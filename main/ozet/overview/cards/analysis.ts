@@ -8,7 +8,7 @@ import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { AnalysisRunRow } from '../../../db/stores/analiz/analysis-runs.ts';
 import { veriOzetiOf } from '../../../db/stores/analiz/data-summary.ts';
 import { listFinancialScoresForRuns, listRatioValuesForRuns } from '../../../db/stores/analiz/run-results.ts';
-import type { LatestRuns, OverviewView } from './view.ts';
+import { BOOK_SCREEN, haveNoTrialBalance, type LatestRuns, type OverviewView } from './view.ts';
 
 const ANALYSIS_LIMIT = 6;
 const MOVE_COUNT = 3;
@@ -49,14 +49,23 @@ export function analysisCard({ ctx: { db }, companies, closed }: OverviewView, r
   return {
     ...(analysed.length
       ? filled()
-      : waiting(
-          'Analiz çalıştırılmadığı için sağlık ve güven skoru hesaplanmadı.',
-          step(
-            'Mizan yükleyin',
-            'Veri > Belgeler > Belge yükle ekranında mizan, bilanço çıktısı veya beyanname yükleyip analizi başlatın.',
-            '/veri/belge-yukle',
-          ),
-        )),
+      : haveNoTrialBalance(companies)
+        ? waiting(
+            'Tek taraflı defterde mizan olmadığı için sağlık ve güven skoru hesaplanmaz.',
+            step(
+              'Hesap özetini açın',
+              'Kazanç, KDV ve geçici vergi defter kayıtlarından hesaplanır; eksik kayıtları oradan girin.',
+              BOOK_SCREEN,
+            ),
+          )
+        : waiting(
+            'Analiz çalıştırılmadığı için sağlık ve güven skoru hesaplanmadı.',
+            step(
+              'Mizan yükleyin',
+              'Veri > Belgeler > Belge yükle ekranında mizan, bilanço çıktısı veya beyanname yükleyip analizi başlatın.',
+              '/veri/belge-yukle',
+            ),
+          )),
     analyzedCompanies: analysed.length,
     totalCompanies: companies.length,
     items: shown.map(

@@ -16,6 +16,12 @@ export interface OverviewView {
   closed: Readonly<Record<'nakit' | 'banka' | 'analiz' | 'uyum' | 'tesvik', string | null>>;
 }
 
+/** All of them keep single-entry books, whose summary stands in the place of an analysis. */
+export const haveNoTrialBalance = (companies: OverviewView['companies']): boolean =>
+  companies.length > 0 && companies.every(({ bookType }) => bookType !== null && bookType !== 'bilanco');
+
+export const BOOK_SCREEN = '/analiz/defter-ozeti';
+
 export type LatestRuns = ReadonlyMap<string, RunOfPeriod>;
 
 /** How many records a card lists. */

@@ -2,6 +2,7 @@ import { currencyOfHeading, liraDoubt } from '../../kur/heading-currency.ts';
 import { normalizeImportText as foldTurkish, readNumber } from '../../sheets/list-cells.ts';
 import { isOfOneRate } from '../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
+import { VOID } from '../../sheets/void-rows.ts';
 import {
   BOS_ESLEME,
   MUTABAKAT_BASLIK_ESANLAMLILARI,
@@ -14,7 +15,7 @@ import {
   OTHER_HEADINGS,
   PAYABLE,
 } from './columns.ts';
-import { RETURN_TYPE, VOID } from './read-invoice.ts';
+import { RETURN_TYPE } from './read-invoice.ts';
 
 /** Kuruş that VAT loses where it was rounded for each item. */
 const TOLERANCE = 1;

@@ -4,6 +4,7 @@ import { minorToDecimal, toMinor } from '../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalLabel } from '../../sheets/list-total.ts';
 import { type Cell, cellText, normalizeHeader, normalizeText, type Row } from '../../sheets/sheet.ts';
+import { CANCELLED, VOID } from '../../sheets/void-rows.ts';
 import { formatNumber } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi, type MutabakatSutunu } from './columns.ts';
 import { type FaturaSatiri, matrahDisiMi } from './invoice-list.ts';
@@ -48,12 +49,8 @@ const LIRA = ['', '₺', 'try', 'tl', 'trl', '-', 'turk lirasi'];
 export const RETURN_TYPE = /^(tevkifat ?)?iade( fatura(si)?)?$/;
 /** The invoice types IADE and TEVKIFATIADE, or a yes in a column of its own. */
 const RETURN = /iade|^(evet|true)$/;
-/** Also of a column whose heading says nothing of it. */
-export const VOID =
-  /^(iptal|redd?|ret)( ?edil(di|mis))?$|^iptal (talebi )?(onaylandi|kabul edildi)$|^(silindi|silinmis|taslak)$/;
 /** In a column that asks whether the invoice is valid. */
 const INVALID = /^(gecersiz|hayir)$/;
-const YES = /^(evet|e|x|1|true|var|iptal edilen|iptalli)$/;
 const NO = /^(hayir|h|0|false|yok|gecerli|aktif|iptal edilme(di|mis))$/;
 /** A request to cancel may be waiting, or may itself have been refused. */
 const DISPUTED = /iptal|itiraz|\bred|\bret\b|onaylanmadi/;
@@ -79,7 +76,7 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
   const tarih = dayOf(cell('tarih'));
   if (!tarih) return { skipped: whyNoDate(row, text('tarih')) };
   const cancelled = normalizeImportText(cell('iptal'));
-  if (VOID.test(cancelled) || YES.test(cancelled) || dayOf(cell('iptal')))
+  if (VOID.test(cancelled) || CANCELLED.test(cancelled) || dayOf(cell('iptal')))
     return { skipped: `Fatura iptal edilmiş ("${text('iptal')}")` };
   const status = normalizeImportText(cell('durum'));
   if (VOID.test(status) || INVALID.test(status)) return { skipped: `Faturanın durumu "${text('durum')}"` };

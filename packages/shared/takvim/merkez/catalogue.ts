@@ -98,7 +98,6 @@ const SERMAYE_SIRKETI = { turler: ['AS', 'LTD'] } as const;
 /** TTK 409 and 617; law 1163 art. 45 for cooperatives. Associations hold theirs by the civil code. */
 const GENEL_KURULLU = { turler: ['AS', 'LTD', 'KOOP', 'DERNEK'] } as const;
 const BILANCO = { defterler: ['bilanco'] };
-const DEFTER_BILANCO_ISLETME = { defterler: ['bilanco', 'isletme'] };
 const DEFTER_DIGER = { defterler: ['isletme', 'serbest_meslek', 'basit_usul'] };
 const GERCEK_USUL = { defterler: ['bilanco', 'isletme', 'serbest_meslek'] };
 
@@ -296,7 +295,7 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       at('/analiz/kapanis-kontrol', 'Kapanış Kontrol Listesi'),
       BILANCO,
     ],
-    amortisman: ['Amortisman', tool('amortisman'), DEFTER_BILANCO_ISLETME],
+    amortisman: ['Amortisman', tool('amortisman'), GERCEK_USUL],
     reeskont: ['Senet reeskontu', tool('reeskont'), { ...BILANCO, profil: 'cek_senet' }, 'kosullu'],
     yeniden_degerleme: ['Yeniden değerleme', tool('yenidenDegerleme'), BILANCO, 'kosullu'],
     mutabakat: [

@@ -11,7 +11,7 @@ import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { asksForConfirmation } from '../confirmation.ts';
 import type { Choices } from './choices.ts';
-import { DuplicatesStep } from './duplicates-step.tsx';
+import { DuplicatesStep, type RepeatChoice } from './duplicates-step.tsx';
 import { MappingStep } from './mapping-step.tsx';
 import { PreviewStep } from './preview-step.tsx';
 import { ProgramKesfi } from './program-kesfi.tsx';
@@ -38,8 +38,8 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
     mapping: {},
     defaultKind: '',
   });
-  /** Of which entries the user accepts that document numbers repeat: another mapping asks again. */
-  const [accepted, setAccepted] = useState<OperationOutput<'defter.onizle'>>();
+  /** What the user says of repeated entries, and of which preview: another mapping asks again. */
+  const [answer, setAnswer] = useState<{ of: OperationOutput<'defter.onizle'>; choice: RepeatChoice }>();
   /** What the user trusts more than the file's own sums. */
   const [trusted, setTrusted] = useState<OperationOutput<'defter.onizle'>>();
   const input = { ...place, ...choices, defaultKind: choices.defaultKind || null, token: file?.token ?? '' };
@@ -50,7 +50,7 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
       if (picked.status !== 'ok') return notifyInfo('Dosya seçilmedi.');
       setFile(picked);
       setChoices({ sheetIndex: 0, headerRow: 0, mapping: {}, ...picked.suggestion, defaultKind: '' });
-      setAccepted(undefined);
+      setAnswer(undefined);
     },
     onError: notifyError,
   });
@@ -70,6 +70,7 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
     },
   });
 
+  const choice = answer && answer.of === preview.data ? answer.choice : null;
   const blocked = (): string | null => {
     if (!file) return 'Önce bir dosya seçin.';
     if (step === FILE) return null;
@@ -80,7 +81,7 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
     if (!preview.data.entryCount)
       return 'İçe aktarılacak geçerli kayıt yok; eşlemeyi ve dönemi kontrol edin.';
     if (preview.data.doubts.length && trusted !== preview.data) return DOUBTED;
-    return step === DUPLICATES && preview.data.duplicates.length && accepted !== preview.data
+    return step === DUPLICATES && preview.data.duplicates.length && !choice
       ? 'Tekrarlı belge numaralarını onaylayın veya dosyayı düzeltin.'
       : null;
   };
@@ -97,7 +98,8 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
         onApply={() =>
           apply.mutate({
             ...input,
-            acceptDuplicates: preview.data !== undefined && accepted === preview.data,
+            acceptDuplicates: choice === 'hepsi',
+            onlyNew: choice === 'yeni',
             acceptDoubts: preview.data !== undefined && trusted === preview.data,
           })
         }
@@ -149,8 +151,8 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
           <DuplicatesStep
             duplicates={preview.data.duplicates}
             entryCount={preview.data.entryCount}
-            accepted={accepted === preview.data}
-            onAccept={(accepts) => setAccepted(accepts ? preview.data : undefined)}
+            choice={choice}
+            onChoose={(chosen) => setAnswer({ of: preview.data, choice: chosen })}
           />
         )}
       </ImportWizard>

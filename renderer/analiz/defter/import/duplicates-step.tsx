@@ -3,20 +3,25 @@ import { PlainTable } from '#kit/table/plain-table.tsx';
 import type { DuplicateDocumentNote } from '#shared/contracts/analiz/defter.ts';
 import { formatInteger } from '#shared/text/display.ts';
 
+export type RepeatChoice = 'yeni' | 'hepsi' | null;
+
 interface Props {
   duplicates: readonly DuplicateDocumentNote[];
   entryCount: number;
-  accepted: boolean;
-  onAccept(accepted: boolean): void;
+  /** What the user has them do. */
+  choice: RepeatChoice;
+  onChoose(choice: RepeatChoice): void;
 }
 
-export function DuplicatesStep({ duplicates, entryCount, accepted, onAccept }: Props) {
+export function DuplicatesStep({ duplicates, entryCount, choice, onChoose }: Props) {
   if (!duplicates.length)
-    return <p>Tekrar eden belge numarası yok. {formatInteger(entryCount)} kayıt deftere eklenmeye hazır.</p>;
+    return (
+      <p>Tekrar eden belge ya da kayıt yok. {formatInteger(entryCount)} kayıt deftere eklenmeye hazır.</p>
+    );
   return (
     <div className="grid gap-4">
-      <p>Bu belge numaraları birden çok kayıtta geçiyor. Aynı belge iki kez girilmiş olabilir.</p>
-      <PlainTable caption="Tekrar eden belge numaraları" headers={['Belge no', 'Satırlar', 'Nerede']}>
+      <p>Bu belgeler ya da kayıtlar birden çok kez geçiyor; aynısı iki kez girilmiş olabilir.</p>
+      <PlainTable caption="Tekrar eden kayıtlar" headers={['Belge ya da kayıt', 'Satırlar', 'Nerede']}>
         {duplicates.map(({ documentNo, rowNos, existing }) => (
           <tr key={`${documentNo}:${rowNos[0]}`}>
             <th scope="row">{documentNo}</th>
@@ -25,10 +30,17 @@ export function DuplicatesStep({ duplicates, entryCount, accepted, onAccept }: P
           </tr>
         ))}
       </PlainTable>
+      {duplicates.some(({ existing }) => existing) && (
+        <CheckField
+          label="Defterde olanları atla; yalnız yeni kayıtlar eklensin"
+          checked={choice === 'yeni'}
+          onChange={(checked) => onChoose(checked ? 'yeni' : null)}
+        />
+      )}
       <CheckField
         label="Tekrarlı belge numaralarını onaylıyorum; kayıtlar yine de eklensin"
-        checked={accepted}
-        onChange={onAccept}
+        checked={choice === 'hepsi'}
+        onChange={(checked) => onChoose(checked ? 'hepsi' : null)}
       />
     </div>
   );

@@ -23,11 +23,24 @@ export function synonymLookup<Code extends string>(table: SynonymTable<Code>, ce
 }
 
 export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
+  [
+    'kkeg',
+    [
+      'kkeg',
+      'kabul edilmeyen',
+      'kabul edilmez',
+      'indirilemeyen',
+      'indirilemeyecek',
+      'indirilmeyecek',
+      'gvk md 41',
+      'gvk 41',
+    ],
+  ],
   ['gelir', ['demirbas satis', 'sabit kiymet satis', 'duran varlik satis']],
   ['gider', ['satis gider']],
   ['demirbas', ['demirbas', 'sabit kiymet', 'duran varlik']],
   ['emtia_satis', ['satis', 'emtia satis', 'mal satis']],
-  ['emtia_alis', ['alis', 'emtia alis', 'mal alis']],
+  ['emtia_alis', ['alis', 'emtia alis', 'mal alis', 'mal alim', 'satin alinan mal', 'ticari mal']],
   ['gider', ['gider', 'masraf']],
   ['gelir', ['gelir', 'hasilat']],
 ];
@@ -35,6 +48,16 @@ export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
 /** "Satıştan iade" lowers the sales, "alıştan iade" the purchases. */
 export const isReturn = (cell: Cell): boolean =>
   /\b(satis|alis)\w* iade|\biade (satis|alis)/.test(normalizeImportText(cell));
+
+/**
+ * The kind of entry that a category tells: "Gider türü" may say goods or what can't be deducted. The upkeep of fixed
+ * assets and the purchase of office supplies are expenses like others.
+ */
+export function kindOfCategory(cell: Cell): BookEntryKind | null {
+  const kind = synonymLookup(KIND_SYNONYMS, cell);
+  const category = synonymLookup(CATEGORY_SYNONYMS, cell);
+  return kind === 'kkeg' || !category || category === 'diger' ? kind : null;
+}
 
 export const DOCUMENT_SYNONYMS: SynonymTable<BookDocumentType> = [
   ['e_fatura', ['e fatura', 'efatura']],

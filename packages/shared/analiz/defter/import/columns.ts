@@ -5,6 +5,7 @@ export const BOOK_IMPORT_COLUMNS = [
   'documentType',
   'kind',
   'expenseCategory',
+  'incomeCategory',
   'counterparty',
   'description',
   'amount',
@@ -15,6 +16,7 @@ export const BOOK_IMPORT_COLUMNS = [
   'vat',
   'expenseVat',
   'collected',
+  'cancelled',
 ] as const;
 export type BookImportColumn = (typeof BOOK_IMPORT_COLUMNS)[number];
 
@@ -27,6 +29,7 @@ export const BOOK_IMPORT_COLUMN_LABELS: Readonly<Record<BookImportColumn, string
   documentType: 'Belge türü',
   kind: 'Kayıt türü',
   expenseCategory: 'Gider türü',
+  incomeCategory: 'Gelir türü',
   counterparty: 'Karşı taraf',
   description: 'Açıklama',
   amount: 'Tutar (KDV hariç)',
@@ -37,6 +40,7 @@ export const BOOK_IMPORT_COLUMN_LABELS: Readonly<Record<BookImportColumn, string
   vat: 'KDV tutarı',
   expenseVat: 'Giderin KDV tutarı (gelirinki başka sütundaysa)',
   collected: 'Tahsil edildi',
+  cancelled: 'İptal edildi',
 };
 
 /** Folded headings; one of several words also counts within a longer heading. */
@@ -53,7 +57,16 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
   ],
   documentType: ['belge turu', 'belge tipi', 'evrak turu'],
   kind: ['kayit turu', 'islem turu', 'gelir gider', 'gelir gider turu', 'tur', 'turu'],
-  expenseCategory: ['gider turu', 'gider kategorisi', 'gider cesidi', 'kategori'],
+  expenseCategory: [
+    'gider turu',
+    'gider kayit alt turu',
+    'gider alt turu',
+    'kayit alt turu',
+    'gider kategorisi',
+    'gider cesidi',
+    'kategori',
+  ],
+  incomeCategory: ['gelir turu', 'gelir kayit alt turu', 'gelir alt turu', 'gelir cesidi', 'hasilat turu'],
   counterparty: [
     'unvan',
     'unvani',
@@ -83,4 +96,5 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
   vat: ['kdv', 'kdv tutari', 'hesaplanan kdv', 'indirilecek kdv'],
   expenseVat: [],
   collected: ['tahsil', 'tahsilat', 'tahsil edildi', 'tahsil durumu'],
+  cancelled: ['iptal', 'iptal edildi', 'iptal mi', 'iptal durumu', 'iptal tarihi', 'iptal itiraz durumu'],
 };

@@ -154,3 +154,75 @@ test.each([
     { kind, amountMinor: lira * 100, vatMinor: vat * 100, vatRate: '0.200000' },
   ]);
 });
+
+/** What a list gives with the mapping that is found for it. */
+function readList(heading: string[], ...rows: (string | number | null)[][]) {
+  const all = [heading, ...rows];
+  const { mapping = {} } = detectBookImportLayout(all) ?? {};
+  const read = parseBookImportRows(all, { ...RULES, mapping, defaultKind: 'gelir' });
+  return {
+    ...read,
+    said: read.entries.map(({ kind, amountMinor }) => [kind, amountMinor / 100]),
+    left: read.skipped.map(({ reason }) => reason),
+  };
+}
+
+test('what may not be deducted is no expense, and the finer kind tells what an expense is for', () => {
+  const { entries, said, assumptions } = readList(
+    ['Kayıt Tarihi', 'Gider Kayıt Türü', 'Gider Kayıt Alt Türü', 'Belge Sıra No', 'Tutar', 'İndirilecek KDV'],
+    [
+      '05.01.2025',
+      'İndirilecek Giderler (GVK Md. 40)',
+      'Taşıt Akaryakıt Giderleri (GVK 40/1-40/5)',
+      'A1',
+      7000,
+      1400,
+    ],
+    ['05.01.2025', 'Gider Kabul Edilmeyen Ödemeler (GVK Md. 41)', 'Taşıt Giderleri', 'A1', 3600, 720],
+    ['31.01.2025', 'İndirilecek Giderler (GVK Md. 40)', 'Kanunen Kabul Edilmeyen Gider', '', 9000, 0],
+    ['31.01.2025', 'İndirilecek Giderler (GVK Md. 40)', 'Demirbaş bakımı', '', 10, 0],
+  );
+  expect(said).toEqual([
+    ['gider', 7000],
+    ['kkeg', 3600],
+    ['kkeg', 9000],
+    ['gider', 10],
+  ]);
+  expect(entries[0]?.expenseCategory).toBe('tasit');
+  expect(assumptions.join()).toContain('12.600,00');
+});
+
+test('a ledger’s page parts goods from expenses, and leaves out the stock that was counted', () => {
+  const { said, left, doubts } = readList(
+    ['Tarih', 'Açıklama', 'Gider Türü', 'Gider Tutarı', 'Gelir Türü', 'Gelir Tutarı'],
+    ['01.01.2025', 'Dönem başı mal mevcudu', 'Dönem Başı Stok', '84.200,50', 'Mal Satışı', 500],
+    ['05.01.2025', 'Toptancı', 'Mal Alışı', 884_000, '', ''],
+    ['06.01.2025', 'Dükkân kirası', 'Kira', 300, 'Mal Satışı', 100],
+    ['', 'Toplam', '', '968.500,50', '', 600],
+  );
+  expect(said).toEqual([
+    ['emtia_satis', 500],
+    ['emtia_alis', 884_000],
+    ['emtia_satis', 100],
+    ['gider', 300],
+  ]);
+  expect([left.length, left[0], doubts]).toEqual([2, expect.stringContaining('84.200,50'), []]);
+});
+
+test('a cancelled document and a balance brought forward are left out without a question', () => {
+  const { said, left, doubts } = readList(
+    ['Tarih', 'Açıklama', 'Gelir', 'Gider', 'Onay Durumu', 'İptal'],
+    ['01.01.2025', 'Devreden bakiye', 15_000, '', '', ''],
+    ['02.01.2025', 'Aidat', 2000, '', 'Onaylandı', 'Hayır'],
+    ['03.01.2025', 'Aidat', 45_000, '', 'İptal Edildi', ''],
+    ['04.01.2025', 'Aidat', 30, '', '', 'Evet'],
+    ['', 'Toplam', 17_000, '', '', ''],
+  );
+  expect([said, doubts]).toEqual([[['gelir', 2000]], []]);
+  expect(left).toMatchObject([
+    expect.stringContaining('devreden'),
+    expect.stringContaining('iptal'),
+    expect.stringContaining('iptal'),
+    'Tarih okunamadı.',
+  ]);
+});

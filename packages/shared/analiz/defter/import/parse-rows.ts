@@ -1,10 +1,11 @@
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
-import { decimalToMinor } from '../../../money/minor.ts';
-import { readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { totalDoubts } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
+import { CANCELLED, VOID } from '../../../sheets/void-rows.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
-import { formatInteger } from '../../../text/display.ts';
+import { formatInteger, formatMoney, formatMoneyMinor } from '../../../text/display.ts';
 import type { NumberCell } from '../../../text/number-cell.ts';
 import {
   BOOK_ENTRY_KIND_DEFS,
@@ -13,14 +14,16 @@ import {
   type BookEntryKind,
   type ExpenseCategory,
   kindInBook,
-  PURCHASE_KINDS,
   SALES_KINDS,
+  SPENDING_KINDS,
 } from '../entries.ts';
+import { UNCOUNTED_REASONS, uncountedBy } from '../uncounted.ts';
 import {
   CATEGORY_SYNONYMS,
   DOCUMENT_SYNONYMS,
   isReturn,
   KIND_SYNONYMS,
+  kindOfCategory,
   readCollected,
   readRate,
   synonymLookup,
@@ -91,12 +94,24 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
     const own = { ...rules, defaultKind: sectionKind(index) ?? rules.defaultKind };
     const rowNo = index + 1;
     try {
-      for (const side of sidesOf(row, own)) result.entries.push({ rowNo, ...entryOf(row, side) });
+      const cancelled = cancellationOf(row, rules.mapping);
+      if (cancelled) throw new Unreadable(cancelled);
+      const sides = sidesOf(row, own);
+      for (const side of sides) {
+        const reason = uncountedReason(row, side, sides.length > 1);
+        if (reason) result.skipped.push({ rowNo, reason });
+        else result.entries.push({ rowNo, ...entryOf(row, side) });
+      }
     } catch (error) {
       if (!(error instanceof Unreadable)) throw error;
       result.skipped.push({ rowNo, reason: error.message });
     }
   }
+  const notDeductible = result.entries.filter(({ kind }) => kind === 'kkeg');
+  if (notDeductible.length)
+    result.assumptions.push(
+      `${formatInteger(notDeductible.length)} kayıt kanunen kabul edilmeyen giderdir (toplam ${formatMoneyMinor(sumMinor(notDeductible.map(({ amountMinor }) => amountMinor)))}): kârı azaltmaz, KDV’si indirilmez.`,
+    );
   const odd = result.entries.filter(hasOddVat).length;
   const sentence = `${formatInteger(odd)} satırda KDV tutarı, tutar ile KDV oranının çarpımına uymuyor.`;
   // Without a column of rates an entry may hold several.
@@ -104,8 +119,42 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
   if (hasRates && odd * 2 > result.entries.filter(({ vatMinor }) => vatMinor).length)
     result.doubts.push(`${sentence} Tutar sütunu KDV dahil ya da yanlış eşlenmiş olabilir.`);
   else if (odd) result.warnings.push(sentence);
-  result.doubts.push(...totalDoubts(rows, rules.headerRow, totalledColumns(result.entries, rules.mapping)));
+  // A program's total may have cancelled documents or not.
+  const live = rows.map((row) => (cancellationOf(row, rules.mapping) ? [] : row));
+  const [all, withoutCancelled] = [rows, live].map((given) =>
+    totalDoubts(given, rules.headerRow, totalledColumns(result.entries, rules.mapping)),
+  );
+  if (all?.length && withoutCancelled?.length) result.doubts.push(...all);
   return result;
+}
+
+/** Why a row's document no longer counts. */
+function cancellationOf(row: Row, { cancelled = -1 }: BookImportMapping): string | null {
+  const asked = row[cancelled] ?? null;
+  const told = row.find((cell) => typeof cell === 'string' && VOID.test(normalizeImportText(cell)));
+  if (told === undefined && !CANCELLED.test(normalizeImportText(asked)) && !readDate(asked)) return null;
+  return `Belge iptal edilmiş ("${cellText(told ?? asked)}").`;
+}
+
+const lookedUp = (row: Row, mapping: BookImportMapping, field: BookImportColumn): Cell =>
+  row[mapping[field] ?? -1] ?? null;
+
+/** Why a row is neither income nor expense. Where a row has both, its description may be that of the other one. */
+function uncountedReason(row: Row, { mapping, kinds }: SideRules, hasBoth: boolean): string | null {
+  const isExpense = kinds?.includes('gider');
+  const types = [
+    lookedUp(row, mapping, 'kind'),
+    ...(isExpense === false ? [] : [lookedUp(row, mapping, 'expenseCategory')]),
+    ...(isExpense === true ? [] : [lookedUp(row, mapping, 'incomeCategory')]),
+  ];
+  const typed = types.map(uncountedBy).find(Boolean);
+  const { value: vat } = readNumber(lookedUp(row, mapping, 'vat'));
+  const described =
+    hasBoth || vat?.isZero() === false ? null : uncountedBy(lookedUp(row, mapping, 'description'));
+  const what = typed ?? described;
+  if (!what) return null;
+  const { value: amount } = readNumber(lookedUp(row, mapping, 'amount'));
+  return `${cellText(lookedUp(row, mapping, 'description')) || 'Satır'}${amount ? ` (${formatMoney(amount)})` : ''}: ${UNCOUNTED_REASONS[what]}.`;
 }
 
 function assumptionsOf({ mapping, bookType }: ImportRules): string[] {
@@ -138,7 +187,7 @@ function sidesOf(row: Row, rules: ImportRules): SideRules[] {
   if (expenseVat !== undefined) expense.vat = expenseVat;
   const sides = [
     { mapping: income, kinds: SALES_KINDS, plain: 'gelir' as const },
-    { mapping: expense, kinds: PURCHASE_KINDS, plain: 'gider' as const },
+    { mapping: expense, kinds: SPENDING_KINDS, plain: 'gider' as const },
   ].filter(({ mapping }) => isFilled(mapping.amount));
   const [first, second] = sides;
   const isShared = (field: 'vat' | 'vatWithheld' | 'withholding') =>
@@ -173,7 +222,7 @@ function entryOf(row: Row, rules: SideRules): Omit<ImportedEntry, 'rowNo'> {
   const entryDate = dateOf(cell('date'), rules);
   const amount = number('amount', readNumber);
   if (!amount) throw new Unreadable('Tutar boş.');
-  const kind = kindOf(cell('kind'), rules);
+  const kind = kindOf(cell('kind'), cell('expenseCategory'), cell('incomeCategory'), rules);
   const typedVat = number('vat', readNumber);
   const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
   const counterparty = cellText(cell('counterparty')) || null;
@@ -204,11 +253,20 @@ function dateOf(cell: Cell, { startDate, endDate }: ImportRules): string {
   return date;
 }
 
-function kindOf(cell: Cell, { defaultKind, bookType, kinds = BOOK_ENTRY_KINDS }: SideRules): BookEntryKind {
+/** A list that merely parts income from expenses tells goods and what can't be deducted by their categories. */
+function kindOf(
+  cell: Cell,
+  expenseCategory: Cell,
+  incomeCategory: Cell,
+  { defaultKind, bookType, kinds = BOOK_ENTRY_KINDS }: SideRules,
+): BookEntryKind {
   const named = synonymLookup(KIND_SYNONYMS, cell);
   const kind = named && kinds.includes(named) ? named : defaultKind;
   if (!kind) throw new Unreadable('Kayıt türü okunamadı.');
-  return kindInBook(kind, bookType);
+  const [category, side] =
+    kind === 'gider' ? [expenseCategory, SPENDING_KINDS] : [incomeCategory, SALES_KINDS];
+  const special = kind === 'gider' || kind === 'gelir' ? kindOfCategory(category) : null;
+  return kindInBook(special && side.includes(special) ? special : kind, bookType);
 }
 
 /** Rates are whole percents; the kuruş of the amounts would make others of them. */
@@ -240,9 +298,9 @@ function totalledColumns(
   const kindsBeside = (other: number | undefined) => (other === undefined ? BOOK_ENTRY_KINDS : SALES_KINDS);
   return [
     ...columnOf(amount, 'amount', kindsBeside(expenseAmount)),
-    ...columnOf(expenseAmount, 'amount', PURCHASE_KINDS),
+    ...columnOf(expenseAmount, 'amount', SPENDING_KINDS),
     ...columnOf(vat, 'vat', kindsBeside(expenseVat)),
-    ...columnOf(expenseVat, 'vat', PURCHASE_KINDS),
+    ...columnOf(expenseVat, 'vat', SPENDING_KINDS),
   ];
 }
 
