@@ -20,7 +20,7 @@ import { inUse, ownWorkplace } from './access.ts';
 import { averagesOf } from './averages.ts';
 
 export const lira = (minor: number | null) => (minor === null ? null : minorToDecimal(minor));
-const minorOf = ({ value }: FigureDto) => (value === null ? null : decimalToMinor(D(value)));
+export const minorOf = ({ value }: FigureDto) => (value === null ? null : decimalToMinor(D(value)));
 const byEmployee = <Row extends { employeeId: string | null }>(rows: readonly Row[]) =>
   Map.groupBy(rows, ({ employeeId }) => employeeId);
 

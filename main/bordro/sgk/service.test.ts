@@ -267,3 +267,32 @@ test('what several incentives ask for is answered once and gives one finding', a
     { status: 'acik', basis: expect.stringContaining('05510, 06486, 06111') },
   ]);
 });
+
+test('a saved month tells both amounts once its workplace earns another one', async () => {
+  const { owner, companyId, workplaceId, employeeId } = await setUp();
+  for (const { id, scope } of criteriaOf({ key: '05510' }).filter(({ auto }) => !auto))
+    await owner.call('sgkTesvik.sartKaydet', {
+      workplaceId,
+      criterionId: id,
+      employeeId: scope === 'calisan' ? employeeId : null,
+      answer: 'saglandi',
+    });
+  const month = { workplaceId, period: '2026-01' };
+  const rows = [{ employeeId, fullMonthWageMinor: 6_000_000 }];
+  await owner.call('sgkTesvik.aylikKaydet', { ...month, insuredCount: 4, rows });
+  const read = async () => {
+    const { items, summary } = await owner.call('sgkTesvik.kullanim', month);
+    return [items[0]?.alerts.map(({ message }) => message).join(), summary.calculatedSupport.status];
+  };
+  expect(await read()).toEqual(['', 'kesin']);
+  await owner.call('sgkTesvik.isyeriKaydet', {
+    companyId,
+    id: workplaceId,
+    version: 1,
+    name: 'Merkez',
+    manufacturing: true,
+    baselinePriorYearAvgX100: 300,
+    averagesMonth: '2025-06',
+  });
+  expect(await read()).toEqual([expect.stringMatching(/1\.200,00.*3\.000,00/), 'kismi']);
+});

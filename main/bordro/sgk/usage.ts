@@ -15,14 +15,13 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { partial } from '#shared/money/figure.ts';
 import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
-import { outdatedBy } from '#shared/money/settled.ts';
+import { type Basis, outdatedBy, settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { EMPTY_VALUE, formatMoneyMinor } from '#shared/text/display.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { sgkEmployees, sgkUsage } from '../../db/schema/index.ts';
-import { listSgkAssessments, listSgkEntitlements } from '../../db/stores/bordro/sgk-answers.ts';
 import {
   listSgkEmployees,
   type SgkEmployeeRow,
@@ -32,7 +31,7 @@ import { listSgkUsage, type SgkUsageRow } from '../../db/stores/bordro/sgk-usage
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { inUse, own, ownWorkplace, requireIncentiveKey } from './access.ts';
-import { evaluateMonth, lira } from './month.ts';
+import { evaluateMonth, lira, minorOf } from './month.ts';
 
 const snapshotSchema = z.object({
   alerts: usageAlertsSchema,
@@ -76,9 +75,13 @@ function sumOf(amounts: readonly (number | null)[], ifNone: string, lacking: str
   );
 }
 
-const nameOf = (key: string | null) => (key ? incentiveName(key) : 'yok');
+/** What an evaluation gives, as the user reads it. */
+const outcomeOf = (key: string | null, supportMinor: number | null): Basis => ({
+  'önerilen teşvik': key ? incentiveName(key) : 'yok',
+  'destek tutarı': supportMinor === null ? 'bilinmiyor' : formatMoneyMinor(supportMinor),
+});
 
-/** Why a saved month no longer fits its records, by the employee: evaluated anew it recommends another incentive. */
+/** Why a saved month no longer fits its records, by the employee: evaluated anew it gives another incentive or amount. */
 function outdatedRecommendations(
   ctx: HandlerContext,
   workplace: SgkWorkplaceRow,
@@ -87,32 +90,26 @@ function outdatedRecommendations(
 ): ReadonlyMap<string, string> {
   const { db } = ctx;
   const [first] = saved;
-  const employees = listSgkEmployees(db, workplace.id);
-  const records = [
-    workplace,
-    ...employees,
-    ...listSgkAssessments(db, workplace.id),
-    ...listSgkEntitlements(db, workplace.id),
-  ];
   if (!first || workplace.status !== 'aktif') return new Map();
-  if (!records.some(({ updatedAt }) => updatedAt > first.createdAt)) return new Map();
-  const active = new Set(employees.map(({ id }) => id));
+  const active = new Set(listSgkEmployees(db, workplace.id).map(({ id }) => id));
   const rows = saved.filter(({ employeeId }) => active.has(employeeId));
   const { insuredCount } = first;
   const today = evaluateMonth({ workplaceId: workplace.id, period, insuredCount, rows }, ctx);
-  const chosen = new Map(
-    today.employees.flatMap((one) => (one.ok ? [[one.employeeId, one.chosenKey] as const] : [])),
+  const outcomes = new Map(
+    today.employees.flatMap((one) =>
+      one.ok ? [[one.employeeId, outcomeOf(one.chosenKey, minorOf(one.totalSupport))] as const] : [],
+    ),
   );
   return new Map(
-    rows.flatMap(({ employeeId, recommendedKey }) => {
-      const now = chosen.get(employeeId);
+    rows.flatMap(({ employeeId, recommendedKey, calculatedSupportMinor }) => {
+      const now = outcomes.get(employeeId);
       const outdated =
         now === undefined
           ? null
           : outdatedBy(
               `${period} değerlendirmesi`,
-              { 'önerilen teşvik': nameOf(recommendedKey) },
-              { 'önerilen teşvik': nameOf(now) },
+              outcomeOf(recommendedKey, calculatedSupportMinor),
+              now,
               'Ayı yeniden değerlendirip kaydedin.',
             );
       return outdated ? [[employeeId, outdated] as const] : [];
@@ -146,10 +143,13 @@ export function listUsage(
       differences: count('tutar-farki', 'farkli-tesvik', 'uygun-olmayan-kullanim'),
       notDeclared: count('bildirilmedi'),
       criticalAlerts: items.flatMap(({ alerts }) => alerts).filter(({ level }) => level === 'kritik').length,
-      calculatedSupport: sumOf(
-        items.map((item) => item.calculatedSupportMinor),
-        'Kayıtlı değerlendirme yok.',
-        'tutarı hesaplanamayan kayıtlar',
+      calculatedSupport: settledFigure(
+        sumOf(
+          items.map((item) => item.calculatedSupportMinor),
+          'Kayıtlı değerlendirme yok.',
+          'tutarı hesaplanamayan kayıtlar',
+        ),
+        outdated?.values().next().value,
       ),
       accruedSupport: sumOf(
         items.map((item) => item.accruedSupportMinor),
