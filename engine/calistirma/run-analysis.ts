@@ -48,6 +48,8 @@ export interface AnalysisInput extends RelatedPeriods {
   /** Its last day: the legal values of that day apply, but for those of the tax laws. */
   periodEnd: string;
   sourceType: AnalysisSource;
+  /** At least a year lies between the comparison period and this one. */
+  comparativeIsOlder?: boolean;
   /** What was read from the source; absent for lines that were never a file. */
   sourceInfo?: SourceInfo | null;
   /** The books of a company that existed before them brought no balances. */
@@ -124,7 +126,12 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const cashflow = open.balances
     ? noCashflow(open.balances)
     : openingLines && cashflowOf(statements, openingLines, depreciation);
-  const ratios = ratiosOf(statements, previous, cashflow, { overrides, parameters, asOf });
+  const ratios = ratiosOf(statements, previous, cashflow, {
+    overrides,
+    parameters,
+    asOf,
+    comparativeIsOlder: input.comparativeIsOlder,
+  });
   const plan = planOf(ratios, statements);
   const longTermWork = hasLongTermWork(lines, basis.openingLines, basis.comparativeLines);
   return {
@@ -200,7 +207,7 @@ function cashflowOf(
     : noCashflow(`Dolaylı nakit akış tablosu üretilemedi: ${netProfit.note}`);
 }
 
-interface RatioOptions extends Pick<AnalysisInput, 'overrides' | 'parameters'> {
+interface RatioOptions extends Pick<AnalysisInput, 'overrides' | 'parameters' | 'comparativeIsOlder'> {
   asOf: string;
 }
 
@@ -211,13 +218,14 @@ function ratiosOf(
   { sheet, income, snapshot }: PeriodStatements,
   previous: PeriodStatements | null,
   cashflow: IndirectCashflow | null,
-  { overrides, parameters, asOf }: RatioOptions,
+  { overrides, parameters, asOf, comparativeIsOlder }: RatioOptions,
 ): Pick<AnalysisResult, 'currentRatio' | 'ratios' | 'health'> {
   const currentRatio = ofBalances(computeCurrentRatio(sheet, overrides), snapshot.open?.balances);
   const library = computeRatioLibrary(
     {
       current: snapshot,
       previous: previous?.snapshot ?? null,
+      previousIsOlder: comparativeIsOlder,
       incomeAvailable: income.available,
       estimated: restsOnEstimates({ sheet, income }),
       netProfitReliable: income.netProfitReliable,

@@ -1,6 +1,7 @@
 import { KARSILASTIRMA_TUR_BILGISI } from '#shared/karsilastirma/kinds.ts';
 import { defined } from '#shared/money/defined.ts';
 import { figure } from '#shared/money/figure.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { type FindingItem, ONEM_KARSILASTIRMA, satirlar } from '../bulgu/item.ts';
@@ -65,12 +66,24 @@ export interface YevmiyeButunlugu {
   importId: string | null;
   fisSayisi: number;
   dengesizFis: number;
+  /** The first of them, as a reader looks for them: day and number. */
+  dengesizFisler: readonly { tarih: string; fisNo: string | null }[];
   kaynakSatirFarki: number | null;
+}
+
+/** ": 10.03.2025 tarihli 42 no.lu fiş; 11.03.2025 tarihli numarasız fiş ve 3 fiş daha" */
+function vouchersText(vouchers: YevmiyeButunlugu['dengesizFisler'], all: number): string {
+  if (!vouchers.length) return '';
+  const named = vouchers.map(
+    ({ tarih, fisNo }) => `${formatDateTR(tarih)} tarihli ${fisNo ? `${fisNo} no.lu` : 'numarasız'} fiş`,
+  );
+  const more = all - vouchers.length;
+  return `: ${named.join('; ')}${more > 0 ? ` ve ${formatInteger(more)} fiş daha` : ''}`;
 }
 
 export function mizanYevmiyeMotorBulgusu(
   result: TurSonucu,
-  { importId, fisSayisi, dengesizFis, kaynakSatirFarki }: YevmiyeButunlugu,
+  { importId, fisSayisi, dengesizFis, dengesizFisler, kaynakSatirFarki }: YevmiyeButunlugu,
 ): { durum: 'karsilastirilamadi' | 'uyumlu' | 'fark'; items: FindingItem[] } {
   if (result.durum === 'eksik') return { durum: 'karsilastirilamadi', items: [] };
   const { totals = [], accounts = [] } = Object.groupBy(result.tumSatirlar.filter(farkliMi), ({ grup }) =>
@@ -86,11 +99,14 @@ export function mizanYevmiyeMotorBulgusu(
   const item: FindingItem = {
     anahtar: 'mizan-yevmiye',
     severity: ONEM_MIZAN_YEVMIYE.fark_var,
-    title: 'Yevmiye ile mizan arasında fark var',
+    title:
+      totals.length || accounts.length || kaynakSatirFarki
+        ? 'Yevmiye ile mizan arasında fark var'
+        : 'Yevmiyede borcu ve alacağı eşit olmayan fiş var',
     description: satirlar(
       ...largestFirst([...totals, ...accounts]).map(({ neden }) => neden),
       dengesizFis > 0 &&
-        `${formatInteger(dengesizFis)} fişte borç ve alacak toplamı eşit değil (toplam ${formatInteger(fisSayisi)} fiş).`,
+        `${formatInteger(dengesizFis)} fişte borç ve alacak toplamı eşit değil (toplam ${formatInteger(fisSayisi)} fiş)${vouchersText(dengesizFisler, dengesizFis)}.`,
       kaynakSatirFarki
         ? `Kaynaktaki satır sayısı ile saklanan satır sayısı ${formatInteger(Math.abs(kaynakSatirFarki))} satır farklı; okuma yarıda kalmış olabilir.`
         : null,

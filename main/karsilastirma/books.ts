@@ -17,7 +17,7 @@ import { hasMovementTotals } from '../db/stores/analiz/trial-balance-lines.ts';
 import { lineFiguresInSteps } from '../db/stores/analiz/trial-balance-steps.ts';
 import { guncelMizan, type TrialBalanceRow } from '../db/stores/analiz/trial-balances.ts';
 import { getActiveJournalImport } from '../db/stores/belge/journal-imports.ts';
-import { keptJournalSums } from '../db/stores/belge/journal-totals.ts';
+import { keptJournalSums, unbalancedVouchers } from '../db/stores/belge/journal-totals.ts';
 import type { FiscalPeriodRow } from '../db/stores/sirket/periods.ts';
 
 export interface Books {
@@ -70,7 +70,13 @@ export function* mizanYevmiyeVeri({ db, period }: Books): Steps<{
   const journal = getActiveJournalImport(db, period.companyId, period.id);
   const without = (girdi: Partial<MizanYevmiyeGirdisi>) => ({
     girdi: { mizan: null, yevmiye: null, hesaplar: [], ...girdi },
-    butunluk: { importId: journal?.id ?? null, fisSayisi: 0, dengesizFis: 0, kaynakSatirFarki: null },
+    butunluk: {
+      importId: journal?.id ?? null,
+      fisSayisi: 0,
+      dengesizFis: 0,
+      dengesizFisler: [],
+      kaynakSatirFarki: null,
+    },
   });
   if (!mizan) return without({ mizanYokNedeni: MIZAN_YOK_NEDENI });
   if (!journal)
@@ -107,6 +113,7 @@ export function* mizanYevmiyeVeri({ db, period }: Books): Steps<{
       importId: journal.id,
       fisSayisi: totals.vouchers,
       dengesizFis: totals.unbalancedVouchers,
+      dengesizFisler: totals.unbalancedVouchers ? unbalancedVouchers(db, journal.id) : [],
       kaynakSatirFarki: rowGap === null ? null : Number(rowGap),
     },
   };

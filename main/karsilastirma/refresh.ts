@@ -1,17 +1,20 @@
 // Comparisons are kept, and computed anew when one of their books changes.
 import { setImmediate } from 'node:timers/promises';
 import { beyanMuavinKarsilastir } from '#engine/karsilastirma/beyan-muavin.ts';
+import { eksikSonuc } from '#engine/karsilastirma/compare.ts';
 import { efaturaMuavinKarsilastir } from '#engine/karsilastirma/efatura-muavin.ts';
 import { ekstre102Karsilastir } from '#engine/karsilastirma/ekstre-102.ts';
 import { genelBulgular, mizanYevmiyeMotorBulgusu } from '#engine/karsilastirma/findings.ts';
 import type { TurSonucu } from '#engine/karsilastirma/kind.ts';
 import { maliTabloMizanKarsilastir } from '#engine/karsilastirma/mali-tablo-mizan.ts';
 import { mizanYevmiyeKarsilastir } from '#engine/karsilastirma/mizan-yevmiye.ts';
+import { tekTarafliDefterNedeni } from '#shared/analiz/no-run-reason.ts';
 import { atOnce, type Steps, withPauses } from '#shared/data/steps.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { KARSILASTIRMA_TUR_BILGISI, type KarsilastirmaTuru } from '#shared/karsilastirma/kinds.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import { isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import { mutabakatBulgulari, mutabakatScope, mutabakatScopeKey } from '../beyanname/mutabakat/findings.ts';
@@ -21,6 +24,7 @@ import { journalFiguresAside } from '../db/check/sum-journal.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
 import type { RepoContext } from '../db/history/save.ts';
 import { savepointIcinde } from '../db/history/savepoint.ts';
+import { bookTypeOfPeriod } from '../db/stores/analiz/book-types.ts';
 import { getActiveJournalImport } from '../db/stores/belge/journal-imports.ts';
 import { listReconciliationMatches } from '../db/stores/beyanname/reconciliation-matches.ts';
 import { openScopeKeys } from '../db/stores/bulgu/write-findings.ts';
@@ -74,8 +78,18 @@ function genelYaz(
   ];
 }
 
-/** Only reads. */
+/** Only reads. Single-entry books have nothing that could be loaded for it. */
 function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
+  const computed = yield* comparisonOf(books, tur);
+  if (computed.sonuc.durum !== 'eksik') return computed;
+  const { companyId, id } = books.period;
+  const bookType = bookTypeOfPeriod(books.db, companyId, id);
+  if (isBalanceSheetBook(bookType)) return computed;
+  const { solEtiket, sagEtiket } = computed.sonuc;
+  return { ...computed, sonuc: eksikSonuc(tur, solEtiket, sagEtiket, tekTarafliDefterNedeni(bookType)) };
+}
+
+function* comparisonOf(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
   const general = (sonuc: TurSonucu, defterYok: boolean) => ({
     sonuc,
     bulgular: genelYaz(books, sonuc, defterYok),

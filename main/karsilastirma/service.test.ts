@@ -1,5 +1,6 @@
-import { sql } from 'drizzle-orm';
+import { eq, inArray, sql } from 'drizzle-orm';
 import { expect, test } from 'vitest';
+import { tekTarafliDefterNedeni } from '#shared/analiz/no-run-reason.ts';
 import type { KarsilastirmaTuru } from '#shared/karsilastirma/kinds.ts';
 import { saveWithHistory } from '../db/history/save.ts';
 import { insertRows } from '../db/record-table.ts';
@@ -7,6 +8,7 @@ import {
   bankAccounts,
   bankStatements,
   banks,
+  companies,
   declarations,
   findings,
   journalLines,
@@ -171,6 +173,47 @@ test("a return that comes late or is corrected reaches the next year's first mon
   expect(await difference()).toBe('0');
   await file('2025-12', { devredenMinor: 20_000 }, { id, version });
   expect(await difference()).toBe('300');
+});
+
+test('a book without a trial balance and journal is told so by each comparison', async () => {
+  const { books, owner } = await testAnalyses();
+  const { id: companyId } = books.company('SMM');
+  books.db.update(companies).set({ bookType: 'serbest_meslek' }).run();
+  const { id: periodId } = books.period(companyId, 2025);
+  await owner.call('karsilastirma.calistir', { companyId, periodId });
+  const { kartlar } = await owner.call('karsilastirma.liste', { companyId, periodId });
+  expect(new Set(kartlar.map(({ neden }) => neden))).toEqual(
+    new Set([tekTarafliDefterNedeni('serbest_meslek')]),
+  );
+});
+
+test('an unbalanced voucher is named, and no difference between the books', async () => {
+  const { books, period, compare } = await withJournal();
+  books.db
+    .update(journalLines)
+    .set({ creditMinor: 90_000, voucherNo: '42' })
+    .where(eq(journalLines.rowNo, 4))
+    .run();
+  books.db
+    .update(journalLines)
+    .set({ voucherNo: '42' })
+    .where(inArray(journalLines.rowNo, [3, 5]))
+    .run();
+  const { id } = books.mizan(period, 1);
+  books.lines(id, [['102', 0]], { debitTotalMinor: 820_000 });
+  for (const [code, creditTotalMinor] of [
+    ['500', 700_000],
+    ['600', 90_000],
+    ['391', 20_000],
+  ] as const)
+    books.lines(id, [[code, 0]], { creditTotalMinor });
+  await compare('mizan_yevmiye');
+  expect(books.db.select().from(findings).all()).toMatchObject([
+    {
+      title: 'Yevmiyede borcu ve alacağı eşit olmayan fiş var',
+      description: expect.stringContaining('10.01.2025 tarihli 42 no.lu fiş'),
+    },
+  ]);
 });
 
 test('quarterly returns are not told to be missing', async () => {

@@ -6,7 +6,12 @@ import { PAYROLL_PARAMETER_GROUPS } from '#shared/bordro/parameter-views.ts';
 import { AUDIT_THRESHOLD_UNITS } from '#shared/denetim/audit/thresholds.ts';
 import { LEGAL_RATE_TYPES, SURCHARGE_MINIMUM_CODE } from '#shared/karar/faiz/legal-rate-types.ts';
 import { DEPOSIT_STOPAJ_CODES } from '#shared/karar/hesap/constants.ts';
-import { COMPLIANCE_PARAM_CODES, TCMB_AVANS_FAIZ_KODU, YASAL_HAD_KODLARI } from '#shared/parametre/codes.ts';
+import {
+  COMPLIANCE_PARAM_CODES,
+  SUPHELI_ALACAK_SINIRI_KODU,
+  TCMB_AVANS_FAIZ_KODU,
+  YASAL_HAD_KODLARI,
+} from '#shared/parametre/codes.ts';
 import { DD_PARAMETRELER } from '#shared/parametre/doviz/parametreler.ts';
 import { INFLATION_PARAMETER_CODE } from '#shared/parametre/inflation.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
@@ -33,6 +38,7 @@ const READ_CODES: readonly string[] = [
   INFLATION_PARAMETER_CODE.value,
   ...Object.values(INFLATION_PARAMETER_CODES.value),
   TCMB_AVANS_FAIZ_KODU,
+  SUPHELI_ALACAK_SINIRI_KODU,
   ...Object.values(YASAL_HAD_KODLARI),
   ...Object.values(ISTISNA_KODLARI),
   ...Object.values(ARGE_IND_PARAMETERS),
@@ -81,7 +87,7 @@ const LOOKED_UP: Readonly<Record<string, readonly RegExp[]>> = {
     /^TCMB_REESKONT_FAIZ_YILLIK$/,
   ],
   'limits of single transactions and periods, of which the forms remind in words': [
-    /^(VUK_FATURA_SINIRI|VUK_SUPHELI_ALACAK_SINIRI|VUK_TEVSIK_SINIRI)$/,
+    /^(VUK_FATURA_SINIRI|VUK_TEVSIK_SINIRI)$/,
     /^(AKV_MUAF_DONEM_SAYISI|KV_ZARAR_MAHSUP_YILI|NAKDI_SERMAYE_DONEM_SAYISI)$/,
     /^(TTK376_GECICI_MADDE_SON_TARIH|KDV_TECIL_TERKIN_SON_TARIH)$/,
     /^(TEBLIG49_RAPOR_SURESI_AY|VUK_TASDIK_EK_SURE_GUN|VUK_TASDIK_RAPORU_CEZA_ORANI)$/,

@@ -65,6 +65,17 @@ interface PeriodLines {
   label: string;
 }
 
+/** The amounts of the filed returns; what one doesn't state is unknown. */
+export interface FiledReturns {
+  /** A loss is negative. */
+  ticariSonuc: Decimal | null;
+  matrah: Decimal | null;
+  /** Of the year's last provisional return, which covers the whole of it. */
+  geciciMatrah: Decimal | null;
+  /** The taxes of the returns that replaced one with more tax. */
+  lowered: readonly ('kurumlar' | 'gecici' | 'kdv')[];
+}
+
 export interface AuditInput {
   today: string;
   period: AuditPeriod;
@@ -77,6 +88,7 @@ export interface AuditInput {
   /** The accounts that the company marked as related parties. */
   marks?: readonly RelatedPartyMark[];
   beyanname: BeyannameMeta | null;
+  filed?: FiledReturns;
   history: readonly { year: number; label: string; netResult: Decimal | null }[];
   sector: readonly {
     id: string;

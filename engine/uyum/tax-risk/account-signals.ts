@@ -1,6 +1,6 @@
 // Signals that weigh one account against the part of the balance sheet to which it belongs.
 import { creditSum } from '#shared/analiz/tablolar/lines/group-sum.ts';
-import { ZERO } from '#shared/money/decimal.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { missing } from '#shared/money/figure.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
@@ -111,7 +111,12 @@ export function orderAdvances({ lines, statement }: TaxRiskContext): TaxRiskItem
   });
 }
 
-export function doubtfulReceivables({ lines }: TaxRiskContext): TaxRiskItem {
+/** What VUK 323 asks for before a claim counts as doubtful. */
+const proofOfDoubt = (smallClaim: Decimal | null): string =>
+  `dava veya icra; ${smallClaim ? `${formatTRY(smallClaim)} tutarını` : 'kanuni sınırı'} aşmayan alacakta protesto ya da birden fazla yazılı istem de yeterlidir`;
+
+export function doubtfulReceivables({ lines, params }: TaxRiskContext): TaxRiskItem {
+  const proof = proofOfDoubt(params.supheliAlacakSiniri);
   const definition = TAX_RISK_DEFS.SUPHELI_ALACAKLAR;
   const doubtful = sumByPrefix(lines, ['128']);
   const gross = sumByPrefix(lines, GROSS_TRADE_RECEIVABLES);
@@ -134,10 +139,10 @@ export function doubtfulReceivables({ lines }: TaxRiskContext): TaxRiskItem {
     message:
       riskLevel === 'DUSUK'
         ? `Şüpheli ticari alacaklar ${amount} (brüt alacağın ${percent}'i)${cover}`
-        : `Şüpheli alacaklar ${amount} ile brüt alacağın ${percent}'ine ulaştı; karşılıkların (${provision}) VUK 323 şartlarını (dava/icra) taşıdığı belgelenmelidir.`,
+        : `Şüpheli alacaklar ${amount} ile brüt alacağın ${percent}'ine ulaştı; karşılıkların (${provision}) VUK 323 şartlarını (${proof}) taşıdığı belgelenmelidir.`,
     recommendation: short
-      ? `Karşılık ${formatTRY(doubtful.value.minus(provided))} eksik görünüyor; dava/icra şartı sağlanan alacaklar için karşılık ayırın, sağlanmayanlar için karşılığın dayanağını hazırlayın.`
-      : `Karşılık dosyalarını (dava/icra belgeleri, ${provision}) beyan dosyasına hazır edin.`,
+      ? `Karşılık ${formatTRY(doubtful.value.minus(provided))} eksik görünüyor; VUK 323 şartı (${proof}) sağlanan alacaklar için karşılık ayırın, sağlanmayanlar için karşılığın dayanağını hazırlayın.`
+      : `Karşılık dosyalarını (${provision}) beyan dosyasına hazır edin: ${proof}.`,
     figure: ratioFigure(ratio, [
       ...doubtful.sources,
       ...gross.sources.filter(({ id }) => !id.startsWith('128')),

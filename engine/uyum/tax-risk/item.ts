@@ -18,7 +18,10 @@ export interface TaxRiskContext {
   /** As the compliance test judges it; null without its coefficient. */
   thinCap: ReturnType<typeof thinCapOf>;
   companyType?: string | null | undefined;
-  params: Record<'ortuluSermayeKati' | 'fgkOrani' | 'ttkYari' | 'ttkUcteIki', Decimal | null>;
+  params: Record<
+    'ortuluSermayeKati' | 'fgkOrani' | 'ttkYari' | 'ttkUcteIki' | 'supheliAlacakSiniri',
+    Decimal | null
+  >;
 }
 
 export interface TaxRiskItem extends Pick<TaxRiskDefinition, 'code' | 'name' | 'basis'> {

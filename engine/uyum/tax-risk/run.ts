@@ -2,6 +2,7 @@ import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { type NetResult, netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { SUPHELI_ALACAK_SINIRI_KODU } from '#shared/parametre/codes.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import {
@@ -82,6 +83,7 @@ export function* taxRiskInSteps(
       fgkOrani: reader.decimal('FGK_KKEG_ORANI', input.taxDay),
       ttkYari: reader.decimal('TTK376_YARI_ESIK'),
       ttkUcteIki: reader.decimal('TTK376_UCTEIKI_ESIK'),
+      supheliAlacakSiniri: reader.decimal(SUPHELI_ALACAK_SINIRI_KODU, input.taxDay),
     },
   });
   return {

@@ -2,6 +2,7 @@ import type { StoredRunResult } from '#engine/calistirma/records/analysis-record
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
+import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
@@ -34,6 +35,8 @@ export interface RelatedPeriod {
   /** A run of that period, the column that a tax return has for the year before, or the period's own opening. */
   source: 'calistirma' | 'beyanname' | 'acilis';
   run: AnalysisRunRow | null;
+  /** Of a comparison period: at least a year lies between it and the measured one. */
+  isOlder?: boolean;
   /** Where they aren't a run's. */
   ownLines?: readonly ParsedMizanLine[];
 }
@@ -99,6 +102,17 @@ export const openingPeriod = (
 const columnLinesOf = ({ previousLinesJson }: TrialBalanceRow) =>
   parseWireJson<ParsedMizanLine[]>(previousLinesJson) ?? [];
 
+function comparedRun(
+  db: Db,
+  { endDate }: FiscalPeriodRow,
+  run: AnalysisRunRow | undefined,
+): RelatedPeriod | null {
+  const related = periodOfRun(db, run);
+  if (!related || !run) return null;
+  const yearBefore = addMonths(monthOf(endDate), -FULL_YEAR_MONTHS);
+  return { ...related, isOlder: monthOf(periodOfStoredRun(db, run).endDate) < yearBefore };
+}
+
 /**
  * The period with which this one is compared; a return's column for the year before only suits a whole year. A stored
  * run without a label (null) was compared with none.
@@ -110,7 +124,7 @@ export const comparativePeriod = (
   run: AnalysisRunRow | undefined,
   storedLabel?: string | null,
 ): RelatedPeriod | null =>
-  periodOfRun(db, run) ??
+  comparedRun(db, period, run) ??
   (storedLabel !== null && companyYears(db, period.companyId).closesYear(period)
     ? previousColumn(db, trialBalance, period, storedLabel)
     : null);

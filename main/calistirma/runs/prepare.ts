@@ -103,6 +103,7 @@ function* preparationInSteps(
       comparativeLines,
       comparativePeriodLabel: comparison?.label ?? null,
       comparativeMonths: comparison?.months ?? null,
+      comparativeIsOlder: comparison?.isOlder ?? false,
       periodLabel: labelOf(periodOf(db, periodId), period),
       companyName: company.name,
       companyType: company.companyType,

@@ -214,6 +214,43 @@ test('filed returns beat typed months, a quarter counts once, and a difference b
   ]);
 });
 
+test('typed income tax returns are held against the books, and a correction that lowers tax is counted', async () => {
+  const { owner, companyId, finding } = await audited();
+  const file = (kind: 'kurumlar' | 'gecici' | 'kdv1', periodLabel: string, totals: Record<string, number>) =>
+    owner.call('beyanname.kaydet', { companyId, kind, periodLabel, status: 'verildi', totals });
+  expect([(await finding('HB_TICARI_KAR'))?.level, (await finding('DV_KDV_AZALTAN'))?.level]).toEqual([
+    'eksik',
+    'eksik',
+  ]);
+  await file('kurumlar', '2025', { ticariKarMinor: 10_000_000, matrahMinor: 60_000_000 });
+  await file('gecici', '2025-Q3', { matrahMinor: 70_000_000 });
+  await file('gecici', '2025-Q4', { matrahMinor: 80_000_000 });
+  await file('kdv1', '2025-03', { odenecekMinor: 500 });
+  await file('kdv1', '2025-03', { odenecekMinor: 300 });
+  await file('kdv1', '2025-03', { odenecekMinor: 400 });
+  expect((await finding('HB_TICARI_KAR'))?.level).toBe('yuksek');
+  expect((await finding('HB_GECICI_YILLIK'))?.value.value).toBe('0.25');
+  expect((await finding('DV_KDV_AZALTAN'))?.value.value).toBe('1');
+  for (const code of ['HB_ZARAR_MAHSUP', 'DV_KAR_AZALTAN'])
+    expect((await finding(code))?.level).toBe('eksik');
+});
+
+test('the growth of two years is neither a ratio nor a risk of one', async () => {
+  const { owner, companyId, run } = await testAnalyses();
+  const growthOver = async (year: number) => {
+    await run(year, YEAR_BEFORE);
+    const { id: runId } = await run(2026, YEAR);
+    const { ratios } = await owner.call('analiz.oranlar', { runId });
+    const { result } = await owner.call('denetim.ozet', { companyId });
+    return [
+      ratios.find(({ code }) => code === 'SATIS_BUYUME')?.value.value,
+      result.findings.find(({ code }) => code === 'KSF_HACIM_ARTIS')?.value.value,
+    ];
+  };
+  expect(await growthOver(2024)).toEqual([null, null]);
+  expect(await growthOver(2025)).toEqual(['0.8', '0.8']);
+});
+
 test('VAT that a month carries on is deducted once in the year', async () => {
   const { companyId, repo, finding } = await audited();
   for (const [index, periodLabel] of monthRange('2025-01', '2025-12').entries()) {

@@ -8,6 +8,7 @@ import { debitNetOf, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { ConsolidationView, konsolidasyonOnizleme } from '#shared/contracts/kapanis/konsolidasyon.ts';
 import { type Steps, withPauses } from '#shared/data/steps.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { closedAmongOpen, combineLines } from '#shared/kapanis/grup/combine-lines.ts';
 import { periodKeyLabel, periodKeyOf } from '#shared/kapanis/grup/names.ts';
 import { figure as figureOf, missing, STATUS_RANK } from '#shared/money/figure.ts';
@@ -27,6 +28,7 @@ import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { listGroupEliminations } from '../../db/stores/kapanis/group-eliminations.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/fiscal-years.ts';
+import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { type GroupRecord, type Reader, requireCompanies, seesAll } from './records.ts';
@@ -71,8 +73,26 @@ export const eliminationList = (ctx: Reader, periodLabel: string, includeArchive
     statuses: includeArchived ? ['aktif', 'arsiv'] : ['aktif'],
   }).filter((record) => seesAll(ctx, ELIMINATION.parties(record)));
 
-function* slotOf(db: Db, company: CompanyRow, year: number, months: number) {
-  const period = findPeriodOfLength(db, company.id, year, months);
+/** It begins with its company, in whichever month that was. */
+function isFirstOfCompany(db: Db, { companyId, startDate }: FiscalPeriodRow): boolean {
+  const { beganOn } = companyYears(db, companyId);
+  return beganOn !== null && monthOf(beganOn) === monthOf(startDate);
+}
+
+/** Of a company that was founded within the group's months, those from then on. */
+function memberPeriods(db: Db, companies: readonly CompanyRow[], year: number, months: number) {
+  const whole = companies.map(({ id }) => findPeriodOfLength(db, id, year, months));
+  const lastDays = new Set(whole.map((period) => period?.endDate));
+  return companies.map(
+    ({ id }, index) =>
+      whole[index] ??
+      listFiscalPeriods(db, id).find(
+        (period) => lastDays.has(period.endDate) && isFirstOfCompany(db, period),
+      ),
+  );
+}
+
+function* slotOf(db: Db, company: CompanyRow, period: FiscalPeriodRow | undefined) {
   const run = period && latestRunForPeriod(db, company.id, period.id);
   const status = run ? 'hazir' : period ? 'calistirma_yok' : 'donem_yok';
   return {
@@ -95,7 +115,7 @@ function differentMonths(db: Db, slots: readonly Slot[]): string | null {
   const [first] = periods.map(({ period }) => period.startDate).sort();
   const isFounding = ({ period }: (typeof periods)[number]) => {
     const years = companyYears(db, period.companyId);
-    return years.closesYear(period) && !years.openingOf(period);
+    return (years.closesYear(period) && !years.openingOf(period)) || isFirstOfCompany(db, period);
   };
   const same =
     new Set(periods.map(({ period }) => period.endDate)).size <= 1 &&
@@ -182,8 +202,9 @@ const netOf = (lines: readonly ParsedMizanLine[]) => sumOf(lines, debitNetOf);
 
 function* combinedBooks(ctx: Reader, companies: readonly CompanyRow[], year: number, months: number) {
   const slots: Slot[] = [];
-  for (const company of companies) {
-    slots.push(yield* slotOf(ctx.db, company, year, months));
+  const periods = memberPeriods(ctx.db, companies, year, months);
+  for (const [index, company] of companies.entries()) {
+    slots.push(yield* slotOf(ctx.db, company, periods[index]));
     if (slots.length % COMPANIES_AT_ONCE === 0) yield;
   }
   const ready = slots.filter(({ runId }) => runId);

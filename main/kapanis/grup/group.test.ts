@@ -109,6 +109,22 @@ test("a company's first year counts in the year of its group, however few months
   expect(companies.map(({ status }) => status)).toEqual(['hazir', 'hazir', 'hazir']);
 });
 
+test("a company's first months count in the half-year of its group", async () => {
+  const { owner, books, run, companyIds } = await twoCompanies();
+  for (const companyId of companyIds) await run(2025, OPEN, 6, companyId);
+  const { id } = books.company('MAY');
+  books.periodOfDays(id, '2025-05-12', '2025-06-30');
+  await run(2025, OPEN, 2, id);
+  const { companies, warnings } = await owner.call('konsolidasyon.onizleme', {
+    year: 2025,
+    interimMonths: 6,
+    companyIds: [...companyIds, id],
+    jobId: 'konsolidasyon',
+  });
+  expect(companies.map(({ status }) => status)).toEqual(['hazir', 'hazir', 'hazir']);
+  expect(warnings.join()).not.toContain('dönemleri farklı');
+});
+
 test('every length is joined, and different months are told', async () => {
   const { owner, run, bora, companyIds } = await twoCompanies();
   const preview = (interimMonths: number) =>

@@ -18,6 +18,9 @@ export const VUK_177_BIRLESIK_CARPANI = defined(
 /** The central bank's yearly rate for advances, as a fraction: the usual arm's-length rate of an adat. */
 export const TCMB_AVANS_FAIZ_KODU = 'TCMB_AVANS_FAIZ_YILLIK';
 
+/** Up to it a claim is doubtful without lawsuit and enforcement (VUK md. 323/2). */
+export const SUPHELI_ALACAK_SINIRI_KODU = 'VUK_SUPHELI_ALACAK_SINIRI';
+
 export const CAPITAL_PARAM_CODES = [
   'TTK376_YARI_ESIK',
   'TTK376_UCTEIKI_ESIK',

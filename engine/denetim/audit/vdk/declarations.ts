@@ -42,12 +42,15 @@ const formGap =
 const correctionCount =
   (...types: string[]): Evaluator =>
   (ctx, row) => {
-    const lowering = ctx.input.answers.beyanUyum?.duzeltmeler?.filter(
+    const { answers, filed } = ctx.input;
+    const typed = answers.beyanUyum?.duzeltmeler?.filter(
       ({ yon, tur }) => yon === 'azaltan' && types.includes(tur),
     );
-    return lowering
-      ? valueOutcome(ctx, row, { value: D(lowering.length), sources: answerSources(ctx, 'beyan_uyum') })
-      : need('beyan_uyum');
+    const recorded = filed?.lowered.filter((tur) => types.includes(tur)) ?? [];
+    if (!typed && !recorded.length) return need('beyan_uyum');
+    // Both tell of the same corrections.
+    const value = D(Math.max(typed?.length ?? 0, recorded.length));
+    return valueOutcome(ctx, row, { value, sources: answerSources(ctx, 'beyan_uyum') });
   };
 
 /** Returns and notifications against each other and against the books. */
@@ -56,11 +59,15 @@ export const DECLARATION_EVALUATORS: Evaluators = {
     const {
       answers: { beyanUyum },
       beyanname,
+      filed,
     } = ctx.input;
-    const provisional = answered(ctx, 'beyan_uyum', beyanUyum?.geciciMatrahMinor)?.value;
+    const provisional =
+      filed?.geciciMatrah ?? answered(ctx, 'beyan_uyum', beyanUyum?.geciciMatrahMinor)?.value;
     if (!provisional) return need('beyan_uyum');
     const annual =
-      answered(ctx, 'beyan_uyum', beyanUyum?.yillikMatrahMinor)?.value ?? beyanname?.matrahIndirimeEsas;
+      filed?.matrah ??
+      answered(ctx, 'beyan_uyum', beyanUyum?.yillikMatrahMinor)?.value ??
+      beyanname?.matrahIndirimeEsas;
     if (!annual) return need('kv_beyanname');
     if (provisional.lte(0))
       return notComputable('Geçici vergi matrahı sıfır veya negatif olduğu için karşılaştırma yapılmadı.');
@@ -74,10 +81,12 @@ export const DECLARATION_EVALUATORS: Evaluators = {
     );
   },
 
-  HB_TICARI_KAR: given(requireReturn, (filed, ctx, row) => {
+  HB_TICARI_KAR(ctx, row) {
+    const { beyanname, filed } = ctx.input;
+    const declared = filed?.ticariSonuc ?? (beyanname && beyannameTicariSonuc(beyanname));
+    if (!declared && !beyanname) return need('kv_beyanname');
     const books = requireIncome(ctx);
     if (isOutcome(books)) return books;
-    const declared = beyannameTicariSonuc(filed);
     if (!declared) return notComputable('Beyannamede ticari kâr veya zarar alanı okunamadı.', 'kv_beyanname');
     const booked = books.income.profitBeforeTax;
     return valueOutcome(
@@ -86,7 +95,7 @@ export const DECLARATION_EVALUATORS: Evaluators = {
       { value: relativeGap(declared, booked), sources: answerSources(ctx, 'kv_beyanname') },
       { beyan: tl(declared), tablo: tl(booked) },
     );
-  }),
+  },
 
   HB_KKEG_DOKUM: given(requireReturn, ({ kkeg, kkegKalemleri }, ctx, row) => {
     if (!kkeg) return notComputable('Beyannamede KKEG toplamı okunamadı.', 'kv_beyanname');

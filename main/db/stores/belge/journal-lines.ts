@@ -1,9 +1,10 @@
 import { and, asc, count, desc, eq, getTableColumns, gt, gte, lte, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { compareKeys } from '#shared/dates/compare-keys.ts';
 import type { Db } from '../../connection.ts';
 import { journalLines, journalMarks } from '../../schema/index.ts';
-import { contains, startsWith } from '../conditions.ts';
+import { contains, inList, startsWith } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
 
 export type JournalLineRow = typeof journalLines.$inferSelect;
@@ -200,6 +201,98 @@ function* partsOf(db: Db, importId: string, { accountPrefix = '' }: JournalLineF
   }
 }
 
+/** What came before the year stands first, whatever day it bears. */
+const dayOfLedger = sql<string>`CASE WHEN ${journalLines.lineClass} = 'acilis' THEN '' ELSE ${journalLines.txDate} END`;
+
+/**
+ * An account's lines by their days, whenever they were entered. Each day is summed first, so that only the lines of the
+ * page's own days are put in order.
+ */
+function* ledgerPage(
+  db: Db,
+  importId: string,
+  filter: JournalLineFilter,
+  start: number,
+  end: number,
+): Steps<JournalLinePage> {
+  const { rowNo, txDate, debitMinor, creditMinor } = journalLines;
+  const matches = filterConditions(filter);
+  const days = new Map<string, Sums>();
+  const parts: { lines: SQL | undefined; found: string[] }[] = [];
+  for (const part of partsOf(db, importId, filter)) {
+    const lines = and(part, matches);
+    const found = db
+      .select({
+        day: dayOfLedger,
+        total: count(),
+        debitMinor: total(debitMinor),
+        creditMinor: total(creditMinor),
+      })
+      .from(journalLines)
+      .where(lines)
+      .groupBy(dayOfLedger)
+      .all();
+    for (const { day, ...sums } of found) days.set(day, plus(days.get(day) ?? START, sums));
+    parts.push({ lines, found: found.map(({ day }) => day) });
+    yield;
+  }
+
+  let before: Sums = START;
+  let sums: Sums = START;
+  const shown: string[] = [];
+  for (const [day, own] of [...days].sort(([a], [b]) => compareKeys(a, b))) {
+    const next = plus(sums, own);
+    if (next.total > start && sums.total < end) {
+      if (!shown.length) before = sums;
+      shown.push(day);
+    }
+    sums = next;
+  }
+  const ofDays = [];
+  for (const { lines, found } of parts) {
+    if (!found.some((day) => shown.includes(day))) continue;
+    ofDays.push(
+      db
+        .select({ day: dayOfLedger, txDate, rowNo, net: sql<number>`${debitMinor} - ${creditMinor}` })
+        .from(journalLines)
+        .where(and(lines, sql`${dayOfLedger} BETWEEN ${shown[0]} AND ${shown.at(-1)}`))
+        .all(),
+    );
+    yield;
+  }
+  let runningMinor = before.debitMinor - before.creditMinor;
+  const places = ofDays
+    .flat()
+    .sort((a, b) => compareKeys(a.day, b.day) || compareKeys(a.txDate, b.txDate) || a.rowNo - b.rowNo)
+    .slice(0, end - before.total)
+    .map(({ rowNo, net }) => {
+      runningMinor += net;
+      return { rowNo, runningMinor };
+    })
+    .slice(start - before.total);
+  const lines = db
+    .select()
+    .from(journalLines)
+    .where(
+      and(
+        eq(journalLines.importId, importId),
+        inList(
+          rowNo,
+          places.map((place) => place.rowNo),
+        ),
+      ),
+    )
+    .all();
+  const rows = new Map(lines.map((line) => [line.rowNo, line]));
+  return {
+    ...sums,
+    rows: places.flatMap((place) => {
+      const line = rows.get(place.rowNo);
+      return line ? { ...line, runningMinor: place.runningMinor } : [];
+    }),
+  };
+}
+
 export function* journalLinesInSteps(
   db: Db,
   importId: string,
@@ -210,6 +303,7 @@ export function* journalLinesInSteps(
   const { rowNo, debitMinor, creditMinor } = journalLines;
   const start = Math.max(0, Math.trunc(offset));
   const end = start + Math.min(PAGE_LIMIT, Math.max(1, Math.trunc(limit)));
+  if (filter.accountPrefix?.trim()) return yield* ledgerPage(db, importId, filter, start, end);
   const sumsOf = (lines: SQL | undefined) =>
     onlyRow(
       db

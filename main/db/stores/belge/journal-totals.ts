@@ -55,6 +55,20 @@ export function journalTrialTotals(db: Db, importId: string) {
   );
 }
 
+const UNBALANCED_SHOWN = 3;
+
+/** The first vouchers whose debit and credit differ. */
+export const unbalancedVouchers = (db: Db, importId: string) =>
+  db
+    .select({ tarih: sql<string>`min(${txDate})`, fisNo: journalLines.voucherNo })
+    .from(journalLines)
+    .where(linesInMizan(importId))
+    .groupBy(voucherOf(journalLines))
+    .having(ne(sums.debitMinor, sums.creditMinor))
+    .orderBy(sql`min(${txDate})`, sql`min(${rowNo})`)
+    .limit(UNBALANCED_SHOWN)
+    .all();
+
 export const journalMainTotals = (db: Db, importId: string) =>
   db
     .select({ mainCode, ...sums })

@@ -79,6 +79,24 @@ test('a page carries the balance of all lines before it, in a long journal too',
   expect(page(1203, 10)).toEqual({ ...all, rows: 0 });
 });
 
+test("an account's ledger follows the days, after what came from the year before", () => {
+  const { db, journal } = journalOf([
+    { account: '100', amount: -200, date: '2025-02-20' },
+    { account: '100', amount: -300, date: '2025-02-10' },
+    { account: '100', amount: 1000, date: '2025-03-01', lineClass: 'acilis' },
+  ]);
+  const balances = (offset: number, limit: number) =>
+    listJournalLines(db, journal.id, { accountPrefix: '100' }, offset, limit).rows.map(
+      ({ runningMinor }) => runningMinor,
+    );
+  expect([balances(0, 9), balances(1, 1), balances(2, 9), balances(3, 9)]).toEqual([
+    [1000, 700, 500],
+    [700],
+    [500],
+    [],
+  ]);
+});
+
 test('filters take what the user typed for what it is, and sum only what they let through', () => {
   const { db, journal } = journalOf([
     { account: '120', amount: 1, date: '2025-01-31', text: 'Yüzde 10% peşin' },

@@ -34,6 +34,7 @@ import type { HandlerContext } from '../../../router/context.ts';
 import { requireCompany } from '../../../sirket/companies/company.ts';
 import { activeMarks } from '../../../uyum/related-parties/list.ts';
 import { answersFor } from './answers.ts';
+import { filedReturns } from './filed-returns.ts';
 
 export type AuditReader = Pick<HandlerContext, 'db' | 'nowDate'> & Partial<Pick<HandlerContext, 'logger'>>;
 
@@ -136,7 +137,8 @@ function* booksOfRun(db: Db, run: AnalysisRunRow, label: string) {
   const opensWithPrevious = previous?.run && previous.run.id === stored.periodBasis?.openingRunId;
   return {
     current: lines.length ? { lines, label } : null,
-    previous,
+    // The growth of several years would pass for that of one.
+    previous: previous?.isOlder ? null : previous,
     opening: opensWithPrevious ? previous : yield* openingLinesInSteps(db, run, stored),
     filed: beyannameMetaOf(
       db,
@@ -157,9 +159,15 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
     opening = null,
     filed,
   } = run && analysisLabel ? yield* booksOfRun(db, run, analysisLabel) : {};
+  const returns = filedReturns(
+    db,
+    company.id,
+    rest.periodId ?? yilinDonemKimligi(db, company.id, period.year) ?? null,
+    period,
+  );
   const filedRefs = filed?.declarationId
     ? [src('kayit', filed.declarationId, filed.label ?? 'Beyanname', { table: 'declarations' })]
-    : [];
+    : returns.annualRefs;
   const input: AuditInput = {
     today: localDateIso(ctx.nowDate),
     period,
@@ -170,12 +178,17 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
     marks: activeMarks(db, company.id),
     answers,
     beyanname: filed?.meta ?? null,
+    filed: returns.filed,
     history: history(db, company.id, period),
     sector: listStoredSectorEntries(ctx, company.id)
       .filter(({ status, year }) => status === 'aktif' && year <= sectorYearOf(period.endDate))
       .map((entry) => ({ ...entry, average: readDecimal(entry.average), median: readDecimal(entry.median) })),
     bankBalance: bankBalance(db, company.id, period.endDate),
-    answerSources: { ...sources, kv_beyanname: filedRefs },
+    answerSources: {
+      ...sources,
+      kv_beyanname: filedRefs,
+      beyan_uyum: [...(sources.beyan_uyum ?? []), ...returns.otherRefs],
+    },
   };
   return { ...rest, input, company, analysisRunId: run?.id ?? null, analysisLabel };
 }

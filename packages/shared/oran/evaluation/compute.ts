@@ -23,6 +23,8 @@ import {
 export interface RatioContext {
   current: PeriodAmounts;
   previous: PeriodAmounts | null;
+  /** At least a year lies between the two, whose growth would pass for that of one. */
+  previousIsOlder?: boolean | undefined;
   overrides: ReadonlyMap<string, ThresholdOverride>;
   incomeAvailable: boolean;
   netProfitReliable: boolean;
@@ -173,6 +175,7 @@ function missingInputOf(formula: RatioFormula, parts: RatioParts, context: Ratio
   if (missing.length) return `${missing.join(', ')} eksik`;
   if (!formula.growth) return null;
   if (!previous || keys.some((key) => !previous.values[key])) return 'önceki dönem verisi yok';
+  if (context.previousIsOlder) return 'bir önceki yılın dönemi yok, karşılaştırma dönemi daha eski';
   return needs(INCOME_KEYS) && previous.months !== current.months
     ? 'önceki dönemin uzunluğu bu dönemden farklı'
     : null;

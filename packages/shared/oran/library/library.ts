@@ -70,6 +70,7 @@ interface RatioInput<Snapshot> {
 }
 
 export interface LibraryInput extends RatioInput<RatioSnapshot> {
+  previousIsOlder?: boolean | undefined;
   operatingCashflow?: SourcedAmount | null | undefined;
   /** A year's consumer-price inflation as a fraction. */
   inflation?: Decimal | null | undefined;
@@ -84,6 +85,7 @@ export function computeRatioLibrary(
   const context = {
     current: baseAmounts(current, operatingCashflow),
     previous: previous && baseAmounts(previous),
+    previousIsOlder: input.previousIsOlder,
     overrides: toOverrideMap(overrides),
     incomeAvailable,
     netProfitReliable: input.netProfitReliable ?? true,

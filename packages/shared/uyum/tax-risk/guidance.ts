@@ -59,10 +59,14 @@ export const TAX_RISK_GUIDANCE: Readonly<Partial<Record<string, Guidance>>> = {
   },
   SUPHELI_ALACAKLAR: {
     steps: [
-      'Her alacağın dava veya icra safhasında olduğunu doğrulayın.',
+      'Her alacağın dava veya icra safhasında olduğunu doğrulayın; kanuni sınırı aşmayan küçük alacakta protesto veya birden fazla yazılı istem yeterlidir (VUK md. 323/2).',
       'Teminatlı kısma karşılık ayrılmadığını kontrol edin.',
     ],
-    documents: ['128 ve 129 muavini', 'Dava ve icra dosyaları'],
+    documents: [
+      '128 ve 129 muavini',
+      'Dava ve icra dosyaları',
+      'Küçük alacakların protesto ve ihtar yazıları',
+    ],
   },
   KARLILIK_GOSTERGESI: {
     steps: ['Kârlılığı önceki yıllarla ve sektörle karşılaştırıp sapmayı açıklayın.'],
