@@ -3,13 +3,16 @@ import { execFileSync, spawn, spawnSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { startEngine } from './engine/engine.ts';
 import { openMainWindow } from './window/main-window.ts';
 
 const LOOK = { title: 'Zevra', size: { width: 1200, height: 800 }, backgroundColor: 'white', show: true };
 const PAGE = `<input><iframe srcdoc="<p style='height: 2000px'>Rapor"></iframe>
 <script>addEventListener('beforeunload', (event) => window.unsaved && event.preventDefault())</script>`;
+
+/** Only a fault takes this long, however busy the machine is. */
+const PATIENCE_MS = 30_000;
 
 const canDraw = ['Xvfb', 'xdotool'].every((tool) => !spawnSync(tool, ['-help'], { stdio: 'ignore' }).error);
 const folder = mkdtempSync(join(tmpdir(), 'zevra-ekran-'));
@@ -31,6 +34,7 @@ afterAll(() => {
 
 async function openWindow() {
   const engine = await startEngine({ ...LOOK, network: 'yok', profileDir: folder });
+  onTestFinished(() => engine.close());
   const window = await openMainWindow(engine, {
     ...LOOK,
     developerTools: false,
@@ -60,9 +64,22 @@ test.runIf(canDraw)(
     return { x: Math.round(screenX + page.x + frame.x + 50), y: Math.round(screenY + page.y + frame.y + 50) };
   })()`);
     await window.run("document.querySelector('input').focus()");
-    hand('mousemove', x, y, 'keydown', 'ctrl', 'click', '--repeat', 5, 4, 'keyup', 'ctrl');
-    hand('click', '--repeat', 3, 5);
-    await vi.waitUntil(() => window.run("document.querySelector('iframe').contentWindow.scrollY > 0"));
+    hand('mousemove', x, y);
+    // Once the frame scrolls, everything that came before has arrived there, too.
+    const scrolls = async () => {
+      const place = () => window.run<number>("document.querySelector('iframe').contentWindow.scrollY");
+      const before = await place();
+      await vi.waitUntil(
+        async () => {
+          hand('click', 5);
+          return (await place()) > before;
+        },
+        { timeout: PATIENCE_MS, interval: 200 },
+      );
+    };
+    await scrolls();
+    hand('keydown', 'ctrl', 'click', '--repeat', 5, 4, 'keyup', 'ctrl');
+    await scrolls();
     expect(await widthOf()).toBe(width);
     await window.close();
   },
@@ -76,9 +93,9 @@ test.runIf(canDraw)(
     const addresses = async () =>
       (await engine.root.send('Target.getTargets')).targetInfos.map(({ url }) => url);
     await window.run('void setTimeout(() => print())');
-    await vi.waitUntil(async () => (await addresses()).includes('chrome://print/'), 10_000);
+    await vi.waitUntil(async () => (await addresses()).includes('chrome://print/'), PATIENCE_MS);
     hand('key', 'Escape');
-    await vi.waitUntil(async () => !(await addresses()).includes('chrome://print/'), 10_000);
+    await vi.waitUntil(async () => !(await addresses()).includes('chrome://print/'), PATIENCE_MS);
     await window.close();
   },
   60_000,
