@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { BookEntryInput } from '#shared/contracts/analiz/defter.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { fiscalPeriods } from '../../db/schema/index.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
@@ -24,10 +25,9 @@ const entry = (
   ...values,
 });
 
-async function office(bookType: BookType = 'serbest_meslek') {
+async function office(bookType: BookType = 'serbest_meslek', companyType: CompanyType = 'SERBEST_MESLEK') {
   const core = await testCore();
   const owner = await core.signedIn('sahip');
-  const companyType = bookType === 'serbest_meslek' ? 'SERBEST_MESLEK' : 'SAHIS';
   const { id: companyId } = await owner.call('companies.create', {
     code: 'ADA',
     name: 'Ada',
@@ -135,4 +135,22 @@ test('a fee counts on the day of its collection, its VAT on that of its document
     [80_000, 0, 16_000, null],
   ]);
   expect((await read(year)).warnings).toEqual([]);
+});
+
+test('a partnership’s profit isn’t offered as one person’s, and a year kept in quarters is whole', async () => {
+  const offered = async (companyType: 'SAHIS' | 'ADI_ORTAKLIK') => {
+    const { owner, period, add } = await office('serbest_meslek', companyType);
+    const first = await period(2025, 9);
+    const last = await period(2025, 3, { startDate: '2025-10-01', endDate: '2025-12-31' });
+    await add(first, entry('2025-02-10', 'gelir', 500_000));
+    await add(last, entry('2025-11-10', 'gelir', 100_000));
+    const { defterKazanci, reason } = await owner.call('vergiHesap.oneriler', {
+      companyId: first.companyId,
+      arac: 'gelir',
+      yil: 2025,
+    });
+    return [defterKazanci?.kazanc.value, reason];
+  };
+  expect(await offered('SAHIS')).toEqual(['600000', expect.any(String)]);
+  expect(await offered('ADI_ORTAKLIK')).toEqual([undefined, expect.stringContaining('her ortak')]);
 });
