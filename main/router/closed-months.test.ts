@@ -174,6 +174,18 @@ async function bookCalls(scene: Scene): Promise<Calls> {
     collected: true,
   } as const;
   const { created } = await owner.call('defter.kayitEkle', { ...place, rows: [entry] });
+  const lawyer = await owner.call('companies.create', {
+    code: 'AV',
+    name: 'Avukat',
+    companyType: 'SERBEST_MESLEK',
+    bookType: 'serbest_meslek',
+  });
+  const ofLawyer = { companyId: lawyer.id, year: 2026, interimMonths: 3 };
+  const fee = await owner.call('defter.kayitEkle', {
+    companyId: lawyer.id,
+    periodId: (await owner.call('periods.create', ofLawyer)).id,
+    rows: [{ ...entry, kind: 'gelir', collected: false }],
+  });
   pickLines(core, ['Tarih;Belge No;Kayıt Türü;Açıklama;Tutar', '15.01.2026;A-2;Emtia Satışı;Satış;100']);
   const picked = await second.call('defter.dosyaSec', place);
   if (picked.status !== 'ok' || !picked.suggestion) throw new Error('Liste tanınmadı.');
@@ -216,6 +228,8 @@ async function bookCalls(scene: Scene): Promise<Calls> {
     'defter.kayitEkle': [{ ...place, rows: [{ ...entry, documentNo: 'A-3' }] }],
     'defter.iceAktar': [{ ...place, ...picked.suggestion, token: picked.token, defaultKind: 'emtia_satis' }],
     'defter.kayitIptal': [{ id: created[0]?.id ?? '', version: 1, reason }],
+    'defter.kayitlariIptal': [{ items: [{ id: created[0]?.id ?? '', version: 1 }], reason }],
+    'defter.kayitTahsil': [{ id: fee.created[0]?.id ?? '', version: 1, collectedOn: TODAY }],
     'defter.ozetKaydet': [{ ...place, span: '3ay' }],
     'periods.update': [
       { id: periodId, version: 1, year: 2026, startDate: '2026-01-01', endDate: '2026-04-30', reason },

@@ -17,6 +17,7 @@ import type { BookEntryRow } from '../../db/stores/analiz/books.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
+import { assertCompanyNotClosed } from '../../sirket/companies/closed-company.ts';
 import { requireBookContext } from './book-context.ts';
 import { duplicateError, duplicateNotes, repeatedIn } from './duplicates.ts';
 import { collectionOf, toBookEntryDto } from './records.ts';
@@ -161,6 +162,8 @@ export function cancelEntry({ reason, ...entry }: InputOf<typeof defterKayitIpta
 export function cancelEntries({ items, reason }: InputOf<typeof defterKayitlariIptal>, ctx: HandlerContext) {
   const rows = items.map((item) => cancel(ctx, item, reason));
   for (const [companyId, own] of Map.groupBy(rows, (row) => row.companyId)) {
+    // The call names no company and no single record by which its guard would know one.
+    assertCompanyNotClosed(ctx.db, companyId);
     const ids = own.map(({ id }) => id);
     const after = { status: 'iptal', count: ids.length, ids };
     ctx.audit({ entityTable: 'book_entries', entityId: ids[0] ?? null, companyId, after, reason });
