@@ -22,8 +22,19 @@ function minimumOf({ companyType }: TestedPeriod, ask: ParameterReader): Decimal
   return code ? ask.decimal(code) : null;
 }
 
+export const MINIMUM_CAPITAL_CODE = 'ASGARI_SERMAYE';
+
+/** What a company below the minimum has to do, as of a day. */
+export function raiseCapitalText(lastDay: string | null, today: string): string {
+  const dissolved = 'çıkarmayan şirket infisah etmiş sayılır.';
+  if (lastDay && today > lastDay)
+    return `Sermayeyi asgari tutara çıkarmanın son günü ${formatDateTR(lastDay)} geçti: ${dissolved} Ticaret Bakanlığı süreyi uzatmış olabilir; uzatma olup olmadığını kontrol edin (TTK geçici md. 15).`;
+  const until = lastDay ? `${formatDateTR(lastDay)} tarihine kadar ` : '';
+  return `Sermayeyi asgari tutara çıkarın: ${until}${dissolved} Ticaret Bakanlığı süreyi birer yıl olarak en çok iki kez uzatabilir; uzatma olup olmadığını kontrol edin (TTK geçici md. 15).`;
+}
+
 const MINIMUM_CAPITAL_TEST: ComplianceTest = {
-  code: 'ASGARI_SERMAYE',
+  code: MINIMUM_CAPITAL_CODE,
   name: 'Asgari sermaye',
   basis: 'TTK md. 332, md. 580 ve geçici md. 15',
   evaluate(period, ask) {
@@ -55,7 +66,8 @@ const MINIMUM_CAPITAL_TEST: ComplianceTest = {
       status: 'RISKLI',
       resultText: `Sermaye yasal asgari tutarın ${formatTRY(minimum.minus(capital))} altında.`,
       detailLines,
-      action: `Sermayeyi asgari tutara çıkarın: ${until}çıkarmayan şirket infisah etmiş sayılır. Ticaret Bakanlığı süreyi birer yıl olarak en çok iki kez uzatabilir; uzatma olup olmadığını kontrol edin (TTK geçici md. 15).`,
+      // The day on which somebody reads it isn't known yet.
+      action: raiseCapitalText(lastDay, ''),
     };
   },
 };

@@ -9,6 +9,7 @@ import { fillReferenceData } from '../runtime/reference-data.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { registerIcsHandlers } from '../takvim/calendar/ics-export.ts';
 import { registerCalendarHandlers } from '../takvim/calendar/service.ts';
+import { capitalAlertScanner } from './compliance/minimum-capital.ts';
 import { registerComplianceHandlers } from './compliance/service.ts';
 import { registerRelatedPartyHandlers } from './related-parties/service.ts';
 
@@ -25,4 +26,5 @@ export function registerUyumService(router: Router, deps: ServiceDeps): void {
   yonetim.paramsFeed = registerFeedHandlers(router, deps);
   yonetim.alerts.registerScanner(parameterFeedAlertScanner);
   yonetim.alerts.registerScanner(legalValueAlertScanner());
+  yonetim.alerts.registerScanner(capitalAlertScanner(database));
 }

@@ -6,7 +6,7 @@ import { UYUM_TESTLER_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { wireJson } from '#shared/wire/worker-wire.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
-import { intercompanyEntries, trialBalances } from '../../db/schema/index.ts';
+import { alerts, companies, intercompanyEntries, trialBalances } from '../../db/schema/index.ts';
 import { listBulgular } from '../../db/stores/bulgu/findings.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { TEST_TIME } from '../../testing/test-core.ts';
@@ -58,6 +58,30 @@ test('a run stores its tests and signals with their worked amounts', async () =>
     ZARAR_BEYANI: 'ORTA',
     BANKA_MUTABAKATI: 'VERI_YOK',
   });
+});
+
+test('the last day for the minimum capital is told once, and as passed from the day after', async () => {
+  const { core, owner, run } = await testAnalyses();
+  const { db } = core.database;
+  db.update(companies).set({ companyType: 'LTD' }).run();
+  const { id: runId } = await run(2025, [
+    ['102', '40000'],
+    ['500', '', '40000'],
+  ]);
+  const noticesOn = async (day: string) => {
+    core.setNow(`${day}T10:00:00.000Z`);
+    await core.yonetim.alerts.scan();
+    return db
+      .select()
+      .from(alerts)
+      .all()
+      .flatMap(({ entityTable, title }) => (entityTable === 'companies' ? title : []));
+  };
+  expect(await noticesOn('2026-11-30')).toEqual([]);
+  expect(await noticesOn('2026-12-01')).toEqual(['Asgari sermayeye ulaşmak için son gün yaklaşıyor']);
+  expect(await noticesOn('2027-01-01')).toEqual(['Asgari sermayeye ulaşmak için son gün geçti']);
+  const { capital } = await owner.call('uyum.testler', { runId });
+  expect(capital?.oneriler.join()).toContain('31.12.2026 geçti');
 });
 
 test('only the program’s own choice of amounts raises or resolves a finding on first digits', async () => {

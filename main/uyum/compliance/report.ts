@@ -176,7 +176,7 @@ export const createComplianceReport = (): ReportDefinition => ({
     },
     (companyId, choice, ctx) => {
       const { run, companyLabel } = reportRun(ctx, companyId, choice);
-      return { view: withPauses(uyumTestlerInSteps(ctx.db, run), setImmediate), companyLabel };
+      return { view: withPauses(uyumTestlerInSteps(ctx.db, run, ctx.now), setImmediate), companyLabel };
     },
   ),
   moduleId: 'uyum',

@@ -24,7 +24,7 @@ export function registerComplianceHandlers(router: Router): void {
   router.handle(uyumCalistirmalar, ({ companyId, ekran }, { db }) => listUyumRuns(db, companyId, ekran));
   router.handle(uyumTestler, (_input, _ctx, view: UyumTestlerView) => view, {
     prepare: ({ runId }, ctx) =>
-      withPauses(uyumTestlerInSteps(ctx.db, requireUyumRun(ctx, runId)), setImmediate),
+      withPauses(uyumTestlerInSteps(ctx.db, requireUyumRun(ctx, runId), ctx.nowDate), setImmediate),
   });
   router.handle(uyumVergiRiski, ({ runId }, ctx) => buildVergiRiski(ctx.db, requireUyumRun(ctx, runId)));
   // Looking at another basis is no new verdict: the automatic choice alone writes findings and resolves them.

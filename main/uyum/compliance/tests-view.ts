@@ -1,5 +1,6 @@
 import type { ComplianceItem, UyumTestlerView, ViewReference } from '#shared/contracts/uyum/tests.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { parameterRefStateText } from '#shared/parametre/state.ts';
 import { compareText } from '#shared/text/folding.ts';
 import {
@@ -23,6 +24,7 @@ import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
 import { newerMarksNote } from '../related-parties/list.ts';
 import { buildAdjustedBalanceView, buildClosingChecksView } from './balance-sections.ts';
 import { buildGroupDebtView } from './group-debt.ts';
+import { capitalAsOf } from './minimum-capital.ts';
 import { storedRefsOf, toUyumRun } from './run.ts';
 import { buildThinCapView } from './thin-cap.ts';
 
@@ -63,7 +65,7 @@ export function storedTests(db: Db, runId: string): ComplianceItem[] {
     .sort((a, b) => STATUS_ORDER[a.status] - STATUS_ORDER[b.status] || compareText(a.name, b.name));
 }
 
-export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow): Steps<UyumTestlerView> {
+export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow, now: Date): Steps<UyumTestlerView> {
   const { capital = null, parameters, asOf = '' } = resultOf(run);
   const newerMarks = newerMarksNote(db, run);
   const items = storedTests(db, run.id).map((item) =>
@@ -91,7 +93,7 @@ export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow): Steps<UyumTest
   return ofItsBooks(run, {
     run: header,
     items,
-    capital,
+    capital: capital && capitalAsOf(db, capital, localDateIso(now)),
     thinCap,
     groupDebt: buildGroupDebtView(db, header, coefficient, thinCap),
     adjustedBalance,

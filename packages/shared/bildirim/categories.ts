@@ -384,6 +384,13 @@ export const ALERT_CATEGORY_RULES = [
     scanner: 'gelen-yazi',
     link: { path: '/uyum/denetim-riski', search: { sekme: 'yazi' }, label: 'Gelen yazıları aç' },
   },
+  {
+    kind: 'vade',
+    entityTable: 'companies',
+    category: 'vergi_takvimi',
+    scanner: 'asgari-sermaye',
+    link: { path: '/uyum/uyum-testleri', label: 'Uyum testlerini aç' },
+  },
   { kind: 'kpi', entityTable: 'kpi_alerts', category: 'kpi_alarm' },
   { kind: 'bulgu', entityTable: 'findings', category: 'bulgu' },
   { kind: 'vade', entityTable: 'tgb_reports', category: 'bolge_raporu', scanner: 'teknokent-raporu' },

@@ -140,9 +140,9 @@ export const defenceFileReport = signalReport(
     description:
       'Göstergeler ve kanıtları, Benford tablosu, uyum testleri, beyanname uyarıları ve belge listesi.',
   },
-  async (items, { findings }, run, { db }) => {
+  async (items, { findings }, run, { db, now }) => {
     const benford = await withPauses(benfordInSteps(db, run, 'otomatik'), setImmediate);
-    const tests = await withPauses(uyumTestlerInSteps(db, run), setImmediate);
+    const tests = await withPauses(uyumTestlerInSteps(db, run, now), setImmediate);
     return [
       ...items.map(treatment),
       table(
