@@ -26,7 +26,13 @@ import { currenciesNamedBy, isForeignCurrencyAccount } from '../currencies.ts';
 export interface KurDegerlemeGirdisi {
   valuationDate: string;
   lines: readonly ParsedMizanLine[];
-  entries: readonly { accountCode: string; currency: string | null; foreignAmount: string | null }[];
+  entries: readonly {
+    accountCode: string;
+    currency: string | null;
+    foreignAmount: string | null;
+    /** The account's debit less credit in lira for which the amount was entered; an earlier build didn't keep it. */
+    balance?: string | null;
+  }[];
   rates: readonly (Record<KurTuru, string | null> & {
     id: string;
     currency: string;
@@ -37,6 +43,12 @@ export interface KurDegerlemeGirdisi {
   })[];
   options: KurDegerlemeSecenekleri;
 }
+
+const balanceOf = (line: Parameters<typeof debitNetOf>[0]) => debitNetOf(line).toFixed(2);
+
+/** The balances for which foreign amounts are entered, by account. */
+export const revaluedBalances = (lines: readonly ParsedMizanLine[]): ReadonlyMap<string, string> =>
+  new Map(accountsOf(lines).map((line) => [line.accountCode.trim(), balanceOf(line)]));
 
 export interface KurDegerlemeSatiri extends Record<'rate' | 'recorded' | 'revalued' | 'difference', Figure> {
   accountCode: string;
@@ -156,6 +168,13 @@ function valued(
   const sure = old ? ({ status: 'tahmini', note: message } as const) : {};
   const revalued = toMoney(foreign.times(rate));
   const difference = revalued.minus(held).times(sign);
+  // The entry that the valuation itself proposes leaves no difference.
+  if (entry?.balance && entry.balance !== balanceOf(line) && !difference.isZero())
+    return emptyLine(
+      { ...known, foreignAmount: null },
+      'dogrulanmali',
+      'Hesabın bakiyesi, döviz tutarı girildikten sonra değişti; dönem sonu döviz tutarını yeniden girin.',
+    );
   const lossAccount = isUnder(accountCode, loans) ? options.krediZararHesabi : '656';
   return {
     ...known,

@@ -22,6 +22,8 @@ const accountSchema = z.object({
   accountCode: z.string(),
   currency: currencySchema.nullable().catch(null),
   foreignAmount: z.string().nullable().catch(null),
+  /** What it was made of: the account's balance in lira. */
+  balance: z.string().nullable().catch(null),
 });
 const { kasaKuru, borcKuru, krediZararHesabi } = revaluationOptionsSchema.shape;
 const recordSchema = z.object({
@@ -52,7 +54,10 @@ export function revaluationRecord(db: Db, run: OfPeriod): RevaluationRecord {
     .filter(({ key }) => key.startsWith(prefix))
     .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
   const { hesaplar, secenekler } = parseKurDegerlemeKaydi(last && parseJson(last.valueJson));
-  return { secenekler, hesaplar: hesaplar.map((account) => ({ ...account, foreignAmount: null })) };
+  return {
+    secenekler,
+    hesaplar: hesaplar.map((account) => ({ ...account, foreignAmount: null, balance: null })),
+  };
 }
 
 /** The lines need be no more than those that may be valued. */

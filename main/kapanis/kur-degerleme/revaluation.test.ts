@@ -123,3 +123,37 @@ test('the same content is saved once; a doubled account, a negative amount, an o
   await owner.call('companies.archive', { id: companyId, version: 1, reason: 'Müşteri ayrıldı' });
   await expect(save([['102', 'USD', '3']])).rejects.toThrow('Arşivdeki şirkete');
 });
+
+test('an amount entered for another balance is asked for again, unless only its own entry was booked', async () => {
+  const { owner, run } = await testAnalyses();
+  const books = (lira: string) =>
+    run(2025, [
+      ['102', lira],
+      ['500', '', lira],
+    ]);
+  const { id: first } = await books('390000');
+  const { valuationDate: rateDate } = await owner.call('kurDegerleme.getir', { runId: first });
+  await owner.call('kur.manualEntry', {
+    currency: 'USD',
+    rateDate,
+    forexBuying: '42.84',
+    forexSelling: '43',
+  });
+  const save = async (runId: string, foreignAmount: string) => {
+    const { version } = await owner.call('kurDegerleme.getir', { runId });
+    const hesaplar = [{ accountCode: '102', currency: 'USD', foreignAmount }];
+    await owner.call('kurDegerleme.kaydet', { runId, hesaplar, secenekler: {}, version });
+  };
+  const lineOf = async (runId: string) => {
+    const { lines, journal } = await owner.call('kurDegerleme.getir', { runId });
+    return [lines[0]?.status, lines[0]?.difference.value, journal.length];
+  };
+  await save(first, '10.000');
+  expect(await lineOf(first)).toEqual(['hesaplandi', '38400', 1]);
+  const { id: valued } = await books('428400');
+  expect(await lineOf(valued)).toEqual(['hesaplandi', '0', 0]);
+  const { id: more } = await books('602000');
+  expect(await lineOf(more)).toEqual(['dogrulanmali', null, 0]);
+  await save(more, '15.000');
+  expect(await lineOf(more)).toEqual(['hesaplandi', '40600', 1]);
+});

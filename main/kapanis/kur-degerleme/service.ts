@@ -1,5 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
-import { mayBeValued } from '#engine/kapanis/kur-degerleme/lines.ts';
+import { mayBeValued, revaluedBalances } from '#engine/kapanis/kur-degerleme/lines.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   type KurDegerlemeView,
@@ -29,7 +29,20 @@ export function registerKurDegerlemeHandlers(router: Router): void {
   router.handle(kurDegerlemeGetir, (_input, _ctx, view: KurDegerlemeView) => view, {
     prepare: ({ runId }, ctx) => withPauses(revaluationView(ctx.db, requireRun(ctx, runId)), setImmediate),
   });
-  router.handle(kurDegerlemeKaydet, saveKurDegerleme);
+  router.handle(kurDegerlemeKaydet, saveKurDegerleme, {
+    prepare: ({ runId, hesaplar }, ctx) =>
+      withPauses(balancesOf(ctx.db, requireRun(ctx, runId), hesaplar), setImmediate),
+  });
+}
+
+function* balancesOf(
+  db: Db,
+  { trialBalanceId }: AnalysisRunRow,
+  hesaplar: readonly { accountCode: string }[],
+): Steps<ReadonlyMap<string, string>> {
+  const codes = new Set(hesaplar.map(({ accountCode }) => accountCode));
+  const isEntered = ({ accountCode }: { accountCode: string }) => codes.has(accountCode.trim());
+  return revaluedBalances(yield* linesOfAccountsInSteps(db, trialBalanceId, isEntered));
 }
 
 function* revaluationView(db: Db, run: AnalysisRunRow): Steps<KurDegerlemeView> {
@@ -51,6 +64,7 @@ function plainAmount(accountCode: string, typed: string | null): string | null {
 function saveKurDegerleme(
   { runId, hesaplar, secenekler, version }: InputOf<typeof kurDegerlemeKaydet>,
   ctx: HandlerContext,
+  balances: ReadonlyMap<string, string>,
 ) {
   const run = requireRun(ctx, runId);
   requireActiveCompany(ctx, run.companyId);
@@ -70,10 +84,14 @@ function saveKurDegerleme(
 
   const before = revaluationRecord(ctx.db, run);
   const after = {
-    hesaplar: hesaplar.map((account) => ({
-      ...account,
-      foreignAmount: plainAmount(account.accountCode, account.foreignAmount),
-    })),
+    hesaplar: hesaplar.map((account) => {
+      const foreignAmount = plainAmount(account.accountCode, account.foreignAmount);
+      return {
+        ...account,
+        foreignAmount,
+        balance: foreignAmount && (balances.get(account.accountCode) ?? null),
+      };
+    }),
     secenekler: { ...VARSAYILAN_KUR_SECENEKLERI, ...secenekler },
   };
   if (canonicalJson(before) !== canonicalJson(after)) {

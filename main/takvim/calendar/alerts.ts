@@ -7,6 +7,7 @@ import type { RepoContext } from '../../db/history/save.ts';
 import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { sharedDeadlines } from './deadlines.ts';
+import { missedReturns } from './missed.ts';
 
 const TABLE = 'tax_calendar';
 
@@ -33,10 +34,27 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       body: `${taxType} yükümlülüğünün son günü ${formatDate(dueDate)}. Ödeme tutarını biliyorsanız Mevzuat > Takvim > Vergi Takvimi ekranından "Ödeme planına ekle" ile nakit planına işleyin. ${day}`,
     });
   }
+  const missed = new Set<string | null>();
+  for (const { row, company } of missedReturns(repo.db, companies, today)) {
+    const entityId = `${row.id} ${company.id} verilmedi`;
+    missed.add(entityId);
+    opened += upsertAlert(repo, {
+      kind: 'vade',
+      entityTable: TABLE,
+      entityId,
+      companyId: company.id,
+      dueDate: row.dueDate,
+      severity: 'kritik',
+      title: `${company.name}: ${row.title} — beyannamesi kayıtlı değil`,
+      body: `Son günü ${formatDate(row.dueDate)} idi; önceki beyanname kayıtlı, bu değil. Verildiyse Risk ve Uyum > Beyanname Analizi ekranında kaydedin, verilmediyse gecikmeden verin.`,
+    });
+  }
   const known = new Map(found.map(({ isSettled, entityId }) => [entityId, isSettled]));
   for (const alert of listWatchedAlerts(repo.db, ['vade'])) {
-    if (alert.entityTable !== TABLE) continue;
-    if (alert.dueDate && alert.dueDate < today) resolveAlerts(repo, alert, 'Vergi takvimi son günü geçti.');
+    if (alert.entityTable !== TABLE || missed.has(alert.entityId)) continue;
+    if (alert.entityId?.endsWith(' verilmedi')) resolveAlerts(repo, alert, 'Beyanname kaydedildi.');
+    else if (alert.dueDate && alert.dueDate < today)
+      resolveAlerts(repo, alert, 'Vergi takvimi son günü geçti.');
     else if (known.get(alert.entityId ?? ''))
       resolveAlerts(repo, alert, 'Yükümlü şirketlerin hepsi beyanını verdi ve vergisini ödedi.');
     else if (!known.has(alert.entityId ?? ''))

@@ -276,6 +276,35 @@ test('what the office has sent and paid is settled for notices, home and the cas
   expect(await seen()).toEqual([false, true, false]);
 });
 
+test('a return that was missed is told until it is recorded', async () => {
+  const { core, owner, companyId, repo } = await office();
+  core.setNow('2026-06-30T09:00:00.000Z');
+  const file = (periodLabel: string, of = companyId) =>
+    owner.call('beyanname.kaydet', {
+      companyId: of,
+      kind: 'kdv1',
+      periodLabel,
+      status: 'verildi',
+      totals: { odenecekMinor: 0 },
+    });
+  const { id: quarterly } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  for (const month of ['2025-10', '2025-11', '2025-12']) await file(month);
+  await file('2025-Q4', quarterly);
+  const told = (day: string) => {
+    scanTaxCalendarAlerts(repo, day);
+    return listUnresolvedAlerts(repo.db, ['vade'])
+      .filter(({ title }) => title.includes('kayıtlı değil'))
+      .map(({ title, severity }) => `${severity} ${title}`)
+      .sort();
+  };
+  const missing = (company: string, month: string) =>
+    expect.stringMatching(new RegExp(`^kritik ${company}: KDV .*${month} 2026`));
+  expect([told('2026-03-02'), told('2026-03-03')]).toEqual([[], [missing('Ada', 'Ocak')]]);
+  expect(told('2026-04-29')).toEqual([missing('Ada', 'Ocak'), missing('Bora', 'Mart')]);
+  await file('2026-01');
+  expect(told('2026-04-29')).toEqual([missing('Ada', 'Şubat'), missing('Bora', 'Mart')]);
+});
+
 test('the alert of a day that the authority has moved gives way to that of the new one', async () => {
   const { core, owner, repo } = await office();
   const ofVat = (day: string) => {

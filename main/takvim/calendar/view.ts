@@ -125,7 +125,9 @@ export function buildTakvim(
       plans: rowIdsOf(row.id).flatMap((id) => plans.get(id) ?? []),
       filed: inUse.flatMap((id) => {
         const filing = filingOf(id, row);
-        return filing ? { companyId: id, companyName: nameOf(companies, id), ...filing } : [];
+        if (!filing) return [];
+        const { declarationId, filedAt } = filing;
+        return { companyId: id, companyName: nameOf(companies, id), declarationId, filedAt };
       }),
     };
   };

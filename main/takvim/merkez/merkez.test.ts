@@ -105,6 +105,26 @@ test('a duty is looked after once its return is filed', async () => {
   expect(await row('kdv')).toMatchObject({ durum: 'kayit_var', adet: 1 });
 });
 
+test('an old return alone settles nothing while the one that was due last is missing', async () => {
+  const core = await testCore({ seeded: true, now: '2026-03-10T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const companyId = testBooks(core.database).company('ADA').id;
+  const row = async () =>
+    (await owner.call('merkez.durum', { companyId })).satirlar.find(({ kod }) => kod === 'muhtasar');
+  const file = (periodLabel: string, filedAt: string) => {
+    const declared = { companyId, kind: 'muhtasar', periodLabel, filedAt, status: 'verildi' } as const;
+    return owner.call('beyanname.kaydet', { ...declared, totals: { odenecekMinor: 1 } });
+  };
+  await file('2024-03', '2024-04-26');
+  expect(await row()).toMatchObject({
+    dikkat: true,
+    sonTarih: '2024-04-26',
+    aciklama: expect.stringContaining('Ocak 2026'),
+  });
+  await file('2026-01', '2026-02-26');
+  expect(await row()).toMatchObject({ durum: 'kayit_var', dikkat: false });
+});
+
 test("only the company's live records count, and only for who has their module", async () => {
   const { core, books, owner, companyId, row } = await centre();
   const [bora, cem] = [books.company('BORA').id, books.company('CEM').id];

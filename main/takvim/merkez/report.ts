@@ -63,7 +63,7 @@ export const merkezReport: ReportDefinition = {
             sorumlu: MERKEZ_SORUMLU_ADLARI[sorumlu],
             uygunluk: MERKEZ_UYGUNLUK_ADLARI[uygunluk],
             durum: MERKEZ_DURUM_ADLARI[durum],
-            dikkat: dikkat ? 'Gerekir' : '',
+            dikkat: eksikIs({ uygunluk, dikkat }) ? 'Gerekir' : '',
           })),
       }),
     );

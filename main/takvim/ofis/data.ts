@@ -30,6 +30,7 @@ import {
   listOfisWorkItems,
   type OfisWorkItemRow,
 } from '../../db/stores/takvim/office.ts';
+import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import { companyIdsEvenArchived, companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { listColleagues, workersAmong } from '../../users/colleagues.ts';
 
@@ -176,6 +177,7 @@ export function loadOfisData(
     payments: [...listOfisFeePayments(db, filter), ...owed.payments],
     users,
     userName,
+    calendarTaxes: new Set(listTaxCalendar(db).map(({ taxType }) => ofisTaxKey(taxType))),
   };
 }
 export type OfisData = ReturnType<typeof loadOfisData>;

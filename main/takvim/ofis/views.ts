@@ -3,10 +3,10 @@ import type {
   PortfoyView,
   SozlesmeAlacakView,
 } from '#shared/contracts/takvim/ofis-views.ts';
-import { isTaxDeadline } from '#shared/parametre/tax-deadline.ts';
+import { isTaxDeadline, ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
 import { buildDocRequestDraft } from '#shared/takvim/ofis/doc-request.ts';
 import { isDocLate, type OfficeSummary, sorunlar } from '#shared/takvim/ofis/summary.ts';
-import { OFIS_SEND_NOTE } from '#shared/takvim/ofis/vocabulary.ts';
+import { OFIS_SEND_NOTE, ofisIssue } from '#shared/takvim/ofis/vocabulary.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -26,6 +26,13 @@ import {
 
 const MOST_ISSUES_OF_A_CLIENT = 20;
 
+const unknownTax = (taxType: string) =>
+  ofisIssue(
+    'vergi_taninmadi',
+    'uyari',
+    `${taxType}: vergi takviminde bu adda bir vergi yok, bu yüzden iş önerilmez. Türü listeden seçin ya da işlerini elle açın.`,
+  );
+
 export function portfolioRows(data: OfisData, summary: OfficeSummary): PortfoyView['rows'] {
   const byCompany = <Row extends { companyId: string }>(rows: readonly Row[]) =>
     Map.groupBy(rows, ({ companyId }) => companyId);
@@ -34,7 +41,12 @@ export function portfolioRows(data: OfisData, summary: OfficeSummary): PortfoyVi
   return data.companies.map(({ id, code, name, email }) => {
     const client = clients.get(id)?.[0] ?? null;
     const { total = 0, completed = 0 } = counts.get(id)?.[0] ?? {};
-    const own = sorunlar(issues.get(id) ?? []).map(({ issue }) => issue);
+    const own = [
+      ...(obligations.get(id) ?? []).flatMap(({ taxType }) =>
+        data.calendarTaxes.has(ofisTaxKey(taxType)) ? [] : unknownTax(taxType),
+      ),
+      ...sorunlar(issues.get(id) ?? []).map(({ issue }) => issue),
+    ];
     return {
       companyId: id,
       companyCode: code,

@@ -95,3 +95,11 @@ test('a calendar tells where it ends, instead of letting later days look free', 
   expect(calendarEndNote('2027-12-31', '2027-12-31')).toBeNull();
   expect(calendarEndNote('2027-12-31', '2028-01-03')).toContain('31.12.2027 gününe kadar biliniyor');
 });
+
+test.each([
+  ['MUHSGK', 'Muhtasar'],
+  ['SGK', 'SGK primi'],
+  ['Kurumlar', 'Kurumlar vergisi'],
+  ['1 No.lu KDV', 'KDV'],
+  ['2 No.lu KDV', 'KDV 2'],
+])('%s is what the calendar calls %s', (said, named) => expect(ofisTaxKey(said)).toBe(ofisTaxKey(named)));

@@ -12,6 +12,18 @@ const SHORT_NAMES: ReadonlyMap<string, string> = new Map([
   ['kdv1', 'kdv'],
   ['motorlutasitlarvergisi', 'mtv'],
   ['ozeltuketimvergisi', 'otv'],
+  // As people call them.
+  ['1nolukdv', 'kdv'],
+  ['2nolukdv', 'kdv2'],
+  ['muhsgk', 'muhtasar'],
+  ['stopaj', 'muhtasar'],
+  ['sgk', 'sgkprimi'],
+  ['sgkprimleri', 'sgkprimi'],
+  ['kurumlar', 'kurumlarvergisi'],
+  ['gelir', 'gelirvergisi'],
+  ['gecici', 'gecicivergi'],
+  ['damga', 'damgavergisi'],
+  ['emlak', 'emlakvergisi'],
   // Withheld tax, under both taxes of which it is a part.
   ['gelirvergisikurumlarvergisi', 'muhtasar'],
 ]);

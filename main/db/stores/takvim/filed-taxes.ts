@@ -39,6 +39,7 @@ const stampDutyReturn = ({ taxType, periodLabel }: TaxCalendarRow): ReturnName |
 interface FiledReturn {
   id: string;
   filedAt: string | null;
+  isQuarterly: boolean;
   /** A return of three months asks for its tax with the last of them. */
   endsHere: boolean;
 }
@@ -55,6 +56,7 @@ export function filedReturns(db: Db, asked: readonly ReturnName[], companyIds: r
       found.set(`${companyId} ${keyOf({ kind, periodLabel: label, ofLastYear, otherTax })}`, {
         id,
         filedAt,
+        isQuarterly: labels.length > 1,
         endsHere: label === labels.at(-1),
       });
   }
@@ -66,6 +68,8 @@ interface Filing {
   /** None when only the office's work tells of it. */
   declarationId: string | null;
   filedAt: string | null;
+  /** One return for three months. */
+  isQuarterly: boolean;
 }
 
 export interface TaxState {
@@ -85,6 +89,8 @@ export interface TaxState {
 export type Deadline = NamedDeadline & Pick<TaxDeadlineRow, 'ofShortYear'>;
 
 export interface TaxRecords {
+  /** The return for which a deadline asks; none where it is only a payment. */
+  kindOf(deadline: Deadline): DeclarationKind | null;
   filingOf(companyId: string, deadline: Deadline): Filing | null;
   stateOf(companyId: string, deadline: Deadline): TaxState;
 }
@@ -145,7 +151,11 @@ export function taxRecords(
   function filingOf(companyId: string, deadline: Deadline): Filing | null {
     const [declared, work] = [returnOf(companyId, deadline), workOf(companyId, deadline)];
     if (!declared && !work) return null;
-    return { declarationId: declared?.id ?? null, filedAt: declared?.filedAt ?? work?.sentOn ?? null };
+    return {
+      declarationId: declared?.id ?? null,
+      filedAt: declared?.filedAt ?? work?.sentOn ?? null,
+      isQuarterly: declared?.isQuarterly ?? false,
+    };
   }
 
   function stateOf(companyId: string, deadline: Deadline): TaxState {
@@ -172,7 +182,7 @@ export function taxRecords(
       isSettled: isPaid && isFiled,
     };
   }
-  return { filingOf, stateOf };
+  return { kindOf: (deadline) => named.get(deadline)?.[0]?.kind ?? null, filingOf, stateOf };
 }
 
 /** The deadlines for which every company that owes them has filed, and paid what there is to pay. */

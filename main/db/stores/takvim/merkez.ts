@@ -1,14 +1,21 @@
 import { and, count, eq, gte, isNull, max, ne, notInArray, or, type SQL } from 'drizzle-orm';
 import type { AnySQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { addMonthsClamped, monthEnd } from '#shared/dates/months.ts';
+import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import type { MerkezKayitAnahtari, MerkezKaynagi } from '#shared/takvim/merkez/catalogue.ts';
 import type { KayitOzetleri } from '#shared/takvim/merkez/evaluate.ts';
+import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import { KOS_FAILED_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
 import { TKD_ENDED_STAGES, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import type { Db } from '../../connection.ts';
 import * as tables from '../../schema/index.ts';
+import { listFiledReturns } from '../beyanname/declarations.ts';
 import { notOfArchivedPeriod } from '../conditions.ts';
+import { companyYears } from '../sirket/fiscal-years.ts';
+import { taxRecords } from './filed-taxes.ts';
+import { taxDeadlinesBetween } from './tax-calendar.ts';
 
 const { declarations, merkezProfileAnswers, intercompanyEntries, taxCalculations } = tables;
 
@@ -68,6 +75,8 @@ const LASTING: Readonly<Partial<Record<MerkezKaynagi, (today: string) => SQL | u
 const isTaxKey = (key: MerkezKayitAnahtari) => key.startsWith('vergi:');
 const isSource = (key: string): key is keyof typeof KAYNAKLAR => Object.hasOwn(KAYNAKLAR, key);
 
+const isReturnKey = (key: MerkezKayitAnahtari) => key.startsWith('beyan:');
+
 function sourceOf(key: MerkezKayitAnahtari, companyId: string, today: string): [Counted, SQL | undefined] {
   if (isSource(key))
     return [KAYNAKLAR[key], and(eq(KAYNAKLAR[key].companyId, companyId), LASTING[key]?.(today))];
@@ -90,6 +99,8 @@ const BEYANNAMELER: Readonly<Partial<Record<MerkezKayitAnahtari, DeclarationKind
   'vergi:kurumlar': 'kurumlar',
   'vergi:geciciVergi': 'gecici',
   'vergi:kdv': 'kdv1',
+  'beyan:muhtasar': 'muhtasar',
+  'beyan:kdv2': 'kdv2',
 };
 
 /** A book is summed up from its entries, whether a summary was typed or not. */
@@ -109,15 +120,56 @@ function countBookEntries(db: Db, companyId: string, key: MerkezKayitAnahtari) {
     .get();
 }
 
+/** The return of a kind whose last day has passed last, where no later one is recorded either. */
+function lastMissing(db: Db, companyId: string, kind: DeclarationKind, today: string): string | null {
+  const years = companyYears(db, companyId);
+  const from = addMonthsClamped(today, -MONTHS_BETWEEN_RETURNS);
+  const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
+  const { kindOf } = taxRecords(db, deadlines, rowIdsOf, [companyId]);
+  const last = deadlines
+    .filter((row) => kindOf(row) === kind)
+    .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate))
+    .at(-1);
+  const asked = last && calendarPeriod(last)?.periodLabel;
+  if (!last || !asked) return null;
+  const filed = listFiledReturns(db, [asked.slice(0, 4), today.slice(0, 4)], [companyId]).filter(
+    (row) => row.kind === kind,
+  );
+  // Who files by the quarter files once it is over.
+  const isQuarterly = filed.some(({ periodLabel }) => kind !== 'gecici' && periodLabel.includes('Q'));
+  const isCovered = filed.some(
+    ({ periodLabel }) => (periodsOfReturn(kind, periodLabel).at(-1) ?? '') >= asked,
+  );
+  return isCovered || isQuarterly ? null : last.title;
+}
+const MONTHS_BETWEEN_RETURNS = 12;
+
 /** Whoever files elsewhere has done his duty, too. */
 function countFiledReturns(db: Db, companyId: string, key: MerkezKayitAnahtari) {
   const kind = BEYANNAMELER[key];
   if (!kind) return undefined;
-  const { updatedAt, status } = declarations;
-  return db
-    .select({ adet: count(), last: max(updatedAt) })
+  const { filedAt, periodLabel, status } = declarations;
+  const found = db
+    .select({ adet: count(), last: max(filedAt), period: max(periodLabel) })
     .from(declarations)
     .where(and(eq(declarations.companyId, companyId), eq(declarations.kind, kind), eq(status, 'verildi')))
+    .get();
+  const lastMonth = monthsOfPeriod(found?.period ?? '').at(-1);
+  return { adet: found?.adet ?? 0, last: found?.last ?? (lastMonth ? monthEnd(lastMonth) : null), kind };
+}
+
+function countRecords(db: Db, companyId: string, key: MerkezKayitAnahtari, today: string) {
+  const [table, ofCompany] = sourceOf(key, companyId, today);
+  return db
+    .select({ adet: count(), last: max(table.updatedAt) })
+    .from(table)
+    .where(
+      and(
+        ofCompany,
+        notInArray(table.status, KAPALI_DURUMLAR),
+        table.periodId && notOfArchivedPeriod(table.periodId),
+      ),
+    )
     .get();
 }
 
@@ -129,19 +181,9 @@ export const countMerkezKayitlari = (
 ): KayitOzetleri =>
   new Map(
     keys.map((key) => {
-      const [table, ofCompany] = sourceOf(key, companyId, today);
-      const found = db
-        .select({ adet: count(), last: max(table.updatedAt) })
-        .from(table)
-        .where(
-          and(
-            ofCompany,
-            notInArray(table.status, KAPALI_DURUMLAR),
-            table.periodId && notOfArchivedPeriod(table.periodId),
-          ),
-        )
-        .get();
-      const filed = countFiledReturns(db, companyId, key) ?? countBookEntries(db, companyId, key);
+      const found = isReturnKey(key) ? undefined : countRecords(db, companyId, key, today);
+      const returns = countFiledReturns(db, companyId, key);
+      const filed = returns ?? countBookEntries(db, companyId, key);
       const last = [found?.last, filed?.last]
         .flatMap((day) => day ?? [])
         .sort()
@@ -151,6 +193,11 @@ export const countMerkezKayitlari = (
         {
           adet: (found?.adet ?? 0) + (filed?.adet ?? 0),
           sonTarih: last ? localDateIso(new Date(last)) : null,
+          // The second VAT return is due only on an occasion.
+          eksikBeyan:
+            returns?.adet && !found?.adet && returns.kind !== 'kdv2'
+              ? lastMissing(db, companyId, returns.kind, today)
+              : null,
         },
       ];
     }),

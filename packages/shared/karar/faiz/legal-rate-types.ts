@@ -36,7 +36,7 @@ export const LEGAL_RATE_TYPES = defined(
       label: 'Gecikme zammı (6183 md. 51)',
       basis: '6183 sayılı Kanun md. 51; oran Cumhurbaşkanı Kararıyla belirlenir',
       scope:
-        'Vadesinde ödenmeyen vergi, resim ve harçlar ile vergi ziyaı cezası. Mahkemelerin verdiği para cezalarında oranın yarısı uygulanır; usulsüzlük cezası ve idari para cezası gibi diğer cezalarda uygulanmaz. SGK primleri kapsam dışıdır: onlara 5510 sayılı Kanun md. 89’daki gecikme cezası ve gecikme zammı uygulanır.',
+        'Vadesinde ödenmeyen vergi, resim ve harçlar ile vergi ziyaı cezası. Mahkemelerin verdiği para cezalarında oranın yarısı uygulanır; usulsüzlük cezası ve idari para cezası gibi diğer cezalarda uygulanmaz. Geç verdiği beyannameyi pişmanlıkla kendisi bildiren, aynı oranda pişmanlık zammı öder; onda başlayan her ay tam sayılır (VUK md. 371/5). SGK primleri kapsam dışıdır: onlara 5510 sayılı Kanun md. 89’daki gecikme cezası ve gecikme zammı uygulanır.',
     },
     {
       type: 'gecikme_faizi',

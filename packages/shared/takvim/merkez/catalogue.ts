@@ -42,7 +42,7 @@ export type MerkezKaynagi =
   | 'gelir_gider_plani'
   | 'musteri'
   | 'tasdik';
-export type MerkezKayitAnahtari = MerkezKaynagi | `vergi:${VergiAraci}`;
+export type MerkezKayitAnahtari = MerkezKaynagi | `vergi:${VergiAraci}` | `beyan:${'muhtasar' | 'kdv2'}`;
 
 export const MERKEZ_PROFIL_SORULARI = {
   calisan: 'Şirket işçi çalıştırıyor mu?',
@@ -112,6 +112,11 @@ const tool = (arac: VergiAraci): Place => ({
   ekranAdi: VERGI_ARAC_TANIMLARI[arac].ad,
   kayit: `vergi:${arac}`,
 });
+const declared = (kind: 'muhtasar' | 'kdv2'): Place => ({
+  ekran: '/uyum/beyanname-analizi',
+  ekranAdi: 'Beyanname Analizi',
+  kayit: `beyan:${kind}`,
+});
 /** Done at an authority or a notary's: the program has nothing to fill in or to count there. */
 const OUTSIDE: Place = { ekran: null, ekranAdi: null, kayit: null };
 
@@ -155,6 +160,9 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
         mukellefiyet: true,
       },
     ],
+    // Tax is withheld from wages, rent and fees alike (GVK md. 94).
+    muhtasar: ['Muhtasar ve prim hizmet beyannamesi', declared('muhtasar'), GERCEK_USUL],
+    kdv2: ['2 No.lu KDV beyannamesi', declared('kdv2'), GERCEK_USUL, 'kosullu'],
     takvim: ['Beyan ve ödeme günlerinin izlenmesi', at('/uyum/vergi-takvimi', 'Vergi Takvimi')],
     damga: ['Sözleşmelerin damga vergisi', tool('damga'), {}, 'kosullu'],
     kdv_iade: ['KDV iadesi', tool('kdvIade'), GERCEK_USUL, 'kosullu'],

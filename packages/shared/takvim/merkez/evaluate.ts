@@ -22,7 +22,13 @@ import {
   type ProfilCevabi,
 } from './vocabulary.ts';
 
-export type KayitOzetleri = ReadonlyMap<MerkezKayitAnahtari, { adet: number; sonTarih: string | null }>;
+export interface KayitOzeti {
+  adet: number;
+  sonTarih: string | null;
+  /** Of a return that is due each time: the one that was due last and isn't recorded. */
+  eksikBeyan?: string | null;
+}
+export type KayitOzetleri = ReadonlyMap<MerkezKayitAnahtari, KayitOzeti>;
 
 export function profilDegeriCoz(
   key: ProfilAnahtari,
@@ -88,9 +94,17 @@ export function durumDegerlendir(
     );
   const found = records.get(kayit);
   if (!found?.adet) return uncounted('kayit_yok', 'İlgili modülde henüz kayıt yok.');
+  if (found.eksikBeyan)
+    return {
+      adet: found.adet,
+      sonTarih: found.sonTarih,
+      durum: 'kayit_yok',
+      aciklama: `Son günü en son geçen beyanname kayıtlı değil: ${found.eksikBeyan}.`,
+    } as const;
   const last = found.sonTarih ? `; en son ${found.sonTarih}` : '';
   return {
-    ...found,
+    adet: found.adet,
+    sonTarih: found.sonTarih,
     durum: 'kayit_var',
     aciklama: `${formatInteger(found.adet)} kayıt var${last}. Kaydın var olması işin doğru ya da eksiksiz yapıldığı anlamına gelmez.`,
   } as const;

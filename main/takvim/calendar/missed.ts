@@ -1,0 +1,62 @@
+import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
+import type { Db } from '../../db/connection.ts';
+import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
+import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import {
+  companiesByDeadlines,
+  owesTax,
+  type TaxDeadlineRow,
+  taxDeadlinesBetween,
+} from '../../db/stores/takvim/tax-calendar.ts';
+
+/** Returns that are due each time, whatever the company did. */
+const ALWAYS_DUE: readonly (DeclarationKind | null)[] = ['kdv1', 'muhtasar', 'gecici', 'kurumlar'];
+
+/** For so long a missing return is told; the one before it may be a year older. */
+const MONTHS_TOLD = 12;
+
+type Filed = { isQuarterly: boolean } | null | undefined;
+
+/** The return before it is recorded, and this one isn't. Who files by the quarter is late with its last month only. */
+function isMissed(filings: readonly Filed[], at: number): boolean {
+  if (filings[at]) return false;
+  const before = filings[at - 1];
+  if (before) return !before.isQuarterly;
+  return !filings[at - 2] && Boolean(filings[at - 3]?.isQuarterly);
+}
+
+/** The returns whose last day has passed and that nobody has recorded, though the company records such returns. */
+export function missedReturns(
+  db: Db,
+  companies: readonly CompanyRow[],
+  today: string,
+): { row: TaxDeadlineRow; company: CompanyRow }[] {
+  const since = addMonthsClamped(today, -MONTHS_TOLD);
+  const from = addMonthsClamped(since, -MONTHS_TOLD);
+  const groups = companiesByDeadlines(
+    db,
+    companies.map(({ id }) => id),
+    from,
+  );
+  return groups.flatMap(({ companyIds, years }) => {
+    const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
+    const { kindOf, filingOf } = taxRecords(db, deadlines, rowIdsOf, companyIds);
+    const due = deadlines
+      .filter((row) => ALWAYS_DUE.includes(kindOf(row)))
+      .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
+    const byKind = [...Map.groupBy(due, kindOf).values()];
+    return companies
+      .filter(({ id }) => companyIds.includes(id))
+      .flatMap((company) =>
+        byKind.flatMap((rows) => {
+          const owed = rows.filter((row) => owesTax(company, row));
+          const filings = owed.map((row) => filingOf(company.id, row));
+          return owed
+            .filter(({ dueDate }, at) => dueDate >= since && isMissed(filings, at))
+            .map((row) => ({ row, company }));
+        }),
+      );
+  });
+}
