@@ -14,6 +14,11 @@ test('a question finds the open records of its period, first and last day includ
       { currency: 'TRY', count: 2, figure: { value: '340' } },
       { currency: 'USD', count: 1, figure: { value: '19' } },
     ],
+    notes: [expect.any(String), expect.stringContaining('planlanan ödemeler')],
+  });
+  expect(await owner.call('karar.query', { text: 'alınan çekler' })).toMatchObject({
+    filterSummary: 'Tür: Alınan çekler',
+    totals: [{ currency: 'TRY', count: 1, figure: { value: '41' } }],
   });
   expect(await owner.call('karar.query', { text: 'Ziraat çekleri' })).toMatchObject({
     records: [],

@@ -4,6 +4,7 @@ import { type QueryPeriod, takePeriod } from './period.ts';
 import { findPhrase, stemOf, type Token, tokenizeWithDisplay } from './tokens.ts';
 import {
   meaningOf,
+  QUERY_CHEQUE_WORDS,
   QUERY_CURRENCY_WORDS,
   QUERY_KIND_LABELS,
   QUERY_KIND_WORDS,
@@ -22,6 +23,8 @@ export interface QueryFilter {
   bankId: string | null;
   currency: string | null;
   kinds: QueryKind[];
+  /** Only these of the cheques. */
+  cheques: 'cek_alinan' | 'cek_yazilan' | null;
   period: QueryPeriod | null;
 }
 
@@ -29,6 +32,13 @@ interface Recognized {
   type: (typeof RECOGNIZED_TYPES)[number];
   label: string;
 }
+
+export const kindLabel = (kind: QueryKind, cheques: QueryFilter['cheques']): string =>
+  kind !== 'cek' || !cheques
+    ? QUERY_KIND_LABELS[kind]
+    : cheques === 'cek_alinan'
+      ? 'Alınan çekler'
+      : 'Yazılan çekler';
 
 const RESERVED = reservedWords();
 const distinct = <T>(values: readonly T[]): T[] => [...new Set(values)];
@@ -82,6 +92,8 @@ export function parseFinanceQuery(question: string, asOf: string, names: Names) 
   const specific = QUERY_KINDS.filter((kind) => kind !== 'odeme' && asked.includes(kind));
   const kinds: QueryKind[] =
     specific.length && !stems.includes('ve') ? specific : QUERY_KINDS.filter((kind) => asked.includes(kind));
+  const directions = kinds.includes('cek') ? meanings(QUERY_CHEQUE_WORDS.value) : [];
+  if (directions.length) takeEvery((word) => meaningOf(QUERY_CHEQUE_WORDS.value, word));
   const refusals = [...ambiguous, ...meanings(QUERY_UNSUPPORTED_WORDS.value)];
   takeEvery(
     (word) =>
@@ -89,6 +101,7 @@ export function parseFinanceQuery(question: string, asOf: string, names: Names) 
   );
   takeEvery((word) => QUERY_STOP_WORDS.value.some((stop) => word === stop || stemOf(word, new Set([stop]))));
 
+  const [cheques = null] = directions.length === 1 ? directions : [];
   const told = (type: Recognized['type'], label: string | null | undefined): Recognized[] =>
     label ? [{ type, label }] : [];
   const recognized = [
@@ -96,7 +109,7 @@ export function parseFinanceQuery(question: string, asOf: string, names: Names) 
     ...told('banka', banka?.label),
     ...told('para_birimi', currency),
     ...told('donem', period?.label),
-    ...kinds.flatMap((kind) => told('kayit_turu', QUERY_KIND_LABELS[kind])),
+    ...kinds.flatMap((kind) => told('kayit_turu', kindLabel(kind, cheques))),
   ];
   const ignored = distinct(tokens.filter((_, index) => !used[index]).map(({ display }) => display));
   const answer = (
@@ -131,6 +144,7 @@ export function parseFinanceQuery(question: string, asOf: string, names: Names) 
       bankId: banka?.id ?? null,
       currency,
       kinds: kinds.length ? kinds : ['odeme'],
+      cheques,
       period,
     },
     [

@@ -6,22 +6,24 @@ import {
   type MaturityInput,
   maturityCalendar,
 } from '../../nakit/periods/maturity-calendar.ts';
-import type { QueryFilter } from './parse.ts';
-import { QUERY_GROUPS, QUERY_KIND_LABELS, type QueryGroup, type QueryKind } from './vocabulary.ts';
+import { kindLabel, type QueryFilter } from './parse.ts';
+import { QUERY_GROUPS, type QueryGroup, type QueryKind } from './vocabulary.ts';
 
 const UNDATED_NOTE = 'Vade tarihi veya taksit planı girilmemiş kayıtlar bu sonuçta yer almaz.';
+const PLANNED_PAYMENTS_NOTE =
+  'Maaş, kira ve vergi gibi planlanan ödemeler bu sonuçta yer almaz; bunlar nakit planındadır.';
 const CHEQUES_AND_BANKS_NOTE =
   'Çekler bir banka kaydına bağlı olmadığı için banka yazılan sorguda listelenmez.';
 
 export const describeQueryFilter = (
-  { companyId, bankId, currency, kinds, period }: QueryFilter,
+  { companyId, bankId, currency, kinds, cheques, period }: QueryFilter,
   labeler: Labeler,
 ): string =>
   [
     companyId && `Şirket: ${labeler.company(companyId)}`,
     bankId && `Banka: ${labeler.bank(bankId)}`,
     currency && `Para birimi: ${currency}`,
-    `Tür: ${kinds.map((kind) => QUERY_KIND_LABELS[kind]).join(', ')}`,
+    `Tür: ${kinds.map((kind) => kindLabel(kind, cheques)).join(', ')}`,
     period && `Dönem: ${period.label}`,
   ]
     .filter(Boolean)
@@ -29,11 +31,15 @@ export const describeQueryFilter = (
 
 function kindOf(
   event: MaturityEvent,
-  kinds: readonly QueryKind[],
+  { kinds, cheques }: QueryFilter,
 ): { kind: QueryKind; group: QueryGroup } | null {
   const { kind } = event;
   if ((kind === 'taksit' || kind === 'teminat') && kinds.includes(kind)) return { kind, group: kind };
-  if ((kind === 'cek_alinan' || kind === 'cek_yazilan') && kinds.includes('cek'))
+  if (
+    (kind === 'cek_alinan' || kind === 'cek_yazilan') &&
+    kinds.includes('cek') &&
+    kind === (cheques ?? kind)
+  )
     return { kind: 'cek', group: kind };
   return event.cashOutflow && kinds.includes('odeme') ? { kind: 'odeme', group: 'odeme' } : null;
 }
@@ -52,7 +58,7 @@ export function selectQueryRecords(filter: QueryFilter, data: Omit<MaturityInput
     bankId: bankId ?? undefined,
   });
   const records = events.flatMap((event) => {
-    const found = kindOf(event, kinds);
+    const found = kindOf(event, filter);
     if (!found || (currency && event.currency !== currency) || (bankId && event.bankId !== bankId)) return [];
     const day = askedDay(event, asOf);
     if (period && (day < period.first || day > period.last)) return [];
@@ -87,6 +93,10 @@ export function selectQueryRecords(filter: QueryFilter, data: Omit<MaturityInput
   return {
     records,
     totals,
-    notes: bankId && kinds.includes('cek') ? [UNDATED_NOTE, CHEQUES_AND_BANKS_NOTE] : [UNDATED_NOTE],
+    notes: [
+      UNDATED_NOTE,
+      ...(kinds.includes('odeme') ? [PLANNED_PAYMENTS_NOTE] : []),
+      ...(bankId && kinds.includes('cek') ? [CHEQUES_AND_BANKS_NOTE] : []),
+    ],
   };
 }

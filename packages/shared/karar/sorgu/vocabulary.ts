@@ -84,6 +84,13 @@ export const QUERY_KIND_WORDS = words<WordMap<QueryKind>>({
   borc: 'odeme',
 });
 
+/** Which cheques are meant; beside other records these words tell nothing. */
+export const QUERY_CHEQUE_WORDS = words<WordMap<'cek_alinan' | 'cek_yazilan'>>({
+  alinan: 'cek_alinan',
+  yazilan: 'cek_yazilan',
+  verilen: 'cek_yazilan',
+});
+
 export const QUERY_MONTHS = words(MONTH_NAMES.map((name) => ({ key: foldChars(name), name })));
 export const QUERY_TODAY_WORDS = words(['bugun', 'bugunku']);
 export const QUERY_DAY_UNIT_WORDS = words(['gun']);
@@ -197,8 +204,8 @@ export const QUERY_COMPANY_SUFFIXES = words([
 export const reservedWords = (): Set<string> =>
   new Set([
     ...QUERY_MONTHS.value.map(({ key }) => key),
-    ...[QUERY_CURRENCY_WORDS, QUERY_KIND_WORDS, QUERY_UNSUPPORTED_WORDS].flatMap(({ value }) =>
-      Object.keys(value),
+    ...[QUERY_CURRENCY_WORDS, QUERY_KIND_WORDS, QUERY_CHEQUE_WORDS, QUERY_UNSUPPORTED_WORDS].flatMap(
+      ({ value }) => Object.keys(value),
     ),
     ...QUERY_STOP_WORDS.value,
     ...QUERY_TODAY_WORDS.value,
