@@ -11,7 +11,20 @@ export interface CrossCheck extends Record<'findeksRisk' | 'productRisk' | 'diff
   status: CrossCheckStatus;
 }
 
-export function crossCheckOf(findeksRisk: Figure, productRisk: Figure): CrossCheck {
+export function crossCheckOf(
+  findeksRisk: Figure,
+  productRisk: Figure,
+  coversOtherCurrencies = false,
+): CrossCheck {
+  if (coversOtherCurrencies) {
+    const difference = missing(
+      'Bankanın lira raporu dövizli ürünleri de kapsadığı için fark hesaplanmadı.',
+      [],
+      [],
+      'para',
+    );
+    return { findeksRisk, productRisk, difference, status: 'karsilastirilamadi' };
+  }
   if (!findeksRisk.value || !productRisk.value || productRisk.status === 'kismi') {
     const difference = missing(
       'Findeks ve ürün riski birlikte bilinmediği için fark hesaplanmadı.',

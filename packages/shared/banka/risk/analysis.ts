@@ -8,10 +8,12 @@ import type { Figure } from '../../money/figure.ts';
 import { type Issue, issue } from '../../money/issue.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoney } from '../../text/display.ts';
+import { capitalized } from '../../text/folding.ts';
 import type { Labeler } from '../kredi/labeler.ts';
 import { isInstallmentProduct, isPastDue, productLabel } from '../kredi/product.ts';
 import { isSeparatePaymentProduct } from '../kredi/product-types.ts';
 import type { EngineInstallment, EngineLimit, EngineProduct, ProductPayment } from '../kredi/records.ts';
+import { productsHeldOn } from '../kredi/scope.ts';
 import {
   type Concentration,
   type CrossCheck,
@@ -82,13 +84,36 @@ function dueSum(
   );
 }
 
+/** Reports state every credit in lira, unless the bank has a record in the credit's own currency. */
+function banksInOtherCurrencies({ currency, ...input }: RiskAnalysisInput): ReadonlySet<string> {
+  if (currency !== 'TRY') return new Set();
+  const payments = Map.groupBy(input.payments, ({ productId }) => productId);
+  const others = productsHeldOn(input, input.asOf).filter(
+    (product) =>
+      product.currency !== currency &&
+      !input.limits.some(
+        (limit) =>
+          limit.bankId === product.bankId &&
+          limit.companyId === product.companyId &&
+          limit.currency === product.currency,
+      ) &&
+      !currentRisk(product, input.asOf, payments.get(product.id), input.labeler).value?.isZero(),
+  );
+  return new Set(others.map(({ bankId }) => bankId));
+}
+
+const restAdvice = (rest: Decimal): string =>
+  rest.lessThan(0)
+    ? 'ödenen tutarı kaydedin, biten ürünü kapatın ya da raporu güncelleyin.'
+    : 'eksik ürünü girin ya da raporu güncelleyin.';
+
 /** A product leaves the product risk at its maturity, while the bank goes on reporting it. */
 function differenceAdvice(difference: Decimal, expired: Figure, currency: string): string {
-  if (!expired.value?.greaterThan(0)) return 'Eksik ürünü girin ya da raporu güncelleyin.';
+  if (!expired.value?.greaterThan(0)) return capitalized(restAdvice(difference));
   const cause = `Vadesi geçmiş ürünlerin ${formatMoney(expired.value, currency)} bakiyesi ürün riskine katılmaz: borç ödendiyse ödemeyi kaydedin, teminat mektubu iade edildiyse ürünü kapatın, süre uzatıldıysa vadeyi düzeltin.`;
   return moneyEquals(difference, expired.value, ONE_KURUS)
     ? cause
-    : `${cause} Kalan fark için eksik ürünü girin ya da raporu güncelleyin.`;
+    : `${cause} Kalan fark için ${restAdvice(difference.minus(expired.value))}`;
 }
 
 function bankIssues(bank: AnalysedBank, expired: Figure, currency: string): Issue[] {
@@ -182,11 +207,12 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
       'Ürün riski',
     );
 
+  const inOthers = banksInOtherCurrencies(input);
   const findeks = findeksBalances(input.limits, input.companyId, currency, labeler);
   const banks = banksByLimit(findeks.banks, labeler).map((bank) => ({
     ...bank,
     name: labeler.bank(bank.bankId),
-    crossCheck: crossCheckOf(bank.risk, riskOf(ofBank.get(bank.bankId))),
+    crossCheck: crossCheckOf(bank.risk, riskOf(ofBank.get(bank.bankId)), inOthers.has(bank.bankId)),
   }));
   const unreported = [...ofBank.keys()].filter((bankId) => !banks.some((bank) => bank.bankId === bankId));
   const lastNearDay = addDays(asOf, NEAR_DAYS);
@@ -198,7 +224,11 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
   return {
     productCount: allocations.length,
     findeks: { ...findeks, banks },
-    crossCheck: crossCheckOf(findeks.risk, riskOf(allocations)),
+    crossCheck: crossCheckOf(
+      findeks.risk,
+      riskOf(allocations),
+      banks.some(({ bankId }) => inOthers.has(bankId)),
+    ),
     concentration: {
       findeks: concentration(banks.map(({ bankId, name, risk }) => ({ bankId, name, value: risk }))),
       product: concentration(

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { figure, partial } from '../../money/figure.ts';
+import { PLAIN_LABELER } from '../kredi/labeler.ts';
 import type { EngineLimit } from '../kredi/records.ts';
 import { testInstallment, testProduct } from '../kredi/test-records.ts';
 import { crossCheckOf } from '../limit/concentration.ts';
 import { findeksAge, findeksBalances } from '../limit/findeks.ts';
+import { analyzeBankRisk } from './analysis.ts';
 import { monthlyRiskReport, type RiskGroup } from './monthly-report.ts';
 
 const sums = ({ current, expired, before, months, after, pending, scheduled }: RiskGroup) =>
@@ -88,5 +90,33 @@ test('reported and recorded risk agree to a kuruş, and a partial sum is not com
     'uyumlu',
     'farkli',
     'karsilastirilamadi',
+  ]);
+});
+
+test.each([
+  ['what the records lack is to be entered', {}, 700_00n, 'farkli', 'Eksik ürünü girin'],
+  ['what they have too much was paid', {}, 300_00n, 'farkli', 'Ödenen tutarı kaydedin'],
+  ['a lira report says nothing of a loan in euros', { currency: 'EUR' }, 700_00n, 'karsilastirilamadi', null],
+])('%s', (_, fields, totalRiskMinor, status, advice) => {
+  const product = testProduct({
+    productType: 'Spot kredi',
+    maturityDate: '2026-06-01',
+    currentRiskMinor: 500_00n,
+    ...fields,
+  });
+  const { crossCheck, issues } = analyzeBankRisk({
+    products: [product],
+    installments: [],
+    payments: [],
+    limits: [limit(product.companyId, product.bankId, { totalLimitMinor: 1000_00n, totalRiskMinor })],
+    labeler: PLAIN_LABELER,
+    companyId: product.companyId,
+    currency: 'TRY',
+    asOf: '2026-01-15',
+  });
+  const found = issues.find(({ code }) => code === 'findeks_urun_farki');
+  expect([crossCheck.status, found?.message ?? null]).toEqual([
+    status,
+    advice && expect.stringContaining(advice),
   ]);
 });
