@@ -1,4 +1,5 @@
 import { installmentLabel } from '../../../banka/kredi/product.ts';
+import { isRevolvingProduct } from '../../../banka/kredi/product-types.ts';
 import type { Stored } from '../../../banka/kredi/records.ts';
 import { payDayOf } from '../../../dates/due-day.ts';
 import { bigIntToMinor, decimalToMinor } from '../../../money/minor.ts';
@@ -17,6 +18,7 @@ export interface ReconcileCandidate {
   id: string;
   kind: CandidateKind;
   title: string;
+  /** Empty where a credit that is repaid on any day has none. */
   dueDate: string;
   /** The working day after a due date on a weekend or holiday: the bank may book it on either. */
   payDay?: string | null;
@@ -24,6 +26,8 @@ export interface ReconcileCandidate {
   amountMinor: number;
   currency: string;
   direction: MoneyDirection;
+  /** Repaid on any day, whatever its maturity. */
+  anyDay?: boolean;
   /** Its words, which are compared with a movement's. */
   text: string;
   version: number;
@@ -72,10 +76,12 @@ export interface OpenRecords {
 type Unkeyed = Omit<ReconcileCandidate, 'key'>;
 
 function ofDuePayment(due: DuePayment, { products, versions }: OpenRecords): Unkeyed[] {
-  const { productId, installmentId, dueDate, currency } = due;
+  const { productId, installmentId, currency } = due;
+  const anyDay = isRevolvingProduct(due);
+  const dueDate = due.dueDate ?? (anyDay ? '' : null);
   const id = installmentId ?? productId;
   const [product, version] = [products.get(productId), versions.get(id)];
-  if (!dueDate || !due.amountKnown || !product || !version) return [];
+  if (dueDate === null || !due.amountKnown || !product || !version) return [];
   const title = installmentId
     ? joined(product.label, installmentLabel(due.seqNo, due.installmentCount))
     : maturityTitle(product.label);
@@ -85,6 +91,7 @@ function ofDuePayment(due: DuePayment, { products, versions }: OpenRecords): Unk
       title,
       dueDate,
       payDay: due.payDay,
+      anyDay,
       currency,
       version,
       table: installmentId ? 'installments' : 'products',

@@ -43,6 +43,12 @@ test('by hand, equal amounts come first however far, others only from the window
     record('alike', 25, 'Yıldız', 50_00),
     { ...record('equal', 15), dueDate: '2026-06-01' },
     { ...record('far', 15, 'Yıldız', 90_00), dueDate: '2026-06-01' },
+    { ...record('revolving', 15, '', 500_00), dueDate: '', anyDay: true },
   ];
-  expect(rankCandidates(movement, records).map(({ key }) => key)).toEqual(['equal', 'alike', 'near']);
+  expect(rankCandidates(movement, records).map(({ key }) => key)).toEqual([
+    'equal',
+    'alike',
+    'near',
+    'revolving',
+  ]);
 });

@@ -34,7 +34,7 @@ const signedAmount = ({ direction, amountMinor }: ReconcileCandidate) =>
 function recordGaps() {
   const gap = dayGaps();
   return ({ dueDate, payDay }: ReconcileCandidate, day: string) =>
-    Math.min(gap(dueDate, day), gap(payDay ?? dueDate, day));
+    dueDate ? Math.min(gap(dueDate, day), gap(payDay ?? dueDate, day)) : Number.POSITIVE_INFINITY;
 }
 
 const REPEATED =
@@ -126,7 +126,7 @@ export function rankCandidates(
         band: similarityBand(similarity),
         amountDifferenceMinor,
         amountEqual: amountDifferenceMinor === 0,
-        gapDays: gapOf(candidate, movement.txDate),
+        gapDays: candidate.anyDay ? 0 : gapOf(candidate, movement.txDate),
       };
     })
     .filter(({ amountEqual, gapDays }) => amountEqual || gapDays <= MANUAL_MATCH_WINDOW_DAYS.value)
