@@ -379,6 +379,17 @@ test('promises take their amounts off their item, a broken one nothing, and a li
   expect(issues).toMatchObject([{ code: 'tahsilat_sozu_olasi_cift' }]);
 });
 
+test('a cheque beside the collection for which it came is named', async () => {
+  const { owner, companyId, item, cheque } = await testCash();
+  const counterparty = 'Ege Gıda';
+  await cheque({ counterparty: 'EGE GIDA A.Ş.', amountMinor: 30_00 });
+  await item('tahsilat', '2026-01-20', 31_00, { counterparty });
+  const issues = async () => (await owner.call('cashPlan.get', { companyId })).issues;
+  expect(await issues()).toEqual([]);
+  await item('tahsilat', '2026-01-20', 30_00, { counterparty });
+  expect(await issues()).toMatchObject([{ code: 'tahsilat_cek_olasi_cift' }]);
+});
+
 test('a snapshot stays as it was, and a total without some weeks is partial', async () => {
   const { core, owner, companyId, item } = await tightQuarter();
   const saved = await owner.call('cashPlans.save', { companyId, title: 'Önce' });

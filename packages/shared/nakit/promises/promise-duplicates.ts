@@ -1,3 +1,4 @@
+import { isPastDue } from '../../banka/kredi/product.ts';
 import type { Issue } from '../../money/issue.ts';
 import { normalizeForSearch } from '../../text/folding.ts';
 import { isOpenCheque } from '../records/cheques.ts';
@@ -63,6 +64,36 @@ export function findPossibleDuplicates(
     return (receivables.get(amountKey(promise)) ?? [])
       .filter(({ record }) => sameParty(record.counterparty, promise.comparedAs ?? promise.counterparty))
       .map(({ record, ...found }) => ({ promiseId, poolId: record.id, ...found }));
+  });
+}
+
+/** Cheques that came for a collection which is still expected beside them. */
+export function chequeDuplicateIssues(
+  items: readonly EngineCashflowItem[],
+  cheques: readonly EngineCheque[],
+  asOf: string,
+): Issue[] {
+  const linked = new Set(items.flatMap((item) => (item.linkedTable === 'cheques' ? item.linkedId : [])));
+  const expected = Map.groupBy(
+    items.filter(
+      (item) =>
+        item.kind === 'tahsilat' &&
+        item.linkedTable !== 'cheques' &&
+        !isPromiseItem(item) &&
+        isOpenCashflowItem(item) &&
+        !isPastDue(item.dueDate, asOf),
+    ),
+    amountKey,
+  );
+  return cheques.flatMap((cheque) => {
+    if (cheque.direction !== 'alinan' || !isOpenCheque(cheque) || isPastDue(cheque.dueDate, asOf)) return [];
+    const found = linked.has(cheque.id) ? [] : (expected.get(amountKey(cheque)) ?? []);
+    const titles = found
+      .filter(({ counterparty }) => sameParty(counterparty, cheque.counterparty))
+      .map(({ title }) => title);
+    if (!titles.length) return [];
+    const message = `Alınan çek ${cheque.chequeNo} ile aynı tutarlı beklenen tahsilat (${titles.join(', ')}) aynı alacak olabilir; ikisi de plana girdiği için tahsilat iki kez sayılıyor olabilir. Aynı alacaksa tahsilat kalemini kapatın.`;
+    return [{ code: 'tahsilat_cek_olasi_cift', severity: 'uyari' as const, subjectId: cheque.id, message }];
   });
 }
 

@@ -14,7 +14,11 @@ import { src } from '../../money/source-ref.ts';
 import type { DuePayment } from '../../nakit/daily/due-payments.ts';
 import { inCashScope } from '../../nakit/daily/scope.ts';
 import { dueDescription } from '../../nakit/periods/maturity-calendar.ts';
-import { duplicateIssues, findPossibleDuplicates } from '../../nakit/promises/promise-duplicates.ts';
+import {
+  chequeDuplicateIssues,
+  duplicateIssues,
+  findPossibleDuplicates,
+} from '../../nakit/promises/promise-duplicates.ts';
 import { isPromiseItem } from '../../nakit/promises/promise-pool.ts';
 import { isOpenCheque } from '../../nakit/records/cheques.ts';
 import type { EngineCashflowItem, EngineCheque } from '../../nakit/records/engine-records.ts';
@@ -295,6 +299,7 @@ export function collectLines(
     exclusions,
     issues: [
       ...duplicateIssues(findPossibleDuplicates(items, cheques), (id) => parties.get(id) ?? 'Cari'),
+      ...chequeDuplicateIssues(items, cheques, asOf),
       ...input.promiseIssues,
       ...financing.issues,
     ],
