@@ -9,6 +9,8 @@ export interface NamedBank {
 const bankKey = (name: string) =>
   foldText(name)
     .replace(/ ((t )?a ?s|anonim sirketi)$/, '')
+    .replace(/^turk(iye)? /, 't ')
+    .replace(/^t cumhuriyeti /, 't c ')
     .replaceAll(' ', '');
 
 /** Gives the bank of a name in a file: the one that is called so, else the one that the user has assigned. Never a guess. */

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { bankFinder } from './bank-names.ts';
+
+test.each([
+  ['T. GARANTİ BANKASI A.Ş.', 'garanti'],
+  ['Türkiye Cumhuriyeti Ziraat Bankası A.Ş.', 'ziraat'],
+  ['T. Halk Bankası', null],
+])('%s is the recorded bank, or none', (name, id) => {
+  const banks = [
+    { id: 'garanti', name: 'Türkiye Garanti Bankası A.Ş.', shortName: null },
+    { id: 'ziraat', name: 'T.C. Ziraat Bankası A.Ş.', shortName: null },
+  ];
+  expect(bankFinder(banks)(name)).toBe(id);
+});
