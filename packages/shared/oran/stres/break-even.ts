@@ -6,7 +6,7 @@ import { D, Decimal, decimalText, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { readDecimal } from '../../text/display.ts';
 import { capitalized } from '../../text/folding.ts';
-import { findRatioDefinition, libraryBand } from '../library/library.ts';
+import { libraryBand } from '../library/library.ts';
 import { applyStressShock, type DebtService, type StressBase } from './apply.ts';
 import { type ShockKey, STRESS_SHOCK_LABELS, shockText } from './shocks.ts';
 
@@ -61,8 +61,9 @@ export interface BreakEvenCell extends Finding {
 
 export function targetThresholds(overrides: StressBase['overrides']): Record<StressTarget, Decimal | null> {
   const edge = (code: string, band: BandCode, side: 'min' | 'max', override = overrides?.[code]) => {
-    const definition = override ?? findRatioDefinition(code);
-    return readDecimal(definition && findBand(definition, band)?.[side]);
+    // A sector's bands may lack this one.
+    const bound = (override && findBand(override, band)?.[side]) ?? libraryBand(code, band)?.[side];
+    return readDecimal(bound);
   };
   return {
     ZARAR: ZERO,
