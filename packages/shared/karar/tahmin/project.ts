@@ -114,7 +114,7 @@ function assumptionRowsOf(base: Base, assumed: Assumptions): ForecastResult['ass
 
 const warningsOf = ({ year, balance: { fundingGap, equity } }: ForecastYear): string[] => [
   ...(D(fundingGap).gt(0)
-    ? [`${year} sonunda nakit yetmiyor; ${formatMoney(fundingGap)} ek kısa vadeli borç gerekiyor.`]
+    ? [`${year} sonunda nakit yetmiyor; toplam ${formatMoney(fundingGap)} ek kısa vadeli borç gerekiyor.`]
     : []),
   ...(D(equity).lt(0) ? [`${year} sonunda özkaynaklar negatif.`] : []),
 ];

@@ -44,12 +44,13 @@ export function dividendCard(result: DividendResult) {
   });
 }
 
-function againstPar(gap: Decimal): string {
+function againstPar(gap: Decimal, atEnteredPrice: boolean): string {
+  const subject = atEnteredPrice ? 'Girilen fiyattaki getiri' : 'Getiri';
   if (gap.abs().lt(BOND_SETTINGS.value.basisPoint))
-    return 'Getiri kupon oranına eşit: tahvil nominal değerinde (par) işlem görüyor.';
+    return `${subject} kupon oranına eşit: tahvil nominal değerinde (par) işlem görüyor.`;
   return gap.lt(0)
-    ? 'Getiri kupon oranının altında: tahvil nominalin üstünde (primli) işlem görüyor.'
-    : 'Getiri kupon oranının üstünde: tahvil nominalin altında (iskontolu) işlem görüyor.';
+    ? `${subject} kupon oranının altında: tahvil nominalin üstünde (primli) işlem görüyor.`
+    : `${subject} kupon oranının üstünde: tahvil nominalin altında (iskontolu) işlem görüyor.`;
 }
 
 export function bondCard(result: BondResult) {
@@ -76,7 +77,7 @@ export function bondCard(result: BondResult) {
       ),
       about(ytm, (value) => `Fiyattan bulunan vadeye kadar getiri ${percentText(value)} (yıllık nominal).`),
       about(cleanPrice, (value) => `Getiriyle bulunan temiz fiyat ${moneyText(value)}.`),
-      compared && couponYield.value && againstPar(compared.minus(couponYield.value)),
+      compared && couponYield.value && againstPar(compared.minus(couponYield.value), ytm.value !== null),
     ],
   });
 }

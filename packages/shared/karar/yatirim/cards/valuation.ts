@@ -33,7 +33,7 @@ export function dcfCard(result: DcfResult, currency = 'TRY') {
       terminalShare.value && {
         rule: `Terminal değer payı ${percentText(TERMINAL_SHARE_NOTE.value, 0)} veya altında`,
         passed: terminalShare.value.lte(TERMINAL_SHARE_NOTE.value),
-        message: `Terminal değer toplam bugünkü değerin ${percentText(terminalShare.value)}’i.`,
+        message: `Terminal değerin toplam bugünkü değerdeki payı: ${percentText(terminalShare.value)}.`,
       },
     ],
     comments: [
