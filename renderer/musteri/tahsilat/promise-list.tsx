@@ -217,7 +217,6 @@ export function usePromiseList(companyId: string, musteriId?: string) {
       />
       {oranlar.length > 0 && (
         <section className="grid min-w-0 gap-2">
-          <h2 className="font-semibold">Söz tutma oranları</h2>
           <DataTable
             data={oranlar}
             columns={RATE_COLUMNS}

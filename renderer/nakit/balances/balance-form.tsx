@@ -19,6 +19,7 @@ export function BalanceForm({ draft, ...frame }: DrawerFrame & { draft: BalanceD
   const create = useApiMutation('accountBalances.create');
   const update = useApiMutation('accountBalances.update');
   const { companyId } = draft;
+  const banks = bankOptions(draft.bankId);
   const stored = 'id' in draft ? draft : undefined;
   const own = accounts.filter(
     (account) =>
@@ -58,7 +59,10 @@ export function BalanceForm({ draft, ...frame }: DrawerFrame & { draft: BalanceD
           label: 'Banka',
           kind: 'select',
           emptyLabel: 'Kasa',
-          options: bankOptions(draft.bankId),
+          options: banks,
+          ...(!banks.length && {
+            hint: 'Etkin banka yok; banka bakiyesi için önce Bankalar ekranından ekleyin.',
+          }),
           visibleWhen: withoutAccount,
         },
         { ...CURRENCY_FIELD, visibleWhen: withoutAccount },
