@@ -44,6 +44,13 @@ test('a company without change has the neutral score of the published model', ()
   ]);
 });
 
+test('the sources of the score name no amount that two years or several indices add up to', () => {
+  const sources = { sales: [{ kind: 'tablo', id: 'NET_SATIS', label: 'Net Satışlar', amount: D(1000) }] };
+  expect(score({ sources }, 50, { sources }).score.sources).toEqual([
+    { kind: 'tablo', id: 'NET_SATIS', label: 'Net Satışlar' },
+  ]);
+});
+
 test.each([
   ['receivables grow', { receivables: D(200) }, 'DSRI', '2'],
   ['the margin falls', { cogs: D(800) }, 'GMI', '2'],

@@ -72,7 +72,10 @@ export function computeBeneish(input: BeneishInput): BeneishResult {
 }
 
 function scoreOf(variables: readonly BeneishVariable[]): Figure {
-  const sources = mergeSources(variables.flatMap(({ figure }) => figure.sources));
+  // Several indices share an amount, and two years a line: added up they would be nobody's amount.
+  const sources = mergeSources(
+    variables.flatMap(({ figure }) => figure.sources.map(({ amount: _, ...source }) => source)),
+  );
   const unknown = variables.filter(({ state }) => state === 'eksik');
   if (unknown.length) {
     const reasons = unknown.map(({ reason }) => reason).join(' ');

@@ -120,13 +120,13 @@ function promisesFor({ db, user }: CashReader, companyIds: readonly string[] | u
   }));
 }
 
-function loadExpectations(reader: CashReader, companyIds: readonly string[] | undefined) {
+function loadExpectations(reader: CashReader, companyIds: readonly string[] | undefined, asOf: string) {
   const { db } = reader;
   const dbCashflow = listCashflowItems(db, { companyIds, statuses: ['bekliyor', 'gerceklesti'] });
   const cashflowItems = dbCashflow.map(toEngineCashflowItem);
   const promises = byId(promisesFor(reader, companyIds));
   const enginePromises = [...promises.values()].map(toEnginePromise);
-  const promiseMerge = mergePromises(cashflowItems, enginePromises);
+  const promiseMerge = mergePromises(cashflowItems, enginePromises, asOf);
   const promiseRows = new Map(
     promiseMerge.items.filter(isPromiseItem).flatMap((item) => {
       const promise = promises.get(item.linkedId ?? '');
@@ -169,7 +169,7 @@ export function loadNakitData(
   const notes = listPromissoryNotes(db, { companyIds }).map(noteAsCheque).map(toEngineCheque);
   const cheques = listCheques(db, { companyIds }).map(toEngineCheque);
   const names = loadCashNames(db, companyIds);
-  const expectations = loadExpectations(reader, companyIds);
+  const expectations = loadExpectations(reader, companyIds, asOf);
   // No forecast starts from an older balance.
   const oldestBalance = addDays(asOf, -BALANCE_MAX_AGE_DAYS.value);
   const requests = Map.groupBy(

@@ -38,6 +38,7 @@ export function fxGapView(
   const { asOf, labeler } = data;
   const toMonth = addMonths(fromMonth, months - 1);
   const gaps = currencyGaps({
+    asOf,
     dueItems: duePayments(data),
     cashflowItems: data.cashflowWithPromises,
     fromMonth,

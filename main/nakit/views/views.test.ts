@@ -111,6 +111,15 @@ test('an archived company leaves the view of all companies alone', async () => {
   expect((await owner.call('genelbakis.ozet', {})).limits.currencies).toEqual([]);
 });
 
+test('an overdue payment belongs to the current month’s gap, an overdue collection to none', async () => {
+  const { owner, companyId, item } = await testCash();
+  await item('odeme', '2025-12-22', 75_000_00, { currency: 'USD' });
+  await item('tahsilat', '2025-12-22', 9_000_00, { currency: 'USD' });
+  await item('tahsilat', '2026-01-30', 30_000_00, { currency: 'USD' });
+  const { rows } = await owner.call('fxGap.get', { companyId });
+  expect(rows).toMatchObject([{ month: '2026-01', currency: 'USD', gap: { value: '45000' } }]);
+});
+
 test('gaps, density and the calendar place each payment in its month and day', async () => {
   const { owner, companyId, cheque } = await busyMonth();
   await cheque({ direction: 'yazilan', dueDate: '2026-01-17' });

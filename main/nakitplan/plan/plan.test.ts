@@ -369,6 +369,8 @@ test('promises take their amounts off their item, a broken one nothing, and a li
   promise(200_00, { stage: 'tahsil_edildi', collectedMinor: 150_00 });
   promise(90_00, { stage: 'tutulmadi' });
   promise(17_00, { linkedCashflowItemId: null, promisedDate: '2026-02-02' });
+  // Its day has passed: the item is expected on its own.
+  promise(40_00, { promisedDate: '2026-01-05' });
   const { lines, issues } = await owner.call('cashPlan.get', { companyId });
   expect(lines.map(({ category, amountMinor }) => [category, amountMinor])).toEqual([
     ['alinan_cek', 17_00],

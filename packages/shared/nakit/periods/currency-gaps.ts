@@ -7,7 +7,7 @@ import { byCurrency, compareCurrency } from '../../money/currency-order.ts';
 import { ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, partial } from '../../money/figure.ts';
 import { type DuePayment, isDueWithin, moneyItemOf } from '../daily/due-payments.ts';
-import { cashflowMoneyItem, expectedCollections, plannedPayments } from '../daily/forecast.ts';
+import { awaitedCollections, cashflowMoneyItem, plannedPayments } from '../daily/forecast.ts';
 import { type CashScope, inCashScope } from '../daily/scope.ts';
 import type { EngineCashflowItem } from '../records/engine-records.ts';
 
@@ -24,6 +24,7 @@ export interface CurrencyGaps {
 }
 
 interface GapInput extends CashScope {
+  asOf: string;
   dueItems: readonly DuePayment[];
   cashflowItems: readonly EngineCashflowItem[];
   fromMonth: string;
@@ -51,8 +52,12 @@ function gapOf(flows: readonly Flow[]): Gap {
   return { payments, collections, gap };
 }
 
-/** Each currency's payments against its own collections, month by month: no rate comes into it. */
+/**
+ * Each currency's payments against its own collections, month by month: no rate comes into it. What is overdue is to be
+ * paid now, while nobody can count on an overdue collection.
+ */
 export function currencyGaps({
+  asOf,
   dueItems,
   cashflowItems,
   fromMonth,
@@ -60,7 +65,9 @@ export function currencyGaps({
   labeler = PLAIN_LABELER,
   ...scope
 }: GapInput): CurrencyGaps {
-  const [first, last] = [`${fromMonth}-01`, monthEnd(toMonth)];
+  const last = monthEnd(toMonth);
+  const payableDay = (day: string | null) => day && (day < asOf ? asOf : day);
+  const within = ({ month }: Flow) => month >= fromMonth && month <= toMonth;
   const flow = (
     { companyId, currency }: DuePayment | EngineCashflowItem,
     day: string | null,
@@ -75,15 +82,15 @@ export function currencyGaps({
   });
   const flows = [
     ...dueItems
-      .filter((item) => inCashScope(scope, item) && isDueWithin(item, first, last))
-      .map((item) => flow(item, item.payDay, 'payments', moneyItemOf(item))),
-    ...plannedPayments(cashflowItems, scope, first, last).map((item) =>
-      flow(item, item.dueDate, 'payments', cashflowMoneyItem(item, labeler)),
+      .filter((item) => inCashScope(scope, item) && isDueWithin(item, '', last))
+      .map((item) => flow(item, payableDay(item.payDay), 'payments', moneyItemOf(item))),
+    ...plannedPayments(cashflowItems, scope, '', last).map((item) =>
+      flow(item, payableDay(item.dueDate), 'payments', cashflowMoneyItem(item, labeler)),
     ),
-    ...expectedCollections(cashflowItems, scope, first, last).map((item) =>
+    ...awaitedCollections(cashflowItems, scope, asOf, last).map((item) =>
       flow(item, item.dueDate, 'collections', { ...cashflowMoneyItem(item, labeler), estimated: false }),
     ),
-  ];
+  ].filter(within);
   const rows = [
     ...Map.groupBy(flows, ({ companyId, month, currency }) => `${month}:${companyId}:${currency}`).values(),
   ]

@@ -1,5 +1,6 @@
 // How customers' promises join the expected collections without an amount being counted twice.
 
+import { isPastDue } from '../../banka/kredi/product.ts';
 import type { Issue } from '../../money/issue.ts';
 import { src } from '../../money/source-ref.ts';
 import type { PromiseStage } from '../../musteri/promises.ts';
@@ -77,10 +78,14 @@ export function collectedByItem(promises: readonly EnginePromise[]): Map<string,
   return collected;
 }
 
-/** Takes the promises that aren't archived. A broken one reduces nothing: its item is expected again. */
+/**
+ * Takes the promises that aren't archived. A broken one reduces nothing, nor does one whose day has passed: its item is
+ * expected again.
+ */
 export function mergePromises(
   items: readonly EngineCashflowItem[],
   promises: readonly EnginePromise[],
+  asOf: string,
 ): PromiseMerge {
   const itemsById = new Map(items.map((item) => [item.id, item]));
   const merge: PromiseMerge = {
@@ -111,7 +116,7 @@ export function mergePromises(
       });
       continue;
     }
-    if (linked) {
+    if (linked && !isPastDue(promise.promisedDate, asOf)) {
       promisedByItem.set(linked.id, (promisedByItem.get(linked.id) ?? 0n) + promise.amountMinor);
       merge.reducingPromiseIds.add(promise.id);
     }
