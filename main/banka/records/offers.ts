@@ -86,13 +86,23 @@ export function compareStoredOffers(
     groups: groups.map(({ amount, offers: plans, ...group }) => ({
       ...group,
       amountMinor: decimalToMinor(amount),
-      offers: plans.flatMap(({ offer: { id, bankId }, costRatio, plan: { rows: payments, ...totals } }) => {
-        const offer = stored.get(id);
-        const plan = { ...figuresToCappedDto(totals), rows: payments.map(rowDto) };
-        return offer
-          ? [{ offer, bankName: labeler.bank(bankId), costRatio: toFigureDto(costRatio), plan }]
-          : [];
-      }),
+      offers: plans.flatMap(
+        ({ offer: { id, bankId }, costRatio, yearlyCost, plan: { rows: payments, ...totals } }) => {
+          const offer = stored.get(id);
+          const plan = { ...figuresToCappedDto(totals), rows: payments.map(rowDto) };
+          return offer
+            ? [
+                {
+                  offer,
+                  bankName: labeler.bank(bankId),
+                  costRatio: toFigureDto(costRatio),
+                  yearlyCost: toFigureDto(yearlyCost),
+                  plan,
+                },
+              ]
+            : [];
+        },
+      ),
     })),
   };
 }

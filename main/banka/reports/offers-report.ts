@@ -5,7 +5,7 @@ import { BANK_OFFERS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportColumn, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { formatMoney, formatMoneyMinor } from '#shared/text/display.ts';
+import { formatMoney, formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
 import { compareStoredOffers } from '../records/offers.ts';
 import {
   BANK_PARAM,
@@ -39,6 +39,7 @@ function groupTable(group: Group, scope: ReportScope): ReportSection {
       { key: 'bank', label: 'Banka' },
       { key: 'rate', label: 'Nominal faiz', type: 'yuzde', decimals: 2 },
       { key: 'terms', label: 'Ödeme' },
+      { key: 'yearlyCost', label: 'Yıllık maliyet', type: 'yuzde', decimals: 2 },
       money('interest', 'Faiz'),
       money('tax', 'Vergi'),
       money('upfrontFee', 'Peşin masraf'),
@@ -47,11 +48,12 @@ function groupTable(group: Group, scope: ReportScope): ReportSection {
       money('total', 'Toplam ödeme'),
       { key: 'collateral', label: 'Teminat şartı' },
     ],
-    rows: group.offers.map(({ offer, bankName, costRatio, plan }) => ({
+    rows: group.offers.map(({ offer, bankName, costRatio, yearlyCost, plan }) => ({
       company: scope.companyName(offer.companyId),
       bank: { value: bankName, bold: offer.id === group.cheapestOfferId },
       rate: offer.nominalRate,
       terms: `${OFFER_FREQUENCY_LABELS[offer.frequency]}, ${PRINCIPAL_METHOD_LABELS[offer.principalMethod]}`,
+      yearlyCost: figureCell(yearlyCost),
       interest: figureCell(plan.interest),
       tax: figureCell(plan.tax),
       upfrontFee: figureCell(plan.upfrontFee),
@@ -67,7 +69,7 @@ function cheapestOf(group: Group): string[] {
   const [first, second] = group.offers;
   if (!first || !second || !group.cheapestOfferId) return [];
   return [
-    `${titleOf(group)}: en düşük tahmini maliyet ${first.bankName} teklifinde (${formatMoney(first.plan.cost.value, group.currency)}).`,
+    `${titleOf(group)}: en düşük tahmini yıllık maliyet ${first.bankName} teklifinde (${formatPercent(first.yearlyCost.value, 2)}; toplam ${formatMoney(first.plan.cost.value, group.currency)}).`,
   ];
 }
 
@@ -76,7 +78,7 @@ export const createOffersReport = () =>
     code: BANK_OFFERS_REPORT_CODE,
     subject: 'Teklif Karşılaştırma',
     description:
-      'Aktif kredi teklifleri; para birimi, tutarı ve vadesi aynı olanlar tahmini toplam maliyetine göre sıralı.',
+      'Aktif kredi teklifleri; para birimi, tutarı ve vadesi aynı olanlar tahmini yıllık maliyetine göre sıralı.',
     route: BANK_ROUTES.offers,
     params: [BANK_PARAM, CURRENCY_PARAM],
     source: 'Aktif teklif kayıtları; planlar nominal oranla tahmin edilir',

@@ -102,7 +102,7 @@ test.each([
   ],
   [codes.BANK_LIMITS_REPORT_CODE, 'Liman Katılım TRY: rapor 56 günlük'],
   [codes.BANK_COVENANTS_REPORT_CODE, 'Asgari cari oran: henüz ölçüm yok.'],
-  [codes.BANK_OFFERS_REPORT_CODE, 'en düşük tahmini maliyet Ova Bank teklifinde'],
+  [codes.BANK_OFFERS_REPORT_CODE, 'en düşük tahmini yıllık maliyet Ova Bank teklifinde'],
   [codes.BANK_COSTS_REPORT_CODE, 'anlaşılandan 3.750,00 ₺ fazla tahsil edilmiş'],
 ])('the report %s says "%s"', async (code, sentence) => {
   const { owner, companyId } = await portfolio();

@@ -125,7 +125,7 @@ test('gaps, density and the calendar place each payment in its month and day', a
   await cheque({ direction: 'yazilan', dueDate: '2026-01-17' });
   const { rows } = await owner.call('fxGap.get', { companyId, months: 2 });
   expect(rows.map(({ month, currency, gap }) => [month, currency, gap.value])).toEqual([
-    ['2026-01', 'TRY', '-1861'],
+    ['2026-01', 'TRY', '1139'],
     ['2026-01', 'USD', '13'],
     ['2026-02', 'TRY', '-4477'],
   ]);

@@ -74,6 +74,7 @@ function Group({
               </span>
             ),
           },
+          column.figure('Yıllık maliyet', (row) => row.yearlyCost),
           column.figure('Toplam maliyet', (row) => row.plan.cost),
           column.figure('Maliyet oranı', (row) => row.costRatio),
           column.figure('Anapara', (row) => row.plan.principal, { givesWay: true }),

@@ -1,7 +1,8 @@
 import { compareCurrency } from '../../money/currency-order.ts';
-import type { Decimal } from '../../money/decimal.ts';
+import { type Decimal, toRatio, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, missing } from '../../money/figure.ts';
 import { fromMinor } from '../../money/minor.ts';
+import { loanCostRates } from '../../money/rate-of-return.ts';
 import { src } from '../../money/source-ref.ts';
 import { compareText } from '../../text/folding.ts';
 import { type Labeler, PLAIN_LABELER } from '../kredi/labeler.ts';
@@ -9,11 +10,29 @@ import type { EngineOffer } from '../kredi/records.ts';
 import { offerIntervalMonths } from '../kredi/terms.ts';
 import { type AmortizationPlan, amortizationPlan } from './amortization.ts';
 
+const MONTHS_IN_YEAR = 12;
+
 export interface OfferPlan {
   offer: EngineOffer;
   plan: AmortizationPlan;
   /** The cost as a fraction of the principal. */
   costRatio: Figure;
+  /** The effective cost of a year, fee and taxes included: it tells what the money costs for as long as one has it. */
+  yearlyCost: Figure;
+}
+
+function yearlyCostOf(
+  { frequency, termMonths }: EngineOffer,
+  { principal, upfrontFee, rows }: AmortizationPlan,
+): Decimal | null {
+  if (!principal.value || !rows.length) return null;
+  const interval = offerIntervalMonths(frequency);
+  const monthly = Array.from({ length: termMonths }, () => ZERO);
+  for (const [index, { total }] of rows.entries())
+    monthly[Math.min((index + 1) * interval, termMonths) - 1] = total;
+  const received = principal.value.minus(upfrontFee.value ?? ZERO);
+  const { annualEffective } = loanCostRates(received, monthly, MONTHS_IN_YEAR);
+  return annualEffective && toRatio(annualEffective);
 }
 
 export function offerPlan(
@@ -43,7 +62,11 @@ export function offerPlan(
           'yuzde',
         )
       : missing('Teklif koşulları geçersiz olduğu için maliyet oranı hesaplanmadı.', sources, [], 'yuzde');
-  return { offer, plan, costRatio };
+  const yearly = yearlyCostOf(offer, plan);
+  const yearlyCost = yearly
+    ? estimated(yearly, sources, cost.note ?? 'Hesap nominal oranla tahminidir.', 'yuzde')
+    : missing('Teklif koşulları geçersiz olduğu için yıllık maliyet hesaplanmadı.', sources, [], 'yuzde');
+  return { offer, plan, costRatio, yearlyCost };
 }
 
 /** Only offers of one currency, amount and term can be ranked by what they cost. */
@@ -67,6 +90,7 @@ export function compareOffers(
 ): { groups: OfferGroup[]; warnings: string[] } {
   const plans = offers.map((offer) => offerPlan(offer, startDate, labeler));
   const cheaperFirst = (a: OfferPlan, b: OfferPlan) =>
+    compareCosts(a.yearlyCost.value, b.yearlyCost.value) ||
     compareCosts(a.plan.cost.value, b.plan.cost.value) ||
     Number(a.offer.upfrontFeeMinor - b.offer.upfrontFeeMinor) ||
     compareText(labeler.bank(a.offer.bankId), labeler.bank(b.offer.bankId));
@@ -80,7 +104,7 @@ export function compareOffers(
       const [first] = own.sort(cheaperFirst);
       if (!first) return [];
       const { id, currency, amountMinor, termMonths } = first.offer;
-      const cheapestOfferId = first.plan.cost.value ? id : null;
+      const cheapestOfferId = first.yearlyCost.value ? id : null;
       return [{ currency, amount: fromMinor(amountMinor), termMonths, offers: own, cheapestOfferId }];
     })
     .sort(

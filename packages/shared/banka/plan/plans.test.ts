@@ -120,3 +120,26 @@ test('offers are ranked by cost among their like; one without a plan comes last 
     expect.stringContaining('broken teklifi hesaplanamadı'),
   ]);
 });
+
+test('the cheapest offer is the one whose money costs least a year, not the one repaid soonest', () => {
+  const terms = { companyId: 'c', currency: 'TRY', amountMinor: 1_000_000_00n, termMonths: 12, taxRate: '5' };
+  const rest = { frequency: 'aylik', upfrontFeeMinor: 0n, collateralRequirement: null, version: 1 } as const;
+  const offer = (id: string, principalMethod: EngineOffer['principalMethod'], nominalRate: string) => ({
+    ...terms,
+    ...rest,
+    id,
+    bankId: id,
+    principalMethod,
+    nominalRate,
+  });
+  const { groups } = compareOffers(
+    [offer('a', 'esit_anapara', '50'), offer('b', 'esit_taksit', '48'), offer('c', 'balon', '40')],
+    '2026-01-15',
+  );
+  const ranked = groups[0]?.offers.map((one) => [one.offer.id, one.yearlyCost.value?.toFixed(4)]);
+  expect(ranked).toEqual([
+    ['c', '0.5111'],
+    ['b', '0.6384'],
+    ['a', '0.6717'],
+  ]);
+});

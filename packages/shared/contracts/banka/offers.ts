@@ -71,6 +71,7 @@ const comparedOfferSchema = z.object({
   offer: offerSchema,
   bankName: z.string(),
   costRatio: figureDtoSchema,
+  yearlyCost: figureDtoSchema,
   plan: planSchema,
 });
 export type ComparedOffer = z.output<typeof comparedOfferSchema>;
@@ -78,7 +79,7 @@ export type ComparedOffer = z.output<typeof comparedOfferSchema>;
 export const offersCompare = defineProcedure({
   name: 'offers.compare',
   description:
-    'Para birimi, tutarı ve vadesi aynı olan teklifleri tahmini toplam maliyetlerine göre sıralar.',
+    'Para birimi, tutarı ve vadesi aynı olan teklifleri tahmini yıllık maliyetlerine göre sıralar.',
   input: scopeFilter.extend({ startDate: isoDateSchema.optional() }),
   output: z.object({
     startDate: z.string(),

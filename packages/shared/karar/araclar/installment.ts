@@ -1,5 +1,6 @@
 import { MAX_INSTALLMENT_COUNT } from '../../banka/kredi/terms.ts';
 import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { loanCostRates } from '../../money/rate-of-return.ts';
 import { formatNumber } from '../../text/display.ts';
 import { annuityFactor } from '../faiz/time-value.ts';
 import { MONTHS_IN_YEAR } from '../hesap/constants.ts';
@@ -19,7 +20,7 @@ import {
   rateText,
 } from '../hesap/output.ts';
 import { readCount, readMoney, readOptionalMoney, readRate } from '../hesap/readers.ts';
-import { loanCostRates, NO_COST_RATE } from '../kredi/cost.ts';
+import { NO_COST_RATE } from '../kredi/cost.ts';
 
 const SOURCES = [inputSource('taksit', 'Girilen fiyatlar ve taksit sayısı')];
 

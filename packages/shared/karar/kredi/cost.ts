@@ -1,21 +1,11 @@
 // What a loan costs its borrower, upfront costs and taxes included.
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
+import { loanCostRates } from '../../money/rate-of-return.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
-import { growthFactor } from '../faiz/time-value.ts';
 import { MONTHS_IN_YEAR } from '../hesap/constants.ts';
 import { moneyFigure, roundedRate } from '../hesap/output.ts';
-import { internalRateOfReturn } from '../hesap/rate-search.ts';
 import { buildLoanSchedule, type ScheduleArguments } from './schedule.ts';
-
-export function loanCostRates(netProceeds: Decimal, payments: readonly Decimal[], paymentsPerYear: number) {
-  const { rate } = internalRateOfReturn([netProceeds, ...payments.map((payment) => payment.negated())]);
-  return {
-    periodRate: rate,
-    annualNominal: rate?.times(paymentsPerYear) ?? null,
-    annualEffective: rate && growthFactor(rate, paymentsPerYear).minus(1),
-  };
-}
 
 export interface LoanOffer extends ScheduleArguments {
   upfrontCostsMinor?: Decimal;

@@ -1,5 +1,6 @@
 // The measures of one investment, each derived from its present worth.
 import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { internalRateOfReturn } from '../../money/rate-of-return.ts';
 import { formatNumber } from '../../text/display.ts';
 import { pushDiscountedSeries } from '../araclar/value.ts';
 import { discountedFlows, growthFactor, total } from '../faiz/time-value.ts';
@@ -18,7 +19,6 @@ import {
   rateText,
 } from '../hesap/output.ts';
 import { discountedPaybackPeriod, paybackFigure, paybackPeriod } from '../hesap/payback.ts';
-import { internalRateOfReturn } from '../hesap/rate-search.ts';
 import { readFlows, readMoney, readOptionalMoney, readRate } from '../hesap/readers.ts';
 import { readPeriods } from './equivalence.ts';
 import { equivalenceFactor } from './factors.ts';

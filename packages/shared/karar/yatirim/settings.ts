@@ -17,19 +17,6 @@ export const IRR_SOLVER = defined(
   SINCE,
 );
 
-/** Neighbouring points lie 8 % apart: close enough to tell a root at 10 % from one at 20 %. */
-export const IRR_SEARCH = defined(
-  {
-    lowerFactor: '0.01',
-    upperFactor: '101',
-    stepFactor: '1.08',
-    tolerance: '0.0000000001',
-    maxIterations: 100,
-  },
-  'Yöntem ayarı: kökler −%99 ile %10.000 arasında geometrik ızgarayla aranır.',
-  SINCE,
-);
-
 export const NPV_PROFILE = defined(
   { minUpper: '0.3', rateFactor: '2', irrFactor: '1.5', steps: 20 },
   'Gösterim ayarı: eksen iskonto oranını ve iç verim oranını kapsar.',

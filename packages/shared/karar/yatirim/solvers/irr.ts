@@ -1,7 +1,8 @@
 import { D, Decimal, type DecimalInput, ONE, ZERO } from '../../../money/decimal.ts';
-import { IRR_SEARCH, IRR_SOLVER } from '../settings.ts';
+import { cashflowSignChanges, IRR_SEARCH } from '../../../money/rate-of-return.ts';
+import { IRR_SOLVER } from '../settings.ts';
 import { bisectRoot } from './bisection.ts';
-import { cashflowSignChanges, type Flows, npvDerivative, npvOf } from './npv.ts';
+import { type Flows, npvDerivative, npvOf } from './npv.ts';
 
 export const IRR_METHODS = ['newton', 'ikiye_bolme', 'tarama'] as const;
 export const IRR_REASONS = ['isaret_yok', 'bulundu', 'kok_yok'] as const;

@@ -21,12 +21,6 @@ export const npvDerivative = (flows: Flows, rate: Decimal): Decimal =>
     rate,
   ).dividedBy(rate.plus(1));
 
-/** A flow of zero has no sign. */
-export function cashflowSignChanges(flows: Flows): number {
-  const signs = flows.filter((flow) => !flow.isZero()).map((flow) => flow.isNegative());
-  return signs.filter((sign, index) => index > 0 && sign !== signs[index - 1]).length;
-}
-
 /** A month's rate is the one that compounds to the yearly rate. */
 export const periodicRate = (annual: Decimal, unit: PeriodUnit): Decimal =>
   unit === 'yil' ? annual : annual.plus(1).pow(ONE.dividedBy(PERIODS_IN_YEAR.ay)).minus(1);

@@ -1,6 +1,25 @@
-import { D, type Decimal, ONE, ZERO } from '../../money/decimal.ts';
-import { IRR_SEARCH } from '../yatirim/settings.ts';
-import { cashflowSignChanges } from '../yatirim/solvers/npv.ts';
+// The rate at which payments are worth what was received for them.
+import { D, type Decimal, ONE, ZERO } from './decimal.ts';
+import { defined } from './defined.ts';
+
+/** Neighbouring points lie 8 % apart: close enough to tell a root at 10 % from one at 20 %. */
+export const IRR_SEARCH = defined(
+  {
+    lowerFactor: '0.01',
+    upperFactor: '101',
+    stepFactor: '1.08',
+    tolerance: '0.0000000001',
+    maxIterations: 100,
+  },
+  'Yöntem ayarı: kökler −%99 ile %10.000 arasında geometrik ızgarayla aranır.',
+  '2026-01-01',
+);
+
+/** A flow of zero has no sign. */
+export function cashflowSignChanges(flows: readonly Decimal[]): number {
+  const signs = flows.filter((flow) => !flow.isZero()).map((flow) => flow.isNegative());
+  return signs.filter((sign, index) => index > 0 && sign !== signs[index - 1]).length;
+}
 
 export interface RateSearch {
   rate: Decimal | null;
@@ -48,4 +67,14 @@ export function internalRateOfReturn(flows: readonly Decimal[]): RateSearch {
   return rate
     ? { rate, rootCount: roots.length, reason: 'bulundu' }
     : { rate: null, rootCount: 0, reason: 'kok_yok' };
+}
+
+/** What a loan costs a year: payments at the end of each period against what the borrower received. */
+export function loanCostRates(netProceeds: Decimal, payments: readonly Decimal[], paymentsPerYear: number) {
+  const { rate } = internalRateOfReturn([netProceeds, ...payments.map((payment) => payment.negated())]);
+  return {
+    periodRate: rate,
+    annualNominal: rate?.times(paymentsPerYear) ?? null,
+    annualEffective: rate?.plus(1).pow(paymentsPerYear).minus(1) ?? null,
+  };
 }
