@@ -1,4 +1,4 @@
-import { currencyOfHeading, liraDoubt } from '../../kur/heading-currency.ts';
+import { columnCurrencies, liraDoubt } from '../../kur/heading-currency.ts';
 import { normalizeImportText as foldTurkish, readNumber } from '../../sheets/list-cells.ts';
 import { isOfOneRate } from '../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
@@ -77,7 +77,18 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   return best?.way ?? BOS_ESLEME;
 }
 
-const isInLira = (heading: Cell) => currencyOfHeading(cellText(heading)) === 'TRY';
+const MAYBE_AMOUNT = /tutar|toplam|matrah|bedel|kdv|vergi/;
+const NO_AMOUNT = /oran|kur|cins|birim|\bno\b|tarih/;
+
+/** Amounts in lira aren't converted once more: their headings say so, or a foreign amount beside them and its rate. */
+function areInLira(row: Row, below: readonly Row[], amounts: AmountColumns): boolean {
+  const columns = row.flatMap((heading, column) => {
+    const text = foldTurkish(heading);
+    return MAYBE_AMOUNT.test(text) && !NO_AMOUNT.test(text) ? [column] : [];
+  });
+  const currencies = columnCurrencies(row, columns, below);
+  return AMOUNTS.every((key) => amounts[key] === null || currencies.get(amounts[key]) === 'TRY');
+}
 
 /** What a row names when it is read as headings; the rows below it choose among several columns for one amount. */
 export function mappingOfHeadings(row: Row, below: readonly Row[] = []): MutabakatEslemesi {
@@ -87,9 +98,7 @@ export function mappingOfHeadings(row: Row, below: readonly Row[] = []): Mutabak
     const key = classifyMutabakatHeader(heading);
     if (key && !(key in amounts)) mapping[key] ??= column;
   }
-  // Amounts in lira aren't converted once more.
-  const isConverted = AMOUNTS.every((key) => amounts[key] === null || isInLira(row[amounts[key]]));
-  return isConverted ? { ...mapping, paraBirimi: null, kur: null } : mapping;
+  return areInLira(row, below, amounts) ? { ...mapping, paraBirimi: null, kur: null } : mapping;
 }
 
 const isSatisfied = (mapping: MutabakatEslemesi, key: MutabakatSutunu) =>

@@ -73,6 +73,17 @@ test.each([
 const parse = (headings: Row, ...rows: Row[]) =>
   parseMutabakatRows([headings, ...rows], { headerRow: 0, mapping: mappingOfHeadings(headings) });
 
+test('lira beside a foreign amount and its rate are not converted once more', async () => {
+  const rows = [
+    ['Tarih', 'Matrah', 'KDV Tutarı', 'Genel Toplam', 'Döviz Cinsi', 'Döviz Kuru', 'Döviz Tutarı'],
+    ['07.03.2025', 392_000, 78_400, 470_400, 'EUR', 49, 9_600],
+  ];
+  const layout = detectMutabakatLayout(rows);
+  if (!layout) throw new Error('Başlık satırı bulunamadı.');
+  const { satirlar } = await parseMutabakatRows(rows, layout);
+  expect(satirlar).toMatchObject([{ kdvMinor: 78_400_00, toplamMinor: 470_400_00 }]);
+});
+
 /** A list of one invoice of 120 lira, with these cells changed or added. */
 function parseOne(cells: Record<string, Row[number]>) {
   const row = { Tarih: '7.3.2025 14:05', Matrah: '100,00', KDV: 20, Toplam: '120 TL', ...cells };
