@@ -161,3 +161,17 @@ test('one missing rate leaves no lira series at all, but a zero needs none', () 
   });
   expect(String(report(0n).tryEquivalent.after.value)).toBe('480');
 });
+
+test('what an earlier month cost in dollars is an estimate at today’s rate', () => {
+  const lira = (asOf: string) => {
+    const rows = [commission('a', 'USD', 1, 2_000_00n)];
+    const report = manualCommissionReport({
+      ...WINDOW,
+      asOf,
+      rateTable: [testRate('USD', asOf, '51')],
+      rows,
+    });
+    return `${report.tryEquivalent.total.value} ${report.tryEquivalent.total.status}`;
+  };
+  expect([lira('2026-01-20'), lira('2026-07-20')]).toEqual(['102000 kesin', '102000 tahmini']);
+});

@@ -1,5 +1,5 @@
 // Commissions that users enter for a bank and a month, spread over a window of months.
-import { monthKey } from '../../dates/months.ts';
+import { monthKey, monthOf } from '../../dates/months.ts';
 import { liraConverter } from '../../kur/lira-value.ts';
 import type { RateTableRow } from '../../kur/rate-lookup.ts';
 import { byCurrency, orderedCurrencies } from '../../money/currency-order.ts';
@@ -82,7 +82,8 @@ export function manualCommissionReport(input: ManualCommissionInput): ManualComm
     month: item.month,
     amount: lira.value ?? ZERO,
     sources: [...item.sources, ...lira.sources],
-    estimated: lira.status === 'tahmini',
+    // An earlier month's cost its own day's rate, not today's.
+    estimated: lira.status === 'tahmini' || (item.currency !== 'TRY' && item.month < monthOf(input.asOf)),
   }));
   return {
     byCurrency: native,

@@ -1,4 +1,5 @@
 // Amounts to pay to banks, each in its month and with its value in lira.
+import { monthOf } from '../../dates/months.ts';
 import { type LiraConverter, liraConverter } from '../../kur/lira-value.ts';
 import type { RateTableRow } from '../../kur/rate-lookup.ts';
 import { sumItems } from '../../money/bucket.ts';
@@ -109,10 +110,12 @@ export class EntryBuilder {
   readonly #entries: PaymentEntry[] = [];
   readonly #months: readonly string[];
   readonly #toLira: LiraConverter;
+  readonly #thisMonth: string;
 
   constructor(rateTable: readonly RateTableRow[], asOf: string, months: readonly string[]) {
     this.#months = months;
     this.#toLira = liraConverter(rateTable, asOf);
+    this.#thisMonth = monthOf(asOf);
   }
 
   add(
@@ -138,7 +141,8 @@ export class EntryBuilder {
       native,
       tryEquivalent,
       note,
-      estimated,
+      // What was paid in an earlier month cost its own day's rate, not today's.
+      estimated: estimated || (owner.currency !== 'TRY' && month < this.#thisMonth),
       sources: [...sources, ...tryEquivalent.sources],
       ...(windowStart && { paymentWindowStart: windowStart }),
     });
