@@ -218,3 +218,10 @@ test('a plan file replaces the plan once its unreadable instalment is left out',
     ],
   });
 });
+
+test('a plan in euros is refused for a loan in lira', async () => {
+  const { owner, installment, pick } = await importing();
+  const file = await pick('plan', ['Taksit No;Vade Tarihi;Taksit Tutarı (EUR)', '1;15.02.2026;120']);
+  const input = { ...file, productId: installment('2026-02-01', 5_00).productId, productVersion: 1 };
+  await expect(owner.call('bankImport.planApply', input)).rejects.toThrow('ürünün para birimi TRY');
+});

@@ -4,6 +4,8 @@ import { problemsOf } from '#shared/banka/liste/product-lines.ts';
 import { planImportApply, planImportPreview } from '#shared/contracts/banka/imports.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { currencyOfHeading } from '#shared/kur/heading-currency.ts';
+import { cellText } from '#shared/sheets/sheet.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { replaceInstallmentPlan } from '../products/plan.ts';
@@ -28,6 +30,13 @@ function preview(input: InputOf<typeof planImportPreview>, ctx: HandlerContext, 
   const file = sessions.fileOf(ctx, input.token, 'plan');
   const product = requireProduct(ctx, input);
   const sheet = sheetOf(file, input.sheet);
+  const heading = cellText(sheet.rows[input.mapping.header ?? -1]?.[input.mapping.amount ?? -1]);
+  const columnCurrency = currencyOfHeading(heading);
+  // Why the chosen amounts can't be this loan's.
+  const otherCurrency =
+    columnCurrency && columnCurrency !== product.currency
+      ? `“${heading}” sütunu ${columnCurrency} tutar içeriyor; ürünün para birimi ${product.currency}. Tutar sütununu değiştirin.`
+      : null;
   const excludedRows = new Set(input.excludedRows);
   const lines = extractPlanLines(sheet, input.mapping).map((line) => ({
     ...line,
@@ -43,6 +52,7 @@ function preview(input: InputOf<typeof planImportPreview>, ctx: HandlerContext, 
     product,
     rows,
     errors,
+    otherCurrency,
     fileName: file.fileName,
     sheet: sheet.name,
     lines,
@@ -54,6 +64,7 @@ function preview(input: InputOf<typeof planImportPreview>, ctx: HandlerContext, 
       errorCount: errors.length,
     },
     notes: problemsOf(
+      [otherCurrency !== null, otherCurrency ?? ''],
       [
         expectedCount !== null && expectedCount !== valid,
         `Dosyada taksit sayısı ${expectedCount} yazıyor; okunan geçerli satır sayısı ${valid}. Eksik veya fazla satır olabilir.`,
@@ -74,7 +85,8 @@ function preview(input: InputOf<typeof planImportPreview>, ctx: HandlerContext, 
 }
 
 function apply(input: InputOf<typeof planImportApply>, ctx: HandlerContext, sessions: ImportSessions) {
-  const { file, product, rows, errors } = preview(input, ctx, sessions);
+  const { file, product, rows, errors, otherCurrency } = preview(input, ctx, sessions);
+  if (otherCurrency) throw new ZvError('DOGRULAMA', otherCurrency);
   const most = MAX_INSTALLMENT_COUNT.value;
   const [refusal] = problemsOf(
     [

@@ -4,6 +4,7 @@ import { isTotalLabel, parseImportCurrency, parseImportDate, parseImportMoney } 
 import { DBS_IMPORT_MAX_LINES } from './limits.ts';
 import {
   AMOUNT_LABELS,
+  amountColumn,
   assertLineCount,
   BANK_LABELS,
   bodyRows,
@@ -66,7 +67,10 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
   const skipped = { emptySkipped: 0, totalsSkipped: 0 };
   for (const sheet of sheets) {
     const mapping = headRows(sheet.rows)
-      .map((headings, header) => mappingOf(headings, header, DBS_HEADER_LABELS))
+      .map((headings, header) => ({
+        ...mappingOf(headings, header, DBS_HEADER_LABELS),
+        amount: amountColumn(sheet.rows, header, DBS_HEADER_LABELS.amount),
+      }))
       .find((found) => Object.values(found).every((column) => column >= 0));
     if (!mapping && !sheet.rows.every(isEmptyRow))
       warnings.push(

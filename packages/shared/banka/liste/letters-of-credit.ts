@@ -6,6 +6,7 @@ import { isTotalLabel, parseImportCurrency, parseImportDate, parseImportMoney } 
 import { LC_IMPORT_MAX_LINES } from './limits.ts';
 import {
   AMOUNT_LABELS,
+  amountColumn,
   assertDistinctColumns,
   assertLineCount,
   BANK_LABELS,
@@ -15,6 +16,7 @@ import {
   DUE_LABELS,
   headRows,
   isLabel,
+  isLiraFor,
   isMapped,
   labels,
   type Mapping,
@@ -42,7 +44,10 @@ const isReadable = (mapping: Mapping) => isMapped(mapping, 'due') && isMapped(ma
 export const detectLcMapping = (rows: readonly Row[]): Mapping =>
   bestOf(
     headRows(rows)
-      .map((headings, header) => mappingOf(headings, header, LC_HEADER_LABELS))
+      .map((headings, header) => ({
+        ...mappingOf(headings, header, LC_HEADER_LABELS),
+        amount: amountColumn(rows, header, LC_HEADER_LABELS.amount),
+      }))
       .filter(isReadable),
     (mapping) =>
       POINTS.reduce((score, [field, points]) => score + (isMapped(mapping, field) ? points : 0), 0),
@@ -117,14 +122,16 @@ export function extractLcLines(
       exports.push(reference || `${place.sourceRow}. satır`);
       continue;
     }
+    const currency = cellText(cell('currency')) ? parseImportCurrency(cell('currency')) : defaults.currency;
+    const heading = sheet.rows[mapping.header ?? -1]?.[mapping.amount ?? -1];
     const line = {
       ...place,
       bank,
       bankId: bank ? findBank(bank) : defaults.bankId,
       due: due || cellText(cell('due')),
-      amountMinor: parseImportMoney(cell('amount')),
+      amountMinor: isLiraFor(currency, heading) ? null : parseImportMoney(cell('amount')),
       amount: cellText(cell('amount')),
-      currency: cellText(cell('currency')) ? parseImportCurrency(cell('currency')) : defaults.currency,
+      currency,
       vendor: '',
       reference,
     };

@@ -1,6 +1,8 @@
 import { ZvError } from '../../errors/zv-error.ts';
+import { columnCurrencies, currencyOfHeading, headingWithoutCurrency } from '../../kur/heading-currency.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
-import type { Cell, Row, SheetData } from '../../sheets/sheet.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
+import { foldText } from '../../text/folding.ts';
 import { IMPORT_HEADER_SCAN_ROWS } from './limits.ts';
 
 /** Columns by their fields, and under `header` the row of the headings; from 0, and -1 or nothing for none. */
@@ -42,6 +44,30 @@ export const mappingOf = (headings: readonly string[], header: number, known: He
     ]),
   ),
 });
+
+/** What is still open, rather than what it once was. */
+const OPEN_AMOUNT = /bakiye|kalan|acik|risk/;
+
+/**
+ * The column of the amounts that belong to the lines' currencies: of several that fit the open one, and beside a column
+ * in lira the one in the other currency.
+ */
+export function amountColumn(rows: readonly Row[], header: number, known: readonly string[]): number {
+  const headings = rows[header] ?? [];
+  const nameOf = (heading: Cell) =>
+    headingWithoutCurrency(cellText(heading)).replace(/^(doviz|dvz) (?=tutar)/, '');
+  const columns = headings.flatMap((heading, column) =>
+    isLabel(heading, known) || known.includes(nameOf(heading)) ? [column] : [],
+  );
+  const currencies = columnCurrencies(headings, columns, rows.slice(header + 1));
+  const isOpen = (column: number) => OPEN_AMOUNT.test(foldText(cellText(headings[column])));
+  const isForeign = (column: number) => (currencies.get(column) ?? 'TRY') !== 'TRY';
+  return bestOf(columns, (column) => 1 + 2 * Number(isForeign(column)) + Number(isOpen(column))) ?? -1;
+}
+
+/** Whether the column says to hold lira though the line is in another currency. */
+export const isLiraFor = (currency: string, heading: Cell): boolean =>
+  currency !== '' && currency !== 'TRY' && currencyOfHeading(cellText(heading)) === 'TRY';
 
 /** The earliest of those with the highest score; a score of 0 doesn't count. */
 export function bestOf<Item>(items: readonly Item[], score: (item: Item) => number): Item | undefined {

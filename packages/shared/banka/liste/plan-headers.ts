@@ -1,5 +1,6 @@
+import { currencyOfHeading, headingWithoutCurrency } from '../../kur/heading-currency.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
-import type { Cell, Row } from '../../sheets/sheet.ts';
+import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { parseImportDate, parseImportMoney } from './cells.ts';
 import { bestOf, headRows, type Mapping, NO_MAPPING } from './mapping.ts';
 
@@ -24,7 +25,7 @@ const HEADINGS: Readonly<Record<PlanField, readonly (readonly [RegExp, number])[
 };
 
 export function headerScore(cell: Cell, field: PlanField): number {
-  const heading = normalizeImportText(cell);
+  const heading = headingWithoutCurrency(normalizeImportText(cell));
   return HEADINGS[field].find(([pattern]) => pattern.test(heading))?.[1] ?? 0;
 }
 
@@ -39,7 +40,10 @@ function countsUp(rows: readonly Row[], column: number): boolean {
 function scoredRow(rows: readonly Row[], headings: readonly string[], header: number) {
   const scoreOf = (column: number, field: PlanField) => {
     const score = headerScore(headings[column], field);
-    return score && field === 'amount' && countsUp(rows.slice(header + 1), column) ? 0 : score;
+    if (!score || field !== 'amount') return score;
+    // A plan that is printed in two currencies is that of a loan in the other one.
+    const currency = currencyOfHeading(cellText(rows[header]?.[column]));
+    return countsUp(rows.slice(header + 1), column) ? 0 : score + (currency && currency !== 'TRY' ? 1 : 0);
   };
   const columnOf = (field: PlanField) =>
     bestOf([...headings.keys()], (column) => scoreOf(column, field)) ?? -1;

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { readDbsSheets } from './dbs.ts';
+import { detectLcMapping, extractLcLines } from './letters-of-credit.ts';
+import { detectPlanMapping } from './plan-headers.ts';
+
+const DEFAULTS = { bankId: 'z', currency: 'TRY' };
+const letters = (rows: (string | number)[][]) =>
+  extractLcLines({ name: 'Liste', rows }, detectLcMapping(rows), DEFAULTS, () => 'z').lines.map(
+    ({ amountMinor, currency }) => `${amountMinor} ${currency}`,
+  );
+
+test('a letter of credit counts with what is open, in its own currency', () => {
+  expect(
+    letters([
+      ['Banka', 'Vade', 'Akreditif Tutarı', 'Akreditif Bakiyesi', 'Döviz'],
+      ['Ziraat', '01.03.2026', 150_000, 60_000, 'USD'],
+    ]),
+  ).toEqual(['6000000 USD']);
+  expect(
+    letters([
+      ['Banka', 'Vade', 'Tutar', 'Döviz Cinsi', 'Döviz Tutarı'],
+      ['Ziraat', '01.03.2026', 2_580_000, 'USD', 60_000],
+    ]),
+  ).toEqual(['6000000 USD']);
+  expect(
+    letters([
+      ['Banka', 'Vade', 'Tutar (TL)', 'Döviz Cinsi'],
+      ['Ziraat', '01.03.2026', 2_580_000, 'USD'],
+    ]),
+  ).toEqual(['null USD']);
+});
+
+test('a list of DBS payments is read in its own currency', () => {
+  const rows = [
+    ['Banka', 'Firma', 'Vade', 'Tutar', 'Para Birimi', 'Döviz Tutarı'],
+    ['Ziraat', 'Deniz', '01.03.2026', 430_000, 'USD', 10_000],
+  ];
+  expect(readDbsSheets([{ name: 'Liste', rows }], () => 'z').lines).toMatchObject([
+    { amountMinor: 10_000_00, currency: 'USD' },
+  ]);
+});
+
+test.each([
+  [['No', 'Vade', 'Taksit Tutarı (TL)', 'Taksit Tutarı (EUR)'], 3],
+  [['No', 'Vade', 'Anapara', 'Ödenecek Tutar (TL)'], 3],
+])('a plan under %j has its amounts in column %i', (headings, amount) => {
+  const rows = [headings, [1, '15.02.2026', 400_000, 8_000], [2, '15.03.2026', 400_000, 8_000]];
+  expect(detectPlanMapping(rows)).toMatchObject({ amount });
+});
