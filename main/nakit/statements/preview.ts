@@ -1,5 +1,6 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { DuplicateStatement, statementImportPreview } from '#shared/contracts/nakit/statements.ts';
+import { FOREIGN } from '#shared/kur/heading-currency.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { matchLines } from '#shared/nakit/ekstre/matching/match.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
@@ -41,7 +42,12 @@ export const duplicateSentence = (earlier: DuplicateStatement): string =>
 /** What a way to read the file would bring in; the account's currency may tell the right one. */
 function readingOf(file: StatementFile, currency: string, chosen: number | undefined) {
   const { choices } = file;
-  const ofCurrency = choices.filter(({ amountCurrency }) => amountCurrency === currency);
+  const own = choices.filter(({ amountCurrency }) => amountCurrency === currency);
+  // Beside amounts in lira "Döviz" means the account's own currency.
+  const ofCurrency =
+    own.length || currency === 'TRY'
+      ? own
+      : choices.filter(({ amountCurrency }) => amountCurrency === FOREIGN);
   const [only = null, another] = ofCurrency;
   const choice = chosen === undefined ? (another ? null : only) : (choices[chosen] ?? null);
   return {

@@ -464,3 +464,23 @@ test("the report shows a statement of its own company only, with each line's rec
     { code: 'BULUNAMADI' },
   );
 });
+
+test('beside lira the amounts in "Döviz" are those of an account in euros', async () => {
+  const { core, owner, repo, companyId, bankId } = await withAccount();
+  const euros = { companyId, bankId, label: 'Döviz', currency: 'EUR' };
+  const { id: bankAccountId } = saveWithHistory(bankAccounts, euros, repo);
+  pickLines(core, [
+    'Tarih;Açıklama;TL Tutarı;Döviz Tutarı',
+    '05.01.2026;Havale;4900,00;100,00',
+    '06.01.2026;Masraf;-98,00;-2,00',
+  ]);
+  const picked = await owner.call('statementImport.open', {});
+  if (picked.status !== 'ok') throw new Error('Dosya seçilmedi.');
+  const { statementId } = await owner.call('statementImport.apply', {
+    companyId,
+    bankAccountId,
+    token: picked.token,
+  });
+  const { lines } = await owner.call('bankStatements.get', { id: statementId });
+  expect(lines.map(({ amountMinor }) => amountMinor)).toEqual([100_00, -2_00]);
+});

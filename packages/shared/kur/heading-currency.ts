@@ -55,7 +55,7 @@ export function liraDoubt(heading: string): number {
 /** A currency's code, `FOREIGN`, or null where nothing tells. */
 export type ColumnCurrency = string | null;
 
-const namedCurrency = (heading: string): ColumnCurrency =>
+export const namedCurrency = (heading: string): ColumnCurrency =>
   currencyOfHeading(heading) ?? (isForeignWord(heading) ? FOREIGN : null);
 
 const isRate = (heading: string) => /\b(kur|kuru|parite|paritesi)\b/.test(foldChars(heading));

@@ -52,7 +52,9 @@ const dateDoubt: Doubt = (heading) => {
 /** Fees and equivalents stand beside the amount that moved. */
 const amountDoubt: Doubt = (heading) => {
   if (/komisyon|masraf|ucret|vergi|bsmv|kdv|faiz|karsilig|bloke|limit|kur\b/.test(heading)) return 2;
-  return /^((islem|hareket|net) )?(tutar|tutari|miktar|miktari|meblag|meblagi)$/.test(heading) ? 0 : 1;
+  return /^((islem|hareket|net|doviz|dvz|yerel) )?(tutar|tutari|miktar|miktari|meblag|meblagi)$/.test(heading)
+    ? 0
+    : 1;
 };
 /** What may still be drawn is no balance. */
 const balanceDoubt: Doubt = (heading) =>

@@ -1,6 +1,6 @@
 // Which columns hold a statement's amounts, and on which side they stand, is told by its balances: each is the one
 // before plus the amount. Only where they don't run do the headings decide.
-import { currencyOfHeading } from '../../../kur/heading-currency.ts';
+import { namedCurrency } from '../../../kur/heading-currency.ts';
 import { isTotalLabel } from '../../../sheets/list-total.ts';
 import { formatDate } from '../../../text/dates.ts';
 import { foldText, valueKey } from '../../../text/folding.ts';
@@ -154,7 +154,7 @@ export function readAmounts(table: StatementTable): AmountReading[] {
       source: source.columns,
       balances: balancesIn(balance),
       label: [label, note].filter(Boolean).join(' · '),
-      currency: currencyOfHeading(label),
+      currency: namedCurrency(label),
     }));
   });
   return readings.filter(
