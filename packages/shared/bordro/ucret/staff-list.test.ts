@@ -196,9 +196,10 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
   [
     'hours of overtime',
     '2026-01',
-    ['Brüt Maaş;Fazla Mesai', '45.000;10', '45.000;7,5'],
+    ['Brüt Maaş;Fazla Mesai', '45.000;10', '45.000;7,5', '45.000;7:30'],
     [
       [45_000, 3000],
+      [45_000, 2250],
       [45_000, 2250],
     ],
   ],
@@ -241,6 +242,15 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     [
       [45_000, null],
       [400_000, null],
+    ],
+  ],
+  [
+    'the premium of the days',
+    '2026-01',
+    ['Brüt Ücret;Gün;Prim', '60.000;20;5.600', '60.000;30;8.400'],
+    [
+      [60_000, null],
+      [60_000, null],
     ],
   ],
   [
@@ -304,6 +314,15 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     ],
   ],
   [
+    'pensioners by yes and no',
+    '2026-01',
+    ['Brüt;Emekli (E/H)', '1;E', '1;H'],
+    [
+      [1, null, null, true],
+      [1, null, null, false],
+    ],
+  ],
+  [
     'pensioners by the declaration’s code',
     '2026-01',
     ['Brüt;Belge Türü', '1;02', '1;1', '1;7'],
@@ -318,6 +337,7 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     ['Ücret;Ücret Türü;Para Birimi', '40.000;Net;TL', '1.500;Günlük;TL', '3.000;Brüt;EUR', '45.000;Brüt;TL'],
     [[45_000]],
   ],
+  ['who agreed on a net wage', '2026-01', ['Anlaşma;Ücret', 'Netten;1', 'Brütten;2'], [[2]]],
   [
     'a day’s wage with the month’s pay',
     '2026-01',

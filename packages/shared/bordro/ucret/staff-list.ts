@@ -19,7 +19,7 @@ import { formatMonth } from '../../text/dates.ts';
 import { normalizeForSearch } from '../../text/folding.ts';
 import type { TreasuryKind } from '../kinds.ts';
 import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from './liste/earnings.ts';
-import { isHours, namesExtra, payOfExtra } from './liste/extras.ts';
+import { isHours, namesExtra, payOfExtra, withDecimalHours } from './liste/extras.ts';
 import { namesForeignMoney } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
 import { isOfOtherMonth, type Person, PersonReader, saysNo, saysYes } from './liste/person.ts';
@@ -261,7 +261,7 @@ export function readStaffList(
   const found = bestSheetLayout(lists, layoutOf);
   const sheet = found && lists[found.sheetIndex];
   if (!sheet) return null;
-  const { rows: all } = sheet;
+  const all = withDecimalHours(sheet.rows, found.headings);
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
   const reading = readingOf(below, found, period);
   if (!reading) return null;

@@ -116,7 +116,12 @@ export function readEarnings(table: StaffTable): Earnings | null {
   const grossOrBases = headings.flatMap((heading, column) =>
     kindOfGross(heading) || /matrah$/.test(heading) ? [table.amounts(column)] : [],
   );
-  const { extras, paid } = readExtras(table, wageAt, grossOrBases);
+  // Beside a full month's wage stands the premium of the days.
+  const sharesOfDays = wages.map(({ column }): Amount => {
+    const wage = table.amounts(column);
+    return (place) => wage(place) * part(place);
+  });
+  const { extras, paid } = readExtras(table, wageAt, [...grossOrBases, ...sharesOfDays]);
   const amountOf = ({ column, byDays, holdsExtras, extras: own }: Way): Amount => {
     const amount = table.amounts(column);
     const onTop = holdsExtras ? () => 0 : paid(own);

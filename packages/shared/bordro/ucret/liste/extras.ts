@@ -1,5 +1,6 @@
 // What a staff list pays on top of the wage.
 import { defined } from '../../../money/defined.ts';
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { type Amount, type StaffTable, sumOf } from './table.ts';
 import { isWithheld } from './withheld.ts';
 
@@ -38,6 +39,15 @@ export const payOfExtra = (extra: Extra, amount: number, monthlyWage: number): n
 
 export const namesExtra = (heading: string): boolean =>
   EXTRA_KINDS.flat().includes(heading) || OVERTIME.test(heading);
+
+/** "12:30" of overtime is twelve and a half hours. */
+export function withDecimalHours(rows: readonly Row[], headings: readonly string[]): Row[] {
+  const decimal = (cell: Cell): Cell => {
+    const [, hours, minutes] = /^(\d{1,3}):([0-5]\d)(?::00)?$/.exec(cellText(cell)) ?? [];
+    return hours && minutes ? Math.round((Number(hours) + Number(minutes) / 60) * 100) / 100 : cell;
+  };
+  return rows.map((row) => row.map((cell, at) => (OVERTIME.test(headings[at] ?? '') ? decimal(cell) : cell)));
+}
 
 /** The columns that count, and what they pay. `wages` are months' wages, `gross` the columns that may hold them. */
 export function readExtras(table: StaffTable, wages: readonly number[], gross: readonly Amount[]) {

@@ -25,16 +25,16 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
     'ordinary',
     /\b(emekli|sgdp) (degil|olmayan)|^(normal|(tum|butun) (sigorta )?kol(lari?|lar)?( tabi)?|4 ?(1 )?a|sigortali|zorunlu|hizmet akdi)$/,
   ],
-  ['pensioner', /^((calisan )?emekli|emekli calisan|sgdp(li)?|emekli sgdp|sgdp emekli)$|\bdestek prim/],
+  ['pensioner', /^((calisan )?emekli|emekli calisan|sgdp( ?li)?|emekli sgdp|sgdp emekli)$|\bdestek prim/],
   ['special', /^((aday )?cirak|stajy?er|kursiyer|bursiyer)\b|^(staj|4 ?(1 )?[bc]|bag ?kur(lu)?)$/],
-  ['net', /^(aylik )?net( ucret(li)?| maas)?$|^(gunluk|saatlik) net$/],
+  ['net', /^(aylik )?net(ten)?( (ucret|maas|anlasma)(li)?)?$|^(gunluk|saatlik) net$/],
   [
     'byTime',
     /^(gunluk|gundelik|gunlukcu|yevmiye(li)?|saatlik|parca basi|goturu|akort)( (ucret(li)?|maas|brut))?$/,
   ],
   [
     'monthly',
-    /^(brut|aylik|ay|maktu|sabit|(aylik|maktu|sabit) (brut|ucret(li)?|maas)|brut (aylik|ucret|maas))$/,
+    /^(brut(ten)?|aylik|ay|maktu|sabit|(aylik|maktu|sabit) (brut|ucret(li)?|maas)|brut (aylik|ucret|maas))$/,
   ],
   ['foreign', /^(eur|euro|avro|usd|(abd |amerikan )?dolari?|gbp|(ingiliz )?sterlini?)$/],
   [
@@ -51,7 +51,7 @@ const LONGEST_WORDS = 60;
 /** Headings below which a code, a yes or a part of a text says it, too. */
 const TOPICS = {
   document: /^belge tur( kod| no)?$/,
-  pension: /^(emekli|sgdp|emekli sgdp|emeklilik( durum)?)$/,
+  pension: /^(emekli|sgdp|emekli sgdp|emeklilik( durum)?)( (e h|evet hayir))?$/,
   insurance: /^(sgk |sosyal guvenlik |sigorta(lilik|li)? )(statu|tur|durum|kolu)$|^statu$/,
   pay: /^(ucret|maas|ucret odeme) (tur|birim|esas[i]?|periyo[dt]u?)$|^(net brut|brut net)$/,
   currency: /^((ucret|maas) )?(para (birim|tur)|doviz( tur)?|pb)$/,
