@@ -70,6 +70,16 @@ test('the next list tells who has left, and brings back nobody who was archived'
   expect(await list({ hireDate: '2026-01-05' })).toMatchObject({ added: 1 });
 });
 
+test('a list without hire dates tells when somebody left who was archived before', async () => {
+  const { owner, workplaceId, employeeId } = await setUp();
+  await owner.call('sgkTesvik.arsivle', { target: 'calisan', id: employeeId, version: 1, reason });
+  const rows = [{ code: 'B', exitDate: '2026-01-09' }];
+  expect(await owner.call('sgkTesvik.calisanTopluAktar', { workplaceId, rows })).toMatchObject({
+    added: 0,
+    left: 1,
+  });
+});
+
 test.each([
   ['05510#6', false, 'katalogda yok'],
   ['06111#3', false, 'çalışan seçin'],

@@ -103,7 +103,9 @@ export function importEmployees(
     // An archived employee's code may be somebody's who was hired since.
     const before =
       held.find(({ status }) => status === 'aktif') ??
-      held.find((employee) => hireDate !== null && employee.hireDate === hireDate);
+      held.find((employee) =>
+        hireDate ? employee.hireDate === hireDate : exitDate && (employee.exitDate ?? exitDate) === exitDate,
+      );
     if (!before) {
       const values = { ...row, companyId, workplaceId };
       known.set(code, [
