@@ -293,6 +293,15 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     [[60_000, null, 306_000]],
   ],
   [
+    'January’s own base alone',
+    '2026-01',
+    ['Brüt Ücret;Kümülatif Matrah', '60.000;51.000', '200.000;170.000'],
+    [
+      [60_000, null, 0],
+      [200_000, null, 0],
+    ],
+  ],
+  [
     'our own table of the month before',
     '2026-07',
     ['Durum;Brüt toplam;Kümülatif matrah (ay sonu)', 'Hesaplandı;60.000;306.000'],

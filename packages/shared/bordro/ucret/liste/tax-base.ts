@@ -1,6 +1,7 @@
 // What a staff list tells of the income-tax base that somebody had before the month.
 import type { Row } from '../../../sheets/sheet.ts';
 import { type Amount, minorIn, type StaffTable } from './table.ts';
+import { deductionsOf } from './withheld.ts';
 
 type Kind =
   /** Of the months before. */
@@ -36,8 +37,19 @@ export interface BaseBefore {
   isMonthEnd: boolean;
 }
 
+/** gross − premiums = the month's base */
+const isMonthsOwn = (table: StaffTable, base: Amount, gross: Amount): boolean =>
+  deductionsOf(table, gross, []).some((deducted) =>
+    table.agree(
+      base,
+      (place) => gross(place) - deducted(place),
+      (place) => deducted(place) > 0,
+      () => 2,
+    ),
+  );
+
 /** `gross` is the month's, from which this month's base differs by the premiums. */
-export function readBaseBefore(table: StaffTable, gross: Amount): BaseBefore | null {
+export function readBaseBefore(table: StaffTable, gross: Amount, period: string): BaseBefore | null {
   const { headings, staff } = table;
   const columns = headings.flatMap((heading, column) => {
     const kind = kindOf(heading);
@@ -65,7 +77,9 @@ export function readBaseBefore(table: StaffTable, gross: Amount): BaseBefore | n
   if (before) return { ...found, column: before.column };
   const through = of('through') ?? of('monthEnd');
   if (!through) return null;
-  const month = of('month');
+  // In the year's first month the cumulative base is the month's own; later the month before may have had the same.
+  const isFirst = period.endsWith('-01') && isMonthsOwn(table, through.amount, gross);
+  const month = of('month') ?? (isFirst ? through : undefined);
   const isThrough = month && staff.every((_, place) => !(through.amount(place) < month.amount(place)));
   return {
     column: through.column,
