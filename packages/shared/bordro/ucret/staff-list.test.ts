@@ -116,6 +116,15 @@ test.each([
   expect(read(rows)?.rows).toMatchObject([{ grossMinor: 40_000_00, extraPaymentsMinor: 3_000_00 }]);
 });
 
+test('hours of overtime that a workbook keeps as parts of a day are hours', () => {
+  const rows = [
+    ['Ad', 'Brüt', 'Fazla Mesai'],
+    ['Ayşe', 45_000, 7.5 / 24],
+    ['Bora', 45_000, 10 / 24],
+  ];
+  expect(read(rows)?.rows).toMatchObject([{ extraPaymentsMinor: 2250_00 }, { extraPaymentsMinor: 3000_00 }]);
+});
+
 test('sums stand for yes and no, also as texts', () => {
   const rows = [
     ['Ad', 'Brüt', 'SGDP', 'SGK Teşviki', 'Engelli'],

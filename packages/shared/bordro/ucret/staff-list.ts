@@ -119,7 +119,14 @@ function readingOf(rows: readonly Row[], layout: Layout, period: string): Readin
   const table = new StaffTable(headings, typical.length ? typical : listed);
   const earnings = readEarnings(table);
   return (
-    earnings && { layout, people, persons, earnings, base: readBaseBefore(table, earnings.gross, period), period }
+    earnings && {
+      layout,
+      people,
+      persons,
+      earnings,
+      base: readBaseBefore(table, earnings.gross, period),
+      period,
+    }
   );
 }
 

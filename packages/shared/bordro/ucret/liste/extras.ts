@@ -40,13 +40,35 @@ export const payOfExtra = (extra: Extra, amount: number, monthlyWage: number): n
 export const namesExtra = (heading: string): boolean =>
   EXTRA_KINDS.flat().includes(heading) || OVERTIME.test(heading);
 
+const HOURS_OF_DAY = 24;
+const MINUTES_OF_HOUR = 60;
+const LONGEST_MONTH = 31;
+
+const isWhole = (value: number): boolean => Math.abs(value - Math.round(value)) < 1e-4;
+
+/** A workbook keeps "12:30" as 0,520833… of a day; as hours that would be no whole minutes. */
+const isPartOfDay = (cell: Cell): boolean =>
+  typeof cell === 'number' &&
+  cell < LONGEST_MONTH &&
+  isWhole(cell * HOURS_OF_DAY * MINUTES_OF_HOUR) &&
+  !isWhole(cell * MINUTES_OF_HOUR);
+
 /** "12:30" of overtime is twelve and a half hours. */
 export function withDecimalHours(rows: readonly Row[], headings: readonly string[]): Row[] {
-  const decimal = (cell: Cell): Cell => {
+  const inDays = headings.map(
+    (heading, at) => OVERTIME.test(heading) && rows.some((row) => isPartOfDay(row[at] ?? null)),
+  );
+  const hoursIn = (cell: Cell, at: number): number | null => {
+    if (typeof cell === 'number') return inDays[at] && cell < LONGEST_MONTH ? cell * HOURS_OF_DAY : null;
     const [, hours, minutes] = /^(\d{1,3}):([0-5]\d)(?::00)?$/.exec(cellText(cell)) ?? [];
-    return hours && minutes ? Math.round((Number(hours) + Number(minutes) / 60) * 100) / 100 : cell;
+    return hours && minutes ? Number(hours) + Number(minutes) / MINUTES_OF_HOUR : null;
   };
-  return rows.map((row) => row.map((cell, at) => (OVERTIME.test(headings[at] ?? '') ? decimal(cell) : cell)));
+  return rows.map((row) =>
+    row.map((cell, at) => {
+      const hours = OVERTIME.test(headings[at] ?? '') ? hoursIn(cell, at) : null;
+      return hours === null ? cell : Math.round(hours * 100) / 100;
+    }),
+  );
 }
 
 /** The columns that count, and what they pay. `wages` are months' wages, `gross` the columns that may hold them. */
