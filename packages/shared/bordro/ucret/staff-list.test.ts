@@ -214,6 +214,12 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
   ],
   ['overtime at twice the pay', '2026-01', ['Brüt Maaş;FM %100 Saat', '45.000;10'], [[45_000, 4000]]],
   [
+    'overtime at either pay',
+    '2026-01',
+    ['Brüt Maaş;%50 Fazla Mesai;%100 Fazla Mesai', '45.000;10;4'],
+    [[45_000, 4600]],
+  ],
+  [
     'the days’ share',
     '2026-01',
     ['Brüt Ücret;Gün;Hak Edilen Brüt Ücret', '60.000;20;40.000'],

@@ -18,7 +18,7 @@ const EXTRA_KINDS = [
   ['prim ikramiye', 'prim ikramiye bu nitelikteki istihkak', 'prim'],
 ];
 const OVERTIME =
-  /^(toplam )?(fazla (mesai|calisma)|f mesai|mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
+  /^(toplam )?(%?\d+%? )?(fazla (mesai|calisma)|f mesai|mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
 export interface Extra {
   column: number;
   /** For hours of overtime, what one of them is of a month's wage. */
