@@ -189,3 +189,25 @@ test('a month that ends without further entries is whole from then on', async ()
   expect(await books.sync(false)).toMatchObject({ unchanged: false });
   expect(await books.sync(false)).toMatchObject({ unchanged: true });
 });
+
+test('what customers owe is known as far as the books were read, not up to their last entry', async () => {
+  const books = await office(
+    '2026-04-10T09:00:00Z',
+    ['2026-01-01', 'ACILIS', { '120': 70_000, '500': -70_000 }],
+    ['2026-03-05', 'M', { '120': 20_000, '600': -20_000 }],
+  );
+  const { owner, companyId, periodId } = books;
+  const statusOn = async (asOf: string) => {
+    const asked = { companyId, periodId, asOf, direction: 'alacak', accountPrefix: '120' } as const;
+    return (await owner.call('musteri.agingReport', asked)).report?.totalBalance.status;
+  };
+  await books.sync();
+  expect([await statusOn('2026-03-31'), await statusOn('2026-06-30')]).toEqual(['kesin', 'kismi']);
+
+  books.book(
+    ['2026-01-01', 'ACILIS', { '120': 70_000, '500': -70_000 }],
+    ['2026-12-31', 'M', { '770': 5, '257': -5 }],
+  );
+  await books.sync();
+  expect(await statusOn('2026-06-30')).toBe('kismi');
+});

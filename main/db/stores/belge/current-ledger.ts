@@ -1,10 +1,16 @@
 // Which ledger lines stand for some accounts on some days: those of all active ledgers (muavin) together, each once.
-import { and, eq, gt, lt, or, type SQL } from 'drizzle-orm';
+import { and, eq, gt, lt, or, type SQL, sql } from 'drizzle-orm';
 import type { Steps } from '#shared/data/steps.ts';
 import { isWorkingDay } from '#shared/dates/due-day.ts';
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import type { Db } from '../../connection.ts';
-import { dataSources, journalImports, type LedgerSource, ledgerEntries } from '../../schema/index.ts';
+import {
+  dataSources,
+  journalImports,
+  type LedgerSource,
+  ledgerEntries,
+  trialBalances,
+} from '../../schema/index.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, getFiscalPeriod, listFiscalPeriods } from '../sirket/periods.ts';
 import { type LedgerBatchDetail, listLedgerBatches } from './ledger-batches.ts';
@@ -89,6 +95,22 @@ export function listDonemMuavinleri(db: Db, companyId: string, periodId: string)
 
 interface Upload extends DatedUpload {
   detail: LedgerBatchDetail;
+  /** The last day up to which nothing is missing: vouchers may be dated ahead, and a backup is older than its reading. */
+  wholeTo: string;
+}
+
+/** The last day that each journal's reading holds, as its trial balance tells. */
+function readUntil(db: Db, companyId: string): ReadonlyMap<string | null, string | null> {
+  const until = sql<
+    string | null
+  >`coalesce(json_extract(${trialBalances.sourceInfoJson}, '$.held.until'), json_extract(${trialBalances.sourceInfoJson}, '$.held.endDate'))`;
+  const rows = db
+    .select({ id: journalImports.id, until })
+    .from(journalImports)
+    .innerJoin(trialBalances, eq(trialBalances.id, journalImports.trialBalanceId))
+    .where(eq(journalImports.companyId, companyId))
+    .all();
+  return new Map(rows.map((row) => [row.id, row.until]));
 }
 
 /** From its first to its last entry, or as its title states. */
@@ -125,11 +147,14 @@ function uploadsOfCompany(db: Db, companyId: string): Upload[] {
       .all()
       .map(({ id }) => id),
   );
+  const readings = readUntil(db, companyId);
   const uploads = activeLedgers(db, companyId).flatMap((detail): Upload[] => {
     const { id, periodId, journalImportId } = detail.batch;
     const days = daysOf(detail, periods.get(periodId ?? ''));
     const isOwnJournal = detail.kaynak === 'yevmiye' && !ofArchivedSources.has(journalImportId ?? '');
-    return days ? [{ id, days, isOwnJournal, detail }] : [];
+    return days
+      ? [{ id, days, isOwnJournal, detail, wholeTo: readings.get(journalImportId) ?? days.to }]
+      : [];
   });
   const journals = uploads.filter(({ isOwnJournal }) => isOwnJournal);
   const inOrder = [...journals, ...uploads.filter(({ isOwnJournal }) => !isOwnJournal)];
@@ -306,7 +331,7 @@ export function* currentLedger(db: Db, question: LedgerQuestion): Steps<CurrentL
     currency,
     basis,
     held: wholeDays(
-      telling.map(({ id, days }) => ({ id, ...days })),
+      telling.map(({ id, days, wholeTo }) => ({ id, from: days.from, to: wholeTo })),
       endsYear,
     ),
     kapsam: wholeDays(
