@@ -46,6 +46,7 @@ const DEADLINES = [
 test.each([
   ['books from 12 May', ['2026-05-12..2026-12-31'], null, 3],
   ['books from 12 January', ['2026-01-12..2026-12-31'], null, 5],
+  ['books from 9 June', ['2026-06-09..2026-12-31'], null, 2],
   ['books of a first month', ['2026-05-12..2026-05-31'], null, 3],
   ['books from the first of a month', ['2026-05-01..2026-12-31'], null, 3],
   ['the year of an old company', ['2026-01-01..2026-12-31'], null, 6],

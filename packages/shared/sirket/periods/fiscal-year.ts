@@ -396,7 +396,9 @@ export function fiscalYears<Period extends PeriodDays>(
   function taxQuarterNamed(label: string): TaxQuarter | null {
     const months = granularityOf(label) === 'ceyrek' ? monthsOfPeriod(label) : [];
     const quarters = months
-      .flatMap((month) => taxQuartersOf(fiscalYearAt(`${month}-01`)))
+      // A company may begin within the quarter's last month.
+      .flatMap((month) => [`${month}-01`, monthEnd(month)])
+      .flatMap((day) => taxQuartersOf(fiscalYearAt(day)))
       .filter((quarter) => quarter.label === label);
     return quarters.find(({ endDate }) => first && endDate >= first.startDate) ?? quarters.at(-1) ?? null;
   }
