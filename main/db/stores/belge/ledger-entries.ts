@@ -91,15 +91,18 @@ export const muavinHareketleri = (db: Db, batchId: string, anaKodlar: readonly s
     .orderBy(asc(ledgerEntries.txDate), asc(ledgerEntries.rowNo))
     .all();
 
+/** Each main account is a range of the index; several at once would read all entries of a ledger that has none. */
 export const hasLedgerEntries = (db: Db, ledger: Ledger, anaKodlar: readonly string[]): boolean =>
-  uploadsOf(ledger).some(
-    (upload) =>
-      db
-        .select({ id: ledgerEntries.id })
-        .from(ledgerEntries)
-        .where(and(countedLines(upload), startsWithAny(ledgerEntries.accountCode, anaKodlar)))
-        .limit(1)
-        .get() !== undefined,
+  uploadsOf(ledger).some((upload) =>
+    anaKodlar.some(
+      (anaKod) =>
+        db
+          .select({ id: ledgerEntries.id })
+          .from(ledgerEntries)
+          .where(and(countedLines(upload), startsWithAny(ledgerEntries.accountCode, [anaKod])))
+          .limit(1)
+          .get() !== undefined,
+    ),
   );
 
 /** Whether an entry bears the counterparty's code, or is of the account that is named in its place. */
