@@ -62,7 +62,7 @@ function* vouchersOf(db: Db, batchId: string): Steps<CarriedVouchers> {
   const ofDb = known.get(db) ?? new Map<string, CarriedVouchers>();
   known.set(db, ofDb);
   const batch = findById({ db }, ledgerBatches, batchId);
-  const days = daysOfVouchers(db, batchId, batch?.companyId ?? null);
+  const days = daysOfVouchers(db, batchId, batch);
   const key = JSON.stringify([batchId, days]);
   const vouchers = ofDb.get(key) ?? (yield* findVouchers(db, batchId, batch, days));
   ofDb.set(key, vouchers);
@@ -76,8 +76,13 @@ interface VoucherDays {
   closings: readonly string[];
 }
 
-function daysOfVouchers(db: Db, batchId: string, companyId: string | null): VoucherDays {
-  const { first, last } = endDaysOf(db, batchId);
+function daysOfVouchers(db: Db, batchId: string, batch: Batch | undefined): VoucherDays {
+  const { companyId = null, periodStart, periodEnd, journalImportId } = batch ?? {};
+  // What a journal has carried in may be older than its period.
+  const { first, last } =
+    periodStart && periodEnd && !journalImportId
+      ? { first: periodStart, last: periodEnd }
+      : endDaysOf(db, batchId);
   const openings = new Set([first]);
   const closings = new Set([last]);
   if (!first || !last) return { first, openings: [], closings: [] };
@@ -91,7 +96,10 @@ function daysOfVouchers(db: Db, batchId: string, companyId: string | null): Vouc
   return { first, openings: [...openings], closings: [...closings].sort() };
 }
 
-type Batch = Pick<typeof ledgerBatches.$inferSelect, 'journalImportId' | 'companyId'>;
+type Batch = Pick<
+  typeof ledgerBatches.$inferSelect,
+  'journalImportId' | 'companyId' | 'periodStart' | 'periodEnd'
+>;
 
 function* findVouchers(
   db: Db,

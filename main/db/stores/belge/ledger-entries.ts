@@ -186,13 +186,26 @@ export const accountsOf = (db: Db, ledger: Ledger, prefix = ''): string[] => [
   ),
 ];
 
+interface EndDays {
+  first: string;
+  last: string;
+}
+/** Entries are written once with their batch. */
+const endDays = new WeakMap<Db, Map<string, EndDays>>();
+
 /** The first and the last day of a ledger's entries, empty without any. */
-export function endDaysOf(db: Db, batchId: string): { first: string; last: string } {
+export function endDaysOf(db: Db, batchId: string): EndDays {
+  const ofDb = endDays.get(db) ?? new Map<string, EndDays>();
+  endDays.set(db, ofDb);
+  const before = ofDb.get(batchId);
+  if (before?.first) return before;
   const ends = db.get<{ first: string | null; last: string | null }>(sql`SELECT
     min((SELECT min(tx_date) FROM ledger_entries WHERE batch_id = ${batchId} AND account_code = own.code)) AS first,
     max((SELECT max(tx_date) FROM ledger_entries WHERE batch_id = ${batchId} AND account_code = own.code)) AS last
     FROM (${accountsSql(batchId)}) AS own`);
-  return { first: ends?.first ?? '', last: ends?.last ?? '' };
+  const found = { first: ends?.first ?? '', last: ends?.last ?? '' };
+  ofDb.set(batchId, found);
+  return found;
 }
 
 /** The most days that passed between two days with entries; of a single day nothing can be told. */
