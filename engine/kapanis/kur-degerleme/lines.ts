@@ -144,6 +144,7 @@ function valued(
   const foreign = readDecimal(known.foreignAmount);
   if (!foreign) return emptyLine(known, 'eksik', 'Hesabın dönem sonu döviz tutarını girin.');
 
+  const isMoved = Boolean(entry?.balance && entry.balance !== balanceOf(line));
   const cashKind = isUnder(accountCode, CASH) ? options.kasaKuru : 'forexBuying';
   const kind = owed ? options.borcKuru : cashKind;
   const rateKindLabel = KUR_TURU_ADLARI[kind];
@@ -151,7 +152,8 @@ function valued(
   const quote = readDecimal(day?.[kind]);
   if (!day || !quote?.gt(0))
     return emptyLine(
-      { ...known, rateKindLabel },
+      // Shown, it would be saved anew for a balance to which it doesn't belong.
+      { ...known, rateKindLabel, foreignAmount: isMoved ? null : known.foreignAmount },
       'eksik',
       `${currency} için ${formatDate(valuationDate)} tarihli ${rateKindLabel.toLocaleLowerCase('tr')} kuru yok; kuru çekin ya da elle girin.`,
     );
@@ -169,7 +171,7 @@ function valued(
   const revalued = toMoney(foreign.times(rate));
   const difference = revalued.minus(held).times(sign);
   // The entry that the valuation itself proposes leaves no difference.
-  if (entry?.balance && entry.balance !== balanceOf(line) && !difference.isZero())
+  if (isMoved && !difference.isZero())
     return emptyLine(
       { ...known, foreignAmount: null },
       'dogrulanmali',

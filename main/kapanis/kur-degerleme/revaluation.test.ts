@@ -157,3 +157,19 @@ test('an amount entered for another balance is asked for again, unless only its 
   await save(more, '15.000');
   expect(await lineOf(more)).toEqual(['hesaplandi', '40600', 1]);
 });
+
+test('without a rate, an amount entered for another balance isn’t offered to be saved again', async () => {
+  const { owner, run } = await testAnalyses();
+  const books = (lira: string) =>
+    run(2025, [
+      ['102', lira],
+      ['320', '', lira],
+    ]);
+  const { id: first } = await books('860000');
+  const hesaplar = [{ accountCode: '320', currency: 'EUR', foreignAmount: '17.000' }];
+  await owner.call('kurDegerleme.kaydet', { runId: first, hesaplar, secenekler: {}, version: null });
+  const amountIn = async (runId: string) =>
+    (await owner.call('kurDegerleme.getir', { runId })).lines[0]?.foreignAmount;
+  const { id: more } = await books('1300000');
+  expect([await amountIn(first), await amountIn(more)]).toEqual(['17000.00', null]);
+});
