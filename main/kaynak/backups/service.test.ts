@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
 import { QUERY_IDS } from '#shared/kaynak/sql/task.ts';
@@ -135,6 +135,7 @@ test.each([
   ['in the evening, as the network driver tells it,', '2027-01-02T22:30:00.000Z'],
 ])('a backup finished %s is named by the day that the clock showed', async (_, BackupFinishDate) => {
   vi.stubEnv('TZ', 'Europe/Istanbul');
+  onTestFinished(() => void vi.unstubAllEnvs());
   const { core, driver, restore } = await backupCore();
   Object.assign(driver.server.backupHeader?.at(-1) ?? {}, { BackupFinishDate });
   const { source } = await restore('a.bak', BAK);
