@@ -90,6 +90,23 @@ test('the day of the last change can be corrected, and from then on only the new
   expect([await openOn('2025-12-29'), await openOn('2025-12-31')]).toEqual([2, 1]);
 });
 
+test('a wrong note that is archived counts on no day, not even before it was collected', async () => {
+  const { owner, companyId, add } = await portfolio();
+  const { id } = await add();
+  const change = { companyId, id, reason: 'Tutarı yanlış' };
+  await owner.call('senet.setStatus', {
+    ...change,
+    version: 1,
+    status: 'tahsil_edildi',
+    statusDate: '2026-01-10',
+  });
+  await owner.call('senet.setStatus', { ...change, version: 2, status: 'arsiv', statusDate: '2026-01-10' });
+  await add({ amountMinor: 10_000_00 });
+  const openOn = async (asOf: string) =>
+    (await owner.call('senet.ozet', { companyId, asOf })).yonler[0]?.acikAdet;
+  expect([await openOn('2025-12-31'), await openOn('2026-01-10')]).toEqual([1, 1]);
+});
+
 test('the rediscount takes the open lira notes and says what it lacks', async () => {
   const { owner, companyId, add } = await portfolio();
   await add();

@@ -31,16 +31,13 @@ interface Props {
   onClose(): void;
 }
 
-/**
- * A note counts as open until its archive date, so a wrong one leaves on the day of its last change. The note's own
- * status stands for a correction of that day.
- */
+/** A wrong note leaves on the day of its last change. The note's own status stands for a correction of that day. */
 const proposedDate = (note: PromissoryNote, status: SenetDurumu) =>
   status === 'arsiv' || status === note.status ? (note.statusDate ?? note.issueDate) : todayLocal();
 
 export function NoteStatusDialog({ note, onClose }: Props) {
   const others = SENET_DURUMLARI_YONE_GORE[note.direction].filter((status) => status !== note.status);
-  const targets = note.statusDate ? [...others, note.status] : others;
+  const targets = note.statusDate && note.status !== 'arsiv' ? [...others, note.status] : others;
   const [status, setStatus] = useState(targets[0] ?? ILK_DURUM);
   const [statusDate, setDate] = useState(proposedDate(note, status));
   const change = useApiMutation('senet.setStatus');
@@ -83,15 +80,9 @@ export function NoteStatusDialog({ note, onClose }: Props) {
           value={status}
           onChange={choose}
         />
-        <DateField
-          required
-          label="İşlem tarihi"
-          hint={
-            status === 'arsiv' && note.status !== 'arsiv' ? 'Senet bu tarihe kadar açık sayılır.' : undefined
-          }
-          value={statusDate}
-          onChange={setDate}
-        />
+        {status !== 'arsiv' && (
+          <DateField required label="İşlem tarihi" value={statusDate} onChange={setDate} />
+        )}
       </div>
     </ReasonDialog>
   );

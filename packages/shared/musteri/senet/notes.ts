@@ -62,12 +62,15 @@ export interface EngineSenet {
   durumGecmisi?: readonly SenetDegisikligi[] | undefined;
 }
 
+/** Only a wrong note is archived: it never was one. A note that returns from the archive never was there. */
 export function senetTarihtekiDurumu(
   { durum, durumTarihi, durumGecmisi }: EngineSenet,
   date: string,
 ): SenetDurumu {
+  if (durum === 'arsiv') return durum;
   const changes = durumGecmisi ?? [{ durum, tarih: durumTarihi }];
-  return changes.findLast(({ tarih }) => !tarih || tarih <= date)?.durum ?? ILK_DURUM;
+  const held = changes.findLast((change) => change.durum !== 'arsiv' && (!change.tarih || change.tarih <= date));
+  return held?.durum ?? ILK_DURUM;
 }
 
 export const senetTarihteAcikMi = (senet: EngineSenet, date: string): boolean =>
