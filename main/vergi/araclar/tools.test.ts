@@ -528,6 +528,49 @@ cases('kdv', [
     { items: { odenecekKdv: 0, sonrakiDonemeDevreden: 7_100 }, books: ['391 2000, 190 7100 / 191 9100'] },
   ],
   [
+    'a maker defers the VAT of what he sells to an exporter, and is refunded the rest',
+    {
+      mod: 'donem',
+      donem: '2026-03',
+      satislar: [
+        { oranTuru: 'genel', matrahMinor: tl(5_000) },
+        { oranTuru: 'genel', matrahMinor: tl(7_000), ihracKayitli: true },
+      ],
+      indirilecekKdvMinor: tl(1_700),
+      oncekiDonemDevredenMinor: 0,
+    },
+    {
+      items: {
+        odenecekKdv: 0,
+        tecilEdilecekKdv: 700,
+        ihracattaIadeEdilecekKdv: 700,
+        sonrakiDonemeDevreden: 0,
+      },
+      books: ['391 2400 / 191 1700, 192 700'],
+    },
+  ],
+  [
+    'a maker who has nothing to pay carries over and is refunded all of it',
+    {
+      mod: 'donem',
+      donem: '2026-03',
+      satislar: [
+        { oranTuru: 'genel', matrahMinor: tl(500) },
+        { oranTuru: 'genel', matrahMinor: tl(2_000), ihracKayitli: true },
+      ],
+      indirilecekKdvMinor: tl(450),
+      oncekiDonemDevredenMinor: tl(150),
+    },
+    {
+      items: {
+        odenecekKdv: 0,
+        tecilEdilecekKdv: 0,
+        ihracattaIadeEdilecekKdv: 400,
+        sonrakiDonemeDevreden: 100,
+      },
+    },
+  ],
+  [
     'an unknown carry-over books nothing',
     { mod: 'donem', donem: '2026-03', satislar: [cleaning] },
     { items: { oncekiDonemDevreden: null }, warns: 'devir yoksa 0 yazın', books: [' / '] },

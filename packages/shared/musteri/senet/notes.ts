@@ -69,7 +69,9 @@ export function senetTarihtekiDurumu(
 ): SenetDurumu {
   if (durum === 'arsiv') return durum;
   const changes = durumGecmisi ?? [{ durum, tarih: durumTarihi }];
-  const held = changes.findLast((change) => change.durum !== 'arsiv' && (!change.tarih || change.tarih <= date));
+  const held = changes.findLast(
+    (change) => change.durum !== 'arsiv' && (!change.tarih || change.tarih <= date),
+  );
   return held?.durum ?? ILK_DURUM;
 }
 

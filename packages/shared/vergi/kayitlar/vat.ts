@@ -1,6 +1,6 @@
 // The entries that carry VAT: the return, a sale, a freelancer's receipt and a partner's interest.
 import { formatMonth } from '../../text/dates.ts';
-import type { VergiSonuc } from '../hesap/result.ts';
+import { kalemOf, type VergiSonuc } from '../hesap/result.ts';
 import { MAKBUZ_TUTARLARI, type MakbuzTutari } from '../kdv/makbuz.ts';
 import { missingOrPositive, pozitif } from '../yevmiye/amounts.ts';
 import {
@@ -41,6 +41,9 @@ export function kdvYevmiyesi(
     ]);
   const month = formatMonth(girdi.donem);
   const odenecek = kalem(sonuc, 'odenecekKdv', 'Ödenecek KDV');
+  const deferred = kalemOf(sonuc, 'tecilEdilecekKdv')
+    ? [alacak('192', kalem(sonuc, 'tecilEdilecekKdv', 'Tecil edilecek KDV'), 'Tecil edilecek')]
+    : [];
   const payment: JournalEntryDefinition = {
     key: 'kdv-odeme',
     title: `KDV ödemesi (${month})`,
@@ -64,6 +67,7 @@ export function kdvYevmiyesi(
         borc('190', kalem(sonuc, 'sonrakiDonemeDevreden', 'Sonraki döneme devreden KDV'), 'Sonraki döneme'),
         alacak('191', kalem(sonuc, 'indirilecekKdv', 'İndirilecek KDV')),
         alacak('190', kalem(sonuc, 'oncekiDonemDevreden', 'Önceki dönemden devreden KDV'), 'Önceki dönemden'),
+        ...deferred,
         alacak('360', odenecek),
       ],
     },

@@ -35,6 +35,8 @@ export const kdvInputSchema = z.discriminatedUnion('mod', [
       z.object({
         oranTuru: kdvOranTuruSchema,
         matrahMinor: minorSchema,
+        /** Delivered to an exporter, who isn't charged the VAT (KDVK md. 11/1-c). */
+        ihracKayitli: flag,
         tevkifatKodu,
         aciklama: optionalText(120),
       }),

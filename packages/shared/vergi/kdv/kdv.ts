@@ -2,7 +2,7 @@ import { addMonths } from '../../dates/months.ts';
 import { type Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { formatDateTR, formatMonth } from '../../text/dates.ts';
-import { carpim, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
+import { carpim, enAz, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
 import { type KalemSecenekleri, VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import type { VergiParametreSeti } from '../hesap/reader.ts';
@@ -64,7 +64,7 @@ const DEVIR_YOK = 'Önceki dönemden devreden KDV bilinmiyor ve hesaba katılmad
 
 function donemKdvsi(h: VergiHesap, girdi: DonemGirdisi): VergiSonuc {
   const { donem, sorumluSifatiylaTevkif: sorumlu, oncekiDonemDevreden: devir, oncekiDevredenKaynagi } = girdi;
-  const { hesaplanan, tevkif, sources } = satislar(h, girdi);
+  const { hesaplanan, tevkif, sources, ihracKayitli } = satislar(h, girdi);
   const beyan = fark(hesaplanan, tevkif);
   h.adim(
     `Beyan edilen KDV = ${tlMetni(hesaplanan)} − alıcıların tevkif ettiği ${tlMetni(tevkif)} = ${tlMetni(beyan)}.`,
@@ -77,13 +77,19 @@ function donemKdvsi(h: VergiHesap, girdi: DonemGirdisi): VergiSonuc {
   const carried =
     devir && (oncekiDevredenKaynagi ?? h.girdi('oncekiDonemDevreden', 'Önceki dönemden devreden KDV', devir));
   const balance = fark(beyan, indirilecek, devir ?? ZERO);
-  const [odenecek, devreden] = [sifirAlti(balance), sifirAlti(balance?.negated())];
+  const [due, devreden] = [sifirAlti(balance), sifirAlti(balance?.negated())];
+  const tecil = ihracKayitli ? enAz(due, ihracKayitli.kdv) : ZERO;
+  const odenecek = fark(due, tecil);
   h.adim(
     `İndirilecek KDV = alışlar ${tlMetni(girdi.indirilecekKdv)} + sorumlu sıfatıyla ödenen ${tlMetni(sorumlu)} = ${tlMetni(indirilecek)}.`,
   );
   h.adim(
     `${tlMetni(beyan)} − ${tlMetni(indirilecek)} − önceki dönemden devreden ${tlMetni(devir)} = ${tlMetni(balance)}; artı fark ödenir, eksi fark devreder.`,
   );
+  if (ihracKayitli)
+    h.adim(
+      `Tecil edilecek KDV = en küçük (${tlMetni(due)}; ihraç kayıtlı satışların KDV’si ${tlMetni(ihracKayitli.kdv)}) = ${tlMetni(tecil)}. Kalan ${tlMetni(fark(ihracKayitli.kdv, tecil))} ihracat gerçekleşince iade edilir (KDV Genel Uygulama Tebliği II/A-8.5).`,
+    );
   const note = devir ? girdi.oncekiDevredenKusuru : DEVIR_YOK;
   if (note) h.uyari(note);
   const partial: KalemSecenekleri = note ? { status: 'kismi', note } : {};
@@ -99,10 +105,15 @@ function donemKdvsi(h: VergiHesap, girdi: DonemGirdisi): VergiSonuc {
     eksikNotu: DEVIR_YOK,
   });
   h.para('odenecekKdv', 'Ödenecek KDV', odenecek, all, { ...partial, vurgu: true });
+  if (ihracKayitli) {
+    h.para('tecilEdilecekKdv', 'Tecil edilecek KDV', tecil, all, partial);
+    const refunded = fark(ihracKayitli.kdv, tecil);
+    h.para('ihracattaIadeEdilecekKdv', 'İhracat gerçekleşince iade edilecek KDV', refunded, all, partial);
+  }
   h.para('sonrakiDonemeDevreden', 'Sonraki döneme devreden KDV', devreden, all, { ...partial, vurgu: true });
   const outcome = devreden?.greaterThan(0)
     ? `sonraki döneme devreden KDV ${tlMetni(devreden)}`
-    : `ödenecek KDV ${tlMetni(odenecek)}`;
+    : `ödenecek KDV ${tlMetni(odenecek)}${tecil?.greaterThan(0) ? `, tecil edilecek KDV ${tlMetni(tecil)}` : ''}`;
   const caveat = devir ? '' : ' (önceki dönemin devri hariç)';
   return h.bitir(ozetCumlesi(balance, 'dönemin KDV’si', `${formatMonth(donem)}: ${outcome}${caveat}.`));
 }
@@ -127,7 +138,7 @@ function warnOfNewRates(h: VergiHesap, { donem, satislar: lines }: DonemGirdisi)
 function satislar(h: VergiHesap, girdi: DonemGirdisi) {
   const { satislar: lines } = girdi;
   warnOfNewRates(h, girdi);
-  const rows = lines.map(({ oranTuru, matrah, tevkifatKodu, aciklama }, index) => {
+  const rows = lines.map(({ oranTuru, matrah, tevkifatKodu, aciklama, ihracKayitli }, index) => {
     const ad = aciklama ?? `${index + 1}. satış`;
     const oran = kdvOrani(h, oranTuru);
     const kdv: Decimal | null = carpim(matrah, oran.value);
@@ -135,8 +146,10 @@ function satislar(h: VergiHesap, girdi: DonemGirdisi) {
     const withheld = tevkifat.kesir ? `; tevkifat ${tevkifat.kesir} = ${tlMetni(tevkifat.tutar)}` : '';
     h.adim(`${ad}: ${tlMetni(matrah)} × ${yuzdeMetni(oran.value)} = ${tlMetni(kdv)}${withheld}.`);
     if (tevkifat.kesir) checkWithholdingLimit(h, ad, tevkifatKodu, matrah, kdv);
+    if (ihracKayitli && oranTuru === 'istisna')
+      h.uyari(`${ad}: ihraç kayıtlı satışın KDV’si hesaplanır ama tahsil edilmez; malın KDV oranını seçin.`);
     const sources = [h.girdi(`satis${index + 1}`, ad, matrah), oran.source, tevkifat.source];
-    return { ad, matrah, oran: oran.value, kdv, tevkif: tevkifat.tutar, sources };
+    return { ad, matrah, oran: oran.value, kdv, tevkif: tevkifat.tutar, sources, ihracKayitli };
   });
   h.tablo({
     key: 'satislar',
@@ -156,7 +169,11 @@ function satislar(h: VergiHesap, girdi: DonemGirdisi) {
       tevkif: paraHucre(tevkif),
     })),
   });
+  const forExport = rows.filter(({ ihracKayitli }) => ihracKayitli);
   return {
+    ihracKayitli: forExport.length
+      ? { kdv: toplam(...forExport.map(({ kdv, tevkif }) => fark(kdv, tevkif))) }
+      : null,
     hesaplanan: toplam(...rows.map(({ kdv }) => kdv)),
     tevkif: toplam(...rows.map(({ tevkif }) => tevkif)),
     sources: rows.flatMap(({ sources }) => sources),

@@ -35,7 +35,13 @@ export const kdv: FormOf<'kdv'> = {
     list(
       'satislar',
       'Satışlar',
-      [money('matrahMinor', 'Matrah', required), oranTuru, text('aciklama', 'Açıklama'), tevkifat],
+      [
+        money('matrahMinor', 'Matrah', required),
+        oranTuru,
+        text('aciklama', 'Açıklama'),
+        tevkifat,
+        flag('ihracKayitli', 'İhraç kayıtlı (KDV tahsil edilmez)'),
+      ],
       { row: 'Satış', ...is('mod', 'donem') },
     ),
     section(
