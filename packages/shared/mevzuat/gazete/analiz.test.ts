@@ -163,3 +163,52 @@ test('a repeal by a list shows the list, and an unread amending text isn’t sai
     '10/7/2026 tarihli ve 11500 sayılı Cumhurbaşkanı Kararı ile 193 sayılı Kanunun 94 üncü maddesinde yer alan “%20” ibaresi “%17,5” şeklinde değiştirilmiştir.';
   expect(read('GELİR VERGİSİ GENEL TEBLİĞİ', `MADDE 1- ${told}`).kartlar).toEqual([]);
 });
+
+const KDV = 'Mal ve Hizmetlere Uygulanacak Katma Değer Vergisi Oranlarının Tespitine İlişkin Karar';
+const AMENDS_DECISION = `${KDV}da Değişiklik Yapılmasına Dair Karar`.toLocaleUpperCase('tr');
+
+test.each<[string, string, string[]]>([
+  [
+    'names its text long before the verb',
+    `MADDE 1- 24/12/2007 tarihli ve 2007/13033 sayılı Bakanlar Kurulu Kararı ile yürürlüğe konulan ${KDV}ın 1 inci maddesinin birinci fıkrasının (a) bendinde yer alan “%20” ibaresi “%22” şeklinde değiştirilmiştir.`,
+    [`degisiklik 2007/13033 ${KDV}`],
+  ],
+  [
+    'is titled below its signature',
+    `${AMENDS_DECISION}\nMADDE 1- Kararın 1 inci maddesinde yer alan “%20” ibaresi “%22” şeklinde değiştirilmiştir.`,
+    [`degisiklik - ${KDV}`],
+  ],
+  [
+    'sets an amount anew',
+    'MADDE 1- 193 sayılı Gelir Vergisi Kanununun 23 üncü maddesinde yer alan tutar 400 TL olarak yeniden belirlenmiştir.',
+    ['elle 193 Gelir Vergisi Kanunu'],
+  ],
+  [
+    'has no articles',
+    '2006/10731 sayılı Bakanlar Kurulu Kararının 1 inci maddesinde yer alan “%5” ibaresinin “%7” şeklinde değiştirilmesine karar verilmiştir.',
+    ['elle 2006/10731 -'],
+  ],
+  [
+    'only uses its power',
+    '193 sayılı Kanunun 94 üncü maddesi gereğince oran %15 olarak tespit edilmiştir.',
+    [],
+  ],
+])('a decision that %s', (_, text, expected) => {
+  const { kartlar, uyarilar } = analizEtGazete(
+    `CUMHURBAŞKANI KARARI\nKarar Sayısı: 11500\nEkli Kararın yürürlüğe konulmasına karar verilmiştir.\n9 Temmuz 2026\nCUMHURBAŞKANI\n${text}\nMADDE 2- Bu Karar yayımı tarihinde yürürlüğe girer.`,
+  );
+  expect(kartlar.map(({ tur, hedef }) => `${tur} ${hedef?.no ?? '-'} ${hedef?.ad ?? '-'}`)).toEqual(expected);
+  expect(uyarilar.some((text) => text.includes('Bu bir hata değildir'))).toBe(!expected.length);
+});
+
+test.each([
+  ['YENİ YÖNETMELİK', 'Sayıştay ile birlikte hazırlanan bu Yönetmelik', '2026-07-04'],
+  ['ÖRNEK ÜCRET TARİFESİ', 'Bu Tarife', '2026-07-04'],
+  ['ÖRNEK TEBLİĞ', 'Bu Tarife', null],
+])('%s: "%s" takes effect', (baslikIpucu, subject, date) => {
+  const { kartlar } = analizEtGazete(
+    `MADDE 1- Listeden 213 sayılı Kanuna göre çıkarılmış olanlar bildirilir.\nMADDE 2- 1/2/2010 tarihli ve 27000 sayılı Resmî Gazete’de yayımlanan Eski Tebliğ yürürlükten kaldırılmıştır.\nMADDE 3- ${subject} yayımı tarihinde yürürlüğe girer.`,
+    { turIpucu: 'teblig', baslikIpucu, gazeteTarihi: '2026-07-04' },
+  );
+  expect(kartlar.map(({ hedef, yururluk }) => [hedef?.ad, yururluk.tarih])).toEqual([['Eski Tebliğ', date]]);
+});

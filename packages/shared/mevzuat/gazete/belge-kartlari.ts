@@ -3,18 +3,23 @@ import { foldChars } from '../../text/folding.ts';
 import { anahtarOlustur } from '../kayit/madde-anahtari.ts';
 import type { GazeteBelgesi } from './belge/bolumler.ts';
 import { ALINTI_AC, ALINTI_KAPA, bosluk } from './belge/yazim.ts';
-import { type Alinti, alintilariAyir, alintilariGeriKoy, BLOK_YERI } from './hukum/alintilar.ts';
+import {
+  type Alinti,
+  type AlintiAyrimi,
+  alintilariAyir,
+  alintilariGeriKoy,
+  BLOK_YERI,
+} from './hukum/alintilar.ts';
 import { cumleleriBol } from './hukum/cumleler.ts';
+import { baskasininDegisikligi, butunuyleKaldirir, degistirenCumleMi } from './hukum/degistiren.ts';
 import {
   anilanHedef,
-  baskasininDegisikligi,
   baslikHedefi,
   cumleHedefi,
   degisiklikBasligiMi,
-  degistirenMi,
   type HedefAdlari,
 } from './hukum/hedef.ts';
-import { type DegistiriciMadde, degistiriciMaddeleriBol } from './hukum/maddeler.ts';
+import { type DegistiriciMadde, degistiriciMaddeleriBol, maddesizMetin } from './hukum/maddeler.ts';
 import { BOS_KONUM, type CumleBaglami } from './kart/baglam.ts';
 import { istekSayisi } from './kart/bloklar.ts';
 import { yonergeyiCoz } from './kart/coz.ts';
@@ -108,13 +113,28 @@ function cumleyiOku({ metin, bloklar, liste }: Cumle, work: MaddeIsi, amends: bo
   return instructions.length > 0;
 }
 
+/** An article with its sentences, of which some may amend another text. */
+interface OkunacakMadde extends DegistiriciMadde {
+  ayrim: AlintiAyrimi;
+  cumleler: Cumle[];
+  /** The first that amends; what follows it may go on from it without naming the text again. */
+  ilkDegistiren: number;
+}
+
+function okunacak(article: DegistiriciMadde, { tur, baslik }: BolumKunyesi): OkunacakMadde {
+  const ayrim = alintilariAyir(article.govde);
+  const sentences = cumleler(ayrim.isaretliTalimat, ayrim.alintilar);
+  const ilkDegistiren = sentences.findIndex(({ metin }) => degistirenCumleMi(metin, tur, baslik));
+  return { ...article, ayrim, cumleler: sentences, ilkDegistiren };
+}
+
 /** Makes the cards of an amending article; gives the text that it amended last. */
 function maddeyiOku(
-  { atif, govde }: DegistiriciMadde,
+  { atif, ayrim, cumleler: all, ilkDegistiren }: OkunacakMadde,
   bolum: GazeteBolumu,
   baglam: Pick<CumleBaglami, 'hedef' | 'adlar'>,
 ): Pick<MaddeIsi, 'kartlar' | 'baglam'> {
-  const { isaretliTalimat, talimat, alintilar, bloklar } = alintilariAyir(govde);
+  const { talimat, alintilar, bloklar } = ayrim;
   const work: MaddeIsi = {
     atif,
     alintilar,
@@ -127,9 +147,10 @@ function maddeyiOku(
     kartlar: [],
     sonKart: null,
   };
-  const sentences = cumleler(isaretliTalimat, alintilar);
+  const titled = degisiklikBasligiMi(bolum.baslik);
+  const sentences = titled ? all : all.slice(Math.max(0, ilkDegistiren));
   const left: Alinti[] = [];
-  if (sentences.some(({ metin }) => yonergeleriBol(metin).length)) {
+  if (ilkDegistiren >= 0 || (titled && all.some(({ metin }) => yonergeleriBol(metin).length))) {
     for (const sentence of sentences) {
       cumleyiOku(sentence, work, bolum.degistirenMi);
       left.push(...work.blokKuyrugu);
@@ -154,19 +175,33 @@ export function belgeyiCoz(
   adlar: HedefAdlari,
   gazeteTarihi: string | null,
 ): DegisiklikKarti[] {
-  const articles = degistiriciMaddeleriBol(govde);
-  bolum.degistirenMi = degistirenMi(bolum.baslik, tur, articles);
+  const articles = degistiriciMaddeleriBol(govde).map((article) => okunacak(article, bolum));
+  const loose = okunacak(maddesizMetin(govde), bolum);
+  bolum.degistirenMi =
+    degisiklikBasligiMi(bolum.baslik) ||
+    [loose, ...articles].some(({ cumleler: sentences }) =>
+      sentences.some(({ metin }) => degistirenCumleMi(metin, tur, bolum.baslik) && !butunuyleKaldirir(metin)),
+    );
   let hedef = baslikHedefi(bolum.baslik, tur);
   const rules: YururlukKurali[] = [];
-  const articleOf = new Map<DegisiklikKarti, string>();
+  const articleOf = new Map<DegisiklikKarti, string | null>();
+  for (const sentence of loose.cumleler) {
+    const own = foldChars(sentence.metin);
+    if (yururlukMaddesiMi(own, bolum.baslik)) rules.push(...yururlukKurallari(sentence.metin, gazeteTarihi));
+    else if (degistirenCumleMi(sentence.metin, tur, bolum.baslik)) {
+      const alone = { ...loose, cumleler: [sentence], ilkDegistiren: 0 };
+      const { kartlar, baglam } = maddeyiOku(alone, bolum, { hedef, adlar });
+      for (const card of kartlar) articleOf.set(card, null);
+      hedef = baglam.hedef;
+    }
+  }
   for (const article of articles) {
-    const own = foldChars(bosluk(alintilariAyir(article.govde).talimat));
+    const own = foldChars(bosluk(article.ayrim.talimat));
     if (article.tur === 'madde' && yururluktenSozEder(own)) {
-      if (yururlukMaddesiMi(own)) rules.push(...yururlukKurallari(article.govde, gazeteTarihi));
+      if (yururlukMaddesiMi(own, bolum.baslik)) rules.push(...yururlukKurallari(article.govde, gazeteTarihi));
       continue;
     }
-    if (yurutmeMaddesiMi(own)) continue;
-    if (!bolum.degistirenMi && !own.includes('yururlukten kaldirilmis')) continue;
+    if (yurutmeMaddesiMi(own, bolum.baslik) && article.ilkDegistiren < 0) continue;
     const { kartlar, baglam } = maddeyiOku(article, bolum, { hedef, adlar });
     for (const card of kartlar) articleOf.set(card, anahtarOlustur(article.tur, String(article.no)));
     // Its own provisional articles tell nothing of what the next article amends.

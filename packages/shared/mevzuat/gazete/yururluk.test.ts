@@ -45,6 +45,16 @@ test.each<[string, string[], (string | null)[]]>([
     ['gecici:1', 'madde:1'],
     ['2027-01-01', PUBLISHED],
   ],
+  [
+    'Bu Kanunun 1 inci maddesi 1/3/2027 tarihinde, 2 nci maddesi 1/1/2028 tarihinde, 3 üncü maddesi yayımından altı ay sonra ve diğer maddeleri yayımı tarihinde yürürlüğe girer.',
+    ['madde:1', 'madde:2', 'madde:3', 'madde:4'],
+    ['2027-03-01', '2028-01-01', null, PUBLISHED],
+  ],
+  [
+    'Bu Kanunun 1/3/2027 tarihinde 1 inci maddesi, 1/1/2028 tarihinde 2 nci maddesi yürürlüğe girer.',
+    ['madde:1', 'madde:2'],
+    [null, null],
+  ],
   // An amended law's article 40 is none of the amending law's.
   [
     'a) 3 üncü maddesiyle 193 sayılı Kanunun 40 ıncı maddesinde yapılan değişiklik 1/1/2027 tarihinde, b) diğer hükümleri yayımı tarihinde yürürlüğe girer.',

@@ -30,16 +30,26 @@ const TAKES_EFFECT = /yururluge girer\b/;
 export const yururluktenSozEder = (folded: string): boolean =>
   TAKES_EFFECT.test(folded) && !FIIL_DESENI.test(folded);
 
-/** The text speaks of itself, not of a tariff or a list within it. */
-const THE_TEXT =
-  /^(?:\(1\) )?(?:is)?bu (?:genel |cumhurbaskani )?(?:kanun|cumhurbaskanligi kararname|kararname|yonetmeli[kg]|tuzu[kg]|teblig|karar|genelge|yonerge|usul ve esas|esas)(?!\S* (?:eki|ekinde|ekli|ekleri|kapsam[a-z]*|uyarinca|geregince)\b)/;
+const KINDS =
+  'kanun|cumhurbaskanligi kararname|kararname|yonetmeli[kg]|tuzu[kg]|teblig|karar|genelge|yonerge|usul ve esas|esas';
+const SPEAKS_OF = (kinds: string): RegExp =>
+  new RegExp(
+    `^(?:\\(1\\) )?(?:[^.;:]* (?:hazirlanan|duzenlenen|cikarilan|belirlenen|alinarak|alinan) )?(?:is)?bu (?:genel |cumhurbaskani )?(?:${kinds})(?!\\S* (?:eki|ekinde|ekli|ekleri|kapsam[a-z]*|uyarinca|geregince)\\b)`,
+  );
+const THE_TEXT = SPEAKS_OF(KINDS);
+const THE_TARIFF = SPEAKS_OF(`tarife|${KINDS}`);
+const IS_TARIFF = /\btarife(?:si)?(?: ?\([^()]*\))*$/;
+
+/** The text speaks of itself; "bu Tarife" is the text only where its own title is a tariff's. */
+const kendindenSozEder = (folded: string, heading: string): boolean =>
+  (IS_TARIFF.test(foldChars(heading)) ? THE_TARIFF : THE_TEXT).test(folded);
 
 /** The closing article that tells when the text takes effect. */
-export const yururlukMaddesiMi = (folded: string): boolean =>
-  yururluktenSozEder(folded) && THE_TEXT.test(folded);
+export const yururlukMaddesiMi = (folded: string, heading: string): boolean =>
+  yururluktenSozEder(folded) && kendindenSozEder(folded, heading);
 
-export const yurutmeMaddesiMi = (folded: string): boolean =>
-  THE_TEXT.test(folded) && /\byurutur\b/.test(folded);
+export const yurutmeMaddesiMi = (folded: string, heading: string): boolean =>
+  kendindenSozEder(folded, heading) && /\byurutur\b/.test(folded);
 
 const ayBasi = (date: string): string => `${addMonths(monthOf(date), 1)}-01`;
 const yilBasi = (date: string): string => `${Number(date.slice(0, 4)) + 1}-01-01`;
@@ -108,11 +118,28 @@ function namedArticles(text: string): Omit<YururlukKurali, 'genel' | 'tarih' | '
 const THE_OTHERS = /\bdiger (?:madde|hukum)/;
 const THE_WHOLE = /\bbu (?:kanun|yonetmeli[kg]|teblig|kararname)\S* yayim|^bu \S+ yayimi/;
 
-/** "3 üncü maddesi 1/1/2027 tarihinde, diğer hükümleri yayımı tarihinde" holds two rules. */
-function splitAtOthers(part: string): string[] {
-  const others = foldChars(part).search(THE_OTHERS);
-  const first = part.slice(0, Math.max(0, others));
-  return namedArticles(first).maddeler.length ? [first, part.slice(others)] : [part];
+const namesSomething = (part: string): boolean => {
+  const { maddeler, hedefNolar } = namedArticles(part);
+  return maddeler.length > 0 || hedefNolar.length > 0;
+};
+
+/** Behind a day: "1 inci maddesi 1/3/2027 tarihinde, 2 nci maddesi yayımından altı ay sonra ve …" */
+const BEHIND_DAY =
+  /(?<=(?:tarihinde|tarihte|sonra|başında|başlangıcında|gün|günü|günde)(?: ise)?)(?:[,;]| ve) /u;
+const DAYS = /tarihinde\b|tarihte\b|\bsonra\b|bas(?:inda|langicinda)\b/g;
+
+/** A part for each day, with what takes effect on it. */
+function splitAtDays(text: string): string[] {
+  const parts: string[] = [];
+  for (const piece of text.split(BEHIND_DAY)) {
+    const others = foldChars(piece).search(THE_OTHERS);
+    const own = others > 0 && namesSomething(piece.slice(0, others)) ? others : 0;
+    const last = parts.at(-1);
+    if (last === undefined || namesSomething(piece) || others >= 0)
+      parts.push(...[piece.slice(0, own), piece.slice(own)].filter(Boolean));
+    else parts[parts.length - 1] = `${last}, ${piece}`;
+  }
+  return parts;
 }
 
 const CLAUSE = /(?:^|(?<=[,;:]\s*))(?=\p{Ll}\)\s)/u;
@@ -122,11 +149,13 @@ export function yururlukKurallari(article: string, gazeteTarihi: string | null):
   const parts = text.split(CLAUSE).map((part) => part.trim().replace(/^\p{Ll}\)\s+/u, ''));
   const rules = parts
     .filter(Boolean)
-    .flatMap(splitAtOthers)
+    .flatMap(splitAtDays)
     .flatMap((part): YururlukKurali[] => {
       const folded = foldChars(part);
-      const tarih = yururlukTarihi(folded, part, gazeteTarihi);
       const named = namedArticles(part);
+      // "1/3/2027 tarihinde 1 inci, 1/1/2028 tarihinde 2 nci maddesi": which day is whose can't be told.
+      const isMixed = named.maddeler.length > 1 && (folded.match(DAYS)?.length ?? 0) > 1;
+      const tarih = isMixed ? null : yururlukTarihi(folded, part, gazeteTarihi);
       const isNamed = named.maddeler.length > 0 || named.hedefNolar.length > 0;
       const general = THE_OTHERS.test(folded) || THE_WHOLE.test(folded);
       if (!tarih && !isNamed && !general && !TAKES_EFFECT.test(folded)) return [];

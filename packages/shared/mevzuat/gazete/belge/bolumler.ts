@@ -142,15 +142,34 @@ function titleStart(lines: readonly string[], numberLine: number): number {
   return start;
 }
 
+const ENDS_DECISION = /^(?:cumhurbaskani|.* karari(?:nin)? eki(?: karar)?)$/;
+
+/** A decision's title stands below its signature, above its first article. */
+function kararBasligi(body: readonly string[]): string[] {
+  const title: string[] = [];
+  const first = body.findIndex((line) => MADDE_BASI.test(foldChars(line)));
+  for (const line of body.slice(0, Math.max(0, first)).reverse()) {
+    if (!line) continue;
+    if (!buyukHarfliMi(line) || ENDS_DECISION.test(foldChars(line))) break;
+    title.unshift(line);
+  }
+  return title;
+}
+
 function belgelerNumaralardan({ tur, satirlar }: HamBolum): GazeteBelgesi[] {
   const numbers = satirlar.flatMap((line, index) => (NUMBER_LINE.test(foldChars(line)) ? [index] : []));
   const starts = numbers.map((index) => titleStart(satirlar, index));
-  return numbers.map((number, order) => ({
-    tur,
-    kurum: null,
-    baslikSatirlari: satirlar.slice(starts[order], number).filter(Boolean),
-    govde: satirlar.slice(number, starts[order + 1]),
-  }));
+  return numbers.map((number, order) => {
+    const above = satirlar.slice(starts[order], number).filter(Boolean);
+    const govde = satirlar.slice(number, starts[order + 1]);
+    const isTitle = above.length !== 1 || !bolumBasligiBul(above[0] ?? '');
+    return {
+      tur,
+      kurum: null,
+      baslikSatirlari: isTitle && above.length ? above : kararBasligi(govde),
+      govde,
+    };
+  });
 }
 
 /** `baslikIpucu` names a text that has no title of its own. */

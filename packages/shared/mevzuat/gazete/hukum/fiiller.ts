@@ -3,7 +3,7 @@ export type FiilTuru = 'degistirme' | 'ekleme' | 'kaldirma' | 'cikarma' | 'tesel
 
 /** Folded; its first group is the verb. */
 export const FIIL_DESENI =
-  /\b(degistirilmis|eklenmis|kaldirilmis|ilga edilmis|cikar(?:il|til)mis|teselsul ettirilmis|yeniden duzenlenmis)(?:tir)?\b/;
+  /\b(degistirilmis|eklenmis|kaldirilmis|ilga edilmis|cikar(?:il|til)mis|teselsul ettirilmis|yeniden (?:duzenlenmis|belirlenmis|tespit edilmis))(?:tir)?\b/;
 
 export function fiilTuru(verb: string): FiilTuru {
   if (verb.startsWith('degistir')) return 'degistirme';

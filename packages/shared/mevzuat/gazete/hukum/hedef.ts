@@ -1,10 +1,7 @@
 import { foldChars, toTurkishUpper } from '../../../text/folding.ts';
 import type { GazeteOgeTuru } from '../belge/turler.ts';
 import { bosluk, trTarih } from '../belge/yazim.ts';
-import { alintilariAyir } from './alintilar.ts';
-import { cumlelereAyir } from './cumleler.ts';
 import { type Hal, halBul, ismiNominatifYap } from './hal.ts';
-import type { DegistiriciMadde } from './maddeler.ts';
 
 export type HedefTuru = 'kanun' | 'khk' | 'cbk' | 'yonetmelik' | 'teblig' | 'tuzuk' | 'diger';
 
@@ -182,9 +179,9 @@ export function belgeAtiflari(sentence: string, names: HedefAdlari): BelgeAtfi[]
   return found;
 }
 
-const LAWS: ReadonlySet<HedefTuru | GazeteOgeTuru> = new Set(['kanun', 'khk', 'cbk'] as const);
+export const LAWS: ReadonlySet<HedefTuru | GazeteOgeTuru> = new Set(['kanun', 'khk', 'cbk'] as const);
 /** These carry laws out and can't amend them. */
-const BELOW_LAWS: ReadonlySet<GazeteOgeTuru> = new Set([
+export const BELOW_LAWS: ReadonlySet<GazeteOgeTuru> = new Set([
   'yonetmelik',
   'teblig',
   'tuzuk',
@@ -197,7 +194,7 @@ export const degistirebilirMi = (tur: GazeteOgeTuru, hedef: Hedef | null): boole
   !hedef || !BELOW_LAWS.has(tur) || !LAWS.has(hedef.tur);
 
 /** "7524 sayılı Kanunla değişik" tells of an earlier change. */
-const isMeant = ({ hal }: BelgeAtfi) => hal !== 'arac';
+export const isMeant = ({ hal }: BelgeAtfi) => hal !== 'arac';
 
 /**
  * The text that a sentence amends. One that it names but that can't be read leaves none, so that its changes
@@ -273,50 +270,3 @@ export function baslikHedefi(heading: string, tur: GazeteOgeTuru): Hedef | null 
   if (!ad) return null;
   return { tur: isOwnKind(tur) ? tur : 'diger', no, ad, tarih: null, rgTarihi: null, rgSayisi: null };
 }
-
-const CHANGED =
-  '(?:degistirilmis|eklenmis|cikarilmis|(?:madde|fikra|ben[dt]|cumle|ibare)[a-z]* yururlukten kaldirilmis)';
-const AMENDS_NUMBERED = new RegExp(`sayili.{0,160}?${CHANGED}`);
-const AMENDS_SAME = new RegExp(`ayni (?:kanun|yonetmeli[kg]|teblig|kararname|tuzu[kg]).{0,200}?${CHANGED}`);
-
-/** "7582 sayılı Kanunun 5 inci maddesiyle 193 sayılı Kanunun …" names who made the change; "… değişik" is a remark. */
-const BY_ANOTHER =
-  /sayili (?:[^\s,;.]+ ){0,16}?(?:kanun|kararname)(?:un|nin|unun|sinin) (?:(?:ek|gecici|mukerrer) )*\d[^;.]{0,60}? madde(?:si|leri)(?:yle| ile)\b(?! (?:degisik|degistirilen|eklenen|(?:yeniden )?duzenlenen|yururlukten kaldirilan)\b)/;
-/** "11500 sayılı Cumhurbaşkanı Kararı ile"; "… ile yürürlüğe konulan Karar" is a text of its own. */
-const BY_DECISION =
-  /sayili (?:cumhurbaskani|bakanlar kurulu) karari?(?:yla| ile)\b(?! (?:yururluge (?:konul|gir)|degisik|degistirilen|eklenen|belirlenen|tespit edilen))/;
-const CHANGES_A_LAW = /\b(?:kanun|kararname)(?:un|nin|unun|sinin) (?:(?:ek|gecici|mukerrer) )*\d/;
-const NAMES_ANOTHER_KIND = /\b(?:teblig|yonetmeli[kg]|tuzu[kg]|genelge|karar(?!name)|esas)/;
-
-/**
- * Whether a sentence only tells of a change that another text made: it says which one, or the change is one that such a
- * text can't make.
- */
-export function baskasininDegisikligi(sentence: string, tur: GazeteOgeTuru): 'soyluyor' | 'yapamaz' | null {
-  if (LAWS.has(tur)) return null;
-  const folded = foldChars(bosluk(sentence));
-  if (BY_ANOTHER.test(folded)) return 'soyluyor';
-  if (!BELOW_LAWS.has(tur)) return null;
-  if (BY_DECISION.test(folded)) return 'soyluyor';
-  const named = belgeAtiflari(bosluk(sentence), new Map()).filter(isMeant);
-  const isLaws = named.length
-    ? named.every(({ hedef }) => hedef && LAWS.has(hedef.tur))
-    : CHANGES_A_LAW.test(folded) && !NAMES_ANOTHER_KIND.test(folded);
-  return isLaws ? 'yapamaz' : null;
-}
-
-/** A new text that only repeals an old one as a whole doesn't amend it. */
-export const degistirenMi = (
-  heading: string,
-  tur: GazeteOgeTuru,
-  articles: readonly Pick<DegistiriciMadde, 'govde'>[],
-): boolean =>
-  degisiklikBasligiMi(heading) ||
-  articles.some(({ govde }) =>
-    cumlelereAyir(alintilariAyir(govde).talimat).some((sentence) => {
-      const folded = foldChars(sentence);
-      return (
-        (AMENDS_NUMBERED.test(folded) || AMENDS_SAME.test(folded)) && !baskasininDegisikligi(sentence, tur)
-      );
-    }),
-  );

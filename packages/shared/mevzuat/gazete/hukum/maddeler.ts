@@ -1,6 +1,6 @@
 import { foldChars } from '../../../text/folding.ts';
 import { type MaddeTuru, maddeTuruOnekten } from '../../kayit/madde-anahtari.ts';
-import { ALINTI_AC, ALINTI_KAPA } from '../belge/yazim.ts';
+import { ALINTI_AC, ALINTI_KAPA, buyukHarfliMi } from '../belge/yazim.ts';
 
 /** An article of the amending text itself. */
 export interface DegistiriciMadde {
@@ -66,4 +66,17 @@ export function degistiriciMaddeleriBol(body: readonly string[]): DegistiriciMad
     ...article,
     govde: sondakiBasliklariAt(lines.join('\n')),
   }));
+}
+
+/** What stands before the first article, or all of a text without articles; its headings and its number aside. */
+export function maddesizMetin(body: readonly string[]): DegistiriciMadde {
+  const lines: string[] = [];
+  let depth = 0;
+  for (const line of body) {
+    if (depth === 0 && HEADING.test(line)) break;
+    const isHead = depth === 0 && (buyukHarfliMi(line) || /^(?:karar sayisi|kanun no)/.test(foldChars(line)));
+    lines.push(isHead ? '' : line);
+    depth = depthAfter(line, depth);
+  }
+  return { tur: 'madde', no: 0, atif: 'Metin', govde: lines.join('\n') };
 }
