@@ -7,6 +7,7 @@ import { type ExpenseUse, usedMinor } from '#shared/tesvik/destek/expense-uses.t
 import { isBookedStaff } from '#shared/tesvik/destek/staff-costs.ts';
 import type { InvoiceCopy } from '#shared/tesvik/invoice-copies.ts';
 import type { RevenueUse } from '#shared/tesvik/revenue-use.ts';
+import { askedMinor } from '#shared/tesvik/tubitak/amounts.ts';
 import { isOpenClaim, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { identityKey } from '#shared/text/folding.ts';
@@ -31,10 +32,8 @@ import { scopeReader } from './teknokent/project.ts';
 type Claim = ReturnType<typeof listExpenseClaims>[number];
 
 /** What was refused, and what an ended contract leaves undecided, is asked of nobody any more. */
-const askedMinor = ({ amountMinor, rejectedMinor, reviewOutcome, stage, claimStatus }: Claim): number =>
-  reviewOutcome === 'ret' || (TKD_FAILED_STAGES.includes(stage) && isOpenClaim({ claimStatus }))
-    ? 0
-    : Math.max(0, (amountMinor ?? 0) - (rejectedMinor ?? 0));
+const claimedMinorOf = (claim: Claim): number =>
+  TKD_FAILED_STAGES.includes(claim.stage) && isOpenClaim(claim) ? 0 : askedMinor(claim);
 
 /** What supports take of some expenses. A file's claims and its own support record are one support. */
 export function usesOfExpenses(
@@ -66,7 +65,7 @@ export function usesOfExpenses(
     for (const claim of listExpenseClaims(db, expenseIds)) {
       const { expenseId, fileId, supportId, projectCode, programCode } = claim;
       const use = { by: supportId ?? fileId, label: `TÜBİTAK talebi (${projectCode})`, programCode };
-      add(expenseId, use, { claimedMinor: askedMinor(claim) });
+      add(expenseId, use, { claimedMinor: claimedMinorOf(claim) });
     }
   }
   return (expenseId) => [...(uses.get(expenseId)?.values() ?? [])];

@@ -22,6 +22,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
 import { assertDayCapacity } from '../personel/guards.ts';
+import { usesOfExpenses } from '../uses.ts';
 import { resolveFitting } from './allocations.ts';
 import { OF_STAFF_DAY } from './entries.ts';
 import { markImpacts } from './impacts.ts';
@@ -68,6 +69,7 @@ const entryChecks = (kinds: readonly AllocationSourceKind[]): Checks<Entry> => (
 });
 
 const TIME_CHECKS = entryChecks(['zaman']);
+const EXPENSE_CHECKS = entryChecks(['gider', 'varlik']);
 
 const CHANGERS: Readonly<Record<DestekTarget, Changer>> = {
   isyeri: changer(destekWorkplaces),
@@ -97,7 +99,16 @@ const CHANGERS: Readonly<Record<DestekTarget, Changer>> = {
       assertDayCapacity(ctx, entry, { ...entry, category: 'merkez_ici' }, [entry.id]);
     },
   }),
-  gider: changer(destekExpenses, entryChecks(['gider', 'varlik'])),
+  gider: changer(destekExpenses, {
+    ...EXPENSE_CHECKS,
+    archivable(ctx, expense) {
+      EXPENSE_CHECKS.archivable?.(ctx, expense);
+      if (usesOfExpenses(ctx.db, [expense.id])(expense.id).some(({ claimedMinor }) => claimedMinor > 0))
+        throw refusal(
+          'Bu gider bir TÜBİTAK talebinde isteniyor; arşive almadan önce talepteki satırını arşive alın.',
+        );
+    },
+  }),
   gelir: changer(destekRevenues, entryChecks(['gelir'])),
   destek: changer(destekSupports, {
     archivable({ db }, { id }) {

@@ -2,7 +2,13 @@
 
 import { monthsBetween } from '#shared/dates/months.ts';
 import { D } from '#shared/money/decimal.ts';
-import { isContracted, isOpenClaim, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
+import { sumMinor } from '#shared/money/minor.ts';
+import {
+  isContracted,
+  isOpenClaim,
+  TKD_ENDED_STAGES,
+  TKD_FAILED_STAGES,
+} from '#shared/tesvik/tubitak/codes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
 import { capitalized } from '#shared/text/folding.ts';
@@ -14,10 +20,14 @@ import type { TkdFigures } from './state.ts';
 const FOLLOW_UP_NOTICE_MONTHS = 3;
 
 const isActive = ({ status }: { status: string }) => status === 'aktif';
+const isAwaited = (payment: TkdFigures['payments'][number]) =>
+  isActive(payment) && payment.state === 'beklenen' && payment.direction === 'giris';
 
-/** The call's deadlines concern an application only. */
-const deadlinesOf = ({ file, context }: TkdFigures) =>
-  file.stage === 'basvuru' ? (context?.deadlines ?? []) : [];
+/** The call's deadlines concern an application only; its signed papers may follow when it is already judged. */
+export const deadlinesOf = ({ file, context }: Pick<TkdFigures, 'file' | 'context'>) =>
+  (context?.deadlines ?? []).filter(
+    ({ kind }) => file.stage === 'basvuru' || (file.stage === 'degerlendirme' && kind === 'imzali_belge'),
+  );
 
 function claimWarnings({ claims }: TkdFigures): string[] {
   return claims.flatMap(({ claimNo, issues, entitledMinor, decisionRef, status }) => {
@@ -41,13 +51,34 @@ function rateConflict({ file }: TkdFigures): Sentence {
   return `Karar yazısındaki oran (${formatPercent(decisionRateText)}) sözleşmede dondurulandan (${formatPercent(frozenRateText)}) farklı; karar yazısındaki oran uygulanıyor.`;
 }
 
+/** A cancelled project brings no more support, but its file would go on expecting it. */
+function cancelledProject({ file, project, payments }: TkdFigures): Sentence {
+  if (
+    project?.phase !== 'iptal_edildi' ||
+    TKD_ENDED_STAGES.includes(file.stage) ||
+    file.stage === 'reddedildi'
+  )
+    return null;
+  const awaited = payments.filter(isAwaited);
+  const amount = formatMoneyMinor(sumMinor(awaited.map(({ amountMinor }) => amountMinor)));
+  return [
+    'Proje iptal edildi, dosyası ise sürüyor;',
+    isContracted(file)
+      ? 'dosyanın aşamasını "Sözleşme sonlandırıldı" yapın.'
+      : 'başvuruyu geri çektiyseniz dosyayı arşive alın.',
+    awaited.length > 0 &&
+      `Dosya hâlâ ${amount} tahsilat bekliyor: ${awaited.map(({ label }) => label).join(', ')}.`,
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
+
 export function attentionOf(figures: TkdFigures, today: string): string[] {
   const { file, periods, payments, cash, tier, amounts, gaps, rate } = figures;
   const isLost = TKD_FAILED_STAGES.includes(file.stage);
-  const inVain = payments.filter(
-    (payment) => isActive(payment) && payment.state === 'beklenen' && payment.direction === 'giris',
-  );
+  const inVain = payments.filter(isAwaited);
   return said([
+    cancelledProject(figures),
     ...deadlinesOf(figures).map(({ state, message }) => state === 'gecti' && message),
     ...cash.delays.map(
       ({ label, dueOn, daysLate }) =>

@@ -6,10 +6,11 @@ import { formatMoneyMinor } from '#shared/text/display.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import { listTkdFiles, listTkdPayments, listTkdPeriods } from '../../db/stores/tesvik/tubitak/records.ts';
 import type { DueAlert, SupportFileAlerts } from '../dosya/alerts.ts';
+import { deadlineAlert, NOTICE_DAYS } from '../dosya/application-deadlines.ts';
+import { programContext } from '../dosya/program-context.ts';
+import { deadlinesOf } from './advice.ts';
+import { tkdDoneDates } from './load.ts';
 import { isSubmitted } from './state.ts';
-
-/** A period's report needs its signatures and the sworn adviser's report. */
-const REPORT_NOTICE_DAYS = 15;
 
 export const tkdAlerts: SupportFileAlerts = (db, today) => {
   const active = { statuses: ['aktif'] as const };
@@ -25,7 +26,7 @@ export const tkdAlerts: SupportFileAlerts = (db, today) => {
     const { id, fileId, companyId, periodNo, reportDueOn: dueDate } = period;
     const code = codeOf(fileId);
     if (!code || !dueDate || hasFailed(fileId) || isSubmitted(period)) return [];
-    if (dueDate > addDays(today, REPORT_NOTICE_DAYS)) return [];
+    if (dueDate > addDays(today, NOTICE_DAYS)) return [];
     return [
       {
         kind: 'destek_dosyasi',
@@ -59,6 +60,16 @@ export const tkdAlerts: SupportFileAlerts = (db, today) => {
       },
     ];
   });
+  const applications = [...files.values()]
+    .filter(({ stage }) => stage === 'basvuru' || stage === 'degerlendirme')
+    .flatMap((file) => {
+      const { context } = programContext(db, file, tkdDoneDates(file), today);
+      const name = `TÜBİTAK ${codeOf(file.id) ?? ''}`.trim();
+      return deadlineAlert(
+        { entityTable: 'tkd_files', file, name, deadlines: deadlinesOf({ file, context }) },
+        today,
+      );
+    });
   const paymentsOf = Map.groupBy(listTkdPayments(db, active), ({ fileId }) => fileId);
   const advances = [...files.values()].flatMap(({ id, companyId, stage }): DueAlert[] => {
     const code = codeOf(id);
@@ -77,5 +88,5 @@ export const tkdAlerts: SupportFileAlerts = (db, today) => {
       },
     ];
   });
-  return [...reports, ...payments, ...advances];
+  return [...applications, ...reports, ...payments, ...advances];
 };

@@ -16,7 +16,7 @@ import {
   type TkdFileRow,
 } from '../../db/stores/tesvik/tubitak/records.ts';
 import { tierRuleOf } from '../destek/kartlar/readers.ts';
-import { type FileProgram, programContext } from '../dosya/program-context.ts';
+import { type DoneDates, type FileProgram, programContext } from '../dosya/program-context.ts';
 import { differingRecord } from '../dosya/support-record.ts';
 import { invoiceCopies, usesOfExpenses } from '../uses.ts';
 
@@ -31,6 +31,13 @@ const isLater = (other: TkdFileRow, file: TkdFileRow): boolean => {
   if (other.contractDate !== file.contractDate) return other.contractDate > file.contractDate;
   return other.createdAt === file.createdAt ? other.id > file.id : other.createdAt > file.createdAt;
 };
+
+export const tkdDoneDates = (file: TkdFileRow): DoneDates => ({
+  on_kayit: file.preRegisteredOn,
+  kurulus_on_onayi: file.entityPreApprovalOn,
+  basvuru: file.submittedOn,
+  imzali_belge: file.signedDocsOn,
+});
 
 export function loadTkdRecords(db: Db, files: readonly TkdFileRow[], today: string) {
   const companyIds = [...new Set(files.map(({ companyId }) => companyId))];
@@ -59,12 +66,7 @@ export function loadTkdRecords(db: Db, files: readonly TkdFileRow[], today: stri
   const programs = new Map<string, FileProgram & { tierRule: TierRule | null }>();
   const programOf = (file: TkdFileRow) => {
     const { programId, versionId, callId } = file;
-    const done = {
-      on_kayit: file.preRegisteredOn,
-      kurulus_on_onayi: file.entityPreApprovalOn,
-      basvuru: file.submittedOn,
-      imzali_belge: file.signedDocsOn,
-    };
+    const done = tkdDoneDates(file);
     const key = JSON.stringify([programId, versionId, callId, done]);
     const known = programs.get(key);
     if (known) return known;
@@ -102,7 +104,7 @@ export function loadTkdRecords(db: Db, files: readonly TkdFileRow[], today: stri
     payments: ofFile(listTkdPayments(db, own)),
     differenceOf: ({ supportId }: TkdFileRow, wanted: Parameters<typeof differingRecord>[2]) =>
       differingRecord(db, supportId, wanted),
-    expenseAmounts: new Map(expenses.map(({ id, amountMinor }) => [id, amountMinor])),
+    expenses: new Map(expenses.map((expense) => [expense.id, expense])),
     usesOf: usesOfExpenses(db, expenseIds),
     copiesOf,
   };

@@ -10,6 +10,7 @@ import type {
   tkdTalepSatiriKaydet,
   tkdTaslakHazirla,
 } from '#shared/contracts/tesvik/tubitak/records.ts';
+import { meets, NEVER, type Span } from '#shared/dates/span.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { storedUnlessChanged } from '#shared/nakit/records/booked.ts';
 import { bookedPayment } from '#shared/tesvik/dosya/payments.ts';
@@ -127,13 +128,25 @@ export function checkBudgetClash(
     );
 }
 
+/** Of a period with one recorded day nothing more is known than that this day is in it. */
+const knownDays = ({ startOn, endOn }: { startOn?: string | null; endOn?: string | null }): Span | null =>
+  startOn || endOn ? { from: startOn || endOn, to: endOn || startOn } : null;
+
 export function checkPeriodClash(
   { db }: HandlerContext,
   file: TkdFileRow,
-  { id, periodNo }: Unsaved<TkdPeriodRow, 'periodNo'>,
+  period: Unsaved<TkdPeriodRow, 'periodNo'> & { startOn?: string | null; endOn?: string | null },
 ): void {
-  if (listTkdPeriods(db, ofFile(file)).some((other) => other.id !== id && other.periodNo === periodNo))
+  const others = listTkdPeriods(db, ofFile(file)).filter(({ id }) => id !== period.id);
+  if (others.some(({ periodNo }) => periodNo === period.periodNo))
     throw fieldError('periodNo', 'Bu dönem numarası bu dosyada zaten var.');
+  const own = knownDays(period);
+  const shared = own && others.find((other) => meets(own, knownDays(other) ?? NEVER));
+  if (shared)
+    throw fieldError(
+      'startOn',
+      `Bu dönem ${shared.periodNo}. dönemle aynı günleri kapsıyor; dönemlerin başlangıç ve bitiş tarihlerini düzeltin.`,
+    );
 }
 
 export function checkClaimClash(

@@ -176,7 +176,7 @@ test('payments enter the cash plan once, and their items follow them', async () 
 
 test('planned collections follow the decision on their claim and the end of their contract', async () => {
   const { core, db, owner, companyId, file, detail, setStatus } = await support();
-  const { saved, input } = file('P-1', contracted('2026-02-02'));
+  const { project, saved, input } = file('P-1', contracted('2026-02-02'));
   const { id: fileId } = await saved;
   const claim = await owner.call('tkd.talepKaydet', { companyId, fileId, claimNo: 'T-1' });
   const payment = { companyId, fileId, claimId: claim.id, kind: 'donem_odemesi', label: 'Dönem' };
@@ -194,7 +194,11 @@ test('planned collections follow the decision on their claim and the end of thei
   expect(item()).toBe('bekliyor olasi');
   const sync = () => owner.call('tkd.destekKaydiEsitle', { companyId, fileId });
   await sync();
+  const stillAwaited = 'Dosya hâlâ 70.000,00 ₺ tahsilat bekliyor: Dönem.';
+  await owner.call('destek.projeKaydet', { ...project, phase: 'iptal_edildi' });
+  expect((await detail(fileId)).attention.join()).toContain(stillAwaited);
   await owner.call('tkd.dosyaKaydet', { ...input, id: fileId, version: 2, stage: 'sonlandirildi' });
+  expect((await detail(fileId)).attention.join()).not.toContain(stillAwaited);
   expect(item()).toBe('iptal olasi');
   const stillGranted = 'dosyada "geri alındı" yazıyor';
   expect((await detail(fileId)).attention.join()).toContain(stillGranted);
@@ -290,6 +294,16 @@ test('a claim’s expenses lead to the eight amounts and to the support record',
     (await detail(fileId)).claims[0]?.issues.filter(({ severity }) => severity === 'engel'),
   ).toHaveLength(2);
 
+  const archived = {
+    companyId,
+    target: 'gider',
+    id: bought.id,
+    version: 1,
+    status: 'arsiv',
+    reason,
+  } as const;
+  await expect(owner.call('destek.durumDegistir', archived)).rejects.toThrow('TÜBİTAK talebinde isteniyor');
+
   const text = await reportText(owner, TUBITAK_KOSGEB_REPORT_CODE, { sirket: companyId });
   for (const part of [
     'Destek karar yazısındaki oran ~16.500,00',
@@ -315,7 +329,7 @@ test('a claim’s expenses lead to the eight amounts and to the support record',
 });
 
 test('a project has one active file, an archived file takes nothing, and a sent report stays sent', async () => {
-  const { core, db, owner, companyId, file, setStatus, detail } = await support();
+  const { core, db, owner, companyId, programme, file, setStatus, detail } = await support();
   const alerts = async () => {
     await core.yonetim.alerts.scan();
     return listUnresolvedAlerts(db, ['destek_dosyasi']).map(({ title }) => title);
@@ -327,8 +341,15 @@ test('a project has one active file, an archived file takes nothing, and a sent 
   await expect(owner.call('tkd.talepKaydet', { companyId, fileId, claimNo: '1' })).rejects.toThrow(
     'yalnız sözleşmeli dosyaya',
   );
+  const { callId } = programme;
+  const deadline = { target: 'son-tarih', callId, kind: 'basvuru', dueOn: '2026-03-22' } as const;
+  await owner.call('destekKatalog.ekKaydet', deadline);
+  expect(await alerts()).toEqual(['TÜBİTAK P-1: Başvuru için son tarih 22.03.2026']);
+  await owner.call('tkd.dosyaKaydet', { ...input, id: fileId, version: 1, submittedOn: '2026-03-20' });
   const period = { companyId, fileId, periodNo: 1, endOn: '2026-02-28', reportDueOn: '2026-04-04' };
   const { id } = await owner.call('tkd.donemKaydet', period);
+  const overlapping = { ...period, periodNo: 2, startOn: '2026-02-28', endOn: '2026-08-31' };
+  await expect(owner.call('tkd.donemKaydet', overlapping)).rejects.toThrow('1. dönemle aynı günleri');
   const draft = (version: number) => owner.call('tkd.taslakHazirla', { companyId, id, version });
   expect(await draft(1)).toMatchObject({ reportStatus: 'taslak', draftGeneratedOn: '2026-03-20' });
   expect(await alerts()).toEqual(['TÜBİTAK P-1: 1. dönem raporunun son tarihi 04.04.2026']);
@@ -341,13 +362,13 @@ test('a project has one active file, an archived file takes nothing, and a sent 
   await expect(draft(3)).rejects.toThrow('zaten kuruma gönderilmiş');
 
   expect((await list()).availableProjects).toEqual([]);
-  await setStatus('dosya', fileId, 1, 'arsiv');
+  await setStatus('dosya', fileId, 2, 'arsiv');
   expect((await list()).availableProjects).toHaveLength(1);
   await expect(owner.call('tkd.donemKaydet', { ...period, periodNo: 2 })).rejects.toThrow(
     'Arşivdeki dosyaya',
   );
   const successor = await owner.call('tkd.dosyaKaydet', input);
-  await expect(setStatus('dosya', fileId, 2, 'aktif')).rejects.toThrow('başka bir etkin TÜBİTAK dosyası');
+  await expect(setStatus('dosya', fileId, 3, 'aktif')).rejects.toThrow('başka bir etkin TÜBİTAK dosyası');
   expect((await detail(successor.id)).periods).toEqual([]);
   expect((await list()).headline).toContain('2 TÜBİTAK dosyası: 2 başvuru aşamasında, 0 sözleşmeli.');
 });

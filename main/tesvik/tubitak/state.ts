@@ -6,6 +6,7 @@ import { unpaidMinor } from '#shared/tesvik/dosya/claim-amounts.ts';
 import {
   advanceBalanceMinor,
   type CashPlan,
+  openAdvanceMinor,
   type PaymentFacts,
   paymentDelays,
   planCashEntries,
@@ -105,7 +106,7 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
     const counted = isActive(claim) ? lines.filter(isActive) : [];
     const period = openPeriods.find(({ id }) => id === claim.periodId) ?? null;
     const around = {
-      expenseAmounts: records.expenseAmounts,
+      expenses: records.expenses,
       usesOf: records.usesOf,
       usedBy: file.supportId ?? file.id,
       copiesOf: records.copiesOf,
@@ -129,9 +130,11 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
   const currentBudget = budget.filter(isActive);
   const expected = expectedSupport(file, supportBaseMinor(currentBudget), rate);
   const amounts = tkdAmounts({
+    capMinor: rate.capMinor,
     budget: currentBudget,
     claims: activeClaims,
     lines: countedLines,
+    recordedMinor: (expenseId) => records.expenses.get(expenseId)?.amountMinor ?? null,
     payments: facts,
   });
   /** To be paid back now that the contract has ended. */
@@ -164,6 +167,7 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
       plan: cashPlanOf(file, facts),
       delays: paymentDelays(facts, today),
       advanceBalanceMinor: advanceBalanceMinor(facts),
+      openAdvanceMinor: openAdvanceMinor(facts),
       owedAdvanceMinor,
     },
     gaps: lifecycleGaps({

@@ -145,6 +145,7 @@ export function readTkdFile(
       skipped: cash.plan.skipped.map(({ reason }) => reason),
       delays: cash.delays,
       advanceBalanceMinor: cash.advanceBalanceMinor,
+      openAdvanceMinor: cash.openAdvanceMinor,
     },
     gaps: state.gaps,
     attention: state.attention,

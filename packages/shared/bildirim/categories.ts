@@ -224,7 +224,7 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
   destek_dosyasi: {
     ...ordinary(['kritik', 'uyari']),
     label: 'TÜBİTAK dosyaları',
-    description: 'TÜBİTAK dosyalarının yaklaşan ve geciken raporları, geciken ödemeleri.',
+    description: 'TÜBİTAK dosyalarının yaklaşan ve geciken başvuruları ile raporları, geciken ödemeleri.',
     link: { path: '/tesvik/destek/tubitak', label: 'Dosyaları aç' },
   },
   bolge_raporu: {
@@ -236,7 +236,7 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
   kosgeb_dosyasi: {
     ...ordinary(['kritik', 'uyari']),
     label: 'KOSGEB dosyaları',
-    description: 'KOSGEB dosyalarının geciken destek ödemeleri ve iadeleri.',
+    description: 'KOSGEB başvurularının yaklaşan son günleri, geciken destek ödemeleri ve iadeleri.',
     link: { path: '/tesvik/destek/kosgeb', label: 'Dosyaları aç' },
   },
   oneri: {
@@ -398,6 +398,12 @@ export const ALERT_CATEGORY_RULES = [
   {
     kind: 'destek_dosyasi',
     entityTable: 'kos_support_lines',
+    category: 'kosgeb_dosyasi',
+    scanner: 'destek-dosyalari',
+  },
+  {
+    kind: 'destek_dosyasi',
+    entityTable: 'kos_files',
     category: 'kosgeb_dosyasi',
     scanner: 'destek-dosyalari',
   },

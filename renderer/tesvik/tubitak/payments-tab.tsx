@@ -66,8 +66,7 @@ export function PaymentsTab(tab: TabProps) {
       />
       <FactList
         items={{
-          'Mahsup edilmemiş avans':
-            cash.advanceBalanceMinor !== null && formatMoneyMinor(cash.advanceBalanceMinor),
+          'Mahsup edilmemiş avans': cash.openAdvanceMinor !== null && formatMoneyMinor(cash.openAdvanceMinor),
           'Nakit planına eklenebilir': cash.entries
             .map(({ title, amountMinor }) => `${title}, ${formatMoneyMinor(amountMinor)}`)
             .join(' · '),

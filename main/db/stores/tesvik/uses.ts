@@ -62,6 +62,8 @@ export const listExpenseClaims = (db: Db, expenseIds: readonly string[]) =>
       claimStatus: tkdClaims.claimStatus,
       amountMinor: tkdClaimLines.amountMinor,
       rejectedMinor: tkdClaimLines.rejectedMinor,
+      reviewedOkMinor: tkdClaimLines.reviewedOkMinor,
+      auditOkMinor: tkdClaimLines.auditOkMinor,
       reviewOutcome: tkdClaimLines.reviewOutcome,
       projectCode: destekProjects.code,
       programCode: destekPrograms.code,

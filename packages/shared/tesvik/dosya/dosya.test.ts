@@ -77,7 +77,8 @@ const tierOf = (...priors: PriorProject[]) => resolveTier(RULE, priors, CALL);
 test.each<[Partial<RateInput>, string, string | null, number | null]>([
   [{ decisionRateText: '0.5', frozenRateText: '0.6', frozenCapMinor: 77 }, 'karar', '0.5', 77],
   [{ decisionRateText: '0.5', decisionCapMinor: 88, frozenCapMinor: 77 }, 'karar', '0.5', 88],
-  [{ frozenRateText: '0.6', decisionCapMinor: 88 }, 'sozlesme_dondurulmus', '0.6', null],
+  [{ frozenRateText: '0.6', frozenCapMinor: 99, decisionCapMinor: 88 }, 'sozlesme_dondurulmus', '0.6', 88],
+  [{ decisionCapMinor: 88 }, 'katalog_kademe', '0.750000', 88],
   [{ contracted: true }, 'hesaplanamiyor', null, null],
   [{}, 'katalog_kademe', '0.750000', 600_000_00],
   [{ tier: tierOf(undated('a')) }, 'katalog_kademe', '0.750000', 600_000_00],

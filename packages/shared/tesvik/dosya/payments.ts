@@ -99,19 +99,32 @@ export const paymentDelays = (
     })
     .toSorted((a, b) => b.daysLate - a.daysLate);
 
-/** Of the advances, what neither a set-off nor a refund accounts for, be it paid or still expected. */
-export function unreturnedAdvanceMinor(
-  payments: readonly Pick<PaymentFacts, 'kind' | 'state' | 'amountMinor'>[],
-): number {
-  const refunds = payments.filter(({ kind, state }) => kind === 'iade' && state !== 'iptal');
-  const returned = bigIntToMinor(sumMinor(refunds.map(({ amountMinor }) => amountMinor)));
-  return Math.max(0, (advanceBalanceMinor(payments) ?? 0) - returned);
+type PaidBack = Pick<PaymentFacts, 'kind' | 'state' | 'amountMinor'>;
+const refunded = (payments: readonly PaidBack[], isCounted: (state: TkdPaymentState) => boolean): number =>
+  bigIntToMinor(
+    sumMinor(
+      payments
+        .filter(({ kind, state }) => kind === 'iade' && isCounted(state))
+        .map(({ amountMinor }) => amountMinor),
+    ),
+  );
+
+/** What the institution has got back. */
+export const refundedMinor = (payments: readonly PaidBack[]): number =>
+  refunded(payments, (state) => state === 'gerceklesti');
+
+/** Of the advances received, what was neither set off nor paid back; none without an advance. */
+export function openAdvanceMinor(payments: readonly PaidBack[]): number | null {
+  const balance = advanceBalanceMinor(payments);
+  return balance === null ? null : Math.max(0, balance - refundedMinor(payments));
 }
 
+/** Of the advances, what neither a set-off nor a refund accounts for, be it paid or still expected. */
+export const unreturnedAdvanceMinor = (payments: readonly PaidBack[]): number =>
+  Math.max(0, (advanceBalanceMinor(payments) ?? 0) - refunded(payments, (state) => state !== 'iptal'));
+
 /** Advances received that no set-off has used up yet; none without an advance. */
-export function advanceBalanceMinor(
-  payments: readonly Pick<PaymentFacts, 'kind' | 'state' | 'amountMinor'>[],
-): number | null {
+export function advanceBalanceMinor(payments: readonly PaidBack[]): number | null {
   const realised = (kind: string) =>
     payments.filter((payment) => payment.kind === kind && payment.state === 'gerceklesti');
   const total = (kind: string) => sumMinor(realised(kind).map(({ amountMinor }) => amountMinor));

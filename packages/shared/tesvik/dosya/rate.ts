@@ -32,29 +32,33 @@ export interface EffectiveRate {
 
 const RATE_PLACES = 6;
 
-const unknownRate = (note: string): EffectiveRate => ({
-  origin: 'hesaplanamiyor',
-  rateText: null,
-  capMinor: null,
-  note,
-});
-
-/** The decision letter goes first, then what the contract froze; the catalogue only speaks before a contract. */
+/**
+ * The decision letter goes first, then what the contract froze; the catalogue only speaks before a contract. Rate and
+ * cap each on their own: a letter may name one of them only.
+ */
 export function effectiveRate(input: RateInput): EffectiveRate {
   const { decisionRateText, decisionCapMinor, frozenRateText, frozenCapMinor, contracted, tier } = input;
+  const knownCapMinor = decisionCapMinor ?? frozenCapMinor;
+  const unknownRate = (note: string): EffectiveRate => ({
+    origin: 'hesaplanamiyor',
+    rateText: null,
+    capMinor: knownCapMinor,
+    note,
+  });
+  const capNote = decisionCapMinor === null ? '' : ' Tavan, karar yazısında yazandır.';
   if (decisionRateText)
     return {
       origin: 'karar',
       rateText: decisionRateText,
-      capMinor: decisionCapMinor ?? frozenCapMinor,
+      capMinor: knownCapMinor,
       note: 'Karar yazısında yazan oran uygulanır; katalogdaki kademe kuralı bu dosya için kullanılmaz.',
     };
   if (frozenRateText)
     return {
       origin: 'sozlesme_dondurulmus',
       rateText: frozenRateText,
-      capMinor: frozenCapMinor,
-      note: 'Sözleşmede dondurulan oran uygulanır; sonradan değişen çağrı ya da katalog kuralı eski sözleşmeye taşınmaz.',
+      capMinor: knownCapMinor,
+      note: `Sözleşmede dondurulan oran uygulanır; sonradan değişen çağrı ya da katalog kuralı eski sözleşmeye taşınmaz.${capNote}`,
     };
   if (contracted)
     return unknownRate(
@@ -64,8 +68,8 @@ export function effectiveRate(input: RateInput): EffectiveRate {
     return {
       origin: 'katalog_kademe',
       rateText: tier.rate.value.toFixed(RATE_PLACES),
-      capMinor: tier.cap.value && decimalToMinor(tier.cap.value),
-      note: 'Sözleşme öncesi ön hesaptır; kesin oran sözleşmede ve karar yazısında yazar.',
+      capMinor: knownCapMinor ?? (tier.cap.value && decimalToMinor(tier.cap.value)),
+      note: `Sözleşme öncesi ön hesaptır; kesin oran sözleşmede ve karar yazısında yazar.${capNote}`,
     };
   return unknownRate(tier?.reason ?? 'Oran için kaynaklı bir kural yok; karar yazısından girin.');
 }

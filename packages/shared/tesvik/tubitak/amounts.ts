@@ -1,9 +1,10 @@
 // The eight amounts of a file, from the budget to the bank account. None stands in for another.
 import type { Figure } from '../../money/figure.ts';
-import { bigIntToMinor, sumMinor } from '../../money/minor.ts';
+import { minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { valueKey } from '../../text/folding.ts';
 import { totalFigure } from '../dosya/claim-amounts.ts';
+import { advanceBalanceMinor, refundedMinor } from '../dosya/payments.ts';
 import { acceptedBudget, type BudgetLine, currentBudget } from './budget.ts';
 import type { TkdPaymentDirection, TkdPaymentState, TkdReviewOutcome } from './codes.ts';
 
@@ -79,18 +80,37 @@ const TEXTS: Readonly<Record<TkdAmountKind, Text>> = {
 };
 
 export interface ClaimedExpense {
+  /** The project's expense record. */
+  expenseId: string | null;
   expenseClass: string;
   amountMinor: number | null;
   paidMinor: number | null;
   reviewOutcome: TkdReviewOutcome | null;
   reviewedOkMinor: number | null;
+  rejectedMinor: number | null;
   auditOkMinor: number | null;
 }
 
+/** What a line still asks for or has been given: what was refused uses up nothing and may be claimed again. */
+export function askedMinor(line: Omit<ClaimedExpense, 'expenseId' | 'expenseClass' | 'paidMinor'>): number {
+  const { amountMinor, reviewOutcome, reviewedOkMinor, rejectedMinor, auditOkMinor } = line;
+  if (reviewOutcome === 'ret') return 0;
+  const amount = amountMinor ?? 0;
+  const reviewed =
+    reviewOutcome === 'kismi_kabul' && rejectedMinor === null
+      ? (reviewedOkMinor ?? amount)
+      : amount - (rejectedMinor ?? 0);
+  return Math.max(0, Math.min(amount, reviewed, auditOkMinor ?? amount));
+}
+
 export interface FileRecords {
+  /** The most that the project may be granted. */
+  capMinor: number | null;
   budget: readonly BudgetLine[];
   claims: readonly { entitledMinor: number | null }[];
   lines: readonly ClaimedExpense[];
+  /** What the record of an expense says. */
+  recordedMinor: (expenseId: string) => number | null;
   payments: readonly {
     direction: TkdPaymentDirection;
     state: TkdPaymentState;
@@ -120,11 +140,34 @@ const accepted = ({ reviewOutcome }: ClaimedExpense, amount: number | null) =>
 function overspentClasses({ budget, lines }: FileRecords): string[] {
   const spent = Map.groupBy(lines, ({ expenseClass }) => valueKey(expenseClass));
   return acceptedBudget(budget).flatMap(({ expenseClass, boardAcceptedMinor }) => {
-    const claimed = sumMinor((spent.get(valueKey(expenseClass)) ?? []).map(({ amountMinor }) => amountMinor));
+    const claimed = sumMinor((spent.get(valueKey(expenseClass)) ?? []).map(askedMinor));
     return boardAcceptedMinor !== null && claimed > BigInt(boardAcceptedMinor)
       ? `${expenseClass}: talep edilen gider ${formatMoneyMinor(claimed)}, kurulun kabul ettiği bütçe ${formatMoneyMinor(boardAcceptedMinor)}. Aşan kısım desteklenmez; gerekirse revizyon isteyin.`
       : [];
   });
+}
+
+/** An expense that was refused and is claimed again was spent once. */
+function spentAmounts(
+  { lines, recordedMinor }: FileRecords,
+  amountOf: (line: ClaimedExpense) => number | null,
+): (number | null)[] {
+  const total = (some: readonly ClaimedExpense[]) =>
+    some.reduce((sum, line) => sum + (amountOf(line) ?? 0), 0);
+  return [...Map.groupBy(lines, ({ expenseId }) => expenseId)].flatMap(([expenseId, ofExpense]) => {
+    const amounts = ofExpense.map(amountOf);
+    const recorded = expenseId === null || amounts.includes(null) ? null : recordedMinor(expenseId);
+    if (recorded === null) return amounts;
+    const asked = ofExpense.filter((line) => askedMinor(line) > 0);
+    return Math.min(total(ofExpense), Math.max(recorded, total(asked)));
+  });
+}
+
+function overCap({ capMinor, claims }: FileRecords): string | null {
+  const granted = sumMinor(claims.map(({ entitledMinor }) => entitledMinor));
+  return capMinor !== null && granted > BigInt(capMinor)
+    ? `Karar yazılarında verilen destek toplam ${formatMoneyMinor(granted)}; projenin tavanı ${formatMoneyMinor(capMinor)}. ${formatMoneyMinor(granted - BigInt(capMinor))} tavanı aşıyor; tutarları karar yazılarından kontrol edin.`
+    : null;
 }
 
 /** Pairs of which the second can't be more than the first. */
@@ -144,20 +187,23 @@ const ORDER: readonly [TkdAmountKind, TkdAmountKind, string][] = [
   [
     'hak_edilen',
     'tahsil_edilen',
-    'Tahsil edilen tutar hak edilenden fazla; fark, henüz mahsup edilmemiş avans olabilir.',
+    'Tahsil edilen tutar hak edilenden fazla ve fark mahsup edilmemiş avanstan büyük; karar yazılarını ve ödemeleri kontrol edin.',
   ],
 ];
+
+/** By how much the second of a pair may be more: advances come before what they are set off against, refunds went back. */
+const explainedMinor = (smaller: TkdAmountKind, { payments }: FileRecords): number =>
+  smaller === 'tahsil_edilen' ? Math.max(advanceBalanceMinor(payments) ?? 0, refundedMinor(payments)) : 0;
 
 export function tkdAmounts(records: FileRecords): TkdAmounts {
   const { claims, lines, payments } = records;
   const budget = currentBudget(records.budget);
   const realised = payments.filter(({ state }) => state === 'gerceklesti');
-  const refunds = realised.filter(({ kind }) => kind === 'iade');
   const values: Readonly<Record<TkdAmountKind, readonly (number | null)[]>> = {
     butcelenen: budget.map(({ budgetedMinor }) => budgetedMinor),
     kurul_kabul: acceptedBudget(records.budget).map(({ boardAcceptedMinor }) => boardAcceptedMinor),
-    harcanan: lines.map(({ amountMinor }) => amountMinor),
-    odenen: lines.map(({ paidMinor }) => paidMinor),
+    harcanan: spentAmounts(records, ({ amountMinor }) => amountMinor),
+    odenen: spentAmounts(records, ({ paidMinor }) => paidMinor),
     inceleme_kabul: lines.map((line) => accepted(line, line.reviewedOkMinor)),
     denetim_kabul: lines.map((line) => accepted(line, line.auditOkMinor)),
     hak_edilen: claims.map(({ entitledMinor }) => entitledMinor),
@@ -173,13 +219,13 @@ export function tkdAmounts(records: FileRecords): TkdAmounts {
   const disordered = ORDER.flatMap(([larger, smaller, warning]) => {
     const [most, amount] = [figureOf(larger), figureOf(smaller)];
     // A part of a sum proves nothing against a whole one.
-    return most?.status === 'kesin' && most.value && amount?.value?.gt(most.value) ? warning : [];
+    const allowed =
+      most?.status === 'kesin' && most.value?.plus(minorToDecimal(explainedMinor(smaller, records)));
+    return allowed && amount?.value?.gt(allowed) ? warning : [];
   });
   return {
     rows,
-    refundedMinor: refunds.length
-      ? bigIntToMinor(sumMinor(refunds.map(({ amountMinor }) => amountMinor)))
-      : null,
-    warnings: [...overspentClasses(records), ...disordered],
+    refundedMinor: realised.some(({ kind }) => kind === 'iade') ? refundedMinor(payments) : null,
+    warnings: [overCap(records) ?? [], overspentClasses(records), disordered].flat(),
   };
 }

@@ -1,25 +1,25 @@
 // What is wrong with the expenses of a claim before and after the institution has seen them.
-import { monthOf } from '../../dates/months.ts';
+import { addMonths, monthOf } from '../../dates/months.ts';
+import { holdsIn, holdsOn, type Span } from '../../dates/span.ts';
 import { D } from '../../money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '../../money/minor.ts';
+import { formatDate } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { valueKey } from '../../text/folding.ts';
 import { type ExpenseUse, usedMinor } from '../destek/expense-uses.ts';
 import { EVIDENCE_LABELS, type Evidence, type EvidenceKind, hasEvidence } from '../dosya/claim-amounts.ts';
 import { copiesNote, type InvoiceCopy } from '../invoice-copies.ts';
-import type { ClaimedExpense } from './amounts.ts';
+import { askedMinor, type ClaimedExpense } from './amounts.ts';
 
 export const TKD_ISSUE_SEVERITIES = ['engel', 'uyari', 'bilgi'] as const;
 export type TkdIssueSeverity = (typeof TKD_ISSUE_SEVERITIES)[number];
 
 export interface ClaimLineFacts extends ClaimedExpense, Evidence {
   id: string;
-  expenseId: string | null;
   expensePeriod: string | null;
   currency: string | null;
   fxAmountMinor: number | null;
   fxRateText: string | null;
-  rejectedMinor: number | null;
   rejectReason: string | null;
 }
 
@@ -35,9 +35,16 @@ interface ClaimPeriod {
   endOn: string | null;
 }
 
+interface ClaimedRecord {
+  status: 'aktif' | 'arsiv';
+  kind: string;
+  expenseDate: string;
+  amountMinor: number | null;
+}
+
 export interface ClaimSurroundings {
-  /** Of the project's expense records. */
-  expenseAmounts: ReadonlyMap<string, number | null>;
+  /** The project's expense records. */
+  expenses: ReadonlyMap<string, ClaimedRecord>;
   /** Who takes how much of an expense, the file's own claims among them. */
   usesOf: (expenseId: string) => readonly ExpenseUse[];
   /** Under which the uses know the file. */
@@ -85,8 +92,33 @@ function currencyFinding({ currency, amountMinor, fxAmountMinor, fxRateText }: C
   );
 }
 
-const outside = (month: string, { startOn, endOn }: ClaimPeriod): boolean =>
-  (startOn !== null && month < monthOf(startOn)) || (endOn !== null && month > monthOf(endOn));
+/** An expense's day decides. Wages are often booked in the month after their work: for them that of the line does. */
+function periodFinding(
+  { expenseId, expensePeriod }: ClaimLineFacts,
+  { expenses, period }: ClaimSurroundings,
+): Finding {
+  if (!period) return false;
+  const span: Span = { from: period.startOn, to: period.endOn };
+  const expense = expenseId === null ? undefined : expenses.get(expenseId);
+  const isWages =
+    expense?.kind === 'personel' &&
+    expensePeriod !== null &&
+    [0, -1].some((months) => expensePeriod === addMonths(monthOf(expense.expenseDate), months));
+  if (expense && !isWages)
+    return (
+      !holdsOn(span, expense.expenseDate) &&
+      finding(
+        'uyari',
+        'donem',
+        `Giderin tarihi (${formatDate(expense.expenseDate)}) talebin rapor döneminin dışında.`,
+      )
+    );
+  return (
+    expensePeriod !== null &&
+    !holdsIn(span, expensePeriod) &&
+    finding('uyari', 'donem', 'Giderin ayı talebin rapor döneminin dışında.')
+  );
+}
 
 function paymentFinding({ amountMinor, paidMinor }: ClaimLineFacts): Finding {
   if (amountMinor === null) return finding('engel', 'tutar', 'Gider tutarı girilmemiş.');
@@ -115,14 +147,22 @@ function reviewFindings(line: ClaimLineFacts): Finding[] {
   ];
 }
 
-function expenseFinding({ expenseId }: ClaimLineFacts, around: ClaimSurroundings): Finding {
+function expenseFinding(line: ClaimLineFacts, around: ClaimSurroundings): Finding {
+  const { expenseId } = line;
   if (expenseId === null)
     return finding(
       'bilgi',
       'gider_bagi',
       'Projenin gider kaydına bağlı değil; iki kez istenip istenmediği denetlenemiyor.',
     );
-  const recorded = around.expenseAmounts.get(expenseId) ?? null;
+  const expense = around.expenses.get(expenseId);
+  if (expense?.status === 'arsiv' && askedMinor(line) > 0)
+    return finding(
+      'engel',
+      'gider_arsivde',
+      'Bağlı gider kaydı arşivde; gideri yeniden etkinleştirin ya da satırı arşive alın.',
+    );
+  const recorded = expense?.amountMinor ?? null;
   const uses = around.usesOf(expenseId).filter((use) => usedMinor(use) > 0);
   const claimed = uses.find(({ by }) => by === around.usedBy)?.claimedMinor ?? 0;
   if (isAbove(claimed, recorded))
@@ -151,7 +191,7 @@ function copyFinding({ expenseId, invoiceNo }: ClaimLineFacts, around: ClaimSurr
 }
 
 export function claimLineIssues(line: ClaimLineFacts, around: ClaimSurroundings): TkdLineIssue[] {
-  const { expensePeriod, expenseClass } = line;
+  const { expenseClass } = line;
   const lacking = neededEvidence(expenseClass).filter((kind) => !hasEvidence(line, kind));
   const findings = [
     expenseFinding(line, around),
@@ -160,10 +200,7 @@ export function claimLineIssues(line: ClaimLineFacts, around: ClaimSurroundings)
     lacking.length > 0 &&
       finding('uyari', 'kanit', `Kanıt eksik: ${lacking.map((kind) => EVIDENCE_LABELS[kind]).join(', ')}.`),
     currencyFinding(line),
-    expensePeriod !== null &&
-      around.period !== null &&
-      outside(expensePeriod, around.period) &&
-      finding('uyari', 'donem', 'Giderin ayı talebin rapor döneminin dışında.'),
+    periodFinding(line, around),
     ...reviewFindings(line),
   ];
   return findings.flatMap((found) => (found ? { lineId: line.id, ...found } : []));

@@ -5,7 +5,7 @@ import type { SupportDecision } from '../destek/support-records.ts';
 import { type FileRecords, tkdAmounts } from './amounts.ts';
 import { supportBaseMinor } from './budget.ts';
 import type { TkdStage } from './codes.ts';
-import { type ClaimLineFacts, claimLineIssues } from './line-issues.ts';
+import { type ClaimLineFacts, type ClaimSurroundings, claimLineIssues } from './line-issues.ts';
 import { supportOfFile } from './support-amount.ts';
 
 const budget = (
@@ -45,6 +45,15 @@ const payment = (
   state: 'beklenen' | 'gerceklesti' | 'iptal' = 'gerceklesti',
 ) => ({ kind, direction, state, amountMinor });
 
+const NO_RECORDS: FileRecords = {
+  capMinor: null,
+  budget: [],
+  claims: [],
+  lines: [],
+  payments: [],
+  recordedMinor: () => null,
+};
+
 const BUDGET = [
   budget(0, 'Personel', 500_000_00, 480_000_00),
   budget(2, 'personel ', 450_000_00, 410_000_00),
@@ -54,6 +63,7 @@ const BUDGET = [
 
 test('the eight amounts take the latest revision of each class, and no set-off for a collection', () => {
   const records: FileRecords = {
+    ...NO_RECORDS,
     budget: BUDGET,
     claims: [{ entitledMinor: 66_000_00 }, { entitledMinor: null }],
     lines: [
@@ -95,16 +105,48 @@ test('the eight amounts take the latest revision of each class, and no set-off f
 });
 
 test('claims beyond a class’s accepted budget and amounts out of their order are told', () => {
-  const { warnings } = tkdAmounts({
+  const file: FileRecords = {
+    ...NO_RECORDS,
+    capMinor: 900_00,
     budget: [budget(1, 'Hizmet alımı', 2_000_00, 800_00)],
-    claims: [{ entitledMinor: 950_00 }],
+    claims: [{ entitledMinor: 500_00 }, { entitledMinor: 450_00 }],
     lines: [line({ reviewedOkMinor: 700_00 })],
-    payments: [],
-  });
+  };
+  const { warnings } = tkdAmounts(file);
   expect(warnings).toEqual([
+    expect.stringContaining('50,00 ₺ tavanı aşıyor'),
     expect.stringContaining('Hizmet alımı: talep edilen gider 900,00 ₺'),
     expect.stringContaining('destek gideri aşamaz'),
   ]);
+  // What was refused is claimed again: it uses up the budget once.
+  const one = { amountMinor: 800_00, paidMinor: 800_00 };
+  const again = tkdAmounts({
+    ...file,
+    claims: [],
+    lines: [line({ ...one, reviewOutcome: 'ret' }), line(one)],
+    recordedMinor: () => 800_00,
+  });
+  expect(again.warnings).toEqual([]);
+  expect(again.rows.find(({ kind }) => kind === 'harcanan')?.figure.value?.toNumber()).toBe(800);
+});
+
+test.each([
+  [135_000_00, 85_000_00, 50_000_00, 0, 0],
+  [135_000_00, 85_000_00, 50_000_00, 100_000_00, 0],
+  [135_000_00, 85_000_01, 50_000_00, 0, 1],
+  [135_000_00, 0, 150_000_00, 0, 1],
+])('granted %d, paid %d, set off %d, paid back %d: %d warnings', (granted, paid, setOff, back, count) => {
+  const { warnings } = tkdAmounts({
+    ...NO_RECORDS,
+    claims: [{ entitledMinor: granted }],
+    payments: [
+      payment('avans', 'giris', 150_000_00),
+      payment('donem_odemesi', 'giris', paid),
+      payment('avans_mahsubu', 'nakitsiz', setOff),
+      payment('iade', 'cikis', back),
+    ],
+  });
+  expect(warnings).toHaveLength(count);
 });
 
 const use = (by: string, claimedMinor: number, allocatedMinor = 0): ExpenseUse => ({
@@ -114,21 +156,31 @@ const use = (by: string, claimedMinor: number, allocatedMinor = 0): ExpenseUse =
   claimedMinor,
   allocatedMinor,
 });
-const around = {
-  expenseAmounts: new Map([['e', 900_00]]),
+const recorded = { status: 'aktif', kind: 'hizmet', expenseDate: '2026-02-10', amountMinor: 900_00 } as const;
+const around: ClaimSurroundings = {
+  expenses: new Map([
+    ['e', recorded],
+    ['arsivde', { ...recorded, status: 'arsiv' }],
+    ['gec', { ...recorded, expenseDate: '2026-07-01' }],
+    ['ucret', { ...recorded, kind: 'personel', expenseDate: '2026-07-03' }],
+  ]),
   usesOf: () => [use('dosya', 900_00)],
   usedBy: 'dosya',
   copiesOf: () => [],
   period: { startOn: '2026-01-01', endOn: '2026-06-30' },
 };
 
-test.each<[Partial<ClaimLineFacts>, string[], typeof around?]>([
+test.each<[Partial<ClaimLineFacts>, string[], ClaimSurroundings?]>([
   [{}, []],
   [{ expenseClass: 'Personel giderleri' }, ['kanit']],
   [{ expenseClass: 'MALZEME', purchaseRef: ' ' }, ['kanit']],
   [{ paidMinor: 899_99 }, ['odenmedi']],
   [{ amountMinor: null }, ['tutar']],
-  [{ expensePeriod: '2026-07' }, ['donem']],
+  [{ expenseId: null, expensePeriod: '2026-07' }, ['gider_bagi', 'donem']],
+  [{ expenseId: 'gec' }, ['donem']],
+  [{ expenseId: 'ucret', expensePeriod: '2026-06' }, []],
+  [{ expenseId: 'ucret' }, ['donem']],
+  [{ expenseId: 'arsivde' }, ['gider_arsivde']],
   [{ expenseId: null }, ['gider_bagi']],
   [{}, ['gider_asimi'], { ...around, usesOf: () => [use('dosya', 900_01)] }],
   [{}, ['baska_destek'], { ...around, usesOf: () => [use('dosya', 900_00), use('KOSGEB', 0, 1)] }],

@@ -133,6 +133,8 @@ export const tkdDosyaDetay = defineProcedure({
         z.object({ paymentId: z.string(), label: z.string(), dueOn: z.string(), daysLate: z.int() }),
       ),
       advanceBalanceMinor: nullableInt,
+      /** Of it, what wasn't paid back either. */
+      openAdvanceMinor: nullableInt,
     }),
     gaps: texts,
     attention: texts,
