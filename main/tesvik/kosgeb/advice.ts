@@ -1,6 +1,7 @@
 // What a KOSGEB file asks of its keeper: what is wrong first, then what comes next.
 import { KOS_APPROVED_STAGES, KOS_RUNNING_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { isActive, NOTHING_PENDING, type Sentence, said } from '../dosya/advice.ts';
 import { differenceText } from '../dosya/support-record.ts';
 import type { KosFigures } from './state.ts';
@@ -57,6 +58,10 @@ export function attentionOf(figures: KosFigures, today: string): string[] {
     ),
     ...lineWarnings(figures),
     ...creditWarnings(figures),
+    ...figures.exceeded.map(
+      ({ element, capMinor, heldMinor }) =>
+        `${element}: programın üst sınırı ${formatMoneyMinor(capMinor)}, şirketin dosyalarında toplam ${formatMoneyMinor(heldMinor)} destek var. ${formatMoneyMinor(heldMinor - capMinor)} sınırı aşıyor; kararları kontrol edin.`,
+    ),
     ...figures.outdated.map(
       ({ line, difference }) =>
         `${line.element}: ${differenceText(difference)}; satırın menüsünden destek kaydını güncelleyin.`,
@@ -113,6 +118,10 @@ export function nextOf(figures: KosFigures): string[] {
     !figures.file.programId && 'Dosyayı bir KOSGEB program kartına bağlayın.',
     ...applicationSteps(figures),
     ...supportSteps(figures),
+    ...figures.repayable.map(
+      ({ element, minor }) =>
+        `${element}: geri ödemeli desteğin ${formatMoneyMinor(minor)} tutarı için taksit girilmemiş. Her taksiti, iadesi yapılan ödemeyi seçerek ayrı bir satır olarak vadesiyle ekleyin.`,
+    ),
   ]);
   return steps.length ? steps : [NOTHING_PENDING];
 }

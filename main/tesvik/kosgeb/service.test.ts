@@ -366,3 +366,86 @@ test('a support’s record is what was paid of it, less what goes back, and coun
   await setStatus('dosya', fileId, 2, 'arsiv');
   expect(await total()).toBeNull();
 });
+
+test('a repayable support asks for its instalments until they make up what was paid', async () => {
+  const { owner, companyId, file, line, detail, transfer, itemOf } = await kosgeb();
+  const { id: fileId } = await file({ stage: 'odeme', decisionRef: 'K-1' });
+  const paid = { officialAmountMinor: 900_000_00, paidMinor: 900_000_00, paidOn: '2026-03-02' };
+  const loan = await line(fileId, { supportKind: 'geri_odemeli', state: 'odendi', ...paid });
+  await owner.call('kos.destekKaydiEsitle', { companyId, lineId: loan.id });
+  const asked = async () => (await detail(fileId)).next.find((step) => step.includes('taksit'));
+  const instalment = (officialAmountMinor: number, dueOn: string) =>
+    line(fileId, { element: `Taksit ${dueOn}`, returnsLineId: loan.id, officialAmountMinor, dueOn });
+  expect(await asked()).toContain('900.000,00 ₺');
+  await instalment(500_000_00, '2027-06-15');
+  expect(await asked()).toContain('400.000,00 ₺');
+  const last = await instalment(400_000_00, '2028-06-15');
+  expect(await transfer(fileId)).toEqual({ created: 2, skipped: [] });
+  expect(itemOf(last.id)).toMatchObject({ kind: 'odeme', amountMinor: 400_000_00, dueDate: '2028-06-15' });
+  expect(await detail(fileId)).toMatchObject({
+    totals: [{ official: { value: '900000' }, paid: { value: '900000' } }],
+    attention: [],
+  });
+  expect(await asked()).toBeUndefined();
+});
+
+test('a term’s limit is kept over all files of a company, and an application’s last day is announced', async () => {
+  const { core, db, owner, file, line, detail } = await kosgeb();
+  const { id: programId } = await owner.call('destek.programKaydet', {
+    code: 'KG',
+    name: 'Gelişim',
+    institution: 'KOSGEB',
+  });
+  const { id: versionId } = await owner.call('destek.surumKaydet', {
+    programId,
+    versionLabel: '2026',
+    callNo: '1',
+    officialUrl: 'https://example.org',
+    documentVersion: '1',
+    documentHash: 'ab'.repeat(32),
+    checkedOn: '2026-01-10',
+    verification: 'dogrulandi',
+  });
+  await owner.call('destekKatalog.ekKaydet', {
+    target: 'kosul',
+    versionId,
+    sourceRef: 'Yönerge md. 4',
+    verification: 'dogrulandi',
+    element: 'Makine',
+    supportKind: 'geri_odemesiz',
+    capMinor: 500_000_00,
+  });
+  const { id: callId } = await owner.call('destek.cagriKaydet', {
+    programId,
+    versionId,
+    title: 'Çağrı',
+    callStatus: 'acik',
+  });
+  await owner.call('destekKatalog.ekKaydet', {
+    target: 'son-tarih',
+    callId,
+    kind: 'basvuru',
+    dueOn: '2026-03-22',
+  });
+  const program = { programId, versionId, callId };
+  const [first, second] = [await file(program), await file({ ...program, title: 'Fuar' })];
+  await line(first.id, { officialAmountMinor: 400_000_00 });
+  const other = await line(second.id, { officialAmountMinor: 350_000_00 });
+  const over = async () =>
+    (await detail(first.id)).attention.filter((text) => text.includes('250.000,00 ₺ sınırı aşıyor'));
+  expect(await over()).toHaveLength(1);
+  await line(second.id, { id: other.id, version: 1, state: 'iptal' });
+  expect(await over()).toEqual([]);
+
+  const announced = async () => {
+    await core.yonetim.alerts.scan();
+    return listUnresolvedAlerts(db, ['destek_dosyasi']).map(({ title }) => title);
+  };
+  const own = { ...program, id: second.id, version: 1, title: 'Fuar' };
+  expect((await announced()).toSorted()).toEqual([
+    'Fuar: Başvuru için son tarih 22.03.2026',
+    'Pres hattı: Başvuru için son tarih 22.03.2026',
+  ]);
+  await file({ ...own, appliedOn: '2026-03-20' });
+  expect(await announced()).toHaveLength(1);
+});

@@ -7,13 +7,15 @@ import {
   principalTimesScoreTrap,
 } from '#shared/tesvik/destek/program/credit.ts';
 import { type CriterionRule, evaluateCriteria } from '#shared/tesvik/destek/program/criteria.ts';
+import { EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { totalFigure } from '#shared/tesvik/dosya/claim-amounts.ts';
 import { paymentDelays } from '#shared/tesvik/dosya/payments.ts';
 import { isOpenLine, movementOf, planSupportLines } from '#shared/tesvik/kosgeb/cash.ts';
 import { KOS_FAILED_STAGES, KOS_GRANT_KINDS, RESEARCH_SUBPROGRAM } from '#shared/tesvik/kosgeb/codes.ts';
 import { creditLimitsOf } from '#shared/tesvik/kosgeb/credit-limits.ts';
 import { kosFacts } from '#shared/tesvik/kosgeb/facts.ts';
-import { supportOfLine } from '#shared/tesvik/kosgeb/support-amount.ts';
+import { exceededLimits } from '#shared/tesvik/kosgeb/limits.ts';
+import { supportOfLine, withoutInstalment } from '#shared/tesvik/kosgeb/support-amount.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { destekSupports } from '../../db/schema/index.ts';
@@ -23,28 +25,49 @@ import {
   type KosFileRow,
   type KosSupportLineRow,
   listKosCredits,
+  listKosFiles,
   listKosSupportLines,
 } from '../../db/stores/tesvik/kosgeb/records.ts';
-import { criteriaOf, termsOf } from '../destek/kartlar/readers.ts';
+import { criteriaOf, type SupportTerm, termsOf } from '../destek/kartlar/readers.ts';
 import { type FileAdvice, isActive } from '../dosya/advice.ts';
 import { byCompany } from '../dosya/by-company.ts';
-import { type FileProgram, programContext } from '../dosya/program-context.ts';
+import { type DoneDates, type FileProgram, programContext } from '../dosya/program-context.ts';
 import { differingRecord } from '../dosya/support-record.ts';
 import { attentionOf, nextOf } from './advice.ts';
 
-type Program = FileProgram & { criteria: CriterionRule[]; limits: CreditLimits | null };
+type Program = FileProgram & { criteria: CriterionRule[]; terms: SupportTerm[]; limits: CreditLimits | null };
+
+/** A file holds one day only: whoever has applied has done what comes before it, too. */
+export const kosDoneDates = ({ appliedOn }: Pick<KosFileRow, 'appliedOn'>): DoneDates => ({
+  on_kayit: appliedOn,
+  kurulus_on_onayi: appliedOn,
+  basvuru: appliedOn,
+});
 
 /** The records behind some files, each table read once for all of them. */
 function loadRecords(db: Db, files: readonly KosFileRow[], today: string) {
   const companyIds = [...new Set(files.map(({ companyId }) => companyId))];
   const own = { companyIds, fileIds: files.map(({ id }) => id) };
+  const lines = Map.groupBy(listKosSupportLines(db, { companyIds }), ({ fileId }) => fileId);
+  const active = listKosFiles(db, { companyIds, statuses: ['aktif'] });
   const programs = new Map<string, Program>();
   return {
     companies: new Map(
       listCompanies(db, { companyIds, includeArchived: true }).map((company) => [company.id, company]),
     ),
     credits: Map.groupBy(listKosCredits(db, own), ({ fileId }) => fileId),
-    lines: Map.groupBy(listKosSupportLines(db, own), ({ fileId }) => fileId),
+    lines,
+    /** What the company's files under the same rules hold, a refused or returned support left out. */
+    supportsUnder: ({ companyId, versionId }: KosFileRow) =>
+      active
+        .filter((file) => file.companyId === companyId && file.versionId === versionId)
+        .flatMap((file) => {
+          const ofFile = lines.get(file.id) ?? [];
+          return ofFile
+            .filter((line) => isActive(line) && !line.returnsLineId)
+            .map((line) => ({ ...line, ...supportOfLine(file, line, ofFile) }));
+        })
+        .filter(({ decision }) => !EXCLUDED_DECISIONS.includes(decision)),
     /** Of a support record that is there and in use. */
     lacksProject(supportId: string | null): boolean {
       const support = supportId && findById({ db }, destekSupports, supportId);
@@ -58,11 +81,13 @@ function loadRecords(db: Db, files: readonly KosFileRow[], today: string) {
       const key = JSON.stringify([programId, versionId, callId, appliedOn]);
       const known = programs.get(key);
       if (known) return known;
-      const read = programContext(db, file, { basvuru: appliedOn }, today);
+      const read = programContext(db, file, kosDoneDates(file), today);
+      const terms = termsOf(db, read.version);
       const program = {
         ...read,
         criteria: criteriaOf(db, read.version),
-        limits: creditLimitsOf(termsOf(db, read.version)),
+        terms,
+        limits: creditLimitsOf(terms),
       };
       programs.set(key, program);
       return program;
@@ -111,7 +136,7 @@ function totalsOf(lines: readonly KosSupportLineRow[], supportKind: SupportKind)
 }
 
 function derive(file: KosFileRow, records: Records, today: string) {
-  const { program, call, context, criteria, limits } = records.programOf(file);
+  const { program, call, context, criteria, terms, limits } = records.programOf(file);
   const company = records.companies.get(file.companyId);
   const credits = records.credits.get(file.id) ?? [];
   const lines = records.lines.get(file.id) ?? [];
@@ -147,6 +172,12 @@ function derive(file: KosFileRow, records: Records, today: string) {
           )
         : [],
     openLines: open,
+    exceeded: isActive(file) ? exceededLimits(terms, records.supportsUnder(file)) : [],
+    /** Repayable supports that were paid, with what no instalment gives back yet. */
+    repayable: lines.flatMap((line) => {
+      const minor = withoutInstalment(line, lines);
+      return minor ? { element: line.element, minor } : [];
+    }),
     cash: planSupportLines(
       file,
       counted.filter(({ cashflowItemId }) => cashflowItemId === null),

@@ -171,7 +171,7 @@ function returnedPayment(supports: KosDetay['supports'], row?: KosSatir): Contra
           label: "KOSGEB'e iadesi yapılan ödeme",
           kind: 'select',
           emptyLabel: 'Bu satır iade değil',
-          hint: 'Yalnız ödenmiş bir desteğin bir kısmı geri veriliyorsa seçin.',
+          hint: 'Ödenmiş bir desteğin bir kısmı ya da geri ödemeli desteğin bir taksiti geri veriliyorsa seçin.',
           options,
         },
       ]

@@ -35,6 +35,15 @@ export const returnedOf = (line: Pick<Line, 'id'>, lines: readonly Line[]): numb
     )
     .reduce((sum, { paidMinor, officialAmountMinor }) => sum + (paidMinor ?? officialAmountMinor ?? 0), 0);
 
+/** Of a repayable support that was paid, what no instalment gives back yet. */
+export const withoutInstalment = (line: Line, lines: readonly Line[]): number =>
+  line.supportKind === 'geri_odemeli' &&
+  !line.returnsLineId &&
+  line.status === 'aktif' &&
+  (line.state === 'odendi' || line.state === 'beklenen')
+    ? Math.max(0, (line.paidMinor ?? 0) - returnedOf(line, lines))
+    : 0;
+
 /** What is granted while money is still to come, then what was paid; less what goes back of a grant. */
 export function supportOfLine(
   { stage, decisionRef }: { stage: KosStage; decisionRef: string | null },
