@@ -104,6 +104,7 @@ export function createCore(options: CoreOptions): Core {
     backupDir: paths.backupDir,
     filesDir: paths.filesDir,
     appVersion,
+    onlyReads,
   });
   const deps: ServiceDeps = {
     ...(options.dialogs ?? createFileDialogs(shell)),

@@ -27,6 +27,7 @@ export interface RuntimeOptions {
   backupDir: string;
   filesDir: string;
   appVersion: string;
+  onlyReads: boolean;
 }
 
 /** The long-lived services of a run: they outlive every request. */

@@ -190,3 +190,19 @@ test('old automatic backups thin out: all of two days, one of each day of a week
     '0115',
   ]);
 });
+
+test('one start with the clock far ahead removes no backup; a week of use later the old ones go again', async () => {
+  const core = await testCore();
+  const { backupDir } = core.paths;
+  mkdirSync(backupDir, { recursive: true });
+  for (let day = 1; day <= 15; day++)
+    writeFileSync(join(backupDir, `zevra-otomatik-202601${String(day).padStart(2, '0')}-080000.zvyedek`), '');
+  const removedOn = (day: string) => {
+    core.setNow(`${day}T09:00:00.000Z`);
+    return core.yonetim.backups.applyRetention().removed;
+  };
+  expect(removedOn('2026-01-15')).toBeGreaterThan(0);
+  expect(removedOn('2027-06-01')).toBe(0);
+  const days = Array.from({ length: 8 }, (_, index) => removedOn(`2026-01-${16 + index}`));
+  expect(days.map(Boolean)).toEqual([false, false, false, false, false, false, false, true]);
+});

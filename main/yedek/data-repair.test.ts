@@ -30,9 +30,21 @@ test('a damaged index costs no row: the list opens, the backup succeeds and the 
   expect(await verifyAuditChain(db)).toMatchObject({ ok: true });
 });
 
+test('a damaged table that held nothing costs no work', async () => {
+  const core = await testCore({ onDisk: true });
+  const owner = await core.signedIn('sahip');
+  await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  damageTree(core.database, 'promissory_notes');
+  expect(await owner.call('yedek.createNow', {})).toMatchObject({ entry: { status: 'tamam' } });
+  expect(await owner.call('companies.list', {})).toMatchObject([{ code: 'ADA' }]);
+  expect(runQuickCheck(core.database.db)).toEqual([]);
+});
+
 test('where rows are lost, nothing is replaced and the user is sent to a backup', async () => {
   const core = await testCore({ onDisk: true });
   const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'BEL', name: 'Bel' });
+  await owner.call('musteri.customerCreate', { companyId, title: 'Deniz Ltd.' });
   damageTree(core.database, 'customers');
   await expect(owner.call('yedek.createNow', {})).rejects.toThrow('son doğrulanmış yedeği');
   expect(damagedCopies(core)).toEqual([]);

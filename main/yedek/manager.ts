@@ -30,7 +30,7 @@ import { BACKUP_PLAN, OPEN_PLAN, RESTORE_PLAN, reportTo } from './progress.ts';
 import { closeBackup, type OpenedBackup, openBackup } from './restore/open.ts';
 import type { FormerData, RestoreOrder } from './restore/place.ts';
 import { restoreBackup } from './restore/restore.ts';
-import { AUTOMATIC_PREFIX, removeOldBackups } from './retention.ts';
+import { AUTOMATIC_PREFIX, mayRemoveBackups, removeOldBackups } from './retention.ts';
 import { DETAIL_IN_LOG, SecondLocation } from './second-location.ts';
 import {
   type BackupOrder,
@@ -44,6 +44,8 @@ const DAY_MS = 86_400_000;
 /** How long a restore waits for work that goes on between calls. */
 const BACKGROUND_WAIT_MS = 10_000;
 const NOT_LOGGED = 'Yedek günlüğüne yazılamadı.';
+const KEPT_AFTER_PAUSE =
+  'Program iki haftadan uzun süre kullanılmadığı ya da bilgisayarın tarihi değiştiği için eski yedekler bir hafta daha saklanıyor.';
 const NOT_PINNED = 'Denetim izi zincir başı yedekten sonra sabitlenemedi.';
 
 export interface BackupManagerOptions {
@@ -55,6 +57,8 @@ export interface BackupManagerOptions {
   appVersion: string;
   keyProtector: KeyProtector;
   emit: Emit;
+  /** Another manager, the program's own, may be at work on the same folder. */
+  onlyReads?: boolean;
 }
 
 const lostFilesMessage = (count: number) =>
@@ -78,7 +82,7 @@ export class BackupManager {
     this.#second = new SecondLocation({ ...options, settings: () => this.settings() });
     this.backupDir = options.backupDir;
     this.files = new FileStore(options.filesDir);
-    this.#removeLeftovers();
+    if (!options.onlyReads) this.#removeLeftovers();
   }
 
   get tempDir(): string {
@@ -264,6 +268,8 @@ export class BackupManager {
     const { handle, clock, logger } = this.#options;
     const { retentionLocalDays, retentionSecondaryDays, secondaryDir } = this.settings();
     const now = clock();
+    if (!withTransaction(handle, () => mayRemoveBackups(systemContext(handle.db, now.toISOString()))))
+      return { removed: 0, message: KEPT_AFTER_PAUSE };
     const removed = removeOldBackups(this.backupDir, retentionLocalDays, { now, logger });
     const logged = listBackupLogs(handle.db, -1);
     const removedNames = new Set(removed.map((path) => basename(path)));

@@ -1,7 +1,11 @@
 import { existsSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { z } from 'zod';
 import { fileStamp } from '#shared/dates/iso-date.ts';
+import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { BACKUP_KEEP_MINIMUM } from '#shared/yedek/settings.ts';
+import type { RepoContext } from '../db/history/save.ts';
+import { getSetting, putSetting } from '../db/stores/settings.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import { BACKUP_EXTENSION } from './write-file.ts';
 
@@ -10,6 +14,28 @@ const DAY_MS = 86_400_000;
 /** Begins the names of the files that retention may remove; the time follows, so that names sort by age. */
 export const AUTOMATIC_PREFIX = 'zevra-otomatik';
 const AUTOMATIC_FILE = new RegExp(`^${AUTOMATIC_PREFIX}-\\d{8}-\\d{6}(-\\d+)?\\.${BACKUP_EXTENSION}$`);
+
+const cleanupState = z.object({
+  day: z.iso.date(),
+  /** On how many days the clean-up has run since the last long pause, as far as it matters. */
+  runDays: z.number(),
+});
+const PAUSE_DAYS = 14;
+const WAITING_DAYS = 7;
+
+/**
+ * Notes today's clean-up and tells whether it may remove anything. A computer that was away for weeks looks like one whose
+ * clock is wrong for a single start, by which every backup would be old: so after such a pause all stay for a week of use.
+ */
+export function mayRemoveBackups(repo: RepoContext): boolean {
+  const day = repo.now.slice(0, 10);
+  const last = cleanupState.safeParse(getSetting(repo.db, YONETIM_SETTING_KEYS.backupCleanup)).data;
+  const pause = last ? Math.abs(Date.parse(day) - Date.parse(last.day)) / DAY_MS : 0;
+  const before = pause > PAUSE_DAYS ? 0 : (last?.runDays ?? WAITING_DAYS);
+  const runDays = Math.min(WAITING_DAYS, day === last?.day ? before : before + 1);
+  putSetting(repo, YONETIM_SETTING_KEYS.backupCleanup, { day, runDays }, { history: false });
+  return before >= WAITING_DAYS;
+}
 
 /** The sizes of this program's own backups, by their files' names. */
 export type OwnBackups = ReadonlyMap<string, number | null>;

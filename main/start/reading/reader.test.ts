@@ -1,3 +1,5 @@
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { ORANLAR_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { evaluateReport } from '../../rapor/assessment/evaluate-report.ts';
@@ -16,11 +18,15 @@ test('the reading thread answers as the main thread does, and anew after a write
   const small = await owner.call('ofis.portfoy', {});
   const home = await owner.call('genelbakis.ozet', {});
   for (let number = 2; number < LARGE_OFFICE; number++) books.company(`S${number}`, 'arsiv');
+  const running = ['gecici/acilan.sqlite', 'yedek.parca'].map((name) => join(core.paths.backupDir, name));
+  mkdirSync(join(core.paths.backupDir, 'gecici'), { recursive: true });
+  for (const file of running) writeFileSync(file, '');
 
   expect(await owner.call('genelbakis.ozet', {})).toEqual(home);
   expect(await owner.call('ofis.portfoy', {})).toEqual(small);
   await expect(core.call('ofis.portfoy', {})).rejects.toMatchObject({ code: 'OTURUM_YOK' });
   expect(core.log.filter(({ level }) => level !== 'info')).toEqual([]);
+  expect(running.filter((file) => !existsSync(file))).toEqual([]);
 
   books.company('CAN');
   expect(await owner.call('genelbakis.ozet', {})).toMatchObject({ companyCount: 3 });

@@ -7,7 +7,7 @@ import { appendAudit } from '../../db/audit/log.ts';
 import { type DatabaseHandle, type Db, openDatabase, runQuickCheck } from '../../db/connection.ts';
 import { systemContext } from '../../db/history/save.ts';
 import { newId } from '../../db/ids.ts';
-import { nameSqliteError } from '../../db/sqlite-error.ts';
+import { isDamage, nameSqliteError } from '../../db/sqlite-error.ts';
 import { doldurMevzuatAramasi } from '../../db/stores/mevzuat/depo/search.ts';
 import { putSetting } from '../../db/stores/settings.ts';
 import { removePath } from '../../files/held-files.ts';
@@ -62,17 +62,24 @@ const SCHEMA = `SELECT type, name, rootpage, sql FROM hasarli.sqlite_master
   WHERE sql IS NOT NULL AND name NOT LIKE 'sqlite_%'
     AND name NOT IN (SELECT name FROM pragma_table_list WHERE schema = 'hasarli' AND type = 'shadow')`;
 
+/** A table's indexes with an entry for every row, each with its first column. */
+const FULL_INDEXES = `SELECT name,
+    (SELECT name FROM pragma_index_info(list.name, 'hasarli') WHERE seqno = 0) AS first
+  FROM pragma_index_list(?, 'hasarli') AS list
+  WHERE NOT partial`;
+
 function copyTables(damaged: string, { sqlite, db }: DatabaseHandle): void {
   sqlite.exec('PRAGMA foreign_keys = OFF; PRAGMA synchronous = OFF');
   sqlite.prepare('ATTACH ? AS hasarli').run(damaged);
-  sqlite.exec('BEGIN');
   const parts = sqlite.prepare(SCHEMA).all();
   const tables = parts.filter(({ type }) => type === 'table');
-  for (const { name, rootpage, sql } of tables) {
-    sqlite.exec(String(sql));
-    // The search tables keep no rows of their own.
-    if (!rootpage) continue;
-    assertTreeSound(sqlite, String(name), Number(rootpage));
+  // The search tables keep no rows of their own. Within a transaction SQLite writes nothing more once it has met damage.
+  const full = tables.filter(
+    ({ name, rootpage }) => rootpage && holdsRows(sqlite, String(name), Number(rootpage)),
+  );
+  sqlite.exec('BEGIN');
+  for (const { sql } of tables) sqlite.exec(String(sql));
+  for (const { name } of full) {
     const columns = columnList(sqlite, String(name));
     sqlite.exec(`INSERT INTO main."${name}" (rowid, ${columns})
       SELECT rowid, ${columns} FROM hasarli."${name}" NOT INDEXED ORDER BY rowid`);
@@ -84,12 +91,31 @@ function copyTables(damaged: string, { sqlite, db }: DatabaseHandle): void {
   if (problems.length) throw new Error(problems[0]);
 }
 
-/** A half-written page may still hand out rows: only the check of the table's own tree tells that all are there. */
-function assertTreeSound(sqlite: DatabaseSync, table: string, rootpage: number): void {
-  const problem = sqlite
-    .prepare(`PRAGMA hasarli.quick_check("${table}")`)
-    .all()
-    .flatMap((row) => String(row.quick_check).split('\n'))
-    .find((line) => line.startsWith(`Tree ${rootpage} `));
-  if (problem) throw new Error(`${table}: ${problem}`);
+/**
+ * A half-written page may still hand out rows: only the check of the table's own tree tells that all are there. Where it
+ * fails, nothing is lost if the table was empty, which its indexes know: each that isn't partial has an entry for every row.
+ */
+function holdsRows(sqlite: DatabaseSync, table: string, rootpage: number): boolean {
+  const problem = treeProblem(sqlite, table, rootpage);
+  if (!problem) return true;
+  const indexes = sqlite.prepare(FULL_INDEXES).all(table);
+  // An index whose page can't be read fails here.
+  const isEmpty = ({ name, first }: (typeof indexes)[number]) =>
+    !sqlite.prepare(`SELECT "${first}" FROM hasarli."${table}" INDEXED BY "${name}" LIMIT 1`).get();
+  if (!indexes.length || !indexes.every(isEmpty)) throw new Error(`${table}: ${problem}`);
+  return false;
+}
+
+function treeProblem(sqlite: DatabaseSync, table: string, rootpage: number): string | undefined {
+  try {
+    return sqlite
+      .prepare(`PRAGMA hasarli.quick_check("${table}")`)
+      .all()
+      .flatMap((row) => String(row.quick_check).split('\n'))
+      .find((line) => line.startsWith(`Tree ${rootpage} `));
+  } catch (error) {
+    // The check itself fails where the table's first page can't be read.
+    if (!isDamage(error)) throw error;
+    return String(error);
+  }
 }

@@ -37,6 +37,8 @@ export const PAYLASIM_SETTING_KEYS = {
 /** Keys of the long-lived services: backups, exchange rates, updates, notifications. */
 export const YONETIM_SETTING_KEYS = {
   backup: 'backup',
+  /** When old backups were last cleaned up. */
+  backupCleanup: 'backup.temizlik.state',
   fx: 'fx',
   fxState: 'fx.state',
   update: 'update',
