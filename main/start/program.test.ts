@@ -137,6 +137,17 @@ test('a start over a damaged index repairs the data file and goes on', async () 
   await program.quit();
 });
 
+test('a data folder on a drive that is not there is named', async () => {
+  const { program, shell, paths } = scene();
+  shell.lockSingleInstance = async () => {
+    throw Object.assign(new Error(`ENOENT: mkdir '${paths.windowDir}'`), { code: 'ENOENT' });
+  };
+  await program.run();
+  expect(shell.asked.messages).toMatchObject([
+    { title: 'Veri klasörü bulunamadı', message: expect.stringContaining(paths.dataDir) },
+  ]);
+});
+
 test('services that cannot begin end the start, although the window stands', async () => {
   const { program, shell, paths, log, exits } = scene();
   mkdirSync(paths.dataDir, { recursive: true });

@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+import { hataKodu } from '#shared/errors/system-errors.ts';
 import type { Shell } from '#shell/types.ts';
 import { MigrationError } from '../db/migrations/run.ts';
 import { openFolder } from '../files/open-folder.ts';
@@ -29,6 +31,18 @@ export async function showStartFailure(
     });
     const folder = [paths.backupDir, paths.logDir][chosen];
     if (folder) await openFolder(folder, { shell, logger });
+    return;
+  }
+  // Nothing but a missing drive keeps a folder from being made for want of the one above it.
+  if (hataKodu(error) === 'ENOENT' && !existsSync(paths.dataDir)) {
+    await shell.dialogs.messageBox({
+      kind: 'error',
+      title: 'Veri klasörü bulunamadı',
+      message: `Kayıtlarınızın durduğu klasöre ulaşılamıyor: ${paths.dataDir}`,
+      detail:
+        'Klasör çıkarılabilir bir diskteyse diski takın, ağdaysa bağlantıyı denetleyin ve programı yeniden açın. Kayıtlarınız silinmedi.',
+      buttons: ['Kapat'],
+    });
     return;
   }
   const reason = error instanceof Error ? error.message : String(error);

@@ -74,6 +74,12 @@ test('nobody listens', async () => {
   await expect(open()).rejects.toMatchObject({ code: 'ag' });
 });
 
+test('a named instance that SQL Server Browser doesn’t tell the port of wasn’t found; the network isn’t to blame', async () => {
+  const { target } = await loopbackTarget(() => {});
+  const open = createTdsDriver(60_000).open({ ...target, port: null }, { connectTimeoutMs: 200 });
+  await expect(open).rejects.toMatchObject({ code: 'ornek' });
+});
+
 test('the password isn’t sent to a server that won’t encrypt', async () => {
   const { open, heard } = await serve(SIGNED_IN);
   await expect(open({ encrypt: true })).rejects.toMatchObject({ name: 'SqlDriverError' });

@@ -17,12 +17,16 @@ type Client = typeof import('tedious');
 
 const SELECT_DENIED = [229, 230];
 const BYTES_SHOWN = 16;
+const BROWSER_TRIES = { timeout: 3000, retries: 1 };
 
 export const createTdsDriver = (requestTimeoutMs: number): SqlDriver => ({
   async open(target, { connectTimeoutMs }) {
     if (target.driver !== 'tds') throw wrongDriver();
     const client = await import('tedious');
-    const connection = new client.Connection(settingsOf(target, connectTimeoutMs, requestTimeoutMs));
+    const port = target.port ?? (await instancePort(target, connectTimeoutMs));
+    const connection = new client.Connection(
+      settingsOf({ ...target, port }, connectTimeoutMs, requestTimeoutMs),
+    );
     await connect(connection);
     return {
       query: (sql, params, { maxRows }) =>
@@ -33,8 +37,23 @@ export const createTdsDriver = (requestTimeoutMs: number): SqlDriver => ({
   },
 });
 
+/**
+ * The port of a named instance, as SQL Server Browser tells it. The client's own search would take as long as the whole
+ * connection may, and end as if the network were to blame.
+ */
+async function instancePort({ server, instance }: TdsTarget, connectTimeoutMs: number) {
+  if (!instance) return null;
+  const { instanceLookup } = await import('tedious/lib/instance-lookup.js');
+  const signal = AbortSignal.timeout(connectTimeoutMs);
+  try {
+    return await instanceLookup({ server, instanceName: instance, ...BROWSER_TRIES, signal });
+  } catch (error) {
+    throw describeTdsError(Object.assign(new Error(String(error)), { code: 'EINSTLOOKUP' }));
+  }
+}
+
 function settingsOf(
-  { server, instance, port, database, username: userName, password, domain, encrypt, trustCert }: TdsTarget,
+  { server, port, database, username: userName, password, domain, encrypt, trustCert }: TdsTarget,
   connectTimeout: number,
   requestTimeout: number,
 ): ConnectionConfiguration {
@@ -44,8 +63,7 @@ function settingsOf(
       ? { type: 'ntlm', options: { domain, userName, password } }
       : { type: 'default', options: { userName, password } },
     options: {
-      // A port leads to one instance; only without it is the instance looked up by its name.
-      ...(port ? { port } : instance && { instanceName: instance }),
+      ...(port && { port }),
       ...(database && { database }),
       connectTimeout,
       requestTimeout,

@@ -11,6 +11,9 @@ export const BACKUP_PREFIX = 'zevra-sirket-silme-oncesi';
 const FAILED_MESSAGE =
   'Silmeden önce zorunlu yedek alınamadı ya da doğrulanamadı; hiçbir kayıt silinmedi. Yönetim > Yedekleme ekranından yedek klasörünü ve disk alanını kontrol edip yeniden deneyin.';
 
+const NO_KEY_STORE_MESSAGE =
+  'Silmeden önce zorunlu yedek alınamadı; hiçbir kayıt silinmedi. İşletim sisteminin anahtar deposu kullanılamadığı için yedek şifrelenemiyor; anahtar deposunu (anahtarlık) açıp yeniden deneyin.';
+
 type Parts = Pick<ServiceDeps, 'database' | 'yonetim' | 'logger' | 'emit'>;
 
 /** Backs everything up before the company is deleted; without a backup nothing may be deleted. */
@@ -35,7 +38,7 @@ export async function takeMandatoryBackup(
       status: 'hata',
       message: `Şirket (${code}) verileriyle birlikte silinmeden önce yedek alınamadı; silme yapılmadı.`,
     });
-    throw new ZvError('DOGRULAMA', FAILED_MESSAGE);
+    throw new ZvError('DOGRULAMA', backups.worksWithoutPassword() ? FAILED_MESSAGE : NO_KEY_STORE_MESSAGE);
   }
   const { backupId: _, createdAt: at, ...file } = written;
   log({

@@ -121,7 +121,7 @@ test('without a backup nothing is deleted', async () => {
   // Without a key no backup can be encrypted.
   core.shell.secretsAvailable = false;
   await expect(owner.call('companies.veriliSil', order)).rejects.toMatchObject({
-    message: expect.stringContaining('hiçbir kayıt silinmedi'),
+    message: expect.stringContaining('anahtar deposu'),
   });
   expect(await owner.call('companies.list', { includeArchived: true })).toHaveLength(1);
   expect(listBackupLogs(core.database.db, 9)).toMatchObject([

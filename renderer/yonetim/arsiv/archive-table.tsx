@@ -39,7 +39,8 @@ export function ArchiveTable<Row extends ArchivedRow>({
     actions: {
       geri: {
         describe: () => 'Seçtikleriniz yeniden seçicilerde görünür ve kullanıma açılır.',
-        done: 'arşivden çıkarıldı',
+        // A company comes back open, also one that was closed before; a period keeps its state.
+        done: namespace === 'companies' ? 'arşivden çıkarıldı; yeniden açık' : 'arşivden çıkarıldı',
       },
       sil: {
         label: DELETE_ACTION,

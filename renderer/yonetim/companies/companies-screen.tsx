@@ -54,7 +54,10 @@ export function CompaniesPage() {
     labelOf: companyLabel,
     actions: {
       arsivle: { describe: () => 'Kayıtları silinmez; arşivdeki şirketler seçicilerde görünmez.' },
-      geri: { describe: () => 'Şirketler yeniden etkin olur ve seçicilerde görünür.' },
+      geri: {
+        describe: () => 'Şirketler yeniden etkin olur ve seçicilerde görünür.',
+        done: 'arşivden çıkarıldı; yeniden açık',
+      },
       sil: { describe: (rows) => <DeletionPlan {...planBulkDelete(rows, deletabilityOf)} /> },
     },
     furtherDeletion: includeArchived ? { label: 'Verileriyle birlikte sil…', run: purge.ask } : undefined,

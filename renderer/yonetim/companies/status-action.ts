@@ -42,7 +42,7 @@ export const STATUS_TEXTS: Readonly<Record<Kind, StatusTexts>> = {
     title: 'Şirketi arşivden çıkar',
     description: (name) => `${name} arşivden çıkarılıp yeniden etkin olacak ve seçicilerde görünecek.`,
     confirm: 'Arşivden çıkar',
-    success: 'Şirket arşivden çıkarıldı.',
+    success: 'Şirket arşivden çıkarıldı. Şirket yeniden açık; kayıt girilebilir.',
   },
 };
 
