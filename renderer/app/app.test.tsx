@@ -135,6 +135,12 @@ test('the owner opens a heading for all, and its module for himself, with two cl
   await menu.findByRole('button', { name: 'Teşvik ve Destek' });
 });
 
+test('the menu opens the heading of a screen that has no entry of its own', async () => {
+  window.location.hash = '/karar/hesap/kredi';
+  render(<App />);
+  await screen.findByRole('button', { name: 'Mevzuat', expanded: true });
+});
+
 test('an unknown address suggests a screen of its module', async () => {
   window.location.hash = '/yonetim/yok';
   render(<App />);
