@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { formatNumber } from '../text/display.ts';
 
-const REQUIRED = 'Bu alan boş bırakılamaz.';
+export const REQUIRED = 'Bu alan boş bırakılamaz.';
 const INVALID = 'Girilen değer geçerli değil.';
 
 const FORMAT_MESSAGES: Readonly<Record<string, string>> = {

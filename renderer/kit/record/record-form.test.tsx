@@ -6,6 +6,7 @@ import { expect, test, vi } from 'vitest';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { MoneyInputField, SelectInputField, TextInputField } from '../form/bound-fields.tsx';
 import { FormDrawer } from '../form/form-drawer.tsx';
+import { RecordFormDrawer } from '../form/record-form-drawer.tsx';
 import { RowActionsMenu } from '../table/row-actions-menu.tsx';
 import { renderInKit } from '../testing/kit-frame.tsx';
 import { FieldErrors } from './field-errors.ts';
@@ -95,6 +96,29 @@ test('every refusal of a save lands where the user can mend it, and the form kee
   await screen.findByText('Kredi kaydedildi.');
   expect(save).toHaveBeenLastCalledWith({ name: 'Ziraat', amount: '', kind: '' });
   expect(screen.queryByRole('dialog', { name: 'Kredi' })).toBeNull();
+});
+
+test('a form that its screen refuses names every empty field at once', async () => {
+  renderInKit(
+    <RecordFormDrawer
+      open
+      onOpenChange={vi.fn()}
+      title="Çek"
+      initial={{ no: '', bank: '', note: '', amount: '' }}
+      fields={[
+        { key: 'no', label: 'Numara', kind: 'text', required: true },
+        { key: 'bank', label: 'Banka', kind: 'text', required: true },
+        { key: 'note', label: 'Not', kind: 'text' },
+        { key: 'amount', label: 'Tutar', kind: 'money', required: true },
+      ]}
+      successMessage="Kaydedildi."
+      build={() => ({ errors: { amount: 'Tutarı yazın.' } })}
+      mutate={vi.fn()}
+    />,
+  );
+  await press('Kaydet');
+  await screen.findByText('Tutarı yazın.');
+  expect(screen.getAllByText('Bu alan boş bırakılamaz.')).toHaveLength(2);
 });
 
 test('a drawer begins at its first text field, and with unsaved changes asks before it closes', async () => {
