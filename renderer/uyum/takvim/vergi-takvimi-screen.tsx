@@ -38,10 +38,10 @@ const column = columnsOf<TaxCalendarItem>();
 const COLUMNS: readonly DataColumn<TaxCalendarItem>[] = [
   column.date('Son gün', (item) => item.dueDate),
   {
-    ...column.text('Yükümlülük', (item) => item.title, { wrap: true, maxWidth: '26rem' }),
+    ...column.text('Yükümlülük', (item) => item.title, { wrap: true, maxWidth: '31rem' }),
     // The tax authority tells its obligations apart by their description.
     cell: ({ title, source, note }) => (
-      <div className="min-w-64">
+      <div className="min-w-64 xl:min-w-120">
         {title}
         {source === 'GIB' && note && <p className="text-muted text-sm">{note}</p>}
       </div>
