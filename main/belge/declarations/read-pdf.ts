@@ -1,4 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
+import { textLines } from '#shared/belge/taninma/beyanname/text-lines.ts';
+import { readPaper } from '#shared/belge/vergi/paper.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { refusal } from '#shared/errors/zv-error.ts';
 import { sha256Hex } from '#workers/parse/file-format.ts';
@@ -27,6 +29,15 @@ export const describeFile = (name: string, bytes: Buffer) => ({
   sha256: sha256Hex(bytes),
 });
 
+const SLIPS = {
+  vergi_tahakkuk_fisi:
+    'Seçilen dosya beyanname değil, beyannameyle verilen tahakkuk fişi. Beyannamenin kendisini seçin.',
+  sgk_tahakkuk_fisi:
+    'Seçilen dosya beyanname değil, SGK’nın tahakkuk fişi. Muhtasar ve Prim Hizmet Beyannamesi’nin kendisini seçin.',
+};
+const isSlip = (kind: string | null): kind is keyof typeof SLIPS => kind !== null && kind in SLIPS;
+
+/** The printed lines of a return; what only tells what is to be paid is none. */
 export async function linesOf(bytes: Buffer, { logger }: ServiceDeps) {
   if (sniffFile(bytes)?.kind !== 'pdf')
     throw refusal('Seçilen dosya PDF değil. Beyannamenin PDF çıktısını seçin.');
@@ -41,5 +52,7 @@ export async function linesOf(bytes: Buffer, { logger }: ServiceDeps) {
     throw refusal(
       'PDF içinde metin bulunamadı (taranmış görüntü olabilir). Tutarları beyannameye bakarak elle girebilirsiniz.',
     );
+  const { kind } = readPaper(textLines(read.satirlar));
+  if (isSlip(kind)) throw refusal(SLIPS[kind]);
   return read;
 }

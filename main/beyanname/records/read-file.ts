@@ -4,6 +4,7 @@ import type { beyannameDosyaOku } from '#shared/contracts/beyanname/beyanname.ts
 import type { ResultOf } from '#shared/contracts/define.ts';
 import { bytesOf, describeFile, linesOf } from '../../belge/declarations/read-pdf.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 
@@ -35,7 +36,12 @@ export function dosyaOkumaSonucu(
   file: PreparedFile | null,
 ): ResultOf<typeof beyannameDosyaOku> {
   if (!file) return { status: 'iptal' };
-  const okuma = file.format === 'pdf' ? beyannameAyristir(file.satirlar) : xmlReading(file.xml);
+  const years = companyYears(db, companyId);
+  const labelOfQuarter = (year: number, quarter: number) =>
+    years.taxQuartersOf(years.numberedFrom(year).yearOf(year)).find(({ number }) => number === quarter)
+      ?.label ?? null;
+  const okuma =
+    file.format === 'pdf' ? beyannameAyristir(file.satirlar, labelOfQuarter) : xmlReading(file.xml);
   const ownTaxNo = getCompany(db, companyId)?.taxNo?.replace(/\D/g, '');
   return {
     status: 'ok',

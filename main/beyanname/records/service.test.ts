@@ -263,6 +263,14 @@ test('a file is read for the user to check; what is no readable declaration is r
   await expect(read('a.pdf', 'metin')).rejects.toThrow('PDF değil');
   await expect(read('a.pdf', '%PDF-1.4 yarım')).rejects.toThrow('PDF okunamadı. ');
   await expect(read('a.pdf', textPdf([]))).rejects.toThrow('metin bulunamadı');
+  const slip = (office: string) =>
+    textPdf([
+      [50, 700, office],
+      [50, 680, 'TAHAKKUK FISI'],
+      [50, 660, 'Katma Deger Vergisi Beyannamesi'],
+    ]);
+  await expect(read('a.pdf', slip('T.C.'))).rejects.toThrow('tahakkuk fişi');
+  await expect(read('a.pdf', slip('SOSYAL GUVENLIK KURUMU'))).rejects.toThrow('SGK');
 });
 
 test('a saved VAT calculation becomes a return with its sales; an incomplete one doesn’t', async () => {

@@ -9,6 +9,11 @@ test.each([
   [['Vergilendirme Dönemi 2026 / 2. Dönem'], '2026-Q2'],
   [['Yıl 2026 Ay Eylül'], null],
   [['Onay Zamanı: 26.10.2026 - 11:02', 'Vergi dairesi', 'Dönem Eylül 2026'], '2026-09'],
+  [['BORNOVA DÖNEM TİPİ Yıl 2025', 'Vergi Dairesi Müdürlüğü Aylık Ay Temmuz'], '2025-07'],
+  [['BORNOVA DÖNEM TİPİ Yıl 2025', 'Vergi Dairesi Müdürlüğü Yıllık Ay Ocak'], '2025'],
+  [['Dönem Tipi: ÜÇ AYLIK Yıl: 2025 Ay: Mayıs'], '2025-Q2'],
+  [['GEÇİCİ VERGİ BEYANNAMESİ', 'Yılı 2025', 'Geçici Vergi Dönemi (Normal Dönem) Dönem 2. Dönem'], '2025-Q2'],
+  [['GEÇİCİ VERGİ BEYANNAMESİ', '01.01.2025 - 30.09.2025'], '2025-Q3'],
 ])('the period of %j is %s', (lines, donem) => {
   expect(beyannameAyristir(lines).donem).toBe(donem);
 });
@@ -45,6 +50,7 @@ test.each([
   ['KDV 2026/05', 'kdv1'],
   ['KDV 2.500,00', 'kdv1'],
   ['KDV 2 Beyannamesi', 'kdv2'],
+  ['(Vergi Sorumluları İçin) 2', 'kdv2'],
 ])('a VAT return with "%s" is %s', (line, kind) => {
   expect(beyannameAyristir(['KATMA DEĞER VERGİSİ BEYANNAMESİ', line]).kind).toBe(kind);
 });
@@ -57,4 +63,46 @@ test('a loss is a negative result, and earlier periods’ tax is not this one’
     'Önceki Dönemlerde Hesaplanan Geçici Vergi 70,00',
   ]);
   expect([totals, guven]).toEqual([{ ticariKarMinor: -1_250_00 }, 'orta']);
+});
+
+const NEW_PRINT = ['KATMA DEĞER VERGİSİ BEYANNAMESİ', 'Dönem Tipi: AYLIK Yıl: 2026 Ay: Mayıs'];
+
+test('VAT that was deducted before and is added again belongs to the calculated VAT', () => {
+  const { totals } = beyannameAyristir([
+    ...NEW_PRINT,
+    'MATRAH',
+    'Toplam Matrah 100.000,00',
+    'Hesaplanan KDV 19.260,00',
+    'Yapılan KDV’nin İlavesi 1.250,00',
+    'Toplam KDV 20.510,00',
+    'MATRAH DETAYI',
+    'İndirimler Toplamı 7,00',
+  ]);
+  expect(totals).toEqual({ matrahMinor: 100_000_00, hesaplananMinor: 20_510_00 });
+});
+
+test.each([
+  ['12.806,33', { matrahMinor: 0, hesaplananMinor: 0 }],
+  ['12.000,00', {}],
+])('a month without sales is one only where the result proves it: %s carried over', (devreden, sales) => {
+  const { totals } = beyannameAyristir([
+    ...NEW_PRINT,
+    'İndirimler Toplamı 12.806,33',
+    'Ödenmesi Gereken KDV 0,00',
+    'İade Edilmesi Gereken KDV 0,00',
+    `Sonraki Döneme Devreden ${devreden}`,
+  ]);
+  const { matrahMinor, hesaplananMinor } = totals;
+  expect({ matrahMinor, hesaplananMinor }).toEqual(sales);
+});
+
+test.each([
+  [
+    ['Soyadı (Unvanı) ADA SANAYİ VE', 'Adı (Unvanın Devamı) TİCARET LTD. ŞTİ.'],
+    'ADA SANAYİ VE TİCARET LTD. ŞTİ.',
+  ],
+  [['Adı Soyadı/Ünvanı ADA SANAYİ VE', 'TİCARET LTD. ŞTİ.', 'MATRAH'], 'ADA SANAYİ VE TİCARET LTD. ŞTİ.'],
+  [['TC Kimlik No 10000000146', 'Soyadı (Unvanı) DENİZ', 'Adı (Unvanın Devamı) OYA'], 'OYA DENİZ'],
+])('whose return it is: %j', (lines, unvan) => {
+  expect(beyannameAyristir(lines).unvan).toBe(unvan);
 });

@@ -1,52 +1,77 @@
-import { beyannameTuruTani, type TitledDeclaration } from '../../belge/taninma/beyanname/declaration-kind.ts';
-import { etiketliTutar, type TextLine, textLines } from '../../belge/taninma/beyanname/text-lines.ts';
+import { beyannameTuruTani } from '../../belge/taninma/beyanname/declaration-kind.ts';
+import {
+  amountsOf,
+  etiketliTutar,
+  type TextLine,
+  textLines,
+} from '../../belge/taninma/beyanname/text-lines.ts';
+import { formOf, sectionOf } from '../../belge/vergi/form-sections.ts';
+import { readPaper, type TitledDeclaration } from '../../belge/vergi/paper.ts';
 import type { DeclarationReading } from '../../contracts/beyanname/beyanname.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { toMinor } from '../../money/minor.ts';
 import { DECLARATION_TOTAL_FIELDS, SIGNED_TOTAL } from '../records/totals.ts';
-import { beyannameDonemiCikar } from './declared-period.ts';
-import { COMMERCIAL_LOSS, EARLIER_PERIODS, TOTAL_LABELS } from './total-labels.ts';
+import { beyannameDonemiCikar, type QuarterLabel } from './declared-period.ts';
+import { COMMERCIAL_LOSS, EARLIER_PERIODS, TOTAL_PLACES, type TotalPlace, VAT_BASE } from './total-labels.ts';
 
-const HEAD_LINES = 60;
-const TAX_NO = /(?:vergi kimlik|\bvkn\b|t\.?c\.? kimlik)\D{0,60}(\d{10,11})(?!\d)/;
-const TITLE = /^.{0,40}?[uü]nvan[ıi]?\)?\s*:?\s*(\S.*)$/iu;
+function amountAt(form: readonly TextLine[], { labels, section, column }: TotalPlace): Decimal | undefined {
+  const lines = (section && sectionOf(form, section)) ?? form;
+  if (!column) return etiketliTutar(lines, labels)?.value;
+  const rows = lines.filter(({ text }) => labels.some((label) => text.startsWith(label)));
+  return rows.map(amountsOf).find((amounts) => amounts.length === column.of)?.[column.at];
+}
 
-const taxNoOf = (head: readonly TextLine[]) => TAX_NO.exec(head.map(({ text }) => text).join(' '))?.[1] ?? '';
-const titleOf = (head: readonly TextLine[]) =>
-  head.map(({ raw }) => TITLE.exec(raw)?.[1]).find((title) => title && /\p{L}{2}/u.test(title.slice(1))) ??
-  '';
-
-function amountOf(lines: readonly TextLine[], kind: TitledDeclaration, key: string): Decimal | undefined {
-  const amount = etiketliTutar(lines, TOTAL_LABELS[kind][key] ?? [])?.value;
+function amountOf(
+  form: readonly TextLine[],
+  places: readonly TotalPlace[],
+  key: string,
+): Decimal | undefined {
+  const amount = places.reduce<Decimal | undefined>(
+    (found, place) => found ?? amountAt(form, place),
+    undefined,
+  );
   if (key !== SIGNED_TOTAL || amount?.gt(0)) return amount;
   // The form has a line for the profit and one for the loss, and prints 0,00 on the other.
-  const loss = etiketliTutar(lines, COMMERCIAL_LOSS)?.value;
+  const loss = etiketliTutar(form, COMMERCIAL_LOSS)?.value;
   return loss && !loss.isZero() ? loss.abs().negated() : amount;
 }
 
-function totalsOf(all: readonly TextLine[], kind: TitledDeclaration | null) {
-  const found: Pick<DeclarationReading, 'totals' | 'bulunan' | 'eksik'> = {
-    totals: {},
-    bulunan: [],
-    eksik: [],
-  };
-  if (!kind) return found;
-  const lines = all.filter(({ text }) => !EARLIER_PERIODS.test(text));
-  for (const { key, label } of DECLARATION_TOTAL_FIELDS[kind]) {
-    const amount = amountOf(lines, kind, key);
+/**
+ * The tax office's new print leaves out a section of zeros, heading included. That nothing was sold is proven by the rest:
+ * what is carried over and refunded, less what is payable, is all that is deducted.
+ */
+function isWithoutSales(form: readonly TextLine[], totals: Readonly<Record<string, number>>): boolean {
+  if ('matrahMinor' in totals || 'hesaplananMinor' in totals || sectionOf(form, VAT_BASE)) return false;
+  const { devredenMinor = Number.NaN, iadeMinor = Number.NaN, odenecekMinor = Number.NaN } = totals;
+  return devredenMinor + iadeMinor - odenecekMinor === totals.indirilecekMinor;
+}
+
+function totalsOf(lines: readonly TextLine[], kind: TitledDeclaration | null) {
+  if (!kind) return { totals: {}, bulunan: [], eksik: [] };
+  const form = formOf(lines).filter(({ text }) => !EARLIER_PERIODS.test(text));
+  const fields = DECLARATION_TOTAL_FIELDS[kind].filter(({ key }) => TOTAL_PLACES[kind][key]);
+  const read = fields.flatMap(({ key }) => {
+    const amount = amountOf(form, TOTAL_PLACES[kind][key] ?? [], key);
     const minor = amount ? Number(toMinor(amount)) : Number.NaN;
-    if (Number.isSafeInteger(minor)) found.totals[key] = minor;
-    found[key in found.totals ? 'bulunan' : 'eksik'].push(label);
-  }
-  return found;
+    return Number.isSafeInteger(minor) ? [[key, minor] as const] : [];
+  });
+  const printed: Record<string, number> = Object.fromEntries(read);
+  const hasNoSales = kind === 'kdv1' && isWithoutSales(form, printed);
+  const totals = hasNoSales ? { matrahMinor: 0, hesaplananMinor: 0, ...printed } : printed;
+  const labelsOf = (isFound: boolean) =>
+    fields.filter(({ key }) => key in totals === isFound).map(({ label }) => label);
+  return { totals, bulunan: labelsOf(true), eksik: labelsOf(false) };
 }
 
 /** What the printed lines of a declaration's PDF say, for a user to check. */
-export function beyannameAyristir(printed: readonly string[]): DeclarationReading {
+export function beyannameAyristir(
+  printed: readonly string[],
+  labelOfQuarter?: QuarterLabel,
+): DeclarationReading {
   const lines = textLines(printed);
-  const head = lines.slice(0, HEAD_LINES);
+  const { title, taxNo } = readPaper(lines);
   const kind = beyannameTuruTani(lines);
-  const donem = beyannameDonemiCikar(lines);
+  const donem = beyannameDonemiCikar(lines, labelOfQuarter);
   const { totals, bulunan, eksik } = totalsOf(lines, kind);
   const isSure = donem !== null && bulunan.length > eksik.length;
   return {
@@ -55,8 +80,8 @@ export function beyannameAyristir(printed: readonly string[]): DeclarationReadin
     totals,
     bulunan,
     eksik,
-    unvan: titleOf(head),
-    vkn: taxNoOf(head),
+    unvan: title ?? '',
+    vkn: taxNo ?? '',
     guven: bulunan.length ? (isSure ? 'yuksek' : 'orta') : 'dusuk',
     uyarilar: [
       ...(kind ? [] : ['Beyannamenin türü başlığından anlaşılamadı; türü siz seçin.']),

@@ -1,5 +1,6 @@
 import type { Decimal } from '../../../money/decimal.ts';
 import { formatNaceDigits } from '../../../sirket/companies/nace.ts';
+import { formOf } from '../../vergi/form-sections.ts';
 import { beyannameTuruTani } from './declaration-kind.ts';
 import type { BeyannameMeta, ForeignCurrencyPositions, ThinCapitalisation } from './meta.ts';
 import { declaredPeriod } from './period.ts';
@@ -101,14 +102,15 @@ export function readBeyannameMeta(lines: readonly TextLine[], periodYear: number
   const title = beyannameTuruTani(lines);
   const { year, quarter, lastMonth } = declaredPeriod(lines);
   const usedYear = year ?? periodYear;
-  const amount = (...labels: string[]) => etiketliTutar(lines, labels)?.value ?? null;
+  const form = formOf(lines);
+  const amount = (...labels: string[]) => etiketliTutar(form, labels)?.value ?? null;
   return {
     tur: title === 'kurumlar' || title === 'gecici' ? title : null,
     ceyrek: title === 'gecici' ? quarter : null,
     sonAy: title === 'gecici' ? lastMonth : null,
     years: readYears(lines, usedYear),
     usedYear,
-    ...readCommercialResult(lines),
+    ...readCommercialResult(form),
     matrahIndirimeEsas: amount('kurumlar vergisi matrahi', 'gecici vergi matrahi', 'indirime esas', 'matrah'),
     kkeg: amount('kanunen kabul edilmeyen gider'),
     kkegKalemleri: tableBelow(lines, 'kanunen kabul edilmeyen gider').map(({ line, amount }) => ({

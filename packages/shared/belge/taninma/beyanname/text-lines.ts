@@ -11,16 +11,18 @@ export interface TextLine {
 }
 
 export const textLines = (lines: readonly string[]): TextLine[] =>
-  lines.map(withPlainMinus).map((raw) => ({ raw, text: foldChars(raw).replace(/\s+/g, ' ').trim() }));
+  lines
+    .map((line) => withPlainMinus(line.normalize('NFC')))
+    .map((raw) => ({ raw, text: foldChars(raw).replace(/\s+/g, ' ').trim() }));
 
 /** "1.234,56", also with a minus or in parentheses. */
 export const PRINTED_AMOUNT = /\(?-?\d[\d.]{0,30},\d{2}(?!\d)\)?/g;
 
+export const amountsOf = ({ raw }: TextLine): Decimal[] =>
+  (raw.match(PRINTED_AMOUNT) ?? []).flatMap((amount) => parseAmount(amount) ?? []);
+
 /** The last amount of a line: numbers of rows and fields stand before it. */
-export function tutarSatirdan({ raw }: TextLine): Decimal | null {
-  const last = raw.match(PRINTED_AMOUNT)?.at(-1);
-  return last ? parseAmount(last) : null;
-}
+export const tutarSatirdan = (line: TextLine): Decimal | null => amountsOf(line).at(-1) ?? null;
 
 const LONGEST_EXCERPT = 160;
 const excerpt = (text: string) => text.replace(/\s+/g, ' ').trim().slice(0, LONGEST_EXCERPT);
