@@ -21,6 +21,7 @@ import { computeRatioLibrary } from '#shared/oran/library/library.ts';
 import { inflationFromParameters } from '#shared/parametre/inflation.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { isInterimPeriod, periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
+import type { YearLedger } from '#shared/vergi/adat/year.ts';
 import { buildIndirectCashflow, noCashflow } from '../analiz/cash-flow/build.ts';
 import type { IndirectCashflow } from '../analiz/cash-flow/cash-flow.ts';
 import { type PeriodDepreciation, periodDepreciation } from '../analiz/cash-flow/depreciation.ts';
@@ -63,6 +64,8 @@ export interface AnalysisInput extends RelatedPeriods {
   taxDay?: string;
   /** The accounts that the company marked as related parties. */
   marks?: readonly RelatedPartyMark[];
+  /** What moved on the accounts of partners and marked persons since the fiscal year began. */
+  partnerYear?: YearLedger | null;
   options: { acceptWarnings: boolean };
 }
 
@@ -164,12 +167,30 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
 }
 
 function legalChecksOf(
-  { lines, parameters, declaration, companyType, marks = [], taxDay }: AnalysisInput,
+  {
+    lines,
+    parameters,
+    declaration,
+    companyType,
+    marks = [],
+    partnerYear = null,
+    interimMonths,
+    taxDay,
+  }: AnalysisInput,
   { sheet, totals, netResult }: PeriodStatements,
   openingLines: readonly ParsedMizanLine[] | null,
   asOf: string,
 ): Pick<AnalysisResult, 'compliance' | 'capital' | 'taxRisks'> {
-  const period = { lines, sheet, openingLines, declaration, companyType, marks, ...(taxDay && { taxDay }) };
+  const period = {
+    lines,
+    sheet,
+    openingLines,
+    declaration,
+    companyType,
+    marks,
+    partnerYear,
+    ...(taxDay && { taxDay }),
+  };
   const reliableResult = { ...netResult, value: totals.netKar };
   return {
     compliance: runComplianceTests(period, parameters, asOf),
@@ -179,6 +200,7 @@ function legalChecksOf(
         ...period,
         balanceSheet: sheet,
         netResult: reliableResult,
+        months: periodMonthsOf(interimMonths),
       },
       parameters,
       asOf,

@@ -3,6 +3,7 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
 import type { ClosingCode, ClosingStatus } from '#shared/kapanis/closing-checklist.ts';
 import { D } from '#shared/money/decimal.ts';
+import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { kapanisBulgulari } from '../bulgu/of-views.ts';
 import { kapanisKontrolListesi } from './checklist.ts';
@@ -140,6 +141,39 @@ test("a partner's interest is estimated for the months of the period, and a repa
   });
   const repaid = linesOf({ 131: 0 }).map((line) => ({ ...line, debitTotal: D(900), creditTotal: D(900) }));
   expect(itemOf('ORTAK_CARI', {}, { lines: repaid })?.status).toBe('belirlenemedi');
+});
+
+const owedFrom = (txDate: string): ChecklistInput['partnerYear'] => ({
+  startDate: '2025-01-01',
+  endDate: '2025-12-31',
+  movements: [{ accountCode: '131', accountName: 'Ortak', txDate, debitMinor: 140_000_000, creditMinor: 0 }],
+});
+
+test.each<[income: Balances, lentOn: string | null, ClosingStatus]>([
+  [{ '642.02 Ortaklardan adat faizi': -600_000 }, null, 'yapilmis'],
+  [{ '642.02 Ortaklardan adat faizi': -600_000 }, '2024-12-31', 'yapilmis'],
+  [{ '642.02 Ortaklardan adat faizi': -10_000 }, null, 'belirlenemedi'],
+  [{ '642.02 Ortaklardan adat faizi': -10_000 }, '2024-12-31', 'yapilmamis'],
+  [{ '642.02 Ortaklardan adat faizi': -10_000 }, '2025-12-20', 'yapilmis'],
+  [{ '642.01 Mevduat faizi': -5000 }, '2024-12-31', 'belirlenemedi'],
+])('interest of %j on 1.400.000 that a partner owes since %s is %s', (income, lentOn, status) => {
+  const item = itemOf(
+    'ORTAK_CARI',
+    { 131: 1_400_000, ...SALES, ...income },
+    { parameters: DEFAULT_LEGAL_PARAMETERS, partnerYear: lentOn ? owedFrom(lentOn) : null },
+  );
+  expect(item?.status).toBe(status);
+  if (status !== 'yapilmis') expect(item?.message).toMatch(/62\d\.\d{3},\d\d.*(10|5)\.000,00/);
+});
+
+test('what was lent in December bears interest from that day on', () => {
+  const balances = { 131: 1_400_000, ...SALES };
+  const parameters = DEFAULT_LEGAL_PARAMETERS;
+  const impactOf = (partnerYear: ChecklistInput['partnerYear']) =>
+    itemOf('ORTAK_CARI', balances, { parameters, partnerYear })?.impact?.value?.toString();
+  // 1.400.000 × 12 days × 39,75 % ÷ 365; a ledger that doesn't explain the balance tells no days.
+  expect(impactOf(owedFrom('2025-12-20'))).toBe('18295.89');
+  expect(impactOf({ startDate: '2025-01-01', endDate: '2025-12-31', movements: [] })).toBe('622875.34');
 });
 
 test('what is held and owed in foreign currency adds up, long-term debts too', () => {

@@ -3,6 +3,7 @@ import type { ClosingCode, ClosingQualityLevel, ClosingStatus } from '#shared/ka
 import type { Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
+import type { YearLedger } from '#shared/vergi/adat/year.ts';
 import type { KurDegerlemeOzeti } from './kur-degerleme/revaluation.ts';
 
 /** The buying rate that counts at the end of the period. */
@@ -29,6 +30,8 @@ export interface ChecklistInput {
   openingLines: readonly ParsedMizanLine[] | null;
   fxRates: readonly ClosingFxRate[];
   parameters: ParameterSet;
+  /** What moved on the partners' accounts since the fiscal year began. */
+  partnerYear?: YearLedger | null;
   /** With the foreign amounts that the user entered. */
   revaluation?: KurDegerlemeOzeti | null;
 }

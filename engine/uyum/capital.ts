@@ -76,7 +76,8 @@ function increasesOf(period: TestedPeriod, ask: ParameterReader) {
   const { level, targetEquity, adjustedEquity } = capitalLossOf(period, ask);
   const half = ask.decimal('TTK376_YARI_ESIK');
   const coefficient = ask.decimal('ORTULU_SERMAYE_KATI', period.taxDay);
-  const debt = thinCapOf(period, ask)?.amounts.debt;
+  // What was repaid within the year weighs on no later one.
+  const debt = thinCapOf(period, ask)?.amounts.lastDay;
   const increases = [
     {
       baslik: 'Sermaye kaybını ilk eşiğin altına indirmek',

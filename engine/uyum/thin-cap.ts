@@ -1,10 +1,13 @@
+import { canonicalCode, digitKey } from '#shared/analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
-import { creditNetOf, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { creditNetOf, hasTurnovers, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { ThinCapitalisation } from '#shared/belge/taninma/beyanname/meta.ts';
-import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { D, Decimal, ONE, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
 import { figure } from '#shared/money/figure.ts';
+import type { SourceRef } from '#shared/money/source-ref.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { formatRatio, formatTRY } from '#shared/text/display.ts';
 import type { ComplianceStatus } from '#shared/uyum/compliance/status.ts';
 import type {
@@ -12,10 +15,11 @@ import type {
   RelatedPartyRelation,
   ThinCapOutcome,
 } from '#shared/uyum/compliance/thin-cap.ts';
+import { highestBalance, toldAccounts, type YearLedger } from '#shared/vergi/adat/year.ts';
 import { chooseEquity } from '#shared/vergi/uyum/equity-basis.ts';
 
 const PARTNER_DEBT_ACCOUNTS = ['331', '431'];
-const RELATED_BANK_SHARE = defined('0.5', 'KVK md. 12/2', '2006-01-01');
+const RELATED_BANK_SHARE = defined(D('0.5'), 'KVK md. 12/2', '2006-01-01');
 const MAIN_CODE_LENGTH = 3;
 
 export interface RelatedPartyMark {
@@ -50,17 +54,22 @@ export interface ThinCapInput {
   openingLines?: readonly ParsedMizanLine[] | null;
   declared?: Declared | null;
   marks?: readonly RelatedPartyMark[] | undefined;
+  /** What moved on the accounts of partners and marked persons; none without a ledger. */
+  partnerYear?: YearLedger | null | undefined;
 }
 
 const DEEMED_DIVIDEND =
   'Kur farkı dışındaki faiz ve benzeri tutarlar dönemin son günü dağıtılmış kâr payı sayılır (KVK md. 12/7); bu kâr payından vergi kesintisi yapılması gerekebilir.';
 
 const OUTCOMES: Readonly<
-  Record<
-    Exclude<ThinCapOutcome, 'HESAPLANAMADI'>,
-    { status: ComplianceStatus; outcomeLabel: string; action: string }
-  >
+  Record<ThinCapOutcome, { status: ComplianceStatus; outcomeLabel: string; action: string }>
 > = {
+  HESAPLANAMADI: {
+    status: 'HESAPLANAMADI',
+    outcomeLabel: 'Dönem içi borç bilinmiyor',
+    action:
+      'Ortakların ve ilişkili kişilerin hesaplarını içeren muavini yükleyin ya da yevmiyeyi muhasebe programından aktarın, sonra analizi yeniden çalıştırın.',
+  },
   BORC_YOK: {
     status: 'UYGUN',
     outcomeLabel: 'İlişkili borç yok',
@@ -97,45 +106,113 @@ const OUTCOME_OF_EFFECT = {
   bilinmiyor: 'KAPSAMDA_ETKI_BILINMIYOR',
 } as const;
 
-/** A mark covers its sub-accounts: "320.1" covers "320.1.7", but not "320.10". */
-const covers = ({ accountCode }: RelatedPartyMark, code: string) =>
-  code.startsWith(accountCode) &&
-  (/^\d+$/.test(code) ||
-    accountCode.length <= MAIN_CODE_LENGTH ||
-    !/[\p{L}\d]/u.test(code.charAt(accountCode.length)));
+const hasSeparators = (code: string) => canonicalCode(code).includes('.');
 
-/** Each line once; the narrowest mark tells what it is. */
-function componentsOf(lines: readonly ParsedMizanLine[], marks: readonly RelatedPartyMark[]) {
-  const narrowestFirst = marks.toSorted((a, b) => b.accountCode.length - a.accountCode.length);
-  return lines.flatMap((line) => {
-    const code = line.accountCode.trim();
-    const mark = narrowestFirst.find((candidate) => covers(candidate, code));
+/**
+ * A mark covers its sub-accounts: "320.1" covers "320 1 7", but not "320.10". Codes without separators are compared by
+ * their digits alone.
+ */
+function covers({ accountCode }: Pick<RelatedPartyMark, 'accountCode'>, code: string): boolean {
+  const [mark, account] = [canonicalCode(accountCode), canonicalCode(code)];
+  if (mark.length <= MAIN_CODE_LENGTH || !hasSeparators(account))
+    return digitKey(account).startsWith(digitKey(mark));
+  if (hasSeparators(mark)) return `${account}.`.startsWith(`${mark}.`);
+  const segments = account.split('.');
+  return segments.some((_, index) => segments.slice(0, index + 1).join('') === mark);
+}
+
+const narrowestFirst = (marks: readonly RelatedPartyMark[]) =>
+  marks.toSorted((a, b) => digitKey(b.accountCode).length - digitKey(a.accountCode).length);
+
+/** Marks under which a trial balance has no account. */
+export const marksWithoutAccount = (
+  marks: readonly RelatedPartyMark[],
+  lines: readonly Pick<ParsedMizanLine, 'accountCode'>[],
+): RelatedPartyMark[] => marks.filter((mark) => !lines.some(({ accountCode }) => covers(mark, accountCode)));
+
+interface Account {
+  accountCode: string;
+  accountName: string;
+}
+
+/** What an account is to the limit; none of another one. The narrowest mark tells it. */
+const countingOf = (marks: readonly RelatedPartyMark[]) => {
+  const ordered = narrowestFirst(marks);
+  return ({ accountCode, accountName }: Account) => {
+    const code = accountCode.trim();
+    const mark = ordered.find((candidate) => covers(candidate, code));
     const ofPartner = isUnder(code, PARTNER_DEBT_ACCOUNTS);
-    if (!mark && !ofPartner) return [];
-    const balance = creditNetOf(line);
-    if (!balance.greaterThan(0)) return [];
-    const { label = line.accountName, relation = 'ortak', expenseEffect = 'bilinmiyor' } = mark ?? {};
-    const counted =
-      relation === 'iliskili_banka' ? toMoney(balance.times(RELATED_BANK_SHARE.value)) : balance;
-    return {
-      code,
-      label,
-      relation,
-      expenseEffect,
-      balance,
-      counted,
-      ofPartner,
-      source: mizanRef(line, counted),
-    };
+    if (!mark && !ofPartner) return null;
+    const { label = accountName, relation = 'ortak', expenseEffect = 'bilinmiyor' } = mark ?? {};
+    const share = relation === 'iliskili_banka' ? RELATED_BANK_SHARE.value : ONE;
+    return { code, label, relation, expenseEffect, ofPartner, share };
+  };
+};
+
+interface Component extends Omit<NonNullable<ReturnType<ReturnType<typeof countingOf>>>, 'share'> {
+  balance: Decimal;
+  counted: Decimal;
+  source: SourceRef;
+}
+
+/** Each account once, as it stands on one day. */
+function componentsOf(
+  accounts: readonly (Account & { balance: Decimal })[],
+  marks: readonly RelatedPartyMark[],
+): Component[] {
+  const countAs = countingOf(marks);
+  return accounts.flatMap(({ balance, ...account }) => {
+    const counting = balance.greaterThan(0) && countAs(account);
+    if (!counting) return [];
+    const { share, ...about } = counting;
+    const counted = share.equals(ONE) ? balance : toMoney(balance.times(share));
+    return { ...about, balance, counted, source: mizanRef(account, counted) };
   });
 }
-type Component = ReturnType<typeof componentsOf>[number];
 
-/** What is owed on the accounts that were marked, besides 331 and 431. */
-export function markedDebtOf(lines: readonly ParsedMizanLine[], marks: readonly RelatedPartyMark[]) {
-  const marked = componentsOf(lines, marks).filter(({ ofPartner }) => !ofPartner);
-  return { value: totalOf(marked), sources: marked.map(({ source }) => source) };
+export interface RelatedDebt {
+  components: readonly Component[];
+  total: Decimal;
+  /** On which it was the highest; none where only the period's last day is known. */
+  day: string | null;
+  /** What it may have come to on a day of which no ledger tells. */
+  most: Decimal;
+  /** How much of it was left on the period's last day. */
+  lastDay: Decimal;
 }
+
+/** The highest sum of all that partners and marked accounts had lent on one day of the year. */
+export function relatedDebtOf(
+  lines: readonly ParsedMizanLine[],
+  marks: readonly RelatedPartyMark[],
+  year: YearLedger | null | undefined,
+): RelatedDebt {
+  const lastDay = componentsOf(
+    lines.map((line) => ({ ...line, balance: creditNetOf(line) })),
+    marks,
+  );
+  const countAs = countingOf(marks);
+  const shareOf = (accountCode: string) => countAs({ accountCode, accountName: '' })?.share ?? ZERO;
+  const { ledger, untold } = toldAccounts(year, lines, (code) => shareOf(code).greaterThan(0));
+  const highest = ledger && highestBalance(ledger, 'alacak', (code) => shareOf(code).toNumber());
+  const told = componentsOf(highest?.accounts ?? [], marks);
+  const isHigher = totalOf(told).greaterThan(totalOf(lastDay));
+  const components = isHigher ? told : lastDay;
+  const turnover = hasTurnovers(lines)
+    ? sumOf(untold, ({ accountCode, creditTotal = ZERO }) => creditTotal.times(shareOf(accountCode)))
+    : ZERO;
+  const total = totalOf(components);
+  return {
+    components,
+    total,
+    day: isHigher && highest ? highest.day : null,
+    most: Decimal.max(total, totalOf(told).plus(turnover)),
+    lastDay: totalOf(lastDay),
+  };
+}
+
+/** What was owed on the accounts that were marked, besides 331 and 431. */
+export const ofMarks = ({ components }: RelatedDebt) => components.filter(({ ofPartner }) => !ofPartner);
 
 function effectOf(components: readonly Component[], declared: Declared | null): ExpenseEffect {
   const expensed = [declared?.interest, declared?.fxLoss].some((amount) => amount?.greaterThan(0));
@@ -145,7 +222,7 @@ function effectOf(components: readonly Component[], declared: Declared | null): 
     : 'bilinmiyor';
 }
 
-const totalOf = (components: readonly Component[]) => sumOf(components, ({ counted }) => counted);
+export const totalOf = (components: readonly Component[]) => sumOf(components, ({ counted }) => counted);
 const figureOf = (components: readonly Component[], value = totalOf(components)) =>
   figure(
     value,
@@ -155,28 +232,42 @@ const figureOf = (components: readonly Component[], value = totalOf(components))
 
 /** Thin capitalisation, KVK md. 12: debt to partners and those related to them against a multiple of equity. */
 export function ortuluSermayeDegerlendir(input: ThinCapInput) {
-  const { coefficient, periodEndEquity, declared = null } = input;
+  const { coefficient, periodEndEquity, declared = null, lines, marks = [] } = input;
   const equity = chooseEquity(input);
-  const components = componentsOf(input.lines, input.marks ?? []);
+  const related = relatedDebtOf(lines, marks, input.partnerYear);
+  const { components, total } = related;
   const partners = components.filter(({ ofPartner }) => ofPartner);
-  const marked = components.filter(({ ofPartner }) => !ofPartner);
-  // The law looks at any day of the period; only the return knows the highest balance.
-  const debt = Decimal.max(totalOf(components), declared?.maxDebt ?? ZERO);
+  const marked = ofMarks(related);
+  // The law looks at any day of the period, and the return knows the highest balance too.
+  const debt = Decimal.max(total, declared?.maxDebt ?? ZERO);
   const limit = toMoney(Decimal.max(equity.value, ZERO).times(coefficient));
   const excess = Decimal.max(debt.minus(limit), ZERO);
   const expenseEffect = effectOf(components, declared);
+  const isDeclared = declared?.maxDebt?.greaterThan(0) ?? false;
+  const isUnknown = excess.isZero() && !isDeclared && related.most.greaterThan(limit);
   const withinLimit = debt.isZero() ? 'BORC_YOK' : 'KAPSAM_DISI';
-  const outcome: keyof typeof OUTCOMES = excess.isZero() ? withinLimit : OUTCOME_OF_EFFECT[expenseEffect];
+  const outcome: ThinCapOutcome = isUnknown
+    ? 'HESAPLANAMADI'
+    : excess.isZero()
+      ? withinLimit
+      : OUTCOME_OF_EFFECT[expenseEffect];
   const byEquity =
     equity.basis === 'donem_sonu_tahmini'
       ? ({ unit: 'para', status: 'tahmini', note: equity.note } as const)
       : ({ unit: 'para' } as const);
+  const strange = marksWithoutAccount(marks, lines).filter(
+    (mark) => !components.some(({ code }) => covers(mark, code)),
+  );
+  const withoutAccount = strange.length
+    ? ` Mizanda hesabı bulunmayan işaret: ${strange.map(({ accountCode, label }) => `${accountCode} ${label}`.trim()).join(', ')}; bu kişilere borç varsa hesaba katılmadı.`
+    : '';
+  const debtText = `İlişkili borç = ortaklara borçlar (331, 431) ${formatTRY(totalOf(partners))} + işaretli hesaplar ${formatTRY(totalOf(marked))} = ${formatTRY(total)}`;
   return {
     ...OUTCOMES[outcome],
     expenseEffect,
     components,
     periodEndEquity,
-    amounts: { debt, limit, excess, equity: equity.value },
+    amounts: { debt, limit, excess, equity: equity.value, lastDay: related.lastDay },
     outcome,
     equityBasis: equity.basis,
     equity: figure(equity.value, equity.sources, byEquity),
@@ -185,14 +276,19 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
     markedDebt: figureOf(marked),
     relatedDebt: figureOf(components, debt),
     excess: figure(excess, [], byEquity),
-    resultText: resultTextOf(debt, limit, excess, Boolean(input.marks?.length)),
+    resultText:
+      (isUnknown
+        ? `İlişkili borç son gün ${formatTRY(debt)}; hesapların alacak toplamına göre dönem içinde örtülü sermaye sınırını (${formatTRY(limit)}) aşmış olabilir. Bunu 331, 431 ve işaretli hesapların yıl başından dönem sonuna kadarki muavini gösterir.`
+        : resultTextOf(debt, limit, excess, marks.length > strange.length)) + withoutAccount,
     detailLines: [
       equity.note,
       equity.value.greaterThan(0)
         ? `Sınır = özkaynak ${formatTRY(equity.value)} × ${formatRatio(coefficient)} = ${formatTRY(limit)}`
         : `Özkaynak ${formatTRY(equity.value)} pozitif olmadığı için sınır sıfırdır.`,
-      `İlişkili borç = ortaklara borçlar (331, 431) ${formatTRY(totalOf(partners))} + işaretli hesaplar ${formatTRY(totalOf(marked))} = ${formatTRY(totalOf(components))}`,
-      ...(debt.equals(totalOf(components))
+      related.day
+        ? `${debtText}; yılın en yüksek günü ${formatDateTR(related.day)} (son gün ${formatTRY(related.lastDay)}).`
+        : debtText,
+      ...(debt.equals(total)
         ? []
         : [
             `Beyannamedeki dönem içi en yüksek borç (${formatTRY(debt)}) daha büyük olduğu için o esas alındı.`,

@@ -28,6 +28,8 @@ export interface AnalysisContext extends SectorContext {
   comparativePeriodId: string | null;
   openingRunId: string | null;
   openingPeriodId: string | null;
+  /** Tells the ledger lines of partners and marked persons on which the run rests. */
+  partnerYearTrace?: string;
   parameterSource: 'tablo' | 'varsayilan';
   parameterCount: number;
   parameterUnverified: number;
@@ -143,6 +145,7 @@ function storedResult(analysis: AnalysisResult, context: AnalysisContext) {
     naceCode: context.naceCode,
     sectorRatios: context.sectorRatios,
     sectorSet: context.sectorSet,
+    partnerYearTrace: context.partnerYearTrace ?? '',
     parameters: {
       source: context.parameterSource,
       count: context.parameterCount,

@@ -6,6 +6,7 @@ import type { AuditFinding, AuditRiskResult } from '#shared/denetim/audit/result
 import { AUDIT_OFFICIAL_CODES, type ThresholdCode } from '#shared/denetim/audit/thresholds.ts';
 import { D } from '#shared/money/decimal.ts';
 import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
+import { partnerInterestOf } from '../../kapanis/items/partners.ts';
 import { taxRiskInSteps } from '../../uyum/tax-risk/run.ts';
 import { findingFromOutcome, findingFromTaxRisk, retiredFinding, type Threshold } from './findings.ts';
 import { BEHAVIOUR_EVALUATORS } from './gib/behaviour.ts';
@@ -61,7 +62,11 @@ function readThreshold(params: ParameterSet, code: ThresholdCode, date: string):
   };
 }
 
-function* contextOf(input: AuditInput, lookUp: (code: ThresholdCode) => Threshold): Steps<AuditEvalContext> {
+function* contextOf(
+  input: AuditInput,
+  params: ParameterSet,
+  lookUp: (code: ThresholdCode) => Threshold,
+): Steps<AuditEvalContext> {
   const { current, previous, opening } = input;
   const prev = previous && (yield* booksOf(previous.lines));
   // Of a whole year the two are the same trial balance.
@@ -70,6 +75,14 @@ function* contextOf(input: AuditInput, lookUp: (code: ThresholdCode) => Threshol
     input,
     prev,
     cur: current && (yield* booksOf(current.lines)),
+    partnerInterest:
+      current &&
+      partnerInterestOf({
+        lines: current.lines,
+        parameters: params,
+        period: { months: input.period.interimMonths, endDate: input.period.endDate },
+        ledger: input.partnerYear,
+      }),
     opening: isPrevious ? prev : opening && (yield* booksOf(opening.lines)),
     threshold(code) {
       const { value } = lookUp(code);
@@ -94,7 +107,7 @@ export function* auditRiskInSteps(
     used.set(code, threshold);
     return threshold;
   };
-  const ctx = yield* contextOf(input, lookUp);
+  const ctx = yield* contextOf(input, params, lookUp);
   const { items: signals } = ctx.cur
     ? yield* taxRiskInSteps(
         {
@@ -103,6 +116,8 @@ export function* auditRiskInSteps(
           openingLines: ctx.opening?.lines,
           declaration: input.beyanname,
           marks: input.marks,
+          ...(input.partnerYear && { partnerYear: input.partnerYear }),
+          months: input.period.interimMonths,
           taxDay: input.period.taxDay,
           companyType: input.company.companyType,
         },

@@ -13,6 +13,7 @@ import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { periodDaysOf } from '#shared/sirket/periods/period-length.ts';
+import type { YearLedger } from '#shared/vergi/adat/year.ts';
 import { partnerInterestOf } from '../../kapanis/items/partners.ts';
 
 export interface ScanLine {
@@ -45,6 +46,8 @@ export interface ScanInput {
   closesYear: boolean;
   complianceResults: readonly { code: string; status: string; resultText: string }[];
   companyType?: string;
+  /** What moved on the partners' accounts since the fiscal year began. */
+  partnerYear?: YearLedger | null;
   /** The user says that the balance of 368 is overdue. */
   overdue368: boolean;
 }
@@ -181,7 +184,12 @@ export function* scanContextOf(input: ScanInput) {
     months,
     closesYear,
     companyType,
-    partnerInterest: partnerInterestOf(input.lines).value,
+    partnerInterest: partnerInterestOf({
+      lines: input.lines,
+      parameters: input.parameters,
+      period: { months, endDate: input.asOf },
+      ledger: input.partnerYear,
+    }),
     dayBasis: yield* dayRatioBasisOf(input.lines),
     params: resolveParams(input.parameters, input.asOf, input.taxDay),
     compliance: new Map(input.complianceResults.map((result) => [result.code, result])),

@@ -8,24 +8,36 @@ import {
   wasUsed,
 } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { debitNetOf, isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
-import { estimated, type Figure } from '#shared/money/figure.ts';
+import { defined } from '#shared/money/defined.ts';
+import { estimated, type Figure, figure } from '#shared/money/figure.ts';
 import { TCMB_AVANS_FAIZ_KODU } from '#shared/parametre/codes.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import {
   approvalWord,
+  type ParameterSet,
   type ParameterVersion,
   parameterDecimal,
   parameterSource,
   resolveParameter,
 } from '#shared/parametre/versions.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { formatFraction } from '#shared/text/numbers.ts';
+import {
+  advanceRate,
+  type HighestBalance,
+  highestBalance,
+  interestOfYear,
+  PARTNER_ACCOUNTS,
+  toldAccounts,
+  type YearLedger,
+} from '#shared/vergi/adat/year.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
 import { itemOf, unknownAmount } from '../item.ts';
 import type { ChecklistInput, ChecklistItem } from '../records.ts';
@@ -33,60 +45,132 @@ import type { ChecklistInput, ChecklistItem } from '../records.ts';
 const accounts = CLOSING_CHECKLIST_ACCOUNTS.value;
 const item = itemOf('ORTAK_CARI');
 
-const PARTNER_ACCOUNTS = [...accounts.partnerReceivables, ...accounts.partnerPayables];
 const CHARGE_INTEREST =
   'Ortakların günlük bakiyeleri üzerinden emsal faiz oranıyla adat hesaplayın; faizi KDV’li faturayla yansıtıp 642 hesabına kaydedin.';
+/** What would tell the days, where only the last one is known. */
+export const LEDGER_OF_PARTNERS =
+  'ortak hesaplarının (131, 231, 331, 431) yıl başından dönem sonuna kadarki muavinini yükleyin ya da yevmiyeyi muhasebe programından aktarın';
+const ONLY_LAST_DAY = `dönem içindeki günlük bakiyeler bilinmiyor; ${LEDGER_OF_PARTNERS}`;
+/** Less than this share of what is due is a token. */
+const BOOKED_SHARE = defined('0.5', 'Programın kendi genel dikkat eşiği.', '2026-01-01');
 
-/** The income that names itself as interest on what partners owe. Without any, it may still hide in other interest. */
-export const partnerInterestOf = (lines: readonly ParsedMizanLine[]): GroupSum =>
-  creditSum(lines.filter(namesPartnerInterest), [...accounts.interestIncome, ...accounts.otherIncome]);
+export interface PartnerBooks {
+  lines: readonly ParsedMizanLine[];
+  parameters: ParameterSet;
+  /** Its length tells the interest where no ledger tells the days. */
+  period: { months: number; endDate: string };
+  /** What moved on the partners' accounts; none without a ledger. */
+  ledger?: YearLedger | null | undefined;
+}
 
-export function partnerItem(input: ChecklistInput): ChecklistItem {
-  const { lines } = input;
+export interface PartnerInterest {
+  /** What partners owe on the last day, each account by itself. */
+  drawn: GroupSum;
+  /** The most that they owed on one day; none where a ledger is missing, or nothing was owed. */
+  highest: HighestBalance | null;
+  /** Whether they owed anything on any day. */
+  owed: 'evet' | 'hayir' | 'belirsiz';
+  /** What the program reckons, without VAT. */
+  due: Figure;
+  /** The income that is named as interest on what partners owe, else all interest: it may be anybody's. */
+  charged: GroupSum;
+  booked: 'evet' | 'hayir' | 'belirsiz';
+  /** Why it isn't known whether anything was owed, or is booked. */
+  reason: string | null;
+}
+
+/** What partners owed over the year, and whether the interest on it is booked: the one answer for whoever asks. */
+export function partnerInterestOf(books: PartnerBooks): PartnerInterest {
+  const { lines, parameters } = books;
   // What one partner has lent the company doesn't pay for what another has drawn, whichever account shows it.
   const drawn = debitSum(
     lines.filter((line) => debitNetOf(line).greaterThan(0)),
     PARTNER_ACCOUNTS,
   );
-  const evidence = groupFigure(drawn);
-  if (!drawn.found && !wasUsed(lines, accounts.partnerReceivables)) return withoutReceivable(lines);
+  const told = toldAccounts(books.ledger, lines, (code) => isUnder(code, PARTNER_ACCOUNTS));
+  const days = told.untold.length ? null : told.ledger;
+  const highest = days && highestBalance(days, 'borc');
+  const due = days ? interestByDays(days, parameters) : interestOn(drawn, books);
+  const moved = !days && wasUsed(lines, accounts.partnerReceivables);
+  const owed = drawn.found || highest ? 'evet' : moved ? 'belirsiz' : 'hayir';
+  return { drawn, highest, owed, due, ...bookedInterest(lines, due, days !== null, owed) };
+}
 
-  const charged = partnerInterestOf(lines);
-  if (isPositive(charged))
+function bookedInterest(
+  lines: readonly ParsedMizanLine[],
+  due: Figure,
+  knowsDays: boolean,
+  owed: PartnerInterest['owed'],
+): Pick<PartnerInterest, 'charged' | 'booked' | 'reason'> {
+  const named = creditSum(lines.filter(namesPartnerInterest), [
+    ...accounts.interestIncome,
+    ...accounts.otherIncome,
+  ]);
+  const any = creditSum(lines, accounts.interestIncome);
+  if (owed === 'belirsiz')
+    return { charged: isPositive(named) ? named : any, booked: 'belirsiz', reason: ONLY_LAST_DAY };
+  if (isPositive(named)) {
+    if (!due.value || named.value.gte(due.value.times(BOOKED_SHARE.value)))
+      return { charged: named, booked: 'evet', reason: null };
+    return knowsDays
+      ? { charged: named, booked: 'hayir', reason: null }
+      : { charged: named, booked: 'belirsiz', reason: ONLY_LAST_DAY };
+  }
+  if (wasUsed(lines, accounts.interestIncome))
+    return {
+      charged: any,
+      booked: 'belirsiz',
+      reason: 'faiz gelirinin (642) ortaklardan mı, mevduattan mı geldiği anlaşılamıyor',
+    };
+  return incomeAccountsOpen(lines)
+    ? { charged: any, booked: 'hayir', reason: null }
+    : {
+        charged: any,
+        booked: 'belirsiz',
+        reason: 'gelir hesapları bakiye vermediği için faiz kaydı görülemiyor',
+      };
+}
+
+/** "1.400.000,00 ₺ (01.03.2025)" */
+export const highestText = ({ value, day }: HighestBalance): string =>
+  `${formatTRY(value)} (${formatDateTR(day)})`;
+
+export function partnerItem(input: ChecklistInput): ChecklistItem {
+  const { drawn, highest, owed, due, charged, booked, reason } = partnerInterestOf({
+    ...input,
+    ledger: input.partnerYear,
+  });
+  if (owed === 'hayir') return withoutReceivable(input.lines);
+  const evidence = groupFigure(drawn);
+  if (owed === 'belirsiz')
+    return item('belirlenemedi', {
+      message: `Ortaklardan alacaklar (131 / 231) dönem içinde hareket görmüş, dönem sonunda borç bakiyesi vermiyor; ${reason}.`,
+      recommendation: CHARGE_INTEREST,
+      evidence,
+    });
+
+  const most = highest?.value.gt(drawn.value) ? `, yıl içinde en çok ${highestText(highest)}` : '';
+  const subject = `Ortaklardan alacak ${formatTRY(drawn.value)}${most}`;
+  const dueText = due.value ? `; hesaplanan adat faizi ${formatTRY(due.value)}` : '';
+  if (booked === 'evet')
     return item('yapilmis', {
-      message: `Ortaklardan alacak ${formatTRY(drawn.value)}; ${formatTRY(charged.value)} adat faizi gelir kaydedilmiş.`,
+      message: `${subject}; ${formatTRY(charged.value)} adat faizi gelir kaydedilmiş.`,
       recommendation:
         'Faizi ortakların günlük bakiyeleri ve emsal faiz oranıyla yeniden hesaplayıp faturasını kontrol edin.',
       evidence,
       impact: { label: 'Kaydedilen adat faizi', figure: groupFigure(charged) },
     });
-  if (!drawn.found)
-    return item('belirlenemedi', {
-      message:
-        'Ortaklardan alacaklar (131 / 231) dönem içinde hareket görmüş, dönem sonunda borç bakiyesi vermiyor; adat dönem içindeki bakiyeler için de hesaplanır.',
-      recommendation: CHARGE_INTEREST,
-      evidence,
-    });
-
-  const finding = (conclusion: string) => ({
-    message: `Ortaklardan alacak ${formatTRY(drawn.value)}${conclusion}.`,
+  const booking = isPositive(charged) ? `, kaydedilen faiz geliri ${formatTRY(charged.value)}` : '';
+  const conclusion =
+    booked === 'belirsiz'
+      ? `${reason}`
+      : `${isPositive(charged) ? 'kaydedilen faiz bunun yarısına ulaşmıyor' : 'faiz geliri (642) yok'}; ortaklara faizsiz kullandırılan para örtülü kazanç dağıtımı sayılabilir`;
+  return item(booked === 'belirsiz' ? 'belirlenemedi' : 'yapilmamis', {
+    message: `${subject}${dueText}${booking}; ${conclusion}.`,
     recommendation: CHARGE_INTEREST,
     evidence,
-    impact: { label: 'Dönemin adat faizi (KDV hariç)', figure: interestOn(drawn, input) },
+    impact: { label: 'Dönemin adat faizi (KDV hariç)', figure: due },
   });
-  if (wasUsed(lines, accounts.interestIncome))
-    return item(
-      'belirlenemedi',
-      finding('; faiz geliri (642) var, ancak ortaklardan mı, mevduattan mı geldiği anlaşılamıyor'),
-    );
-  if (!incomeAccountsOpen(lines))
-    return item('belirlenemedi', finding('; gelir hesapları bakiye vermediği için faiz kaydı görülemiyor'));
-  return item(
-    'yapilmamis',
-    finding(
-      ' iken faiz geliri (642) yok; ortaklara faizsiz kullandırılan para örtülü kazanç dağıtımı sayılabilir',
-    ),
-  );
 }
 
 function withoutReceivable(lines: readonly ParsedMizanLine[]): ChecklistItem {
@@ -103,8 +187,10 @@ function withoutReceivable(lines: readonly ParsedMizanLine[]): ChecklistItem {
 const namesPartnerInterest = ({ accountName }: ParsedMizanLine) =>
   /\badat|\bortak(lar(dan|a)?)?\b.*\bfaiz/.test(foldChars(accountName));
 
+const RATE_MISSING = `Emsal faiz oranı (${TCMB_AVANS_FAIZ_KODU}) yasal parametre defterinde olmadığı için adat faizi hesaplanamadı.`;
+
 /** Each rate counts for the days of the period on which it was in force. */
-function averageRate({ parameters, period: { endDate, months } }: ChecklistInput) {
+function averageRate({ parameters, period: { endDate, months } }: PartnerBooks) {
   const first = `${addMonths(monthOf(endDate), 1 - months)}-01`;
   const changes = new ParameterReader(parameters)
     .versionsBetween(TCMB_AVANS_FAIZ_KODU, first, endDate)
@@ -123,15 +209,18 @@ function averageRate({ parameters, period: { endDate, months } }: ChecklistInput
   return { rate: weighted.dividedBy(daysBetween(first, next) ?? 1), versions };
 }
 
-function interestOn({ value, sources }: GroupSum, input: ChecklistInput): Figure {
+/** From each day's balance at that day's rate. */
+function interestByDays(days: YearLedger, parameters: ParameterSet): Figure {
+  const { value, sources } = interestOfYear(days, advanceRate(parameters));
+  return value
+    ? figure(value, sources, { unit: 'para' })
+    : unknownAmount(RATE_MISSING, sources, 'emsal faiz oranı');
+}
+
+function interestOn({ value, sources }: GroupSum, input: PartnerBooks): Figure {
   const { period } = input;
   const average = averageRate(input);
-  if (!average)
-    return unknownAmount(
-      `Emsal faiz oranı (${TCMB_AVANS_FAIZ_KODU}) yasal parametre defterinde olmadığı için adat faizi tahmin edilemedi.`,
-      sources,
-      'emsal faiz oranı',
-    );
+  if (!average) return unknownAmount(RATE_MISSING, sources, 'emsal faiz oranı');
   const { rate, versions } = average;
   const unconfirmed = versions.find(({ status }) => status !== 'ONAYLI');
   const word = approvalWord(unconfirmed ?? { status: 'ONAYLI' });

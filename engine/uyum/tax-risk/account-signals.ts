@@ -1,9 +1,13 @@
 // Signals that weigh one account against the part of the balance sheet to which it belongs.
-import { creditSum } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { creditSum, wasUsed } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
+import { isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { missing } from '#shared/money/figure.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
+import { highestBalance, toldAccounts } from '#shared/vergi/adat/year.ts';
+import { highestText, LEDGER_OF_PARTNERS } from '../../kapanis/items/partners.ts';
 import { totalsOf } from '../tests/test.ts';
 import {
   insufficient,
@@ -18,10 +22,28 @@ import {
 /** Before rediscount and provision. */
 const GROSS_TRADE_RECEIVABLES = ['120', '121', '126', '127', '128'];
 
-export function shareholderReceivables({ lines, statement }: TaxRiskContext): TaxRiskItem {
+const FROM_PARTNERS = ['131', '231'];
+
+export function shareholderReceivables({
+  lines,
+  statement,
+  partnerYear,
+  partnerInterest,
+}: TaxRiskContext): TaxRiskItem {
   const definition = TAX_RISK_DEFS.ORTAKLARDAN_ALACAKLAR;
-  const { value, sources } = sumByPrefix(lines, ['131', '231']);
-  if (!value.greaterThan(0))
+  const lastDay = sumByPrefix(lines, FROM_PARTNERS);
+  const { ledger, untold } = toldAccounts(partnerYear, lines, (code) => isUnder(code, FROM_PARTNERS));
+  const highest = ledger && !untold.length ? highestBalance(ledger, 'borc') : null;
+  if (!highest && !lastDay.value.greaterThan(0)) {
+    if (untold.length && wasUsed(lines, FROM_PARTNERS))
+      return {
+        ...insufficient(
+          definition,
+          '131/231 hesapları dönem içinde hareket görmüş, dönem sonunda bakiye yok. Ortakların dönem içinde ne kadar süre borçlu kaldığı mizandan anlaşılmaz.',
+          lastDay.sources,
+        ),
+        recommendation: `Adat yönünden sonuç için ${LEDGER_OF_PARTNERS}; sonra analizi yeniden çalıştırın.`,
+      };
     return itemOf(definition, {
       riskLevel: 'DUSUK',
       valueText: 'Ortaklardan alacak kaydı yok (₺0)',
@@ -29,8 +51,13 @@ export function shareholderReceivables({ lines, statement }: TaxRiskContext): Ta
         '131/231 hesaplarında bakiye bulunmuyor (₺0); adat ve örtülü kazanç dağıtımı yönünden bulgu yok.',
       recommendation:
         'Dönem içinde geçici kullanımlar olduysa dahi dönem sonunda kapatılmış olması olumludur; bu düzeni (₺0 bakiye) koruyun.',
-      figure: ratioFigure(ZERO, sources),
+      figure: ratioFigure(ZERO, lastDay.sources),
     });
+  }
+  // Also who has repaid by the last day owes interest for the days before it.
+  const most = highest?.value.greaterThan(lastDay.value) ? highest : null;
+  const { value } = most ?? lastDay;
+  const sources = most ? most.accounts.map((account) => mizanRef(account, account.balance)) : lastDay.sources;
   const { equity, assets } = totalsOf(statement);
   const [base, baseName] = equity.greaterThan(0)
     ? [equity, 'özkaynağın']
@@ -42,21 +69,42 @@ export function shareholderReceivables({ lines, statement }: TaxRiskContext): Ta
       sources,
     );
   const ratio = value.div(base);
-  const riskLevel = levelByRatio(ratio, definition);
-  const [amount, share] = [formatTRY(value), `${baseName} ${formatPercent(ratio)}'i`];
+  const { due, charged, booked } = partnerInterest;
+  const isSettled = !lastDay.value.greaterThan(0) && booked === 'evet';
+  const riskLevel = isSettled ? 'DUSUK' : levelByRatio(ratio, definition);
   const low = riskLevel === 'DUSUK';
+  const [amount, share] = [
+    most ? `yıl içinde en çok ${highestText(most)}` : formatTRY(value),
+    `${baseName} ${formatPercent(ratio)}'i`,
+  ];
+  const interest = highest && due.value ? formatTRY(due.value) : null;
+  const detail = { tutar: value.toFixed(2), oran: ratio.toFixed(6) };
+  const figure = ratioFigure(ratio, sources);
+  if (isSettled)
+    return itemOf(definition, {
+      riskLevel,
+      valueText: `${formatTRY(value)} · ${share}`,
+      message: `Ortaklardan alacaklar ${amount} (${share}); dönem sonunda kapanmış. Seviye düşük, çünkü ortaklardan ${formatTRY(charged.value)} adat faizi gelir kaydedilmiş${interest ? ` (hesaplanan ${interest})` : ''}.`,
+      recommendation: 'Faizin günlük bakiyelerden hesaplandığını ve KDV’li fatura edildiğini belgeleyin.',
+      detail,
+      figure,
+    });
   const meaning = low
     ? 'Seviye genel dikkat eşiğinin altında; yine de emsal faiz işletilip işletilmediği kontrol edilmelidir.'
     : 'Bu büyüklük, şirket kaynağının ortaklara kullandırıldığı yönünde adat faizi + KDV eleştirisinin en sık dayanağıdır.';
+  const dueText = interest ? ` Günlük bakiyelere göre emsal faiz ${interest} (KDV hariç).` : '';
+  const advice = low
+    ? `Bakiyeye (${amount}) TCMB avans faiz oranı üzerinden adat hesaplanıp fatura edildiğini belgeleyin.`
+    : `Bakiyeyi (${amount}) kapatmayı veya emsal faiz (adat) hesaplayıp KDV'li fatura etmeyi mali müşavirinizle planlayın.`;
   return itemOf(definition, {
     riskLevel,
-    valueText: `${amount} · ${share}`,
-    message: `Ortaklardan alacaklar ${amount} (${share}). ${meaning}`,
-    recommendation: low
-      ? `Bakiyeye (${amount}) TCMB avans faiz oranı üzerinden adat hesaplanıp fatura edildiğini belgeleyin.`
-      : `Bakiyeyi (${amount}) kapatmayı veya emsal faiz (adat) hesaplayıp KDV'li fatura etmeyi mali müşavirinizle planlayın.`,
-    detail: { tutar: value.toFixed(2), oran: ratio.toFixed(6) },
-    figure: ratioFigure(ratio, sources),
+    valueText: `${formatTRY(value)} · ${share}`,
+    message: `Ortaklardan alacaklar ${amount} (${share}). ${meaning}${dueText}`,
+    recommendation: lastDay.value.greaterThan(0)
+      ? `${advice}${dueText}`
+      : `Ortakların borcu ${amount}; dönem sonunda kapanmış olması önceki günlerin faizini kaldırmaz.${dueText || ' Emsal faizi günlük bakiyelerden hesaplayın.'} Faizi KDV’li faturayla yansıtıp 642 hesabına kaydedin.`,
+    detail,
+    figure,
   });
 }
 

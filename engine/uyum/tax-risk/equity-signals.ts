@@ -34,6 +34,8 @@ export function thinCapitalisation(context: TaxRiskContext): TaxRiskItem {
   if (!coefficient || !thinCap)
     return insufficient(definition, 'ORTULU_SERMAYE_KATI parametresi tanımlı değil.');
   const { amounts, resultText, action, relatedDebt, markedDebt, equityBasis } = thinCap;
+  if (thinCap.outcome === 'HESAPLANAMADI')
+    return { ...insufficient(definition, resultText, relatedDebt.sources), recommendation: action };
   const { debt, limit, excess, equity } = amounts;
   const debtName = markedDebt.value?.gt(0) ? 'Ortaklara ve ilişkili kişilere borç' : 'Ortaklara borç';
   const multiple = equity.greaterThan(0) ? debt.div(equity) : null;

@@ -6,6 +6,8 @@ import { type Decimal, toRatio } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
 import type { TaxRiskDefinition, TaxRiskLevel } from '#shared/uyum/tax-risk/definitions.ts';
+import type { YearLedger } from '#shared/vergi/adat/year.ts';
+import type { PartnerInterest } from '../../kapanis/items/partners.ts';
 import type { thinCapOf } from '../tests/equity-tests.ts';
 
 export interface TaxRiskContext {
@@ -17,6 +19,9 @@ export interface TaxRiskContext {
   earlierResult: Decimal | null;
   /** As the compliance test judges it; null without its coefficient. */
   thinCap: ReturnType<typeof thinCapOf>;
+  partnerYear: YearLedger | null;
+  /** What partners owed over the year, and whether its interest is booked. */
+  partnerInterest: PartnerInterest;
   companyType?: string | null | undefined;
   params: Record<
     'ortuluSermayeKati' | 'fgkOrani' | 'ttkYari' | 'ttkUcteIki' | 'supheliAlacakSiniri',

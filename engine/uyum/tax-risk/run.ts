@@ -5,12 +5,14 @@ import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { SUPHELI_ALACAK_SINIRI_KODU } from '#shared/parametre/codes.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import {
   RAW_ORDER,
   TAX_RISK_DISCLAIMERS,
   TAX_RISK_PACK_VERSION,
   TAX_RISK_SOURCES,
 } from '#shared/uyum/tax-risk/definitions.ts';
+import { partnerInterestOf } from '../../kapanis/items/partners.ts';
 import { thinCapOf } from '../tests/equity-tests.ts';
 import type { TestedPeriod } from '../tests/test.ts';
 import {
@@ -53,6 +55,8 @@ function* computeTaxRisks(context: TaxRiskContext): Steps<TaxRiskItem[]> {
 }
 
 interface TaxRiskInput extends Omit<TestedPeriod, 'sheet'> {
+  /** The period's length; a whole year without one. */
+  months?: number;
   balanceSheet?: BalanceSheet;
   netResult?: Pick<NetResult, 'value' | 'source'>;
 }
@@ -77,6 +81,13 @@ export function* taxRiskInSteps(
       ? netResultFromBalance(buildBalanceSheet(openingLines), openingLines).value
       : null,
     companyType,
+    partnerYear: input.partnerYear ?? null,
+    partnerInterest: partnerInterestOf({
+      lines,
+      parameters: parameters ?? [],
+      period: { months: input.months ?? FULL_YEAR_MONTHS, endDate: asOf },
+      ledger: input.partnerYear,
+    }),
     thinCap: thinCapOf({ ...input, sheet: statement }, reader),
     params: {
       ortuluSermayeKati: reader.decimal('ORTULU_SERMAYE_KATI', input.taxDay),

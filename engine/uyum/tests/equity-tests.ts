@@ -25,7 +25,7 @@ export const capitalLossOf = ({ lines, sheet }: TestedPeriod, ask: ParameterRead
   });
 
 export function thinCapOf(
-  { lines, sheet, openingLines, declaration, marks, taxDay }: TestedPeriod,
+  { lines, sheet, openingLines, declaration, marks, partnerYear, taxDay }: TestedPeriod,
   ask: ParameterReader,
 ) {
   const coefficient = ask.decimal('ORTULU_SERMAYE_KATI', taxDay);
@@ -38,6 +38,7 @@ export function thinCapOf(
       openingLines,
       declared,
       marks,
+      partnerYear,
       periodEndEquity: totalsOf(sheet).equity,
     })
   );

@@ -8,6 +8,7 @@ import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { valuesInForce } from '../../db/stores/parametre/legal-parameters.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
+import { partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import { sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
 import { digestOf } from '../../security/digest.ts';
 import { activeMarks } from '../../uyum/related-parties/list.ts';
@@ -34,6 +35,8 @@ export function analizGirdiIzi(
   const period = heldPeriod(db, trialBalance.id);
   const { comparative, opening } = relatedRunRefs(db, period);
   const { year, interimMonths, label, endDate } = period;
+  const marks = activeMarks(db, company.id);
+  const ledgerOfPartners = partnerYearTrace(db, period, marks);
   const usualEnd = periodRange(period).endDate;
   const taxDay = lawDayOfPeriod(db, period);
   return digestOf(
@@ -42,10 +45,11 @@ export function analizGirdiIzi(
       [year, interimMonths, label, company.companyType, ...(endDate === usualEnd ? [] : [endDate])],
       [traceOf(comparative), traceOf(opening)],
       beyannameMetaOf(db, company.id, period.id, trialBalance.headerMetaJson),
-      activeMarks(db, company.id),
+      marks,
       sectorThresholds(db, company, endDate),
       valuesInForce(db, endDate),
       ...(lacksOpening(db, trialBalance) ? ['açılışsız'] : []),
+      ...(ledgerOfPartners ? [ledgerOfPartners] : []),
       ...(taxDay === endDate ? [] : [taxDay, valuesInForce(db, taxDay)]),
     ]),
   );

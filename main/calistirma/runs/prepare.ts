@@ -22,6 +22,7 @@ import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
+import { partnerYear, partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import { type SectorThresholds, sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
 import { type LegalParameterSet, legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -93,6 +94,9 @@ function* preparationInSteps(
     comparison?.run && comparison.run.id === opening?.run?.id
       ? openingLines
       : yield* sentLinesInSteps(db, comparison);
+  const marks = activeMarks(db, companyId);
+  const ledgerTrace = partnerYearTrace(db, period, marks);
+  const ledgerOfPartners = yield* partnerYear(db, period, marks);
   if (findById({ db }, trialBalances, id)?.version !== trialBalance.version)
     throw new ZvError('SURUM_CAKISMASI', 'Mizan analiz sürerken değişti.');
   return {
@@ -116,7 +120,8 @@ function* preparationInSteps(
       parameters: set,
       overrides,
       declaration: beyannameMetaOf(db, companyId, periodId, trialBalance.headerMetaJson)?.meta ?? null,
-      marks: activeMarks(db, companyId),
+      marks,
+      partnerYear: ledgerOfPartners,
       options: { acceptWarnings },
     },
     context: {
@@ -126,6 +131,7 @@ function* preparationInSteps(
       comparativePeriodId: comparison?.run?.periodId ?? null,
       openingRunId: opening?.run?.id ?? null,
       openingPeriodId: opening?.run?.periodId ?? null,
+      partnerYearTrace: ledgerTrace,
       parameterSource: parameters.source,
       parameterCount: parameters.count,
       parameterUnverified: parameters.unverified,

@@ -20,6 +20,7 @@ import { getSettingRow } from '../../db/stores/settings.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears, lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
+import { partnerYear, partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { digestOf } from '../../security/digest.ts';
 
@@ -70,6 +71,7 @@ export function hesapRiskState(db: Db, run: AnalysisRunRow): string {
       [bookType, companyType, endDate, interimMonths, closesYear, ...(taxDay === endDate ? [] : [taxDay])],
       readOverdue368Mark(db, run).version,
       listComplianceResults(db, run.id),
+      partnerYearTrace(db, period),
       legalParameterSet(db).set,
     ]),
   );
@@ -125,6 +127,7 @@ function* compute(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
     closesYear: companyYears(db, run.companyId).closesYear(period),
     complianceResults: listComplianceResults(db, run.id),
     companyType,
+    partnerYear: yield* partnerYear(db, period),
     overdue368: readOverdue368Mark(db, run).marked,
   });
   return { run, applicability, lines, previousLabel, result, emptyReason: null };

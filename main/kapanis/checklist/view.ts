@@ -13,6 +13,7 @@ import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { kurDegerlemeOf } from '../kur-degerleme/record.ts';
 import { fxRatesFor } from './fx-rates.ts';
@@ -60,6 +61,7 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
     openingLines: opening?.lines ?? null,
     fxRates,
     revaluation,
+    partnerYear: yield* partnerYear(db, period),
     parameters: legalParameterSet(db).set,
   });
   return ofItsBooks(run, {

@@ -13,6 +13,7 @@ import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
 import { fxRatesFor } from '../../kapanis/checklist/fx-rates.ts';
 import { kurDegerlemeOf } from '../../kapanis/kur-degerleme/record.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -104,6 +105,7 @@ export function* buildClosingChecksView(
     fxRates,
     revaluation,
     period: { year, months, endDate, closesYear },
+    partnerYear: yield* partnerYear(db, period),
     parameters: legalParameterSet(db).set,
   });
   const items = checklist.items.map(({ code, title, status, statusLabel, message, basis, evidence }) => ({

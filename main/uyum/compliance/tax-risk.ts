@@ -21,7 +21,7 @@ import { runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { listTaxRiskResults, type TaxRiskResultRow } from '../../db/stores/uyum/run-results.ts';
-import { newerMarksNote } from '../related-parties/list.ts';
+import { newerPartnerNotes } from '../related-parties/list.ts';
 import { toUyumRun } from './run.ts';
 
 const LEVELS = {
@@ -71,14 +71,13 @@ function itemOf({
 /** The indicators as the run stored them, the gravest first. */
 export function storedTaxRisks(db: Db, runId: string): VergiRiskiView['items'] {
   const run = getAnalysisRun(db, runId);
-  const newerMarks = run ? newerMarksNote(db, run) : null;
+  const newer = new Map(Object.entries(run ? newerPartnerNotes(db, run) : {}));
   return listTaxRiskResults(db, runId)
     .map(itemOf)
-    .map((item) =>
-      newerMarks && item.code === 'ORTULU_SERMAYE'
-        ? { ...settledFigures(item, newerMarks), message: `${item.message} ${newerMarks}` }
-        : item,
-    )
+    .map((item) => {
+      const note = newer.get(item.code);
+      return note ? { ...settledFigures(item, note), message: `${item.message} ${note}` } : item;
+    })
     .sort(
       (a, b) => RAW_ORDER.indexOf(a.rawLevel) - RAW_ORDER.indexOf(b.rawLevel) || compareText(a.name, b.name),
     );

@@ -21,7 +21,7 @@ import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
-import { newerMarksNote } from '../related-parties/list.ts';
+import { newerPartnerNotes } from '../related-parties/list.ts';
 import { buildAdjustedBalanceView, buildClosingChecksView } from './balance-sections.ts';
 import { buildGroupDebtView } from './group-debt.ts';
 import { capitalAsOf } from './minimum-capital.ts';
@@ -67,9 +67,9 @@ export function storedTests(db: Db, runId: string): ComplianceItem[] {
 
 export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow, now: Date): Steps<UyumTestlerView> {
   const { capital = null, parameters, asOf = '' } = resultOf(run);
-  const newerMarks = newerMarksNote(db, run);
+  const { ORTULU_SERMAYE: newer } = newerPartnerNotes(db, run);
   const items = storedTests(db, run.id).map((item) =>
-    newerMarks && item.code === 'ORTULU_SERMAYE' ? { ...item, detail: [newerMarks, ...item.detail] } : item,
+    newer && item.code === 'ORTULU_SERMAYE' ? { ...item, detail: [newer, ...item.detail] } : item,
   );
   const coefficient =
     items
@@ -80,7 +80,7 @@ export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow, now: Date): Ste
   yield;
   const balances = { lines, openingLines: (yield* openingForRunInSteps(db, run))?.lines ?? null };
   yield;
-  const thinCap = buildThinCapView(db, run, coefficient, {
+  const thinCap = yield* buildThinCapView(db, run, coefficient, {
     lines,
     openingLines: yield* openingMainAccounts(db, run),
   });

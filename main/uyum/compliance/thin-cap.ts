@@ -3,6 +3,7 @@ import { declaredThinCap, ortuluSermayeDegerlendir } from '#engine/uyum/thin-cap
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
 import type { ThinCapView, ViewReference } from '#shared/contracts/uyum/tests.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { missing } from '#shared/money/figure.ts';
 import { parameterDecimal } from '#shared/parametre/versions.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
@@ -13,6 +14,7 @@ import {
 } from '#shared/uyum/compliance/thin-cap.ts';
 import { figuresToCappedDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
+import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import { openingLinesOfRun } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
@@ -20,6 +22,7 @@ import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
 import { activeMarks } from '../related-parties/list.ts';
 import { money, NO_LINES, type RunBalances } from './balance-sections.ts';
 
@@ -51,12 +54,12 @@ export function emptyThinCap(reason: string, markCount: number): ThinCapView {
 }
 
 /** With today's marks, but with the coefficient that the run used. */
-export function buildThinCapView(
+export function* buildThinCapView(
   db: Db,
   run: AnalysisRunRow,
   reference: ViewReference | null,
   { lines, openingLines }: RunBalances,
-): ThinCapView {
+): Steps<ThinCapView> {
   const marks = activeMarks(db, run.companyId);
   const outside = outsideCapitalRule('ORTULU_SERMAYE', getCompany(db, run.companyId)?.companyType);
   if (outside)
@@ -93,6 +96,7 @@ export function buildThinCapView(
     coefficient,
     lines,
     marks,
+    partnerYear: yield* partnerYear(db, periodOfStoredRun(db, run), marks),
     declared,
     // A return's own column for the year before is better than an estimate.
     openingLines:

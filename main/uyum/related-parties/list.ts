@@ -2,9 +2,12 @@
 import { z } from 'zod';
 import { storedMarkSchema } from '#shared/contracts/uyum/related-parties.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { periodOfStoredRun } from '../../analiz/context/records.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
+import { partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
 export type Mark = z.output<typeof storedMarkSchema>;
@@ -39,10 +42,28 @@ export function readList(
 }
 
 /** A run keeps what it found with the marks of its time. */
-export const newerMarksNote = (db: Db, { companyId, startedAt }: AnalysisRunRow): string | null =>
+const newerMarksNote = (db: Db, { companyId, startedAt }: AnalysisRunRow): string | null =>
   readList(db, companyId).items.some(({ updatedAt }) => updatedAt > startedAt)
     ? 'İlişkili taraf işaretleri bu analizden sonra değişti; bu sonuç onları içermez. Güncel sonuç için analizi yeniden çalıştırın.'
     : null;
+
+const NEWER_LEDGER =
+  'Ortak ve ilişkili kişi hesaplarının muavini bu analizden sonra yüklendi veya değişti; bu sonuç onu içermez. Güncel sonuç için analizi yeniden çalıştırın.';
+
+/** Why a run's results no longer fit what partners and marked persons owed and lent, each by the indicator's code. */
+export function newerPartnerNotes(
+  db: Db,
+  run: AnalysisRunRow,
+): Partial<Record<'ORTULU_SERMAYE' | 'ORTAKLARDAN_ALACAKLAR', string>> {
+  const newerMarks = newerMarksNote(db, run);
+  const trace = partnerYearTrace(db, periodOfStoredRun(db, run), activeMarks(db, run.companyId));
+  const newerLedger =
+    !newerMarks && trace !== (resultOf(run).partnerYearTrace ?? '') ? NEWER_LEDGER : undefined;
+  return {
+    ...((newerMarks ?? newerLedger) && { ORTULU_SERMAYE: newerMarks ?? newerLedger }),
+    ...(newerLedger && { ORTAKLARDAN_ALACAKLAR: newerLedger }),
+  };
+}
 
 export const activeMarks = (db: Db, companyId: string): Mark[] =>
   readList(db, companyId).items.filter(({ status }) => status === 'aktif');

@@ -6,6 +6,7 @@ import type { ThresholdCode } from '#shared/denetim/audit/thresholds.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { type Figure, figure } from '#shared/money/figure.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
+import type { PartnerInterest } from '../../../kapanis/items/partners.ts';
 import type { AuditInput } from '../input.ts';
 import { type Amount, type Books, sourcesOf } from './books.ts';
 import { FIGURE_UNIT, formatByUnit, formatThreshold, ratioOf, valueTextByUnit } from './values.ts';
@@ -15,6 +16,8 @@ export interface AuditEvalContext {
   cur: Books | null;
   prev: Books | null;
   opening: Books | null;
+  /** What partners owed over the year, and whether its interest is booked; none without a trial balance. */
+  partnerInterest: PartnerInterest | null;
   threshold(code: ThresholdCode): Decimal | null;
 }
 

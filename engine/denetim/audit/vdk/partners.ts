@@ -1,9 +1,11 @@
 import { tabloRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { THIN_CAP_ATTENTION_FACTOR } from '#shared/denetim/audit/method.ts';
-import { ZERO } from '#shared/money/decimal.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
-import { markedDebtOf } from '../../../uyum/thin-cap.ts';
+import { highestText } from '../../../kapanis/items/partners.ts';
+import { relatedDebtOf } from '../../../uyum/thin-cap.ts';
 import type { RelatedParty } from '../input.ts';
 import { relatedSum, requireRelated, tradeOfWholeYear } from '../toolkit/answers.ts';
 import { type Books, credit, debit, equity, netSales, sourcesOf, totalAssets } from '../toolkit/books.ts';
@@ -38,22 +40,30 @@ function thinCapBase(ctx: AuditEvalContext) {
   const loans = (input.answers.iliskili ?? []).filter(
     (row) => row.direction === 'borc_alma' && !row.inPartnerAccounts,
   );
+  const related = relatedDebtOf(cur.lines, input.marks ?? [], input.partnerYear);
   // The same debt may stand in the list and on a marked account.
-  const [listed, marked] = [
-    relatedSum(ctx, loans, 'İlişkili kişi borcu'),
-    markedDebtOf(cur.lines, input.marks ?? []),
-  ];
-  const others = marked.value.gt(listed.value) ? marked : listed;
+  const listed = relatedSum(ctx, loans, 'İlişkili kişi borcu');
+  const withListed = partners.value.plus(listed.value);
+  const declared = input.beyanname?.ortuluSermaye?.ortakBorcEnYuksek ?? ZERO;
+  const borc = Decimal.max(withListed, related.total, declared);
   const ozkaynak = equity(opening ?? cur);
   const label = opening ? 'Önceki dönem özkaynak toplamı' : 'Cari dönem özkaynak toplamı';
+  const debtSources = withListed.gte(related.total)
+    ? sourcesOf(partners, listed)
+    : related.components.map(({ source }) => source);
   return {
     partners: partners.value,
-    borc: partners.value.plus(others.value),
+    borc,
+    /** What it may have come to on a day of which no ledger tells. */
+    most: declared.gt(0) ? borc : Decimal.max(borc, related.most),
     ozkaynak,
     fromPrevious: opening !== null,
-    sources: [...sourcesOf(partners, others), tabloRef('PASIF.OZKAYNAK', label, ozkaynak)],
+    sources: [...debtSources, tabloRef('PASIF.OZKAYNAK', label, ozkaynak)],
   };
 }
+
+const DAYS_UNKNOWN =
+  'Hesapların alacak toplamına göre ilişkili borç dönem içinde kanuni katı aşmış olabilir; son gün aşmıyor. 331, 431 ve işaretli hesapların yıl başından dönem sonuna kadarki muavinini yükleyin.';
 
 /** The rows that lack the mark; a row from the ledger that nobody has marked is not held against the company. */
 function without(rows: readonly RelatedParty[], mark: 'interestCharged' | 'documented') {
@@ -69,14 +79,25 @@ export const PARTNER_EVALUATORS: Evaluators = {
     if (isOutcome(limit)) return limit;
     const assets = totalAssets(books).value;
     if (assets.lte(0)) return notComputable(ZERO_ASSETS);
-    const [owed, interest] = [owedByPartners(books), credit(books, '642')];
-    const value = ratioOf(owed.value, assets);
-    const free = owed.value.gt(0) && interest.value.lte(0);
+    if (!ctx.partnerInterest) return need('mizan');
+    const { highest, owed, due, charged, booked, reason } = ctx.partnerInterest;
+    const lastDay = owedByPartners(books);
+    const amount = highest?.value.gt(lastDay.value) ? highest.value : lastDay.value;
+    if (booked === 'belirsiz' && (owed === 'belirsiz' || amount.gt(0)))
+      return notComputable(
+        `Ortaklardan alacaklar ${formatTRY(amount)}, kaydedilen faiz geliri ${formatTRY(charged.value)}${due.value ? `, hesaplanan adat faizi ${formatTRY(due.value)}` : ''}: ${reason}.`,
+      );
+    const value = ratioOf(amount, assets);
+    const free = amount.gt(0) && booked === 'hayir';
     return result(
       row,
       graded(free && value.gte(limit.value), free),
-      { value, sources: sourcesOf(owed, interest) },
-      { alacak: tl(owed), faiz: tl(interest), esik: limit.esik },
+      { value, sources: sourcesOf(lastDay, charged) },
+      {
+        alacak: highest && amount.eq(highest.value) ? highestText(highest) : tl(lastDay),
+        faiz: tl(charged),
+        esik: limit.esik,
+      },
     );
   }),
 
@@ -160,9 +181,12 @@ export const PARTNER_EVALUATORS: Evaluators = {
     );
   }),
 
-  OS_KAT: given(thinCapBase, ({ borc, ozkaynak, fromPrevious, sources }, ctx, row) => {
+  OS_KAT: given(thinCapBase, ({ borc, most, ozkaynak, fromPrevious, sources }, ctx, row) => {
     const limit = limitOf(ctx, row);
     if (isOutcome(limit)) return limit;
+    const attention = limit.value.times(THIN_CAP_ATTENTION_FACTOR.value);
+    if (ozkaynak.gt(0) && most.gt(ozkaynak.times(limit.value)) && borc.lt(ozkaynak.times(attention)))
+      return notComputable(DAYS_UNKNOWN);
     const vars = {
       borc: tl(borc),
       ozkaynak: tl(ozkaynak),
@@ -182,10 +206,7 @@ export const PARTNER_EVALUATORS: Evaluators = {
         'Dönem başı özkaynak sıfır veya negatif olduğu için oran hesaplanamadı; “Özkaynak negatifken ortaklardan borç” senaryosuna bakın.',
       );
     const value = ratioOf(borc, ozkaynak);
-    const level = graded(
-      value.gte(limit.value),
-      value.gte(limit.value.times(THIN_CAP_ATTENTION_FACTOR.value)),
-    );
+    const level = graded(value.gte(limit.value), value.gte(attention));
     const note = fromPrevious
       ? undefined
       : 'Önceki dönem bilançosu olmadığı için dönem sonu özkaynak kullanıldı; kanun dönem başı özkaynağı esas alır.';

@@ -1,5 +1,6 @@
 // The company's accounts with its partners, and its capital.
 
+import { isPositive } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { ownMethod, type RiskSeverity } from '#shared/denetim/hesap-risk/scoring.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
@@ -78,17 +79,27 @@ export const ORTAKLARDAN_ALACAK: HesapRiskRule = {
     const total = sumDebit(lines);
     const { clause, evidence } = partnerRatio(context, total);
     const evidenceCodes = codesOf(lines);
-    const interest = context.partnerInterest.gt(0) && formatTRY(context.partnerInterest);
-    const charged = interest
-      ? ` Ortaklardan ${interest} adat faizi gelir kaydedilmiş; tutarının günlük bakiyelere uyduğunu kontrol edin.`
+    const { booked, charged, due, highest, reason } = context.partnerInterest;
+    const interest = booked === 'evet' && formatTRY(charged.value);
+    const reckoned = highest && due.value ? formatTRY(due.value) : null;
+    const bookedText = isPositive(charged)
+      ? ` Kaydedilen faiz geliri ${formatTRY(charged.value)}${due.value ? `, hesaplanan adat faizi ${formatTRY(due.value)}` : ''}${reason ? `; ${reason}` : ''}.`
       : '';
+    const chargedText = interest
+      ? ` Ortaklardan ${interest} adat faizi gelir kaydedilmiş; tutarının günlük bakiyelere uyduğunu kontrol edin.`
+      : bookedText;
     return applied(
       lines.filter(isDebit).map((line) => {
-        const adat = adatSuggestion(context, line.net, 'bakiye');
+        const adat = reckoned
+          ? {
+              text: `Ortakların günlük bakiyelerine göre bu yılın adat faizi ${reckoned} (KDV hariç); KDV'li faturayla yansıtılmalıdır.`,
+              evidence: { adat: reckoned },
+            }
+          : adatSuggestion(context, line.net, 'bakiye');
         return hit(
           line,
           interest ? 'ORTA' : 'YUKSEK',
-          `${stands(line)}.${clause}${charged}`,
+          `${stands(line)}.${clause}${chargedText}`,
           {
             bakiye: balanceOf(line),
             toplam: formatTRY(total),
@@ -112,7 +123,7 @@ function thinCapOf(
   debt: Decimal,
   equity: Decimal,
   multiple: Decimal | undefined,
-  isWithinLimit: boolean,
+  tested: string | undefined,
 ): { verdict?: Verdict; evidence?: RuleHit['evidence'] } {
   const [toplam, ozkaynak] = [formatTRY(debt), formatTRY(equity)];
   if (!equity.gt(0))
@@ -132,12 +143,12 @@ function thinCapOf(
   };
   const measured = `Ortaklara borçlar ${toplam}; özkaynağın (${ozkaynak}) ${evidence.oran}`;
   if (ratio.lt(attention)) return { evidence };
-  return { evidence, verdict: verdictOn(ratio.gte(multiple), isWithinLimit, measured, evidence) };
+  return { evidence, verdict: verdictOn(ratio.gte(multiple), tested, measured, evidence) };
 }
 
 function verdictOn(
   isOver: boolean,
-  isWithinLimit: boolean,
+  tested: string | undefined,
   measured: string,
   { kat, dikkatKat }: { kat: string; dikkatKat: string },
 ): Verdict {
@@ -147,15 +158,21 @@ function verdictOn(
       clause: `${measured} katına ulaştı ve kanuni eşiğe (${kat} kat) yaklaşılıyor (dikkat eşiği ${dikkatKat} kat).`,
     };
   // The law measures against the equity with which the period began (KVK md. 12).
-  return isWithinLimit
-    ? {
-        severity: 'ORTA',
-        clause: `${measured} katı. Kanuni eşik (${kat} kat) dönem başı özkaynağına uygulanır ve Uyum Testleri’ne göre bu dönem aşılmıyor; borç ve özkaynak böyle kalırsa gelecek dönem aşılabilir.`,
-      }
-    : {
-        severity: 'YUKSEK',
-        clause: `${measured} katı ve kanuni eşik (${kat} kat) aşılmış. Aşan kısma isabet eden faiz ve kur farkı kanunen kabul edilmeyen gider sayılır.`,
-      };
+  const ofOpening = `${measured} katı. Kanuni eşik (${kat} kat) dönem başı özkaynağına uygulanır`;
+  if (tested === 'UYGUN')
+    return {
+      severity: 'ORTA',
+      clause: `${ofOpening} ve Uyum Testleri’ne göre bu dönem aşılmıyor; borç ve özkaynak böyle kalırsa gelecek dönem aşılabilir.`,
+    };
+  if (tested === 'HESAPLANAMADI')
+    return {
+      severity: 'ORTA',
+      clause: `${ofOpening}; bu dönem aşılıp aşılmadığını Uyum Testleri hesaplayamadı.`,
+    };
+  return {
+    severity: 'YUKSEK',
+    clause: `${measured} katı ve kanuni eşik (${kat} kat) aşılmış. Aşan kısma isabet eden faiz ve kur farkı kanunen kabul edilmeyen gider sayılır.`,
+  };
 }
 
 export const ORTAKLARA_BORC_ORTULU_SERMAYE: HesapRiskRule = {
@@ -181,7 +198,7 @@ export const ORTAKLARA_BORC_ORTULU_SERMAYE: HesapRiskRule = {
         `ORTULU_SERMAYE_KATI parametresi tanımlı değil ve Uyum Testleri sonucu yok; kanuni kat yasal parametre setinden okunur. ${PARAMETER_SCREEN} ekranından tanımlayın.`,
       );
     const debt = sumCredit(lines);
-    const own = thinCapOf(debt, totals.ozkaynak, params.ortuluSermayeKati?.value, tested?.status === 'UYGUN');
+    const own = thinCapOf(debt, totals.ozkaynak, params.ortuluSermayeKati?.value, tested?.status);
     const verdict: Verdict | false =
       own.verdict ??
       (tested?.status === 'RISKLI' && {

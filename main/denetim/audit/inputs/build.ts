@@ -28,6 +28,7 @@ import { donemOf } from '../../../db/stores/belge/current-ledger.ts';
 import { accountsWithoutBalance, latestCashBalances } from '../../../db/stores/nakit/account-balances.ts';
 import { companyYears, namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import { yilinDonemKimligi } from '../../../db/stores/sirket/periods.ts';
+import { partnerYear } from '../../../db/stores/vergi/year-ledger.ts';
 import { listStoredSectorEntries } from '../../../oran/advanced/sector-entries.ts';
 import { calistirmaCoz } from '../../../rapor/definitions/run-choice.ts';
 import type { HandlerContext } from '../../../router/context.ts';
@@ -168,6 +169,7 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
   const filedRefs = filed?.declarationId
     ? [src('kayit', filed.declarationId, filed.label ?? 'Beyanname', { table: 'declarations' })]
     : returns.annualRefs;
+  const marks = activeMarks(db, company.id);
   const input: AuditInput = {
     today: localDateIso(ctx.nowDate),
     period,
@@ -175,7 +177,8 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
     current,
     previous,
     opening,
-    marks: activeMarks(db, company.id),
+    marks,
+    partnerYear: current && (yield* partnerYear(db, { ...period, companyId: company.id }, marks)),
     answers,
     beyanname: filed?.meta ?? null,
     filed: returns.filed,

@@ -24,8 +24,10 @@ export interface AdatState {
   yearEnd: bigint;
 }
 
+export type DatedAmount = Pick<EngineEntry, 'txDate' | 'debitMinor' | 'creditMinor'>;
+
 /** A movement counts from its own day; `next` is the first day that no longer counts. */
-export function adatBetween(entries: readonly EngineEntry[], first: string, next: string): AdatState {
+export function adatBetween(entries: readonly DatedAmount[], first: string, next: string): AdatState {
   let opening = 0n;
   const changes = new Map<string, bigint>();
   for (const entry of entries) {

@@ -32,7 +32,10 @@ export const toEngineEntry = (row: StoredEntry): EngineEntry => ({
   creditMinor: BigInt(row.creditMinor),
 });
 
-export const entryNet = ({ debitMinor, creditMinor }: EngineEntry): bigint => debitMinor - creditMinor;
+export const entryNet = ({
+  debitMinor,
+  creditMinor,
+}: Pick<EngineEntry, 'debitMinor' | 'creditMinor'>): bigint => debitMinor - creditMinor;
 
 export const ledgerKeyOf = ({ counterpartyCode, accountCode }: EngineEntry): string =>
   counterpartyCode?.trim() || accountCode;

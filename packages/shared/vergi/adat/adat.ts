@@ -1,4 +1,4 @@
-import { type AdatOptions, adatBetween, computeAdat } from '../../belge/muavin/adat.ts';
+import { type AdatOptions, adatBetween, computeAdat, type DatedAmount } from '../../belge/muavin/adat.ts';
 import { type EngineEntry, ledgerKeyOf } from '../../belge/muavin/entry.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { D, type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
@@ -133,28 +133,52 @@ function oranOn(
   return { oran, source: oran ? h.girdiOran('yillikFaizOrani', 'Yıllık emsal faiz oranı', oran) : undefined };
 }
 
+/** The yearly rate of each day. */
+export interface DailyRate {
+  /** The days after the first on which it changes, up to the last. */
+  changes(first: string, next: string): readonly string[];
+  on(day: string): Omit<OranPayi, 'adat'>;
+}
+
 /** The balance of one side from `first` up to `next`, split where the rate changes. The interest is rounded once. */
-function faizliAdat(
-  h: VergiHesap,
-  girdi: Girdi,
-  entries: readonly EngineEntry[],
+export function interestOfDays(
+  entries: readonly DatedAmount[],
   side: 'positive' | 'negative',
   [first, next]: readonly [string, string],
+  rate: DailyRate,
+  daysOfYear: number,
 ) {
-  const changes =
-    girdi.emsalKaynagi === 'parametre' ? h.p.degisimGunleri(TCMB_AVANS_FAIZ_KODU, first, next) : [];
-  const starts = [first, ...changes];
+  const starts = [first, ...rate.changes(first, next)];
   const oranlar = starts.flatMap((from, index): OranPayi[] => {
     const adat = fromMinor(adatBetween(entries, from, starts[index + 1] ?? next)[`${side}Adat`]);
-    return adat.isZero() ? [] : [{ adat, ...oranOn(h, girdi, from) }];
+    return adat.isZero() ? [] : [{ adat, ...rate.on(from) }];
   });
   const weighted = toplam(...oranlar.map(({ adat, oran }) => oran?.times(adat)));
   return {
     adat: topla(oranlar.map(({ adat }) => adat)),
-    faiz: weighted && toMoney(weighted.dividedBy(girdi.gunEsasi)),
+    faiz: weighted && toMoney(weighted.dividedBy(daysOfYear)),
     oranlar,
   };
 }
+
+const faizliAdat = (
+  h: VergiHesap,
+  girdi: Girdi,
+  entries: readonly EngineEntry[],
+  side: 'positive' | 'negative',
+  days: readonly [string, string],
+) =>
+  interestOfDays(
+    entries,
+    side,
+    days,
+    {
+      changes: (first, next) =>
+        girdi.emsalKaynagi === 'parametre' ? h.p.degisimGunleri(TCMB_AVANS_FAIZ_KODU, first, next) : [],
+      on: (day) => oranOn(h, girdi, day),
+    },
+    girdi.gunEsasi,
+  );
 
 /** What all rows together bore at each rate. */
 function oranPaylari(rows: readonly Satir[]): OranPayi[] {

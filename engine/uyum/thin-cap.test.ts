@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
+import { D } from '#shared/money/decimal.ts';
+import { ortuluSermayeDegerlendir } from './thin-cap.ts';
+
+const judge = (
+  balances: Record<string, number>,
+  { marked, turnover = 0 }: { marked?: string; turnover?: number } = {},
+) =>
+  ortuluSermayeDegerlendir({
+    coefficient: D(3),
+    periodEndEquity: D(100),
+    lines: trialBalance(balances).map((line) => ({
+      ...line,
+      debitTotal: line.debitBalance.plus(turnover),
+      creditTotal: line.creditBalance.plus(turnover),
+    })),
+    marks: marked
+      ? [{ accountCode: marked, label: 'Kardeş', relation: 'iliskili_kisi', expenseEffect: 'var' }]
+      : [],
+  });
+
+test.each([
+  ['336.01', '336 01', '600'],
+  ['336 01', '336.01.005', '600'],
+  ['33601', '336-01', '600'],
+  ['336.01', '33601', '600'],
+  ['336.1', '336.10', '0'],
+  ['336.11', '336.1.1', '0'],
+])('a mark on %s beside the account %s finds %s', (marked, account, debt) => {
+  const { amounts, resultText } = judge({ [account]: -600 }, { marked });
+  expect(amounts.debt.toString()).toBe(debt);
+  expect(resultText.includes(`hesabı bulunmayan işaret: ${marked} Kardeş`)).toBe(debt === '0');
+});
+
+test('without a ledger a turnover above the limit leaves it open whether a day exceeded it', () => {
+  expect(judge({ 331: 0 }, { turnover: 299 }).status).toBe('UYGUN');
+  expect(judge({ 331: 0 }, { turnover: 301 })).toMatchObject({
+    status: 'HESAPLANAMADI',
+    resultText: expect.stringContaining('muavini'),
+  });
+});

@@ -1,0 +1,140 @@
+// What moved day by day on the accounts of partners and related persons, as all ledgers of the company tell it.
+import { and, asc, count, lte, max, min, sql } from 'drizzle-orm';
+import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { type EngineEntry, entryNet } from '#shared/belge/muavin/entry.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { bigIntToMinor } from '#shared/money/minor.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { type DayMovement, PARTNER_ACCOUNTS, type YearLedger } from '#shared/vergi/adat/year.ts';
+import { digestOf } from '../../../security/digest.ts';
+import type { Db } from '../../connection.ts';
+import { ledgerEntries } from '../../schema/index.ts';
+import { type CurrentLedger, currentLedger, ledgersOf } from '../belge/current-ledger.ts';
+import { spellingsOfAccount } from '../belge/ledger-entries.ts';
+import { ledgerParts } from '../belge/ledger-parts.ts';
+import { entriesOfYear } from '../belge/standing-balances.ts';
+import { companyYears } from '../sirket/fiscal-years.ts';
+import { total } from '../totals.ts';
+
+interface AskedPeriod extends Days {
+  companyId: string;
+}
+
+interface Mark {
+  accountCode: string;
+}
+
+/** The fiscal year up to the period's end. */
+const daysOf = (db: Db, period: AskedPeriod): Days => ({
+  startDate: companyYears(db, period.companyId).fiscalYearOf(period).startDate,
+  endDate: period.endDate,
+});
+
+const mainAccounts = (marks: readonly Mark[]): string[] => [
+  ...new Set([
+    ...PARTNER_ACCOUNTS,
+    ...marks.map(({ accountCode }) => anaHesapKodu(canonicalCode(accountCode))),
+  ]),
+];
+
+const questionOf = (period: AskedPeriod, marks: readonly Mark[]) => ({
+  companyId: period.companyId,
+  accounts: mainAccounts(marks),
+  until: period.endDate,
+  currency: 'TRY',
+});
+
+/** The beginning that all of the codes share. */
+const commonBeginning = ([first = '', ...others]: readonly string[]): string =>
+  others.reduce((beginning, code) => {
+    let length = 0;
+    while (length < beginning.length && beginning[length] === code[length]) length++;
+    return beginning.slice(0, length);
+  }, first);
+
+/** The partners' accounts and the marked ones; none without a ledger in lira. */
+export function* partnerYear(
+  db: Db,
+  period: AskedPeriod,
+  marks: readonly Mark[] = [],
+): Steps<YearLedger | null> {
+  const current = yield* currentLedger(db, questionOf(period, marks));
+  if (!current) return null;
+  const days = daysOf(db, period);
+  const movements = new Map<string, DayMovement>();
+  const asked = [...PARTNER_ACCOUNTS, ...marks.map(({ accountCode }) => accountCode)];
+  const codes = new Set(asked.flatMap((code) => spellingsOfAccount(db, current.ledger, code)));
+  for (const own of Map.groupBy(codes, anaHesapKodu).values())
+    for (const entry of yield* entriesOf(db, current, { ...days, companyId: period.companyId }, own))
+      if (codes.has(entry.accountCode)) add(movements, entry, days);
+  return { ...days, movements: [...movements.values()] };
+}
+
+const entriesOf = (
+  db: Db,
+  current: CurrentLedger,
+  { companyId, ...days }: AskedPeriod,
+  codes: readonly string[],
+) => entriesOfYear(db, current, { companyId, accountPrefix: commonBeginning(codes), days });
+
+/** With what an account began the year is one movement before it. */
+function add(movements: Map<string, DayMovement>, entry: EngineEntry, { startDate }: Days): void {
+  const { accountCode, accountName = null } = entry;
+  const isBefore = entry.txDate < startDate;
+  const txDate = isBefore ? addDays(startDate, -1) : entry.txDate;
+  const key = `${txDate} ${accountCode}`;
+  const known = movements.get(key) ?? { accountCode, accountName, txDate, debitMinor: 0, creditMinor: 0 };
+  const debitMinor = known.debitMinor + bigIntToMinor(entry.debitMinor);
+  const creditMinor = known.creditMinor + bigIntToMinor(entry.creditMinor);
+  const carried = known.debitMinor - known.creditMinor + bigIntToMinor(entryNet(entry));
+  movements.set(key, {
+    ...known,
+    accountName: known.accountName ?? accountName,
+    ...(isBefore
+      ? { debitMinor: Math.max(carried, 0), creditMinor: Math.max(-carried, 0) }
+      : { debitMinor, creditMinor }),
+  });
+}
+
+/** Entries are written once with their batch. */
+const sumsOfBatches = new WeakMap<Db, Map<string, readonly string[]>>();
+
+/** Changes with the lines on which `partnerYear` rests, not with an upload that only repeats them; empty without any. */
+export function partnerYearTrace(db: Db, period: AskedPeriod, marks: readonly Mark[] = []): string {
+  const ofDb = sumsOfBatches.get(db) ?? new Map<string, readonly string[]>();
+  sumsOfBatches.set(db, ofDb);
+  const { startDate: from, endDate } = daysOf(db, period);
+  const codes = [...PARTNER_ACCOUNTS, ...marks.map(({ accountCode }) => accountCode)];
+  const sums = ledgersOf(db, { ...questionOf(period, marks), from }).flatMap(({ batch }) => {
+    const key = JSON.stringify([batch.id, endDate, codes]);
+    const found = ofDb.get(key) ?? sumsOf(db, batch.id, codes, endDate);
+    ofDb.set(key, found);
+    return found;
+  });
+  return sums.length ? digestOf([...new Set(sums)].sort().join('\n')) : '';
+}
+
+function sumsOf(db: Db, batchId: string, codes: readonly string[], until: string): string[] {
+  const { accountCode, txDate, debitMinor, creditMinor } = ledgerEntries;
+  const spelled = codes.flatMap((code) => spellingsOfAccount(db, batchId, code));
+  return [...ledgerParts(db, batchId, spelled)].flatMap((part) =>
+    db
+      .select({
+        accountCode,
+        from: min(txDate),
+        to: max(txDate),
+        rows: count(),
+        debit: total(debitMinor),
+        credit: total(creditMinor),
+        // Tells the same amount on another day.
+        days: sql<string>`cast(sum((${debitMinor} - ${creditMinor}) * (julianday(${txDate}) - 2400000.5)) as text)`,
+      })
+      .from(ledgerEntries)
+      .where(and(part, lte(txDate, until)))
+      .groupBy(accountCode)
+      .orderBy(asc(accountCode))
+      .all()
+      .map((row) => Object.values(row).join(' ')),
+  );
+}
