@@ -79,6 +79,7 @@ export const KDV_KODLARI = {
   tevkifatSiniri: 'KDV_TEVKIFAT_ALT_SINIRI',
   yapimTevkifatSiniri: 'KDV_TEVKIFAT_YAPIM_SINIRI',
   indirimliOranIadeSiniri: 'KDV_IADE_ALT_SINIRI',
+  imalatciIhracatIadesi: 'KDV_IADE_IMALATCI_IHRACAT_ORANI',
 } as const;
 
 export const STOPAJ_KODLARI = {
@@ -175,7 +176,10 @@ export const VERGI_PARAMETRE_KODLARI: Readonly<Record<VergiAraci, readonly strin
   makbuz: codesOf(STOPAJ_KODLARI, KDV_ORAN_KODLARI, WITHHOLDING),
   adat: codesOf(TCMB_AVANS_FAIZ_KODU, KDV_ORAN_KODLARI),
   geciciVergi: codesOf(GECICI_VERGI_KODLARI),
-  kdvIade: codesOf(KDV_ORAN_KODLARI, KDV_KODLARI.indirimliOranIadeSiniri),
+  kdvIade: codesOf(KDV_ORAN_KODLARI, [
+    KDV_KODLARI.indirimliOranIadeSiniri,
+    KDV_KODLARI.imalatciIhracatIadesi,
+  ]),
   amortisman: codesOf(
     DOGRUDAN_GIDER_KODU,
     FAYDALI_OMUR_LISTESI.flatMap(({ omurKodu }) => omurKodu ?? []),

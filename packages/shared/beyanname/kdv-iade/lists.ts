@@ -8,6 +8,7 @@ import { hazirla, type IadeHavuzu, type TutarFarki, type YonOzeti } from './pool
 import {
   type IadeListesi,
   invoiceList,
+  joinedReasons,
   missingList,
   missingMoney,
   rowsOf,
@@ -47,7 +48,7 @@ export interface IadeAnalizOzeti {
   dogrulanmali: boolean;
   islemBedeliMinor: number;
   tevkifEdilenKdvMinor: number | null;
-  dogrudanYuklenilenMinor: number;
+  dogrudanYuklenilenMinor: number | null;
 }
 
 const ANALYSIS = 'KDV iade analizi';
@@ -78,10 +79,14 @@ export function yuklenilenListesi(analysis: IadeAnalizOzeti | null): IadeListesi
     matrah: missingMoney('Yüklenilen KDV listesinde matrah yoktur.'),
   };
   if (kdv.value === null) return list;
+  const neden = joinedReasons([
+    kdv.status === 'kismi' ? (kdv.note ?? null) : null,
+    dogrulanmali && UNAPPROVED,
+  ]);
   return {
     ...list,
-    durum: dogrulanmali ? 'dogrulanmali' : 'hazir',
-    neden: dogrulanmali ? UNAPPROVED : null,
+    durum: neden ? 'dogrulanmali' : 'hazir',
+    neden,
     nasilTamamlanir: null,
   };
 }

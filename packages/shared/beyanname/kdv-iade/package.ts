@@ -99,13 +99,15 @@ function analysisWarnings(
     ileti: `${what} (${formatMoney(total.value)}), analizdeki ${typed} (${formatMoneyMinor(minor)}) ile uyuşmuyor.${total.status === 'kismi' ? ` ${total.note}` : ''}`,
     fark: differenceOf(total, minor),
   });
-  const incurred = against(
-    'YUKLENILEN',
-    'İndirilecek KDV listesinin toplamı',
-    purchases.kdv,
-    'doğrudan yüklenilen KDV',
-    dogrudanYuklenilenMinor,
-  );
+  const incurred =
+    dogrudanYuklenilenMinor !== null &&
+    against(
+      'YUKLENILEN',
+      'İndirilecek KDV listesinin toplamı',
+      purchases.kdv,
+      'doğrudan yüklenilen KDV',
+      dogrudanYuklenilenMinor,
+    );
   return [
     against('ISLEM_BEDELI', 'Satış listesinin matrahı', sales.matrah, 'işlem bedeli', islemBedeliMinor),
     ...(sales.tevkifat && tevkifEdilenKdvMinor !== null
@@ -119,7 +121,7 @@ function analysisWarnings(
           ),
         ]
       : []),
-    ...(Number(incurred.fark.value) < 0
+    ...(incurred && Number(incurred.fark.value) < 0
       ? [
           {
             ...incurred,

@@ -2,7 +2,7 @@ import { addDays } from '../../dates/iso-date.ts';
 import { type Decimal, ONE, ZERO } from '../../money/decimal.ts';
 import { formatDateTR, formatMonthOrYear } from '../../text/dates.ts';
 import { carpim, enAz, fark, sifirAlti, toplam } from '../hesap/arithmetic.ts';
-import { type Kaynaklar, VergiHesap } from '../hesap/context.ts';
+import { type KalemSecenekleri, type Kaynaklar, VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import type { VergiParametreSeti } from '../hesap/reader.ts';
 import { sutunlar, type VergiSonuc } from '../hesap/result.ts';
@@ -18,6 +18,12 @@ type Girdi = InLira<KdvIadeInput>;
 /** The last day of a refund period, which is a month or a year. */
 const kdvIadeHesapTarihi = (donem: string): string => ayinSonGunu(donem) ?? `${donem}-12-31`;
 
+/** What the refund needs and nobody entered: it keeps its result, but no longer as a certain one. */
+const kismi = (fields: readonly string[]): KalemSecenekleri =>
+  fields.length
+    ? { status: 'kismi', note: `Girilmeyen alan: ${fields.join(', ')}. Sonuç kısmidir; tutar yoksa 0 yazın.` }
+    : {};
+
 export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
   const { tur, donem, hesaplananKdv, indirilecekKdv, yol, sertifika } = girdi;
   const h = new VergiHesap('kdvIade', set, kdvIadeHesapTarihi(donem));
@@ -25,11 +31,12 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   const borne = yuklenilenKdv(h, girdi);
   const limit = iadeSiniri(h, girdi, sinir, borne.value);
   h.para('azamiIade', 'İade türüne göre üst sınır', limit.azami, limit.sources, {
+    ...kismi(limit.girilmeyen),
     eksikNotu: limit.eksikNotu,
   });
 
   // The VAT of deliveries for export is declared but not collected: what can't be deferred is refunded.
-  const uncollected = sinir === 'islemOrani' ? limit.azami : ZERO;
+  const uncollected = sinir === 'islemOrani' ? limit.islemKdvsi : ZERO;
   const devreden = sifirAlti(toplam(indirilecekKdv.minus(hesaplananKdv), uncollected));
   const declared = [
     h.girdi('hesaplananKdv', 'Hesaplanan KDV', hesaplananKdv),
@@ -41,9 +48,12 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   );
   h.para('devredenKdv', 'İndirimle giderilemeyen KDV', devreden, declared, { eksikNotu: limit.eksikNotu });
 
-  const claim = enAz(limit.talep, limit.azami, devreden);
+  // What was offset left the carry-over with the returns of its months (KDV Genel Uygulama Tebliği III/B-3.5.3).
+  const mahsup = (sinir === 'oranFarki' && girdi.yilIcindeMahsup) || ZERO;
+  const claim = sifirAlti(enAz(fark(limit.talep, mahsup), fark(limit.azami, mahsup), devreden));
+  const less = mahsup.isZero() ? '' : ` − yıl içinde mahsup edilen ${tlMetni(mahsup)}`;
   h.adim(
-    `İadeye konu KDV = en küçük (${tlMetni(limit.talep)}; üst sınır ${tlMetni(limit.azami)}; ${tlMetni(devreden)}) = ${tlMetni(claim)}.`,
+    `İadeye konu KDV = en küçük (${tlMetni(limit.talep)}${less}; üst sınır ${tlMetni(limit.azami)}${less}; ${tlMetni(devreden)}) = ${tlMetni(claim)}.`,
   );
   const floor =
     sinir === 'oranFarki'
@@ -56,11 +66,21 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
     );
   const sources = [...borne.sources, ...limit.sources, ...declared, floor?.source];
   const eksikNotu = limit.eksikNotu ?? (limit.talep ? undefined : borne.eksikNotu);
-  h.para('iadeEdilebilirKdv', 'İade edilebilir KDV', iade, sources, { vurgu: true, eksikNotu });
-  h.para('iadeSonrasiDevreden', 'İadeden sonra devreden KDV', fark(devreden, iade), sources, {
+  const isBorne = sinir === 'genelOran' || sinir === 'oranFarki';
+  const result = {
+    ...kismi([
+      ...(isBorne ? borne.girilmeyen : []),
+      ...limit.girilmeyen,
+      ...(sinir === 'oranFarki' && !girdi.yilIcindeMahsup ? ['yıl içinde mahsup edilen KDV'] : []),
+    ]),
     vurgu: true,
     eksikNotu,
-  });
+  };
+  if (result.note) h.uyari(result.note);
+  h.para('iadeEdilebilirKdv', 'İade edilebilir KDV', iade, sources, result);
+  h.para('iadeSonrasiDevreden', 'İadeden sonra devreden KDV', fark(devreden, iade), sources, result);
+  if (sinir === 'genelOran') raporlaIstenecek(h, girdi, limit.azami, devreden);
+  if (tur === 'ihracat') imalatciYolu(h, girdi, devreden, iade);
 
   h.adim(
     `İade yolu: ${KDV_IADE_YOLU_ADLARI[yol]}${sertifika ? '; iade sertifikası var' : ''}. Yol ve sertifika tutarı değiştirmez; aranacak rapor ve teminatı belirler. Dayanak: ${dayanak}.`,
@@ -84,16 +104,80 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   );
 }
 
-/** General expenses and fixed assets serve all sales: the refundable ones bear their share of the turnover. */
-function yuklenilenKdv(
+/** Direct inputs above the limit aren't lost (KDV Genel Uygulama Tebliği IV/A3-1.1). */
+function raporlaIstenecek(
   h: VergiHesap,
-  { islemBedeli, toplamCiro, dogrudanYuklenilen, genelGiderKdv, atikKdv }: Girdi,
-) {
+  { dogrudanYuklenilen }: Girdi,
+  azami: Decimal | null,
+  devreden: Decimal | null,
+): void {
+  const above = sifirAlti(fark(enAz(dogrudanYuklenilen ?? ZERO, devreden), azami));
+  if (above?.greaterThan(0))
+    h.uyari(
+      `Doğrudan yüklenilen KDV’nin üst sınırı aşan ${tlMetni(above)} tutarı da istenebilir; bu kısım yalnız vergi inceleme raporu sonucuna göre iade edilir.`,
+    );
+}
+
+/** Whoever exports what he made may claim by the price instead (KDV Genel Uygulama Tebliği II/A-1.1.4.2). */
+function imalatciYolu(
+  h: VergiHesap,
+  { islemBedeli, kdvsizAlis }: Girdi,
+  devreden: Decimal | null,
+  iade: Decimal | null,
+): void {
+  const rate = h.p.bul(KDV_KODLARI.imalatciIhracatIadesi);
+  if (!rate || !iade) return;
+  const share = h.p.sayi(KDV_KODLARI.imalatciIhracatIadesi, 'İmalatçının ihracat bedeline göre iade oranı');
+  const byPrice = enAz(carpim(sifirAlti(islemBedeli.minus(kdvsizAlis ?? ZERO)), share?.value), devreden);
+  if (byPrice?.greaterThan(iade))
+    h.uyari(
+      `İhraç ettiği malı kendisi üreten imalatçı, yüklenilen KDV yerine ihracat bedelinin ${yuzdeMetni(share?.value ?? null)} oranına kadar, devreden KDV ile sınırlı olarak ${tlMetni(byPrice)} iade isteyebilir.`,
+    );
+}
+
+/** A fixed asset counts by the turnover since it came into use, less what it gave before (KDV Genel Uygulama Tebliği IV/A3-1.3). */
+function atikPayi(h: VergiHesap, girdi: Girdi, shareOfPeriod: Decimal | null) {
+  const { atikKdv, atikIadeCirosu, atikToplamCiro, atikOncekiPay } = girdi;
+  if (!atikKdv) return { pay: ZERO, girilmeyen: ['sabit kıymetlerin (ATİK) KDV’si'] };
+  if (atikKdv.isZero()) return { pay: ZERO, girilmeyen: [] };
+  const given = atikOncekiPay ?? ZERO;
+  const before = atikOncekiPay ? [] : ['ATİK’ten önceki dönemlerde verilen pay'];
+  if (!atikIadeCirosu || !atikToplamCiro?.greaterThan(0))
+    return {
+      pay: sifirAlti(fark(carpim(atikKdv, shareOfPeriod), given)),
+      girilmeyen: ['ATİK’in kullanılmaya başlanmasından bu yana olan cirolar', ...before],
+    };
+  const share = enAz(ONE, atikIadeCirosu.dividedBy(atikToplamCiro));
+  if (atikIadeCirosu.greaterThan(atikToplamCiro))
+    h.uyari(
+      'ATİK’in iade hakkı doğuran cirosu toplam cirosundan büyük; pay %100 alındı. Ciroları kontrol edin.',
+    );
+  const pay = sifirAlti(fark(carpim(atikKdv, share), given));
+  h.adim(
+    `Sabit kıymet payı = ${tlMetni(atikKdv)} × (${tlMetni(atikIadeCirosu)} ÷ ${tlMetni(atikToplamCiro)}) − önceki dönemlerde verilen ${tlMetni(given)} = ${tlMetni(pay)} (eksi çıkarsa sıfır).`,
+  );
+  return { pay, girilmeyen: before };
+}
+
+/** General expenses serve all sales: the refundable ones bear their share of the turnover. */
+function yuklenilenKdv(h: VergiHesap, girdi: Girdi) {
+  const { islemBedeli, toplamCiro } = girdi;
+  const [dogrudanYuklenilen, genelGiderKdv, atikKdv] = [
+    girdi.dogrudanYuklenilen ?? ZERO,
+    girdi.genelGiderKdv ?? ZERO,
+    girdi.atikKdv ?? ZERO,
+  ];
   const share = toplamCiro?.greaterThan(0) ? enAz(ONE, islemBedeli.dividedBy(toplamCiro)) : null;
   if (share && toplamCiro?.lessThan(islemBedeli))
     h.uyari('İşlem bedeli toplam cirodan büyük; pay %100 alındı. Toplam ciroyu kontrol edin.');
   const shareOf = (amount: Decimal) => (amount.isZero() ? ZERO : carpim(amount, share));
-  const [general, assets] = [shareOf(genelGiderKdv), shareOf(atikKdv)];
+  const general = shareOf(genelGiderKdv);
+  const { pay: assets, girilmeyen: ofAssets } = atikPayi(h, girdi, share);
+  const girilmeyen = [
+    ...(girdi.dogrudanYuklenilen ? [] : ['doğrudan yüklenilen KDV']),
+    ...(girdi.genelGiderKdv ? [] : ['genel giderlerin KDV’si']),
+    ...ofAssets,
+  ];
   const value = toplam(dogrudanYuklenilen, general, assets);
   const eksikNotu = value
     ? undefined
@@ -110,8 +194,12 @@ function yuklenilenKdv(
   h.para('dogrudanYuklenilen', 'Doğrudan yüklenilen KDV', dogrudanYuklenilen, [direct]);
   h.para('genelGiderPayi', 'Genel giderlerden gelen pay', general, [generalSource], { eksikNotu });
   h.para('atikPayi', 'Sabit kıymetlerden (ATİK) gelen pay', assets, [assetSource], { eksikNotu });
-  h.para('yuklenilenKdv', 'Toplam yüklenilen KDV', value, sources, { vurgu: true, eksikNotu });
-  return { value, sources, eksikNotu };
+  h.para('yuklenilenKdv', 'Toplam yüklenilen KDV', value, sources, {
+    ...kismi(girilmeyen),
+    vurgu: true,
+    eksikNotu,
+  });
+  return { value, sources, eksikNotu, girilmeyen };
 }
 
 /** The transactions by the days whose rates hold for them, or what has to be entered first. */
@@ -142,7 +230,10 @@ interface Sinir {
   /** What could be asked for if nothing bounded it. */
   talep: Decimal | null;
   azami: Decimal | null;
+  /** The VAT of the transactions at their own rate. */
+  islemKdvsi: Decimal | null;
   sources: Kaynaklar;
+  girilmeyen: readonly string[];
   eksikNotu?: string;
 }
 
@@ -152,10 +243,10 @@ function iadeSiniri(
   sinir: KdvIadeTuruTanimi['sinir'],
   borne: Decimal | null,
 ): Sinir {
-  const { islemBedeli, islemOranTuru, tevkifEdilenKdv } = girdi;
+  const { islemBedeli, islemOranTuru, tevkifEdilenKdv, kdvsizAlis } = girdi;
   const lacking = (eksikNotu: string): Sinir => {
     h.uyari(eksikNotu);
-    return { talep: null, azami: null, sources: [], eksikNotu };
+    return { talep: null, azami: null, islemKdvsi: null, sources: [], girilmeyen: [], eksikNotu };
   };
   if (sinir === 'tevkifEdilen') {
     if (!tevkifEdilenKdv) return lacking('Alıcıların tevkif ettiği KDV’yi girin.');
@@ -165,6 +256,8 @@ function iadeSiniri(
     return {
       talep: tevkifEdilenKdv,
       azami: tevkifEdilenKdv,
+      islemKdvsi: null,
+      girilmeyen: [],
       sources: [h.girdi('tevkifEdilenKdv', 'Tevkif edilen KDV', tevkifEdilenKdv)],
     };
   }
@@ -173,32 +266,42 @@ function iadeSiniri(
   const kinds = sinir === 'oranFarki' ? ([rateKind, 'genel'] as const) : ([rateKind] as const);
   const parts = oranDonemleri(h, girdi, kinds);
   if (typeof parts === 'string') return lacking(parts);
-  const rated = parts.map(({ bedel, day }) => {
+  // What was bought without VAT gives none back: it comes off the price of the last days first.
+  let withoutVat = (sinir !== 'oranFarki' && kdvsizAlis) || ZERO;
+  if (withoutVat.greaterThan(islemBedeli))
+    h.uyari(
+      'KDV ödemeden alınanların bedeli, işlem bedelinden büyük; üst sınır sıfırdır. Tutarları kontrol edin.',
+    );
+  const rated = parts.toReversed().map(({ bedel: price, day }) => {
+    const bedel = sifirAlti(price.minus(withoutVat));
+    withoutVat = sifirAlti(withoutVat.minus(price));
     const own = kdvOrani(h, rateKind, day);
     const general = sinir === 'oranFarki' ? kdvOrani(h, 'genel', day) : null;
     const rate = general ? sifirAlti(fark(general.value, own.value)) : own.value;
     const azami = carpim(bedel, rate);
     h.adim(
-      `Üst sınır = ${tlMetni(bedel)} × ${general ? 'oran farkı ' : ''}${yuzdeMetni(rate)} = ${tlMetni(azami)}.`,
+      `Üst sınır = ${bedel.equals(price) ? tlMetni(bedel) : `(${tlMetni(price)} − KDV’siz alınan ${tlMetni(price.minus(bedel))})`} × ${general ? 'oran farkı ' : ''}${yuzdeMetni(rate)} = ${tlMetni(azami)}.`,
     );
-    return { azami, collected: carpim(bedel, own.value), sources: [own.source, general?.source] };
+    return { azami, collected: carpim(price, own.value), sources: [own.source, general?.source] };
   });
   const azami = toplam(...rated.map((part) => part.azami));
   const sources = [
     h.girdi('islemBedeli', 'İşlem bedeli', islemBedeli),
     ...rated.flatMap((part) => part.sources),
   ];
-  if (sinir === 'genelOran') return { talep: borne, azami, sources };
+  const collected = toplam(...rated.map((part) => part.collected));
+  const girilmeyen = sinir === 'oranFarki' || kdvsizAlis ? [] : ['KDV ödemeden alınanların bedeli'];
+  const common = { azami, islemKdvsi: collected, sources, girilmeyen };
+  if (sinir === 'genelOran') return { ...common, talep: borne };
   if (sinir === 'islemOrani') {
     h.adim(
       'İhraç kayıtlı teslimde iade yüklenilen KDV’ye değil, hesaplanıp tahsil edilmeyen KDV’ye bağlıdır.',
     );
-    return { talep: azami, azami, sources };
+    return { ...common, talep: azami };
   }
-  const collected = toplam(...rated.map((part) => part.collected));
   const talep = sifirAlti(fark(borne, collected));
   h.adim(
     `Yüklenilen ${tlMetni(borne)} − bu işlemlerde hesaplanan ${tlMetni(collected)} = ${tlMetni(talep)}.`,
   );
-  return { talep, azami, sources };
+  return { ...common, talep };
 }

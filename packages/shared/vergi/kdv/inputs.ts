@@ -94,10 +94,18 @@ export const kdvIadeInputSchema = z
     /** Of the transactions, those before a change of rates within the period. */
     oncekiOranBedeliMinor: nullableMinor,
     tevkifEdilenKdvMinor: nullableMinor,
-    dogrudanYuklenilenMinor: zeroMinor,
-    genelGiderKdvMinor: zeroMinor,
-    atikKdvMinor: zeroMinor,
+    /** An empty amount is unknown, and the refund partial; zero says that there is none. */
+    dogrudanYuklenilenMinor: nullableMinor,
+    genelGiderKdvMinor: nullableMinor,
+    atikKdvMinor: nullableMinor,
+    /** The turnover since the fixed assets came into use, this period included, and what they gave before. */
+    atikIadeCirosuMinor: nullableMinor,
+    atikToplamCiroMinor: nullableMinor,
+    atikOncekiPayMinor: nullableMinor,
     toplamCiroMinor: nullableMinor,
+    /** What was bought for the transactions without paying VAT, "ihraç kayıtlı" for example. */
+    kdvsizAlisMinor: nullableMinor,
+    yilIcindeMahsupMinor: nullableMinor,
     hesaplananKdvMinor: zeroMinor,
     indirilecekKdvMinor: zeroMinor,
     yol: kindSchema(KDV_IADE_YOLU_ADLARI).default('mahsuben'),

@@ -149,11 +149,24 @@ export const kdvIade: FormOf<'kdvIade'> = {
       'Alıcıların tevkif ettiği KDV',
       refunds(({ sinir }) => sinir === 'tevkifEdilen'),
     ),
-    section('Yüklenilen KDV', [
+    money('kdvsizAlisMinor', 'KDV ödemeden alınanların bedeli', {
+      hint: 'Bu işlemler için ihraç kayıtlı ya da izin belgesiyle alınanlar; yoksa 0 yazın.',
+      ...refunds(({ sinir }) => sinir === 'genelOran' || sinir === 'islemOrani'),
+    }),
+    money('yilIcindeMahsupMinor', 'Yıl içinde mahsup edilen iade', {
+      hint: 'Yoksa 0 yazın.',
+      ...refunds(({ sinir }) => sinir === 'oranFarki'),
+    }),
+    section('Yüklenilen KDV (olmayan kalem için 0 yazın)', [
       money('dogrudanYuklenilenMinor', 'Doğrudan yüklenilen'),
       money('genelGiderKdvMinor', 'Genel giderlerin KDV’si'),
+      money('toplamCiroMinor', 'Dönemin toplam cirosu', { hint: 'Genel giderler ciro payıyla dağıtılır.' }),
       money('atikKdvMinor', 'Sabit kıymetlerin (ATİK) KDV’si'),
-      money('toplamCiroMinor', 'Dönemin toplam cirosu', { hint: 'Son iki kalem ciro payıyla dağıtılır.' }),
+    ]),
+    section('Sabit kıymetler kullanılmaya başlandığından bu yana', [
+      money('atikIadeCirosuMinor', 'İade hakkı doğuran ciro', { hint: 'Bu dönem dahil.' }),
+      money('atikToplamCiroMinor', 'Toplam ciro', { hint: 'Bu dönem dahil.' }),
+      money('atikOncekiPayMinor', 'Önceki dönemlerde iadeye verilen pay', { hint: 'Yoksa 0 yazın.' }),
     ]),
     section('Beyanname ve iade yolu', [
       money('hesaplananKdvMinor', 'Hesaplanan KDV', required),
@@ -172,7 +185,11 @@ export const kdvIade: FormOf<'kdvIade'> = {
     dogrudanYuklenilenMinor: 486_000_00,
     genelGiderKdvMinor: 92_000_00,
     atikKdvMinor: 150_000_00,
+    atikIadeCirosuMinor: 9_600_000_00,
+    atikToplamCiroMinor: 16_000_000_00,
+    atikOncekiPayMinor: 54_000_00,
     toplamCiroMinor: 7_000_000_00,
+    kdvsizAlisMinor: 0,
     hesaplananKdvMinor: 560_000_00,
     indirilecekKdvMinor: 1_265_000_00,
   },

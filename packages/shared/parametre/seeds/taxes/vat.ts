@@ -91,6 +91,12 @@ export const VAT_SEEDS = category('kdv', [
     confirmed('130700', 2025),
     confirmed('164000', 2026),
   ),
+  rate(
+    'KDV_IADE_IMALATCI_IHRACAT_ORANI',
+    'İmalatçının ihracat bedeline göre isteyebileceği KDV iadesinin oranı',
+    'KDVK md. 32; KDVGUT II/A-1.1.4.2',
+    confirmed('0.10'),
+  ),
   date(
     'KDV_TECIL_TERKIN_SON_TARIH',
     'Dahilde işlemede tecil-terkin uygulamasının son günü',
