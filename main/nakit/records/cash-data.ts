@@ -46,6 +46,7 @@ import { listManualCommissions } from '../../db/stores/nakit/manual-commissions.
 import { listPaymentApprovals, type PaidRecord } from '../../db/stores/nakit/payment-approvals.ts';
 import { listPayments } from '../../db/stores/nakit/payments.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { needlessTaxPayments } from '../../db/stores/takvim/filed-taxes.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
 
@@ -123,7 +124,8 @@ function promisesFor({ db, user }: CashReader, companyIds: readonly string[] | u
 function loadExpectations(reader: CashReader, companyIds: readonly string[] | undefined, asOf: string) {
   const { db } = reader;
   const dbCashflow = listCashflowItems(db, { companyIds, statuses: ['bekliyor', 'gerceklesti'] });
-  const cashflowItems = dbCashflow.map(toEngineCashflowItem);
+  const needless = needlessTaxPayments(db, dbCashflow);
+  const cashflowItems = dbCashflow.filter(({ id }) => !needless.has(id)).map(toEngineCashflowItem);
   const promises = byId(promisesFor(reader, companyIds));
   const enginePromises = [...promises.values()].map(toEnginePromise);
   const promiseMerge = mergePromises(cashflowItems, enginePromises, asOf);

@@ -13,8 +13,11 @@ import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
 import { listCollectionPromises } from '../../db/stores/musteri/collection-promises.ts';
-import { type CashflowItemRow, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
-import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import {
+  type CashflowItemRow,
+  listCashflowItems,
+  listPlannedTaxItems,
+} from '../../db/stores/nakit/cashflow-items.ts';
 import {
   getTaxCalendarRow,
   type TaxCalendarRow,
@@ -61,13 +64,18 @@ function assertAmount({
     throw fieldError('amountMinor', 'Tutar sıfırdan büyük olmalıdır.');
 }
 
-/** The authority's list may tell of the same deadline in a row of its own. */
+/**
+ * Whether a payment for the deadline is still to be made. The authority's list may tell of it in a row of its own. What a
+ * correction adds is paid after the first payment.
+ */
 function isTaxDatePlanned(db: Db, companyId: string, deadline: TaxCalendarRow): boolean {
   const { rowIdsOf } = taxDeadlinesBetween(db, deadline.dueDate, deadline.dueDate);
-  return taxRecords(db, [deadline], rowIdsOf, [companyId]).stateOf(companyId, deadline).planned.length > 0;
+  return listPlannedTaxItems(db, { companyIds: [companyId], calendarIds: rowIdsOf(deadline.id) }).some(
+    isOpenCashflowItem,
+  );
 }
 
-/** The tax calendar's deadline, for which a company plans one payment. */
+/** The tax calendar's deadline, for which a company plans one payment at a time. */
 export function requireOpenTaxDate(
   { db }: HandlerContext,
   companyId: string,

@@ -1,24 +1,29 @@
 import type { PlanDto, PlanRequest, PlanSeriesDto } from '#shared/contracts/nakitplan/plan.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { type Issue, issue } from '#shared/money/issue.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { zeroMoney } from '#shared/nakit/daily/totals.ts';
+import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { buildCashPlan, type CashPlan } from '#shared/nakitplan/engine/build.ts';
 import type { CashPlanInput, PlanTaxDate } from '#shared/nakitplan/engine/plan-input.ts';
 import type { PlanSeries } from '#shared/nakitplan/engine/series.ts';
-import { type PlanOptions, planEndDate } from '#shared/nakitplan/plan.ts';
+import { type PlanOptions, planEndDate, TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
 import type { PlanLoan } from '#shared/nakitplan/scenario.ts';
 import { loanFromTrial } from '#shared/nakitplan/trial-loan.ts';
 import { calendarEndNote } from '#shared/parametre/tax-deadline.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { toSourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { decisionTrials } from '../../db/schema/index.ts';
-import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { type TaxState, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import {
   companiesByDeadlines,
   lastTaxDeadline,
   owesTax,
+  type TaxDeadlineRow,
   taxDeadlinesBetween,
 } from '../../db/stores/takvim/tax-calendar.ts';
 import { type NakitData, requestData } from '../../nakit/records/cash-data.ts';
@@ -46,41 +51,74 @@ export function resolveLoanScenario(
   return loan;
 }
 
+interface PlannedTaxes {
+  taxCalendar: PlanTaxDate[];
+  issues: Issue[];
+}
+
+/** What a company has planned for a tax beside what its return asks for; nothing where both are the same. */
+function differenceNote({ title }: TaxDeadlineRow, { payments, toPayMinor }: TaxState, company: string) {
+  const open = payments.filter(({ item }) => isOpenCashflowItem(item));
+  const enteredMinor = payments.reduce((sum, { minor }) => sum + minor, 0);
+  if (toPayMinor === null || !open.length || enteredMinor === toPayMinor) return [];
+  const entered = `${company}${title} için ${formatMoneyMinor(enteredMinor, 'TRY')} planlanmış`;
+  return toPayMinor
+    ? issue(
+        'vergi_tutari_farkli',
+        'uyari',
+        `${entered}, beyannamede ödenecek tutar ${formatMoneyMinor(toPayMinor, 'TRY')}. Planlanan tutar olduğu gibi alındı; mahsup yoksa kalemi düzeltin.`,
+      )
+    : issue(
+        'vergi_odenmeyecek',
+        'bilgi',
+        `${entered}, beyannamede ödenecek vergi yok. Ödeme plana alınmadı; kalemi iptal edebilirsiniz.`,
+      );
+}
+
 /**
- * The deadlines for which some company has neither planned a payment nor filed and paid. A cancelled payment covers
- * none.
+ * The deadlines for which some company has neither planned a payment nor filed and paid, each with what its return asks
+ * for. A cancelled payment covers none.
  */
-export function uncoveredTaxItems(db: Db, data: NakitData): PlanTaxDate[] {
+export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
   const companies = data.companies.filter(({ status }) => status !== 'arsiv');
   const groups = companiesByDeadlines(
     db,
     companies.map(({ id }) => id),
     data.asOf,
   );
-  const uncovered = groups.flatMap(({ companyIds, years }) => {
-    const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, data.asOf, planEndDate(data.asOf), years);
+  const dates = new Map<string, PlanTaxDate>();
+  const issues: Issue[] = [];
+  for (const { companyIds, years } of groups) {
+    // One payment may cover those of some days.
+    const from = addDays(data.asOf, -TAX_COVER_WINDOW_DAYS.value);
+    const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, planEndDate(data.asOf), years);
     const { stateOf } = taxRecords(db, deadlines, rowIdsOf, companyIds);
-    return deadlines.filter((deadline) =>
-      companies.some((company) => {
-        if (!companyIds.includes(company.id) || !owesTax(company, deadline)) return false;
-        const { planned, byHand, isSettled } = stateOf(company.id, deadline);
-        return !planned.length && !byHand.length && !isSettled;
-      }),
-    );
-  });
-  return [...new Map(uncovered.map((deadline) => [`${deadline.id} ${deadline.dueDate}`, deadline])).values()];
+    for (const deadline of deadlines.filter(({ dueDate }) => dueDate >= data.asOf))
+      for (const company of companies) {
+        if (!companyIds.includes(company.id) || !owesTax(company, deadline)) continue;
+        const state = stateOf(company.id, deadline);
+        issues.push(
+          ...[differenceNote(deadline, state, companies.length > 1 ? `${company.name}: ` : '')].flat(),
+        );
+        const amountMinor = state.unplannedMinor;
+        if (amountMinor === 0) continue;
+        const known = amountMinor === null ? null : { id: company.id, amountMinor };
+        dates.set([deadline.id, deadline.dueDate, known?.id].join(' '), { ...deadline, company: known });
+      }
+  }
+  return { taxCalendar: [...dates.values()], issues };
 }
 
 export const buildPlanInput = (
   data: NakitData,
   { includeProbable, includeFinancing }: PlanOptions,
   scenario: CashPlanInput['scenario'],
-  taxCalendar: readonly PlanTaxDate[],
+  { taxCalendar, issues }: PlannedTaxes = { taxCalendar: [], issues: [] },
 ): CashPlanInput => ({
   ...data,
   earlierTerms: includeFinancing ? data.earlierTerms() : new Map(),
   cashflowItems: data.cashflowWithPromises,
-  promiseIssues: data.promiseMerge.issues,
+  promiseIssues: [...data.promiseMerge.issues, ...issues],
   includeProbable,
   includeFinancing,
   scenario,
@@ -96,8 +134,8 @@ export const computePlan = (
 ): CashPlan =>
   buildCashPlan(
     options.includeTaxCalendar
-      ? withCalendarEnd(db, buildPlanInput(data, options, scenario, uncoveredTaxItems(db, data)))
-      : buildPlanInput(data, options, scenario, []),
+      ? withCalendarEnd(db, buildPlanInput(data, options, scenario, unplannedTaxes(db, data)))
+      : buildPlanInput(data, options, scenario),
   );
 
 /** Weeks after the calendar's end lack their taxes. */

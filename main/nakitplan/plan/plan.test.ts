@@ -442,3 +442,66 @@ test('the report and its summary tell the negative week; a wrong number stops th
   expect(text).toContain('gerçekleşme oranı');
   await expect(report({ kur: '-60' })).rejects.toThrow('Kur şoku -50 ile 100 arasında olmalıdır.');
 });
+
+test("a return gives its tax's amount: what it asks for and nobody has planned, what a correction adds, nothing at all", async () => {
+  const { owner, repo, companyId, balance, item } = await testCash();
+  await balance(2_000_000_00);
+  const deadline = (dueDate: string, taxType: string) =>
+    ekleVadeTakvimiSatiri(repo.db, {
+      dueDate,
+      title: `${taxType} Beyannamesi`,
+      taxType,
+      periodLabel: '2025-12',
+      basis: null,
+      note: null,
+      fetchedAt: TEST_TIME,
+    }).id;
+  const [vat, withholding] = [deadline('2026-01-21', 'KDV'), deadline('2026-01-20', 'Muhtasar')];
+  const file = (kind: 'kdv1' | 'muhtasar', odenecekMinor: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind,
+      periodLabel: '2025-12',
+      status: 'verildi',
+      totals: { odenecekMinor },
+    });
+  const seen = async () => {
+    const { currencies, issues, notes } = await owner.call('cashPlan.get', { companyId });
+    const { vergiTakvimi } = await owner.call('genelbakis.ozet', { companyId });
+    return {
+      closing: currencies[0]?.weeks.at(-1)?.closing.value,
+      told: issues.filter(({ code }) => code.startsWith('vergi_')).map(({ message }) => message),
+      isUnknown: notes.some((note) => note.includes('tutarları bilinmediği')),
+      settled: vergiTakvimi.items.flatMap(({ taxType, settled }) => (settled ? taxType : [])),
+    };
+  };
+  await item('odeme', '2026-01-21', 250_000_00, { calendarId: vat });
+  await item('odeme', '2026-01-21', 7_00, { source: 'vergi', title: 'KDV farkı' });
+  await file('kdv1', 0);
+  await file('muhtasar', 310_000_00);
+  expect(await seen()).toEqual({
+    closing: '1690000',
+    told: [expect.stringContaining('ödenecek vergi yok')],
+    isUnknown: false,
+    settled: ['KDV'],
+  });
+
+  const pay = async (calendarId: string | undefined, amountMinor: number) => {
+    const fields = calendarId ? { calendarId } : { source: 'vergi' as const, title: 'Muhtasar düzeltme' };
+    const { id } = await item('odeme', '2026-01-20', amountMinor, fields);
+    return () => owner.call('cashflowItems.setStatus', { companyId, id, version: 1, status: 'gerceklesti' });
+  };
+  const first = await pay(withholding, 310_000_00);
+  await file('muhtasar', 322_000_00);
+  expect(await seen()).toMatchObject({
+    closing: '1690000',
+    told: [expect.stringMatching(/310\.000,00.*322\.000,00/), expect.anything()],
+  });
+  await expect(pay(withholding, 12_000_00)).rejects.toThrow('planında zaten var');
+  // Today's balance knows of what was paid.
+  await first();
+  expect(await seen()).toMatchObject({ closing: '1988000', settled: ['KDV'] });
+  await (await pay(withholding, 5_000_00))();
+  await (await pay(undefined, 7_000_00))();
+  expect(await seen()).toMatchObject({ closing: '2000000', settled: ['Muhtasar', 'KDV'] });
+});

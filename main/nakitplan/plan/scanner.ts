@@ -17,7 +17,7 @@ import { companyScanner, type DesiredAlert } from '../../bildirim/company-scanne
 import type { DatabaseHandle, Db } from '../../db/connection.ts';
 import { listUnmatchedCounts } from '../../db/stores/nakit/bank-statements.ts';
 import { type CashNames, loadNakitData, type NakitData } from '../../nakit/records/cash-data.ts';
-import { buildPlanInput } from './compute.ts';
+import { buildPlanInput, unplannedTaxes } from './compute.ts';
 
 function negativeWeekAlerts(
   plan: CashPlan,
@@ -61,8 +61,11 @@ const staleOpeningAlerts = (
       dueDate: row.balanceDate,
     }));
 
-function planAlerts(data: NakitData, companyId: string): DesiredAlert<'nakit-plani'>[] {
-  const plan = buildCashPlan(buildPlanInput(data, DEFAULT_PLAN_OPTIONS, null, []));
+function planAlerts(db: Db, data: NakitData, companyId: string): DesiredAlert<'nakit-plani'>[] {
+  const { taxCalendar, issues } = unplannedTaxes(db, data);
+  // One whose amount nobody knows would leave every week unjudged.
+  const known = { taxCalendar: taxCalendar.filter(({ company }) => company), issues };
+  const plan = buildCashPlan(buildPlanInput(data, DEFAULT_PLAN_OPTIONS, null, known));
   const company = data.labeler.company(companyId);
   return [
     ...negativeWeekAlerts(plan, companyId, company),
@@ -94,6 +97,6 @@ export const nakitPlanAlertScanner = (handle: DatabaseHandle): AlertScanner =>
     title: 'Nakit planı uyarı taraması',
     alertsOf(db, companyId, asOf) {
       const data = loadNakitData({ db, user: null }, asOf, [companyId], planEndDate(asOf));
-      return [...planAlerts(data, companyId), ...statementAlerts(db, data, companyId)];
+      return [...planAlerts(db, data, companyId), ...statementAlerts(db, data, companyId)];
     },
   });

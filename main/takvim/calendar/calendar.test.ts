@@ -105,6 +105,10 @@ test("a company's calendar shows its own taxes, what it has filed and what it ha
     { companyName: 'Ada', amountMinor: 123_456 },
   ]);
 
+  const { id: other } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  const ofOther = await owner.call('uyum.takvim', { companyId: other });
+  expect(ofOther.items.flatMap(({ filed }) => filed)).toEqual([]);
+
   const stranger = await core.signedIn('finans', { allCompanies: false });
   expect(
     (await stranger.call('uyum.takvim', {})).items.flatMap(({ plans, filed }) => [...plans, ...filed]),
@@ -120,6 +124,12 @@ test('the corporate return of a year from July is due in the fourth month after 
   // 31 October is a Saturday.
   expect(items.map(({ periodLabel, dueDate }) => [periodLabel, dueDate])).toEqual([['2025', '2026-11-02']]);
   expect(suzgec?.aciklama).toContain('2025 için 02.11.2026');
+  const all = await owner.call('uyum.takvim', { taxType, year: 2026, asOf: '2026-10-29' });
+  expect(all.items.map(({ title, dueDate }) => [title.endsWith('(Ada)'), dueDate])).toEqual([
+    [false, '2026-04-30'],
+    [true, '2026-11-02'],
+  ]);
+  expect(all.attention.filter((row) => row.taxType === taxType)).toMatchObject([{ companyId }]);
 
   const { id: clientId } = await owner.call('ofis.mukellefKaydet', {
     companyId,
@@ -274,6 +284,11 @@ test('what the office has sent and paid is settled for notices, home and the cas
   const paid = { paidOn: '2026-01-21', paidMinor: 500_00, evidenceRef: 'Dekont' };
   await owner.call('ofis.beyanKaydet', { ...filing, state: 'odendi', accrualMinor: 500_00, ...paid });
   expect(await seen()).toEqual([false, true, false]);
+  // It may wait for its check, but isn't late.
+  core.setNow('2026-01-29T09:00:00.000Z');
+  const { items: works, summary } = await owner.call('ofis.donemIsleri', {});
+  const work = works.find(({ work: { id } }) => id === filing.workItemId);
+  expect([work?.work.stage, work?.phase, summary.overdue.value]).toEqual(['kontrolde', null, '0']);
 });
 
 test('a return that was missed is told until it is recorded', async () => {

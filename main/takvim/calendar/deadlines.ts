@@ -1,3 +1,7 @@
+import { addDays } from '#shared/dates/iso-date.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
+import { TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../db/connection.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { settledDeadlines } from '../../db/stores/takvim/filed-taxes.ts';
@@ -5,20 +9,43 @@ import {
   companiesByDeadlines,
   getTaxCalendarRow,
   owesTax,
+  type TaxCalendarRow,
   type TaxDeadlineRow,
   taxDeadlinesBetween,
 } from '../../db/stores/takvim/tax-calendar.ts';
 
-export interface SharedDeadline {
+export interface OwedDeadline {
   row: TaxDeadlineRow;
-  /** Everybody whom it concerns has filed and paid. */
-  isSettled: boolean;
   /** The ids of all calendar rows that tell of it. */
   rowIds: readonly string[];
   entityId: string;
   /** Whose own fiscal year has moved it; none for one that all share. */
   company: CompanyRow | null;
 }
+
+export interface SharedDeadline extends OwedDeadline {
+  /** Everybody whom it concerns has filed and paid. */
+  isSettled: boolean;
+}
+
+type Group = ReturnType<typeof companiesByDeadlines>[number];
+
+const ownerOf = ({ companyIds, years }: Group, companies: readonly CompanyRow[]) =>
+  years && companies.find(({ id }) => id === companyIds[0]);
+
+/** Those of a group of companies; `owner` is the one that has days of its own. */
+const owedDeadlines = (
+  db: Db,
+  { deadlines, rowIdsOf }: ReturnType<typeof taxDeadlinesBetween>,
+  owner: CompanyRow | undefined,
+): OwedDeadline[] =>
+  deadlines.flatMap((row) => {
+    if (owner && !owesTax(owner, row)) return [];
+    const rowIds = rowIdsOf(row.id);
+    return !owner || getTaxCalendarRow(db, row.id)?.dueDate === row.dueDate
+      ? { row, rowIds, entityId: row.id, company: null }
+      : { row, rowIds, entityId: `${row.id} ${owner.id}${row.ofShortYear ? ' kısa' : ''}`, company: owner };
+  });
 
 /** The deadlines of several companies, each once; one that a company's own fiscal year has moved stands for that company. */
 export function sharedDeadlines(
@@ -29,18 +56,40 @@ export function sharedDeadlines(
 ): SharedDeadline[] {
   const companyIds = companies.map(({ id }) => id);
   const told = companiesByDeadlines(db, companyIds, from).flatMap((group) => {
-    const found = taxDeadlinesBetween(db, from, to, group.years);
+    // One payment may cover the taxes of some days.
+    const found = taxDeadlinesBetween(db, addDays(from, -TAX_COVER_WINDOW_DAYS.value), to, group.years);
     const settled = settledDeadlines(db, found, group.companyIds);
-    const owner = group.years && companies.find(({ id }) => id === group.companyIds[0]);
-    return found.deadlines.flatMap((row): SharedDeadline | [] => {
-      if (owner && !owesTax(owner, row)) return [];
-      const shared = { row, isSettled: settled.has(row.id), rowIds: found.rowIdsOf(row.id) };
-      return !owner || getTaxCalendarRow(db, row.id)?.dueDate === row.dueDate
-        ? { ...shared, entityId: row.id, company: null }
-        : { ...shared, entityId: `${row.id} ${owner.id}${row.ofShortYear ? ' kısa' : ''}`, company: owner };
-    });
+    return owedDeadlines(db, found, ownerOf(group, companies))
+      .filter(({ row }) => row.dueDate >= from)
+      .map((owed) => ({ ...owed, isSettled: settled.has(owed.row.id) }));
   });
   return [...Map.groupBy(told, ({ entityId }) => entityId).values()].flatMap(([first, ...others]) =>
     first ? { ...first, isSettled: [first, ...others].every(({ isSettled }) => isSettled) } : [],
   );
+}
+
+/** Those that stand on no day of the calendar, since a company's own fiscal year has moved them. */
+export function movedDeadlines(
+  db: Db,
+  companies: readonly CompanyRow[],
+  calendar: readonly TaxCalendarRow[],
+): (OwedDeadline & { company: CompanyRow })[] {
+  const days = calendar.map(({ dueDate }) => dueDate).sort();
+  const [first, last] = [days.at(0), days.at(-1)];
+  if (!first || !last) return [];
+  // No own year ends longer after the calendar's.
+  const to = addMonthsClamped(last, FULL_YEAR_MONTHS);
+  const groups = companiesByDeadlines(
+    db,
+    companies.map(({ id }) => id),
+    to,
+  );
+  return groups.flatMap((group) => {
+    const owner = ownerOf(group, companies);
+    return owner
+      ? owedDeadlines(db, taxDeadlinesBetween(db, first, to, group.years), owner).flatMap((owed) =>
+          owed.company ? { ...owed, company: owed.company } : [],
+        )
+      : [];
+  });
 }

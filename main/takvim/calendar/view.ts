@@ -22,10 +22,14 @@ import {
   lastTaxDeadline,
   listTaxCalendar,
   type TaxCalendarRow,
+  type TaxDeadlineRow,
 } from '../../db/stores/takvim/tax-calendar.ts';
 import { type CompanyScope, companyIdsInReach } from '../../router/context.ts';
+import { movedDeadlines } from './deadlines.ts';
 
 type Reader = { db: Db; scope: CompanyScope };
+/** A row of the calendar, or a company's own day of one. */
+type CalendarEntry = TaxDeadlineRow & { owner: string | null; entityId: string };
 type Companies = ReadonlyMap<string, CompanyRow>;
 
 const nameOf = (companies: Companies, id: string) => companies.get(id)?.name ?? 'Bilinmeyen şirket';
@@ -90,8 +94,24 @@ export function buildTakvim(
   const years = company && companyYears(db, company.id);
   const all = years ? onOwnDays(listed, years) : listed;
   const kept = company ? takvimiSuz(all, takvimSuzgeci(company.name, company.companyType)).kalan : all;
-  const chosen = kept.filter(isChosen);
-  const attention = kept.filter(
+
+  const companies = new Map(listCompanies(db, { includeArchived: true }).map((row) => [row.id, row]));
+  const seen = companyIdsInReach(reader) ?? [...companies.keys()];
+  const inUse = seen.filter((id) => companies.get(id)?.status !== 'arsiv');
+  const active = inUse.flatMap((id) => companies.get(id) ?? []).filter(({ status }) => status === 'aktif');
+  const moved = companyId ? [] : movedDeadlines(db, active, listed);
+  const hasOwnDay = new Set(moved.map(({ row, company: owner }) => `${row.id} ${owner.id}`));
+  const owed: CalendarEntry[] = [
+    ...kept.map((row) => ({ ...row, owner: null, entityId: row.id })),
+    ...moved.map(({ row, entityId, company: owner }) => ({
+      ...row,
+      title: `${row.title} (${owner.name})`,
+      owner: owner.id,
+      entityId,
+    })),
+  ].toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
+  const chosen = owed.filter(isChosen);
+  const attention = owed.filter(
     (row) => isTaxDeadline(row) && row.dueDate >= asOf && row.dueDate <= attentionEnd,
   );
   const shown = [...chosen, ...attention];
@@ -103,7 +123,6 @@ export function buildTakvim(
       ) + rowlessReturnsNote(listed, years, span)
     : '';
 
-  const companies = new Map(listCompanies(db, { includeArchived: true }).map((row) => [row.id, row]));
   const repeats = repeatedDeadlines(listed);
   const rowIdsOf = (id: string) => [id, ...(repeats.get(id) ?? [])];
   const plans = plansFor(
@@ -111,20 +130,26 @@ export function buildTakvim(
     companies,
     shown.flatMap(({ id }) => rowIdsOf(id)),
   );
-  const seen = companyIdsInReach(reader) ?? [...companies.keys()];
-  const inUse = seen.filter((id) => companies.get(id)?.status !== 'arsiv');
-  const { filingOf } = taxRecords(db, shown, rowIdsOf, inUse);
-  const toItem = (row: TaxCalendarRow): TaxCalendarItem => {
+  const asked = companyId ? inUse.filter((id) => id === companyId) : inUse;
+  const { filingOf } = taxRecords(db, shown, rowIdsOf, asked);
+  const toItem = (entry: CalendarEntry): TaxCalendarItem => {
+    const { owner, entityId, ofShortYear: _, ...row } = entry;
     const daysLeft = daysBetween(asOf, row.dueDate) ?? 0;
+    const concerns = (id: string) => (owner ? id === owner : !hasOwnDay.has(`${row.id} ${id}`));
     return {
       ...row,
+      id: entityId,
+      calendarId: row.id,
+      companyId: owner,
       periodLabel: row.periodLabel || null,
       sourceLabel: TAX_CALENDAR_SOURCE_LABELS[row.source],
       daysLeft,
       phase: phaseOf(daysLeft),
-      plans: rowIdsOf(row.id).flatMap((id) => plans.get(id) ?? []),
-      filed: inUse.flatMap((id) => {
-        const filing = filingOf(id, row);
+      plans: rowIdsOf(row.id)
+        .flatMap((id) => plans.get(id) ?? [])
+        .filter((plan) => concerns(plan.companyId)),
+      filed: asked.filter(concerns).flatMap((id) => {
+        const filing = filingOf(id, entry);
         if (!filing) return [];
         const { declarationId, filedAt } = filing;
         return { companyId: id, companyName: nameOf(companies, id), declarationId, filedAt };

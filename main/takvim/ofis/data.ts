@@ -2,7 +2,8 @@ import type { OfisCommon } from '#shared/contracts/takvim/ofis-views.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
 import { sumMinor } from '#shared/money/minor.ts';
-import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
+import { ofisTaxKey, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
+import { isFilingSettled } from '#shared/takvim/ofis/filing.ts';
 import {
   attentionOf,
   buildOfficeSummary,
@@ -18,6 +19,7 @@ import { endOfWork } from '#shared/takvim/ofis/work.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import {
   countOfisWork,
   listOfisClients,
@@ -118,6 +120,28 @@ export function endsOfWork(db: Db, companies: readonly CompanyRow[]) {
   };
 }
 
+/** The work whose return was sent and whose tax was paid, as the office's own records or the company's tell. */
+function settledWork(
+  db: Db,
+  works: readonly OfisWorkItemRow[],
+  filings: ReturnType<typeof listOfisFilings>,
+): ReadonlySet<string> {
+  const calendar = listTaxCalendar(db);
+  const repeats = repeatedDeadlines(calendar);
+  const asked = new Set(works.map(({ calendarId }) => calendarId));
+  const deadlines = new Map(calendar.filter(({ id }) => asked.has(id)).map((row) => [row.id, row]));
+  const { stateOf } = taxRecords(db, [...deadlines.values()], (id) => [id, ...(repeats.get(id) ?? [])], [
+    ...new Set(works.map(({ companyId }) => companyId)),
+  ]);
+  return new Set([
+    ...filings.flatMap((filing) => (isActive(filing) && isFilingSettled(filing) ? filing.workItemId : [])),
+    ...works.flatMap(({ id, companyId, calendarId }) => {
+      const deadline = deadlines.get(calendarId ?? '');
+      return deadline && stateOf(companyId, deadline).isSettled ? id : [];
+    }),
+  ]);
+}
+
 export function loadOfisData(
   db: Db,
   { chosen, companyIds, reach, includeArchived, today, from, to }: ViewOptions,
@@ -142,8 +166,12 @@ export function loadOfisData(
   // What somebody has checked stays checked.
   const workerOf = workersAmong(users);
   const endOf = endsOfWork(db, companies);
-  const works = listOfisWorkItems(db, filter, range).map((work) => ({
+  const stored = listOfisWorkItems(db, filter, range);
+  const filings = listOfisFilings(db, { includeArchived, workItemIds: stored.map(({ id }) => id) });
+  const settled = settledWork(db, stored, filings);
+  const works = stored.map((work) => ({
     ...work,
+    isSettled: settled.has(work.id),
     endedBecause: endOf(work),
     ...(work.stage !== 'tamamlandi' && {
       assigneeUserId: workerOf(work.assigneeUserId, work.companyId),
@@ -169,7 +197,7 @@ export function loadOfisData(
     range,
     works,
     workCounts: countOfisWork(db, filter.companyIds),
-    filings: listOfisFilings(db, { includeArchived, workItemIds: works.map(({ id }) => id) }),
+    filings,
     docs: listOfisDocRequests(db, filter),
     contracts: listOfisContracts(db, filter),
     formerContracts: listOfisContracts(db, { companyIds: formerIds, includeArchived: true }),

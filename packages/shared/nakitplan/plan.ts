@@ -79,7 +79,7 @@ export const PLAN_CATEGORY_LABELS: Readonly<Record<PlanCategory, string>> = {
   manuel: 'Planlı ödemeler',
   vergi: 'Vergi ödemeleri',
   diger: 'Diğer ödemeler',
-  vergi_takvimi: 'Vergi takvimi (tutarı bilinmeyen)',
+  vergi_takvimi: 'Vergi takvimi (ödemesi planlanmamış)',
   faiz_komisyon: 'Faiz ve komisyon tahmini',
   kredi_taksidi: 'Yeni kredi taksitleri',
   alinan_cek: 'Alınan çekler',

@@ -61,13 +61,26 @@ function PlanView({ current }: { current: CurrentPlan }) {
       />
     );
 
-  function lineActions({ category, label, date, sources: [record] }: PlanDto['lines'][number]) {
+  function lineActions({ category, label, date, amountMinor, sources: [record] }: PlanDto['lines'][number]) {
     if (category !== 'vergi_takvimi')
       return record?.table ? [rowAction('Kaydı aç', () => openSource(record))] : [];
     const planTax = () =>
       companyId &&
-      form.show({ companyId, kind: 'odeme', title: label, dueDate: date, calendarId: record?.id });
-    return [rowAction('Tutarını gir', planTax, reasonFor('create', 'nakit') ?? createReason)];
+      form.show({
+        companyId,
+        kind: 'odeme',
+        title: label,
+        dueDate: date,
+        calendarId: record?.id,
+        ...(amountMinor && { amountMinor }),
+      });
+    return [
+      rowAction(
+        amountMinor ? 'Ödemesini planla' : 'Tutarını gir',
+        planTax,
+        reasonFor('create', 'nakit') ?? createReason,
+      ),
+    ];
   }
   return (
     <div className={classes('grid gap-4', query.isPlaceholderData && 'opacity-60')}>

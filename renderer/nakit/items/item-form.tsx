@@ -18,7 +18,7 @@ import { CURRENCY_FIELD, type DrawerFrame, moneyText, NOTE_FIELD, TextForm } fro
 export type ItemDraft =
   | CashflowItem
   | (Pick<CashflowItem, 'companyId' | 'kind'> &
-      Partial<Pick<CashflowItem, 'title' | 'dueDate'>> & {
+      Partial<Pick<CashflowItem, 'title' | 'dueDate' | 'amountMinor'>> & {
         /** The tax calendar's deadline that the payment is for. */
         calendarId?: string | undefined;
       });
@@ -48,7 +48,7 @@ export function CashflowItemForm({ draft, ...frame }: DrawerFrame & { draft: Ite
         source: stored?.source ?? (calendarId ? 'vergi' : 'manuel'),
         counterparty: stored?.counterparty ?? '',
         dueDate: draft.dueDate ?? todayLocal(),
-        amountMinor: moneyText(stored?.amountMinor),
+        amountMinor: moneyText(draft.amountMinor),
         currency: stored?.currency ?? 'TRY',
         probability: stored?.probability ?? 'kesin',
         note: stored?.note ?? '',

@@ -110,12 +110,12 @@ export function VergiTakvimiPage() {
   const form = useContractForm();
   const view = calendar.data;
 
-  const planForm = ({ id, title, dueDate }: TaxCalendarItem): ContractForm => ({
+  const planForm = ({ calendarId, companyId: owner, title, dueDate }: TaxCalendarItem): ContractForm => ({
     contract: uyumTakvimPlanaEkle,
     title: 'Ödeme planına ekle',
     context: title,
     saved: 'Ödeme nakit planına eklendi.',
-    fixed: () => ({ calendarId: id }),
+    fixed: () => ({ calendarId }),
     fields: [
       {
         key: 'companyId',
@@ -123,7 +123,7 @@ export function VergiTakvimiPage() {
         kind: 'select',
         required: true,
         wide: true,
-        initial: companyId,
+        initial: owner ?? companyId,
         options: companies.map((company) => ({ value: company.id, label: companyLabel(company) })),
       },
       { key: 'amountMinor', label: 'Tutar', kind: 'money', required: true },

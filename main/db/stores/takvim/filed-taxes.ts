@@ -1,8 +1,11 @@
 // What companies have filed and paid: the one place that holds returns, the office's work and the cash plan together.
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
-import { sumMinor } from '#shared/money/minor.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import { TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
+import { repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../connection.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
@@ -10,11 +13,12 @@ import { type CashflowItemRow, listPlannedTaxItems } from '../nakit/cashflow-ite
 import { listCompanies } from '../sirket/companies.ts';
 import { listSentCalendarReturns } from './office.ts';
 import {
+  companiesByDeadlines,
   listTaxCalendar,
   owesTax,
   type TaxCalendarRow,
   type TaxDeadlineRow,
-  type taxDeadlinesBetween,
+  taxDeadlinesBetween,
 } from './tax-calendar.ts';
 import { type NamedDeadline, paymentsByHand } from './tax-payments.ts';
 
@@ -26,6 +30,9 @@ interface ReturnName {
   /** Of a return without a kind of its own. */
   otherTax?: string | null;
 }
+
+const sumOf = (items: readonly CashflowItemRow[]) =>
+  items.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
 
 const keyOf = ({ kind, periodLabel, ofLastYear = true, otherTax }: ReturnName) =>
   `${kind} ${periodLabel}${ofLastYear ? '' : ' kısa'}${otherTax ? ` ${otherTax}` : ''}`;
@@ -75,15 +82,20 @@ interface Filing {
 export interface TaxState {
   /** None while it isn't filed, and for a deadline that is only a payment. */
   filing: Filing | null;
-  /** The return's amount, else the accrual in the office's work; none when nobody knows. */
   toPayMinor: number | null;
-  /** The cash plan and the office tell of the same money: the larger counts. */
-  paidMinor: bigint;
-  planned: readonly CashflowItemRow[];
-  /** Payments that were entered for no deadline, but cover this one. */
-  byHand: readonly CashflowItemRow[];
+  /** Those of the cash plan: planned for the deadline, or entered for none and covering it. */
+  payments: readonly TaxPayment[];
   /** It is filed, where it asks for a return, and paid. */
   isSettled: boolean;
+  /** For what nobody has planned a payment yet; null when the tax isn't known. */
+  unplannedMinor: number | null;
+}
+
+export interface TaxPayment {
+  item: CashflowItemRow;
+  /** What of it is for this deadline. */
+  minor: number;
+  isLinked: boolean;
 }
 
 export type Deadline = NamedDeadline & Pick<TaxDeadlineRow, 'ofShortYear'>;
@@ -92,6 +104,8 @@ export interface TaxRecords {
   /** The return for which a deadline asks; none where it is only a payment. */
   kindOf(deadline: Deadline): DeclarationKind | null;
   filingOf(companyId: string, deadline: Deadline): Filing | null;
+  /** The return's amount, else the accrual in the office's work; none when nobody knows. */
+  toPayOf(companyId: string, deadline: Deadline): number | null;
   stateOf(companyId: string, deadline: Deadline): TaxState;
 }
 
@@ -136,6 +150,7 @@ export function taxRecords(
       .map((key) => works.get(`${companyId} ${key}`))
       .find((work) => work && !deadline.ofShortYear);
   const byHand = paymentsByHand(db, deadlines, companyIds);
+  const handParts = new Map<string, ReadonlyMap<string, number>>();
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
   const declaredMinor = ({ id, endsHere }: FiledReturn) => {
     amounts ??= taxToPayBy(db, [
@@ -158,31 +173,72 @@ export function taxRecords(
     };
   }
 
+  const plannedFor = (companyId: string, deadline: Deadline) =>
+    rowIdsOf(deadline.id).flatMap((id) => plans.get(`${companyId} ${id}`) ?? []);
+
+  function toPayOf(companyId: string, deadline: Deadline): number | null {
+    const declared = returnOf(companyId, deadline);
+    return (declared && declaredMinor(declared)) ?? workOf(companyId, deadline)?.accrualMinor ?? null;
+  }
+
+  /** A payment that covers several taxes pays no more of them than its own amount, the earliest first. */
+  function handPartsOf(companyId: string): ReadonlyMap<string, number> {
+    const known = handParts.get(companyId);
+    if (known) return known;
+    const [parts, spent] = [new Map<string, number>(), new Map<string, number>()];
+    for (const deadline of deadlines.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate))) {
+      const shared = byHand(companyId, deadline).filter((payment) => payment.deadlines > 1);
+      const toPay = shared.length ? toPayOf(companyId, deadline) : null;
+      if (toPay === null) continue;
+      let rest = toPay - sumOf(plannedFor(companyId, deadline));
+      for (const { item } of shared) {
+        const part = Math.max(0, Math.min(rest, item.amountMinor - (spent.get(item.id) ?? 0)));
+        parts.set(`${deadline.id} ${item.id}`, part);
+        spent.set(item.id, (spent.get(item.id) ?? 0) + part);
+        rest -= part;
+      }
+    }
+    handParts.set(companyId, parts);
+    return parts;
+  }
+
   function stateOf(companyId: string, deadline: Deadline): TaxState {
-    const [declared, work] = [returnOf(companyId, deadline), workOf(companyId, deadline)];
-    const planned = rowIdsOf(deadline.id).flatMap((id) => plans.get(`${companyId} ${id}`) ?? []);
-    const toPayMinor = (declared && declaredMinor(declared)) ?? work?.accrualMinor ?? null;
-    const isPaidItem = ({ status }: CashflowItemRow) => status === 'gerceklesti';
-    const inPlan = sumMinor(planned.filter(isPaidItem).map(({ amountMinor }) => amountMinor));
-    const inOffice = BigInt((work?.state === 'odendi' && work.paidMinor) || 0);
-    const paidMinor = inPlan > inOffice ? inPlan : inOffice;
+    const work = workOf(companyId, deadline);
     const filing = filingOf(companyId, deadline);
-    const isPaid =
-      toPayMinor === null
-        ? inOffice > 0n || (planned.length > 0 && planned.every(isPaidItem))
-        : paidMinor >= toPayMinor;
+    const toPayMinor = toPayOf(companyId, deadline);
+    const payments = [
+      ...plannedFor(companyId, deadline).map((item) => ({
+        item,
+        minor: item.amountMinor,
+        isLinked: true,
+        isSure: true,
+      })),
+      ...byHand(companyId, deadline).map(({ item, isNamed }) => ({
+        item,
+        minor: handPartsOf(companyId).get(`${deadline.id} ${item.id}`) ?? item.amountMinor,
+        isLinked: false,
+        isSure: isNamed,
+      })),
+    ].filter(({ minor, isLinked }) => minor > 0 || isLinked);
+    const isMade = ({ item }: TaxPayment) => !isOpenCashflowItem(item);
+    const inPlan = payments.filter(isMade).reduce((sum, { minor }) => sum + minor, 0);
+    const inOffice = (work?.state === 'odendi' && work.paidMinor) || 0;
+    // Both tell of the same money.
+    const restMinor = toPayMinor === null ? null : Math.max(0, toPayMinor - Math.max(inPlan, inOffice));
+    const sure = payments.filter(({ isSure }) => isSure);
+    const isPaid = restMinor === null ? inOffice > 0 || (sure.length > 0 && sure.every(isMade)) : !restMinor;
     const awaitsReturn = named.get(deadline)?.some(({ otherTax }) => !otherTax) ?? false;
-    const isFiled = filing !== null || !awaitsReturn;
+    const isSettled = isPaid && (filing !== null || !awaitsReturn);
+    const isPlanned = restMinor === null ? payments.length > 0 : !payments.every(isMade);
     return {
       filing,
       toPayMinor,
-      paidMinor,
-      planned,
-      byHand: byHand(companyId, deadline),
-      isSettled: isPaid && isFiled,
+      payments,
+      isSettled,
+      unplannedMinor: isSettled || isPlanned ? 0 : restMinor,
     };
   }
-  return { kindOf: (deadline) => named.get(deadline)?.[0]?.kind ?? null, filingOf, stateOf };
+  return { kindOf: (deadline) => named.get(deadline)?.[0]?.kind ?? null, filingOf, toPayOf, stateOf };
 }
 
 /** The deadlines for which every company that owes them has filed, and paid what there is to pay. */
@@ -199,4 +255,56 @@ export function settledDeadlines(
       return owing.length && owing.every(({ id }) => stateOf(id, row).isSettled) ? row.id : [];
     }),
   );
+}
+
+/** Open payments for taxes of which nothing is to pay by now: no view of the coming cash expects them. */
+export function needlessTaxPayments(db: Db, items: readonly CashflowItemRow[]): ReadonlySet<string> {
+  const open = items.filter((item) => item.source === 'vergi' && isOpenCashflowItem(item));
+  const [linked, byHand] = [true, false].map((isLinked) =>
+    open.filter(({ linkedTable }) => (linkedTable === 'tax_calendar') === isLinked),
+  );
+  return new Set([...needlessOfDeadlines(db, linked ?? []), ...needlessByHand(db, byHand ?? [])]);
+}
+
+const companiesOf = (items: readonly CashflowItemRow[]) => [
+  ...new Set(items.map(({ companyId }) => companyId)),
+];
+
+function needlessOfDeadlines(db: Db, items: readonly CashflowItemRow[]): string[] {
+  if (!items.length) return [];
+  const calendar = listTaxCalendar(db);
+  const repeats = repeatedDeadlines(calendar);
+  const asked = new Set(items.map(({ linkedId }) => linkedId));
+  const deadlines = new Map(calendar.filter(({ id }) => asked.has(id)).map((row) => [row.id, row]));
+  const { toPayOf } = taxRecords(
+    db,
+    [...deadlines.values()],
+    (id) => [id, ...(repeats.get(id) ?? [])],
+    companiesOf(items),
+  );
+  return items.flatMap(({ id, companyId, linkedId }) => {
+    const deadline = deadlines.get(linkedId ?? '');
+    return deadline && toPayOf(companyId, deadline) === 0 ? id : [];
+  });
+}
+
+function needlessByHand(db: Db, items: readonly CashflowItemRow[]): string[] {
+  const days = items.map(({ dueDate }) => dueDate).sort();
+  const [first, last] = [days.at(0), days.at(-1)];
+  if (!first || !last) return [];
+  const [from, to] = [
+    addDays(first, -TAX_COVER_WINDOW_DAYS.value),
+    addDays(last, TAX_COVER_WINDOW_DAYS.value),
+  ];
+  const [needless, needed] = [new Set<string>(), new Set<string>()];
+  for (const { companyIds, years } of companiesByDeadlines(db, companiesOf(items), from)) {
+    const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, to, years);
+    const covering = paymentsByHand(db, deadlines, companyIds);
+    const { toPayOf } = taxRecords(db, deadlines, rowIdsOf, companyIds);
+    for (const companyId of companyIds)
+      for (const deadline of deadlines)
+        for (const { item } of covering(companyId, deadline))
+          (toPayOf(companyId, deadline) === 0 ? needless : needed).add(item.id);
+  }
+  return items.flatMap(({ id }) => (needless.has(id) && !needed.has(id) ? id : []));
 }

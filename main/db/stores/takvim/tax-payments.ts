@@ -11,6 +11,14 @@ export type NamedDeadline = Pick<TaxDeadlineRow, 'id' | 'dueDate' | 'taxType' | 
 const taxesOf = ({ taxType, title, note }: NamedDeadline) =>
   taxesNamedIn(`${taxType} ${title} ${note ?? ''}`);
 
+export interface HandPayment {
+  item: CashflowItemRow;
+  /** How many deadlines it covers. */
+  deadlines: number;
+  /** Its title names the deadline's tax. */
+  isNamed: boolean;
+}
+
 /**
  * The payments that cover a company's deadline: one whose title names a tax covers the nearest deadline of that tax, any
  * other all that are due near it.
@@ -23,24 +31,25 @@ export function paymentsByHand(db: Db, deadlines: readonly NamedDeadline[], comp
     first && last
       ? listUnlinkedTaxPayments(db, { companyIds, from: addDays(first, -reach), to: addDays(last, reach) })
       : [];
-  const covering = new Map<string, CashflowItemRow[]>();
-  for (const payment of payments) {
+  const covering = new Map<string, HandPayment[]>();
+  for (const item of payments) {
     const near = deadlines
       .map((deadline) => ({
         deadline,
-        gap: Math.abs(daysBetween(payment.dueDate, deadline.dueDate) ?? reach + 1),
+        gap: Math.abs(daysBetween(item.dueDate, deadline.dueDate) ?? reach + 1),
       }))
       .filter(({ gap }) => gap <= reach)
       .sort((a, b) => a.gap - b.gap);
-    const named = [...taxesNamedIn(payment.title)];
+    const named = [...taxesNamedIn(item.title)];
     const covered = named.length
       ? named.flatMap((tax) => near.find(({ deadline }) => taxesOf(deadline).has(tax)) ?? [])
       : near;
     for (const { deadline } of covered) {
-      const key = `${payment.companyId} ${deadline.id}`;
+      const key = `${item.companyId} ${deadline.id}`;
+      const payment = { item, deadlines: covered.length, isNamed: named.length > 0 };
       covering.set(key, [...(covering.get(key) ?? []), payment]);
     }
   }
-  return (companyId: string, { id }: { id: string }): readonly CashflowItemRow[] =>
+  return (companyId: string, { id }: { id: string }): readonly HandPayment[] =>
     covering.get(`${companyId} ${id}`) ?? [];
 }

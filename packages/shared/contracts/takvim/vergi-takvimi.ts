@@ -18,6 +18,10 @@ const ofCompany = { companyId: z.string(), companyName: z.string() };
 
 const calendarItemSchema = z.object({
   id: z.string(),
+  /** The row of the calendar that tells of it. */
+  calendarId: z.string(),
+  /** Whose own fiscal year has moved it; none for one that all share. */
+  companyId: nullableText,
   dueDate: z.string(),
   title: z.string(),
   taxType: z.string(),

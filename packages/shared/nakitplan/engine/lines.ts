@@ -148,17 +148,19 @@ function cashflowLines(
 const taxLines = (placing: Placing, dates: readonly PlanTaxDate[]): PlanLine[] =>
   dates
     .filter(({ dueDate }) => dueDate >= placing.asOf)
-    .flatMap(({ id, dueDate, title }) =>
+    .flatMap(({ id, dueDate, title, company }) =>
       lineWithin(placing, {
-        id: `vergi:${id}:${dueDate}`,
+        id: ['vergi', id, dueDate, company?.id].filter(Boolean).join(':'),
         date: dueDate,
         currency: 'TRY',
-        amount: null,
+        amount: company && fromMinor(company.amountMinor),
         label: title,
-        companyId: null,
+        companyId: company?.id ?? null,
         category: 'vergi_takvimi',
         sources: [src('kayit', id, `Vergi takvimi · ${title}`, { table: 'tax_calendar', date: dueDate })],
-        note: 'Vergi takviminde yalnız tarih vardır; tutarı manuel ödeme kalemi olarak girin.',
+        note: company
+          ? 'Tutar verilen beyannamedendir; ödemesi henüz planlanmadı.'
+          : 'Vergi takviminde yalnız tarih vardır; tutarı manuel ödeme kalemi olarak girin.',
       }),
     );
 
@@ -303,7 +305,7 @@ export function collectLines(
       ...input.promiseIssues,
       ...financing.issues,
     ],
-    taxItemCount: taxes.length,
+    taxItemCount: taxes.filter(({ amount }) => !amount).length,
     financingIncluded: includeFinancing,
   };
 }

@@ -11,8 +11,10 @@ import type { CashflowKind, Probability } from '../../nakit/records/statuses.ts'
 import type { PlanCategory } from '../plan.ts';
 import type { CashPlanScenario } from '../scenario.ts';
 
-/** A deadline of the tax calendar for which no payment is planned. */
+/** A deadline of the tax calendar for which no payment is planned, or not the whole one. */
 export interface PlanTaxDate {
+  /** Whose return tells what is to pay; none where that isn't known. */
+  company: { id: string; amountMinor: number } | null;
   id: string;
   dueDate: string;
   title: string;

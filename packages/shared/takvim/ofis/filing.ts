@@ -103,3 +103,11 @@ export function assessFiling(filing: FilingInput, dueDate: string | null, label:
     add('odeme_bekliyor', 'bilgi', 'tahakkuk eden tutarın ödemesi henüz kayıtlı değil.');
   return { effectiveState, lateDays: daysAfter > 0 ? daysAfter : null, openMinor, issues };
 }
+
+/** Whether the record proves that the return was sent and nothing is left to pay. */
+export function isFilingSettled(filing: FilingInput): boolean {
+  const { effectiveState, openMinor } = assessFiling(filing, null, '');
+  return effectiveState === 'odendi'
+    ? (openMinor ?? 0) <= 0
+    : effectiveState === 'gonderildi' && openMinor === 0;
+}

@@ -44,6 +44,7 @@ test.each<[Partial<AssessedWork>, string[]]>([
   [{ dueDate: '2026-03-28' }, []],
   [{ dueDate: '2026-03-27' }, ['yaklasan_is']],
   [{ assigneeUserId: null }, ['gecikmis_is', 'sorumlu_yok']],
+  [{ stage: 'kontrolde', isSettled: true, reviewerUserId: 'u' }, []],
   [
     { stage: 'tamamlandi', clientApproval: 'reddedildi' },
     ['kontrolsuz_tamam', 'onay_reddedildi', 'beyan_kaydi_yok'],
@@ -57,6 +58,7 @@ test.each<[Partial<AssessedWork>, string[]]>([
     title: 'KDV',
     dueDate: '2026-03-19',
     endedBecause: null,
+    isSettled: false,
     dueSource: 'vade-takvimi',
     stage: 'bekliyor',
     assigneeUserId: 'u',

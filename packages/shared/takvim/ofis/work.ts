@@ -85,13 +85,18 @@ export function endOfWork(
   return taxType && formerTaxes.has(ofisTaxKey(taxType)) ? 'yükümlülük arşive alındı' : null;
 }
 
-/** Whether work is late or nears its day. Neither is work that is done or no longer the office's. */
+/** Whether work is late or nears its day. Neither is work that is done, sent and paid, or no longer the office's. */
 export function ofisDuePhase(
-  { dueDate, stage, endedBecause }: Pick<AssessedWork, 'dueDate' | 'stage' | 'endedBecause'>,
+  {
+    dueDate,
+    stage,
+    isSettled,
+    endedBecause,
+  }: Pick<AssessedWork, 'dueDate' | 'stage' | 'isSettled' | 'endedBecause'>,
   today: string,
   windowDays: number,
 ): { phase: OfisPhase; daysLeft: number } | null {
-  if (stage === 'tamamlandi' || endedBecause) return null;
+  if (stage === 'tamamlandi' || isSettled || endedBecause) return null;
   const daysLeft = daysBetween(today, dueDate);
   if (daysLeft === null) return null;
   if (daysLeft < 0) return { phase: 'gecikmis', daysLeft };
@@ -103,6 +108,8 @@ export interface AssessedWork {
   dueDate: string;
   dueSource: 'vade-takvimi' | 'manuel';
   stage: WorkStage;
+  /** Its return was sent and its tax paid; it may still wait for its check. */
+  isSettled: boolean;
   assigneeUserId: string | null;
   reviewerUserId: string | null;
   checkedOn: string | null;
