@@ -8,15 +8,17 @@ import { createOpenFileQueue } from './open-file-queue.ts';
 
 const filters = [{ name: 'Excel', extensions: ['xlsx'] }];
 
-test('a file that was opened with the program answers the first question that fits it, without a dialog', async () => {
+test('a file that was opened with the program goes to whoever asks for it, never to another question', async () => {
   const shell = testShell('/belgeler');
   const openFiles = createOpenFileQueue();
   const dialogs = createFileDialogs(shell, { openFiles });
   openFiles.set({ kind: 'belge', route: '/', path: '/masa/mizan.xlsx' });
-  const anyFile = [{ name: 'Tümü', extensions: ['*'] }];
-  expect(await dialogs.pickFile({ title: 'Seç', filters: anyFile })).toBeNull();
-  expect(await dialogs.pickFile({ title: 'Seç', filters })).toBe('/masa/mizan.xlsx');
+  expect(await dialogs.pickFile({ title: 'Seç', filters })).toBeNull();
   expect(shell.asked.files).toHaveLength(1);
+  expect([dialogs.takeOpenedFile(filters), dialogs.takeOpenedFile(filters)]).toEqual([
+    '/masa/mizan.xlsx',
+    null,
+  ]);
 });
 
 test('saving starts in the documents; a self-check gets a path without being asked', async () => {

@@ -25,10 +25,11 @@ export interface FileDialogs {
   pickFiles(options: OpenOptions): Promise<string[]>;
   saveFile(options: SaveOptions): Promise<string | null>;
   pickFolder(options: { title: string }): Promise<string | null>;
+  /** The file that the operating system opened with the program, once; null when none of these kinds waits. */
+  takeOpenedFile(filters: readonly FileFilter[]): string | null;
 }
 
 export interface DialogSurroundings {
-  /** Files that the operating system opened with the program: the first fitting question gets them as its answer. */
   openFiles?: Pick<OpenFileQueue, 'take'>;
   /** In a self-check nobody answers: what is saved goes into a folder in here. */
   smokeDir?: string;
@@ -40,8 +41,6 @@ export function createFileDialogs(
 ): FileDialogs {
   return {
     async pickFile({ title, filters }) {
-      const opened = openFiles?.take(filters.flatMap(({ extensions }) => extensions));
-      if (opened) return opened;
       const [path] = await shell.dialogs.openFiles({ title, filters, multiple: false });
       return path ?? null;
     },
@@ -54,5 +53,6 @@ export function createFileDialogs(
       return join(outputDir, defaultFileName);
     },
     pickFolder: ({ title }) => shell.dialogs.openFolder({ title }),
+    takeOpenedFile: (filters) => openFiles?.take(filters.flatMap(({ extensions }) => extensions)) ?? null,
   };
 }

@@ -274,7 +274,9 @@ export class Program {
     if (!request) return;
     this.#openFiles.set(request);
     this.#parts.logger.info('Dosya ilişkilendirmesiyle açma isteği alındı.', { kind: request.kind });
-    if (this.#window) navigateWhenReady(this.#window, request.route);
+    const window = this.#window;
+    // The screen may stand already: then only the event tells it of the file.
+    if (window) navigateWhenReady(window, request.route).then((shown) => shown && window.send('file.opened', {}));
   }
 
   /** Ends the program in order; completes when the data is closed. */

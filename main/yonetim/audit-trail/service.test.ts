@@ -5,9 +5,11 @@ import { hasTableLabel } from '#shared/data/table-labels.ts';
 import { AUDIT_ACTIONS_REPORT_CODE, AUDIT_USERS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { appendAudit } from '../../db/audit/log.ts';
 import { allTables } from '../../db/schema/initial-step.ts';
+import { replaceUserModuleOverrides } from '../../db/stores/users/user-access.ts';
 import { createBuildContext } from '../../rapor/definitions/build-context.ts';
 import { reportRegistry } from '../../rapor/definitions/registry.ts';
 import { testCore } from '../../testing/test-core.ts';
+import { CUSTOMERS_DENIED } from '../../users/customer-access.ts';
 import { auditActionLabel, auditRowLabel } from './action-label.ts';
 
 test('the trail is narrowed by local days, filters and the companies of its reader', async () => {
@@ -65,6 +67,21 @@ test('the trail is narrowed by local days, filters and the companies of its read
   });
   expect(await report(AUDIT_ACTIONS_REPORT_CODE, a)).toMatchObject({ sections: [{ totals: { total: 1 } }] });
   expect(() => report(AUDIT_ACTIONS_REPORT_CODE, b)).toThrow(outside.message);
+});
+
+test('who may not see customers reads that one was changed, but not how', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  await owner.call('musteri.customerCreate', { companyId, title: 'Çelik' });
+  const manager = await core.signedIn('yonetici', { allCompanies: true });
+  const [row] = (await manager.call('denetim.list', { entityTable: 'customers' })).rows;
+  const id = row?.id ?? '';
+  expect(await manager.call('denetim.get', { id })).toMatchObject({ after: { title: 'Çelik' } });
+  const closed = [{ moduleId: 'musteri', enabled: false }] as const;
+  replaceUserModuleOverrides(core.database.db, manager.user.id, closed);
+  expect((await manager.call('denetim.list', { entityTable: 'customers' })).total).toBe(1);
+  await expect(manager.call('denetim.get', { id })).rejects.toMatchObject({ message: CUSTOMERS_DENIED });
 });
 
 test.each([

@@ -1,13 +1,16 @@
+import { getTableName } from 'drizzle-orm';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { denetimFacets, denetimGet, denetimList } from '#shared/contracts/yonetim/audit-trail.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { AuditRow } from '../../db/audit/chain.ts';
 import { auditFacets, getAuditEntry, isForeignReport, listAuditEntries } from '../../db/stores/audit-log.ts';
+import * as musteri from '../../db/schema/tables/musteri/index.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
+import { customerAccessOf } from '../../users/customer-access.ts';
 import { auditActionLabel, auditRowLabel } from './action-label.ts';
 import { AUDIT_TRAIL_REPORTS } from './reports.ts';
 import { wholeDays } from './whole-days.ts';
@@ -25,6 +28,11 @@ export function registerDenetimService(router: Router): void {
   router.handle(denetimGet, get);
   router.handle(denetimFacets, (_input, ctx) => facets(ctx));
 }
+
+/** What they hold is confidential. */
+const customerTables = Object.values(musteri).map(getTableName);
+const tellsOfCustomers = ({ action, entityTable }: AuditRow) =>
+  action.startsWith('musteri.') || customerTables.includes(entityTable ?? '');
 
 const toView = (row: AuditRow) => ({
   ...row,
@@ -56,6 +64,8 @@ function get({ id }: InputOf<typeof denetimGet>, ctx: HandlerContext) {
   if (row.companyId) ctx.assertCompanyAccess(row.companyId);
   if (!ctx.scope.all && isForeignReport(row, ctx.requireUser().id))
     throw new ZvError('YETKI_YOK', 'Bu denetim izi kaydına erişim yetkiniz yok.');
+  const { allowed, reason } = customerAccessOf({ db: ctx.db, user: ctx.requireUser() });
+  if (!allowed && tellsOfCustomers(row)) throw new ZvError('YETKI_YOK', reason);
   const { beforeJson, afterJson } = row;
   return {
     ...toView(row),

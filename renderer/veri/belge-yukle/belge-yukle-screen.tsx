@@ -1,5 +1,5 @@
 import { Building2Icon, FileUpIcon, PencilIcon } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { mayLeave } from '#kit/form/open-forms.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -9,7 +9,7 @@ import { usePermission } from '#kit/session/permission.ts';
 import { BELGE_TURLERI, BELGE_TURU_TANIMLARI, type BelgeTuru } from '#shared/belge/turler.ts';
 import type { BelgeSecimi } from '#shared/contracts/belge/veri-belge.ts';
 import { call } from '../../app/api/call.ts';
-import { useApiMutation } from '../../app/api/hooks.ts';
+import { useApiMutation, useZvEvent } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useBaglam } from '../../app/context/screen-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
@@ -28,7 +28,7 @@ export function BelgeYuklePage() {
 
 function DocumentUpload({ companyId }: { companyId: string | undefined }) {
   const { company, period } = useAppContext();
-  const { canModule } = usePermission();
+  const { canModule, reasonFor } = usePermission();
   const [{ tur: requested, sekme }] = useUrlFilters();
   const [secim, setSecim] = useState<BelgeSecimi | null>(null);
   const [{ rows: typedRows }] = useTypedBalances();
@@ -56,6 +56,12 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
     },
     onError: notifyError,
   });
+  /** What was opened with the program is here without being asked for. */
+  const takeOpened = useEffectEvent(() => {
+    if (companyId && !reasonFor('import')) pick.mutate({ companyId, acilan: true });
+  });
+  useEffect(() => takeOpened(), []);
+  useZvEvent('file.opened', takeOpened);
   const confirm = useApiMutation('veriBelge.turSec', {
     onSuccess: () => setFlow('dosya'),
     onError: notifyError,

@@ -1,4 +1,5 @@
 import { XIcon } from 'lucide-react';
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import type { AuditEntryView } from '#shared/contracts/yonetim/audit-trail.ts';
@@ -8,7 +9,7 @@ import { DiffTable } from './diff-table.tsx';
 
 export function AuditDetailPanel({ entry, onClose }: { entry: AuditEntryView; onClose(): void }) {
   const { id, actionLabel, actionSentence, at, username, entityTable, entityId, reason } = entry;
-  const { data } = useApiQuery('denetim.get', { id });
+  const { data, error, refetch } = useApiQuery('denetim.get', { id });
   const place = [
     username ?? 'sistem',
     entityTable ? tableLabel(entityTable) : 'Tablo yok',
@@ -43,6 +44,8 @@ export function AuditDetailPanel({ entry, onClose }: { entry: AuditEntryView; on
             Özet: <span className="font-mono">{data.hash}</span>
           </p>
         </>
+      ) : error ? (
+        <QueryErrorNotice error={error} what="Ayrıntı" onRetry={refetch} />
       ) : (
         <p role="status" className="text-muted">
           Ayrıntı yükleniyor…

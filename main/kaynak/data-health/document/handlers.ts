@@ -31,10 +31,10 @@ export function registerVeriBelgeHandlers(router: Router, deps: ServiceDeps): vo
       return { status: 'ok', dosyaAdi: ad, uzanti, boyutBayt, icerikOkundu, ...found } as const;
     },
     {
-      async prepare({ companyId }, ctx) {
+      async prepare({ companyId, acilan }, ctx) {
         requireCompany(ctx.db, companyId);
-        reservation.release();
-        const path = await deps.pickFile(DIALOG);
+        if (!acilan) reservation.release();
+        const path = acilan ? deps.takeOpenedFile(DIALOG.filters) : await deps.pickFile(DIALOG);
         return path ? { path, ...(await dosyaOrnegi(path, worker)) } : null;
       },
     },

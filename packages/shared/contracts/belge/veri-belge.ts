@@ -24,7 +24,11 @@ export const veriBelgeSec = defineProcedure({
   name: 'veriBelge.sec',
   description:
     'Yüklenecek belgeyi seçtirir, türünü önerir ve dosyayı türün yükleme akışı için ayırır. Hiçbir kaydı değiştirmez.',
-  input: z.object({ companyId: idSchema }),
+  input: z.object({
+    companyId: idSchema,
+    /** Takes the file that was opened with the program, if one waits, and asks for none. */
+    acilan: z.boolean().default(false),
+  }),
   output: z.discriminatedUnion('status', [
     z.object({ status: z.literal('ok'), ...belgeSecimiSchema.shape }),
     z.object({ status: z.literal('iptal') }),
