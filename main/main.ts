@@ -1,10 +1,11 @@
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { appDataDir } from '#shell/folders.ts';
 import { createShell } from '#shell/shell.ts';
 import packageJson from '../package.json' with { type: 'json' };
 import { computeDataPaths } from './runtime/data-paths.ts';
 import { createFileLogger } from './runtime/log/logger.ts';
 import { parseArgs } from './start/command-line.ts';
+import { chosenDataFolder } from './start/data-folder.ts';
 import { Program, type SmokeRun } from './start/program.ts';
 
 // Windows otherwise takes a program that lies beside an opened file for one of its own of the same name.
@@ -12,6 +13,9 @@ process.env.NoDefaultCurrentDirectoryInExePath = '1';
 
 const { version: appVersion } = packageJson;
 const options = parseArgs(process.argv);
+// Only the installed program has shortcuts that may have lost the folder.
+const dataDir = basename(process.execPath) === 'Zevra.exe' && chosenDataFolder(options, appDataDir);
+if (dataDir) options.dataDir = dataDir;
 const paths = computeDataPaths(appDataDir, options.dataDir);
 const logger = createFileLogger(paths.logDir);
 const runsFromSource = import.meta.filename.endsWith('.ts');

@@ -119,15 +119,23 @@ export class AlertService {
   }
 
   /** Tells of a new version; the notice of an older one goes. */
-  raiseUpdateAvailable(version: string): void {
+  raiseUpdateAvailable(version: string, failed = false): void {
     const source = { kind: 'guncelleme', entityTable: 'updates', entityId: version } as const;
     const opened = this.#write((repo) => {
       closeUpdates(repo, 'Daha yeni bir sürüm yayımlandı.', version);
       return upsertAlert(repo, {
         ...source,
-        severity: 'bilgi',
-        title: `Zevra ${version} sürümü yayımlandı`,
-        body: 'Yeni sürümü Ayarlar ve Hesabım > Güncellemeler bölümünden indirip kurabilirsiniz.',
+        ...(failed
+          ? {
+              severity: 'uyari',
+              title: `Zevra ${version} kurulamadı`,
+              body: 'Program eski sürümüyle açıldı; kayıtlarınız olduğu gibi duruyor. Yeni sürümü Ayarlar ve Hesabım > Güncellemeler bölümünden yeniden indirip kurabilirsiniz.',
+            }
+          : {
+              severity: 'bilgi',
+              title: `Zevra ${version} sürümü yayımlandı`,
+              body: 'Yeni sürümü Ayarlar ve Hesabım > Güncellemeler bölümünden indirip kurabilirsiniz.',
+            }),
       });
     });
     if (!opened) return;

@@ -64,7 +64,7 @@ export function createYonetimRuntime(options: RuntimeOptions): YonetimRuntime {
   const updates = new UpdateService({
     ...options,
     updater: platform.updater,
-    onAvailable: ({ version }) => alerts.raiseUpdateAvailable(version),
+    onAvailable: ({ version }, failed) => alerts.raiseUpdateAvailable(version, failed),
     onUpToDate: () => alerts.resolveUpdates('Program güncellendi.'),
   });
   return {

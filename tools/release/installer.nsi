@@ -34,10 +34,13 @@ InstallDirRegKey HKCU "${UNINSTALL_KEY}" "InstallLocation"
 
 !define MUI_ICON "${STAGE}/resources/zevra.ico"
 !define MUI_UNICON "${STAGE}/resources/zevra.ico"
+!define MUI_FINISHPAGE_TITLE "Zevra kuruldu"
+!define MUI_FINISHPAGE_TEXT "Zevra bilgisayarınıza kuruldu. Masaüstündeki ve başlat menüsündeki kısayolla açabilirsiniz."
 !define MUI_FINISHPAGE_RUN
 !define MUI_FINISHPAGE_RUN_FUNCTION StartProgram
 !insertmacro MUI_PAGE_INSTFILES
 !insertmacro MUI_PAGE_FINISH
+!define MUI_UNCONFIRMPAGE_TEXT_TOP "Zevra bu bilgisayardan kaldırılacak. Kayıtlarınız, dosyalarınız ve yedekleriniz silinmez: $APPDATA\Zevra klasöründe, başka bir veri klasörü seçtiyseniz orada kalır."
 !insertmacro MUI_UNPAGE_CONFIRM
 !insertmacro MUI_UNPAGE_INSTFILES
 !insertmacro MUI_LANGUAGE "Turkish"
@@ -101,7 +104,7 @@ FunctionEnd
 
 Section
   !insertmacro WaitForProgram
-  ; The old program goes first, so the new one must be sure of its room.
+  ; Both versions lie on the disk for a while.
   ${GetRoot} "$INSTDIR" $0
   ClearErrors
   ${DriveSpace} "$0\" "/D=F /S=M" $1
@@ -111,17 +114,46 @@ Section
     SetErrorLevel 3
     Abort
   ${EndIf}
-  ; The pieces of the program are named for their content: those of an older version would stay for good.
-  RMDir /r "$INSTDIR\dist"
-  RMDir /r "$INSTDIR\node_modules"
-  RMDir /r "$INSTDIR\resources"
-  SetOutPath "$INSTDIR"
+  ; The new version is unpacked beside the old one, which stays whole until the last step makes the new one count.
+  StrCpy $R0 "${VERSION}"
+  StrCpy $R1 0
+  ${DoWhile} ${FileExists} "$INSTDIR\surumler\$R0\*.*"
+    IntOp $R1 $R1 + 1
+    StrCpy $R0 "${VERSION}-$R1"
+  ${Loop}
+  StrCpy $R2 "$INSTDIR\surumler\$R0"
+  SetOutPath "$R2"
   File /r "${STAGE}/*"
-  CreateShortcut "$SMPROGRAMS\Zevra.lnk" "${PROGRAM}" '"${MAIN}"' "${PICTURE}"
-  CreateShortcut "$DESKTOP\Zevra.lnk" "${PROGRAM}" '"${MAIN}"' "${PICTURE}"
+  SetOutPath "$INSTDIR"
+  ${Do}
+    StrCpy $R3 "$R2\Zevra.exe"
+    ${IfNot} ${FileExists} "$R3"
+      StrCpy $R3 "${PROGRAM}"
+    ${EndIf}
+    ClearErrors
+    ExecWait '"$R3" "$R2\make-current.ts" "$INSTDIR" "$R0"' $R4
+    ${IfNot} ${Errors}
+    ${AndIf} $R4 = 0
+      ${Break}
+    ${EndIf}
+    ${If} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "Yeni sürüm yerine konamadı. Şu dosyalardan biri başka bir programda açık olabilir:$\r$\n$\r$\n${PROGRAM}$\r$\n${MAIN}$\r$\n$\r$\nO programı kapatıp yeniden deneyin." /SD IDCANCEL IDCANCEL`
+      RMDir /r "$R2"
+      SetErrorLevel 2
+      Abort
+    ${EndIf}
+  ${Loop}
+  ; An update leaves the shortcuts as the user has them, and makes none that he deleted.
+  ReadRegStr $0 HKCU "${UNINSTALL_KEY}" "InstallLocation"
+  ${If} $0 == ""
+    CreateShortcut "$SMPROGRAMS\Zevra.lnk" "${PROGRAM}" '"${MAIN}"' "${PICTURE}"
+    CreateShortcut "$DESKTOP\Zevra.lnk" "${PROGRAM}" '"${MAIN}"' "${PICTURE}"
+  ${EndIf}
   WriteUninstaller "$INSTDIR\kaldir.exe"
   WriteRegStr HKCU "${UNINSTALL_KEY}" "DisplayName" "Zevra"
   WriteRegStr HKCU "${UNINSTALL_KEY}" "DisplayVersion" "${VERSION}"
+  WriteRegStr HKCU "${UNINSTALL_KEY}" "Publisher" "Zevra"
+  ${GetSize} "$INSTDIR" "/S=0K" $0 $1 $2
+  WriteRegDWORD HKCU "${UNINSTALL_KEY}" "EstimatedSize" $0
   WriteRegStr HKCU "${UNINSTALL_KEY}" "DisplayIcon" "${PICTURE}"
   WriteRegStr HKCU "${UNINSTALL_KEY}" "InstallLocation" "$INSTDIR"
   WriteRegStr HKCU "${UNINSTALL_KEY}" "UninstallString" '"$INSTDIR\kaldir.exe"'
@@ -141,10 +173,11 @@ SectionEnd
 ; The user's data under %APPDATA%\Zevra stays, and so does the key in the registry that opens its secrets.
 Section Uninstall
   !insertmacro WaitForProgram
+  RMDir /r "$INSTDIR\surumler"
   RMDir /r "$INSTDIR\dist"
   RMDir /r "$INSTDIR\node_modules"
-  RMDir /r "$INSTDIR\resources"
   Delete "$INSTDIR\package.json"
+  RMDir /r "$INSTDIR\resources"
   Delete "$INSTDIR\Lisanslar.txt"
   Delete "${PROGRAM}"
   Delete "$INSTDIR\kaldir.exe"

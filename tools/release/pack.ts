@@ -8,7 +8,7 @@ import { RELEASE_SIGNATURE } from '#main/yonetim/updates/release-check.ts';
 import packageJson from '../../package.json' with { type: 'json' };
 import { build, NOTICES } from '../build.ts';
 import { nodeNotice } from './notices.ts';
-import { windowsIcon, withoutConsole } from './program-file.ts';
+import { namedZevra, windowsIcon, withoutConsole } from './program-file.ts';
 import { releaseRecord } from './release-record.ts';
 import { PACKAGES, recognitionFiles } from './shipped-files.ts';
 
@@ -71,9 +71,10 @@ async function stage(folder: string): Promise<void> {
   for (const file of await recognitionFiles())
     cpSync(file, join(folder, 'node_modules', relative(PACKAGES, file)));
   cpSync(NOTICES, join(folder, 'Lisanslar.txt'));
+  put('tools/release/make-current.ts', 'make-current.ts');
   writeFileSync(join(folder, 'package.json'), JSON.stringify({ name: 'zevra', version, type: 'module' }));
   const program = join(folder, 'Zevra.exe');
-  writeFileSync(program, withoutConsole(windowsNode()));
+  writeFileSync(program, namedZevra(withoutConsole(windowsNode())));
   signFile(program);
   const picture = readFileSync(join(ROOT, 'main', 'start', 'window', 'icon.svg'));
   writeFileSync(join(folder, 'resources', 'zevra.ico'), await windowsIcon(picture));

@@ -23,6 +23,31 @@ export function withoutConsole(program: Buffer): Buffer {
   return changed;
 }
 
+const NAME = 'Zevra';
+/** Under these Windows lists a program; Node's makers wrote themselves there. */
+const NAME_FIELDS = ['CompanyName', 'ProductName', 'FileDescription'];
+
+const wide = (text: string) => Buffer.from(`${text}\0`, 'utf16le');
+
+/** Each text of the version data keeps its room, so that nothing moves: a shorter one just ends earlier. */
+export function namedZevra(program: Buffer): Buffer {
+  const changed = Buffer.from(program);
+  const versionData = changed.indexOf(wide('VS_VERSION_INFO'));
+  for (const field of NAME_FIELDS) {
+    const key = changed.indexOf(wide(field), Math.max(versionData, 0));
+    // Before the field's name stand the length of it all, the text's in characters, and its kind; the text begins at a full four bytes.
+    const start = key - 6;
+    const text = start + Math.ceil((6 + wide(field).length) / 4) * 4;
+    const end = start + changed.readUInt16LE(start);
+    if (versionData < 0 || key < 0 || end - text < wide(NAME).length)
+      throw new Error(`node.exe içinde ${field} beklenen yerde değil.`);
+    changed.fill(0, text, end);
+    wide(NAME).copy(changed, text);
+    changed.writeUInt16LE(NAME.length + 1, start + 2);
+  }
+  return changed;
+}
+
 const ICON_SIZES = [16, 24, 32, 48, 64, 256];
 
 /** A picture as Windows wants it for a program: one image for each size, behind a list of them. */

@@ -1,9 +1,11 @@
+import { execFileSync } from 'node:child_process';
 import { generateKeyPairSync } from 'node:crypto';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { parseLatestYml, verifyDownloadedRelease } from '#main/yonetim/updates/release-check.ts';
+import { makeCurrent } from './make-current.ts';
 import { noticesFor, noticesText } from './notices.ts';
 import { releaseRecord } from './release-record.ts';
 
@@ -32,6 +34,48 @@ test('the program installs what the release record describes, and the build refu
   await expect(releaseRecord(installer, '1.2.3', { ...key, publicKey: keys().publicKey })).rejects.toThrow(
     'doğrulanamadı',
   );
+});
+
+test('an unpacked version takes the place of the old one in one step, whatever the old one left', () => {
+  const root = testFolder();
+  const put = (path: string, content: string) => {
+    const file = join(root, path);
+    mkdirSync(dirname(file), { recursive: true });
+    writeFileSync(file, content);
+  };
+  const started = () => execFileSync(process.execPath, [join(root, 'dist/main/main.js')], { encoding: 'utf8' });
+  put('dist/main/main.js', "import './eski.js';");
+  put('dist/main/eski.js', "console.log('eski');");
+  put('package.json', '{"type":"module"}');
+  put('node_modules/a/index.js', '');
+  put('notlar.txt', 'kullanıcının');
+  const unpack = (name: string) => {
+    put(`surumler/${name}/package.json`, '{"type":"module"}');
+    put(`surumler/${name}/dist/main/main.js`, `import './x.js'; console.log('${name}');`);
+    put(`surumler/${name}/Zevra.exe`, name);
+    put(`surumler/${name}/Lisanslar.txt`, name);
+  };
+  // It can't finish without all of its files.
+  unpack('2.0.0');
+  expect(() => makeCurrent(root, '3.0.0')).toThrow('ENOENT');
+  expect(started()).toBe('eski\n');
+
+  put('surumler/2.0.0/dist/main/x.js', '');
+  makeCurrent(root, '2.0.0');
+  expect(started()).toBe('2.0.0\n');
+  unpack('2.0.0-1');
+  put('surumler/2.0.0-1/dist/main/x.js', '');
+  makeCurrent(root, '2.0.0-1');
+  expect(started()).toBe('2.0.0-1\n');
+  expect(readdirSync(root).sort()).toEqual([
+    'Lisanslar.txt',
+    'Zevra.exe',
+    'dist',
+    'notlar.txt',
+    'resources',
+    'surumler',
+  ]);
+  expect(readdirSync(join(root, 'surumler'))).toEqual(['2.0.0-1']);
 });
 
 test('each shipped package has its licence in the notices; one without any stops the build', () => {

@@ -30,7 +30,7 @@ function packageFolder(language: string): string | undefined {
 export function resolveTessdataFile(language: string): string | undefined {
   const folder = packageFolder(language);
   const folders = [
-    join(dirname(process.execPath), 'resources', 'tessdata'),
+    join(import.meta.dirname, '..', '..', 'resources', 'tessdata'),
     ...(folder ? MODELS.map((model) => join(folder, model)) : []),
   ];
   return folders.map((candidate) => join(candidate, `${language}.traineddata.gz`)).find(existsSync);

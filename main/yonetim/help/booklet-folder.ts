@@ -12,9 +12,9 @@ export function resolveHelpDir(explicit?: string): string | undefined {
   const candidates = [
     explicit,
     process.env.ZV_HELP_DIR,
-    join(dirname(process.execPath), 'resources', 'help'),
     join(script, '..', '..', 'resources', 'help'),
     join(script, '..', '..', '..', 'resources', 'help'),
+    join(dirname(process.execPath), 'resources', 'help'),
   ];
   return candidates.find((folder) => folder && existsSync(join(folder, HELP_HTML_FILE)));
 }

@@ -24,6 +24,7 @@ export function registerGuncellemeService(
     intervalMinutes: UPDATE_CHECK_INTERVAL_MINUTES,
     runAtStartup: true,
     async run() {
+      updates.tellOfFailure();
       if (!updates.enabled()) return jobSkipped('Otomatik güncelleme kapalı.');
       // A run that isn't an installed program has nothing to update, which is no failure.
       if (!updates.status().supported) return jobSkipped(UNSUPPORTED.message);

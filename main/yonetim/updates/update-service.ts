@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import type { UpdateStatus } from '#shared/contracts/yonetim/guncelleme.ts';
 import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
+import { compareVersions } from '#shared/yonetim/surum/versions.ts';
 import { type DatabaseHandle, withTransaction } from '../../db/connection.ts';
 import { type RepoContext, systemContext } from '../../db/history/save.ts';
 import { getSetting, putSetting } from '../../db/stores/settings.ts';
@@ -13,7 +14,13 @@ import type {
 } from '../../runtime/platform/updater.ts';
 
 const updateSettings = z.object({ autoCheck: z.boolean() });
-const updateState = z.object({ checkedAt: z.string(), message: z.string() });
+const updateState = z.object({
+  checkedAt: z.string(),
+  message: z.string(),
+  /** The version that the program was to become when it last ended for an installer. */
+  installing: z.string().optional(),
+});
+type UpdateState = z.infer<typeof updateState>;
 
 export interface UpdateServiceOptions {
   handle: DatabaseHandle;
@@ -21,7 +28,8 @@ export interface UpdateServiceOptions {
   updater: Updater;
   appVersion: string;
   emit: Emit;
-  onAvailable(release: OfferedRelease): void;
+  /** `failed` when this version was to be installed already. */
+  onAvailable(release: Pick<OfferedRelease, 'version'>, failed: boolean): void;
   onUpToDate(): void;
 }
 
@@ -53,7 +61,7 @@ export class UpdateService {
     if (result.status === 'yeni_surum') {
       if (this.#offer?.version !== result.version) this.#ready = false;
       this.#offer = result;
-      onAvailable(result);
+      onAvailable(result, result.version === this.#failedVersion());
       if (manual) emit('update.available', { version: result.version });
     } else if (result.status === 'guncel') {
       this.#offer = null;
@@ -63,10 +71,15 @@ export class UpdateService {
     return result;
   }
 
-  #note(message: string): void {
+  get #state(): UpdateState | undefined {
+    const stored = getSetting(this.#options.handle.db, YONETIM_SETTING_KEYS.updateState);
+    return updateState.safeParse(stored).data;
+  }
+
+  #note(message: string, installing = this.#failedVersion()): void {
     const { handle, clock } = this.#options;
     const checkedAt = clock().toISOString();
-    const state: z.infer<typeof updateState> = { checkedAt, message };
+    const state: UpdateState = { checkedAt, message, ...(installing && { installing }) };
     withTransaction(handle, () =>
       putSetting(systemContext(handle.db, checkedAt), YONETIM_SETTING_KEYS.updateState, state, {
         history: false,
@@ -74,9 +87,22 @@ export class UpdateService {
     );
   }
 
+  #failedVersion(): string | undefined {
+    const version = this.#state?.installing;
+    return version && compareVersions(this.#options.appVersion, version) === -1 ? version : undefined;
+  }
+
+  /** At the start: an installer that failed has left the old version, and nobody saw it. */
+  tellOfFailure(): void {
+    const version = this.#failedVersion();
+    if (!version) return;
+    this.#note(`Zevra ${version} kurulamadı; program eski sürümüyle açıldı. Yeniden indirip kurabilirsiniz.`);
+    this.#options.onAvailable({ version }, true);
+  }
+
   status(): UpdateStatus {
-    const { handle, updater, appVersion } = this.#options;
-    const state = updateState.safeParse(getSetting(handle.db, YONETIM_SETTING_KEYS.updateState)).data;
+    const { updater, appVersion } = this.#options;
+    const state = this.#state;
     return {
       currentVersion: appVersion,
       supported: updater.supported,
@@ -111,6 +137,8 @@ export class UpdateService {
   /** false when the download is gone or was changed. */
   async install(): Promise<boolean> {
     this.#ready &&= await this.#options.updater.install();
+    const version = this.#ready && this.#offer?.version;
+    if (version) this.#note(`Zevra ${version} kuruluyor.`, version);
     return this.#ready;
   }
 }

@@ -164,6 +164,9 @@ test('a new version stands in the notifications until it is installed', async ()
     offer: { version: '1.4.0' },
   });
   await owner.call('guncelleme.install', {});
+  // The installer failed: the old version is there again.
+  await scheduler.runNow('update.check');
+  expect(await notices()).toContain('Zevra 1.4.0 kurulamadı');
 
   web.answer(LATEST, stringify(release('1.3.0')));
   await owner.call('guncelleme.check', {});
