@@ -45,9 +45,11 @@ export function purgeCompany(
   return withoutDeleteGuards(db, tables, () => {
     const droppedFiles = distributeKeptFiles(repo, id, reason);
     dropReferences(db, edges);
+    emptyVersions(db, id, summary.settingsKeys);
     const deletedRows = tables.reduce((total, table) => total + deleteCollected(db, table), 0);
     db.delete(settings).where(inList(settings.key, summary.settingsKeys)).run();
     removeRecord(repo, companies, company, reason);
+    emptyVersionsOf(db, 'companies', 'SELECT ?', id);
     const storedFiles = withoutUser(db, [...summary.storedFiles, ...droppedFiles]);
     return { summary: { ...summary, storedFiles }, deletedRows };
   });
@@ -65,6 +67,26 @@ function dropReferences(db: Db, edges: readonly PurgeEdge[]): void {
              AND rowid NOT IN ${keysOf(child)}`,
         )
         .run();
+}
+
+const emptyVersionsOf = (db: Db, table: string, recordIds: string, given: string) =>
+  db.statements
+    .prepare(
+      `UPDATE record_history SET payload_json = '{}' WHERE table_name = '${table}' AND record_id IN (${recordIds})`,
+    )
+    .run(given);
+
+/** The history goes on telling that there were versions, no more what they held: names of customers and employees. */
+function emptyVersions(db: Db, companyId: string, settingsKeys: readonly string[]): void {
+  const { tables, columns } = companyPurgePlan();
+  for (const table of tables)
+    if (columns.get(table)?.has('id'))
+      emptyVersionsOf(db, table, `SELECT id FROM "${table}" WHERE ? <> '' AND rowid IN ${keysOf(table)}`, companyId);
+  emptyVersionsOf(db, 'settings', 'SELECT value FROM json_each(?)', JSON.stringify(settingsKeys));
+  // Of records that were deleted before the company.
+  db.statements
+    .prepare(`UPDATE record_history SET payload_json = '{}' WHERE json_extract(payload_json, '$.companyId') = ?`)
+    .run(companyId);
 }
 
 const deleteCollected = (db: Db, table: string): number =>

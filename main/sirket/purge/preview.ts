@@ -72,6 +72,9 @@ export function blockersOf(
   return [...blockers, ...companyActivityBlockers(router, id, nowDate.getTime())];
 }
 
+const TRAIL_STAYS =
+  'Denetim izi bir zincirdir ve silinmez: bu şirkette yapılan işlemler, içlerinde geçen adlarla birlikte orada kalır. Kayıtların sürüm geçmişindeki içerik silinir.';
+
 /** What the user should know before he goes on. */
 function warningsOf({ closedPeriods, closedMonths, sourceCopies, reportFiles }: PurgeSummary): string[] {
   const foreignCopies = sourceCopies.filter(({ mode }) => mode !== 'yerel').length;
@@ -93,5 +96,5 @@ function warningsOf({ closedPeriods, closedMonths, sourceCopies, reportFiles }: 
       `Kaydettiğiniz ${formatInteger(reportFiles.length)} rapor dosyası bilgisayarınızdaki klasörlerde kalır; program bu dosyaları silmez.`,
     ],
   ];
-  return warnings.filter(([count]) => count).map(([, text]) => text);
+  return [...warnings.filter(([count]) => count).map(([, text]) => text), TRAIL_STAYS];
 }

@@ -78,6 +78,8 @@ test('an archived company goes with its data after a backup that brings back eve
   expect(existsSync(stored)).toBe(false);
 
   const { db } = core.database;
+  const versions = db.statements.prepare('SELECT payload_json AS held FROM record_history').all();
+  expect(versions.filter(({ held }) => String(held).includes(id) || String(held).includes(NAME))).toEqual([]);
   const { rows } = listAuditEntries(db, { action: 'companies.veriliSil' });
   expect(rows).toMatchObject([{ entityId: id, reason: REASON }]);
   expect(listBackupLogs(db, 1)).toMatchObject([{ status: 'tamam', path: purged.backup.path }]);
