@@ -92,10 +92,10 @@ async function imported() {
   const core = await testCore();
   const { call } = await core.signedIn('sahip');
   const { id: companyId } = await call('companies.create', { code: 'ADA', name: 'Ada' });
-  const run = (conflict: 'atla' | 'guncelle') =>
+  const run = (conflict: 'atla' | 'guncelle', target = companyId) =>
     importSnapshot(
       { tables },
-      { conflict, companies: { 'Firma 1': { mode: 'mevcut', companyId } } },
+      { conflict, companies: { 'Firma 1': { mode: 'mevcut', companyId: target } } },
       systemContext(core.database.db, '2026-10-01T09:00:00.000Z'),
       'Eski programdan geçiş',
     );
@@ -143,6 +143,16 @@ test('a loan comes with its plan and receipts, and the other bank records find i
     { kind: 'teklif', text: 'Faiz: %38' },
     { kind: 'gorusme', text: 'Toplantı · Limit talebi' },
   ]);
+});
+
+test('records that an earlier import gave to another company are said to be there', async () => {
+  const { call, run } = await imported();
+  const bora = await call('companies.create', { code: 'BORA', name: 'Bora' });
+  const { totals, lines } = run('atla', bora.id);
+  expect(totals.created).toBe(0);
+  expect(lines).toContainEqual(
+    expect.objectContaining({ message: expect.stringContaining('"Ada" şirketine aktarılmıştı') }),
+  );
 });
 
 test('a later import leaves a loan alone on which something was paid here', async () => {

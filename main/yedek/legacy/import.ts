@@ -12,7 +12,7 @@ import type { LegacySnapshot } from '#workers/backup/legacy.ts';
 import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { savepointIcinde } from '../../db/history/savepoint.ts';
 import { companies } from '../../db/schema/index.ts';
-import { findCompanyByCode } from '../../db/stores/sirket/companies.ts';
+import { findCompanyByCode, getCompany } from '../../db/stores/sirket/companies.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
 import { assertCodeAvailable } from '../../sirket/companies/card-rules.ts';
 import { assertCompanyNotClosed } from '../../sirket/companies/closed-company.ts';
@@ -70,10 +70,14 @@ class Tally {
     }
     table.read++;
     table[outcome instanceof ZvError ? 'failed' : outcome]++;
-    if (!(outcome instanceof ZvError)) return;
-    const line = this.lines.find((known) => known.label === label && known.message === outcome.message);
+    if (outcome instanceof ZvError) this.tell(label, outcome.message);
+  }
+
+  /** What several rows have in common is said once. */
+  tell(label: string, message: string): void {
+    const line = this.lines.find((known) => known.label === label && known.message === message);
     if (line) line.rows++;
-    else this.lines.push({ label, message: outcome.message, rows: 1 });
+    else this.lines.push({ label, message, rows: 1 });
   }
 
   result(): Result {
@@ -112,6 +116,7 @@ export function importSnapshot(
       companyIds.set(name, company.id);
       tally.mappings.push({ label: 'Şirket', from: name, to: company.name });
     }
+  let label = '';
   const run: LegacyRun = {
     repo,
     reason,
@@ -120,7 +125,14 @@ export function importSnapshot(
     chosenBanks: banks ?? {},
     logins: loginsOf(tables.users ?? []),
     lastVersionOf: (legacyId) => versions.get(legacyId) ?? 0,
-    maps: (label, from, to) => void tally.mappings.push({ label, from, to }),
+    maps: (kind, from, to) => void tally.mappings.push({ label: kind, from, to }),
+    staysIn(companyId) {
+      const name = getCompany(repo.db, companyId)?.name ?? '';
+      tally.tell(
+        label,
+        `Daha önce "${name}" şirketine aktarılmıştı ve orada duruyor. Seçtiğiniz şirkete geçmesi için kayıtları güncelleyerek yeniden aktarın.`,
+      );
+    },
     isMapped: (name) => companyIds.has(name),
     companyIdOf(name) {
       const id = companyIds.get(name);
@@ -130,13 +142,15 @@ export function importSnapshot(
   };
   // Accounts first: the records name their users.
   const importers = [...(newAccounts ? [legacyUsers(newAccounts)] : []), ...IMPORTERS];
-  for (const importer of importers)
+  for (const importer of importers) {
+    label = importer.label;
     for (const row of tables[importer.table] ?? [])
       if (takes(importer, row))
         tally.add(
-          importer.label,
+          label,
           outcomeOf(() => importer.importRow(row, run), repo),
         );
+  }
   // Without new accounts the users only tell who did what.
   const { users: _, ...others } = tables;
   for (const [table, rows] of Object.entries(others))

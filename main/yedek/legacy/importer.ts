@@ -21,6 +21,8 @@ export interface LegacyRun {
   lastVersionOf(legacyId: string): number;
   /** Notes where the records of a company or a bank went. */
   maps(label: string, from: string, to: string): void;
+  /** Notes that a record of an earlier import stays in another company than the one that is chosen now. */
+  staysIn(companyId: string): void;
   isMapped(name: string): boolean;
   /** The company to which the former program's company of that name goes; raises an error for one left out. */
   companyIdOf(name: string): string;

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { getTableName } from 'drizzle-orm';
 import { findById, type NewRecord, saveWithHistory, type VersionedTable } from '../../db/history/save.ts';
+import type { Fields } from '../../db/record-table.ts';
 import { mayWrite } from './closed-records.ts';
 import type { LegacyOutcome, LegacyRun } from './importer.ts';
 
@@ -21,10 +22,12 @@ export function saveLegacyRecord<T extends VersionedTable>(
   table: T,
   id: string,
   values: NewRecord<T>,
-  { repo, reason, updates }: LegacyRun,
+  { repo, reason, updates, staysIn }: LegacyRun,
   lastVersion = 0,
 ): LegacyOutcome {
   const known = findById(repo, table, id);
+  const [old, chosen] = [known, values].map((record: Fields | undefined) => record?.companyId);
+  if (!updates && typeof old === 'string' && old !== chosen) staysIn(old);
   if ((known && !updates) || !mayWrite(repo, getTableName(table), known, values)) return 'existing';
   if (!known) saveWithHistory(table, values, repo, reason, { createId: id, createVersion: lastVersion + 1 });
   else saveWithHistory(table, { ...values, id, version: known.version }, repo, reason);

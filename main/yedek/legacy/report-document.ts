@@ -60,7 +60,7 @@ const documentOf = ({ lines, ...report }: StoredLegacyReport): ReportDocument =>
           {
             type: 'warning' as const,
             level: 'uyari' as const,
-            title: 'Aktarılamayan kayıtlar',
+            title: 'Aktarılmayan kayıtlar',
             messages: lines.map(
               ({ label, rows, message }) => `${label}, ${formatInteger(rows)} kayıt: ${message}`,
             ),

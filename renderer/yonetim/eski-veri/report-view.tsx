@@ -31,7 +31,7 @@ export function ReportView({ report: { tables, totals, lines, mappings } }: { re
       </PlainTable>
       {lines.length > 0 && (
         <section className="grid gap-1.5">
-          <h3 className="font-medium text-sm">Aktarılamayan kayıtlar</h3>
+          <h3 className="font-medium text-sm">Aktarılmayan kayıtlar</h3>
           <ul className="grid gap-1 text-sm">
             {lines.map(({ label, message, rows }) => (
               <li key={`${label}:${message}`}>
