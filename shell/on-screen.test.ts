@@ -53,7 +53,7 @@ async function openWindow() {
 const hand = (...args: (string | number)[]) => execFileSync('xdotool', args.map(String));
 
 test.runIf(canDraw)(
-  'Ctrl and the wheel over a report change no size, and the wheel alone goes on scrolling',
+  'Ctrl and the wheel over a report change no size, the wheel alone goes on scrolling, and the menu brings the size back',
   async () => {
     const { window } = await openWindow();
     const widthOf = () => window.run<number>('top.innerWidth');
@@ -81,6 +81,13 @@ test.runIf(canDraw)(
     hand('keydown', 'ctrl', 'click', '--repeat', 5, 4, 'keyup', 'ctrl');
     await scrolls();
     expect(await widthOf()).toBe(width);
+    // The menu's sizes concern only the program below it.
+    const ownWidth = () => window.run<number>('innerWidth');
+    const usual = await ownWidth();
+    await window.zoom('in');
+    await vi.waitUntil(async () => (await ownWidth()) < usual, PATIENCE_MS);
+    await window.zoom('reset');
+    await vi.waitUntil(async () => (await ownWidth()) === usual, PATIENCE_MS);
     await window.close();
   },
   60_000,

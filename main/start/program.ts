@@ -276,7 +276,8 @@ export class Program {
     this.#parts.logger.info('Dosya ilişkilendirmesiyle açma isteği alındı.', { kind: request.kind });
     const window = this.#window;
     // The screen may stand already: then only the event tells it of the file.
-    if (window) navigateWhenReady(window, request.route).then((shown) => shown && window.send('file.opened', {}));
+    if (window)
+      navigateWhenReady(window, request.route).then((shown) => shown && window.send('file.opened', {}));
   }
 
   /** Ends the program in order; completes when the data is closed. */

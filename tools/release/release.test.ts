@@ -43,7 +43,8 @@ test('an unpacked version takes the place of the old one in one step, whatever t
     mkdirSync(dirname(file), { recursive: true });
     writeFileSync(file, content);
   };
-  const started = () => execFileSync(process.execPath, [join(root, 'dist/main/main.js')], { encoding: 'utf8' });
+  const started = () =>
+    execFileSync(process.execPath, [join(root, 'dist/main/main.js')], { encoding: 'utf8' });
   put('dist/main/main.js', "import './eski.js';");
   put('dist/main/eski.js', "console.log('eski');");
   put('package.json', '{"type":"module"}');

@@ -81,11 +81,18 @@ function emptyVersions(db: Db, companyId: string, settingsKeys: readonly string[
   const { tables, columns } = companyPurgePlan();
   for (const table of tables)
     if (columns.get(table)?.has('id'))
-      emptyVersionsOf(db, table, `SELECT id FROM "${table}" WHERE ? <> '' AND rowid IN ${keysOf(table)}`, companyId);
+      emptyVersionsOf(
+        db,
+        table,
+        `SELECT id FROM "${table}" WHERE ? <> '' AND rowid IN ${keysOf(table)}`,
+        companyId,
+      );
   emptyVersionsOf(db, 'settings', 'SELECT value FROM json_each(?)', JSON.stringify(settingsKeys));
   // Of records that were deleted before the company.
   db.statements
-    .prepare(`UPDATE record_history SET payload_json = '{}' WHERE json_extract(payload_json, '$.companyId') = ?`)
+    .prepare(
+      `UPDATE record_history SET payload_json = '{}' WHERE json_extract(payload_json, '$.companyId') = ?`,
+    )
     .run(companyId);
 }
 

@@ -4,8 +4,8 @@ import { denetimFacets, denetimGet, denetimList } from '#shared/contracts/yoneti
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { AuditRow } from '../../db/audit/chain.ts';
-import { auditFacets, getAuditEntry, isForeignReport, listAuditEntries } from '../../db/stores/audit-log.ts';
 import * as musteri from '../../db/schema/tables/musteri/index.ts';
+import { auditFacets, getAuditEntry, isForeignReport, listAuditEntries } from '../../db/stores/audit-log.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
