@@ -126,12 +126,8 @@ Section
   File /r "${STAGE}/*"
   SetOutPath "$INSTDIR"
   ${Do}
-    StrCpy $R3 "$R2\Zevra.exe"
-    ${IfNot} ${FileExists} "$R3"
-      StrCpy $R3 "${PROGRAM}"
-    ${EndIf}
     ClearErrors
-    ExecWait '"$R3" "$R2\make-current.ts" "$INSTDIR" "$R0"' $R4
+    ExecWait '"$R2\Zevra.exe" "$R2\make-current.ts" "$INSTDIR" "$R0"' $R4
     ${IfNot} ${Errors}
     ${AndIf} $R4 = 0
       ${Break}
@@ -142,6 +138,7 @@ Section
       Abort
     ${EndIf}
   ${Loop}
+  Delete "$R2\Zevra.exe"
   ; An update leaves the shortcuts as the user has them, and makes none that he deleted.
   ReadRegStr $0 HKCU "${UNINSTALL_KEY}" "InstallLocation"
   ${If} $0 == ""

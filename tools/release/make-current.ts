@@ -3,7 +3,6 @@
 import {
   closeSync,
   copyFileSync,
-  existsSync,
   fsyncSync,
   mkdirSync,
   openSync,
@@ -40,9 +39,12 @@ export function makeCurrent(root: string, version: string): void {
   const folder = join(root, VERSIONS, version);
   // A power cut must not leave empty files in a program that counts.
   for (const entry of readdirSync(folder, { recursive: true, withFileTypes: true }))
-    if (entry.isFile()) flush(join(entry.parentPath, entry.name));
-  // The older version runs on the newer Node, too.
-  if (existsSync(join(folder, PROGRAM))) renameSync(join(folder, PROGRAM), join(root, PROGRAM));
+    if (entry.isFile() && entry.name !== PROGRAM) flush(join(entry.parentPath, entry.name));
+  // Nobody can write or move the one that runs now. The older version works with the newer Node, too.
+  const program = join(root, 'Zevra.yeni.exe');
+  copyFileSync(join(folder, PROGRAM), program);
+  flush(program);
+  renameSync(program, join(root, PROGRAM));
 
   const mainFolder = join(root, 'dist', 'main');
   mkdirSync(mainFolder, { recursive: true });

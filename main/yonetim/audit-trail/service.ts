@@ -30,7 +30,7 @@ export function registerDenetimService(router: Router): void {
 }
 
 /** What they hold is confidential. */
-const customerTables = Object.values(musteri).map(getTableName);
+const customerTables: readonly string[] = Object.values(musteri).map((table) => getTableName(table));
 const tellsOfCustomers = ({ action, entityTable }: AuditRow) =>
   action.startsWith('musteri.') || customerTables.includes(entityTable ?? '');
 
