@@ -51,13 +51,13 @@ const latestFilledYear = (periods: SpreadReading['periods']): number | null =>
 function readingOf({ spread, outcome }: UploadSession): Reading {
   if (spread) return readingOfSpread(spread);
   if (!outcome) return UNREAD;
-  const { ok, detectedKind, message, result, beyannameMeta, titleDates } = outcome;
+  const { ok, detectedKind, message, result, beyannameMeta, titleDates, titleYear = null } = outcome;
   return {
     ok,
     detectedKind,
     message,
     sheetName: outcome.readSheets.join(', ') || (result?.sheetName ?? null),
-    suggestedYear: beyannameMeta?.usedYear ?? (titleDates ? Number(titleDates.to.slice(0, 4)) : null),
+    suggestedYear: beyannameMeta?.usedYear ?? (titleDates ? Number(titleDates.to.slice(0, 4)) : titleYear),
     spreadPeriods: [],
   };
 }

@@ -1,9 +1,12 @@
 import { Notice } from '#kit/form/notice.tsx';
 import type { TitleDates } from '#shared/belge/taninma/title-dates.ts';
+import type { UploadSessionDto } from '#shared/contracts/belge/yukleme-oturumu.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { runLabel } from '../../analiz/frame/run-selection.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+
+type BooksOfFile = Pick<UploadSessionDto, 'titleDates' | 'suggestedYear' | 'spreadPeriods'>;
 
 const span = (from: string, to: string) =>
   from === to ? formatDate(to) : `${formatDate(from)} – ${formatDate(to)}`;
@@ -18,17 +21,26 @@ function titleWarning({ from, to }: TitleDates, { label, startDate, endDate }: F
     : null;
 }
 
+/** A year alone names a fiscal year, which may begin in any of its months. */
+const yearWarning = (year: number, { label, startDate, endDate }: FiscalPeriod): string | null =>
+  startDate.slice(0, 4) > String(year) || endDate.slice(0, 4) < String(year)
+    ? `Dosyanın başlığındaki yıl (${year}) ${label} döneminin (${span(startDate, endDate)}) dışında. Doğru dönemi seçin ya da ekleyin.`
+    : null;
+
+function fileWarning(
+  { titleDates, suggestedYear, spreadPeriods }: BooksOfFile,
+  period: FiscalPeriod,
+): string | null {
+  if (titleDates) return titleWarning(titleDates, period);
+  // Of a template's years the user chooses one.
+  return suggestedYear && !spreadPeriods.length ? yearWarning(suggestedYear, period) : null;
+}
+
 /** What the choice of a period would get wrong or replace. */
-export function PeriodNotices({
-  period,
-  titleDates,
-}: {
-  period: FiscalPeriod;
-  titleDates?: TitleDates | null;
-}) {
+export function PeriodNotices({ period, file }: { period: FiscalPeriod; file?: BooksOfFile | null }) {
   const runs = useApiQuery('analiz.calistirmalar', { companyId: period.companyId });
   const current = runs.data?.find(({ periodId }) => periodId === period.id);
-  const warning = titleDates && titleWarning(titleDates, period);
+  const warning = file && fileWarning(file, period);
   return (
     <>
       {warning && <Notice tone="warning">{warning}</Notice>}

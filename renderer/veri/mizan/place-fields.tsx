@@ -26,7 +26,7 @@ export function PlaceFields({
           hint={periods.length ? undefined : 'Bu şirkette dönem yok; önce mizanın dönemini ekleyin.'}
           onChange={choosePeriod}
         />
-        <AddPeriod days={session?.titleDates} onAdded={choosePeriod} />
+        <AddPeriod days={session?.titleDates} booksYear={session?.suggestedYear} onAdded={choosePeriod} />
       </div>
       <SelectField
         label="Tutarların birimi"
@@ -39,7 +39,7 @@ export function PlaceFields({
         }}
       />
       <div className="col-span-full grid gap-2 empty:hidden">
-        {period && <PeriodNotices period={period} titleDates={session?.titleDates} />}
+        {period && <PeriodNotices period={period} file={session} />}
       </div>
     </div>
   );

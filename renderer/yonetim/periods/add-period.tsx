@@ -9,9 +9,9 @@ import { PeriodForm } from './period-form.tsx';
 /** Whoever left the wizard to add the period would lose the file that was read, or the rows that were typed. */
 export function AddPeriod({
   days,
+  booksYear = null,
   onAdded,
-}: {
-  days: ComponentProps<typeof PeriodForm>['days'];
+}: Pick<ComponentProps<typeof PeriodForm>, 'days' | 'booksYear'> & {
   onAdded(periodId: string): void;
 }) {
   const { company } = useAppContext();
@@ -34,6 +34,7 @@ export function AddPeriod({
           key={form.opened.key}
           company={form.opened.item}
           days={days}
+          booksYear={booksYear}
           open={form.opened.open}
           onOpenChange={form.hide}
           onSaved={({ id }) => onAdded(id)}

@@ -46,6 +46,8 @@ interface Props {
   period?: FiscalPeriod;
   /** The days of the books for which the period is added; one day alone is their last. */
   days?: { from: string; to: string } | null;
+  /** The fiscal year of those books, where their days aren't known. */
+  booksYear?: number | null;
   open: boolean;
   onOpenChange(open: boolean): void;
   onSaved?(period: FiscalPeriod): void;
@@ -68,10 +70,17 @@ const valuesOf = (years: Known, days: Days) => ({
   ...days,
 });
 
-function proposal(years: Known, books: Props['days']) {
+function proposal(years: Known, { days: books, booksYear }: Props, periods: readonly FiscalPeriod[]) {
   const { from = '', to = '' } = books ?? {};
   const days = { startDate: from === to && to ? years.fiscalYearAt(to).startDate : from, endDate: to };
-  return valuesOf(years, to && !refusedDays(days) ? days : years.nextPeriod(FULL_YEAR_MONTHS, today()));
+  if (to && !refusedDays(days)) return valuesOf(years, days);
+  const isMissing = booksYear && !periods.some(({ year }) => year === booksYear);
+  return valuesOf(
+    years,
+    isMissing
+      ? years.daysOf({ year: booksYear, interimMonths: FULL_YEAR_MONTHS })
+      : years.nextPeriod(FULL_YEAR_MONTHS, today()),
+  );
 }
 
 /** Adds a fiscal period or corrects one. Each opening needs a key of its own. */
@@ -81,21 +90,15 @@ export function PeriodForm(props: Props) {
   return periods.isPending ? null : <LoadedForm {...props} periods={periods.data ?? []} />;
 }
 
-function LoadedForm({
-  company,
-  period,
-  days,
-  open,
-  onOpenChange,
-  onSaved,
-  embedded,
-  periods,
-}: Props & { periods: readonly FiscalPeriod[] }) {
+function LoadedForm({ periods, ...props }: Props & { periods: readonly FiscalPeriod[] }) {
+  const { company, period, days, open, onOpenChange, onSaved, embedded } = props;
   const others = periods.filter(({ id }) => id !== period?.id);
   const years = fiscalYears(others);
   const form = useForm({
     defaultValues: {
-      ...(period ? { ...valuesOf(years, period), year: String(period.year) } : proposal(years, days)),
+      ...(period
+        ? { ...valuesOf(years, period), year: String(period.year) }
+        : proposal(years, props, periods)),
       label: period?.label ?? '',
       fiscalYearEnd: period?.fiscalYearEnd ?? '',
       reason: '',

@@ -84,6 +84,8 @@ export interface ParseOutcome {
   amountColumns: AmountColumn[];
   /** Read from the title rows of a table. */
   titleDates?: TitleDates;
+  /** The fiscal year that the title names, where it names no days. */
+  titleYear?: number;
   /** All that a tax return says, for the reader of its totals. */
   printedLines?: string[];
   /** What stands above the table: its company, among others. */

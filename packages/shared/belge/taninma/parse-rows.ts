@@ -20,7 +20,7 @@ import { statementColumns, withOneColumn } from './tablo/one-column.ts';
 import { currentPeriodOf } from './tablo/periods.ts';
 import { type StatementSheets, statementSheets } from './tablo/statement-sheets.ts';
 import { detectTableType, hasMizanColumns } from './tablo/table-type.ts';
-import { readTitleDates, type TitleDates } from './title-dates.ts';
+import { readTitleDates, readTitleYear, type TitleDates } from './title-dates.ts';
 
 export const PRINTOUT_NOTE = 'BİLANÇO (muhasebe programı çıktısı)';
 
@@ -106,8 +106,15 @@ export function parseRows(input: readonly SheetData[] | readonly Row[], hints: P
   const titleDates = isMizan ? readTitleDates(titleRows) : statementDates(sheet.rows);
   const titles = titleRows.flatMap((row) => row.map(cellText).filter(Boolean));
   const unitWarning = amountUnitWarning(sheet.rows);
-  const known = { ...outcome, sheetNames };
-  return { ...known, titles, ...(titleDates && { titleDates }), ...(unitWarning && { unitWarning }) };
+  const titleYear = titleDates ? null : readTitleYear(titleRows);
+  return {
+    ...outcome,
+    sheetNames,
+    titles,
+    ...(titleDates && { titleDates }),
+    ...(titleYear && { titleYear }),
+    ...(unitWarning && { unitWarning }),
+  };
 }
 
 function statementDates(table: readonly Row[]): TitleDates | null {

@@ -1,7 +1,7 @@
 import type { SheetData } from '../../sheets/sheet.ts';
 import { formatDate } from '../../text/dates.ts';
 import { answerTo, type ReadingAnswers, type ReadingQuestion } from './kontroller/question.ts';
-import { readTitleDates, type TitleDates } from './title-dates.ts';
+import { readTitleDates, readTitleYear, type TitleDates } from './title-dates.ts';
 
 /** The period for which the user loads the file. */
 export interface WantedPeriod {
@@ -20,11 +20,12 @@ export interface ReadingChoices {
 
 const TITLE_ROWS = 15;
 
-/** The days that the title of a sheet names, or the year in its name. */
+/** The days that the title of a sheet names, or the year in its title or name. */
 export function daysOf({ name, rows }: SheetData): TitleDates | null {
-  const title = readTitleDates(rows.slice(0, TITLE_ROWS));
+  const titleRows = rows.slice(0, TITLE_ROWS);
+  const title = readTitleDates(titleRows);
   if (title) return title;
-  const year = /(?<!\d)20\d\d(?!\d)/.exec(name)?.[0];
+  const year = readTitleYear(titleRows) ?? /(?<!\d)20\d\d(?!\d)/.exec(name)?.[0];
   return year ? { from: `${year}-01-01`, to: `${year}-12-31` } : null;
 }
 
