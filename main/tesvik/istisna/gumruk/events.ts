@@ -38,17 +38,13 @@ function assertEvent(ctx: HandlerContext, event: NewEvent, own?: string): void {
       'qty',
       `Yeni onaylı miktar, şimdiye kadar beyan edilen miktarın (${decimalText(imported)}) altında olamaz.`,
     );
-  if (GUMRUK_TRACKED_KINDS.includes(kind)) {
+  const tracked = GUMRUK_TRACKED_KINDS.find(({ kinds }) => kinds.includes(kind));
+  if (tracked) {
     const others = records.events
-      .filter(
-        (other) => other.itemId === itemId && other.id !== own && GUMRUK_TRACKED_KINDS.includes(other.kind),
-      )
+      .filter((other) => other.itemId === itemId && other.id !== own && tracked.kinds.includes(other.kind))
       .map((other) => ({ qty: other.qty === null ? null : D(other.qty) }));
     if (sumOfQty(others).plus(qty).greaterThan(imported))
-      throw fieldError(
-        'qty',
-        `Kullanım, amaç dışı kullanım ve iade / ihraç toplamı ithal edilen miktarı (${decimalText(imported)}) aşamaz.`,
-      );
+      throw fieldError('qty', `${tracked.label} ithal edilen miktarı (${decimalText(imported)}) aşamaz.`);
   }
   if (kind === 'amac_disi' && !note && !evidenceRef)
     throw fieldError(

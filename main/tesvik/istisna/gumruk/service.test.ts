@@ -131,10 +131,12 @@ test('no more becomes of goods than was imported, and a file with a blocker stay
   await expect(happen('revizyon', '7')).rejects.toMatchObject(at('qty'));
   await expect(happen('amac_disi', '2')).rejects.toMatchObject(at('note'));
   await happen('amac_disi', '2', { note: 'Şubeye devredildi' });
-  const used = await happen('kullanimda', '6');
-  await expect(happen('iade_ihrac', '0.5')).rejects.toMatchObject(at('qty'));
+  // What is in use may be sold or returned; neither group exceeds the import.
+  const used = await happen('kullanimda', '8');
+  await expect(happen('kullanimda', '0.5')).rejects.toMatchObject(at('qty'));
+  await expect(happen('iade_ihrac', '6.5')).rejects.toMatchObject(at('qty'));
   await setStatus('olay', used, 'arsiv');
-  await happen('iade_ihrac', '1');
+  await happen('kullanimda', '1');
   await expect(setStatus('olay', { ...used, version: 2 }, 'aktif')).rejects.toMatchObject(at('qty'));
 
   const { evaluation } = await detail();

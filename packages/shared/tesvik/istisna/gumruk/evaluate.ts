@@ -28,7 +28,7 @@ export function evaluateGumrukFile(data: GumrukFileData): GumrukEvaluation {
     stages,
     document,
     items,
-    taxes: judgeTaxes(data, document.state === 'gecerli'),
+    taxes: judgeTaxes(data),
     offPurpose,
     fxNotes: [...new Set(data.lines.flatMap((line) => fxNoteOf(line) ?? []))],
     warnings,

@@ -133,9 +133,15 @@ test('an amount is exempt only when the law names the tax and the document holds
       expect.stringContaining('eksiktir'),
     ],
   });
-  const document = { ...data.document, date: '2026-04-11' };
-  for (const changed of [{ today: '2026-06-02' }, { document }])
-    expect(taxesOf(changed)[0]).toMatchObject({ exemptConfirmedMinor: 0, exemptUnverifiedMinor: 91_100 });
+  // The document's term ends for new imports; what was declared within it stays exempt.
+  expect(taxesOf({ today: '2027-06-02' })[0]).toMatchObject({ exemptConfirmedMinor: 90_000 });
+  for (const dates of [{ date: '2026-04-11' }, { validUntil: '2026-04-09' }]) {
+    const document = { ...data.document, ...dates };
+    expect(taxesOf({ document })[0]).toMatchObject({
+      exemptConfirmedMinor: 0,
+      exemptUnverifiedMinor: 91_100,
+    });
+  }
 });
 
 test('an over-import blocks the closing, and what was used off purpose shows the tax waived on it', () => {
@@ -159,6 +165,17 @@ test('an over-import blocks the closing, and what was used off purpose shows the
   expect(gumrukNotes({ code: 'G1', status: 'aktif', fileStatus: 'kapandi' }, evaluation).critical).toEqual(
     [],
   );
+});
+
+test.each([
+  [[10, 4], 6, 0],
+  [[3, 4], 3, 3],
+  [[10, 10], 0, 0],
+  [[12, 0], 10, -2],
+])('of ten pieces, %j put to use and sold, %d are in use and %d unaccounted', ([used, sold], inUse, rest) => {
+  const events = [event('kullanimda', '2026-05-01', used ?? 0), event('amac_disi', '2026-05-02', sold ?? 0)];
+  const { items } = evaluateGumrukFile({ ...data, lines: [{ ...line, qty: D(10) }], events });
+  expect(items[0]).toMatchObject({ usedQty: D(inUse), unaccountedQty: D(rest) });
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { type Decimal, HUNDRED, toMoney, ZERO } from '../../../money/decimal.ts';
+import { Decimal, HUNDRED, toMoney, ZERO } from '../../../money/decimal.ts';
 import { formatNumber } from '../../../text/display.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import type { ItemResult, OffPurpose } from './evaluation.ts';
@@ -70,7 +70,7 @@ function concernsOf(
     );
   if (unaccountedQty.isNegative() && !unaccountedQty.isZero())
     warnings.push(
-      `${name}: kullanım, iade ve amaç dışı kullanım ithal edilen miktarı ${qtyText(unaccountedQty.abs())} birim aşıyor; beyanname ve olay kayıtlarını kontrol edin.`,
+      `${name}: kullanıma alınan ya da elden çıkarılan miktar ithal edileni ${qtyText(unaccountedQty.abs())} birim aşıyor; beyanname ve olay kayıtlarını kontrol edin.`,
     );
   if (offPurposeQty.greaterThan(0))
     warnings.push(
@@ -125,11 +125,14 @@ function itemResult(
   const { id, label, approvedQty } = item;
   const became = (wanted: GumrukEventKind) => sumOfQty(events.filter(({ kind }) => kind === wanted));
   const importedQty = sumOfQty(lines);
-  const [usedQty, offPurposeQty, returnedQty] = [
+  const [putToUse, offPurposeQty, returnedQty] = [
     became('kullanimda'),
     became('amac_disi'),
     became('iade_ihrac'),
   ];
+  // What is sold or returned leaves the use.
+  const leftQty = importedQty.minus(offPurposeQty).minus(returnedQty);
+  const usedQty = Decimal.max(ZERO, Decimal.min(putToUse, leftQty));
   const effectiveQty = effectiveApprovedQty(item, events, today);
   const balanceQty = effectiveQty?.minus(importedQty) ?? null;
   return {
@@ -143,7 +146,7 @@ function itemResult(
     returnedQty,
     balanceQty,
     balanceValue: balanceValueOf(item, lines),
-    unaccountedQty: importedQty.minus(usedQty).minus(offPurposeQty).minus(returnedQty),
+    unaccountedQty: leftQty.minus(usedQty).minus(Decimal.max(ZERO, putToUse.minus(importedQty))),
     overImport: balanceQty?.lessThan(ZERO) ?? false,
     ...compareUnitValues(item, lines),
   };

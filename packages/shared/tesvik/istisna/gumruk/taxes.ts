@@ -1,4 +1,6 @@
+import { holdsOn } from '../../../dates/span.ts';
 import { ZERO } from '../../../money/decimal.ts';
+import { documentCheck } from './document.ts';
 import type { TaxResult } from './evaluation.ts';
 import { declarationName, type GumrukFileData } from './file-data.ts';
 import { GUMRUK_TAX_BASIS, GUMRUK_TAX_KINDS, GUMRUK_TAX_LABELS, type GumrukTaxKind } from './vocabulary.ts';
@@ -11,19 +13,19 @@ function doubtOf(kind: GumrukTaxKind, documentValid: boolean): string | null {
     case 'dogrulanmali':
       return `${GUMRUK_TAX_LABELS[kind]} için muafiyet dayanağı doğrulanamadı; muaf varsayılmadı.`;
     case 'muafiyet_metinde':
-      return documentValid ? null : 'belge geçerli/doğrulanmış olmadığı için muafiyet kesin sayılmadı.';
+      return documentValid
+        ? null
+        : 'belge beyanname gününde geçerli/doğrulanmış olmadığı için muafiyet kesin sayılmadı.';
   }
 }
 
-/** A document whose dates were corrected later may no longer hold for what was declared under it. */
-const coversDay = ({ date, validUntil }: GumrukFileData['document'], day: string) =>
-  (!date || date <= day) && (!validUntil || day <= validUntil);
+/** What was declared while the document held stays exempt after its term; dates that were corrected later count anew. */
+const heldOn = (data: GumrukFileData, day: string): boolean =>
+  documentCheck({ ...data, today: day }).state === 'gecerli' &&
+  holdsOn({ from: data.document.date, to: data.document.validUntil }, day);
 
-function taxOf(
-  kind: GumrukTaxKind,
-  { lines, pathway, document }: GumrukFileData,
-  documentValid: boolean,
-): TaxResult {
+function taxOf(kind: GumrukTaxKind, data: GumrukFileData): TaxResult {
+  const { lines, pathway } = data;
   const { basis, note } = GUMRUK_TAX_BASIS[kind];
   const result: TaxResult = {
     kind,
@@ -45,7 +47,7 @@ function taxOf(
     }
     result.assessed = result.assessed.plus(assessed);
     result.paid = result.paid.plus(paid ?? ZERO);
-    const doubt = doubtOf(kind, documentValid && coversDay(document, line.declarationDate));
+    const doubt = doubtOf(kind, heldOn(data, line.declarationDate));
     if (exempt === 'hayir') result.payable = result.payable.plus(assessed);
     else if (exempt === 'evet' && !doubt) result.exemptConfirmed = result.exemptConfirmed.plus(assessed);
     else {
@@ -59,5 +61,5 @@ function taxOf(
   return result;
 }
 
-export const judgeTaxes = (data: GumrukFileData, documentValid: boolean): TaxResult[] =>
-  GUMRUK_TAX_KINDS.map((kind) => taxOf(kind, data, documentValid));
+export const judgeTaxes = (data: GumrukFileData): TaxResult[] =>
+  GUMRUK_TAX_KINDS.map((kind) => taxOf(kind, data));

@@ -209,5 +209,8 @@ export const GUMRUK_USAGE_LABELS = {
 } as const;
 export type GumrukEventKind = keyof typeof GUMRUK_USAGE_LABELS;
 
-/** What becomes of goods; together no more than was imported. */
-export const GUMRUK_TRACKED_KINDS: readonly GumrukEventKind[] = ['kullanimda', 'amac_disi', 'iade_ihrac'];
+/** What becomes of goods; the kinds of one group together no more than was imported. What is in use may still leave. */
+export const GUMRUK_TRACKED_KINDS: readonly { kinds: readonly GumrukEventKind[]; label: string }[] = [
+  { kinds: ['kullanimda'], label: 'Kullanıma alınan miktar' },
+  { kinds: ['amac_disi', 'iade_ihrac'], label: 'Amaç dışı kullanım, devir ve iade / ihraç toplamı' },
+];
