@@ -185,3 +185,39 @@ test('a machine comes back only under an active run of its company', async () =>
     runs: [{ machineOverall: 'izleme_yok', machines: [{ watch: { state: 'hesaplanamadi' } }] }],
   });
 });
+
+test("an import's exempt machines are watched like those bought at home, a taxed purchase asks for none", async () => {
+  const { owner, companyId, save, list } = await company();
+  const goods = { wizard: 'ithalat', date: '2026-03-15', deductionRight: 'evet' } as const;
+  const research: Input = {
+    ...goods,
+    recipientQualifies: 'evet',
+    exclusiveUse: 'evet',
+    certificateCovers: 'evet',
+    lines: [
+      { key: 'a', kind: 'yeni_makine', vatBaseMinor: 100_000_000, rate: 'indirimli10' },
+      { key: 'b', kind: 'belge_kapsami', vatBaseMinor: 20_000_000 },
+      { key: 'c', kind: 'diger', vatBaseMinor: 1_000_000 },
+    ],
+  };
+  const taxed: Input = { ...goods, lines: [{ key: 'c', kind: 'diger', vatBaseMinor: 1_000_000 }] };
+  const bought = { ...machine, purchaseDate: '2026-03-15' };
+  await expect(save(taxed, { machines: [bought] })).rejects.toMatchObject({
+    details: { issues: [{ path: 'machines' }] },
+  });
+  await save(taxed);
+  await save({ wizard: 'm13', date: '2026-03-15', recipient: 'diger', newAmountMinor: 100_000_000 });
+  expect((await list()).attention).toEqual([]);
+
+  const { id: runId } = await save(research, { title: 'İthalat' });
+  expect((await list()).attention).toEqual([
+    'İthalat: makine kalemleri girilmemiş; üç takvim yılı izleme yapılamaz.',
+  ]);
+  const sold = { ...bought, eventKind: 'satis', eventDate: '2029-12-31' } as const;
+  await owner.call('istisna.kdvMakineKaydet', { companyId, runId, ...sold });
+  const listed = { ...bought, description: 'Pres', amountMinor: 20_000_000 };
+  await owner.call('istisna.kdvMakineKaydet', { companyId, runId, ...listed });
+  const run = (await list()).runs.find(({ id }) => id === runId);
+  expect(run).toMatchObject({ machineExposureVat: { value: '100000' } });
+  expect(run?.machines.map(({ watch }) => watch.endDate)).toEqual(['2029-12-31', null]);
+});

@@ -6,18 +6,16 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { D } from '#shared/money/decimal.ts';
 import { minorToLira } from '#shared/money/minor.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { exemptionOf, takesMachines } from '#shared/tesvik/istisna/kdv/exempt-machines.ts';
 import { type KdvWizardInput, kdvWizardInputSchema } from '#shared/tesvik/istisna/kdv/input.ts';
 import { kdvResultSchema } from '#shared/tesvik/istisna/kdv/result.ts';
-import {
-  CERTIFICATE_WIZARDS,
-  MACHINE_EVENT_LABELS,
-  MACHINE_WIZARDS,
-} from '#shared/tesvik/istisna/kdv/vocabulary.ts';
+import { CERTIFICATE_WIZARDS, MACHINE_EVENT_LABELS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import {
   evaluateMachineLines,
   type MachineLine,
   type MachineLinesResult,
 } from '#shared/tesvik/istisna/kdv/watch.ts';
+import { identityKey } from '#shared/text/folding.ts';
 import type { CertificateLife } from '#shared/vergi/tesvik/certificate-life.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
@@ -31,15 +29,23 @@ import { editedRecord, upsert } from '../../../router/records.ts';
 export const inputOf = ({ inputJson }: KdvRunRow): KdvWizardInput | null =>
   kdvWizardInputSchema.safeParse(parseJson(inputJson)).data ?? null;
 
-/** What a run left free of tax under its certificate, part by part and with the rate of each. */
-function exemptParts(run: KdvRunRow): MachineLine[] {
+/** A run as it was judged when it was saved. */
+export const judgedPurchase = ({ wizard, verdict, snapshotJson }: KdvRunRow) => ({
+  wizard,
+  verdict,
+  components: kdvResultSchema.safeParse(parseJson(snapshotJson)).data?.components ?? [],
+});
+
+/** What of a run isn't taxed, part by part and with the rate of each. */
+function untaxedParts(
+  run: KdvRunRow,
+): (MachineLine & Required<Pick<MachineLine, 'exemption'>> & { sure: boolean })[] {
   const input = inputOf(run);
-  const { components = [] } = kdvResultSchema.safeParse(parseJson(run.snapshotJson)).data ?? {};
-  return components
-    .filter(
-      ({ treatment, kind }) => treatment === 'istisna' && (run.wizard === 'd13' || kind === 'belge_kapsami'),
-    )
-    .map(({ key, label, amount }) => ({
+  return judgedPurchase(run).components.flatMap((component) => {
+    const { key, label, amount, treatment } = component;
+    const exemption = exemptionOf(run.wizard, component);
+    if (!exemption) return [];
+    return {
       id: `${run.id} ${key}`,
       label,
       kind: 'yeni',
@@ -51,8 +57,21 @@ function exemptParts(run: KdvRunRow): MachineLine[] {
           : input && 'rate' in input
             ? input.rate
             : undefined,
-      exemption: 'd13',
-    }));
+      exemption,
+      sure: treatment === 'istisna',
+    };
+  });
+}
+
+/** The part of its run that a machine belongs to: by name, else by price, else the one with a term to keep. */
+function partOf({ description, amountMinor }: KdvMachineRow, parts: ReturnType<typeof untaxedParts>) {
+  const amount = minorToLira(amountMinor);
+  return (
+    parts.find(({ label }) => identityKey(label) === identityKey(description)) ??
+    parts.find((part) => amount && part.amount?.eq(amount)) ??
+    parts.find(({ exemption }) => exemption === 'm13') ??
+    parts[0]
+  );
 }
 
 /** The watch over a run's active machines, as it stands on the day. */
@@ -66,25 +85,30 @@ export function machineLinesOf(
   const active = machines.filter(({ status }) => status === 'aktif');
   const cancelledOn =
     life?.cancelled && CERTIFICATE_WIZARDS.includes(run.wizard) ? (life.cancelledOn ?? today) : null;
-  const input = active.length ? inputOf(run) : null;
-  const watch = evaluateMachineLines(
-    active.map((machine) => ({
+  const parts = active.length || cancelledOn ? untaxedParts(run) : [];
+  const lines = active.map((machine): MachineLine => {
+    const { exemption = run.wizard === 'd13' ? 'd13' : 'm13', rate } = partOf(machine, parts) ?? {};
+    return {
       ...machine,
-      cancelledOn,
+      cancelledOn: exemption === 'd13' ? cancelledOn : null,
       label: machine.description,
       amount: minorToLira(machine.amountMinor),
       // Claimed at the rate with which the run was calculated.
-      rate: input && 'rate' in input ? input.rate : undefined,
-      exemption: run.wizard === 'd13' ? ('d13' as const) : ('m13' as const),
+      rate,
+      exemption,
       taxed: run.verdict === 'kapsam_disi',
-    })),
-    set,
-    today,
-  );
+    };
+  });
+  const watch = evaluateMachineLines(lines, set, today);
   // A cancelled certificate takes back all that was free of tax under it, whichever machines were entered.
-  const claimed = cancelledOn ? exemptParts(run).map((part) => ({ ...part, cancelledOn })) : [];
+  const claimed = cancelledOn
+    ? parts
+        .filter(({ exemption, sure }) => sure && exemption === 'd13')
+        .map((part) => ({ ...part, cancelledOn }))
+    : [];
   if (!claimed.length) return watch;
-  const { totalExposureVat, overall } = evaluateMachineLines(claimed, set, today);
+  const others = lines.filter(({ exemption }) => exemption === 'm13');
+  const { totalExposureVat, overall } = evaluateMachineLines([...claimed, ...others], set, today);
   return { ...watch, totalExposureVat, overall };
 }
 
@@ -102,6 +126,9 @@ export function machineDto(machine: KdvMachineRow, { lines }: MachineLinesResult
   return { ...machine, watch: line ? figuresToDto(line) : UNWATCHED };
 }
 
+export const NO_MACHINES =
+  'Makine kalemleri yalnız 13/m ve 13/d alımlarının ve istisnalı makinesi olan ithalatın kayıtlarında tutulur.';
+
 /** The run under which a machine is saved or comes back. */
 export function openMachineRun(
   ctx: HandlerContext,
@@ -109,8 +136,7 @@ export function openMachineRun(
 ): void {
   const run = requireOwned(ctx, istisnaKdvRuns, { id: runId, companyId }, 'KDV kaydı');
   if (run.status !== 'aktif') throw fieldError('runId', 'Arşivdeki KDV kaydına makine eklenemez.');
-  if (!MACHINE_WIZARDS.includes(run.wizard))
-    throw fieldError('runId', 'Makine kalemleri yalnız 13/m ve 13/d sihirbazı kayıtlarına eklenir.');
+  if (!takesMachines(judgedPurchase(run))) throw fieldError('runId', NO_MACHINES);
 }
 
 const MACHINE = { table: istisnaKdvMachines, noun: 'Makine kalemi' };

@@ -13,10 +13,11 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { basisJson } from '#shared/money/settled.ts';
 import { ISTISNA_KATALOG_SURUMU } from '#shared/tesvik/istisna/catalogue.ts';
 import { evaluateKdvInput } from '#shared/tesvik/istisna/kdv/evaluate.ts';
+import { takesMachines, watchedExemptions } from '#shared/tesvik/istisna/kdv/exempt-machines.ts';
 import type { KdvWizardInput } from '#shared/tesvik/istisna/kdv/input.ts';
 import { kdvNotes, type RunCertificate } from '#shared/tesvik/istisna/kdv/notes.ts';
 import { type KdvWizardResult, kdvResultSchema } from '#shared/tesvik/istisna/kdv/result.ts';
-import { CERTIFICATE_WIZARDS, MACHINE_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
+import { CERTIFICATE_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import type { MachineLinesResult } from '#shared/tesvik/istisna/kdv/watch.ts';
 import { emptyNotes } from '#shared/tesvik/istisna/notes.ts';
 import { type CertificateLife, purchaseSpan, spendingEnd } from '#shared/vergi/tesvik/certificate-life.ts';
@@ -38,7 +39,14 @@ import { auditRecord, requireActiveCompany } from '../../../router/guards.ts';
 import { upsert } from '../../../router/records.ts';
 import { livesOf } from '../../yatirim/lives.ts';
 import { linkLabels, requireCertificate, requireProject } from '../links.ts';
-import { inputOf, MACHINE_ADDED, machineDto, machineLinesOf } from './machines.ts';
+import {
+  inputOf,
+  judgedPurchase,
+  MACHINE_ADDED,
+  machineDto,
+  machineLinesOf,
+  NO_MACHINES,
+} from './machines.ts';
 
 const evaluate = (ctx: HandlerContext, input: KdvWizardInput): KdvWizardResult =>
   evaluateKdvInput(input, legalParameterSet(ctx.db).set, todayOf(ctx));
@@ -60,10 +68,9 @@ const amountsOf = (result: KdvWizardResult) => ({
 
 type Saved = InputOf<typeof istisnaKdvKaydet>;
 
-function assertFitsWizard({ input: { wizard }, machines, certificateId }: Saved): void {
-  if (machines.length && !MACHINE_WIZARDS.includes(wizard))
-    throw fieldError('machines', 'Makine kalemleri yalnız 13/m ve 13/d sihirbazı kayıtlarında tutulur.');
-  if (certificateId && !CERTIFICATE_WIZARDS.includes(wizard))
+function assertFits({ machines, certificateId }: Saved, result: KdvWizardResult): void {
+  if (machines.length && !takesMachines(result)) throw fieldError('machines', NO_MACHINES);
+  if (certificateId && !CERTIFICATE_WIZARDS.includes(result.wizard))
     throw fieldError(
       'certificateId',
       'Yatırım teşvik belgesi yalnız 13/d ve ithalat sihirbazı kayıtlarına bağlanır.',
@@ -79,8 +86,8 @@ export function saveRun(saved: Saved, ctx: HandlerContext) {
     values[link] !== null && isNamedByKdvRun(ctx.db, companyId, link, values[link]);
   if (!isKept('projectId')) requireProject(ctx, companyId, values.projectId);
   if (!isKept('certificateId')) requireCertificate(ctx, companyId, values.certificateId);
-  assertFitsWizard(saved);
   const result = evaluate(ctx, input);
+  assertFits(saved, result);
   const { wizard, verdict, status } = result;
   const reason = 'KDV sihirbazı sonucu kaydedildi';
   const run = upsert(
@@ -163,7 +170,13 @@ export function readRuns(db: Db, { companyId, today, includeArchived, wizard }: 
     const watch = machineLinesOf(row, own, set, today, life);
     watches.push(watch);
     if (row.status === 'aktif')
-      kdvNotes(notes, row, own.length, watch, life && certificateOf(life, row, own));
+      kdvNotes(
+        notes,
+        { ...row, exemptions: watchedExemptions(judgedPurchase(row)) },
+        own.length,
+        watch,
+        life && certificateOf(life, row, own),
+      );
     return {
       ...row,
       projectLabel: projectLabel(row.projectId),

@@ -13,12 +13,12 @@ import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { PencereCercevesi } from '#kit/window/pencere-cercevesi.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import type { KdvMachine, KdvRun } from '#shared/contracts/tesvik/istisna/kdv.ts';
+import { takesMachines } from '#shared/tesvik/istisna/kdv/exempt-machines.ts';
 import { VERDICT_LABELS, WATCH_STATE_LABELS } from '#shared/tesvik/istisna/kdv/result.ts';
 import {
   KDV_WIZARD_LABELS,
   MACHINE_EVENT_LABELS,
   MACHINE_KIND_LABELS,
-  MACHINE_WIZARDS,
 } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { useIstisnaStatusChange } from '../frame.tsx';
@@ -118,7 +118,7 @@ export function KdvRecords({ companyId, archived, onArchivedChange, onReopen }: 
       disabledReason: run.input ? null : 'Bu kaydın girdisi artık okunamıyor.',
       onSelect: () => onReopen(run),
     },
-    ...(MACHINE_WIZARDS.includes(run.wizard)
+    ...(takesMachines({ ...run, components: run.snapshot?.components ?? [] })
       ? [
           {
             label: 'Makine ekle',

@@ -11,6 +11,7 @@ import { WizardShell } from '#kit/wizard/wizard-shell.tsx';
 import { call } from '#renderer/app/api/call.ts';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import type { KdvRun } from '#shared/contracts/tesvik/istisna/kdv.ts';
+import { watchedExemptions } from '#shared/tesvik/istisna/kdv/exempt-machines.ts';
 import type { KdvWizardInput } from '#shared/tesvik/istisna/kdv/input.ts';
 import type { KdvResultDto } from '#shared/tesvik/istisna/kdv/result.ts';
 import { CERTIFICATE_WIZARDS, type KdvWizard } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
@@ -158,6 +159,7 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
           companyId={companyId}
           projects={context?.projects ?? []}
           certificateId={certificateId}
+          watched={result !== null && watchedExemptions(result).length > 0}
           machines={machines}
           onMachinesChange={setMachines}
           request={request}

@@ -10,7 +10,7 @@ import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import type { KdvRun } from '#shared/contracts/tesvik/istisna/kdv.ts';
 import type { IstisnaContext } from '#shared/contracts/tesvik/istisna/operations.ts';
 import type { KdvWizardInput } from '#shared/tesvik/istisna/kdv/input.ts';
-import { type KdvWizard, MACHINE_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
+import type { KdvWizard } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import { useIstisnaStatusChange } from '../frame.tsx';
 import { type MachineRow, MachineRows, machineRequest, machineRowsError } from './machine-rows.tsx';
 
@@ -27,6 +27,8 @@ interface Props {
   companyId: string;
   projects: IstisnaContext['projects'];
   certificateId: string;
+  /** Machines of the result have to stay with their buyer. */
+  watched: boolean;
   machines: readonly MachineRow[];
   onMachinesChange(rows: readonly MachineRow[]): void;
   /** None while the wizard holds an error. */
@@ -44,6 +46,7 @@ export function SaveCard({
   companyId,
   projects,
   certificateId,
+  watched,
   machines,
   onMachinesChange,
   request,
@@ -59,7 +62,6 @@ export function SaveCard({
   const { reasonFor } = usePermission();
   /** The corrected run, until the user was asked what becomes of it. */
   const [replaced, setReplaced] = useState(opened?.status === 'aktif' ? opened : null);
-  const watched = MACHINE_WIZARDS.includes(wizard);
   const field = (key: keyof typeof values, label: string) => ({
     label,
     value: values[key],

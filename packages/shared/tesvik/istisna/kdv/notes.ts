@@ -3,13 +3,15 @@ import { formatDateTR } from '../../../text/dates.ts';
 import { formatTRY } from '../../../text/display.ts';
 import type { ExemptionNotes } from '../notes.ts';
 import type { ResultStatus, Verdict } from './result.ts';
-import { type KdvWizard, MACHINE_WIZARDS } from './vocabulary.ts';
-import type { MachineLinesResult } from './watch.ts';
+import type { KdvWizard } from './vocabulary.ts';
+import type { MachineExemption, MachineLinesResult } from './watch.ts';
 
 export interface NotedRun {
   title: string;
   wizard: KdvWizard;
   verdict: Verdict;
+  /** Under which articles its machines are watched. */
+  exemptions: readonly MachineExemption[];
   resultStatus: ResultStatus;
   exemptBaseMinor: number | null;
   carryForwardMinor: number | null;
@@ -53,17 +55,17 @@ export function kdvNotes(
       'critical',
       certificate?.cancelled
         ? `teşvik belgesi iptal edildi; alınmayan KDV ${claimOf(totalExposureVat)} alıcıdan vergi ziyaı cezası ve gecikme faiziyle aranır.`
-        : `${run.wizard === 'm13' ? 'izleme penceresi içinde ' : ''}satış, devir ya da amaç dışı kullanım var; alıcıdan aranacak KDV ${claimOf(totalExposureVat)}.`,
+        : `${run.exemptions.includes('m13') ? 'izleme penceresi içinde ' : ''}satış, devir ya da amaç dışı kullanım var; alıcıdan aranacak KDV ${claimOf(totalExposureVat)}.`,
     );
     say(
       'next',
       'mali müşavirle zamanında alınmayan KDV, ceza ve faiz durumunu değerlendirin; düzeltme beyanı gerekebilir.',
     );
   }
-  if (MACHINE_WIZARDS.includes(run.wizard) && !machineCount) {
+  if (run.exemptions.length && !machineCount) {
     say(
       'attention',
-      `makine kalemleri girilmemiş; ${run.wizard === 'm13' ? 'üç takvim yılı ' : ''}izleme yapılamaz.`,
+      `makine kalemleri girilmemiş; ${run.exemptions.includes('m13') ? 'üç takvim yılı ' : ''}izleme yapılamaz.`,
     );
     say('next', 'makine ve teçhizat listesini kayda ekleyin.');
   }

@@ -155,7 +155,5 @@ export const MACHINE_EVENT_LABELS: Readonly<Record<MachineEventKind, string>> = 
   amac_disi: 'Amaç dışı kullanım',
 };
 
-/** The wizards whose machines must stay with their buyer. */
-export const MACHINE_WIZARDS: readonly KdvWizard[] = ['m13', 'd13'];
 /** The wizards that rest on an investment incentive certificate. */
 export const CERTIFICATE_WIZARDS: readonly KdvWizard[] = ['d13', 'ithalat'];
