@@ -1,6 +1,6 @@
 import type { DestekCagri, DestekKural } from '#shared/contracts/tesvik/destek/programs.ts';
 import type { DestekSurum } from '#shared/contracts/tesvik/destek/versions.ts';
-import { callAcceptsApplications } from '#shared/tesvik/destek/program/card-state.ts';
+import { callAcceptsApplications, callStatusOn, ended } from '#shared/tesvik/destek/program/card-state.ts';
 import { missingSourcesOf, versionCalculable } from '#shared/tesvik/destek/program/sources.ts';
 import { isSourcedRule } from '#shared/tesvik/destek/supports/compat.ts';
 import type { Db } from '../../db/connection.ts';
@@ -28,6 +28,7 @@ export const callDto = (
   today: string,
 ): DestekCagri => ({
   ...call,
+  statusToday: callStatusOn(call, today),
   acceptsApplications: program !== undefined && callAcceptsApplications(call, program, today),
 });
 
@@ -55,9 +56,8 @@ export function catalogAttention(db: Db, today: string): string[] {
       'programın henüz sürüm kaydı yok.',
     ],
     [
-      listDestekCalls(db, active).filter(
-        ({ callStatus, closesOn }) => callStatus === 'acik' && closesOn !== null && closesOn < today,
-      ).length,
+      listDestekCalls(db, active).filter((call) => callStatusOn(call, today) === 'acik' && ended(call, today))
+        .length,
       'çağrı "Açık" görünüyor ama kapanış tarihi geçmiş; çağrı statüsünü güncelleyin.',
     ],
   ];

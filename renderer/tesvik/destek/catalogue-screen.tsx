@@ -63,7 +63,7 @@ const callColumns = (codes: ReadonlyMap<string, string>) => [
   ofCall.text('Program', ({ programId }) => codes.get(programId)),
   ofCall.text('Çağrı no', ({ callNo }) => callNo),
   ofCall.text('Çağrı', ({ title }) => title),
-  ofCall.status(CALL_STATUS_LABELS, ({ callStatus }) => callStatus, 'Statü', {
+  ofCall.status(CALL_STATUS_LABELS, ({ statusToday }) => statusToday, 'Statü', {
     acik: 'success',
     yaklasan: 'info',
   }),

@@ -183,7 +183,7 @@ function VersionPart({ card, actions }: { card: SurumKarti; actions: KartProps['
               'Destek oranı': version.rateText && formatPercent(version.rateText, 2),
               'Üst sınır': version.capMinor !== null && formatMoneyMinor(version.capMinor),
               Çağrılar: calls
-                .map(({ call }) => `${call.title} (${CALL_STATUS_LABELS[call.callStatus]})`)
+                .map(({ call }) => `${call.title} (${CALL_STATUS_LABELS[call.statusToday]})`)
                 .join(', '),
             }}
           />

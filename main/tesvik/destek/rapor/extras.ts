@@ -9,7 +9,7 @@ import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import type { ParameterVersion } from '#shared/parametre/versions.ts';
 import type { ReportCell, TableSection } from '#shared/rapor/document.ts';
 import { CALL_STATUS_LABELS } from '#shared/tesvik/destek/catalogue.ts';
-import { callAcceptsApplications } from '#shared/tesvik/destek/program/card-state.ts';
+import { callAcceptsApplications, callStatusOn } from '#shared/tesvik/destek/program/card-state.ts';
 import type { DestekRaporEki } from '#shared/tesvik/destek/raporlar.ts';
 import { formatDate, formatMonth } from '#shared/text/dates.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
@@ -66,7 +66,7 @@ export function callsTable(db: Db, today: string): TableSection {
         program: program ? `${program.code} · ${program.name}` : 'Bilinmeyen program',
         call: call.callNo ?? '-',
         title: call.title,
-        status: CALL_STATUS_LABELS[call.callStatus],
+        status: CALL_STATUS_LABELS[callStatusOn(call, today)],
         opens: dateText(call.opensOn),
         closes: dateText(call.closesOn),
         open: program && callAcceptsApplications(call, program, today) ? 'Evet: başvuruya açık' : 'Hayır',

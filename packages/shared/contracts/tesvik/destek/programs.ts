@@ -39,7 +39,8 @@ export const destekCagriSchema = supportRecordSchema.extend({
   closesOn: nullableText,
   resultExpectedOn: nullableText,
   officialUrl: nullableText,
-  /** On the day of the answer. */
+  /** On the day of the answer: an announced call opens by itself. */
+  statusToday: z.enum(CALL_STATUSES),
   acceptsApplications: z.boolean(),
 });
 export type DestekCagri = z.output<typeof destekCagriSchema>;

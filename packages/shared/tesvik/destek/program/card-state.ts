@@ -19,9 +19,16 @@ export interface CardState {
 export const opened = ({ opensOn }: CallDates, today: string) => opensOn === null || opensOn <= today;
 export const ended = ({ closesOn }: CallDates, today: string) => closesOn !== null && closesOn < today;
 
+/** What was announced with its first day is open from that day on, whoever has entered it. */
+export const callStatusOn = (call: CallDates, today: string): CallStatus =>
+  call.callStatus === 'yaklasan' && call.opensOn !== null && opened(call, today) ? 'acik' : call.callStatus;
+
 /** A call without an opening or closing date is not bound on that side. */
 const isOpen = (call: CallDates, programStatus: ProgramStatus, today: string): boolean =>
-  programStatus === 'yururlukte' && call.callStatus === 'acik' && opened(call, today) && !ended(call, today);
+  programStatus === 'yururlukte' &&
+  callStatusOn(call, today) === 'acik' &&
+  opened(call, today) &&
+  !ended(call, today);
 
 interface InCatalogue {
   status: 'aktif' | 'arsiv';
@@ -69,7 +76,8 @@ export function programCardState({
       'Katalogda · açık çağrı kaydı yok',
       'Program katalogda yer alır; bu kayıt açık bir çağrı olduğu anlamına gelmez. Güncel çağrıyı resmî duyurudan kontrol edin.',
     );
-  const { callStatus, closesOn } = call;
+  const callStatus = callStatusOn(call, today);
+  const { closesOn } = call;
   if (isOpen(call, programStatus, today))
     return {
       openForApplication: true,

@@ -3,7 +3,7 @@ import { foldText } from '../../../text/folding.ts';
 import { BENEFIT_KIND_BY_CODE } from '../benefit-kinds.ts';
 import { type ProgramStatus, splitCodes } from '../catalogue.ts';
 import type { BenefitKind, VerificationState } from '../support-records.ts';
-import { type CallDates, ended, opened } from './card-state.ts';
+import { type CallDates, callStatusOn, ended, opened } from './card-state.ts';
 
 export const INSTITUTION_GROUPS = ['TUBITAK', 'KOSGEB'] as const;
 export type InstitutionGroup = (typeof INSTITUTION_GROUPS)[number];
@@ -36,7 +36,7 @@ export function latestCall<Call extends CallDates & { status: 'aktif' | 'arsiv' 
   today: string,
 ): Call | null {
   const active = calls.filter(({ status }) => status === 'aktif');
-  const open = active.filter((call) => call.callStatus === 'acik' && !ended(call, today));
+  const open = active.filter((call) => callStatusOn(call, today) === 'acik' && !ended(call, today));
   const current = open.find((call) => opened(call, today)) ?? open[0];
   if (current) return current;
   // A call that was announced without its day is still to come.

@@ -1,5 +1,5 @@
 import { formatDate } from '../../../text/dates.ts';
-import { foldText } from '../../../text/folding.ts';
+import { foldText, valueKey } from '../../../text/folding.ts';
 import { KOS_TRAINING_LABELS } from '../../kosgeb/training-levels.ts';
 import { ENTERPRISE_SCALE_LABELS } from '../../veri/assessment-choices.ts';
 
@@ -34,7 +34,7 @@ function numberOf(text: string | null): number | null {
 
 const listOf = (text: string | null): string[] =>
   (text ?? '')
-    .split(/[,;]/)
+    .split(/[,;]|\s(?:ve|veya|ya da)\s/i)
     .map((part) => part.trim())
     .filter(Boolean);
 
@@ -79,7 +79,35 @@ const atLeast = (fact: string, label: string, paramHint: string): CriterionDefin
   },
 });
 
-/** `names` are what the user sees in place of the codes. */
+/** Words that say nothing about which class or level is meant. */
+const FILLERS =
+  /\b(isletme(ler)?(i|leri)?|olcekli|buyuklukte(ki)?|mezunu|mezunlari|mezuniyeti|duzeyi|derecesi)\b/g;
+const bareName = (text: string) => foldText(text).replace(FILLERS, '').replaceAll(' ', '');
+
+/** In folded letters: "lisans ve üzeri", "en çok orta". */
+const FROM = /^en az | (?:ve )?(?:uzeri|ustu|yukarisi)$/;
+const UP_TO = /^en (?:cok|fazla) | (?:ve )?(?:alti|asagisi)$/;
+
+/** The codes that a parameter accepts, by code or name; none when a word of it isn't known. `codes` rise. */
+function acceptedCodes(
+  paramText: string | null,
+  codes: readonly string[],
+  codeOf: (name: string) => string | undefined,
+): string[] | null {
+  const accepted = new Set<string>();
+  for (const part of (paramText ?? '').split(/[,;]/).map(valueKey).filter(Boolean)) {
+    for (const name of listOf(part.replace(FROM, '').replace(UP_TO, ''))) {
+      const code = codeOf(name);
+      if (code === undefined) return null;
+      const at = codes.indexOf(code);
+      const reached = codes.slice(UP_TO.test(part) ? 0 : at, FROM.test(part) ? codes.length : at + 1);
+      for (const one of reached) accepted.add(one);
+    }
+  }
+  return codes.filter((code) => accepted.has(code));
+}
+
+/** `names` are what the user sees in place of the codes, from the lowest to the highest. */
 const oneOf = (
   fact: string,
   label: string,
@@ -89,14 +117,20 @@ const oneOf = (
   label,
   paramHint,
   evaluate({ paramText }, facts) {
-    const accepted = listOf(paramText);
-    if (!accepted.length) return unknown(NO_PARAMETER);
+    const codes = Object.keys(names);
+    const codeOf = (name: string) =>
+      codes.find((code) => [code, names[code] ?? code].some((known) => bareName(known) === bareName(name)));
+    const accepted = acceptedCodes(paramText, codes, codeOf);
+    if (!accepted?.length) return unknown(NO_PARAMETER);
     const declared = textOf(facts[fact]);
     if (declared === null) return notDeclared(label);
-    const met = accepted.some((value) => foldText(value) === foldText(declared));
-    const nameOf = (value: string) =>
-      Object.entries(names).find(([code]) => foldText(code) === foldText(value))?.[1] ?? value;
-    return answer(met, `${label}: ${nameOf(declared)}; kabul edilenler: ${accepted.map(nameOf).join(', ')}.`);
+    const code = codeOf(declared);
+    if (code === undefined) return unknown(`${label} "${declared}" olarak yazılmış; sonuç verilemez.`);
+    const nameOf = (known: string) => names[known] ?? known;
+    return answer(
+      accepted.includes(code),
+      `${label}: ${nameOf(code)}; kabul edilenler: ${accepted.map(nameOf).join(', ')}.`,
+    );
   },
 });
 
