@@ -67,7 +67,11 @@ export default async function measure(): Promise<Measurement[]> {
       );
       for (const { kalemId, vergi } of YMM_KALEM_BAGLARI)
         if (vergi === 'KV')
-          saveWithHistory(ymmItems, { companyId, fileId, kalemId, docState: 'bekliyor' }, repo);
+          saveWithHistory(
+            ymmItems,
+            { companyId, fileId, kalemId, docState: 'bekliyor', basisJson: '{}' },
+            repo,
+          );
     }
   });
   const [stretches, times]: [number[], number[]] = [[], []];

@@ -3,7 +3,7 @@ import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { LETTER_LABELS, readPayload } from '#shared/denetim/audit/answers.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { TAX_ATTENTION_DAYS, TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/calendar.ts';
-import { formatDate } from '#shared/text/dates.ts';
+import { formatDate, lastDayText } from '#shared/text/dates.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../bildirim/company-scanner.ts';
@@ -14,11 +14,6 @@ import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
 const SCAN = { id: 'gelen-yazi', title: 'Gelen yazıların son günleri' } as const;
-
-const whenOf = (daysLeft: number): string =>
-  daysLeft < 0
-    ? `${-daysLeft} gün geçti`
-    : `son gün ${['bugün', 'yarın'][daysLeft] ?? `${daysLeft} gün sonra`}`;
 
 function openLetters(db: Db, today: string): DesiredAlert<'gelen-yazi'>[] {
   const names = new Map(listCompanies(db).map(({ id, name }) => [id, name]));
@@ -39,7 +34,7 @@ function openLetters(db: Db, today: string): DesiredAlert<'gelen-yazi'>[] {
       entityTable: 'audit_risk_answers',
       entityId: id,
       dueDate: dueOn,
-      title: `${names.get(companyId)}: ${LETTER_LABELS[kind]} yanıt bekliyor — ${whenOf(daysLeft)} (${formatDate(dueOn)})`,
+      title: `${names.get(companyId)}: ${LETTER_LABELS[kind]} yanıt bekliyor — ${lastDayText(daysLeft)} (${formatDate(dueOn)})`,
       body: `“${subject}” konulu yazının son günü ${formatDate(dueOn)}. Yanıtı Denetim riski > Yazı geldi sekmesinden hazırlayın; gönderince yazının durumunu değiştirin.`,
     };
   });

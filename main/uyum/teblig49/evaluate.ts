@@ -81,7 +81,7 @@ export function evaluateCheck(
   const tutarlar = Object.fromEntries(entered.map(([id, minor]) => [id, minorToDecimal(minor)]));
   const full = degerlendirTeblig49({ tutarlar, gv, yil, asOf, parametreler });
   const { durum, degerlendirme: judged, toplamlar, kontroller, bentler, sonucCumlesi } = full;
-  const sureler = teblig49Sureleri(gv, yilSonu, judged?.ucAyVar);
+  const sureler = teblig49Sureleri(gv, yilSonu, judged?.zorunluIdler);
   return {
     amounts: Object.fromEntries(entered),
     result: {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { TEBLIG49_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { alerts } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -74,4 +75,34 @@ test('a year without thresholds is not judged, and income tax is due a month ear
     sonuc: { tasdikZorunlu: true },
     sureler: { uygulananSonGun: '2026-05-31' },
   });
+});
+
+test('a report that is due is told of once, from a month before until its finding is resolved', async () => {
+  const { core, owner, companyId } = await testAnalyses();
+  await owner.call('teblig49.kaydet', {
+    kaynak: 'elle',
+    girdi: { companyId, yil: 2025, vergiTuru: 'KV', tutarlar: { a9: 90_000_000_00 } },
+  });
+  const noticesOn = async (day: string) => {
+    core.setNow(`${day}T10:00:00.000Z`);
+    await core.yonetim.alerts.scan();
+    return core.database.db
+      .select()
+      .from(alerts)
+      .all()
+      .flatMap(({ kind, entityTable, status, title }) =>
+        kind === 'vade' && entityTable === 'findings' && status !== 'kapandi' ? title.split(' — ')[1] : [],
+      );
+  };
+  expect(await noticesOn('2026-05-30')).toEqual([]);
+  expect(await noticesOn('2026-05-31')).toEqual(['son gün 30 gün sonra (30.06.2026)']);
+  expect(await noticesOn('2026-07-03')).toEqual(['3 gün geçti (30.06.2026)']);
+  const [finding] = (await owner.call('bulgu.liste', { companyId })).items;
+  if (finding)
+    await owner.call('bulgu.cozuldu', {
+      id: finding.id,
+      version: finding.version,
+      reason: 'Rapor verildi',
+    });
+  expect(await noticesOn('2026-07-04')).toEqual([]);
 });

@@ -43,6 +43,7 @@ import { renderDocument } from '../../rapor/pipeline/produce.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { reportAlertScanner } from './alerts.ts';
 import { baglamCoz, esikDurumuDto, evaluateCheck } from './evaluate.ts';
 import { lastYear, latestDeclarationUpload, pdfHazirla, pdfOkumaSonucu } from './pdf.ts';
 import { arsivle, kaydet, requireEvaluation, toKayit, toKayitOzeti } from './records.ts';
@@ -50,6 +51,7 @@ import { belge, CERTIFICATION_DUE, TEBLIG49_REPORT } from './report.ts';
 
 export function registerTeblig49Service(router: Router, deps: ServiceDeps): void {
   offerReports(TEBLIG49_REPORT);
+  deps.yonetim.alerts.registerScanner(reportAlertScanner);
   registerBelgeOzeti({
     kod: TEBLIG49_REPORT.code,
     konu: 'Tasdik kontrolü',

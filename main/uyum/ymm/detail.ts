@@ -1,20 +1,19 @@
-import { storedAmountsSchema } from '#shared/contracts/uyum/teblig49-records.ts';
 import type { YmmDosyaDetay, YmmDosyalarView } from '#shared/contracts/uyum/ymm.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { kalemOf, YMM_KALEM_BAGLARI, type YmmBinding } from '#shared/uyum/ymm/bindings.ts';
 import { evaluateYmmKalem, summarizeYmmFile } from '#shared/uyum/ymm/evaluate.ts';
 import { YMM_DOSYA_ANLIK_TABLOSU, YMM_UYARISI } from '#shared/uyum/ymm/files.ts';
-import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Access } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { lawDayOfDays, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, findFiscalPeriods, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
-import { listTasdikEvaluations } from '../../db/stores/uyum/tasdik-evaluations.ts';
+import type { TasdikEvaluationRow } from '../../db/stores/uyum/tasdik-evaluations.ts';
 import { listYmmFiles, listYmmItems, type YmmFileRow, type YmmItemRow } from '../../db/stores/uyum/ymm.ts';
 import { parameterVersionsOf, refOf, snapshotsBySource, snapshotsOf } from '../../parametre/snapshots.ts';
 import { companyNameMap } from '../../tesvik/girisim/summary.ts';
 import { evaluateCheck } from '../teblig49/evaluate.ts';
+import { type Check, lastChecks, recheckedMinor } from './checked.ts';
 import { type DateRange, ModuleReader } from './module-result.ts';
 
 /** The legal values on which the modules and the certification thresholds rest. */
@@ -46,7 +45,7 @@ function* itemsOf(
   range: DateRange,
   records: readonly YmmItemRow[],
   reader: ModuleReader,
-  checked: Readonly<Record<string, number>> = {},
+  check: Check | null,
 ): Steps<YmmDosyaDetay['items']> {
   const items = [];
   for (const binding of bindings) {
@@ -62,8 +61,10 @@ function* itemsOf(
       kalemAd: ad,
       bagNote: note,
       documents: [...documents],
-      checkedMinor: checked[kalemId] ?? null,
-      evaluation: isActive(record) ? evaluateYmmKalem(binding, result, record) : null,
+      checkedMinor: check?.amountOf(kalemId) ?? null,
+      evaluation: isActive(record)
+        ? evaluateYmmKalem(binding, result, { ...record, recheckedMinor: recheckedMinor(check, record) })
+        : null,
     });
   }
   return items;
@@ -74,17 +75,12 @@ const summaryOf = (items: YmmDosyaDetay['items']) =>
     items.flatMap(({ kalemAd, evaluation }) => (evaluation ? { title: kalemAd, evaluation } : [])),
   );
 
-/** The newest saved check of the file's return. */
-const lastCheckOf = (db: Db, { companyId, year, taxKind }: YmmFileRow) =>
-  listTasdikEvaluations(db, { companyIds: [companyId], statuses: ['aktif'] }).find(
-    (check) => check.companyId === companyId && check.taxYear === year && check.taxType === taxKind,
-  );
-
 /** What communiqué 49 says of the file's own items; the whole return is judged by its own check. */
 function tasdikOf(
   ctx: Access,
   file: YmmFileRow,
   records: readonly YmmItemRow[],
+  last: TasdikEvaluationRow | undefined,
 ): NonNullable<YmmDosyaDetay['tasdik']> {
   const { companyId, periodId, year, taxKind } = file;
   const declared = records
@@ -99,7 +95,6 @@ function tasdikOf(
     vergiTuru: taxKind,
     tutarlar: Object.fromEntries(declared),
   }).result;
-  const last = lastCheckOf(ctx.db, file);
   const headline = () => {
     if (!sonuc) return 'Tasdik eşikleri Parametreler defterinde bulunmadığı için zorunluluk söylenemiyor.';
     if (sonuc.tasdikZorunlu)
@@ -123,16 +118,15 @@ export function* buildDosyaDetay(ctx: Access, file: YmmFileRow, today: string): 
   const range = rangeOfFile(db, file, getFiscalPeriod(db, file.periodId ?? ''));
   const records = listYmmItems(db, [file.id]);
   const bindings = YMM_KALEM_BAGLARI.filter(({ vergi }) => vergi === file.taxKind);
-  const check = lastCheckOf(db, file);
-  const checked = check && storedAmountsSchema.safeParse(parseJson(check.inputsJson)).data;
-  const items = yield* itemsOf(bindings, file, range, records, new ModuleReader(db, today, [file]), checked);
+  const check = lastChecks(db, [file])(file);
+  const items = yield* itemsOf(bindings, file, range, records, new ModuleReader(db, today, [file]), check);
   return {
     file,
     companyName: getCompany(db, file.companyId)?.name ?? '',
     ...range,
     items,
     ...summaryOf(items),
-    tasdik: tasdikOf(ctx, file, records),
+    tasdik: tasdikOf(ctx, file, records, check?.row),
     parameters: parameterVersionsOf(db, PARAMETER_PREFIXES, lawDayOfDays(db, file.companyId, range)).map(
       refOf,
     ),
@@ -166,6 +160,7 @@ export function* buildDosyalarView(
     ({ fileId }) => fileId,
   );
   const reader = new ModuleReader(db, today, files);
+  const checkOf = lastChecks(db, files);
   const periods = new Map(
     findFiscalPeriods(
       db,
@@ -195,6 +190,7 @@ export function* buildDosyalarView(
         rangeOfFile(db, file, periods.get(file.periodId ?? '')),
         records,
         reader,
+        checkOf(file),
       ),
     );
     const { total, ready, open, headline } = summary;

@@ -180,12 +180,14 @@ export class ModuleReader {
         const ofYear = this.#exportsOf(companyId).filter(({ taxYear }) => taxYear === year);
         const deduction = unlimitedDeduction(db, ofYear, { companyId, year, today: this.#today });
         return deduction
-          ? { parts: [partOf(deduction)], basis: `${year} yılı indirimi.` }
+          ? { parts: [{ ...partOf(deduction), atMost: true }], basis: `${year} yılı indirimi.` }
           : { parts, basis: 'kazanç indirimi.' };
       }
       case 'yatirimci-indirimi': {
         return {
           parts: this.#dealsOf(companyId).flatMap(({ deal, deduction }) =>
+            // On other deals somebody else puts the money in: the deduction is his.
+            deal.dealKind === 'yatirimci_indirimi' &&
             deal.deductionRoute === 'teknogirisim_sermaye' &&
             deduction &&
             (!deal.capitalPaidOn || contains(range, deal.capitalPaidOn))

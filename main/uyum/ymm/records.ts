@@ -2,6 +2,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { ymmDosyaKaydet, ymmDurumDegistir, ymmKalemKaydet } from '#shared/contracts/uyum/ymm.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { basisJson } from '#shared/money/settled.ts';
 import { ymmBinding } from '#shared/uyum/ymm/bindings.ts';
 import { findById } from '../../db/history/save.ts';
 import { ymmFiles, ymmItems } from '../../db/schema/index.ts';
@@ -11,6 +12,7 @@ import { listYmmItems, type YmmFileRow, type YmmItemRow } from '../../db/stores/
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { setArchiveStatus, upsert } from '../../router/records.ts';
+import { checkedBasis, lastChecks } from './checked.ts';
 
 const FILE_AUDIT = 'ymm_dosyalar';
 const ITEM_AUDIT = 'ymm_kalemler';
@@ -102,15 +104,17 @@ export function saveItem(input: ItemInput, ctx: HandlerContext): YmmItemRow {
   const { companyId, fileId, id: _, version, kalemId, ...values } = input;
   const { declaredMinor, docState, docRef } = values;
   requireActiveCompany(ctx, companyId);
-  checkBinding(kalemId, requireOpenFile(ctx, { id: fileId, companyId }));
+  const file = requireOpenFile(ctx, { id: fileId, companyId });
+  checkBinding(kalemId, file);
   if (docState === 'var' && !docRef)
     throw fieldError('docRef', 'Belgenin var olduğunu kaydetmek için belge adını ya da numarasını yazın.');
   const before = currentItem(ctx, input);
+  const check = lastChecks(ctx.db, [file])(file);
   const saved = upsert(
     ctx,
     ymmItems,
     { id: before?.id, version: version ?? before?.version },
-    values,
+    { ...values, basisJson: basisJson(checkedBasis(check, kalemId)) },
     { companyId, fileId, kalemId },
     { created: 'Kalem dosyaya eklendi', updated: 'Kalem kaydı güncellendi' },
   );

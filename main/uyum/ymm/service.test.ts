@@ -138,6 +138,53 @@ test('the reduced rate’s line has its base from the ledger, and the amount of 
   });
 });
 
+test('a return that is checked anew with another amount opens the item that was ready', async () => {
+  const { owner, companyId, file, item, itemOf } = await office();
+  const { id: fileId } = await file();
+  const check = (b1: number) =>
+    owner.call('teblig49.kaydet', {
+      girdi: { companyId, yil: 2025, vergiTuru: 'KV', tutarlar: { b1, a9: 1 } },
+      kaynak: 'elle',
+    });
+  const declare = (declaredMinor: number) =>
+    item(fileId, 'b1', { declaredMinor, docState: 'var', docRef: 'Rapor 7' });
+  const ready = async () => (await owner.call('ymm.dosyalar', {})).files[0]?.ready;
+  await check(900_000_00);
+  await declare(800_000_00);
+  // It was known when the user typed his amount.
+  expect(await ready()).toBe(1);
+  await check(650_000_00);
+  expect(await ready()).toBe(0);
+  const { evaluation } = (await itemOf(fileId, 'b1')) ?? {};
+  expect(evaluation?.message).toMatch(/800\.000.*650\.000/);
+  await declare(650_000_00);
+  expect(await ready()).toBe(1);
+  await check(0);
+  expect((await itemOf(fileId, 'b1'))?.evaluation).toMatchObject({ differenceMinor: 650_000_00 });
+});
+
+test("only the company's own capital in startups is its deduction", async () => {
+  const { owner, companyId, file, itemOf } = await office();
+  const { id: fileId } = await file();
+  const deal = (dealKind: 'yatirim' | 'yatirimci_indirimi') =>
+    owner.call('giris.finansmanKaydet', {
+      companyId,
+      dealKind,
+      label: dealKind,
+      phase: 'kapandi',
+      deductionRoute: 'teknogirisim_sermaye',
+      investorTaxpayer: 'kurum',
+      investorProfitMinor: 10_000_000_00,
+      investorEquityMinor: 10_000_000_00,
+      capitalPaidMinor: 900_000_00,
+      capitalPaidOn: '2025-03-01',
+    });
+  await deal('yatirim');
+  expect((await itemOf(fileId, 'b5'))?.result.recordCount).toBe(0);
+  await deal('yatirimci_indirimi');
+  expect((await itemOf(fileId, 'b5'))?.result.recordCount).toBe(1);
+});
+
 test('a file keeps to its year and its return', async () => {
   const { owner, companyId, file, item, setStatus } = await office();
   const half = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 6 });

@@ -199,7 +199,8 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
   vergi_takvimi: {
     ...ordinary(['kritik', 'uyari', 'bilgi'], true),
     label: 'Vergi takvimi',
-    description: 'Yaklaşan ve geçen beyan ve ödeme günleri, vergi dairesi yazılarının son günleri.',
+    description:
+      'Yaklaşan ve geçen beyan ve ödeme günleri, tasdik raporlarının ve vergi dairesi yazılarının son günleri.',
     link: { path: '/uyum/vergi-takvimi', label: 'Vergi takvimini aç' },
   },
   kpi_alarm: {
@@ -390,6 +391,13 @@ export const ALERT_CATEGORY_RULES = [
     category: 'vergi_takvimi',
     scanner: 'asgari-sermaye',
     link: { path: '/uyum/uyum-testleri', label: 'Uyum testlerini aç' },
+  },
+  {
+    kind: 'vade',
+    entityTable: 'findings',
+    category: 'vergi_takvimi',
+    scanner: 'tasdik-raporu',
+    link: { path: '/uyum/risk-masasi', label: 'Risk Masasını aç' },
   },
   { kind: 'kpi', entityTable: 'kpi_alerts', category: 'kpi_alarm' },
   { kind: 'bulgu', entityTable: 'findings', category: 'bulgu' },

@@ -59,3 +59,9 @@ export function formatMonth(month: string | null | undefined): string {
 /** As `formatMonth`; a year stays as it is. */
 export const formatMonthOrYear = (period: string): string =>
   period.includes('-') ? formatMonth(period) : period;
+
+/** "son gün yarın", "son gün 12 gün sonra", "3 gün geçti" */
+export const lastDayText = (daysLeft: number): string =>
+  daysLeft < 0
+    ? `${-daysLeft} gün geçti`
+    : `son gün ${['bugün', 'yarın'][daysLeft] ?? `${daysLeft} gün sonra`}`;

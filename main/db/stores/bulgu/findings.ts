@@ -180,6 +180,17 @@ export const severeOpenFindings = (db: Db) =>
     .orderBy(asc(findings.id))
     .all();
 
+/** What a source has open to say of companies that aren't archived. */
+export const listOpenFindingsOfSource = (db: Db, sourceType: string): FindingRow[] =>
+  db
+    .select()
+    .from(findings)
+    .where(
+      and(filterConditions({ statuses: ['acik'], sourceTypes: [sourceType] }), isNotNull(findings.companyId)),
+    )
+    .orderBy(asc(findings.id))
+    .all();
+
 interface ScopePrefix {
   companyId: string;
   periodId: string | null;

@@ -47,6 +47,7 @@ const moduleResultSchema = z.object({
   recordCount: z.int(),
   basis: z.string(),
   note: nullableText,
+  atMost: z.boolean().optional(),
   outdated: nullableText.optional(),
 });
 
@@ -55,6 +56,7 @@ const evaluationSchema = z.object({
   label: z.string(),
   message: z.string(),
   differenceMinor: z.int().nullable(),
+  ready: z.boolean(),
 });
 
 /** Whether the return needs a certification report, as far as it is known. */

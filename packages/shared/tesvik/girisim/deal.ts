@@ -211,6 +211,8 @@ function effectBetween(effectOf: (minor: number) => Figure, used: Decimal, amoun
  * the same counterparty. An unknown figure tells nobody apart.
  */
 function sameInvestor(a: DealInput, b: DealInput): boolean {
+  // The company itself puts the money in, or somebody else does.
+  if ((a.kind === 'yatirimci_indirimi') !== (b.kind === 'yatirimci_indirimi')) return false;
   const name = valueKey(a.counterparty);
   if (name && name === valueKey(b.counterparty)) return true;
   const facts = ({ investorTaxpayer, investorProfitMinor, investorEquityMinor }: DealInput) => [

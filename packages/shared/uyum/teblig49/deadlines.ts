@@ -16,24 +16,30 @@ export const TEBLIG49_SURELER = {
   gvBeyannameAy: defined(3, 'GVK md. 92', SINCE),
   tasdikAy: defined(2, COMMUNIQUE, SINCE),
   tasdikUcAy: defined(3, `${COMMUNIQUE} (KVK 5/1-d-4 istisnası)`, SINCE),
+  uyariGun: defined(30, 'Yerleşik kural', SINCE),
   muhletGun: defined(60, 'VUK mükerrer md. 227/3', SINCE),
 };
 
 export const aySonunaEkle = (date: string, months: number): string =>
   monthEnd(addMonths(date.slice(0, 7), months));
 
-export function teblig49Sureleri(gv: boolean, donemSonu: string, ucAyVar = false) {
+/** Items whose report is due a month later, as long as no other item needs one. */
+const UC_AYLIK_KALEMLER: ReadonlySet<string> = new Set(['a4']);
+
+/** `tasdikIds` are the items that need a report: one report covers them all, so the earliest day leads. */
+export function teblig49Sureleri(gv: boolean, donemSonu: string, tasdikIds: readonly string[] = []) {
   const { tasdikAy, tasdikUcAy, muhletGun } = TEBLIG49_SURELER;
   const declaration = TEBLIG49_SURELER[gv ? 'gvBeyannameAy' : 'kvBeyannameAy'];
   const beyannameSonGunu = aySonunaEkle(donemSonu, declaration.value);
   const tasdikSonGunu = aySonunaEkle(beyannameSonGunu, tasdikAy.value);
   const tasdikSonGunuUcAy = gv ? null : aySonunaEkle(beyannameSonGunu, tasdikUcAy.value);
+  const hasThreeMonths = tasdikIds.length > 0 && tasdikIds.every((id) => UC_AYLIK_KALEMLER.has(id));
   return {
     donemSonu,
     beyannameSonGunu,
     tasdikSonGunu,
     tasdikSonGunuUcAy,
-    uygulananSonGun: (ucAyVar && tasdikSonGunuUcAy) || tasdikSonGunu,
+    uygulananSonGun: (hasThreeMonths && tasdikSonGunuUcAy) || tasdikSonGunu,
     muhletGun: muhletGun.value,
     dayanaklar: {
       beyanname: declaration.basis,

@@ -95,6 +95,7 @@ export function degerlendir(
     sonucX: entered(groups.kapsamDisi, tutarlar),
     tasdikZorunlu: mandatory.length > 0,
     zorunluSayisi: mandatory.length,
+    zorunluIdler: mandatory.map(({ id }) => id),
     ucAyVar: mandatory.some(({ id }) => id === 'a4'),
   };
 }

@@ -105,6 +105,9 @@ function itemOf(label: string, bolum: string, gv: boolean): string | undefined {
   return bolum === ALWAYS ? 'd1' : 'd2';
 }
 
+/** One company may have several of these rates, each with a base and a tax of its own. */
+const REDUCED_RATE = /32 ?\/ ?([678])\b/;
+
 /** The applications stand among the rows that compute the tax. */
 function applicationsOf(lines: readonly string[], gv: boolean, generalRate: Decimal | null) {
   const rows = kv49SatirBirlestir(lines).rows.filter(({ tutar }) => tutar.greaterThan(0));
@@ -116,27 +119,28 @@ function applicationsOf(lines: readonly string[], gv: boolean, generalRate: Deci
   if (gv) return { found, warnings: [] };
   found.push(['u3', all(/asgari tamamlayici/)[0]]);
 
-  const REDUCED = /32 ?\/ ?[678]\b/;
-  const [base] = all(REDUCED, /matrah/);
-  if (!base) return { found, warnings: [] };
-  const [tax] = all(REDUCED, /hesaplanan/);
-  const [rate] = all(REDUCED, /orani?\b/).filter((row) => row !== base && row !== tax);
-  const paid = tax?.tutar ?? (rate && base.tutar.times(rate.tutar).div(100));
-  const saved = paid && generalRate && toMoney(base.tutar.times(generalRate).div(100).minus(paid));
-  if (!saved?.greaterThan(0))
-    return {
-      found,
-      warnings: [
-        `KVK 32/6-7-8 matrahı (${formatTRY(base.tutar)}) okundu ama vergi indirimi hesaplanamadı; yararlanılan indirimi elle girin.`,
-      ],
-    };
-  found.push(['u1', { label: `${base.label}: genel oranla vergi − indirimli vergi`, tutar: saved }]);
-  return {
-    found,
-    warnings: [
+  const warnings: string[] = [];
+  const clauses = Map.groupBy(all(REDUCED_RATE), ({ label }) => REDUCED_RATE.exec(label)?.[1]);
+  for (const [clause, own] of clauses) {
+    const named = (pattern: RegExp) => own.filter(({ label }) => pattern.test(normalizeForSearch(label)));
+    const [base] = named(/matrah/);
+    if (!base) continue;
+    const [tax] = named(/hesaplanan/);
+    const [rate] = named(/orani?\b/).filter((row) => row !== base && row !== tax);
+    const paid = tax?.tutar ?? (rate && base.tutar.times(rate.tutar).div(100));
+    const saved = paid && generalRate && toMoney(base.tutar.times(generalRate).div(100).minus(paid));
+    if (saved?.greaterThan(0))
+      found.push(['u1', { label: `${base.label}: genel oranla vergi − indirimli vergi`, tutar: saved }]);
+    else
+      warnings.push(
+        `KVK 32/${clause} matrahı (${formatTRY(base.tutar)}) okundu ama vergi indirimi hesaplanamadı; yararlanılan indirimi elle girin.`,
+      );
+  }
+  if (found.some(([id]) => id === 'u1'))
+    warnings.push(
       `KVK 32/6-7-8 vergi indirimi %${generalRate} genel oranla hesaplandı; kurumun genel oranı farklıysa tutarı düzeltin.`,
-    ],
-  };
+    );
+  return { found, warnings };
 }
 
 export function beyannameOku(lines: readonly string[], gv: boolean, rates: { genel: Decimal | null }) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { D } from '../../money/decimal.ts';
 import { tutarMetniniCoz } from './amount-text.ts';
-import { teblig49CezaCoz } from './deadlines.ts';
+import { teblig49CezaCoz, teblig49Sureleri } from './deadlines.ts';
 import { degerlendir } from './evaluate.ts';
 import { donemSonuCikar, donemYiliCikar } from './identity.ts';
 import { beyannameOku } from './reader.ts';
@@ -56,6 +56,8 @@ test('the reader joins wrapped labels, checks each total, lists strangers and gi
       'Toplam 410.000,00',
       'KVK 32/7 Kapsamında İndirimli Orana Tabi Matrah 2.000.000,00',
       'KVK 32/7 Kapsamında Hesaplanan Vergi 400.000,00',
+      'KVK 32/8 Kapsamında İndirimli Orana Tabi Matrah 20.000.000,00',
+      'KVK 32/8 Kapsamında Hesaplanan Vergi 4.800.000,00',
     ],
     false,
     { genel: D(25) },
@@ -69,7 +71,7 @@ test('the reader joins wrapped labels, checks each total, lists strangers and gi
     'a9 750000',
     'd1 80000.5',
     'b2 400000',
-    'u1 100000',
+    'u1 300000',
   ]);
   expect(reading.bilinmeyenler).toMatchObject([{ label: 'Kur korumalı hesap' }]);
   expect(reading.saglamalar.map(({ ok }) => ok)).toEqual([true, false]);
@@ -125,3 +127,11 @@ test.each([
   const { alt, ust } = teblig49CezaCoz([{ ...version, code: TEBLIG49_PARAMETRE_KODLARI.ceza }], '2026-06-30');
   expect([alt.value, ust.value].map((amount) => amount && Number(amount))).toEqual([least, most]);
 });
+
+test.each([
+  [['a4'], '2026-07-31'],
+  [['a4', 'a5'], '2026-06-30'],
+  [[], '2026-06-30'],
+])('the report on %j is due on %s', (ids, day) =>
+  expect(teblig49Sureleri(false, '2025-12-31', ids).uygulananSonGun).toBe(day),
+);

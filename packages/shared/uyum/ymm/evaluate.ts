@@ -1,5 +1,5 @@
 import { sumMinor } from '../../money/minor.ts';
-import { formatInteger } from '../../text/display.ts';
+import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import type { YmmBinding, YmmModule } from './bindings.ts';
 import type { YmmDocState } from './files.ts';
 
@@ -12,6 +12,8 @@ export interface YmmModuleResult {
   recordCount: number;
   basis: string;
   note: string | null;
+  /** A limit that depends on what the module doesn't know: less may be declared. */
+  atMost?: boolean | undefined;
   /** Why a result that the module keeps no longer fits its records. */
   outdated?: string | null | undefined;
 }
@@ -21,6 +23,7 @@ export interface YmmPart {
   minor: number | null;
   /** It leaves out what the module doesn't know yet. */
   partial?: boolean;
+  atMost?: boolean;
   /** Why the amount may still change. */
   remark?: string | null;
   outdated?: string | null;
@@ -40,7 +43,8 @@ export function summarize(parts: readonly YmmPart[], basis: string, module: YmmM
     };
   const known = parts.flatMap(({ minor }) => minor ?? []);
   const unknown = recordCount - known.length;
-  const counted = { module, recordCount };
+  const atMost = parts.some((part) => part.atMost);
+  const counted = { module, recordCount, ...(atMost && { atMost }) };
   if (!known.length)
     return {
       ...counted,
@@ -99,12 +103,16 @@ export interface YmmEvaluation {
   message: string;
   /** Declared less the module's amount. */
   differenceMinor: number | null;
+  /** Nothing keeps the item from the adviser any more. */
+  ready: boolean;
 }
 
 export interface YmmDeclared {
   declaredMinor: number | null;
   docState: YmmDocState;
   docRef: string | null;
+  /** What the check of the return has for the line since the item was saved, if it had another amount before. */
+  recheckedMinor?: number | null;
 }
 
 const says = (
@@ -116,19 +124,42 @@ const says = (
   label: YMM_KALEM_VERDICT_LABELS[verdict],
   message,
   differenceMinor,
+  ready: verdict === 'hazir',
 });
+
+/** What the item lacks of its papers. */
+function missingPaper({ docState, docRef }: YmmDeclared): string | null {
+  if (docState !== 'var')
+    return 'Dayanak belge henüz hazır değil; belgeleri tamamlayıp belge bilgisini yazın.';
+  return docRef?.trim() ? null : 'Belge var işaretli ama belge adı ya da numarası yazılmamış.';
+}
 
 /** The first thing that keeps an item from being ready. */
 export function evaluateYmmKalem(
   { module, note }: Pick<YmmBinding, 'module' | 'note'>,
-  { status, amountMinor, outdated }: Pick<YmmModuleResult, 'status' | 'amountMinor' | 'outdated'>,
-  { declaredMinor, docState, docRef }: YmmDeclared,
+  {
+    status,
+    amountMinor,
+    outdated,
+    atMost,
+  }: Pick<YmmModuleResult, 'status' | 'amountMinor' | 'outdated' | 'atMost'>,
+  declared: YmmDeclared,
 ): YmmEvaluation {
-  if (!module)
+  const { declaredMinor, recheckedMinor = null } = declared;
+  if (declaredMinor !== null && recheckedMinor !== null && recheckedMinor !== declaredMinor)
     return says(
-      'eslesme_yok',
-      note ?? 'Programda bu kalem için hesap modülü yok; tutarı ve belgeyi elle kaydedin.',
+      'tutar_farkli',
+      `Bu kalemde ${formatMoneyMinor(declaredMinor)} yazıyor; beyannamenin 49 No'lu Tebliğ kontrolü sonradan değişti, orada ${formatMoneyMinor(recheckedMinor)} var. Beyannamedeki tutarı yazıp kalemi yeniden kaydedin.`,
+      declaredMinor - recheckedMinor,
     );
+  const paper = missingPaper(declared);
+  if (!module) {
+    const ready = declaredMinor !== null && !paper;
+    const message = ready
+      ? 'Beyanname tutarı ve dayanak belge kayıtlı; programda karşılaştırılacak sonuç yok. YMM kendi incelemesini yapar.'
+      : (note ?? 'Programda bu kalem için hesap modülü yok; tutarı ve belgeyi elle kaydedin.');
+    return { ...says('eslesme_yok', message), ready };
+  }
   if (declaredMinor === null)
     return says('beyan_girilmedi', 'Beyannamedeki tutarı yazın; karşılaştırma ondan sonra yapılır.');
   if (status === 'kayit_yok')
@@ -141,21 +172,16 @@ export function evaluateYmmKalem(
       'modul_sonucu_yok',
       'Modül sonucu hesaplanamadı (eksik veri ya da parametre); karşılaştırma yapılamadı.',
     );
-  if (declaredMinor !== amountMinor)
+  const limit = atMost ? ` Kazanç yeterliyse indirim en çok ${formatMoneyMinor(amountMinor)} olabilir.` : '';
+  if (atMost ? declaredMinor > amountMinor : declaredMinor !== amountMinor)
     return says(
       'tutar_farkli',
       outdated ??
-        'Beyanname tutarı modülün kayıtlı sonucundan farklı; farkın nedenini belgeyle açıklayın ya da kaydı düzeltin.',
+        `Beyanname tutarı modülün kayıtlı sonucundan farklı; farkın nedenini belgeyle açıklayın ya da kaydı düzeltin.${limit}`,
       declaredMinor - amountMinor,
     );
   if (outdated) return says('modul_sonucu_yok', outdated);
-  if (docState !== 'var')
-    return says(
-      'belge_bekliyor',
-      'Dayanak belge henüz hazır değil; belgeleri tamamlayıp belge bilgisini yazın.',
-    );
-  if (!docRef?.trim())
-    return says('belge_bekliyor', 'Belge var işaretli ama belge adı ya da numarası yazılmamış.');
+  if (paper) return says('belge_bekliyor', `${paper}${limit}`);
   if (status === 'kismi')
     return says(
       'belge_bekliyor',
@@ -163,7 +189,7 @@ export function evaluateYmmKalem(
     );
   return says(
     'hazir',
-    'Modül sonucu ve beyanname tutarı uyumlu, dayanak belge kayıtlı. YMM kendi incelemesini yapar.',
+    `Modül sonucu ve beyanname tutarı uyumlu, dayanak belge kayıtlı. YMM kendi incelemesini yapar.${limit}`,
   );
 }
 
@@ -186,7 +212,7 @@ function headlineOf(total: number, ready: number): string {
 export function summarizeYmmFile(
   items: readonly { title: string; evaluation: YmmEvaluation }[],
 ): YmmFileSummary {
-  const waiting = items.filter(({ evaluation }) => evaluation.verdict !== 'hazir');
+  const waiting = items.filter(({ evaluation }) => !evaluation.ready);
   const [total, open] = [items.length, waiting.length];
   return {
     total,

@@ -24,9 +24,16 @@ test('the first thing that is missing decides about an item', () => {
       declared,
       evaluateYmmKalem(bound, { status, amountMinor }, { ...paper, ...declared }).verdict,
     ]).toEqual([status, amountMinor, declared, verdict]);
-  expect(
-    evaluateYmmKalem({ module: null, note: null }, { status: 'modul_yok', amountMinor: null }, paper).verdict,
-  ).toBe('eslesme_yok');
+  const byHand = (declared: YmmDeclared) =>
+    evaluateYmmKalem({ module: null, note: null }, { status: 'modul_yok', amountMinor: null }, declared);
+  expect(byHand(paper)).toMatchObject({ verdict: 'eslesme_yok', ready: true });
+  expect(byHand({ ...paper, docState: 'istendi' })).toMatchObject({ verdict: 'eslesme_yok', ready: false });
+  const upTo = { status: 'hesaplandi', amountMinor: 800, atMost: true } as const;
+  expect(evaluateYmmKalem(bound, upTo, paper)).toMatchObject({
+    verdict: 'hazir',
+    message: expect.stringContaining('en çok'),
+  });
+  expect(evaluateYmmKalem(bound, upTo, { ...paper, declaredMinor: 801 }).differenceMinor).toBe(1);
 });
 
 test('an unknown part is never a zero, and a partial one keeps the sum from being whole', () => {

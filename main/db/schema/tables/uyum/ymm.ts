@@ -1,6 +1,6 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { YmmDocState, YmmFilePhase } from '#shared/uyum/ymm/files.ts';
-import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
+import { basisColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
 import { fiscalPeriods } from '../sirket/periods.ts';
@@ -35,6 +35,8 @@ export const ymmItems = table(
     declaredMinor: minorColumn(),
     docState: text().$type<YmmDocState>().notNull(),
     docRef: text(),
+    /** What the check of the return had for the line when the item was saved. */
+    basisJson: basisColumn(),
     ...recordColumns(),
   },
   (t) => [uniqueIndex('ymm_items_kalem_uq').on(t.fileId, t.kalemId)],

@@ -1,0 +1,56 @@
+// What the saved check of the whole return has for the lines of an adviser's file.
+import { storedAmountsSchema } from '#shared/contracts/uyum/teblig49-records.ts';
+import { type Basis, storedBasis } from '#shared/money/settled.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
+import { listTasdikEvaluations, type TasdikEvaluationRow } from '../../db/stores/uyum/tasdik-evaluations.ts';
+import type { YmmFileRow, YmmItemRow } from '../../db/stores/uyum/ymm.ts';
+
+type OfReturn = Pick<YmmFileRow, 'companyId' | 'year' | 'taxKind'>;
+
+/** The newest saved check of each file's return. */
+export function lastChecks(db: Db, files: readonly OfReturn[]): (file: OfReturn) => Check | null {
+  const companyIds = [...new Set(files.map(({ companyId }) => companyId))];
+  const rows = listTasdikEvaluations(db, { companyIds, statuses: ['aktif'] });
+  const known = new Map<string, Check | null>();
+  return ({ companyId, year, taxKind }) => {
+    const key = `${companyId}:${year}:${taxKind}`;
+    const row = rows.find(
+      (check) => check.companyId === companyId && check.taxYear === year && check.taxType === taxKind,
+    );
+    const check = known.get(key) ?? (row ? new Check(row) : null);
+    known.set(key, check);
+    return check;
+  };
+}
+
+export class Check {
+  readonly row: TasdikEvaluationRow;
+  readonly #amounts: Readonly<Record<string, number>>;
+
+  constructor(row: TasdikEvaluationRow) {
+    this.row = row;
+    this.#amounts = storedAmountsSchema.safeParse(parseJson(row.inputsJson)).data ?? {};
+  }
+
+  /** None for a line that it doesn't name. */
+  amountOf(kalemId: string): number | null {
+    return this.#amounts[kalemId] ?? null;
+  }
+}
+
+const NAME = "49 No'lu Tebliğ kontrolü";
+
+/** What an item keeps of the check on which it rests. */
+export const checkedBasis = (check: Check | null, kalemId: string): Basis =>
+  check ? { [NAME]: formatMoneyMinor(check.amountOf(kalemId) ?? 0) } : {};
+
+/** The check's amount where it has changed since the item was saved: a corrected return reaches the file. */
+export function recheckedMinor(check: Check | null, item: YmmItemRow): number | null {
+  const then = storedBasis(item);
+  if (!check || !then) return null;
+  const minor = check.amountOf(item.kalemId);
+  const before = then[NAME] ?? formatMoneyMinor(0);
+  return checkedBasis(check, item.kalemId)[NAME] === before ? null : (minor ?? 0);
+}
