@@ -13,6 +13,7 @@ import { formatMonth } from '#shared/text/dates.ts';
 import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../db/connection.ts';
 import { listResearchProjects } from '../db/stores/tesvik/arge/records.ts';
+import { listIhracServiceExports } from '../db/stores/tesvik/ihracat/records.ts';
 import { listTgbRevenues } from '../db/stores/tesvik/teknokent/lines.ts';
 import {
   type InvoiceDays,
@@ -190,6 +191,29 @@ function isSameRevenue(a: Revenue, b: Revenue): boolean {
   if (a.documentNo && b.documentNo)
     return numberKey(a.documentNo) === numberKey(b.documentNo) && (isOneProject || a.day === b.day);
   return isOneProject && a.day !== null && a.day === b.day && a.minor !== null && a.minor === b.minor;
+}
+
+type ServiceExport = ReturnType<typeof listIhracServiceExports>[number];
+
+/** Three characters of the series, the year and nine digits: no other invoice has it. */
+const EINVOICE_NUMBER = /^[a-z\d]{3}20\d{11}$/;
+
+/** The company's other records of one exported service's invoice, whatever their year. */
+export function serviceCopies(
+  db: Db,
+  companyId: string,
+): (record: ServiceExport) => readonly ServiceExport[] {
+  const records = listIhracServiceExports(db, { companyIds: [companyId], statuses: ['aktif'] });
+  const byNumber = Map.groupBy(records, ({ invoiceNo }) => numberKey(invoiceNo));
+  return ({ id, invoiceNo, invoiceOn }) => {
+    const number = numberKey(invoiceNo);
+    if (!number) return [];
+    return (byNumber.get(number) ?? []).filter(
+      (other) =>
+        other.id !== id &&
+        (EINVOICE_NUMBER.test(number) || !other.invoiceOn || !invoiceOn || other.invoiceOn === invoiceOn),
+    );
+  };
 }
 
 /** So far apart at most do two records of one invoice lie. */

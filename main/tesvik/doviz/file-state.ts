@@ -13,7 +13,7 @@ import { listDdLimitEntries } from '../../db/stores/tesvik/doviz/limit-entries.t
 import { listDdPositionItems } from '../../db/stores/tesvik/doviz/position-items.ts';
 import { listDdTransactions } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { limitDto, paramDto, parameterStatuses, toDosyaDto, toKalemDto, toLimitKaydiDto } from './dto.ts';
-import { ddParametreleri, kalemGirdileri, kaynakEtiketi, limitDurumlari } from './inputs.ts';
+import { ddParametreleri, kalemGirdileri, kaynakEtiketi, limitOkuyucu } from './inputs.ts';
 import { type AssessedSale, assessSales, islemDto, standingOf } from './transaction-view.ts';
 
 export const bankNames = (db: Db): Map<string, string> =>
@@ -85,14 +85,15 @@ export function* durumSteps(
   { includeArchived = false, page }: DurumSecenekleri = {},
 ): Steps<DosyaDurumu> {
   const parameters = ddParametreleri(db);
-  const limits = limitDurumlari(db, file.companyId, today, parameters);
+  const limitsOn = limitOkuyucu(db, file.companyId, today, parameters);
+  const limits = limitsOn(today);
   yield;
   const names = bankNames(db);
   const position = buildPosition(db, file, parameters, includeArchived);
   const sales = yield* assessSales(db, listDdTransactions(db, file.id, includeArchived), {
     today,
     parameters,
-    limits,
+    limitsOn,
     formDate: file.formDate,
     bankNames: names,
     includeArchived,

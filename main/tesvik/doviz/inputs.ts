@@ -13,7 +13,7 @@ import {
   type LimitDurumu,
   type LimitKaydi,
   type LimitKullanimi,
-  type LimitTuru,
+  limitDonemi,
 } from '#shared/tesvik/doviz/limit.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { formatNumberTR } from '#shared/text/numbers.ts';
@@ -105,25 +105,28 @@ export const limitKullanimlari = (transactions: readonly LightTransaction[]): Li
       : [],
   );
 
-/** The company's two limits: what all its files confirmed and used, taken together. */
-export function limitDurumlari(
-  db: Db,
-  companyId: string,
-  asOf: string,
-  parametreler: ParameterSet,
-): LimitDurumu[] {
+/** The company's two limits on a day. */
+export type LimitsOn = (day: string) => readonly LimitDurumu[];
+
+/**
+ * The company's two limits: what all its files confirmed and used, taken together. A sale is held against those of its
+ * own day's period, as they stand today or, once it is over, at its end.
+ */
+export function limitOkuyucu(db: Db, companyId: string, today: string, parametreler: ParameterSet): LimitsOn {
   const kayitlar = limitKayitlari(listDdLimitEntriesOfCompany(db, companyId));
   const kullanimlar = limitKullanimlari(listDdTransactionsOfCompany(db, companyId));
-  return DD_LIMIT_TURLERI.map((limitTuru) =>
-    hesaplaLimitDurumu({ limitTuru, kayitlar, kullanimlar, asOf, parametreler }),
-  );
-}
-
-/** What is left of the limit for a sale of that day; nothing is known of another period's. */
-function kalanOf(limits: readonly LimitDurumu[] | null, limitTuru: LimitTuru, saleDate: string) {
-  const limit = limits?.find((state) => state.limitTuru === limitTuru);
-  const inPeriod = limit && saleDate >= limit.donem.baslangic && saleDate <= limit.donem.bitis;
-  return inPeriod ? limit.kalan : null;
+  const known = new Map<string, readonly LimitDurumu[]>();
+  return (day) => {
+    const { baslangic, bitis } = limitDonemi(day, parametreler);
+    const asOf = today > bitis ? bitis : today < baslangic ? day : today;
+    const limits =
+      known.get(bitis) ??
+      DD_LIMIT_TURLERI.map((limitTuru) =>
+        hesaplaLimitDurumu({ limitTuru, kayitlar, kullanimlar, asOf, parametreler }),
+      );
+    known.set(bitis, limits);
+    return limits;
+  };
 }
 
 export type Sale = Pick<
@@ -145,10 +148,13 @@ export type Sale = Pick<
 export function islemHesabi(
   sale: Sale,
   parametreler: ParameterSet,
-  limits: readonly LimitDurumu[] | null,
+  limitsOn: LimitsOn | null,
   formTarihi: string | null,
 ): DestekSonucu {
-  const [satis, destek] = DD_LIMIT_TURLERI.map((tur) => kalanOf(limits, tur, sale.saleDate));
+  const limits = limitsOn?.(sale.saleDate);
+  const [satis, destek] = DD_LIMIT_TURLERI.map(
+    (tur) => limits?.find(({ limitTuru }) => limitTuru === tur)?.kalan,
+  );
   return hesaplaDestek(
     {
       tur: sale.kind,

@@ -26,7 +26,7 @@ import { requireActiveBank, requireActiveCompany } from '../../router/guards.ts'
 import { ownedBy, requireOpenFile, requireOpenTransaction } from './access.ts';
 import { toDosyaDto, toLimitKaydiDto, toOdemeDto } from './dto.ts';
 import { bankNames, buildPosition } from './file-state.ts';
-import { ddParametreleri, limitDurumlari } from './inputs.ts';
+import { ddParametreleri, limitOkuyucu } from './inputs.ts';
 import { saveDdRecord } from './save.ts';
 import { dosyaFormTarihi, hasRealized, toIslemDto } from './transaction-view.ts';
 
@@ -74,14 +74,14 @@ const ofFile = <Row extends { companyId: string; fileId: string }>(
   subject: string,
 ): Row => ownedBy(row?.fileId === fileId ? row : undefined, companyId, subject);
 
-/** A sale with the company's limits as they stand today. */
+/** A sale with the company's limits of its day. */
 export const saleView = (ctx: HandlerContext, sale: DdTransactionRow) => {
   const parameters = ddParametreleri(ctx.db);
   const today = todayOf(ctx);
   return toIslemDto(ctx.db, sale, {
     today,
     parameters,
-    limits: limitDurumlari(ctx.db, sale.companyId, today, parameters),
+    limitsOn: limitOkuyucu(ctx.db, sale.companyId, today, parameters),
     bankNames: bankNames(ctx.db),
     formDate: dosyaFormTarihi(ctx.db, sale.fileId),
   });

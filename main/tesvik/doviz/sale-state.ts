@@ -18,7 +18,7 @@ import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { requireOpenTransaction } from './access.ts';
 import { destekDto, minorOf } from './dto.ts';
-import { ddParametreleri, islemHesabi, limitDurumlari } from './inputs.ts';
+import { ddParametreleri, islemHesabi, limitOkuyucu } from './inputs.ts';
 import { saleView } from './records.ts';
 import { dosyaFormTarihi, type FrozenSale, hasRealized } from './transaction-view.ts';
 
@@ -94,9 +94,10 @@ function realise(
     );
 
   const parameters = ddParametreleri(ctx.db);
-  const limits = limitDurumlari(ctx.db, companyId, today, parameters);
+  const limitsOn = limitOkuyucu(ctx.db, companyId, today, parameters);
+  const limits = limitsOn(saleDate);
   const formDate = dosyaFormTarihi(ctx.db, sale.fileId);
-  const result = islemHesabi(sale, parameters, limits, formDate);
+  const result = islemHesabi(sale, parameters, limitsOn, formDate);
   const { satisTl, brutDestek } = result.talep;
   const usedSalesMinor = minorOf(satisTl.value);
   if (usedSalesMinor === null)
@@ -105,7 +106,7 @@ function realise(
       `Satışın TL karşılığı bilinmeden işlem gerçekleşti olarak kaydedilemez; kullandığı limit sonradan düzeltilemez. ${satisTl.note ?? 'Tutarı ve kuru kontrol edin.'}`,
     );
   if (!confirmWithoutLimit) assertConfirmed(limits);
-  assertFits(limits, { satis: satisTl.value, destek: brutDestek.value }, saleDate);
+  assertFits(limits, { satis: satisTl.value, destek: brutDestek.value });
 
   const calculation = destekDto(result, sale.kind);
   const frozen: FrozenSale = {
@@ -158,12 +159,10 @@ function assertConfirmed(limits: readonly LimitDurumu[]): void {
 function assertFits(
   limits: readonly LimitDurumu[],
   used: Readonly<Record<LimitDurumu['limitTuru'], Decimal | null>>,
-  saleDate: string,
 ): void {
-  for (const { limitTuru, kalan, donem } of limits.filter(isConfirmed)) {
+  for (const { limitTuru, kalan } of limits.filter(isConfirmed)) {
     const taken = used[limitTuru];
-    const inPeriod = saleDate >= donem.baslangic && saleDate <= donem.bitis;
-    if (inPeriod && kalan.value && taken?.greaterThan(kalan.value))
+    if (kalan.value && taken?.greaterThan(kalan.value))
       throw new ZvError(
         'DOGRULAMA',
         `${DD_LIMIT_TURU_ADLARI[limitTuru]} aşılıyor: bu satış ${formatTRY(taken)} kullanır, kalan ${formatTRY(kalan.value)}. Banka satışı kabul ettiyse güncel limit teyidini girip yeniden deneyin.`,

@@ -140,6 +140,15 @@ test('what would be frozen wrong is not realised', async () => {
   expect(calculation.limitState).toBe('bilinmiyor');
 });
 
+test('a sale of December is held against December’s limit in January, too', async () => {
+  const { core, sale, move, confirm } = await office();
+  await confirm('satis', 500_000_00);
+  await confirm('destek', 50_000_00);
+  const late = await sale({ saleDate: '2026-12-30', amountMinor: 40_000_00, reference: 'D-30' });
+  core.setNow('2027-01-04T09:00:00.000Z');
+  await expect(move(late, 'gerceklesti')).rejects.toThrow('Satış limiti aşılıyor');
+});
+
 test('an archived file takes no writes; leaving the archive repeats the checks', async () => {
   const { owner, core, companyId, fileId, sale, move, books } = await office();
   const prepared = await sale();

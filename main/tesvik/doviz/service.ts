@@ -33,7 +33,7 @@ import { setDdStatus } from './archiving.ts';
 import { noteCopy, pickDocument, saveCopy, saveDocument, uploadDocument } from './documents.ts';
 import { destekDto } from './dto.ts';
 import { durumSteps } from './file-state.ts';
-import { ddParametreleri, islemHesabi, limitDurumlari } from './inputs.ts';
+import { ddParametreleri, islemHesabi, limitOkuyucu } from './inputs.ts';
 import { saveFile, saveItem, saveLimitEntry, savePayment, saveSale } from './records.ts';
 import { registerDovizDonusumReports } from './report.ts';
 import { changeSaleState } from './sale-state.ts';
@@ -117,11 +117,11 @@ function simulate(
   const file = fileId ? requireFile(ctx, companyId, fileId) : null;
   const parameters = ddParametreleri(ctx.db);
   const today = todayOf(ctx);
-  const limits = file && limitDurumlari(ctx.db, companyId, today, parameters);
+  const limitsOn = file && limitOkuyucu(ctx.db, companyId, today, parameters);
   const result = islemHesabi(
     { ...sale, deductionsJson: canonicalJson(deductions) },
     parameters,
-    limits,
+    limitsOn,
     file?.formDate ?? null,
   );
   return {

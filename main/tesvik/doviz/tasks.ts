@@ -62,7 +62,7 @@ export function createTasks(
     assessSales(ctx.db, sales, {
       today,
       parameters: ddParametreleri(ctx.db),
-      limits: null,
+      limitsOn: null,
       bankNames: new Map(),
       formDate,
     }),

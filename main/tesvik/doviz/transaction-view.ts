@@ -5,7 +5,6 @@ import { isYuruyenIslem } from '#shared/parametre/doviz/islem-turleri.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { belgeKontrol, odemeKontrol } from '#shared/tesvik/doviz/belgeler.ts';
 import type { DestekSonucu } from '#shared/tesvik/doviz/destek.ts';
-import type { LimitDurumu } from '#shared/tesvik/doviz/limit.ts';
 import type { DdOdemeTuru } from '#shared/tesvik/doviz/odemeler.ts';
 import { storedJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
@@ -15,7 +14,7 @@ import { type ListedDdDocument, listDdDocuments } from '../../db/stores/tesvik/d
 import { type DdPaymentRow, listDdPayments } from '../../db/stores/tesvik/doviz/payments.ts';
 import type { DdTransactionRow } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { belgeDto, destekDto, minorOf, toOdemeDto } from './dto.ts';
-import { islemHesabi, parseDeductions } from './inputs.ts';
+import { islemHesabi, type LimitsOn, parseDeductions } from './inputs.ts';
 import { documentStateOf, statusOf } from './values.ts';
 
 /** What `frozen_json` keeps of a realised sale. */
@@ -40,7 +39,7 @@ export interface SaleView {
   today: string;
   parameters: ParameterSet;
   /** None leaves the comparison open. */
-  limits: readonly LimitDurumu[] | null;
+  limitsOn: LimitsOn | null;
   bankNames: ReadonlyMap<string, string>;
   formDate: string | null;
   /** Also lists archived payments. */
@@ -93,7 +92,7 @@ function assess(
     row,
     calculation: frozen
       ? { frozen }
-      : { current: islemHesabi(row, view.parameters, view.limits, view.formDate) },
+      : { current: islemHesabi(row, view.parameters, view.limitsOn, view.formDate) },
     documents: checkDocuments(row, storedDocuments, view),
     payments,
     payment: odemeKontrol({

@@ -16,6 +16,7 @@ import {
   listGirisVcInvestments,
   listGirisVcObligations,
 } from '../../db/stores/tesvik/girisim/records.ts';
+import { awaitedTransfers } from '../ihracat/service-view.ts';
 import { unrecordedDuties } from './arising.ts';
 import { obligationInput } from './inputs.ts';
 import { loadGirisParams } from './summary.ts';
@@ -113,8 +114,24 @@ function openObligations(db: Db, asOf: string): Deadline[] {
   });
 }
 
+/** A service's whole deduction depends on it (KVK md. 10/1-ğ). */
+const openTransfers = (db: Db, asOf: string): Deadline[] =>
+  awaitedTransfers(db, asOf).map(({ id, companyId, label, transferDeadline }) => ({
+    id,
+    companyId,
+    entityTable: 'ihrac_service_exports',
+    dueDate: transferDeadline,
+    subject: `${label}: hizmet ihracatı kazancını Türkiye’ye getirme süresi`,
+    body: `Kazancın tamamı ${formatDate(transferDeadline)} tarihine kadar transfer edilmezse satır indirime giremez.`,
+  }));
+
 function* dueAlerts(db: Db, asOf: string): Steps<DesiredAlert<'girisim-sureleri'>[]> {
-  const deadlines = [...badgeRenewals(db), ...openTasks(db), ...openObligations(db, asOf)];
+  const deadlines = [
+    ...badgeRenewals(db),
+    ...openTasks(db),
+    ...openObligations(db, asOf),
+    ...openTransfers(db, asOf),
+  ];
   return [...deadlines.flatMap((deadline) => alertFor(deadline, asOf)), ...(yield* unrecorded(db, asOf))];
 }
 

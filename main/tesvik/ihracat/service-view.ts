@@ -2,7 +2,13 @@ import type { HizmetView } from '#shared/contracts/tesvik/ihracat/services.ts';
 import { DD_ISLEM_TURU_ADLARI } from '#shared/parametre/doviz/islem-turleri.ts';
 import { entriesOf } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
-import { decideRow, serviceDeduction, serviceIssues } from '#shared/tesvik/ihracat/service.ts';
+import {
+  awaitsTransfer,
+  decideRow,
+  invoiceIssues,
+  serviceDeduction,
+  serviceIssues,
+} from '#shared/tesvik/ihracat/service.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -11,10 +17,13 @@ import { lawDayOfNamedYear, namedFiscalYear } from '../../db/stores/sirket/fisca
 import { listDdTransactionsOfCompany } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { listIhracServiceExports } from '../../db/stores/tesvik/ihracat/records.ts';
 import { loadGirisParams, projectChoices, summaryOf } from '../girisim/summary.ts';
-import { researchUses, zoneUses } from '../uses.ts';
+import { researchUses, serviceCopies, zoneUses } from '../uses.ts';
 import { serviceInput } from './inputs.ts';
 
 const NEXT_SERVICE = {
+  mukerrer_fatura:
+    'Aynı faturayı gösteren satırlardan yalnız birini bırakın; bölünmüş faturada payları kontrol edin.',
+  kazanc_faturayi_asiyor: 'Faturasından çok kazanç gösteren satırın kazancını düzeltin.',
   dogrulanmali: 'Doğrulanmamış satırların koşullarını sözleşme ve faturadan tamamlayın.',
   transfer_bekliyor: "Kazancın tamamını beyan tarihine kadar Türkiye'ye getirin.",
   transfer_eksik: 'Transferi eksik ya da geç kalan satırları indirime katmadan beyan edin.',
@@ -38,22 +47,46 @@ function decidedRows(
   { companyId, year, today }: Pick<HizmetOptions, 'companyId' | 'year' | 'today'>,
 ) {
   const rows = all.filter(({ status }) => status === 'aktif');
-  const revenueOf = ({ projectId, invoiceNo, invoiceOn, currency, ...row }: ServiceRow) => ({
+  const invoicedMinor = ({ amountTlMinor, currency, amountMinor }: ServiceRow) =>
+    amountTlMinor ?? (currency === 'TRY' ? amountMinor : null);
+  const revenueOf = (row: ServiceRow) => ({
     companyId,
-    projectId,
-    documentNo: invoiceNo,
-    day: invoiceOn,
-    minor: row.amountTlMinor ?? (currency === 'TRY' ? row.amountMinor : null),
+    projectId: row.projectId,
+    documentNo: row.invoiceNo,
+    day: row.invoiceOn,
+    minor: invoicedMinor(row),
   });
   const { startDate: from, endDate: to } = namedFiscalYear(db, companyId, year);
   const inZone = zoneUses(db, [companyId], rows.map(revenueOf));
   const inResearch = researchUses(db, companyId, { from, to });
+  const copiesOf = serviceCopies(db, companyId);
   return rows.map((row) => {
     const uses = [inZone(revenueOf(row)), inResearch(row.projectId)].filter((use) => use !== null);
     const input = { ...serviceInput(row), uses };
     const decided = decideRow(input, today);
-    return { row, ...decided, issues: serviceIssues(input, decided) };
+    const issues = [
+      ...serviceIssues(input, decided),
+      ...invoiceIssues(row, invoicedMinor(row), copiesOf(row)),
+    ];
+    return { row, ...decided, issues };
   });
+}
+
+/** The services whose earnings must still come home, in all companies. */
+export function awaitedTransfers(db: Db, today: string): ServiceRow[] {
+  const open = listIhracServiceExports(db, { statuses: ['aktif'] }).filter(
+    ({ transferDeadline }) => transferDeadline && transferDeadline >= today,
+  );
+  return [...Map.groupBy(open, ({ companyId, taxYear }) => `${companyId} ${taxYear}`).values()].flatMap(
+    (rows) => {
+      const [first] = rows;
+      if (!first) return [];
+      const { companyId, taxYear: year } = first;
+      return decidedRows(db, rows, { companyId, year, today })
+        .filter((decided) => awaitsTransfer(serviceInput(decided.row), decided))
+        .map(({ row }) => row);
+    },
+  );
 }
 
 const deductionOf = (

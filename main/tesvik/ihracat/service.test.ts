@@ -2,8 +2,10 @@ import { expect, test } from 'vitest';
 import { IHRAC_REPORT_CODE, type IhracTarget } from '#shared/tesvik/ihracat/values.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { banks, destekProjects } from '../../db/schema/index.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
+import { scanGirisAlerts } from '../girisim/alerts.ts';
 
 async function exporter() {
   const core = await testCore({ now: '2026-05-20T09:00:00.000Z', seeded: true });
@@ -58,6 +60,46 @@ test('an exported service enters the year’s deduction once its earnings are ho
   const july = { startDate: '2025-07-01', endDate: '2026-06-30' };
   await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12, ...july });
   expect(await save(spring)).toMatchObject(spring);
+});
+
+test('rows of one invoice name each other across the years, and a waiting transfer is announced', async () => {
+  const { core, owner, companyId } = await exporter();
+  const service = {
+    companyId,
+    serviceKind: 'yazilim',
+    scopeDecision: 'evet',
+    foreignCustomer: 'evet',
+    benefitPlace: 'yurt_disi',
+    invoiceToForeign: 'evet',
+    earningMinor: 450_000_00,
+    amountMinor: 400_000_00,
+    invoiceNo: 'EXP2025000000007',
+  } as const;
+  const transferred = { transferredMinor: 450_000_00, transferredOn: '2026-01-05' };
+  await owner.call('ihrac.hizmetKaydet', {
+    ...service,
+    ...transferred,
+    label: 'İlk',
+    taxYear: 2025,
+    transferDeadline: '2026-04-30',
+  });
+  const { id } = await owner.call('ihrac.hizmetKaydet', {
+    ...service,
+    label: 'İkinci',
+    taxYear: 2026,
+    transferDeadline: '2027-04-30',
+  });
+  const issuesOf = async (year: number) =>
+    (await owner.call('ihrac.hizmet', { companyId, year, corporateEarningsMinor: null })).rows[0]?.issues
+      .map(({ message }) => message)
+      .join(' ');
+  expect(await issuesOf(2025)).toMatch(/İkinci \(2026\).*faturanın tutarını \(400\.000,00 ₺\) aşıyor/);
+  expect(await issuesOf(2026)).toContain('İlk (2025)');
+  const day = '2027-04-24';
+  scanGirisAlerts(systemContext(core.database.db, `${day}T09:00:00.000Z`), day);
+  expect(
+    listUnresolvedAlerts(core.database.db, ['tesvik_sure']).map(({ entityId, title }) => [entityId, title]),
+  ).toEqual([[id, expect.stringContaining('İkinci')]]);
 });
 
 test('support files form a chain without a circle, and keep what hangs on them', async () => {

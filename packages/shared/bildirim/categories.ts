@@ -323,6 +323,13 @@ const INCENTIVE_RULES = [
   },
   {
     kind: 'tesvik_sure',
+    entityTable: 'ihrac_service_exports',
+    category: 'tesvik',
+    scanner: 'girisim-sureleri',
+    link: { path: '/tesvik/ihracat/hizmet', label: 'Hizmet ihracatını aç' },
+  },
+  {
+    kind: 'tesvik_sure',
     entityTable: 'arge_ind_periods',
     category: 'tesvik',
     scanner: 'girisim-sureleri',

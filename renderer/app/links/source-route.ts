@@ -1,4 +1,5 @@
 import { GIRIS_PATHS } from '#shared/tesvik/girisim/targets.ts';
+import { IHRAC_PATH } from '#shared/tesvik/ihracat/values.ts';
 import { GUMRUK_PATH } from '#shared/tesvik/istisna/catalogue.ts';
 
 export interface ScreenTarget {
@@ -31,6 +32,7 @@ const SCREENS: ReadonlyMap<string, ScreenTarget> = new Map([
   ['giris_badges', { to: GIRIS_PATHS.girisimler, search: { sekme: 'rozet' } }],
   ['giris_ip_tasks', { to: GIRIS_PATHS.fikriHaklar, search: { sekme: 'gorevler' } }],
   ['giris_vc_obligations', { to: GIRIS_PATHS.yukumluluk }],
+  ['ihrac_service_exports', { to: IHRAC_PATH }],
   ['istisna_gumruk_files', { to: GUMRUK_PATH }],
   ['incentive_certificates', { to: '/tesvik/belgeler' }],
   ['incentive_spendings', { to: '/tesvik/belgeler' }],

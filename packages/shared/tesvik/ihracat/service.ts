@@ -131,6 +131,34 @@ export function serviceIssues(row: ServiceInput, { decision, reasons }: RowDecis
   return issues;
 }
 
+/** Whether money must still come home: also where something else is left to be verified meanwhile. */
+export const awaitsTransfer = (
+  { earningMinor, transferredMinor }: ServiceInput,
+  { decision }: Pick<RowDecision, 'decision'>,
+): boolean => UNDECIDED.includes(decision) && (earningMinor ?? 0) > Math.max(transferredMinor ?? 0, 0);
+
+/** What a row's invoice tells beside the law's conditions; no amount changes by it. */
+export function invoiceIssues(
+  { label, earningMinor }: Pick<ServiceInput, 'label' | 'earningMinor'>,
+  invoicedMinor: number | null,
+  copies: readonly { label: string; taxYear: number }[],
+): GirisIssue[] {
+  const { issues, add } = issuesOf(label);
+  if (copies.length)
+    add(
+      'mukerrer_fatura',
+      'uyari',
+      `aynı fatura şu satırda da kayıtlı: ${copies.map((copy) => `${copy.label} (${copy.taxYear})`).join(', ')}. Bölünmüş bir fatura değilse satırlardan birini arşive alın; kazancı yalnız bir kez indirilir.`,
+    );
+  if (earningMinor !== null && invoicedMinor !== null && earningMinor > invoicedMinor)
+    add(
+      'kazanc_faturayi_asiyor',
+      'uyari',
+      `kazanç (${formatTRY(minorToDecimal(earningMinor))}), faturanın tutarını (${formatTRY(minorToDecimal(invoicedMinor))}) aşıyor; kazancı kontrol edin.`,
+    );
+  return issues;
+}
+
 export interface ServiceDeduction {
   /** What the year's rows that meet every condition earned. */
   earnings: Figure;

@@ -133,7 +133,7 @@ export function limitForm(
     row: entry,
     title: entry ? 'Limit kaydını düzelt' : 'Limit kaydı ekle',
     description:
-      'Bankanın bildirdiği limiti ya da bu programa girilmeyen satışların kullandığı tutarı kaydedin.',
+      'Bankanın teyit ettiği, dönemin toplam limitini ya da bu programa girilmeyen satışların kullandığı tutarı kaydedin.',
     saved: 'Limit kaydedildi.',
     fields: [
       {
@@ -152,7 +152,13 @@ export function limitForm(
         initial: 'teyit',
         options: labelOptions(DD_LIMIT_KAYIT_TURU_ADLARI),
       },
-      { key: 'amountMinor', label: 'Tutar (TL)', kind: 'money', required: true },
+      {
+        key: 'amountMinor',
+        label: 'Tutar (TL)',
+        kind: 'money',
+        required: true,
+        hint: 'Teyitte dönemin toplam limitini yazın, bankanın bildirdiği kalan limiti değil.',
+      },
       {
         key: 'entryDate',
         label: 'Tarih',
