@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import { kaynakliSayi } from '#engine/bulgu/item.ts';
+import { D } from '#shared/money/decimal.ts';
 import { auditLog, findings } from '../db/schema/index.ts';
+import { listBulgular, setFindingStatus, severeOpenFindings } from '../db/stores/bulgu/findings.ts';
 import { testBooks } from '../testing/test-books.ts';
 import { bulgulariYaz, type FindingItem } from './write.ts';
 
@@ -30,4 +33,75 @@ test('one finding is kept for each key, the most severe; a write that changes no
   expect(db.select().from(findings).all()).toMatchObject([
     { title: '2', basis: null, groupCode: 'mali_durum' },
   ]);
+});
+
+const till: FindingItem = {
+  anahtar: 'kasa',
+  severity: 'kritik',
+  title: 'Kasa eksi',
+  description: '',
+  action: '',
+  basis: '',
+  sourceRef: null,
+};
+
+test('what a longer period of the year no longer shows is open in its own period only', () => {
+  const { db, at, company, period } = testBooks();
+  const companyId = company('ADA').id;
+  const [nineMonths, year, nextYear] = [
+    period(companyId, 2025, 9),
+    period(companyId, 2025, 12),
+    period(companyId, 2026, 3),
+  ];
+  const write = (minute: number, periodId: string, items: FindingItem[]) =>
+    bulgulariYaz(at(minute), {
+      companyId,
+      periodId,
+      runId: null,
+      restsOn: [],
+      sourceType: 'hesap_risk',
+      items,
+    });
+  const open = (periodId?: string) =>
+    listBulgular(
+      db,
+      { companyId, statuses: ['acik'], ...(periodId && { periodId }) },
+      { limit: 9, offset: 0 },
+    ).total;
+  write(1, nineMonths.id, [till]);
+  write(2, nextYear.id, []);
+  expect([open(), severeOpenFindings(db).length]).toEqual([1, 1]);
+  write(3, year.id, []);
+  write(4, nineMonths.id, [till]);
+  expect([open(), severeOpenFindings(db).length, open(nineMonths.id), open(year.id)]).toEqual([0, 0, 1, 0]);
+});
+
+test.each<[now: number, severity: FindingItem['severity'], outcome: object]>([
+  [40_000, 'orta', { keptAccepted: 1 }],
+  [79_999, 'orta', { keptAccepted: 1 }],
+  [80_000, 'orta', { reopened: 1 }],
+  [40_000, 'yuksek', { reopened: 1 }],
+  [10_000, 'dusuk', { keptAccepted: 1 }],
+])('an accepted finding of 40.000 that is found again with %d, %s', (now, severity, outcome) => {
+  const { db, at, company } = testBooks();
+  const companyId = company('ADA').id;
+  const write = (minute: number, amount: number, item: Partial<FindingItem>) =>
+    bulgulariYaz(at(minute), {
+      companyId,
+      periodId: null,
+      runId: null,
+      restsOn: [],
+      sourceType: 'kpi',
+      items: [
+        {
+          ...till,
+          ...item,
+          figures: [kaynakliSayi('Bakiye', D(amount), 'para', { table: 't', id: '1', label: '' })],
+        },
+      ],
+    });
+  const rows = () => db.select().from(findings).all();
+  write(1, 40_000, { severity: 'orta' });
+  for (const finding of rows()) setFindingStatus(at(2), finding, 'kabul', 'Küçük');
+  expect(write(3, now, { severity })).toMatchObject(outcome);
 });

@@ -12,6 +12,7 @@ import { currentBooksLackOpening } from '../db/stores/belge/journal-opening.ts';
 import {
   type FindingCounts,
   type FindingInput,
+  markJudged,
   upsertFindingsInSteps,
 } from '../db/stores/bulgu/write-findings.ts';
 import { getCompany } from '../db/stores/sirket/companies.ts';
@@ -121,7 +122,8 @@ const canJudge = (db: Db, { companyId, periodId, sourceType, scopeKey }: Finding
 
 function* bulguYazmaAdimlari(repo: RepoContext, request: FindingsRequest): Steps<FindingCounts> {
   const { companyId, periodId, runId, sourceType, scopeKey = '', resolveMissing = true } = request;
-  const found = canJudge(repo.db, request) ? request.items : [];
+  const judges = canJudge(repo.db, request);
+  const found = judges ? request.items : [];
   const items = inputsOf(request, yield* tekillestir(found));
   const { reopenResolved = true, unjudged = [] } = request;
   const counts = yield* upsertFindingsInSteps(repo, {
@@ -134,6 +136,8 @@ function* bulguYazmaAdimlari(repo: RepoContext, request: FindingsRequest): Steps
     reopenResolved,
     unjudged: new Set(unjudged.map((anahtar) => fingerprintOf(request, anahtar))),
   });
+  if (companyId && periodId && judges && resolveMissing)
+    markJudged(repo.db, { companyId, periodId, sourceType, scopeKey, runId });
   if (changes(counts))
     appendAudit(repo.db, {
       at: repo.now,

@@ -91,7 +91,11 @@ function convertToTask(
       'Bu bulgu belirli bir şirkete bağlı olmadığı için göreve dönüştürülemez. İlgili şirketin ekranından görev açın.',
     );
   requireActiveCompany(ctx, companyId, 'görev');
-  const [existing] = listTasksBySource(ctx.db, { companyId, sourceScreen: DESK, sourceKeys: [id] });
+  const { reopenedAt } = finding;
+  // Who had dealt with it before it came back has nothing to do with it now.
+  const existing = listTasksBySource(ctx.db, { companyId, sourceScreen: DESK, sourceKeys: [id] }).find(
+    ({ status, completedAt }) => status === 'acik' || !reopenedAt || (completedAt ?? '') >= reopenedAt,
+  );
   const { id: taskId } = existing ?? createTask(ctx, finding, vade);
   const durum = existing ? 'zaten-var' : 'olusturuldu';
   const linked = finding.taskId === taskId ? finding : linkFindingTask(ctx.repo, id, version, taskId);

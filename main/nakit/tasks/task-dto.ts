@@ -4,6 +4,7 @@ import { chequeTitle } from '#shared/nakit/records/sources.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { cashflowItems, cheques, findings, paymentApprovals } from '../../db/schema/index.ts';
+import { hasFindingEnded } from '../../db/stores/bulgu/findings.ts';
 import type { TaskRow } from '../../db/stores/takvim/tasks.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { joinLabels, makeNameLookups, type NameLookups } from '../records/name-lookups.ts';
@@ -53,10 +54,23 @@ export function resolveLink(
   }
 }
 
+/** The finding for which a task was opened holds no longer. */
+const isSettled = (
+  { db }: { db: Db },
+  { linkedTable, linkedId }: Pick<TaskRow, 'linkedTable' | 'linkedId'>,
+) => linkedTable === 'findings' && linkedId !== null && hasFindingEnded(db, linkedId);
+
+/** Who has nothing left to do isn't late. */
+export const isTaskLate = (ctx: { db: Db }, task: TaskRow, asOf: string): boolean =>
+  task.status === 'acik' && task.dueDate !== null && task.dueDate < asOf && !isSettled(ctx, task);
+
 /** A finding says what a task's step is about; tasks aren't linked to it by hand. */
 function linkedLabelOf(ctx: { db: Db }, { linkedTable, linkedId }: TaskRow, names: NameLookups) {
   if (!linkedTable || !linkedId) return null;
-  if (linkedTable === 'findings') return findById(ctx, findings, linkedId)?.title ?? null;
+  if (linkedTable === 'findings') {
+    const title = findById(ctx, findings, linkedId)?.title;
+    return title ? `${title}${isSettled(ctx, { linkedTable, linkedId }) ? ' · bulgu sona erdi' : ''}` : null;
+  }
   return resolveLink(ctx, names, linkedTable, linkedId)?.label ?? null;
 }
 
@@ -76,7 +90,7 @@ export function taskToDto(ctx: { db: Db }, row: TaskRow, names: NameLookups, asO
     assigneeName: names.userName(row.assigneeUserId),
     priority: row.priority ?? 'normal',
     linkedLabel: linkedLabelOf(ctx, row, names),
-    overdue: row.status === 'acik' && row.dueDate !== null && row.dueDate < asOf,
+    overdue: isTaskLate(ctx, row, asOf),
   };
 }
 

@@ -1,4 +1,5 @@
 import {
+  aliasedTable,
   and,
   asc,
   count,
@@ -8,6 +9,8 @@ import {
   gte,
   isNotNull,
   isNull,
+  not,
+  or,
   type SQL,
   sql,
 } from 'drizzle-orm';
@@ -21,6 +24,7 @@ import {
   FINDING_SEVERITIES,
   type FindingSeverity,
   type FindingStatus,
+  findingScopes,
   findings,
   fiscalPeriods,
 } from '../../schema/index.ts';
@@ -54,8 +58,24 @@ export interface FindingsFilter {
   sourceTypes?: readonly string[];
 }
 
+const longer = aliasedTable(fiscalPeriods, 'longer_period');
+const shorter = aliasedTable(fiscalPeriods, 'shorter_period');
+
+/** The same source has judged a longer part of the same fiscal year since: what counts of it now stands there. */
+const isOutlived = sql`EXISTS (SELECT 1 FROM ${findingScopes}
+  JOIN ${fiscalPeriods} AS longer_period ON ${longer.id} = ${findingScopes.periodId}
+  JOIN ${fiscalPeriods} AS shorter_period ON ${shorter.id} = ${findings.periodId}
+  WHERE ${findingScopes.companyId} = ${findings.companyId} AND ${findingScopes.sourceType} = ${findings.sourceType}
+    AND ${findingScopes.scopeKey} = ${findings.scopeKey} AND ${findingScopes.periodId} <> ${findings.periodId}
+    AND ${longer.startDate} <= ${shorter.startDate} AND ${longer.endDate} > ${shorter.endDate}
+    AND ${notOfWithdrawnRun(findingScopes.runId)} AND ${notOfArchivedPeriod(findingScopes.periodId)})`;
+
+/** Where all periods count, what was mended by the end of a longer one isn't open. */
+const notOutlived = sql`(${findings.status} <> 'acik' OR NOT ${isOutlived})`;
+
 export const filterConditions = (filter: FindingsFilter): SQL | undefined =>
   and(
+    filter.periodId === undefined ? notOutlived : undefined,
     notOfWithdrawnRun(findings.runId),
     notOfArchivedPeriod(findings.periodId),
     filter.yalnizAktifSirket === false ? undefined : notOfArchivedCompany(findings.companyId),
@@ -175,6 +195,7 @@ export const severeOpenFindings = (db: Db) =>
         notOfArchivedCompany(findings.companyId),
         notOfWithdrawnRun(findings.runId),
         notOfArchivedPeriod(findings.periodId),
+        notOutlived,
       ),
     )
     .orderBy(asc(findings.id))
@@ -231,11 +252,20 @@ export const setFindingStatus = (
       status,
       acceptedReason: status === 'kabul' ? reason : null,
       resolvedAt: status === 'cozuldu' ? repo.now : null,
+      ...(status === 'acik' && { reopenedAt: repo.now }),
     },
     repo,
     reason,
     { action: 'status' },
   );
+
+/** Whether a finding holds no longer: it was resolved, or a longer period tells that it was mended. */
+export const hasFindingEnded = (db: Db, id: string): boolean =>
+  db
+    .select({ id: findings.id })
+    .from(findings)
+    .where(and(eq(findings.id, id), or(eq(findings.status, 'cozuldu'), not(notOutlived))))
+    .get() !== undefined;
 
 export const linkFindingTask = (repo: RepoContext, id: string, version: number, taskId: string): FindingRow =>
   saveWithHistory(findings, { id, version, taskId }, repo, 'Bulgudan görev açıldı');

@@ -1,8 +1,12 @@
 import { and, eq, gt, gte, sql } from 'drizzle-orm';
+import { z } from 'zod';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { readDecimal } from '#shared/text/display.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../connection.ts';
 import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
-import { findings } from '../../schema/index.ts';
+import { newId } from '../../ids.ts';
+import { FINDING_SEVERITIES, findingScopes, findings } from '../../schema/index.ts';
 import { inList, ofPeriod, sameOrEmpty, startsWith } from '../conditions.ts';
 import type { FindingRow } from './findings.ts';
 
@@ -147,6 +151,33 @@ const findingsByFingerprint = (db: Db, fingerprints: readonly string[]): Map<str
       .map((row) => [row.fingerprint, row]),
   );
 
+const GROWTH = 2;
+
+const figuresSchema = z
+  .array(
+    z.object({
+      label: z.string(),
+      figure: z.object({ value: z.string().nullable(), unit: z.string().optional() }),
+    }),
+  )
+  .catch([]);
+
+/** The amount in lira that a finding is about stands first among its figures. */
+function amountOf(figuresJson: string, label?: string) {
+  const amounts = figuresSchema.parse(parseJson(figuresJson)).filter(({ figure }) => figure.unit === 'para');
+  const found = amounts.find((one) => one.label === label) ?? amounts[0];
+  return found && { label: found.label, value: readDecimal(found.figure.value)?.abs() ?? null };
+}
+
+/** What a user accepted is no longer what there is: it is graver, or of twice the amount. */
+function outgrew(accepted: FindingRow, item: FindingInput): boolean {
+  const rank = (severity: FindingRow['severity']) => FINDING_SEVERITIES.indexOf(severity);
+  if (rank(item.severity) < rank(accepted.severity)) return true;
+  const before = amountOf(accepted.figuresJson);
+  const now = before && amountOf(item.figuresJson, before.label);
+  return Boolean(before?.value && now?.value?.gt(before.value) && now.value.gte(before.value.times(GROWTH)));
+}
+
 function writeFinding(
   repo: RepoContext,
   item: FindingInput,
@@ -159,13 +190,22 @@ function writeFinding(
     return 'created';
   }
   const { id, version, status } = known;
-  if (status === 'kabul' || (status === 'cozuldu' && !reopensResolved)) return 'keptAccepted';
   const found = { ...item, id, version, lastSeen };
-  if (status === 'cozuldu') {
-    const reopened = { ...found, status: 'acik', resolvedAt: null } as const;
-    saveWithHistory(findings, reopened, repo, 'Çözülen bulgu yeniden ortaya çıktı', { action: 'status' });
-    return 'reopened';
-  }
+  const reopen = (reason: string) => {
+    const reopened = {
+      ...found,
+      status: 'acik',
+      resolvedAt: null,
+      acceptedReason: null,
+      reopenedAt: repo.now,
+    } as const;
+    saveWithHistory(findings, reopened, repo, reason, { action: 'status' });
+    return 'reopened' as const;
+  };
+  if (status === 'kabul')
+    return outgrew(known, item) ? reopen('Kabul edilen bulgu ağırlaştı') : 'keptAccepted';
+  if (status === 'cozuldu')
+    return reopensResolved ? reopen('Çözülen bulgu yeniden ortaya çıktı') : 'keptAccepted';
   if (contentChanged(known, item)) {
     saveWithHistory(findings, found, repo, 'Bulgu içeriği güncellendi');
     return 'updated';
@@ -253,3 +293,15 @@ export const openScopeKeys = (
     )
     .all()
     .map(({ scopeKey }) => scopeKey);
+
+/** Notes that a source has judged a period. */
+export function markJudged(db: Db, scope: Omit<typeof findingScopes.$inferInsert, 'id'>): void {
+  const { companyId, sourceType, scopeKey, periodId } = findingScopes;
+  db.insert(findingScopes)
+    .values({ id: newId(), ...scope })
+    .onConflictDoUpdate({
+      target: [companyId, sourceType, scopeKey, periodId],
+      set: { runId: scope.runId ?? null },
+    })
+    .run();
+}

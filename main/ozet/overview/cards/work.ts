@@ -17,7 +17,7 @@ import { listPaymentApprovals } from '../../../db/stores/nakit/payment-approvals
 import { listTasks } from '../../../db/stores/takvim/tasks.ts';
 import { approvalViews } from '../../../nakit/payments/approval-views.ts';
 import { makeNameLookups } from '../../../nakit/records/name-lookups.ts';
-import { taskToDto } from '../../../nakit/tasks/task-dto.ts';
+import { isTaskLate, taskToDto } from '../../../nakit/tasks/task-dto.ts';
 import { ITEM_LIMIT, type OverviewView, TODAY_LINK } from './view.ts';
 
 const REMINDERS: CardLink = { path: '/nakit/gunluk-finans', search: { sekme: 'hatirlatmalar' } };
@@ -94,7 +94,7 @@ export function tasksCard({ ctx, scope, asOf, closed, companies }: OverviewView)
   return {
     ...filled(open.length ? null : 'Açık görev yok.'),
     open: countFigure(open.length),
-    overdue: open.filter(({ dueDate }) => dueDate && dueDate < asOf).length,
+    overdue: open.filter((task) => isTaskLate(ctx, task, asOf)).length,
     items: datedFirst.slice(0, ITEM_LIMIT).map((row) => ({
       ...taskToDto(ctx, row, names, asOf),
       companyName: companies.find(({ id }) => id === row.companyId)?.name ?? null,

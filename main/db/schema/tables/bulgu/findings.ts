@@ -45,6 +45,8 @@ export const findings = table(
     firstSeen: text().notNull(),
     lastSeen: text().notNull(),
     resolvedAt: text(),
+    /** When it last came back; empty for one that has been open since it was found. */
+    reopenedAt: text(),
     ...recordColumns<FindingStatus>('acik'),
   },
   (t) => [
@@ -56,4 +58,26 @@ export const findings = table(
     // The desk and the alarm scan of all companies.
     index('findings_status_severity_idx').on(t.status, t.severity),
   ],
+);
+
+/**
+ * What a source has judged of a period, also where it found nothing: what it had found in a shorter part of the same
+ * year counts there no longer.
+ */
+export const findingScopes = table(
+  'finding_scopes',
+  {
+    id: idColumn(),
+    companyId: text()
+      .notNull()
+      .references(() => companies.id),
+    periodId: text()
+      .notNull()
+      .references(() => fiscalPeriods.id),
+    sourceType: text().notNull(),
+    scopeKey: text().notNull(),
+    /** The run that it judged last. */
+    runId: text(),
+  },
+  (t) => [uniqueIndex('finding_scopes_uq').on(t.companyId, t.sourceType, t.scopeKey, t.periodId)],
 );
