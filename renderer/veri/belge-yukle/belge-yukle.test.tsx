@@ -16,8 +16,9 @@ const click = async (name: string) => user.click(await screen.findByRole('button
 const YEAR = { year: 2025, interimMonths: 12 };
 const FROM_JULY = { ...YEAR, startDate: '2025-07-01', endDate: '2026-06-30' };
 
-async function open(period: typeof YEAR | typeof FROM_JULY | null = YEAR) {
+async function open(period: typeof YEAR | typeof FROM_JULY | null = YEAR, opened: string[] = []) {
   const core = await testCore();
+  core.deps.takeOpenedFile = () => opened.pop() ?? null;
   addUser(core, 'ada', { role: 'sahip', allCompanies: true });
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'A', name: 'A Ltd.' });
@@ -62,6 +63,16 @@ test('a picked trial balance is read, corrected and analysed', async () => {
   await screen.findByText(/ yüklendi ve analiz edildi\.$/);
   expect(await statuses()).toEqual(['analiz_edildi']);
   expect(await core.request('analiz.calistirmalar', { companyId })).toHaveLength(1);
+});
+
+test('a file that was opened with the program stands ready by its name', async () => {
+  const path = join(testFolder(), 'Işık mizan 2025.csv');
+  writeFileSync(path, 'Hesap Kodu;Hesap Adı;Borç;Alacak\n100;Kasa;900;0\n500;Sermaye;0;900');
+  const { core } = await open(YEAR, [path]);
+  await screen.findByText(/Işık mizan 2025\.csv/);
+  await click('Devam et');
+  await click('İleri');
+  expect(core.shell.asked.files).toEqual([]);
 });
 
 test('who corrects a wrong file by another company or another file leaves no draft to be analysed', async () => {
