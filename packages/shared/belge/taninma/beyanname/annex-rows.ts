@@ -1,16 +1,18 @@
 import type { Decimal } from '../../../money/decimal.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
 import type { StatementRow } from '../kalemler/column-lines.ts';
-import { groupOfCode, type StatementPart } from '../kalemler/groups.ts';
-import { foldLabel, isNumbered, withoutNumber } from '../kalemler/item-label.ts';
+import { groupOfCode, partOfCode, type StatementPart } from '../kalemler/groups.ts';
+import { foldLabel, isLettered, isNumbered, withoutNumber } from '../kalemler/item-label.ts';
 import { type PlacedLabel, placeLabel, type StatementPlace } from '../kalemler/place-label.ts';
-import { PRINTED_AMOUNT, type TextLine } from './text-lines.ts';
+import { PRINTED_AMOUNT, type TextLine, tutarSatirdan } from './text-lines.ts';
 
 /** The balance sheet and income statement that a return carries as annexes. */
 export interface AnnexRows {
   rows: StatementRow[];
   /** Provisional returns print one amount column, others the previous and the current period. */
   singleColumn: boolean;
+  /** The amounts of the current period are those after the correction for inflation. */
+  isAdjusted: boolean;
   unmatchedLabels: string[];
 }
 
@@ -49,13 +51,42 @@ function* printedRows(lines: readonly TextLine[]): Generator<PrintedRow> {
 
 const RETURN_COLUMNS = 2;
 
+type Columns = Pick<AnnexRows, 'rows' | 'singleColumn' | 'unmatchedLabels'>;
+
 /** Rows of one amount among rows of two don't tell the period to which they belong. */
-function inColumns(rows: readonly StatementRow[]): AnnexRows {
+function inColumns(rows: readonly StatementRow[]): Columns {
   const full = rows.filter(({ amounts }) => amounts.length >= RETURN_COLUMNS);
   if (full.length * 2 < rows.length) return { rows: [...rows], singleColumn: true, unmatchedLabels: [] };
   const unclear = rows.filter(({ amounts }) => amounts.length < RETURN_COLUMNS);
   return { rows: full, singleColumn: false, unmatchedLabels: unclear.map(({ label }) => label) };
 }
+
+/** Over the last column; its end may be cut off. */
+const ADJUSTED = /\benflasyon\b/;
+
+/**
+ * Some years' returns print the current period twice, the second time after the correction for inflation, with which the
+ * books go on (VUK geçici md. 33 and mük. md. 298). A statement without that column keeps its own.
+ */
+function withoutUnadjusted(lines: readonly TextLine[], rows: readonly StatementRow[]): StatementRow[] | null {
+  const heading = lines.findIndex((line) => ADJUSTED.test(line.text) && !tutarSatirdan(line));
+  if (heading < 0) return null;
+  const headings = lines.slice(Math.max(heading - HEADING_LINES, 0), heading + HEADING_LINES);
+  const unadjusted = headings.some(({ text }) => text.includes('onceki')) ? 1 : 0;
+  const isWide = ({ amounts }: StatementRow) => amounts.length === unadjusted + 2;
+  const wideParts = new Set(
+    Array.from(
+      Map.groupBy(rows, ({ code }) => partOfCode(code) === 'GELIR'),
+      ([isIncome, own]) => (own.filter(isWide).length * 2 > own.length ? isIncome : null),
+    ),
+  );
+  const isPrintedTwice = ({ code }: StatementRow) => wideParts.has(partOfCode(code) === 'GELIR');
+  if (!rows.some(isPrintedTwice)) return null;
+  return rows.map((row) =>
+    isPrintedTwice(row) && isWide(row) ? { ...row, amounts: row.amounts.toSpliced(unadjusted, 1) } : row,
+  );
+}
+const HEADING_LINES = 3;
 
 const OUTSIDE: StatementPlace = { part: null, group: null };
 
@@ -67,6 +98,32 @@ const openedPart = (label: string, placed: PlacedLabel | null): StatementPart | 
 const closesStatement = (label: string, { part }: StatementPlace) =>
   part === 'GELIR' ? /net kari?( |$)/.test(foldLabel(label)) : /^(aktif|pasif)/.test(foldLabel(label));
 
+/** What a label is at this place, and whether the line below goes on with it: its amounts stand beside the first line. */
+function placeRow(row: PrintedRow, below: PrintedRow | undefined, place: StatementPlace) {
+  const { label, above, amounts } = row;
+  if (isNumbered(above) && !isNumbered(label) && !placeLabel(above, place)) {
+    const placed = placeLabel(`${above} ${label}`, place);
+    if (placed) return { placed, goesOn: false };
+  }
+  const mayGoOn =
+    amounts.length && isNumbered(label) && below && !below.amounts.length && !isNumbered(below.label);
+  const whole = mayGoOn ? placeLabel(`${label} ${below.label}`, place) : null;
+  const own = placeLabel(label, place);
+  return whole && own?.kind !== 'kalem' ? { placed: whole, goesOn: true } : { placed: own, goesOn: false };
+}
+
+/** The group of the items below a heading that the chart of accounts doesn't know. */
+function groupOfItems(below: readonly PrintedRow[], place: StatementPlace): string | null {
+  const end = below.findIndex(({ label }) => isNumbered(label) && !isDigit(label));
+  const items = below.slice(0, end < 0 ? below.length : end).filter(({ label }) => isDigit(label));
+  const codes = items.flatMap(({ label }) => {
+    const placed = placeLabel(label, { ...place, group: null });
+    return placed?.kind === 'kalem' ? groupOfCode(placed.code) : [];
+  });
+  return codes[0] ?? null;
+}
+const isDigit = (label: string) => /^[.\s]*\d/.test(label);
+
 export function readAnnexes(lines: readonly TextLine[]): AnnexRows {
   const rows: StatementRow[] = [];
   const unmatchedLabels: string[] = [];
@@ -74,7 +131,11 @@ export function readAnnexes(lines: readonly TextLine[]): AnnexRows {
   let place = OUTSIDE;
   /** Stands for items that the chart of accounts doesn't know. */
   let heading: string | null = null;
-  for (const { label, above, amounts } of printedRows(lines)) {
+  const printed = [...printedRows(lines)];
+  for (let index = 0; index < printed.length; index++) {
+    const row = printed[index];
+    if (!row) break;
+    const { label, amounts } = row;
     const part = openedPart(label, placeLabel(label, OUTSIDE));
     if (part && !opened.has(part)) {
       opened.add(part);
@@ -82,24 +143,30 @@ export function readAnnexes(lines: readonly TextLine[]): AnnexRows {
       heading = null;
     }
     if (!place.part) continue;
-    const isContinued = isNumbered(above) && !isNumbered(label) && !placeLabel(above, place);
-    const placed = (isContinued && placeLabel(`${above} ${label}`, place)) || placeLabel(label, place);
+    const { placed, goesOn } = placeRow(row, printed[index + 1], place);
+    if (goesOn) index++;
     if (placed?.kind === 'bolum') continue;
     if (placed?.kind === 'toplam') {
       place = closesStatement(label, place) ? OUTSIDE : { ...place, group: null };
       heading = null;
       continue;
     }
-    if (placed?.kind === 'grup') {
-      heading = placed.code;
-      place = { ...place, group: groupOfCode(placed.code) };
+    const isGroup = placed ? placed.kind === 'grup' : isLettered(label);
+    if (isGroup) {
+      heading = placed?.code ?? groupOfItems(printed.slice(index + 1), place);
+      place = { ...place, group: heading && groupOfCode(heading) };
     }
     if (!amounts.length) continue;
     const code = placed?.code ?? heading;
-    const kind = placed?.kind === 'grup' ? 'GRUP' : 'KALEM';
+    const kind = isGroup ? 'GRUP' : 'KALEM';
     if (code) rows.push({ rowNo: rows.length + 1, code, label: withoutNumber(label), kind, amounts });
     else unmatchedLabels.push(label);
   }
-  const columns = inColumns(rows);
-  return { ...columns, unmatchedLabels: [...unmatchedLabels, ...columns.unmatchedLabels] };
+  const adjusted = withoutUnadjusted(lines, rows);
+  const columns = inColumns(adjusted ?? rows);
+  return {
+    ...columns,
+    isAdjusted: adjusted !== null,
+    unmatchedLabels: [...unmatchedLabels, ...columns.unmatchedLabels],
+  };
 }

@@ -72,6 +72,54 @@ test('a corporate return: items stand for their groups, contra items lower their
   expect(current[0]).toContain('fark 1,50');
 });
 
+test('as the tax office prints them: a letter stands for a group, known or not, and its name may go on below', () => {
+  const reading = parseBeyannameText(
+    `KURUMLAR VERGİSİ BEYANNAMESİ
+AKTİF
+Açıklama Önceki Dönem Cari Dönem
+I. Dönen Varlıklar 40.000,00 60.000,00
+. A. Hazır Değerler 10.000,00 15.000,00
+. 1. Kasa 10.000,00 15.000,00
+. E. Emtia 30.000,00 45.000,00
+. 4. Ticari Mallar 30.000,00 45.000,00
+PASİF
+I. Kısa Vadeli Yabancı Kaynaklar 40.000,00 60.000,00
+. B. Ticari Borçlar 38.100,00 58.100,00
+. 1. Satıcılar 38.100,00 58.100,00
+. F. Ödenecek Vergi ve Diğer 1.900,00 1.900,00
+Yükümlülükler
+. 1. Ödenecek Vergi ve Fonlar 1.900,00 1.900,00`,
+    null,
+  );
+  expect(textsOf(reading.linesCol2)).toEqual([
+    '100 Kasa 15000/0',
+    '153 Ticari Mallar 45000/0',
+    '320 Satıcılar 0/58100',
+    '360 Ödenecek Vergi ve Fonlar 0/1900',
+  ]);
+  expect(reading.checksumWarnings).toEqual([[], []]);
+});
+
+test('of two columns for the current period the one after the correction for inflation is read', () => {
+  const reading = parseBeyannameText(
+    `KURUMLAR VERGİSİ BEYANNAMESİ
+Açıklama Önceki Dönem Cari Dönem Enflasyon Düzeltmesi Sonr
+(2023) (2024) Cari Dönem
+II. Duran Varlıklar 20.000,00 25.000,00 40.000,00
+. D. Maddi Duran Varlıklar 20.000,00 25.000,00 40.000,00
+. 6. Demirbaşlar 20.000,00 25.000,00 40.000,00
+GELİR TABLOSU
+. A. Brüt Satışlar 7,00 8,00
+. 1. Yurtiçi Satışlar 7,00 8,00`,
+    null,
+  );
+  expect(reading.isAdjusted).toBe(true);
+  expect([reading.linesCol1, reading.linesCol2].map(textsOf)).toEqual([
+    ['255 Demirbaşlar 20000/0', '600 Yurtiçi Satışlar 0/7'],
+    ['255 Demirbaşlar 40000/0', '600 Yurtiçi Satışlar 0/8'],
+  ]);
+});
+
 test('the fields outside the statements', () => {
   expect(parseBeyannameText(CORPORATE_RETURN, 2020).meta).toMatchObject({
     tur: 'kurumlar',

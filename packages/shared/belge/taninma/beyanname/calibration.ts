@@ -36,7 +36,8 @@ export function scoreBeyannameColumn(lines: readonly ParsedMizanLine[], target: 
   const imbalance = sheet.totalAssets.minus(sheet.totalLiabilitiesEquity).abs();
   return {
     usable: true,
-    incomeMissing: income?.available === false,
+    // Whoever declares neither profit nor loss may have sold nothing.
+    incomeMissing: income?.available === false && !target?.isZero(),
     deviation: toMoney(incomeDeviation.plus(imbalance)),
   };
 }

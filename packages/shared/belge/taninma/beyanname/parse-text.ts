@@ -13,6 +13,8 @@ export interface BeyannameReading {
   linesCol2: ParsedMizanLine[];
   /** Provisional returns print the current period alone. */
   singleColumn: boolean;
+  /** Of two columns for the current period the one after the correction for inflation was read. */
+  isAdjusted: boolean;
   meta: BeyannameMeta;
   docTypes: StatementDocType[];
   /** Of the first and of the second column. */
@@ -29,13 +31,14 @@ const warningsOf = ({ mismatches }: ColumnLines) =>
 /** Reads a corporate or provisional tax return from the text of its PDF. */
 export function parseBeyannameText(text: string, periodYear: number | null): BeyannameReading {
   const lines = textLines(text.split(/\r\n|\r|\n/));
-  const { rows, singleColumn, unmatchedLabels } = readAnnexes(lines);
+  const { rows, singleColumn, isAdjusted, unmatchedLabels } = readAnnexes(lines);
   const first = columnLines(rows, 0);
   const second = columnLines(singleColumn ? [] : rows, 1);
   return {
     linesCol1: renumbered(first.lines),
     linesCol2: renumbered(second.lines),
     singleColumn,
+    isAdjusted,
     meta: readBeyannameMeta(lines, periodYear),
     docTypes: docTypesOf(rows.map(({ code }) => code)),
     checksumWarnings: [warningsOf(first), warningsOf(second)],

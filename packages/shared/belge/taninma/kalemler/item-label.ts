@@ -1,9 +1,13 @@
 import { foldChars } from '../../../text/folding.ts';
 
-/** "A- Hazır Değerler", "1. Kasa", "IV) …" */
-const NUMBERING = /^(?:[ivx]+|[a-z]|\d{1,2})\s*[-–.·)]\s*/i;
+/** "A- Hazır Değerler", "1. Kasa", "IV) …"; returns print a dot before it. */
+const NUMBERING = /^[.·•\s]*(?:[ivx]+|[a-z]|\d{1,2})\s*[-–.·)]\s*/i;
+const LETTERED = /^[.·•\s]*[a-hj-uw-z]\s*[-–.·)]/i;
 
 export const isNumbered = (label: string): boolean => NUMBERING.test(label);
+
+/** Statements number their sections in Roman numerals, the groups by letters and the items in digits. */
+export const isLettered = (label: string): boolean => LETTERED.test(label);
 
 /** The name of an item as it is printed behind its number. */
 export const withoutNumber = (label: string): string => label.replace(NUMBERING, '');
