@@ -20,7 +20,7 @@ export interface DirectTable {
   totalCreditBalance: Decimal;
 }
 
-const FEWEST_LINES = 4;
+export const FEWEST_LINES = 4;
 const MOST_UNMATCHED = 25;
 const HEADING_ROWS = 15;
 
@@ -168,6 +168,10 @@ export function linesOf(rows: readonly StatementRow[], column = 0): ParsedMizanL
   const complete = rows.filter(({ kind, code }) => kind === 'GRUP' || !mismatches.has(groupOfCode(code)));
   return columnLines(complete, column).lines;
 }
+
+/** What a table holds of the statements, however little. */
+export const statementLinesOf = (rows: readonly Row[]): ParsedMizanLine[] =>
+  linesOf(placeRows(labelledRows(rows)).found);
 
 export function tryParseStatementMatrix(rows: readonly Row[]): DirectTable | null {
   const { found, unmatched } = placeRows(labelledRows(rows));

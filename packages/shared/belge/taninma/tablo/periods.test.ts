@@ -103,6 +103,44 @@ test('a sheet for each year: the latest is read, not their sum', () => {
   expect(lines?.[0]?.debitBalance.toNumber()).toBe(25);
 });
 
+test('beside the two statements other sheets change nothing', () => {
+  const sheet = (name: string, ...rows: Row[]) => ({ name, rows });
+  const balance: Row[] = [
+    ['Kasa', 500],
+    ['Alıcılar', 1000],
+    ['Satıcılar', 400],
+    ['Sermaye', 600],
+    ['Dönem Net Karı (Zararı)', 500],
+  ];
+  const income: Row[] = [
+    ['Yurtiçi Satışlar', 5000],
+    ['Satılan Ticari Mallar Maliyeti (-)', 3500],
+    ['Genel Yönetim Giderleri (-)', 1000],
+  ];
+  const others = [
+    sheet('Kâr Dağıtım', ['12. Olağanüstü Yedekler', 475]),
+    sheet('Maliyet', ['SATIŞLARIN MALİYETİ', 3500]),
+    sheet('Oranlar', ['Ticari Alacaklar Devir Hızı', 4]),
+    sheet(
+      'Nakit Akış',
+      ['İşletme Faaliyetleri', 1],
+      ['Yatırım Faaliyetleri', 2],
+      ['Finansman Faaliyetleri', 3],
+    ),
+  ];
+  const read = (...sheets: { name: string; rows: Row[] }[]) => {
+    const { result, readSheets } = parseRows(sheets, { format: 'xlsx' });
+    return [readSheets, result?.lines.map(({ accountCode }) => accountCode)];
+  };
+  const codes = ['100', '120', '320', '500', '590', '600', '621', '632', '690'];
+  expect(read(sheet('B', ...balance), ...others, sheet('G', ...income))).toEqual([['B', 'G'], codes]);
+  const [assets, liabilities] = [balance.slice(0, 2), balance.slice(2)];
+  expect(read(sheet('A', ...assets), sheet('P', ...liabilities), ...others, sheet('G', ...income))).toEqual([
+    ['A', 'P', 'G'],
+    codes,
+  ]);
+});
+
 test('the months of an income statement are no earlier periods of its last one', () => {
   const rows = (sales: readonly number[], costs: readonly number[]): Row[] => [
     [null, '10.2025', '11.2025', '12.2025'],
