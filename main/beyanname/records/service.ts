@@ -23,6 +23,7 @@ import { createAnnexReport } from '../annex/report.ts';
 import { beyannameInSteps } from '../annex/view.ts';
 import { beyanEdilenKdv, beyanEdilenKdvDevri } from './carried-vat.ts';
 import { hesaptanTuret } from './from-calculation.ts';
+import { beyanEdilenZarar } from './past-losses.ts';
 import { beyanEdilenGeciciVergi, oncekiGeciciVergi } from './provisional-tax.ts';
 import { dosyaHazirla, dosyaOkumaSonucu } from './read-file.ts';
 import { changeDeclarationStatus, saveDeclaration } from './save.ts';
@@ -34,6 +35,7 @@ export function registerBeyannameService(router: Router, deps: ServiceDeps): voi
   declaredTaxes.provide({
     gecici: beyanEdilenGeciciVergi,
     oncekiGecici: oncekiGeciciVergi,
+    zarar: beyanEdilenZarar,
     kdv: beyanEdilenKdv,
     kdvDevri: beyanEdilenKdvDevri,
   });

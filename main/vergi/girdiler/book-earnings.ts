@@ -1,14 +1,18 @@
 // What the tax tools may take over from single-entry books, which have no trial balance.
 import { BOOK_TYPE_DEFS } from '#shared/analiz/defter/book-type-defs.ts';
+import { bookParts } from '#shared/analiz/defter/spans.ts';
 import type { VergiOnerileri } from '#shared/contracts/vergi/vergi-hesap.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
+import { type Figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { type CompanyType, WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { formatMoney, readDecimal } from '#shared/text/display.ts';
-import { computeView } from '../../analiz/defter/view.ts';
+import type { FigureDto } from '#shared/wire/figure-dto.ts';
+import { bookViewInSteps, computeView } from '../../analiz/defter/view.ts';
 import type { Db } from '../../db/connection.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
-import { namedFiscalYear, periodOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, namedFiscalYear, periodOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 
@@ -83,4 +87,62 @@ export function defterKazanci(db: Db, companyId: string, year: number | null): F
       stopajMinor: decimalToMinor(readDecimal(summary.withholding.onIncome.value) ?? ZERO),
     },
   };
+}
+
+export interface BookQuarter {
+  donem: number;
+  kazanc: FigureDto;
+  stopaj: FigureDto;
+}
+
+/** What the book holds from the year's first day to the end of a quarter: of the asked one, else of the last that is whole. */
+export function* defterCeyregi(
+  db: Db,
+  companyId: string,
+  year: number | null,
+  asked: readonly number[] | undefined,
+): Steps<BookQuarter | null> {
+  if (PARTNERSHIPS[requireCompany(db, companyId).companyType]) return null;
+  const years = companyYears(db, companyId);
+  const periods = listFiscalPeriods(db, companyId);
+  const days = year
+    ? namedFiscalYear(db, companyId, year)
+    : periods
+        .map(years.fiscalYearOf)
+        .toSorted((a, b) => a.endDate.localeCompare(b.endDate))
+        .at(-1);
+  if (!days) return null;
+  const parts = periods
+    .filter((period) => years.fiscalYearOf(period).startDate === days.startDate)
+    .flatMap((period) =>
+      bookOf(db, companyId, period.id)
+        ? bookParts(years, period).map((part) => ({ ...part, periodId: period.id }))
+        : [],
+    )
+    .toSorted((a, b) => b.endDate.localeCompare(a.endDate));
+  for (const { periodId, span, provisionalPeriod } of parts) {
+    if (!provisionalPeriod || (asked && provisionalPeriod !== Math.max(...asked))) continue;
+    const { summary } = yield* bookViewInSteps(db, companyId, periodId, span);
+    if (!summary?.provisionalTax?.applicable || !summary.profit.value) continue;
+    if (summary.profit.status !== 'kismi' || asked)
+      return { donem: provisionalPeriod, kazanc: summary.profit, stopaj: summary.withholding.onIncome };
+  }
+  return null;
+}
+
+/** Last year's loss by the book. What was set off against other income isn't known here (GVK md. 88). */
+export function defterZarari(db: Db, companyId: string, year: number): Figure | null {
+  const period = periodWithYearsEnd(db, companyId, year - 1);
+  if (!period || !bookOf(db, companyId, period.id)) return null;
+  if (WITHOUT_PARTNERS.includes(requireCompany(db, companyId).companyType)) return null;
+  const profit = readDecimal(computeView(db, companyId, period.id, 'yil').summary?.profit.value);
+  return profit?.isNegative()
+    ? partial(
+        profit.neg(),
+        [],
+        ['başka gelirden mahsup edilen zarar'],
+        'para',
+        'Hesap özetindeki zarardır; aynı yıl başka gelirden mahsup edilen kısmı düşülmez (GVK md. 88).',
+      )
+    : null;
 }

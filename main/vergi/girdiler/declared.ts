@@ -1,4 +1,5 @@
 import type { beyanEdilenKdv, beyanEdilenKdvDevri } from '../../beyanname/records/carried-vat.ts';
+import type { beyanEdilenZarar } from '../../beyanname/records/past-losses.ts';
 import type { beyanEdilenGeciciVergi, oncekiGeciciVergi } from '../../beyanname/records/provisional-tax.ts';
 import { provided } from '../../runtime/provided.ts';
 
@@ -6,6 +7,7 @@ import { provided } from '../../runtime/provided.ts';
 export const declaredTaxes = provided<{
   gecici: typeof beyanEdilenGeciciVergi;
   oncekiGecici: typeof oncekiGeciciVergi;
+  zarar: typeof beyanEdilenZarar;
   kdv: typeof beyanEdilenKdv;
   kdvDevri: typeof beyanEdilenKdvDevri;
 }>('beyan edilen vergiler');

@@ -29,7 +29,7 @@ import {
   mizanSatirlariInSteps,
   VERGI_ONERI_HESAPLARI,
 } from './analysis.ts';
-import { bookOf, defterKazanci } from './book-earnings.ts';
+import { bookOf, defterCeyregi, defterKazanci, defterZarari } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
 
@@ -68,7 +68,15 @@ export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
         takvim: yil ? geciciVergiSatirlari(db, taxQuartersOfYear(db, companyId, yil, asked.periodId)) : [],
       };
     case 'gelir':
-      return defterKazanci(db, companyId, yil);
+      return {
+        ...defterKazanci(db, companyId, yil),
+        ...(yil && {
+          alanlar: alanlarOf([
+            beyanEdilenGecici(db, companyId, yil, asked.periodId),
+            ...gecmisYilZarari(db, companyId, yil, 'gecmisYilZararlari'),
+          ]),
+        }),
+      };
     case 'finansman':
       return fromAnalysis(db, asked, (values) => [
         ['toplamYabanciKaynak', 'Toplam yabancı kaynak', values.toplamYabanciKaynak],
@@ -108,11 +116,14 @@ export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
   }
 }
 
-/** The candidates that have a figure, or why none has. */
-function fields(candidates: readonly Candidate[], noneBecause: string): Found {
-  const alanlar = candidates.flatMap(([key, label, value]) =>
+const alanlarOf = (candidates: readonly Candidate[]): VergiOnerileri['alanlar'] =>
+  candidates.flatMap(([key, label, value]) =>
     value ? { key, label, figure: toCappedFigureDto(value) } : [],
   );
+
+/** The candidates that have a figure, or why none has. */
+function fields(candidates: readonly Candidate[], noneBecause: string): Found {
+  const alanlar = alanlarOf(candidates);
   return { alanlar, reason: alanlar.length ? null : noneBecause };
 }
 
@@ -121,7 +132,7 @@ function noRun(db: Db, { arac, companyId, periodId }: Asked, sentence: string): 
   if (!book) return { reason: `${calistirmaNedeni(db, companyId, periodId)} ${sentence}` };
   const why =
     arac === 'geciciVergi'
-      ? 'Geçici vergisini hesap özeti gösterir.'
+      ? 'Geçici vergisini hesap özeti de gösterir.'
       : 'Mizanı olmadığı için tutar önerilemiyor; tutarları elle girin.';
   return { reason: `${book.sentence} ${why}`, ozetEkrani: book.ozetEkrani };
 }
@@ -185,13 +196,28 @@ function* withYearResults(db: Db, { companyId, arac, yil, periodId }: Asked, fou
       `${yil} katkı kullanımı (02.08.2024 ve sonrası belgeler)`,
       katki?.yeni ?? null,
     ],
-    [
-      'odenenGeciciVergi',
-      `${yil} geçici vergi beyannamelerinde ödenecek vergi`,
-      declaredTaxes.get().gecici(db, companyId, taxQuartersOfYear(db, companyId, yil, periodId)),
-    ],
+    beyanEdilenGecici(db, companyId, yil, periodId),
+    ...gecmisYilZarari(db, companyId, yil, 'gecmisYilZararlari'),
   ];
-  return { ...found, alanlar: [...(found.alanlar ?? []), ...(fields(results, '').alanlar ?? [])] };
+  return { ...found, alanlar: [...(found.alanlar ?? []), ...alanlarOf(results)] };
+}
+
+const beyanEdilenGecici = (
+  db: Db,
+  companyId: string,
+  yil: number,
+  periodId: string | null | undefined,
+): Candidate => [
+  'odenenGeciciVergi',
+  `${yil} geçici vergi beyannamelerinde ödenecek vergi`,
+  declaredTaxes.get().gecici(db, companyId, taxQuartersOfYear(db, companyId, yil, periodId)),
+];
+
+/** By the corporate returns, of a single-entry book by last year's summary. */
+function gecmisYilZarari(db: Db, companyId: string, yil: number, key: string): Candidate[] {
+  const declared = declaredTaxes.get().zarar(db, companyId, yil);
+  if (declared) return [[key, `${declared.years.join(', ')} beyannamesindeki ticari zarar`, declared.figure]];
+  return [[key, `${yil - 1} hesap özetindeki zarar`, defterZarari(db, companyId, yil)]];
 }
 
 function belgeOnerileri(db: Db, companyId: string): Found {
@@ -256,13 +282,38 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
         ? yield* incentiveTools.get().kesinArgeIndirimi(db, { companyId, periodId }, year, last.endDate)
         : null,
     ],
-    ...oncekiVergi(db, companyId, quarters, entered ? Math.min(...entered) : ofRun?.number),
+    ...(Number.isInteger(year) ? gecmisYilZarari(db, companyId, year, 'gecmisYilZarari') : []),
   ];
+  const ofEarlierQuarters = (number: number | undefined) =>
+    oncekiVergi(db, companyId, quarters, entered ? Math.min(...entered) : number);
   if (!read || !fiscalYear) {
-    const { alanlar } = fields(ofRecords, '');
+    const book = yield* defterCeyregi(db, companyId, yil, entered);
     return {
       ...noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.'),
-      alanlar,
+      alanlar: [
+        ...(book
+          ? [
+              ...alanlarOf([
+                ['donem', 'Hesap özetinin geçici vergi dönemi', figure(book.donem, [], { unit: 'adet' })],
+              ]),
+              {
+                key: 'ticariKar',
+                label: `${book.donem}. dönem hesap özetindeki kazanç`,
+                figure: book.kazanc,
+              },
+              ...(readDecimal(book.stopaj.value)?.gt(0)
+                ? [
+                    {
+                      key: 'kesinti',
+                      label: `${book.donem}. dönem hesap özetindeki stopaj`,
+                      figure: book.stopaj,
+                    },
+                  ]
+                : []),
+            ]
+          : []),
+        ...alanlarOf([...ofRecords, ...ofEarlierQuarters(book?.donem)]),
+      ],
     };
   }
   const { run, satirlar } = read;
@@ -275,6 +326,7 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
       ? ['h690', '690 Dönem kârı veya zararı (kâr artı)', closed]
       : ['ticariKar', DONEM_KARI, profitOf()],
     ...ofRecords,
+    ...ofEarlierQuarters(ofRun?.number),
     ['h691', '691 Dönem kârı vergi karşılığı', toplamFigure(satirlar, vergiKarsiligi, 1)],
     ...kkegAdaylari(satirlar),
   ];

@@ -147,6 +147,45 @@ test.each([
   expect(kalemOf(sonuc, 'odenecek')?.value).toBe('15');
 });
 
+test('a book client is offered its quarter, its provisional tax and last year’s loss, a company that of its returns', async () => {
+  const { owner, companyId: corporation } = await office();
+  const firm = { code: 'BAKKAL', name: 'Bakkal', companyType: 'SAHIS', bookType: 'isletme' } as const;
+  const { id: companyId } = await owner.call('companies.create', firm);
+  const sum = async (year: number, span: 'yil' | '3ay', salesMinor: number) => {
+    const { id: periodId } = await owner.call('periods.create', { companyId, year, interimMonths: 12 });
+    const stock = { openingStockMinor: 0, closingStockMinor: 0, otherIncomeMinor: 0 };
+    const costs = { purchasesMinor: 0, expensesMinor: tl(200_000) };
+    await owner.call('defter.ozetKaydet', { companyId, periodId, span, salesMinor, ...stock, ...costs });
+    return owner.call('defter.ozet', { companyId, periodId, span });
+  };
+  await sum(2024, 'yil', tl(70_000));
+  const { summary } = await sum(2025, '3ay', tl(290_000));
+  expect(summary?.provisionalTax?.note).toContain('zarar');
+  const file = (of: string, kind: 'gecici' | 'kurumlar', periodLabel: string, totals: object) =>
+    owner.call('beyanname.kaydet', { companyId: of, kind, periodLabel, status: 'verildi', totals });
+  await file(companyId, 'gecici', '2025-Q1', { odenecekMinor: tl(13_500) });
+  for (const [year, lira] of [
+    [2022, -100_000],
+    [2023, 40_000],
+    [2024, -500_000],
+  ] as const)
+    await file(corporation, 'kurumlar', String(year), { ticariKarMinor: tl(lira) });
+  const offered = async (of: string, arac: 'gelir' | 'geciciVergi' | 'kurumlar') =>
+    (await owner.call('vergiHesap.oneriler', { companyId: of, arac, yil: 2025 })).alanlar.map(
+      ({ key, figure }) => `${key} ${figure.value} ${figure.status}`,
+    );
+  expect(await offered(companyId, 'gelir')).toEqual([
+    'odenenGeciciVergi 13500 kismi',
+    'gecmisYilZararlari 130000 kismi',
+  ]);
+  expect(await offered(companyId, 'geciciVergi')).toEqual([
+    'donem 1 kesin',
+    'ticariKar 90000 kesin',
+    'gecmisYilZarari 130000 kismi',
+  ]);
+  expect(await offered(corporation, 'kurumlar')).toEqual(['gecmisYilZararlari 560000 kismi']);
+});
+
 test.each([
   ['DERNEK', 'yalnız dernek veya vakfın iktisadi işletmesi öder'],
   ['KOMANDIT', 'Adi komandit şirkette ortaklar gelir vergisi öder'],

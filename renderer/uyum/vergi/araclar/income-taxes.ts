@@ -191,6 +191,8 @@ export const geciciVergi: FormOf<'geciciVergi'> = {
           figure,
           take: (values) => inQuarter(values, donem, { asgaridenDusulebilirMinor: amount }),
         };
+      if (key === 'kesinti' || key === 'gecmisYilZarari')
+        return { label, figure, take: (values) => inQuarter(values, donem, { [`${key}Minor`]: amount }) };
       if (key.startsWith('kkeg'))
         return { label, figure, take: (values) => inQuarter(values, donem, { kkegMinor: amount }) };
       return { label, figure };
@@ -262,8 +264,9 @@ export const gelir: FormOf<'gelir'> = {
     ]),
   ],
   blank: (yil) => ({ yil, kalemler: [{}] }),
-  offers({ defterKazanci: found }) {
-    if (!found) return [];
+  offers(oneriler) {
+    const { defterKazanci: found } = oneriler;
+    if (!found) return amountOffers(oneriler);
     const { tur, kazanc, brutMinor, giderMinor, stopajMinor } = found;
     const item = toValues(GELIR_KALEMI, { tur, brutMinor, gercekGiderMinor: giderMinor, stopajMinor });
     const take = (values: Values): Values => {
@@ -271,7 +274,7 @@ export const gelir: FormOf<'gelir'> = {
       const at = rows.findIndex((row) => row.tur === tur || !row.brutMinor);
       return { kalemler: rows.toSpliced(at < 0 ? rows.length : at, 1, item) };
     };
-    return [{ label: GELIR_TURU_ADLARI[tur], figure: kazanc, take }];
+    return [{ label: GELIR_TURU_ADLARI[tur], figure: kazanc, take }, ...amountOffers(oneriler)];
   },
   sample: {
     yil: 2026,
