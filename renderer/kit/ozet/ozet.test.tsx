@@ -5,6 +5,7 @@ import { renderInKit } from '../testing/kit-frame.tsx';
 import { EskiOzetBloku } from './eski-ozet-bloku.tsx';
 import { ozetleriBirlestir } from './ozet-birlestir.ts';
 import { type KritikMadde, normalizeOzet, OZET_BOS_METINLER, type OzetOnemi } from './ozet-girdisi.ts';
+import { GenelOzetContext, OzetBaglamiContext } from './ozet-tanimi.ts';
 
 const kritik = (baslik: string, neden: string): KritikMadde => ({
   baslik,
@@ -87,4 +88,28 @@ test('a summary stands once: in the strip of the header, or where there is none 
   renderInKit([<PageHeader key="h" title="İşler" ozet={false} />, <main key="m">{block('3 iş açık')}</main>]);
   expect(strips()).toEqual([['hazir', 'is']]);
   expect(screen.getByText('3 iş açık').closest('main')).not.toBeNull();
+});
+
+test('what a route always says is a quiet line until findings join it', () => {
+  const route = { neOluyor: ['Çekler listelenir.'], bekliyor: ['Durumunu işleyin.'] };
+  const screenWith = (dikkat: readonly string[]) => (
+    <GenelOzetContext value={route}>
+      <OzetBaglamiContext
+        value={{
+          kritik: {},
+          zenginlestir: (girdi) => ({
+            ...girdi,
+            dikkat: dikkat.map((metin) => ({ metin, onem: 'yuksek' as const })),
+          }),
+        }}
+      >
+        <PageHeader title="Çekler" />
+      </OzetBaglamiContext>
+    </GenelOzetContext>
+  );
+  const { rerender } = renderInKit(screenWith([]));
+  expect(screen.getAllByTestId('ozet-baslik')).toHaveLength(3);
+  expect(screen.queryByRole('button', { name: /Ayrıntı/ })).toBeNull();
+  rerender(screenWith(['Analiz yapılmadı.']));
+  expect(screen.getByRole('button', { name: /Ayrıntı/ })).toBeTruthy();
 });
