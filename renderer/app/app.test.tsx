@@ -141,6 +141,19 @@ test('the menu opens the heading of a screen that has no entry of its own', asyn
   await screen.findByRole('button', { name: 'Mevzuat', expanded: true });
 });
 
+test('a screen that needs a company and a period offers the choice of both, or to add the period', async () => {
+  await core.request('companies.create', { code: 'YENI', name: 'YENI A.Ş.' });
+  window.location.hash = '/banka/nitel-degerlendirme';
+  render(<App />);
+  await choose(/^Şirket: ADA/, /^Tüm/);
+  await choose(/^Şirket seç$/, /YENI/);
+  await screen.findByRole('button', { name: 'Dönem ekle' });
+  await choose(/^Şirket: YENI/, /ADA/);
+  await choose(/^Dönem: 2025/, /^Tüm/);
+  await choose(/^Dönem seç$/, /2024/);
+  await screen.findByRole('button', { name: 'Dönem: 2024' });
+});
+
 test('an unknown address suggests a screen of its module', async () => {
   window.location.hash = '/yonetim/yok';
   render(<App />);

@@ -1,11 +1,12 @@
 import { useLocation, useNavigate } from '@tanstack/react-router';
-import { Building2Icon, CalendarIcon, ScaleIcon } from 'lucide-react';
+import { CalendarIcon, ScaleIcon } from 'lucide-react';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { ISLETME_OZETI, SERBEST_MESLEK_OZETI } from '#shared/analiz/defter/book-type-defs.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useBookType } from '../../app/context/book-type.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { BookPage } from './book-page.tsx';
 import { GelirGiderOzetiKarti } from './gelir-gider/gelir-gider-ozeti-karti.tsx';
 
@@ -36,13 +37,7 @@ function WhyNoBook() {
   const bookType = useBookType();
   const navigate = useNavigate();
   if (!company)
-    return (
-      <EmptyState
-        icon={Building2Icon}
-        title="Bir şirket seçin"
-        description="Hesap özeti tek şirket için gösterilir. Üst çubuktan şirketi seçin."
-      />
-    );
+    return <ScopeNeeded description="Hesap özeti tek şirket için gösterilir. Üst çubuktan şirketi seçin." />;
   if (bookType === 'bilanco')
     return (
       <EmptyState
@@ -55,11 +50,10 @@ function WhyNoBook() {
       />
     );
   return (
-    <EmptyState
+    <ScopeNeeded
       icon={CalendarIcon}
       title="Bir mali dönem seçin"
-      description="Özet bir mali dönem için hazırlanır. Üst çubuktan dönemi seçin; dönem yoksa Veri > Şirketler ekranından ekleyin."
-      action={<Button onClick={() => void navigate({ to: '/veri/sirketler' })}>Şirketleri aç</Button>}
+      description="Özet bir mali dönem için hazırlanır. Üst çubuktan dönemi seçin."
     />
   );
 }

@@ -1,11 +1,10 @@
-import { Building2Icon, ListChecksIcon } from 'lucide-react';
+import { ListChecksIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import type { DegerlendirmeIstegi } from '#kit/ozet/ozet-kaydi.ts';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
@@ -14,6 +13,7 @@ import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import { runReportParams } from '#shared/rapor/params.ts';
 import type { OrnekEkran } from '#shared/sirket/ornek/screens.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { RUN_DETAIL_TITLE, useRunDetail } from '../runs/detail/use-run-detail.tsx';
 import { DefterTuruUyarisi } from './book-type-warning.tsx';
 import { ShownRun } from './export-scope.ts';
@@ -69,11 +69,7 @@ export function AnalysisPage({
       <DefterTuruUyarisi />
       <QueryErrorNotice error={error} what="Çalıştırma listesi" onRetry={retry} />
       {allCompanies && (
-        <EmptyState
-          icon={Building2Icon}
-          title="Bir şirket seçin"
-          description="Analiz sonuçları tek şirket için gösterilir. Üst çubuktan şirketi seçin."
-        />
+        <ScopeNeeded description="Analiz sonuçları tek şirket için gösterilir. Üst çubuktan şirketi seçin." />
       )}
       {loading && <LoadingContent />}
       {!allCompanies && !loading && !error && !run && neden && (

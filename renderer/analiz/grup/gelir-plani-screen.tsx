@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { YearField } from '#kit/fields/year-field.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { type ContractField, useContractForm } from '#kit/form/use-contract-form.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
@@ -14,6 +13,7 @@ import { groupMonthlyWarnings } from '#shared/kapanis/grup/income-plan.ts';
 import { COST_MODE_LABELS, COST_MODES, GELIR_PLANI_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { Answered } from '../frame/answered.tsx';
 import { useGroup, Warnings } from './group-parts.tsx';
 
@@ -162,7 +162,7 @@ export function GelirPlaniPage() {
           </Answered>
         </>
       ) : (
-        <EmptyState title="Şirket seçin" description="Plan, üst çubukta seçilen şirket için tutulur." />
+        <ScopeNeeded description="Plan, üst çubukta seçilen şirket için tutulur." />
       )}
     </div>
   );

@@ -5,7 +5,6 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
@@ -22,6 +21,7 @@ import type { KarsilastirmaTuru } from '#shared/karsilastirma/kinds.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useAnalizScope } from '../frame/run-selection.ts';
 
@@ -174,7 +174,7 @@ export function KarsilastirmalarPage() {
         actions={chosen && button('Tümünü yeniden hesapla')}
       />
       {!chosen && (
-        <EmptyState
+        <ScopeNeeded
           icon={GitCompareIcon}
           title="Şirket ve dönem seçin"
           description="Karşılaştırmalar üst çubukta seçilen şirket ve dönem için yapılır."

@@ -1,9 +1,7 @@
-import { Building2Icon } from 'lucide-react';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
@@ -12,6 +10,7 @@ import { RISK_KURALLARI_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { runReportParams } from '#shared/rapor/params.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { LoadingContent } from '../frame/analysis-page.tsx';
 import { Answered } from '../frame/answered.tsx';
@@ -51,11 +50,7 @@ export function RiskKurallariPage() {
       )}
       <DefterTuruUyarisi />
       {allCompanies ? (
-        <EmptyState
-          icon={Building2Icon}
-          title="Bir şirket seçin"
-          description="Risk kuralları ve risk zinciri şirket bazındadır. Üst çubuktan şirketi seçin."
-        />
+        <ScopeNeeded description="Risk kuralları ve risk zinciri şirket bazındadır. Üst çubuktan şirketi seçin." />
       ) : (
         <>
           <TabBar tabs={TABS} value={tab} onChange={setTab} />

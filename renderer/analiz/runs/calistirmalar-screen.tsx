@@ -1,5 +1,4 @@
 import { useNavigate } from '@tanstack/react-router';
-import { Building2Icon } from 'lucide-react';
 import { useState } from 'react';
 import { eskiOzetKaynagi } from '#kit/ozet/eski-ozet.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -17,6 +16,7 @@ import { newerDraft } from '#shared/analiz/newer-draft.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useBaglam } from '../../app/context/screen-context.ts';
 import { isSuperseded, runLabel } from '../frame/run-selection.ts';
 import { useReanalysis } from '../jobs/use-reanalysis.tsx';
@@ -35,11 +35,7 @@ export function CalistirmalarPage() {
   return (
     <div className="grid gap-6">
       <PageHeader title={TITLE} description={DESCRIPTION} ozet={false} />
-      <EmptyState
-        icon={Building2Icon}
-        title="Bir şirket seçin"
-        description="Çalıştırmalar tek şirket için listelenir. Üst çubuktan şirketi seçin."
-      />
+      <ScopeNeeded description="Çalıştırmalar tek şirket için listelenir. Üst çubuktan şirketi seçin." />
     </div>
   );
 }

@@ -1,4 +1,3 @@
-import { Building2Icon } from 'lucide-react';
 import { useState } from 'react';
 import { Chart } from '#kit/charts/chart.tsx';
 import { Card } from '#kit/fields/card.tsx';
@@ -16,6 +15,7 @@ import { TREND_KPI_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { Answered } from '../frame/answered.tsx';
 import { BandBadge } from '../frame/band-badge.tsx';
@@ -51,11 +51,7 @@ export function TrendKpiPage() {
       />
       <DefterTuruUyarisi />
       {allCompanies ? (
-        <EmptyState
-          icon={Building2Icon}
-          title="Bir şirket seçin"
-          description="Trend ve KPI eşikleri şirket bazındadır."
-        />
+        <ScopeNeeded description="Trend ve KPI eşikleri şirket bazındadır." />
       ) : (
         <>
           <TabBar tabs={TABS} value={tab} onChange={setTab} />

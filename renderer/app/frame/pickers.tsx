@@ -24,6 +24,7 @@ import { GECICI_SIRKET_AD, GECICI_SIRKET_ID } from '#shared/contracts/temporary-
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
 import { EVERY_PERIOD, useUrlFilters } from '../context/url-filters.ts';
 import { AddFromSourceWindow, openAddFromSource, sirketEklemeEylemleri } from '../links/company-actions.tsx';
+import { usePickerOpen } from '../links/open-picker.ts';
 
 const ALL_PERIODS = '';
 
@@ -60,10 +61,11 @@ export function CompanyPicker() {
   const { companyId, company, companies, setCompanyId } = useAppContext();
   const { reasonFor } = usePermission();
   const [adding, setAdding] = useState(false);
+  const opening = usePickerOpen('sirket');
   const { yeni: addReason, kaynak: sourceReason } = sirketEklemeEylemleri(reasonFor);
   return (
     <>
-      <DropdownMenu>
+      <DropdownMenu {...opening}>
         <PickerTrigger
           icon={Building2Icon}
           label="Şirket"
@@ -124,6 +126,7 @@ export function CompanyPicker() {
 export function PeriodPicker() {
   const { period, periods, periodId, setPeriodId } = useAppContext();
   const [filters, setFilters] = useUrlFilters();
+  const opening = usePickerOpen('donem');
   if (!periods.length) return null;
   const choose = (id: string) => {
     setPeriodId(id === ALL_PERIODS ? null : id);
@@ -133,7 +136,7 @@ export function PeriodPicker() {
     else if (calistirma) setFilters({ ...others, donem });
   };
   return (
-    <DropdownMenu>
+    <DropdownMenu {...opening}>
       <PickerTrigger
         icon={CalendarRangeIcon}
         label="Dönem"

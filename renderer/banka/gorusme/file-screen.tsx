@@ -1,4 +1,3 @@
-import { Building2Icon } from 'lucide-react';
 import { Card } from '#kit/fields/card.tsx';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { MoneyField } from '#kit/fields/typed-fields.tsx';
@@ -8,7 +7,6 @@ import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
@@ -22,6 +20,7 @@ import { type BankFile, LONGEST_REQUEST_NOTE } from '#shared/contracts/banka/gor
 import { BANK_FILE_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import { tryParseMoneyText } from '#shared/text/money-input.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { CURRENCY_OPTIONS } from '../frame/lookups.ts';
 import { NO_COMPANY_REPORT_REASON, useBankaScope } from '../frame/scope.ts';
 import { Assessment } from './assessment.tsx';
@@ -166,11 +165,7 @@ export function BankaGorusmeDosyasiPage() {
           <FileContent companyId={companyId} periodId={periodId} />
         </>
       ) : (
-        <EmptyState
-          icon={Building2Icon}
-          title="Bir şirket seçin"
-          description="Görüşme dosyası tek şirket için hazırlanır. Üst çubuktan şirketi seçin."
-        />
+        <ScopeNeeded description="Görüşme dosyası tek şirket için hazırlanır. Üst çubuktan şirketi seçin." />
       )}
     </div>
   );

@@ -1,11 +1,9 @@
-import { Building2Icon } from 'lucide-react';
 import { Card } from '#kit/fields/card.tsx';
 import { SelectField, TextAreaField } from '#kit/fields/controlled-fields.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
@@ -17,6 +15,7 @@ import { scoreOf } from '#shared/kapanis/nitel/score.ts';
 import { NITEL_DEGERLENDIRME_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { joined } from '../frame/lookups.ts';
 import { useBankaScope } from '../frame/scope.ts';
 
@@ -132,8 +131,7 @@ export function NitelDegerlendirmePage() {
       {period ? (
         <PeriodRating {...period} />
       ) : (
-        <EmptyState
-          icon={Building2Icon}
+        <ScopeNeeded
           title="Bir şirket ve dönem seçin"
           description="Sorular tek şirketin bir mali dönemi için cevaplanır. Üst çubuktan ikisini de seçin."
         />

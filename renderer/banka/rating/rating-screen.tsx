@@ -1,10 +1,9 @@
-import { Building2Icon, UploadIcon } from 'lucide-react';
+import { UploadIcon } from 'lucide-react';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Card, Skeleton } from '#kit/primitives/surface.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
@@ -14,6 +13,7 @@ import { BANKA_RATING_SORUMLULUK, RATING_TITLE } from '#shared/banka/rating/text
 import { BANKA_RATING_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { NO_COMPANY_REPORT_REASON, useBankaScope } from '../frame/scope.ts';
 import { EmptySchedule, Schedule } from './schedule.tsx';
 
@@ -94,11 +94,7 @@ export function BankaRatingPage() {
       {companyId ? (
         <CompanyRating key={companyId} companyId={companyId} periodId={periodId} />
       ) : (
-        <EmptyState
-          icon={Building2Icon}
-          title="Bir şirket seçin"
-          description="Derecelendirme cetveli tek şirket için değerlendirilir. Üst çubuktan şirketi seçin."
-        />
+        <ScopeNeeded description="Derecelendirme cetveli tek şirket için değerlendirilir. Üst çubuktan şirketi seçin." />
       )}
       <p className="text-muted text-xs">{BANKA_RATING_SORUMLULUK}</p>
     </div>

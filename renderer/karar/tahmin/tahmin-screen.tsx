@@ -15,6 +15,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ForecastInput } from '#shared/karar/tahmin/input.ts';
 import { BALANCE_LINES, type ForecastResult, INCOME_LINES } from '#shared/karar/tahmin/result.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { type FieldErrorMap, fieldErrorsOf } from '../form/convert.ts';
 import { NoteList, Notice, TabBar } from '../form/fields.tsx';
 import { SaveDrawer } from '../form/save-drawer.tsx';
@@ -184,7 +185,7 @@ export function ForecastPage() {
       {companyId ? (
         <Forecast key={companyId} companyId={companyId} companyLabel={companyLabel} />
       ) : (
-        <Notice tone="warning">{NO_COMPANY_REASON}</Notice>
+        <ScopeNeeded description={NO_COMPANY_REASON} />
       )}
     </div>
   );

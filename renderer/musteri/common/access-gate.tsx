@@ -6,6 +6,7 @@ import { PageHeader } from '#kit/page/page-header.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 
 const ACCESS_FRESH_MS = 60_000;
 
@@ -61,10 +62,7 @@ export function CompanyGate({ title, children }: { title: string; children(compa
         </div>
       ) : (
         <Hindered title={title}>
-          <EmptyState
-            title="Bir şirket seçin"
-            description="Bu ekran tek şirketle çalışır. Üst çubuktan şirketi seçin."
-          />
+          <ScopeNeeded description="Bu ekran tek şirketle çalışır. Üst çubuktan şirketi seçin." />
         </Hindered>
       )}
     </AccessGate>

@@ -3,6 +3,8 @@ import { useState } from 'react';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { Button } from '#kit/primitives/button.tsx';
+import { useAppContext } from '../../app/context/app-context.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { CompanyGate, CustomerHeader } from '../common/access-gate.tsx';
 import { AdatView } from './adat-view.tsx';
@@ -23,6 +25,7 @@ const TABS = [
 function LedgerContent({ companyId }: { companyId: string }) {
   const [tab, setTab] = useUrlTab('sekme', TABS);
   const [importing, setImporting] = useState(false);
+  const { periods } = useAppContext();
   const upload = (
     <ActionButton permission="import" module="musteri" onClick={() => setImporting(true)}>
       <UploadIcon />
@@ -50,10 +53,17 @@ function LedgerContent({ companyId }: { companyId: string }) {
         <LedgerImportWizard companyId={companyId} onFinish={() => setImporting(false)} />
       ) : (
         <TabBar tabs={TABS} value={tab} onChange={setTab}>
-          {tab === 'yaslandirma' && <AgingView {...view} />}
-          {tab === 'adat' && <AdatView {...view} />}
-          {tab === 'mutabakat' && <ReconcileView {...view} />}
-          {tab === 'yuklemeler' && <LedgerBatchesPanel {...view} />}
+          {tab === 'yuklemeler' ? (
+            <LedgerBatchesPanel {...view} />
+          ) : periods.length === 0 ? (
+            <ScopeNeeded description="Muavin bir mali dönem için okunur." />
+          ) : tab === 'adat' ? (
+            <AdatView {...view} />
+          ) : tab === 'mutabakat' ? (
+            <ReconcileView {...view} />
+          ) : (
+            <AgingView {...view} />
+          )}
         </TabBar>
       )}
     </>

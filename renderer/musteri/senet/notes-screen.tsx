@@ -20,6 +20,7 @@ import { formatDate } from '#shared/text/dates.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { queryOf, useApiQuery } from '../../app/api/hooks.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { CustomerHeader } from '../common/access-gate.tsx';
@@ -168,10 +169,7 @@ export function NotesPage() {
           (companyId ? (
             <RediscountSection companyId={companyId} />
           ) : (
-            <EmptyState
-              title="Bir şirket seçin"
-              description="Reeskont şirket başına hesaplanır. Üst çubuktan şirketi seçin."
-            />
+            <ScopeNeeded description="Reeskont şirket başına hesaplanır. Üst çubuktan şirketi seçin." />
           ))}
       </TabBar>
       {form.drawer}

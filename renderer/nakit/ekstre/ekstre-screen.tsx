@@ -2,7 +2,6 @@ import { FileUpIcon } from 'lucide-react';
 import { useState } from 'react';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
@@ -11,6 +10,7 @@ import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { useUrlFilters } from '#renderer/app/context/url-filters.ts';
 import { useUrlTab } from '#renderer/app/context/url-tab.ts';
 import { EKSTRE_REPORT_CODE } from '#shared/nakit/report-codes.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { EkstreWizard } from './import/ekstre-wizard.tsx';
 import { RuleList } from './rules/rule-list.tsx';
 import { ekstreKuralOzetiOlustur } from './rules/rule-texts.ts';
@@ -51,10 +51,7 @@ export function EkstrePage() {
     if (opened) return <StatementDetail key={opened} id={opened} onBack={() => open()} />;
     if (!companyId)
       return (
-        <EmptyState
-          title="Bir şirket seçin"
-          description="Ekstreler ve kurallar şirket şirket tutulur; üst çubuktan şirketi seçin."
-        />
+        <ScopeNeeded description="Ekstreler ve kurallar şirket şirket tutulur; üst çubuktan şirketi seçin." />
       );
     return (
       <TabBar tabs={TABS} value={tab} onChange={setTab}>

@@ -4,7 +4,6 @@ import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar } from '#kit/page/filter-bar.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
@@ -26,6 +25,7 @@ import {
 import { MONTH_NAMES } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { CompanyHeader } from '../kit/company-header.tsx';
@@ -112,7 +112,7 @@ export function ArgeIndHarcamaPage() {
       {companyId ? (
         <YearView key={`${companyId} ${year} ${kind}`} column={{ companyId, year, kind }} />
       ) : (
-        <EmptyState title="Şirket seçilmedi" description={companyReason} />
+        <ScopeNeeded description={companyReason} />
       )}
     </div>
   );

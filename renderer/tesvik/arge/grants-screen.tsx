@@ -3,7 +3,6 @@ import { Card } from '#kit/fields/card.tsx';
 import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar } from '#kit/page/filter-bar.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
@@ -19,6 +18,7 @@ import {
   type ArgeTarget,
 } from '#shared/tesvik/arge/records.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { CompanyHeader } from '../kit/company-header.tsx';
 import { useTesvikScope } from '../kit/scope.ts';
@@ -64,7 +64,7 @@ export function ArgeIndHibePage() {
       {companyId ? (
         <Reconciliation key={companyId} companyId={companyId} />
       ) : (
-        <EmptyState title="Şirket seçilmedi" description={companyReason} />
+        <ScopeNeeded description={companyReason} />
       )}
     </div>
   );

@@ -33,6 +33,7 @@ import {
 import { ALLOCATION_SEVERITY_LABELS } from '#shared/tesvik/destek/supports/allocation.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { useTesvikScope } from '../kit/scope.ts';
@@ -220,7 +221,7 @@ function Sources({ supports, actions }: PartProps & { supports: readonly Support
   return companyId ? (
     <CompanySources companyId={companyId} supports={supports} actions={actions} />
   ) : (
-    <Card>{NO_COMPANY}</Card>
+    <ScopeNeeded description={NO_COMPANY} />
   );
 }
 

@@ -16,6 +16,7 @@ import type { DosyaDurumu } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { DD_SEKME_ADLARI, DD_SEKMELER, DOVIZ_DONUSUM_REPORT_CODE } from '#shared/tesvik/doviz/yerler.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { NO_COMPANY_REASON } from '../../app/context/company-scope.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useArchiving } from './actions.tsx';
 import { fileForm } from './formlar/record-forms.ts';
 import { type DovizScreen, type OpenFile, OpenFileContext, useDovizScreen } from './screen.ts';
@@ -84,7 +85,7 @@ export function DovizDonusumPage() {
 
 function Content({ screen, newFile }: { screen: DovizScreen; newFile: ReactNode }) {
   const { query, data, hasCompany, sekme } = screen;
-  if (!hasCompany) return <EmptyState title="Bir şirket seçin" description={NO_COMPANY_REASON} />;
+  if (!hasCompany) return <ScopeNeeded description={NO_COMPANY_REASON} />;
   if (query.error)
     return (
       <QueryErrorNotice error={query.error} what="Hazırlık dosyaları" onRetry={() => void query.refetch()} />

@@ -1,7 +1,6 @@
 import { Notice } from '#kit/fields/notice.tsx';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import { type RecordActions, useRecordActions } from '#kit/record/use-record-actions.tsx';
@@ -9,6 +8,7 @@ import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { ihracDurumDegistir } from '#shared/contracts/tesvik/ihracat/operations.ts';
 import { IHRAC_REPORT_CODE, type IhracTarget } from '#shared/tesvik/ihracat/values.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { useTesvikScope } from '../kit/scope.ts';
@@ -67,7 +67,7 @@ export function HizmetIhracatiPage() {
           (companyId ? (
             <ServicesTab key={companyId} companyId={companyId} actions={actions} />
           ) : (
-            <EmptyState title="Şirket seçilmedi" description={companyReason} />
+            <ScopeNeeded description={companyReason} />
           ))}
         {tab === 'ticaret' && <TradeTab {...shared} />}
         {tab === 'uluslararasi' && <IntlTab {...shared} />}

@@ -1,6 +1,5 @@
 import { useSettled } from '#kit/fields/use-settled.ts';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import { type RecordActions, useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { Pager } from '#kit/table/pager.tsx';
@@ -10,6 +9,7 @@ import { MOST_MATRIX_ROWS } from '#shared/contracts/tesvik/personel/views.ts';
 import { ARGE_STAFF_PATH, type ArgeStaffTarget } from '#shared/tesvik/personel/records.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { useTesvikScope } from '../kit/scope.ts';
@@ -59,7 +59,7 @@ export function ArgePersonelPage() {
       {companyId ? (
         <Staff key={companyId} companyId={companyId} month={month} />
       ) : (
-        <EmptyState title="Şirket seçilmedi" description={companyReason} />
+        <ScopeNeeded description={companyReason} />
       )}
       <ArgeLinks current={ARGE_STAFF_PATH} />
     </div>

@@ -17,6 +17,7 @@ import { ARGE_WAGE_PATH } from '#shared/tesvik/personel/records.ts';
 import { call } from '../../app/api/call.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { bind, bindCheck } from '../../uyum/bordro/cerceve/fields.tsx';
 import { type FieldErrorMap, typedFieldErrors } from '../kit/convert.ts';
 import { useTesvikScope } from '../kit/scope.ts';
@@ -40,7 +41,7 @@ export function UcretTesvikPage() {
       {companyId ? (
         <Calculator key={companyId} companyId={companyId} values={values} onChange={setValues} />
       ) : (
-        <EmptyState title="Şirket seçilmedi" description={companyReason} />
+        <ScopeNeeded description={companyReason} />
       )}
       <ArgeLinks current={ARGE_WAGE_PATH} />
     </div>

@@ -3,7 +3,6 @@ import { Notice } from '#kit/fields/notice.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { MissingParameters, UsedParameters } from '#kit/figures/parameter-uses.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import type { RecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -17,6 +16,7 @@ import {
 import { formatDate } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { calculationForm, type FileRow, type PoolRow, poolLineForm } from './line-forms.ts';
 
@@ -50,11 +50,7 @@ interface Props {
 }
 
 export const ExemptionTab = ({ companyId, companyReason, ...props }: Props) =>
-  companyId ? (
-    <Files {...props} companyId={companyId} />
-  ) : (
-    <EmptyState title="Şirket seçilmedi" description={companyReason} />
-  );
+  companyId ? <Files {...props} companyId={companyId} /> : <ScopeNeeded description={companyReason} />;
 
 function Files({
   companyId,

@@ -1,10 +1,8 @@
-import { Building2Icon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import type { UyumRun, UyumScreen } from '#shared/contracts/uyum/run.ts';
 import { runReportParams } from '#shared/rapor/params.ts';
@@ -13,6 +11,7 @@ import { DefterTuruUyarisi } from '../../analiz/frame/book-type-warning.tsx';
 import { DonemdeAnalizYok } from '../../analiz/frame/no-analysis.tsx';
 import { runOptions } from '../../analiz/frame/run-selection.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { baglamdakiCalistirma, useBaglam } from '../../app/context/screen-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 
@@ -70,11 +69,7 @@ export function UyumRunPage({ title, description, screen, degerlendirme, actions
       <DefterTuruUyarisi />
       <QueryErrorNotice error={error} what="Çalıştırma listesi" onRetry={retry} />
       {allCompanies && (
-        <EmptyState
-          icon={Building2Icon}
-          title="Bir şirket seçin"
-          description="Sonuçlar tek şirket için gösterilir. Üst çubuktan şirketi seçin."
-        />
+        <ScopeNeeded description="Sonuçlar tek şirket için gösterilir. Üst çubuktan şirketi seçin." />
       )}
       {loading && <LoadingContent />}
       {!allCompanies && !loading && !run && runYok}

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
-import { Notice } from '#kit/fields/notice.tsx';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { NoteList } from '#kit/form/note-list.tsx';
@@ -17,6 +16,7 @@ import type { IadeDosyasiDto } from '#shared/contracts/beyanname/kdv-iade-dosya.
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { RefundList } from './refund-list.tsx';
 
 type Request = OperationInput<'kdvIadeDosya.hazirla'>;
@@ -38,7 +38,9 @@ export function KdvIadeDosyasi({
   ...claim
 }: Omit<Request, 'companyId'> & { companyId: string | null | undefined }) {
   if (!companyId)
-    return <Notice>KDV iade dosyası şirketin faturalarından hazırlanır. Üst çubuktan şirketi seçin.</Notice>;
+    return (
+      <ScopeNeeded description="KDV iade dosyası şirketin faturalarından hazırlanır. Üst çubuktan şirketi seçin." />
+    );
   return <Package request={{ companyId, ...claim }} />;
 }
 

@@ -1,7 +1,6 @@
 import { chosenOf } from '#kit/form/label-options.ts';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
@@ -9,6 +8,7 @@ import { GORUNUMLER, MERKEZ_REPORT_CODE, MERKEZ_SORUMLULUK_NOTU } from '#shared/
 import { Answered } from '../../analiz/frame/answered.tsx';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { GenelSekmesi, KapsamSekmesi, ProfilSekmesi, RolSekmesi } from './tabs.tsx';
 
@@ -68,10 +68,7 @@ export function YukumlulukMerkeziPage() {
       {company ? (
         <Centre key={company.id} companyId={company.id} />
       ) : (
-        <EmptyState
-          title="Şirket seçin"
-          description="Yükümlülükler üst çubukta seçilen şirket için gösterilir."
-        />
+        <ScopeNeeded description="Yükümlülükler üst çubukta seçilen şirket için gösterilir." />
       )}
     </div>
   );

@@ -1,4 +1,4 @@
-import { Building2Icon, FileUpIcon } from 'lucide-react';
+import { FileUpIcon } from 'lucide-react';
 import { useState } from 'react';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -9,6 +9,7 @@ import { TabBar } from '#kit/page/tab-bar.tsx';
 import { MUTABAKAT_SORUMLULUK } from '#shared/beyanname/mutabakat/matching/statuses.ts';
 import type { MutabakatSecimi } from '#shared/contracts/beyanname/mutabakat.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useBaglam } from '../../app/context/screen-context.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { KayitliListeler } from '../../veri/efatura/kayitli-listeler.tsx';
@@ -36,11 +37,7 @@ export function MutabakatPage() {
   return (
     <div className="grid gap-3">
       <PageHeader title={TITLE} description={DESCRIPTION} />
-      <EmptyState
-        icon={Building2Icon}
-        title="Bir şirket seçin"
-        description="Mutabakat tek şirket için yapılır. Üst çubuktan şirketi seçin."
-      />
+      <ScopeNeeded description="Mutabakat tek şirket için yapılır. Üst çubuktan şirketi seçin." />
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { Building2Icon, FileUpIcon, PencilIcon } from 'lucide-react';
+import { FileUpIcon, PencilIcon } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { mayLeave } from '#kit/form/open-forms.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
@@ -11,6 +11,7 @@ import type { BelgeSecimi } from '#shared/contracts/belge/veri-belge.ts';
 import { call } from '../../app/api/call.ts';
 import { useApiMutation, useZvEvent } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useBaglam } from '../../app/context/screen-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { isFilled, useTypedBalances } from '../mizan/typed-rows.ts';
@@ -160,11 +161,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
           )}
         </>
       ) : (
-        <EmptyState
-          icon={Building2Icon}
-          title="Bir şirket seçin"
-          description="Belgeler tek şirkete yüklenir. Üst çubuktan şirketi seçin."
-        />
+        <ScopeNeeded description="Belgeler tek şirkete yüklenir. Üst çubuktan şirketi seçin." />
       )}
     </div>
   );

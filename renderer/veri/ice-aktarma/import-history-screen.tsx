@@ -1,4 +1,3 @@
-import { Building2Icon } from 'lucide-react';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
@@ -15,6 +14,7 @@ import type { ImportIslem } from '#shared/contracts/belge/veri-akisi-islem.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useBaglam } from '../../app/context/screen-context.ts';
 
 const STATUS_LOOK: Readonly<Record<ImportIslem['status'], { tone: Tone; label: string }>> = {
@@ -69,11 +69,7 @@ export function IceAktarmaGecmisiPage() {
       {companyId ? (
         <CompanyImports companyId={companyId} />
       ) : (
-        <EmptyState
-          icon={Building2Icon}
-          title="Bir şirket seçin"
-          description="İşlemler tek şirket için listelenir. Üst çubuktan şirketi seçin."
-        />
+        <ScopeNeeded description="İşlemler tek şirket için listelenir. Üst çubuktan şirketi seçin." />
       )}
     </div>
   );

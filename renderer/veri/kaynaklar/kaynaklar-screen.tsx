@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { eskiOzetKaynagi } from '#kit/ozet/eski-ozet.ts';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { openAddFromSourceAs } from '../../app/links/company-actions.tsx';
@@ -28,11 +28,7 @@ const TABS = [
 ] as const;
 
 const NoCompany = () => (
-  <EmptyState
-    compact
-    title="Şirket seçilmedi"
-    description="Kaynak bir şirkete bağlanır; üst çubuktan şirketi seçin."
-  />
+  <ScopeNeeded compact description="Kaynak bir şirkete bağlanır; üst çubuktan şirketi seçin." />
 );
 
 export function KaynaklarPage() {

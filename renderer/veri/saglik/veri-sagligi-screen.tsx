@@ -1,11 +1,10 @@
 import { eskiOzetKaynagi } from '#kit/ozet/eski-ozet.ts';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
+import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlTab } from '../../app/context/url-tab.ts';
-import { ArrowLink } from '../../app/links/arrow-link.tsx';
 import { DataCentre } from './data-centre.tsx';
 import { DataChecks } from './data-checks.tsx';
 import { SaglikMatrisi } from './health-matrix.tsx';
@@ -38,10 +37,9 @@ export function VeriSagligiPage() {
           (company && periodId ? (
             <DataCentre companyId={company.id} periodId={periodId} companyName={company.name} />
           ) : (
-            <EmptyState
+            <ScopeNeeded
               title="Şirket ve dönem seçin"
               description="Veri merkezi üst çubukta seçili şirketin bir dönemini gösterir."
-              action={<ArrowLink link={{ path: '/veri/sirketler' }}>Şirketler ve dönemleri</ArrowLink>}
             />
           ))}
         {tab === 'kontrol' && <DataChecks />}

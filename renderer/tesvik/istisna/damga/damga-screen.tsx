@@ -14,6 +14,7 @@ import type { DamgaItem } from '#shared/contracts/tesvik/istisna/damga.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import type { DamgaInputDto } from '#shared/tesvik/istisna/damga/input.ts';
 import type { DamgaResultDto } from '#shared/tesvik/istisna/damga/result.ts';
+import { ScopeNeeded } from '../../../app/context/scope-needed.tsx';
 import { typedFieldErrors } from '../../kit/convert.ts';
 import { useTesvikScope } from '../../kit/scope.ts';
 import { IstisnaHeader } from '../frame.tsx';
@@ -37,7 +38,11 @@ export function DamgaHarcPage() {
         description="Bir kâğıdın damga vergisi, Ar-Ge ve teknokent istisnası ve harcı. Doğrulanmayan istisna uygulanmaz; vergi tam hesaplanır."
         companyId={companyId}
       />
-      {companyId ? <Papers key={companyId} companyId={companyId} /> : <Notice>{companyReason}</Notice>}
+      {companyId ? (
+        <Papers key={companyId} companyId={companyId} />
+      ) : (
+        <ScopeNeeded description={companyReason} />
+      )}
     </div>
   );
 }

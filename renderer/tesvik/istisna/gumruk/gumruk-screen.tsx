@@ -1,8 +1,8 @@
-import { Notice } from '#kit/fields/notice.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { useUrlFilters } from '#renderer/app/context/url-filters.ts';
 import { istisnaDurumDegistir } from '#shared/contracts/tesvik/istisna/operations.ts';
 import type { IstisnaTarget } from '#shared/tesvik/istisna/catalogue.ts';
+import { ScopeNeeded } from '../../../app/context/scope-needed.tsx';
 import { useTesvikScope } from '../../kit/scope.ts';
 import { IstisnaHeader } from '../frame.tsx';
 import { FileDetail } from './file-detail.tsx';
@@ -24,7 +24,7 @@ export function GumrukPage() {
         companyId={companyId}
       />
       {!companyId ? (
-        <Notice>{companyReason}</Notice>
+        <ScopeNeeded description={companyReason} />
       ) : fileId ? (
         <FileDetail
           key={`${companyId} ${fileId}`}

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
-import { Notice } from '#kit/fields/notice.tsx';
 import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { useUrlFilters } from '#renderer/app/context/url-filters.ts';
 import type { KdvRun } from '#shared/contracts/tesvik/istisna/kdv.ts';
 import { KDV_WIZARD_LABELS, KDV_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
+import { ScopeNeeded } from '../../../app/context/scope-needed.tsx';
 import { useTesvikScope } from '../../kit/scope.ts';
 import { IstisnaHeader } from '../frame.tsx';
 import { KdvRecords } from './records.tsx';
@@ -42,7 +42,7 @@ export function KdvIstisnaPage() {
       />
       <TabBar tabs={TABS} value={tab} onChange={(sekme) => setFilters({ ...filters, sekme })}>
         {!companyId ? (
-          <Notice>{companyReason}</Notice>
+          <ScopeNeeded description={companyReason} />
         ) : tab === 'kayitlar' ? (
           <KdvRecords
             companyId={companyId}

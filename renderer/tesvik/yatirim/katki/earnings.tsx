@@ -12,6 +12,7 @@ import { formatDate } from '#shared/text/dates.ts';
 import { BILGI_BEKLENIYOR, EMPTY_VALUE, formatMoneyMinor } from '#shared/text/display.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useAppContext } from '../../../app/context/app-context.ts';
+import { ScopeNeeded } from '../../../app/context/scope-needed.tsx';
 import { useTesvikScope } from '../../kit/scope.ts';
 import { earningForm, termsForm } from './forms.tsx';
 import { usePeriodOptions } from './periods.ts';
@@ -28,7 +29,7 @@ export function Earnings() {
   return companyId ? (
     <OfCompany key={`${companyId} ${start}`} companyId={companyId} start={start} />
   ) : (
-    <EmptyState title="Şirket seçilmedi" description={companyReason} />
+    <ScopeNeeded description={companyReason} />
   );
 }
 

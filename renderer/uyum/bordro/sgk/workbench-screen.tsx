@@ -10,6 +10,7 @@ import { usePermission } from '#kit/session/permission.ts';
 import { monthSchema } from '#shared/contracts/fields.ts';
 import { monthEnd } from '#shared/dates/months.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
+import { ScopeNeeded } from '../../../app/context/scope-needed.tsx';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';
 import { useUrlTab } from '../../../app/context/url-tab.ts';
 import { currentMonth } from '../cerceve/convert.ts';
@@ -42,10 +43,7 @@ export function SgkUygunlukPage() {
   return (
     <div className="grid gap-4">
       <PageHeader {...SGK_WORKBENCH} ozet={false} />
-      <EmptyState
-        title="Bir şirket seçin"
-        description="İşyerleri ve çalışanlar şirkete bağlıdır; üst çubuktan şirketi seçin."
-      />
+      <ScopeNeeded description="İşyerleri ve çalışanlar şirkete bağlıdır; üst çubuktan şirketi seçin." />
     </div>
   );
 }

@@ -1,9 +1,7 @@
-import { Building2Icon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Notice } from '#kit/fields/notice.tsx';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
@@ -12,6 +10,7 @@ import { formatDateTime } from '#shared/text/dates.ts';
 import { LoadingContent } from '../../../analiz/frame/analysis-page.tsx';
 import { runOptions } from '../../../analiz/frame/run-selection.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
+import { ScopeNeeded } from '../../../app/context/scope-needed.tsx';
 import { AuditDisclaimer } from './parts.tsx';
 import { type AuditScope, useAuditScope } from './scope.ts';
 
@@ -41,11 +40,7 @@ export function DenetimShell({ title, description, actions, children }: Props) {
         choice={ready && <Choices scope={scope} />}
       />
       {!target.companyId && (
-        <EmptyState
-          icon={Building2Icon}
-          title="Bir şirket seçin"
-          description="Denetim riski tek şirket için hesaplanır. Üst çubuktan şirketi seçin."
-        />
+        <ScopeNeeded description="Denetim riski tek şirket için hesaplanır. Üst çubuktan şirketi seçin." />
       )}
       <QueryErrorNotice error={selection.error} what="Çalıştırma listesi" onRetry={selection.retry} />
       <QueryErrorNotice error={error} what="Denetim riski" onRetry={() => void refetch()} />
