@@ -52,6 +52,28 @@ test('the chosen company keeps the period, and both are back at the next start',
   expect(screen.getByRole('button', { name: 'Dönem: Tüm dönemler' })).toBeTruthy();
 });
 
+test('of two periods of a year the one with an analysis opens with the company', async () => {
+  const deniz = (await core.request('companies.list', {})).find(({ code }) => code === 'DENIZ');
+  const place = { companyId: deniz?.id ?? '', year: 2026 };
+  await core.request('periods.create', { ...place, interimMonths: 12 });
+  const { id: periodId } = await core.request('periods.create', { ...place, interimMonths: 9 });
+  const rows = [
+    { accountCode: '100', accountName: 'Kasa', debit: '5', credit: '' },
+    { accountCode: '500', accountName: 'Sermaye', debit: '', credit: '5' },
+  ];
+  const draft = { companyId: place.companyId, periodId, rows, wizardId: 'elle' };
+  const { id: trialBalanceId } = await core.request('analizYukleme.elleGiris', draft);
+  await core.request('analiz.baslat', { trialBalanceId, jobId: 'analiz' });
+  await core.request('periods.create', {
+    companyId: (await core.request('companies.list', {})).find(({ code }) => code === 'ADA')?.id ?? '',
+    year: 2027,
+    interimMonths: 12,
+  });
+  render(<App />);
+  await choose(/^Şirket: ADA/, /DENIZ/);
+  await screen.findByRole('button', { name: 'Dönem: 2026 (9 aylık)' });
+});
+
 test('an open record goes with its company, before a screen asks for it in the name of another', async () => {
   const [ada] = await core.request('companies.list', {});
   const { id } = await core.request('musteri.customerCreate', { companyId: ada?.id ?? '', title: 'Çelik' });

@@ -132,6 +132,7 @@ test('a user with one company and only the analyses reads nothing of banks, cash
     'maturities',
     'approvals',
     'covenants',
+    'backup',
     'mevzuatBugun',
     'vergiTakvimi',
     'tesvik',

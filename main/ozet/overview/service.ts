@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { sectionAccess } from '#shared/access/section-access.ts';
 import {
   genelbakisAra,
   genelbakisOzet,
@@ -22,9 +23,9 @@ import { genelBakisReport } from './report.ts';
 export function registerGenelBakisService(router: Router, { yonetim }: ServiceDeps): void {
   router.handle(
     genelbakisOzet,
-    (_input, _ctx, records: RecordsOverview) => ({
+    (_input, { user }, records: RecordsOverview) => ({
       ...records,
-      backup: backupCard(yonetim.backups),
+      backup: backupCard(yonetim.backups, sectionAccess(user, 'yonetim').reason),
       fx: fxCard(yonetim.fx),
     }),
     {

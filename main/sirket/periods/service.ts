@@ -23,6 +23,7 @@ import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { fiscalPeriods } from '../../db/schema/index.ts';
+import { analysedPeriods } from '../../db/stores/analiz/analysis-runs.ts';
 import { recordedBookTypes } from '../../db/stores/analiz/book-types.ts';
 import { bookEntryOutside } from '../../db/stores/linkage.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
@@ -60,9 +61,11 @@ export function registerPeriodService(router: Router): void {
 
 function list({ companyId, includeArchived }: InputOf<typeof periodsList>, ctx: HandlerContext) {
   const types = recordedBookTypes(ctx.db, companyId);
+  const analysed = analysedPeriods(ctx.db, companyId);
   return listFiscalPeriods(ctx.db, companyId, { includeArchived }).map((period) => ({
     ...period,
     bookType: types.get(period.id),
+    analysed: analysed.has(period.id),
   }));
 }
 

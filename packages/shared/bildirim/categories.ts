@@ -1,3 +1,4 @@
+import { EVERY_PERIOD } from '../sirket/periods/periods.ts';
 import type { NotificationKlass } from './badge.ts';
 
 /** What users can be notified of, in the order of the preferences. */
@@ -213,7 +214,7 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
     ...ordinary(['kritik', 'uyari']),
     label: 'Denetim bulguları',
     description: 'Şirketlerin açık kritik ve yüksek önemli bulguları.',
-    link: { path: '/uyum/risk-masasi', label: 'Risk Masasını aç' },
+    link: { path: '/uyum/risk-masasi', search: { donem: EVERY_PERIOD }, label: 'Risk Masasını aç' },
   },
   tesvik: {
     ...ordinary(['kritik', 'uyari', 'bilgi']),

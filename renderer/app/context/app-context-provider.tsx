@@ -28,9 +28,20 @@ interface Selection {
 
 const isSelection = (value: unknown): value is Selection => typeof value === 'object' && value !== null;
 
+/** A year often stands empty beside the part of it that has been analysed. */
+const analysedOf = (periods: readonly FiscalPeriod[], proposed = periods[0]) =>
+  proposed?.analysed
+    ? proposed
+    : (periods.find(({ year, analysed }) => analysed && year === proposed?.year) ?? proposed);
+
 const samePeriod = (periods: readonly FiscalPeriod[], wanted: FiscalPeriod | undefined) =>
-  periods.find(({ startDate, endDate }) => startDate === wanted?.startDate && endDate === wanted.endDate) ??
-  periods.find(({ year, interimMonths }) => year === wanted?.year && interimMonths === wanted.interimMonths);
+  analysedOf(
+    periods,
+    periods.find(({ startDate, endDate }) => startDate === wanted?.startDate && endDate === wanted.endDate) ??
+      periods.find(
+        ({ year, interimMonths }) => year === wanted?.year && interimMonths === wanted.interimMonths,
+      ),
+  );
 
 async function deleteTemporaryCompany(): Promise<void> {
   const { neden } = await call('gecici.birak', {});
@@ -79,7 +90,7 @@ export function AppContextProvider({ onLeaveCompany, children }: Props) {
   const period =
     selection.periodId === null
       ? undefined
-      : (periods.find(({ id }) => id === selection.periodId) ?? periods[0]);
+      : (periods.find(({ id }) => id === selection.periodId) ?? analysedOf(periods));
 
   // The next user begins in the real data.
   useEffect(() => () => markTemporaryCompany(false), []);

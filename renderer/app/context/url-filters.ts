@@ -3,9 +3,6 @@ import { useCallback, useMemo } from 'react';
 
 export type FilterValues = Readonly<Record<string, string | boolean | undefined>>;
 
-/** An address that asks for every period, whichever the top bar names. */
-export const EVERY_PERIOD = 'hepsi';
-
 const filtersOf = (search: Readonly<Record<string, unknown>>): FilterValues =>
   Object.fromEntries(
     Object.entries(search).filter(

@@ -21,8 +21,9 @@ import {
 } from '#kit/primitives/dropdown-menu.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { GECICI_SIRKET_AD, GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
+import { EVERY_PERIOD } from '#shared/sirket/periods/periods.ts';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
-import { EVERY_PERIOD, useUrlFilters } from '../context/url-filters.ts';
+import { useUrlFilters } from '../context/url-filters.ts';
 import { AddFromSourceWindow, openAddFromSource, sirketEklemeEylemleri } from '../links/company-actions.tsx';
 import { usePickerOpen } from '../links/open-picker.ts';
 

@@ -43,5 +43,8 @@ const OF_ONE_COMPANY: ReadonlySet<string> = new Set([
   '/veri/ice-aktarma-gecmisi',
 ]);
 
+/** It counts everybody's findings, and whoever leads there speaks of one company's. */
+const RISK_DESK = '/uyum/risk-masasi';
+
 /** Whether a record's company has to be selected before its screen is opened from "Tüm şirketler". */
-export const showsOneCompany = (path: string): boolean => OF_ONE_COMPANY.has(path);
+export const showsOneCompany = (path: string): boolean => path === RISK_DESK || OF_ONE_COMPANY.has(path);

@@ -5,10 +5,10 @@ import { NOTIFICATION_KLASS_LABELS, NOTIFICATION_KLASSES } from '#shared/bildiri
 import type { FindingsAttention } from '#shared/contracts/ozet/ozet.ts';
 import { TASK_PRIORITY_LABELS } from '#shared/nakit/tasks.ts';
 import type { OverviewSummary, TaxDeadline } from '#shared/ozet/overview/cards.ts';
+import { EVERY_PERIOD } from '#shared/sirket/periods/periods.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { useCompanyName } from '../../app/context/company-name.ts';
-import { EVERY_PERIOD } from '../../app/context/url-filters.ts';
 import { KLASS_LOOK } from '../../app/frame/bell/notification-row.tsx';
 import { ArrowLink } from '../../app/links/arrow-link.tsx';
 import { useCanOpen, useGoTo } from '../../app/links/use-links.ts';

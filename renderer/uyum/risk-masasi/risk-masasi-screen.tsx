@@ -24,9 +24,10 @@ import {
 } from '#shared/bulgu/labels.ts';
 import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '#shared/bulgu/sources.ts';
 import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
+import { EVERY_PERIOD } from '#shared/sirket/periods/periods.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useBookType } from '../../app/context/book-type.ts';
-import { EVERY_PERIOD, useUrlFilters } from '../../app/context/url-filters.ts';
+import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useFindingActions } from './actions.tsx';
 import { FindingSheet } from './finding-sheet.tsx';
 import { useFindingScope } from './scope.ts';

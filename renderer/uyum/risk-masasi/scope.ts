@@ -1,5 +1,6 @@
+import { EVERY_PERIOD } from '#shared/sirket/periods/periods.ts';
 import { useBaglam } from '../../app/context/screen-context.ts';
-import { EVERY_PERIOD, useUrlFilters } from '../../app/context/url-filters.ts';
+import { useUrlFilters } from '../../app/context/url-filters.ts';
 
 /** A period belongs to one company, so all companies have none. The home screen counts the findings of every period. */
 export function useFindingScope(): { companyId?: string; periodId?: string } {

@@ -6,7 +6,12 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { usePermission } from '#kit/session/permission.ts';
-import { BELGE_TURLERI, BELGE_TURU_TANIMLARI, type BelgeTuru } from '#shared/belge/turler.ts';
+import {
+  BELGE_TURLERI,
+  BELGE_TURU_TANIMLARI,
+  type BelgeTuru,
+  belgeTuruAkisKimligi,
+} from '#shared/belge/turler.ts';
 import type { BelgeSecimi } from '#shared/contracts/belge/veri-belge.ts';
 import { call } from '../../app/api/call.ts';
 import { useApiMutation, useZvEvent } from '../../app/api/hooks.ts';
@@ -93,6 +98,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
     donem: (flow && flowPeriod) || period?.label,
     durum,
     turAdi: tur ? BELGE_TURU_TANIMLARI[tur].ad : undefined,
+    mizanAkisi: tur !== null && belgeTuruAkisKimligi(tur) === 'analizYukleme.dosyaAc',
   });
   const pickButton = (label: string, variant: 'default' | 'outline') => (
     <ActionButton

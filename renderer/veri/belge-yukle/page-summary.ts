@@ -9,6 +9,8 @@ interface Context {
   donem: string | undefined;
   durum: BelgeYukleDurumu;
   turAdi: string | undefined;
+  /** The flow reads a trial balance or statements, whose columns the program finds itself. */
+  mizanAkisi: boolean;
 }
 
 const BILGI = [
@@ -16,7 +18,13 @@ const BILGI = [
   'Program hiçbir belgeyi ve kaydı muhasebe programına geri göndermez; yükleme yalnız bu programdaki kayıtları ekler.',
 ];
 
-export function belgeYukleOzeti({ sirket, donem, durum, turAdi }: Context): EskiOzet & { headline: string } {
+export function belgeYukleOzeti({
+  sirket,
+  donem,
+  durum,
+  turAdi,
+  mizanAkisi,
+}: Context): EskiOzet & { headline: string } {
   if (!sirket)
     return {
       headline: 'Belge yüklemek için önce bir şirket seçmelisiniz.',
@@ -39,7 +47,9 @@ export function belgeYukleOzeti({ sirket, donem, durum, turAdi }: Context): Eski
     case 'akis':
       return ozet(
         `${yer} için ${turAdi ?? 'belge'} yükleniyor.`,
-        'Aşağıdaki akışta sırayla sütunları eşleyin, ön izlemeyi ve kontrol uyarılarını okuyun, sonra uygulayın.',
+        mizanAkisi
+          ? 'Aşağıda dönemi, satırları ve kontrol uyarılarını okuyun, sonra analizi başlatın.'
+          : 'Aşağıdaki akışta sırayla sütunları eşleyin, ön izlemeyi ve kontrol uyarılarını okuyun, sonra uygulayın.',
         'Uygulamadan sonra analiz ve karşılaştırmalar kendiliğinden yenilenir; sonucu Veri Sağlığı sayfasında görebilirsiniz.',
       );
     case 'bitti':

@@ -43,6 +43,17 @@ export function findRunForCompany(db: Db, companyId: string, id: string): Analys
   return run?.companyId === companyId ? run : undefined;
 }
 
+/** The company's periods that have a result to show, of whichever kind of books. */
+export const analysedPeriods = (db: Db, companyId: string): ReadonlySet<string> =>
+  new Set(
+    db
+      .selectDistinct({ id: analysisRuns.periodId })
+      .from(analysisRuns)
+      .where(and(eq(analysisRuns.companyId, companyId), eq(analysisRuns.status, 'tamamlandi'), isLive))
+      .all()
+      .map(({ id }) => id),
+  );
+
 export const nextRunNo = (db: Db, companyId: string, periodId: string): number =>
   1 +
   (db

@@ -4,28 +4,31 @@ import type { FxRate } from '#shared/contracts/kur/kur.ts';
 import { D } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { filled, step, waiting, waitingFigure } from '#shared/ozet/overview/card-state.ts';
+import { filled, locked, step, waiting, waitingFigure } from '#shared/ozet/overview/card-state.ts';
 import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { BACKUP_KINDS } from '#shared/yedek/kinds.ts';
 import type { FxService } from '../../../kur/fx-service.ts';
 import type { BackupManager } from '../../../yedek/manager.ts';
 
-export function backupCard(backups: BackupManager): OverviewSummary['backup'] {
+/** `closed` tells why the user can't open the screen of the backups: nothing there is his to do. */
+export function backupCard(backups: BackupManager, closed: string | null): OverviewSummary['backup'] {
   const path = '/yonetim/yedekleme';
   const last = backups.lastSuccessful();
   const reminderDue = backups.reminderDue();
   return {
-    ...(last
-      ? filled(
-          reminderDue
-            ? 'Parolalı (taşınabilir) yedek hatırlatması zamanı geldi; yedeği harici bir diske de alın.'
-            : null,
-        )
-      : waiting(
-          'Henüz başarılı yedek yok.',
-          step('Yedek alın', 'Yönetim > Yedekleme ekranında "Şimdi yedekle" ile ilk yedeği alın.', path),
-        )),
+    ...(closed
+      ? locked(closed)
+      : last
+        ? filled(
+            reminderDue
+              ? 'Parolalı (taşınabilir) yedek hatırlatması zamanı geldi; yedeği harici bir diske de alın.'
+              : null,
+          )
+        : waiting(
+            'Henüz başarılı yedek yok.',
+            step('Yedek alın', 'Yönetim > Yedekleme ekranında "Şimdi yedekle" ile ilk yedeği alın.', path),
+          )),
     lastAt: last?.at ?? null,
     lastKind: BACKUP_KINDS.find((kind) => kind === last?.kind) ?? null,
     verified: Boolean(last?.verifiedAt),

@@ -25,6 +25,8 @@ export const fiscalPeriodSchema = z.object({
   status: z.enum(FISCAL_PERIOD_STATUSES),
   /** What its records say of how its books were kept. Only the list tells; where they say nothing, the company's card does. */
   bookType: z.enum(BOOK_TYPE_CODES).optional(),
+  /** It has an analysis, or a summary of its single-entry book. Only the list tells. */
+  analysed: z.boolean().optional(),
   ...recordMetaSchema.shape,
 });
 export type FiscalPeriod = z.output<typeof fiscalPeriodSchema>;

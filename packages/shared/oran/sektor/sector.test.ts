@@ -51,7 +51,7 @@ test.each([
 });
 
 test('a company that pays its suppliers sooner than the sector is not told to owe them more', () => {
-  const { bands = [] } = sectorThresholdOverrides(setOf('DPO', '45 60 95'))['DPO'] ?? {};
+  const { bands = [] } = sectorThresholdOverrides(setOf('DPO', '45 60 95')).DPO ?? {};
   expect(pickTargetBand(bands, 'KABUL', 'orta_iyi', D('36.5'))?.neutral).toBe(true);
 });
 

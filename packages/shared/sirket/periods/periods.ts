@@ -9,6 +9,9 @@ export const FISCAL_PERIOD_STATUS_LABELS: Readonly<Record<FiscalPeriodStatus, st
 
 export const FULL_YEAR_MONTHS = 12;
 
+/** As `donem` in an address: every period, whichever the top bar names. */
+export const EVERY_PERIOD = 'hepsi';
+
 export interface PeriodLength {
   /** Only a name: the days say which months they are. */
   year: number;

@@ -32,11 +32,12 @@ test('a notice leads to its company, from all companies too where its screen sho
   await selected('Ada Ticaret');
   await follow(/^Risk Masasını aç/);
   await user.click(await selected('Beta Gıda'));
-  await waitFor(() => expect(window.location.hash).toContain('risk-masasi'));
+  await waitFor(() => expect(window.location.hash).toContain('risk-masasi?donem=hepsi'));
 
-  await user.click(await screen.findByRole('menuitemradio', { name: 'Tüm şirketler' }));
-  await selected('Tüm şirketler');
-  await follow(/^Trend ve KPI Alarmları/);
-  await selected('Beta Gıda');
-  await waitFor(() => expect(window.location.hash).toContain('trend-ve-kpi'));
+  for (const label of [/^Trend ve KPI Alarmları/, /^Risk Masasını aç/]) {
+    await user.click(await screen.findByRole('menuitemradio', { name: 'Tüm şirketler' }));
+    await selected('Tüm şirketler');
+    await follow(label);
+    await user.click(await selected('Beta Gıda'));
+  }
 });
