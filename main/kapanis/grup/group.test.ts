@@ -130,7 +130,10 @@ test('every length is joined, and different months are told', async () => {
   const preview = (interimMonths: number) =>
     owner.call('konsolidasyon.onizleme', { year: 2025, companyIds, interimMonths, jobId: 'konsolidasyon' });
   for (const companyId of companyIds) await run(2025, OPEN, 11, companyId);
-  expect(await owner.call('konsolidasyon.uzunluklar', {})).toEqual([11]);
+  expect(await owner.call('konsolidasyon.donemler', {})).toEqual({
+    uzunluklar: [11],
+    sonAnaliz: { year: 2025, interimMonths: 11 },
+  });
   const november = await preview(11);
   expect(november).toMatchObject({ available: true, periodLabel: '2025 (11 aylık)' });
   expect(november.warnings.join()).not.toContain('dönemleri farklı');

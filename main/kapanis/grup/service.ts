@@ -13,20 +13,23 @@ import {
 } from '#shared/contracts/kapanis/grup.ts';
 import {
   type ConsolidationView,
+  konsolidasyonDonemler,
   konsolidasyonEliminasyonDurum,
   konsolidasyonEliminasyonKaydet,
   konsolidasyonEliminasyonlar,
   konsolidasyonOnizleme,
-  konsolidasyonUzunluklar,
 } from '#shared/contracts/kapanis/konsolidasyon.ts';
 import { KONSOLIDASYON_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
 import { compute, computeAsJob } from '../../analiz/runs/compute.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
+import { analysisRuns } from '../../db/schema/index.ts';
+import { latestCompletedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
+import { ofCompanies } from '../../db/stores/conditions.ts';
 import type { GroupEliminationRow } from '../../db/stores/kapanis/group-eliminations.ts';
-import { periodLengths } from '../../db/stores/sirket/periods.ts';
+import { getFiscalPeriod, periodLengths } from '../../db/stores/sirket/periods.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
-import { companyIdsInReach, todayOf } from '../../router/context.ts';
+import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { consolidationView, ELIMINATION, eliminationList } from './consolidation.ts';
 import { consolidationReport } from './consolidation-report.ts';
@@ -52,7 +55,7 @@ export function registerConsolidationHandlers(router: Router, runtime: AnalizRun
     prepare: (input, ctx) =>
       consolidationView(ctx, input, (task) => computeAsJob(runtime, input.jobId, ctx.requireUser().id, task)),
   });
-  router.handle(konsolidasyonUzunluklar, (_input, ctx) => periodLengths(ctx.db, companyIdsInReach(ctx)));
+  router.handle(konsolidasyonDonemler, (_input, ctx) => groupPeriods(ctx));
   router.handle(konsolidasyonEliminasyonlar, ({ periodKey, includeArchived }, ctx) =>
     eliminationList(ctx, periodKey, includeArchived).map(eliminationDto),
   );
@@ -122,4 +125,15 @@ export function registerIncomePlans(router: Router): void {
       },
     ],
   });
+}
+
+function groupPeriods(ctx: HandlerContext) {
+  const { db } = ctx;
+  const companyIds = companyIdsInReach(ctx);
+  const run = latestCompletedRunRef(db, ofCompanies(analysisRuns.companyId, companyIds));
+  const analysed = run && getFiscalPeriod(db, run.periodId);
+  return {
+    uzunluklar: periodLengths(db, companyIds),
+    sonAnaliz: analysed ? { year: analysed.year, interimMonths: analysed.interimMonths } : null,
+  };
 }

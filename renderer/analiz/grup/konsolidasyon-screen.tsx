@@ -98,10 +98,12 @@ function Results({ view }: { view: ConsolidationView }) {
 
 export function KonsolidasyonPage() {
   const { period } = useAppContext();
-  const [year, setYear] = useState(period?.year ?? new Date().getFullYear());
-  const [interimMonths, setInterimMonths] = useState(period?.interimMonths ?? 12);
+  const [chosen, choose] = useState<{ year?: number; interimMonths?: number }>({});
+  const { data: known } = useApiQuery('konsolidasyon.donemler', {});
+  const proposed = (period?.analysed ? period : known?.sonAnaliz) ?? period;
+  const { year = proposed?.year ?? new Date().getFullYear(), interimMonths = proposed?.interimMonths ?? 12 } =
+    chosen;
   const [companyIds, setCompanyIds] = useKeptEntries<string[]>('analiz.konsolidasyon', []);
-  const { data: lengths } = useApiQuery('konsolidasyon.uzunluklar', {});
   const preview = useApiMutation('konsolidasyon.onizleme', { onError: notifyError });
   const used = preview.isSuccess ? preview.variables : null;
   return (
@@ -123,13 +125,13 @@ export function KonsolidasyonPage() {
       <GroupNote />
       <Card title="Dönem ve şirketler">
         <div className="flex flex-wrap gap-3">
-          <YearField value={year} onChange={setYear} />
+          <YearField value={year} onChange={(typed) => choose({ year: typed, interimMonths })} />
           <SelectField
             label="Dönem uzunluğu"
             className="w-52"
-            options={interimOptions([interimMonths, ...(lengths ?? [])])}
+            options={interimOptions([interimMonths, ...(known?.uzunluklar ?? [])])}
             value={String(interimMonths)}
-            onChange={(months) => setInterimMonths(Number(months))}
+            onChange={(months) => choose({ year, interimMonths: Number(months) })}
           />
         </div>
         <CompanyChecks ids={companyIds} onChange={setCompanyIds} />

@@ -99,12 +99,16 @@ export const konsolidasyonOnizleme = defineProcedure({
 });
 export type ConsolidationView = z.output<typeof konsolidasyonOnizleme.output>;
 
-export const konsolidasyonUzunluklar = defineProcedure({
+export const konsolidasyonDonemler = defineProcedure({
   ...GROUP_READ,
-  name: 'konsolidasyon.uzunluklar',
-  description: 'Kullanıcının gördüğü şirketlerin dönemlerinin kaç aylık olduğunu verir.',
+  name: 'konsolidasyon.donemler',
+  description:
+    'Kullanıcının gördüğü şirketlerin dönemlerinin kaç aylık olduğunu ve analizi olan son dönemi verir.',
   input: z.object({}),
-  output: z.array(z.int()),
+  output: z.object({
+    uzunluklar: z.array(z.int()),
+    sonAnaliz: z.object({ year: z.int(), interimMonths: z.int() }).nullable(),
+  }),
 });
 
 export const konsolidasyonEliminasyonlar = defineProcedure({
@@ -144,7 +148,7 @@ export const konsolidasyonEliminasyonDurum = defineProcedure({
 
 export const konsolidasyonContracts = [
   konsolidasyonOnizleme,
-  konsolidasyonUzunluklar,
+  konsolidasyonDonemler,
   konsolidasyonEliminasyonlar,
   konsolidasyonEliminasyonKaydet,
   konsolidasyonEliminasyonDurum,
