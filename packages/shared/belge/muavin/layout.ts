@@ -234,8 +234,8 @@ export function detectLedgerLayout(rows: readonly Row[], currency = LIRA) {
     mapping: mappingOf(rows, headerRow, currency),
     matchedCount: known[headerRow] ?? 0,
   };
-  // The first voucher stands above the first accounts.
-  const first = rows.slice(headerRow + 1, headerRow + 1 + LEDGER_SAMPLE_ROWS);
+  // The first voucher stands above the first accounts, and may stand above their headings.
+  const first = rows.slice(0, headerRow + 1 + LEDGER_SAMPLE_ROWS);
   const vouchers = layout.mapping.date === undefined ? voucherColumn(first) : undefined;
   if (vouchers !== undefined) layout.mapping.date = vouchers;
   const fields = new Set(Array.from(rows[headerRow] ?? [], classifyHeader));

@@ -206,6 +206,40 @@ test('the shares below a main account’s line are its movements, on its side', 
   expect(read(text)).toEqual({ lines: [...lines, ...lines], warnings: [] });
 });
 
+test('a journal whose sub-accounts repeat the main account’s sum on each level, with headings below each voucher', () => {
+  const headings = 'Hesap Kodu;Hesap Adı;Açıklama;Detay;Borç;Alacak';
+  const journal = [
+    'Dönem : 01/01/2025-31/12/2025',
+    '00001-----00001-----AÇILIŞ-----01/01/2025',
+    headings,
+    '100;Kasa;;;100,00;',
+    '100.01;Merkez;;100,00;;',
+    '100.01.001;TL;Açılış;100,00;;',
+    '500;Sermaye;;;;100,00',
+    '500.01;Sermaye;Açılış;100,00;;',
+    'FİŞ AÇIKLAMA;;Açılış;;;',
+    'TOPLAM;;;;100,00;100,00',
+    '00012-----00012-----MAHSUP-----09/04/2025',
+    headings,
+    '120;Alıcılar;;;30,00;',
+    '120.01;Yurt içi;;30,00;;',
+    '120.01.001;Ada;Satış;10,00;;',
+    '120.01.002;Bora;Satış;20,00;;',
+    '600;Satışlar;;;;30,00',
+  ].join('\n');
+  expect(read(journal)).toEqual({
+    lines: [
+      '100.01.001 TL 10000',
+      '500.01 Sermaye -10000',
+      '120.01.001 Ada 1000',
+      '120.01.002 Bora 2000',
+      '600 Satışlar -3000',
+    ],
+    warnings: [],
+  });
+  expect(movementKind(csvTextToMatrix(journal))).toBe('YEVMIYE');
+});
+
 test('a month’s dated total is no movement, but one that is merely called so is', () => {
   const linesOf = (total: string) =>
     read(

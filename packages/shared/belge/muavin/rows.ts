@@ -26,7 +26,7 @@ import {
 } from './layout.ts';
 import { type LedgerTotal, proveLedger } from './proof.ts';
 import { repeatedLines, totalLines } from './repeated-lines.ts';
-import { type Voucher, voucherOfRow } from './voucher-rows.ts';
+import { type Voucher, voucherAbove, voucherOfRow } from './voucher-rows.ts';
 
 /** 1 January 1970 to 31 December 2099: a smaller number is rather a count or an amount. */
 export const EXCEL_SERIAL_MIN = 25_569;
@@ -353,9 +353,9 @@ export function* parseLedgerRows(given: readonly Row[], rules: RowRules): Steps<
   const outsideGroups: string[] = [];
   const otherCurrencies = new Map<string, number>();
   const accountsWith = { code: new Set<string>(), none: new Set<string>() };
-  // The first account may stand above the headings of its columns.
+  // The first account and the first voucher may stand above the headings of its columns.
   let isNext = false;
-  let voucher: Voucher | undefined;
+  let voucher = voucherAbove(rows.slice(0, rules.headerRow));
   let heading = accountAbove(rows.slice(0, rules.headerRow), rules.mapping);
   yield* forEachInSteps(rows.entries(), ([index, row]) => {
     if (index <= rules.headerRow || isEmptyRow(row)) return;

@@ -19,6 +19,8 @@ const DAY = new RegExp(
   'g',
 );
 const NUMBER = /\b(?:fis|madde|yevmiye|mahsup)\w*(?: (?:no|numarasi))?\W{0,3}(\d+)/;
+/** "00012-----00012-----MAHSUP-----09/04/2025": the entry's own number stands first. */
+const NUMBER_FIRST = /^\W*(\d+) ?-{2,}/;
 /** A number and a drawn line on either side of the day. */
 const NUMBER_ALONE = /^[^\p{L}\d]*(\d+)[^\p{L}\d]*$/u;
 const PAGE_HEAD = /\b(sayfa|rapor|basim|yazdir\w*|donem)\b/;
@@ -29,9 +31,14 @@ export function voucherOfRow(row: Row): Voucher | null {
   const [day, another] = text.match(DAY) ?? [];
   if (!day || another || PAGE_HEAD.test(text)) return null;
   const txDate = readDate(day);
-  const number = (NUMBER.exec(text.replace(day, ' ')) ?? NUMBER_ALONE.exec(text.replace(day, '')))?.[1];
+  const rest = text.replace(day, ' ');
+  const number = (NUMBER.exec(rest) ?? NUMBER_ALONE.exec(rest) ?? NUMBER_FIRST.exec(rest))?.[1];
   return txDate && number ? { txDate, documentNo: number } : null;
 }
+
+/** The voucher of the first accounts, where it stands above the headings of their columns. */
+export const voucherAbove = (rows: readonly Row[]): Voucher | undefined =>
+  rows.map(voucherOfRow).findLast((voucher) => voucher !== null) ?? undefined;
 
 /** Where the lines of vouchers stand, when there are any. */
 export function voucherColumn(rows: readonly Row[]): number | undefined {

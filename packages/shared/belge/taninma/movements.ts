@@ -42,9 +42,10 @@ export function movementKind(rows: readonly Row[]): 'YEVMIYE' | 'MUAVIN' | null 
   const { headerRow, mapping } = layout;
   const textAt = (row: Row, column = -1) => cellText(row[column]);
   const below = rows.slice(headerRow + 1, headerRow + 1 + MOST_ROWS);
-  // A printed journal has the day of its first voucher in a line above its accounts.
-  const first = below.find((row) => !isEmptyRow(row));
-  if (first && voucherOfRow(first) && mapping.accountCode !== undefined) return 'YEVMIYE';
+  // A printed journal has the day of its first voucher in a line above its accounts or above their headings.
+  const isFilled = (row: Row) => !isEmptyRow(row);
+  const around = [rows.slice(0, headerRow).findLast(isFilled), below.find(isFilled)];
+  if (around.some((row) => row && voucherOfRow(row)) && mapping.accountCode !== undefined) return 'YEVMIYE';
   const isDated = (row: Row) => dayOfLine(row[mapping.date ?? -1]) !== null;
   if (!below.some(isDated)) return null;
   if (mapping.accountCode === undefined) {
