@@ -55,6 +55,17 @@ test.each([
   expect(await importLedger(core, companyId, [...lines, ' '])).toMatchObject({ totalDebitMinor: 528_040_00 });
 });
 
+test('a list of the customers’ balances is no ledger, whichever columns are chosen', async () => {
+  const { core, companyId } = await testCustomers();
+  const lines = [
+    'Cari Kodu;Cari Unvanı;Borç;Alacak;Bakiye;Son İşlem Tarihi',
+    'C1;Çelik;900,00;400,00;500,00;12.11.2025',
+    'C2;Demir;300,00;300,00;0,00;03.12.2025',
+    'C3;Bakır;80,00;;80,00;05.12.2025',
+  ];
+  await expect(importLedger(core, companyId, lines)).rejects.toThrow('bakiye listesi');
+});
+
 test('a workbook with a ledger on each sheet is read whole, or says which of them was read', async () => {
   const { core, owner, companyId } = await testCustomers();
   const month = (date: string) => [

@@ -7,11 +7,12 @@ import {
   otherCurrencyIn,
   validateLedgerMapping,
 } from '#shared/belge/muavin/layout.ts';
+import { isBalanceList } from '#shared/belge/muavin/proof.ts';
 import { dayOfLine, type ParsedLedger, parseLedgerRows } from '#shared/belge/muavin/rows.ts';
 import type { LedgerParseRequest } from '#shared/contracts/musteri/ledgers.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { bulunamadiIletisi, refusal, ZvError } from '#shared/errors/zv-error.ts';
 import { unreadSheetsWarning } from '#shared/sheets/best-sheet.ts';
 import type { SheetData } from '#shared/sheets/sheet.ts';
 import { detectFileFormat } from '#workers/parse/file-format.ts';
@@ -72,7 +73,13 @@ export class LedgerSheets {
   }
 }
 
-export function parseSheet(sheets: readonly SheetData[], request: LedgerParseRequest): Promise<ParsedLedger> {
+const BALANCE_LIST =
+  'Dosya hareket listesi değil, bakiye listesi: her hesabın ya da carinin tek satırda toplam borcu ve alacağı var. Hareketlerin tek tek yazdığı muavini ya da cari ekstreyi yükleyin.';
+
+export async function parseSheet(
+  sheets: readonly SheetData[],
+  request: LedgerParseRequest,
+): Promise<ParsedLedger> {
   const sheet = sheets[request.sheetIndex];
   if (!sheet)
     throw fieldError(
@@ -87,7 +94,12 @@ export function parseSheet(sheets: readonly SheetData[], request: LedgerParseReq
   if (other) throw fieldError('mapping', other);
   if (request.headerRow >= sheet.rows.length)
     throw fieldError('headerRow', 'Başlık satırı sayfadaki satır sayısından büyük olamaz.');
-  return withPauses(parseLedgerRows(sheet.rows, { ...request, fallbackAccountCode }), setImmediate);
+  const parsed = await withPauses(
+    parseLedgerRows(sheet.rows, { ...request, fallbackAccountCode }),
+    setImmediate,
+  );
+  if (isBalanceList(sheet.rows, request, parsed.lines)) throw refusal(BALANCE_LIST);
+  return parsed;
 }
 
 export const unreadLedgerWarning = (sheets: readonly SheetData[], read: number): string | null =>

@@ -22,6 +22,26 @@ const NEARLY_ALL = 0.9;
 const near = (a: bigint, b: bigint) => a - b <= TOLERATED && b - a <= TOLERATED;
 const money = (minor: bigint) => formatMoneyMinor(Number(minor));
 
+/** "Son İşlem Tarihi" */
+const LAST_MOVEMENT = /\bson (islem|hareket)/;
+
+/** Whether a list sums up each account or customer in one row of its own: it holds no movements. */
+export function isBalanceList(
+  rows: readonly Row[],
+  { headerRow, mapping }: Pick<RowRules, 'headerRow' | 'mapping'>,
+  lines: readonly LedgerLine[],
+): boolean {
+  const owners = new Set(
+    lines.map(({ accountCode, counterpartyCode }) => `${accountCode} ${counterpartyCode}`),
+  );
+  if (lines.length < 2 || owners.size < lines.length) return false;
+  const hasBothSides = ({ debitMinor, creditMinor }: LedgerLine) => debitMinor !== 0n && creditMinor !== 0n;
+  return (
+    lines.filter(hasBothSides).length * 2 > lines.length ||
+    LAST_MOVEMENT.test(foldText(cellText(rows[headerRow]?.[mapping.date ?? -1])))
+  );
+}
+
 export function* proveLedger(
   rows: readonly Row[],
   rules: RowRules,
