@@ -1,6 +1,7 @@
 import { printedPages, printedTables } from '#shared/belge/taninma/printed-table.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { csvTextToMatrix, detectDelimiter } from '#shared/sheets/csv.ts';
+import { sheetWithDaysFirst } from '#shared/sheets/day-order.ts';
 import type { Row, SheetData } from '#shared/sheets/sheet.ts';
 import { decodeTextBytes } from './decode-text.ts';
 import { detectFileFormat, type FileFormat } from './file-format.ts';
@@ -33,15 +34,21 @@ export interface SheetsResult {
 }
 
 /** The sheets of a file that is read as the format that its caller names. */
-export async function readMatrixSheets({
+export async function readMatrixSheets(input: MatrixInput): Promise<SheetData[]> {
+  return (await sheetsAsWritten(input)).map(sheetWithDaysFirst);
+}
+
+type MatrixInput = Pick<SheetsInput, 'bytes' | 'format' | 'csvSheetName'> & {
+  /** The caller proves what it reads, so that columns may be told by their places. */
+  readsPrintouts?: boolean;
+};
+
+async function sheetsAsWritten({
   bytes,
   format,
   csvSheetName,
   readsPrintouts = false,
-}: Pick<SheetsInput, 'bytes' | 'format' | 'csvSheetName'> & {
-  /** The caller proves what it reads, so that columns may be told by their places. */
-  readsPrintouts?: boolean;
-}): Promise<SheetData[]> {
+}: MatrixInput): Promise<SheetData[]> {
   switch (format) {
     case 'xlsx':
       return xlsxToSheets(bytes);

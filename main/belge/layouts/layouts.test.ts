@@ -17,7 +17,6 @@ import { testCash } from '../../testing/test-cash.ts';
 
 /** What is still taken in wrong, or refused though it is common. Whoever mends a file takes it off. */
 const OPEN: Readonly<Record<string, 'wrong' | 'refused'>> = {
-  'cari/ekstre-ay-once-yazilmis.csv': 'wrong',
   'odeme-plani/kullandirim-sifirinci-satirda.xlsx': 'refused',
   'odeme-plani/taksit-vadesi-ve-odeme-tarihi.xlsx': 'refused',
 };

@@ -1,5 +1,6 @@
 import { currencyOfHeading } from '../../../kur/heading-currency.ts';
 import { DELIMITERS, wholeLines } from '../../../sheets/csv.ts';
+import { withDaysFirst } from '../../../sheets/day-order.ts';
 import { readDate } from '../../../sheets/list-cells.ts';
 import { normalizeText } from '../../../sheets/sheet.ts';
 import { foldText } from '../../../text/folding.ts';
@@ -74,13 +75,12 @@ export function readEkstreTable(text: string): StatementReading[] {
   if (REPAYMENTS.test(foldText(headings.join(' '))))
     throw new EkstreFormatError('Dosya bir geri ödeme planı; hesap hareketleri içermiyor.');
   const titles = lines.slice(0, header).map(cut);
-  const found = Array.from(
-    wholeLines(lines.slice(header + 1), delimiter),
-    ({ line, firstLine }): TableRow => {
-      const cells = cut(line);
-      return { rowNo: header + firstLine + 2, txDate: readDate(cells[columns.date] ?? ''), cells };
-    },
-  ).filter(({ cells }) => cells.some(Boolean));
+  const written = Array.from(wholeLines(lines.slice(header + 1), delimiter), ({ line, firstLine }) => ({
+    rowNo: header + firstLine + 2,
+    cells: cut(line),
+  })).filter(({ cells }) => cells.some(Boolean));
+  const dates = withDaysFirst(written.map(({ cells }) => cells[columns.date] ?? ''));
+  const found = written.map((row, index): TableRow => ({ ...row, txDate: readDate(dates[index]) }));
   const pending = pendingRows(titles, found, columns);
   const rows = found.map((row) => (pending.has(row) ? { ...row, txDate: null, isPending: true } : row));
   const others = [...titles, ...rows.flatMap(({ txDate, cells }) => (txDate ? [] : [cells]))]
