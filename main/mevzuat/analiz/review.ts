@@ -10,6 +10,7 @@ import { incelenMevzuatKart, type MevzuatKarti } from '../../db/stores/mevzuat/c
 import { listTasksBySource } from '../../db/stores/takvim/tasks.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
+import { kartEtkileriniEsitle } from '../esleme/suspended.ts';
 import type { MevzuatRuntime } from '../runtime.ts';
 import { ACIKLAMA_KAPALI_ILETISI, aciklamaGirdisi, aciklamayiDogrula, hedefMetni } from './explanation.ts';
 import { kartDto } from './views.ts';
@@ -39,6 +40,8 @@ export function kartIncele(
     kullaniciNotu: card.kullaniciNotu,
   });
   auditRecord(ctx, { table: AUDITED, id: kartId, before: told(before), after: told(saved) });
+  if ((before.incelemeDurumu === 'ilgisiz') !== (saved.incelemeDurumu === 'ilgisiz'))
+    kartEtkileriniEsitle(ctx.repo, saved);
   if (incelemeDurumu === 'gorev' && before.incelemeDurumu !== 'gorev') gorevAc(ctx, saved);
   return kartDto(saved);
 }

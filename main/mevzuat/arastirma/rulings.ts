@@ -5,8 +5,8 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { yzDurumu } from '#shared/mevzuat/aciklama/katman.ts';
 import { kokFts, konuyuCozumle } from '#shared/mevzuat/arastirma/konu.ts';
 import { OZELGE_NOT_ANAHTARI } from '#shared/mevzuat/arastirma/satir-notu.ts';
-import { ozelgeAtiflari } from '#shared/mevzuat/atif/in-text.ts';
-import { maddeIstegiAnahtari } from '#shared/mevzuat/atif/query.ts';
+import { belkiAtifYapar, ozelgeAtiflari } from '#shared/mevzuat/atif/in-text.ts';
+import { type AtifSorgusu, maddeIstegiCozumle } from '#shared/mevzuat/atif/query.ts';
 import type { MevzuatTuru } from '#shared/mevzuat/kayit/kinds.ts';
 import { maddeEtiketiOlustur } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import { ozelgeKunyesiniOku } from '#shared/mevzuat/kayit/ruling-head.ts';
@@ -28,6 +28,7 @@ import {
   ozelgeArsivi,
 } from '../../db/stores/mevzuat/depo/rulings.ts';
 import { getMevzuatSatirNotu, listOzelgeNotlari } from '../../db/stores/mevzuat/row-notes.ts';
+import { oncelikliBelgeler, sorulanMaddeBul } from '../depo/citations.ts';
 import type { MevzuatRuntime } from '../runtime.ts';
 import { satirNotuDto } from './notes.ts';
 import { TARIH_SIRASI_HATASI } from './research.ts';
@@ -73,8 +74,8 @@ export function* ozelgeleriSuz(db: Db, girdi: OzelgeSuzgecGirdisi): Steps<Suzule
     uyarilar.push('Madde süzgeci için önce ilgili kanunu seçin; madde süzgeci uygulanmadı.');
     return found;
   }
-  const anahtar = maddeIstegiAnahtari(kanunNo, madde);
-  if (!anahtar) {
+  const istek = maddeIstegiCozumle(kanunNo, madde);
+  if (!istek) {
     uyarilar.push(
       `“${madde}” madde numarası olarak anlaşılamadı (örnek: 40, geçici 17, 20/A); madde süzgeci uygulanmadı.`,
     );
@@ -85,12 +86,23 @@ export function* ozelgeleriSuz(db: Db, girdi: OzelgeSuzgecGirdisi): Steps<Suzule
     uyarilar.push(
       `Madde süzgeci en yeni ${formatInteger(maddeTaramaSiniri)} özelge üzerinde uygulandı; tarih ya da konu süzgeciyle daraltın.`,
     );
-  const citing = yield* maddeyeAtifYapanlar(db, found.sayfa(maddeTaramaSiniri, 0), kanunNo, anahtar);
+  const citing = yield* maddeyeAtifYapanlar(
+    db,
+    found.sayfa(maddeTaramaSiniri, 0),
+    kanunNo,
+    istenenMaddeler(db, istek),
+  );
   return {
     ...found,
     toplam: citing.length,
     sayfa: (limit, offset) => citing.slice(offset, limit < 0 ? undefined : offset + limit),
   };
+}
+
+/** "13/d" is an article where the law has it, and else a clause of article 13; a law that isn't stored doesn't tell. */
+function istenenMaddeler(db: Db, istek: AtifSorgusu): string[] {
+  const stored = sorulanMaddeBul(db, istek)?.hedef?.madde.anahtar;
+  return stored ? [stored] : [istek.madde, istek.bendinMaddesi].flatMap((each) => each?.anahtar ?? []);
 }
 
 const READ_AT_ONCE = 100;
@@ -99,11 +111,10 @@ function* maddeyeAtifYapanlar(
   db: Db,
   ozelgeler: readonly MevzuatOzelgesi[],
   kanunNo: string,
-  anahtar: string,
+  anahtarlar: readonly string[],
 ): Steps<MevzuatOzelgesi[]> {
-  const [, no = ''] = /:(\d+)/.exec(anahtar) ?? [];
-  // Reading all citations of a text takes long: first a look whether it has the number, or a range that may hold it.
-  const mayCite = new RegExp(`(?<!\\d)${no}(?!\\d)|\\bil[aâ]`, 'i');
+  const [, no = ''] = /:(\d+)/.exec(anahtarlar[0] ?? '') ?? [];
+  const mayCite = belkiAtifYapar(no);
   const citing: MevzuatOzelgesi[] = [];
   for (let start = 0; start < ozelgeler.length; start += READ_AT_ONCE) {
     const part = ozelgeler.slice(start, start + READ_AT_ONCE);
@@ -112,9 +123,9 @@ function* maddeyeAtifYapanlar(
       const metin = metinler.get(ozelge.belgeId) ?? '';
       const cites = () =>
         ozelgeAtiflari(metin, ozelgeKunyesiniOku(ozelge.ustBilgi).kanunNo).some(
-          (atif) => atif.kanunNo === kanunNo && atif.anahtar === anahtar,
+          (atif) => atif.kanunNo === kanunNo && anahtarlar.includes(atif.anahtar),
         );
-      if (mayCite.test(metin) && cites()) citing.push(ozelge);
+      if (mayCite(metin) && cites()) citing.push(ozelge);
     }
     yield;
   }
@@ -255,7 +266,7 @@ function atiflariBagla(db: Db, metin: string, kunyeKanunNo: string | null): Ozel
   const belgeler = new Map(
     [...new Set(atiflar.map(({ kanunNo }) => kanunNo))].map((kanunNo) => [
       kanunNo,
-      listMevzuatBelgeleriByNumara(db, kanunNo, ATIF_TURLERI)[0],
+      oncelikliBelgeler(listMevzuatBelgeleriByNumara(db, kanunNo, ATIF_TURLERI))[0],
     ]),
   );
   return atiflar.map(({ kanunNo, maddeTuru, maddeNo, anahtar, kesinlik, metin: etiket }) => {

@@ -3,7 +3,7 @@ import type { Ozelge } from '#shared/mevzuat/kayit/parsed.ts';
 import { systemContext } from '../../db/history/save.ts';
 import { kaydetMevzuatSurumu } from '../../db/stores/mevzuat/depo/write-text.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
-import { storeLaw, testRuling } from '../../testing/test-legislation.ts';
+import { storeLaw, testLaw, testRuling } from '../../testing/test-legislation.ts';
 
 async function office() {
   const core = await testCore();
@@ -125,4 +125,26 @@ test('the archive is filtered by topic, day, law and article, and comes in pages
       depoda: { maddeId: expect.any(String) },
     },
   ]);
+});
+
+test("a ruling's citations are found as it writes them, and open the copy that the search takes", async () => {
+  const { call, repo, addRuling } = await office();
+  const store = (kaynakTuru: 'eski-panel' | 'mevzuat-gov') => {
+    const law = testLaw('3065', { 'madde:17': kaynakTuru });
+    const belge = { ...law.belge, kaynakTuru, kaynakAnahtari: kaynakTuru };
+    return kaydetMevzuatSurumu(repo, { ...law, belge }, '').belgeId;
+  };
+  store('eski-panel');
+  const official = store('mevzuat-gov');
+  const ruling = addRuling(1, {
+    kanunNo: '3065',
+    metin: 'KDV Kanununun 20 nci maddesi ile (17/4-r) maddesi. GVK’nın 40 ıncı maddesi. 13/d maddesi.',
+  });
+  const found = async (kanunNo: string, madde: string) =>
+    (await call('mevzuat.ozelgeListe', { kanunNo, madde })).toplam;
+  expect(await Promise.all(['20', '17', '17/4-r', '13/d', '40'].map((no) => found('3065', no)))).toEqual([
+    1, 1, 1, 1, 0,
+  ]);
+  const { atiflar } = await call('mevzuat.ozelgeGetir', { belgeId: ruling });
+  expect(atiflar.find(({ anahtar }) => anahtar === 'madde:17')?.depoda?.belgeId).toBe(official);
 });

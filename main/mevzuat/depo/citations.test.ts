@@ -45,6 +45,25 @@ test('a citation leads to its article; an article knows who cites it', () => {
     unknownLaw,
   ]);
 
+  // Ranges and long lists name it, too.
+  const ttk = store('6102', {
+    'madde:28': 'Şube tescil edilir.',
+    'madde:31': '27 ilâ 30 uncu maddeleri uygulanır.',
+    'madde:32':
+      '28, 41, 42, 43, 44, 45, 46, 47, 48, 49, 50, 51, 52, 53, 54, 55, 56, 57, 58 ve 59 uncu maddeleri',
+    'madde:33': '29 ilâ 30 uncu maddeleri ve 28 gün',
+  });
+  store('4857', { 'madde:4': '6102 sayılı Kanunun 27 ila 30 uncu maddeleri' });
+  store('213', { 'madde:4': 'Türk Ticaret Kanununun 28 inci maddesi' });
+  const branch = getMevzuatMaddeByAnahtar(db, ttk.guncelSurumId ?? '', 'madde:28');
+  const citing = branch && atifVerenleriBul(db, ttk, ttk.guncelSurumId ?? '', branch).atifVerenler;
+  expect(citing?.map(({ belgeAdi, anahtar }) => `${belgeAdi} ${anahtar}`).sort()).toEqual([
+    '213 sayılı Kanun madde:4',
+    '4857 sayılı Kanun madde:4',
+    '6102 sayılı Kanun madde:31',
+    '6102 sayılı Kanun madde:32',
+  ]);
+
   const surumId = gvk.guncelSurumId ?? '';
   const madde = getMevzuatMaddeByAnahtar(db, surumId, 'madde:40');
   const { atifVerenler, sinirli } = atifVerenleriBul(

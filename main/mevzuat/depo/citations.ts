@@ -1,8 +1,9 @@
-import { type MetinAtfi, metindenAtiflar } from '#shared/mevzuat/atif/in-text.ts';
+import { kanunSozleri } from '#shared/mevzuat/atif/documents.ts';
+import { belkiAtifYapar, type MetinAtfi, metindenAtiflar } from '#shared/mevzuat/atif/in-text.ts';
 import { KENDI_ATIF_TURLERI, NUMARALI_TURLER } from '#shared/mevzuat/atif/kinds.ts';
 import type { AtifMaddesi, AtifSorgusu } from '#shared/mevzuat/atif/query.ts';
 import { maddeEtiketiOlustur } from '#shared/mevzuat/kayit/madde-anahtari.ts';
-import { ftsSorgusu } from '#shared/mevzuat/metin/search-words.ts';
+import { aramaSozcukleri } from '#shared/mevzuat/metin/search-words.ts';
 import type { Db } from '../../db/connection.ts';
 import {
   getMevzuatMaddeByAnahtar,
@@ -119,26 +120,34 @@ export function atifVerenleriBul(
   madde: Pick<MevzuatMaddesi, 'id' | 'anahtar' | 'no'>,
 ): { atifVerenler: AtifVeren[]; sinirli: boolean } {
   const numbered = isNumbered(belge);
+  const mayCite = belkiAtifYapar(madde.no);
+  const firstCitation = (
+    metin: string,
+    isMeant: (atif: MetinAtfi) => boolean,
+  ): Pick<AtifVeren, 'atifMetni' | 'kesinlik'> | null => {
+    const atif = mayCite(metin)
+      ? metindenAtiflar(metin).find((each) => each.anahtar === madde.anahtar && isMeant(each))
+      : null;
+    return atif ? { atifMetni: atif.metin, kesinlik: atif.kesinlik } : null;
+  };
   const own = citesItself(belge)
     ? listMevzuatMaddeleri(db, surumId)
         .filter(({ id }) => id !== madde.id)
         .flatMap(({ id, anahtar, tur, no, metin }) => {
           const atif = firstCitation(
             metin,
-            madde,
             ({ belgeNo }) => belgeNo === null || (numbered && belgeNo === belge.numara),
           );
           const place = { belgeId: belge.id, anahtar, belgeAdi: belge.ad, surumId, maddeId: id };
           return atif ? [{ ...place, maddeEtiketi: maddeEtiketiOlustur(tur, no), ...atif }] : [];
         })
     : [];
-  // Whoever cites the article writes both numbers.
-  const fts = numbered ? ftsSorgusu(`${belge.numara} ${madde.no} sayılı`) : null;
+  const fts = numbered && belge.numara ? citingQuery(belge.numara, madde.no) : null;
   const found = fts ? araMevzuatAyrintili(db, fts, {}, ATIF_ADAY_SINIRI) : { toplam: 0, satirlar: [] };
   const others = found.satirlar
     .filter(({ belgeId }) => belgeId !== belge.id)
     .flatMap(({ belgeId, anahtar, maddeId, belgeAdi, surumId: inVersion, maddeTuru, maddeNo, metin }) => {
-      const atif = firstCitation(metin, madde, ({ belgeNo }) => belgeNo === belge.numara);
+      const atif = firstCitation(metin, ({ belgeNo }) => belgeNo === belge.numara);
       const place = { belgeId, anahtar, maddeId, belgeAdi, surumId: inVersion };
       return atif ? [{ ...place, maddeEtiketi: maddeEtiketiOlustur(maddeTuru, maddeNo), ...atif }] : [];
     });
@@ -149,17 +158,8 @@ export function atifVerenleriBul(
   };
 }
 
-function firstCitation(
-  metin: string,
-  { anahtar, no }: Pick<MevzuatMaddesi, 'anahtar' | 'no'>,
-  isMeant: (atif: MetinAtfi) => boolean,
-): Pick<AtifVeren, 'atifMetni' | 'kesinlik'> | null {
-  if (!mayCite(metin, no)) return null;
-  const atif = metindenAtiflar(metin).find((each) => each.anahtar === anahtar && isMeant(each));
-  return atif ? { atifMetni: atif.metin, kesinlik: atif.kesinlik } : null;
-}
-
-/** Most texts are ruled out without being read for citations. A range ("5 ila 9 uncu") names few of its articles. */
-const mayCite = (metin: string, no: string): boolean =>
-  metin.includes(' ila ') ||
-  new RegExp(`(?<!\\d)${Number.parseInt(no, 10)}(?!\\d)[\\s\\S]{0,80}?madde`, 'i').test(metin);
+/** Whoever cites the article names the law, and the article's number or a range that holds it. */
+const citingQuery = (belgeNo: string, maddeNo: string): string => {
+  const phrases = kanunSozleri(belgeNo).map((words) => `"${aramaSozcukleri(words).join(' ')}"`);
+  return `(${phrases.join(' OR ')}) AND ("${Number.parseInt(maddeNo, 10)}" OR "ila")`;
+};

@@ -48,6 +48,7 @@ test('a query that names an article leads to it, or says why not', () => {
     atif: { bulundu: true, belge: { ad: 'Gelir Vergisi Kanunu' }, madde: { maddeEtiketi: 'Madde 40' } },
     belgeler: [{ numara: '193', maddeSayisi: 3, surumNo: 1 }],
   });
+  expect(ask('Kanun 193 madde 40').ileti).toMatch(/^Gelir Vergisi Kanunu, Madde 40 bulundu\./);
   // A small letter may name a clause.
   expect(ask('GVK 40/b').atif?.madde?.maddeEtiketi).toBe('Madde 40');
   expect(ask('193/50').atif).toMatchObject({

@@ -147,10 +147,13 @@ function outcome(
   if (!sorgu) return 'Aramak için bir sözcük, kanun adı ya da madde numarası yazın.';
   if (!searched) return `“${sorgu}” içinde aranacak sözcük yok; bir sözcük ya da madde numarası yazın.`;
   if (!belgeSayisi) return `“${sorgu}” aranamadı: yerel mevzuat deposu boş.`;
-  const direct = atif?.bulundu ? ` Doğrudan atıf: ${atif.ileti}.` : '';
-  if (!toplam) return `“${sorgu}” için eşleşen madde bulunamadı.${direct}`;
+  const direct = atif?.bulundu ? `${atif.ileti} bulundu. ` : '';
+  if (!toplam)
+    return direct
+      ? `${direct}Yazdığınız sözcüklerin geçtiği başka madde yok.`
+      : `“${sorgu}” için eşleşen madde bulunamadı.`;
   const cut = gosterilen < toplam ? `; en uygun ${formatInteger(gosterilen)} tanesi gösteriliyor` : '';
-  return `“${sorgu}” için ${formatInteger(toplam)} madde bulundu${cut}.${direct}`;
+  return `${direct}“${sorgu}” için ${formatInteger(toplam)} madde bulundu${cut}.`;
 }
 
 export type AramaSonucu = ReturnType<typeof aramaYap>;

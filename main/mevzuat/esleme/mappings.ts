@@ -9,6 +9,7 @@ import { maddeAnahtarindanEtiket } from '#shared/mevzuat/kayit/madde-anahtari.ts
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { mevzuatEslemeleri } from '../../db/schema/index.ts';
+import { listMevzuatEtkileriEslemenin } from '../../db/stores/mevzuat/impacts.ts';
 import {
   ekleMevzuatEsleme,
   findMevzuatEsleme,
@@ -20,6 +21,7 @@ import { auditRecord } from '../../router/guards.ts';
 import { maddeAnahtariOf } from './article-key.ts';
 import { etkiTara } from './impacts.ts';
 import { parametreDefteriOku } from './index-of-mappings.ts';
+import { askidakileriEsitle } from './suspended.ts';
 import { eslemeDto } from './views.ts';
 
 const TABLE = 'mevzuat_eslemeleri';
@@ -73,18 +75,17 @@ export function eslemeKarari(
     throw new ZvError('DOGRULAMA', `${ret} Bu eşlemenin durumu “${ESLEME_DURUM_ADLARI[stored.durum]}”.`);
   const saved = kararMevzuatEsleme(ctx.repo, eslemeId, surum, durum, `Eşleme kararı: ${karar}`);
   auditRecord(ctx, { table: TABLE, id: eslemeId, before: { durum: stored.durum }, after: { durum } });
+  askidakileriEsitle(ctx.repo, listMevzuatEtkileriEslemenin(ctx.db, eslemeId));
   // Changes that are already recorded concern it, too.
   if (durum === 'gecerli') etkiTara(ctx.repo);
   return eslemeDto(saved, parametreDefteriOku(ctx.db));
 }
 
-export function eslemeEkle(
-  { belgeTur, belgeNo, maddeTuru, maddeNo, hedefTur, hedefKod, gerekce }: InputOf<typeof mevzuatEslemeEkle>,
-  ctx: HandlerContext,
-) {
+export function eslemeEkle(input: InputOf<typeof mevzuatEslemeEkle>, ctx: HandlerContext) {
   ctx.requireUser();
+  const { belgeTur, belgeNo, hedefTur, hedefKod, gerekce } = input;
   const defter = parametreDefteriOku(ctx.db);
-  const maddeAnahtari = maddeAnahtariOf(maddeTuru, maddeNo);
+  const maddeAnahtari = maddeAnahtariOf(ctx.db, input);
   const target = hedefiCoz(hedefTur, hedefKod, defter);
   if (!target.ok) throw fieldError('hedefKod', target.neden);
   const identity = { belgeTur, belgeNo, maddeAnahtari, hedefTur, hedefKod: target.kod };

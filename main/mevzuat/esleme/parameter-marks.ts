@@ -51,9 +51,12 @@ export function parametreIsaretleri(db: Db) {
   };
 }
 
-/** A user has entered a new value for the code: what the law changed about it is settled. */
-export function parametreGuncellendiIsaretle(repo: RepoContext, code: string): number {
-  const concerned = acikParametreEtkileri(repo.db).filter(({ hedefKod }) => kodEslesir(hedefKod, code));
+/** A user has entered a new value for the code: what the law had changed about it by the value's first day is settled. */
+export function parametreGuncellendiIsaretle(repo: RepoContext, code: string, validFrom: string): number {
+  const concerned = acikParametreEtkileri(repo.db).filter(
+    ({ hedefKod, yururlukTarihi }) =>
+      kodEslesir(hedefKod, code) && (!yururlukTarihi || yururlukTarihi <= validFrom),
+  );
   for (const impact of concerned)
     guncelleMevzuatEtki(
       repo,

@@ -283,3 +283,74 @@ test('a built-in mapping that was deactivated stays so at later starts', async (
   const after = (await user.call('mevzuat.eslemeEtki', {})).eslemeler;
   expect(after.find(({ id }) => id === eslemeId)?.durum).toBe('pasif');
 });
+
+test('an irrelevant change and a mapping that is off close their impacts until that is taken back', async () => {
+  const { db, repo, user } = await world();
+  const [card] = addCards(repo, { maddeAnahtari: 'madde:32/C', yururlukTarihi: '2026-03-01' });
+  const mapping = await user.call('mevzuat.eslemeEkle', {
+    ...ARTICLE,
+    hedefTur: 'parametre',
+    hedefKod: 'AKV_*',
+    gerekce: GEREKCE,
+  });
+  const open = async () => {
+    await user.call('mevzuat.etkiTara', {});
+    const { isaretler } = await user.call('mevzuat.parametreIsaretleri', {});
+    const told = db.select().from(findings).all();
+    return [isaretler.length, told.filter(({ status }) => status === 'acik').length];
+  };
+  const judge = async (incelemeDurumu: 'ilgisiz' | 'yeni', surum: number) =>
+    user.call('mevzuat.kartIncele', { kartId: card?.id ?? '', surum, incelemeDurumu });
+  expect(await open()).toEqual([2, 2]);
+  // What a user has settled himself stays so.
+  const [settled] = (await user.call('mevzuat.eslemeEtki', {})).etkiler;
+  const seen = [{ etkiId: settled?.id ?? '', surum: settled?.surum ?? 0 }];
+  await user.call('mevzuat.etkiGuncelle', { etkiler: seen, durum: 'parametre_guncellendi' });
+  await judge('ilgisiz', 1);
+  expect(await open()).toEqual([0, 0]);
+  const off = await user.call('mevzuat.eslemeKarar', {
+    eslemeId: mapping.id,
+    surum: mapping.surum,
+    karar: 'pasifle',
+  });
+  await judge('yeni', 2);
+  expect(await open()).toEqual([0, 0]);
+  await user.call('mevzuat.eslemeKarar', { eslemeId: off.id, surum: off.surum, karar: 'etkinlestir' });
+  expect(await open()).toEqual([1, 1]);
+});
+
+test('a new value settles only what the law had changed by its first day', async () => {
+  const { repo, user } = await world();
+  addCards(
+    repo,
+    { maddeAnahtari: 'madde:32/C', yururlukTarihi: '2026-03-01' },
+    { maddeAnahtari: 'madde:32/C', yururlukTarihi: '2027-01-01' },
+  );
+  await user.call('mevzuat.eslemeEkle', {
+    ...ARTICLE,
+    hedefTur: 'parametre',
+    hedefKod: 'AKV_ORANI',
+    gerekce: GEREKCE,
+  });
+  await user.call('uyum.parametreDuzenle', {
+    code: 'AKV_ORANI',
+    value: '0,12',
+    validFrom: '2026-03-01',
+    reason: 'Kanun değişti',
+  });
+  const { etkiler } = await user.call('mevzuat.eslemeEtki', { etkiDurumu: 'bekleyen' });
+  expect(etkiler.map(({ yururlukTarihi }) => yururlukTarihi)).toEqual(['2027-01-01']);
+});
+
+test.each([
+  ['213', 'mukerrer', '298/A', 'mukerrer:298'],
+  ['3065', 'madde', '13/d', 'madde:13'],
+  ['3065', 'madde', '20/a', 'madde:20/A'],
+] as const)('to follow %s %s %s is to follow %s', async (belgeNo, maddeTuru, maddeNo, key) => {
+  const { repo, user } = await world();
+  storeLaw(repo, '3065', { 'madde:13': 'Metin', 'madde:20': 'Metin', 'madde:20/A': 'Metin' });
+  addCards(repo, { hedefNo: belgeNo, maddeAnahtari: key });
+  await user.call('mevzuat.izlemeEkle', { belgeTur: 'kanun', belgeNo, maddeTuru, maddeNo });
+  const { satirlar } = await user.call('mevzuat.izleme', { pasifleriGoster: false });
+  expect(satirlar).toMatchObject([{ maddeAnahtari: key, kartSayisi: 1, yildizli: true }]);
+});

@@ -14,12 +14,10 @@ import { maddeAnahtariOf } from '../esleme/article-key.ts';
 const TABLE = 'mevzuat_izleme_secimleri';
 const RETURNED = 'İzleme yeniden etkinleştirildi';
 
-export function izlemeyeEkle(
-  { belgeTur, belgeNo, maddeTuru, maddeNo }: InputOf<typeof mevzuatIzlemeEkle>,
-  ctx: HandlerContext,
-) {
+export function izlemeyeEkle(input: InputOf<typeof mevzuatIzlemeEkle>, ctx: HandlerContext) {
   ctx.requireUser();
-  const yer = { belgeTur, belgeNo, maddeAnahtari: maddeAnahtariOf(maddeTuru, maddeNo) };
+  const { belgeTur, belgeNo } = input;
+  const yer = { belgeTur, belgeNo, maddeAnahtari: maddeAnahtariOf(ctx.db, input) };
   const ad = izlemeAdi(yer);
   const known = findMevzuatIzlemeSecimi(ctx.db, belgeTur, belgeNo, yer.maddeAnahtari);
   if (known?.durum === 'aktif') return { ileti: `${ad} zaten izleme listenizde.` };

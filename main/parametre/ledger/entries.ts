@@ -59,7 +59,7 @@ export function addVersion(input: InputOf<typeof parametreEkle>, ctx: HandlerCon
   );
   const { code, validFrom, status } = row;
   ctx.audit({ ...auditOf(row), after: { code, value, validFrom, status } });
-  lawChanges.get().settle(ctx.repo, code);
+  lawChanges.get().settle(ctx.repo, code, row.validFrom);
   return recordOf(ctx, row);
 }
 
@@ -104,7 +104,7 @@ export function editParameter({ reason, ...input }: InputOf<typeof parametreDuze
     after: { code, value, validFrom, status: row.status },
     reason,
   });
-  lawChanges.get().settle(ctx.repo, code);
+  lawChanges.get().settle(ctx.repo, code, row.validFrom);
   return recordOf(ctx, row);
 }
 

@@ -38,3 +38,21 @@ test('every legal value, item and calculator is mapped to the articles that gove
   const calculators = [...VERGI_ARACLARI.map(toolPath), ...Object.values(PATH_OF_KIND)];
   expect(calculators.filter((path) => !codesOf('hesaplayici').includes(path))).toEqual([]);
 });
+
+test('a decision is mapped to each value whose latest basis names it', () => {
+  const latest = new Map(
+    SEED_PARAMETERS.parametreler
+      .toSorted((a, b) => a.validFrom.localeCompare(b.validFrom))
+      .map(({ code, basis }) => [code, basis]),
+  );
+  const missing = [...latest].flatMap(([code, basis]) =>
+    [...basis.matchAll(/\b\d{2,4}\/\d+(?= sayılı)/g)].flatMap(([no]) =>
+      ESLEME_TOHUMU.eslemeler.some(
+        ({ belgeNo, hedefler }) => belgeNo === no && hedefler.some(({ kod }) => kodEslesir(kod, code)),
+      )
+        ? []
+        : `${no} ${code}`,
+    ),
+  );
+  expect(missing).toEqual([]);
+});

@@ -3,7 +3,7 @@ import type { EtkiDurumu } from '#shared/mevzuat/esleme/adlar.ts';
 import type { Db } from '../../connection.ts';
 import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { mevzuatEtkileri } from '../../schema/index.ts';
-import { newestFirst, ofKinds } from '../conditions.ts';
+import { newestFirst, ofKinds, startsWith } from '../conditions.ts';
 import { onlyRow } from '../totals.ts';
 import type { ZamanAraligi } from './cards.ts';
 
@@ -27,6 +27,17 @@ export const listMevzuatEtkileri = (
     .orderBy(...newestFirst(etki))
     .limit(limit)
     .all();
+
+/** Those of one change card. */
+export const listMevzuatEtkileriKartin = (db: Db, kartId: string): MevzuatEtkisi[] =>
+  db
+    .select()
+    .from(etki)
+    .where(startsWith(etki.etkiAnahtari, `kart:${kartId}:`))
+    .all();
+
+export const listMevzuatEtkileriEslemenin = (db: Db, eslemeId: string): MevzuatEtkisi[] =>
+  db.select().from(etki).where(eq(etki.eslemeId, eslemeId)).all();
 
 export const listMevzuatEtkileriAraliginda = (db: Db, { from, before }: ZamanAraligi) =>
   db
@@ -78,12 +89,20 @@ export const guncelleMevzuatEtki = (
   repo: RepoContext,
   stored: MevzuatEtkisi,
   surum: number,
-  patch: Partial<Pick<MevzuatEtkisi, 'durum' | 'kullaniciNotu' | 'vadeTakvimiId' | 'vadeTarihi'>>,
+  patch: Partial<
+    Pick<MevzuatEtkisi, 'durum' | 'askidakiDurum' | 'kullaniciNotu' | 'vadeTakvimiId' | 'vadeTarihi'>
+  >,
   reason: string,
 ): MevzuatEtkisi =>
-  saveWithHistory(etki, { ...patch, id: stored.id, version: surum }, repo, reason, {
-    action: patch.durum && patch.durum !== stored.durum ? 'status' : 'update',
-  });
+  saveWithHistory(
+    etki,
+    { ...(patch.durum && { askidakiDurum: null }), ...patch, id: stored.id, version: surum },
+    repo,
+    reason,
+    {
+      action: patch.durum && patch.durum !== stored.durum ? 'status' : 'update',
+    },
+  );
 
 /** The impacts whose reminder is this row of the tax calendar. */
 export const takvimSatirininEtkileri = (db: Db, vadeTakvimiId: string): MevzuatEtkisi[] =>

@@ -56,6 +56,16 @@ test.each([
   ['193 sayılı Kanunun 5 inci maddesi ile bu Kanunun 5 inci maddesi', ['193 madde:5', 'kendi madde:5']],
   ['6102 sayılı Kanunun 1530’uncu maddesi', ['6102 madde:1530']],
   ['213 sayılı Kanunun mük. 298 inci maddesi', ['213 mukerrer:298']],
+  [
+    'KDV Kanununun 20 nci maddesi, (17/4-r) maddesi, 1/1 inci maddesi, 13/d maddesi',
+    ['3065 madde:20', '3065 madde:17', '3065 madde:1', '3065 madde:13'],
+  ],
+  ['VUK mükerrer 298/Ç ve 32/A maddeleri', ['213 mukerrer:298', '213 madde:32/A']],
+  [
+    '3065 sayılı Kanunun 1 inci maddesi. GVK’nın 40 ıncı maddesi. Anılan Kanunun 41 inci maddesi',
+    ['3065 madde:1', '193 madde:40', '193 madde:41'],
+  ],
+  ['Aynı Kanunun 5 inci maddesi', []],
   ['0 ıncı madde', []],
 ])('"%s" cites %j', (metin, expected) => {
   expect(cited(metin)).toEqual(expected);

@@ -41,6 +41,21 @@ export const KANUN_KISALTMALARI: Readonly<Record<string, string>> = {
   VİVK: '7338',
 };
 
+/** "KDV Kanunu" is "KDVK". */
+const KISA_ADLI = 'kdv|otv|mtv';
+const KISALTMALAR: ReadonlyMap<string, string> = new Map(
+  Object.entries(KANUN_KISALTMALARI).map(([ad, no]) => [foldChars(ad), no]),
+);
+
+/** How texts name a law, as the search index has it: its number, its name and what is short for it. */
+export const kanunSozleri = (no: string): string[] => [
+  no,
+  ...[KANUN_ADLARI[no] ?? []].flat().map(foldChars),
+  ...[...KISALTMALAR].flatMap(([ad, of]) =>
+    of === no ? [ad, ...KISA_ADLI.split('|').filter((kisa) => `${kisa}k` === ad)] : [],
+  ),
+];
+
 export interface BelgeAnmasi {
   yer: number;
   /** None for the text itself, and for a document whose number nobody knows. */
@@ -57,19 +72,39 @@ export const KANUN_ADI = `\\b(?<!\\b(?:basin|deniz) )(?<ad>${[...KANUN_NUMARALAR
 const ADINI_TASIYAN =
   "(?<baska>\\b(?:kanunu|yonetmeligi|tebligi|kararnamesi|tuzugu|anayasa)['’]?n(?:in|un|a|e|da|de|dan|den)\\b)";
 const KENDISI = '(?<kendi>\\b(?:is)?bu (?:kanun|kararname|tuzu[gk]|yonetmeli[gk]|teblig))';
-const BELGE = new RegExp([SAYILI, KANUN_ADI, ADINI_TASIYAN, KENDISI].join('|'), 'g');
+const TURLER = 'kanun hukmunde kararname|kanun|kararname|karar|tuzu[gk]|yonetmeli[gk]|teblig';
+/** The one that was named last, wherever that was. */
+const AYNISI = `(?<ayni>\\b(?:ayni|anilan|mezkur|soz konusu|(?:adi|sozu) gecen) (?:${TURLER}))`;
+const KISALTMA = `\\b(?:(?<kisa>${[...KISALTMALAR.keys()].join('|')})(?![a-z])|(?<kisaAd>${KISA_ADLI}) kanunu)`;
+const BELGE = new RegExp([SAYILI, KISALTMA, KANUN_ADI, ADINI_TASIYAN, AYNISI, KENDISI].join('|'), 'g');
+const TUR = new RegExp(TURLER);
+const turOf = (folded: string): string => (TUR.exec(folded)?.[0] ?? 'kanun').replace(/[gk]$/, '');
+/** A text's number stands before its whole name. */
+const LONGEST_NAME = 300;
 /** Between a number and a name these tell that the name is another document's. */
 const NAME_IS_OVER = /kanun|kararname|yonetmeli|teblig|madde|[;:]/;
 
 export function belgeAnmalari(folded: string): BelgeAnmasi[] {
-  const anmalar: BelgeAnmasi[] = [];
+  const anmalar: (BelgeAnmasi & { tur: string })[] = [];
   let afterNumber = -1;
   for (const { 0: found, index: yer, groups = {} } of folded.matchAll(BELGE)) {
-    const { no, ad, kendi } = groups;
+    const { no, ad, kisa, kisaAd, ayni, kendi } = groups;
+    if (ayni) {
+      const tur = turOf(ayni);
+      const last = anmalar.findLast((anma) => anma.tur === tur);
+      anmalar.push({ yer, tur, belgeNo: last?.belgeNo ?? null, baska: last?.baska ?? true });
+      continue;
+    }
     if (no) afterNumber = yer + found.length;
     // "193 sayılı Gelir Vergisi Kanunu" is one document.
-    else if (afterNumber >= 0 && !NAME_IS_OVER.test(folded.slice(afterNumber, yer))) continue;
-    anmalar.push({ yer, belgeNo: no ?? KANUN_NUMARALARI.get(ad ?? '') ?? null, baska: !kendi });
+    else if (afterNumber >= 0 && !NAME_IS_OVER.test(folded.slice(afterNumber, yer))) {
+      afterNumber = -1;
+      continue;
+    }
+    const short = kisa ?? (kisaAd && `${kisaAd}k`);
+    const belgeNo = no ?? (short ? KISALTMALAR.get(short) : KANUN_NUMARALARI.get(ad ?? '')) ?? null;
+    const tur = short || ad ? 'kanun' : turOf(folded.slice(yer, yer + LONGEST_NAME));
+    anmalar.push({ yer, tur, belgeNo, baska: !kendi });
   }
   return anmalar;
 }

@@ -64,6 +64,28 @@ export function metindenAtiflar(metin: string): MetinAtfi[] {
   return [...atiflar.values()];
 }
 
+const ORDINAL = '(?: ?(?:inci|nci|uncu|ncu)|\\.)?';
+/** Taken whole or not at all: tables hold thousands of numbers in a row. */
+const IN_LIST = `(?:[\\s\\d,./()’'-]|inci|nci|uncu|ncu|veya|ve|ile|ila|ek|gecici|mukerrer|mulga|[a-z](?![a-z])){0,600}`;
+const RANGE = new RegExp(
+  `(?<![\\d/])(\\d{1,4})(?:/[a-z])?${ORDINAL} ila (?:(?:ek|gecici|mukerrer) )*(\\d{1,4})`,
+  'g',
+);
+
+/** Tells at a glance that a text can't cite the article: most needn't be read for their citations. */
+export function belkiAtifYapar(maddeNo: string): (metin: string) => boolean {
+  const no = Number.parseInt(maddeNo, 10);
+  const named = new RegExp(`(?<!\\d)${no}(?!\\d)(?=(${IN_LIST}))\\1madde`);
+  return (metin) => {
+    if (!metin.includes(String(no)) && !/\bil[aâ]\s/i.test(metin)) return false;
+    const folded = foldChars(metin);
+    return (
+      named.test(folded) ||
+      [...folded.matchAll(RANGE)].some(([, from, to]) => Number(from) < no && no < Number(to))
+    );
+  };
+}
+
 function sentenceStart(text: string, place: number): number {
   const start = Math.max(0, place - BELGE_UZAKLIGI);
   const end = [...text.slice(start, place).matchAll(SENTENCE_END)].at(-1);

@@ -140,13 +140,17 @@ const summaryOf = (belgeNo: string, madde: AtifMaddesi | null, fikra: number | n
     ...(fikra ? [`${fikra}. fıkra`] : []),
   ].join(', ');
 
-/** The key of an article of a law as a filter takes it: "40", "geçici 17", "20/A". */
-export function maddeIstegiAnahtari(kanunNo: string, istek: string): string | null {
+/** An article of a law as a filter takes it: "40", "geçici 17", "20/A", "17/4-r". */
+export function maddeIstegiCozumle(kanunNo: string, istek: string): AtifSorgusu | null {
   const text = istek.normalize('NFC').replace(/\s+/g, ' ').trim();
   if (!text) return null;
   const folded = foldChars(text);
   const [onek = ''] = new RegExp(`^${ONEK}`).exec(folded) ?? [];
   const saysArticle = /madde|\bmd\b|\bm\./.test(folded);
   const article = saysArticle ? text : `${text.slice(0, onek.length)}madde ${text.slice(onek.length)}`;
-  return atifSorgusuCozumle(`${kanunNo} sayılı kanun ${article}`)?.madde?.anahtar ?? null;
+  const asked = atifSorgusuCozumle(`${kanunNo} sayılı kanun ${article}`);
+  return asked?.madde ? asked : null;
 }
+
+export const maddeIstegiAnahtari = (kanunNo: string, istek: string): string | null =>
+  maddeIstegiCozumle(kanunNo, istek)?.madde?.anahtar ?? null;

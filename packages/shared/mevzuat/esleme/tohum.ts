@@ -376,6 +376,31 @@ export const ESLEME_TOHUMU: { paketSurumu: string; eslemeler: readonly TohumEsle
     ...karar('88/12944', 'Kaynak Kullanımını Destekleme Fonu Hakkında Karar', {
       [BUTUN]: [deger('KKDF_*', 'KKDF oranları')],
     }),
+    ...karar(
+      '2007/13033',
+      'Mal ve Hizmetlere Uygulanacak Katma Değer Vergisi Oranlarının Tespitine İlişkin Karar',
+      { [BUTUN]: [deger('KDV_ORANI_*', 'KDV oranları')] },
+    ),
+    ...karar('2009/14592', '2009/14592 sayılı Karar', {
+      [BUTUN]: [
+        deger('STOPAJ_KIRA', 'Kira stopajı'),
+        deger('STOPAJ_SERBEST_MESLEK_ORANI', 'Serbest meslek stopajı'),
+        deger('STOPAJ_TELIF', 'Telif stopajı'),
+      ],
+    }),
+    ...karar('2006/10731', '2006/10731 sayılı Karar', {
+      [BUTUN]: [deger('STOPAJ_MEVDUAT_*', 'Mevduat stopajı')],
+    }),
+    ...karar('98/11591', '98/11591 sayılı Karar', { [BUTUN]: [deger('BSMV_TICARI', 'BSMV oranı')] }),
+    ...karar('2016/9092', '2016/9092 sayılı Karar', {
+      [BUTUN]: [deger('ARGE_GOSTERGE_ARTIS_ESIGI', 'Ar-Ge göstergelerinde artış')],
+    }),
+    ...karar('2016/9093', '2016/9093 sayılı Karar', {
+      [BUTUN]: [deger('ARGE_MERKEZI_*', 'Ar-Ge merkezinde personel sayısı')],
+    }),
+    ...karar('2018/11284', '2018/11284 sayılı Karar', {
+      [BUTUN]: [deger('TECIL_48A_*', 'Uyumlu borçlunun tecili')],
+    }),
     ...karar('9903', 'Yatırımlarda Devlet Yardımları Hakkında Karar', {
       'madde:5': [
         deger('TESVIK_ASGARI_TUTAR_*', 'En az yatırım tutarı'),

@@ -11,6 +11,7 @@ import {
   genisYer,
   type MaddeIciYer,
   tekFikraMi,
+  YER_ISARETI,
   yerleriBul,
 } from './yerler.ts';
 
@@ -52,12 +53,10 @@ function uygula(text: string, edits: readonly Duzeltme[]): string {
 
 const wholeArticle = ({ fikra, bentler, parca }: MaddeIciYer): boolean => !fikra && !bentler.length && !parca;
 
-const MARK = /^(?:\(\s*\d{1,3}\s*\)|\(?\p{L}{1,2}\)|\d{1,3}[.)])\s*/u;
-
 /** New wording may leave out the number or letter of its place. */
 function withMark(old: string, current: string): string {
-  const [mark = ''] = MARK.exec(old) ?? [];
-  return MARK.test(current) ? current : mark + current;
+  const [mark = ''] = YER_ISARETI.exec(old) ?? [];
+  return YER_ISARETI.test(current) ? current : mark + current;
 }
 
 function maddeyiDegistir({ yeniMetin }: MetinKarti, { baslik, metin }: DepoMaddesi): Degisim {
@@ -71,7 +70,7 @@ function maddeyiDegistir({ yeniMetin }: MetinKarti, { baslik, metin }: DepoMadde
 function yerlerinMetinleri(text: string, places: readonly Aralik[], current: string): string[] | null {
   if (places.length === 1) return [current];
   const parts = places.map(({ bas }) => {
-    const [mark = ''] = MARK.exec(text.slice(bas)) ?? [];
+    const [mark = ''] = YER_ISARETI.exec(text.slice(bas)) ?? [];
     const label = mark.replace(/[\s().]/g, '');
     if (!label) return null;
     return /^\(\s*\d/.test(mark) ? fikraAyikla(current, Number(label)) : bentAyikla(current, [label]);
@@ -181,12 +180,12 @@ const yanina = ({ bas, bitis }: Aralik, added: string, side: 'sonra' | 'once', g
 
 /** Behind the number or letter of the place. */
 function basina(text: string, { bas, bitis }: Aralik, added: string): Duzeltme {
-  const at = bas + (MARK.exec(text.slice(bas, bitis))?.[0].length ?? 0);
+  const at = bas + (YER_ISARETI.exec(text.slice(bas, bitis))?.[0].length ?? 0);
   return { bas: at, bitis: at, metin: `${added} ` };
 }
 
 function kaldir(yer: MaddeIciYer, text: string): Degisim {
-  const nothingLeft = (part: string) => !letters(ibareleriCikar(part).trim().replace(MARK, ''));
+  const nothingLeft = (part: string) => !letters(ibareleriCikar(part).trim().replace(YER_ISARETI, ''));
   if (nothingLeft(text)) return 'islenmis';
   if (wholeArticle(yer)) return { eski: text, yeni: '', etiket: 'Madde yürürlükten kalkıyor' };
   const places = yerleriBul(text, yer);

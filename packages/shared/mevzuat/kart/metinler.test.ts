@@ -73,6 +73,7 @@ const changes: [string, string, string][] = [
     'Oran %10 olarak uygulanır.',
     'Oran %15 olur.',
   ],
+  ['ikinci fıkrasının birinci cümlesi yürürlükten kaldırılmıştır.', 'Bakanlık usulleri belirler. ', ''],
   [
     'ikinci fıkrasına aşağıdaki cümle eklenmiştir.\n“Süre bir aydır.”',
     'verilir.',
@@ -227,4 +228,15 @@ test('the note of the amending provision tells that the text has its change, how
   const instruction = `5 inci maddesi ${NEW}\n“MADDE 5- Faiz reeskont oranının yüzde sekseni üzerinden yapılır.”`;
   const [own, other] = ['7600', '7601'].map((lawNo) => textsOf(instruction, { ...NUMBERED, metin }, lawNo));
   expect([own?.onceki, other?.onceki]).toEqual([null, metin]);
+});
+
+test.each([
+  ['Bir. İki. [24] [25]', 'son', 'Bir.'],
+  ['Bir.[24] İki. 3', 'son', 'Bir.[24]'],
+  ['Bir.[24] İki.', 'birinci', 'İki.'],
+])('footnotes belong to the sentence before them: "%s" without its %s sentence', (metin, ordinal, rest) => {
+  const madde = { anahtar: 'madde:5', baslik: null, metin };
+  expect(textsOf(`5 inci maddesinin ${ordinal} cümlesi yürürlükten kaldırılmıştır.`, madde).yeniHali).toBe(
+    rest,
+  );
 });

@@ -173,17 +173,33 @@ function bentBul(text: string, { bas, bitis }: Aralik, label: string): Aralik | 
   return bentAyikla(within.slice(end), [label]) ? null : { bas: bas + start, bitis: bas + end };
 }
 
-function cumleBul(text: string, { bas, bitis }: Aralik, no: number): Aralik | null {
-  const within = text.slice(bas, bitis);
+/** The number or letter of a paragraph or clause, which isn't part of its first sentence. */
+export const YER_ISARETI = /^(?:\(\s*\d{1,3}\s*\)|\(?\p{L}{1,2}\)|\d{1,3}[.)])\s*/u;
+
+/**
+ * "[24]", "[24] [25]", behind a sentence's end a bare "3", and "(…)" for a sentence that is gone: they belong to the
+ * sentence before them.
+ */
+const FOOTNOTES =
+  /\s*\[\d{1,3}\]|(?<=(?:\p{L}[.!?”"’)]|\])\s?)(?:\d{1,3}|\((?:…|\.\.\.)\))(?=\s+\p{Lu}|\s*(?:\[|$))/gu;
+
+function cumleBul(text: string, place: Aralik, no: number): Aralik | null {
+  const [mark = ''] = YER_ISARETI.exec(text.slice(place.bas, place.bitis)) ?? [];
+  const bas = place.bas + mark.length;
+  const within = text.slice(bas, place.bitis);
   // A list goes through its sentence, and a repealed sentence may or may not be counted.
   if (within.includes('\n') || /\((?:mulga|iptal)[^:()]*cumle/.test(foldChars(within))) return null;
-  const sentences = cumlelereAyir(within);
+  // Blanks in the footnotes' place keep every sentence where it stands.
+  const sentences = cumlelereAyir(within.replace(FOOTNOTES, (marks) => ' '.repeat(marks.length)));
   const at = no === -1 ? sentences.length - 1 : no - 1;
-  const sentence = sentences[at];
-  if (!sentence) return null;
-  const before = sentences.slice(0, at).join('').length;
-  const start = bas + before + (sentence.length - sentence.trimStart().length);
-  return { bas: start, bitis: bas + before + sentence.trimEnd().length };
+  const startOf = (index: number) => {
+    const before = sentences.slice(0, index).join('').length;
+    const sentence = sentences[index] ?? '';
+    return before + (sentence.length - sentence.trimStart().length);
+  };
+  if (!sentences[at]) return null;
+  const end = at + 1 < sentences.length ? startOf(at + 1) : within.length;
+  return { bas: bas + startOf(at), bitis: bas + within.slice(0, end).trimEnd().length };
 }
 
 const ALT_BENT = /^(.*) alt bendi$/;

@@ -72,6 +72,8 @@ export const mevzuatEtkileri = table(
     yururlukTarihi: text(),
     ozet: text().notNull(),
     durum: text().$type<EtkiDurumu>().notNull().default('yeni'),
+    /** Its state before its change was judged irrelevant or its mapping was switched off. */
+    askidakiDurum: text().$type<EtkiDurumu>(),
     kullaniciNotu: text(),
     /** The row of the due calendar that reminds of it. */
     vadeTakvimiId: text(),

@@ -75,12 +75,33 @@ function fitsDuyuru({ parcalar, fikraMi }: Duyuru, text: string): boolean {
   return !fikraMi || marks[0]?.bicim !== 'a)';
 }
 
+/** "birinci ve ikinci fıkraların birinci cümleleri" are two places, each with a sentence of its own. */
+function tekYerler(konum: Konum): Konum[] {
+  const { etiket, fikra, parca } = konum;
+  const names = fikra?.split(' ve ') ?? [];
+  const sentences = /^(.+) cümle$/.exec(parca ?? '')?.[1]?.split(' ve ') ?? [];
+  if (names.length * sentences.length < 2) return [konum];
+  const last = fikra?.replace(/^.* /, '') ?? '';
+  return names.flatMap((name) => {
+    const own = name.endsWith(last) ? name : `${name} ${last}`;
+    return sentences.map((sentence) => ({
+      ...konum,
+      fikra: own,
+      fikraNo: fikraNumaralari(foldChars(own))[0] ?? null,
+      parca: `${sentence} cümle`,
+      etiket: etiket.replace(fikra ?? '', own).replace(parca ?? '', `${sentence} cümle`),
+    }));
+  });
+}
+
 /** The wording of each place; none when it can't be told which belongs where. */
 function metinleriYerlestir(
   work: MaddeIsi,
-  places: readonly Konum[],
+  named: readonly Konum[],
   metin: YeniMetin,
 ): YerlesikMetin[] | null {
+  const single = named.flatMap(tekYerler);
+  const places = single.length === work.blokKuyrugu.length ? single : named;
   const [place] = places;
   if ('alinti' in metin) {
     const quoted = work.alintilar[metin.alinti]?.metin;
@@ -89,7 +110,9 @@ function metinleriYerlestir(
   const articles = places.length > 1 && places.every(isWholeArticle);
   const { duyuru } = metin;
   const parcalar = duyuru.ne === 'sekil' ? places.flatMap(partLabels) : duyuru.parcalar;
-  const blocks = bloklariAl(work, { parcalar, cogul: duyuru.cogul || articles }).map((block) => block.metin);
+  const blocks = bloklariAl(work, { parcalar, cogul: duyuru.cogul || articles || places !== named }).map(
+    (block) => block.metin,
+  );
   if (!place || !blocks.length) return null;
   if (places.length === 1) return [{ konum: place, yeniMetin: blocks.join('\n') }];
   const texts = articles

@@ -1,4 +1,6 @@
 import {
+  anahtarOlustur,
+  HARFLI_FIKRALAR,
   MADDE_ONEKI,
   type MaddeTuru,
   maddeEtiketiOlustur,
@@ -19,6 +21,8 @@ export interface MaddeBasvurusu {
   tur: MaddeTuru;
   /** "40", "32/A" */
   no: string;
+  /** Only a part of it is named: "17/4-r", "13/d". */
+  parcasi?: true;
 }
 
 export interface Konum {
@@ -45,12 +49,19 @@ export interface KonumParcalari {
   tablo: string | null;
 }
 
-const MADDE_TEK = `(?:ek gecici |${MADDE_ONEKI})?\\d{1,4}(?: ?/ ?[a-z](?![a-z]))?(?: ?(?:inci|nci|uncu|ncu)\\b|\\.)?`;
+/** "32/A"; with a paragraph or clause "29/2", "17/4-r". Behind a day stands a law's number: "1963-202/5". */
+const MADDE_NO =
+  '(?:(?<!-)\\d{1,3}/\\d{1,2}(?:-[a-z\\d]{1,2})*(?![a-z\\d/])|\\d{1,4}(?: ?/ ?[a-z](?![a-z])(?:-[a-z\\d]{1,2}(?![a-z\\d]))*)?)';
+const MADDE_TEK = `(?:ek gecici |${MADDE_ONEKI})?(?:\\(\\d{1,3}/[a-z\\d]{1,2}(?:-[a-z\\d]{1,2})*\\)|${MADDE_NO})(?: ?(?:inci|nci|uncu|ncu)\\b|\\.)?`;
 export const MADDE_LISTESI = `(?<![\\d/.,(])${MADDE_TEK}(?:${AYRAC}(?:mulga )?${MADDE_TEK})* madde[a-z]*`;
 
 function maddeOku(text: string): MaddeBasvurusu {
-  const [, prefix = '', number = ''] = /^(\D*)(.*)$/.exec(text) ?? [];
-  return { tur: maddeTuruOnekten(prefix), no: noTemizle(number) ?? '' };
+  const [, prefix = '', number = '', digits = '', behind = ''] =
+    /^(\D*)((\d+)(?: ?\/ ?([\p{L}\d-]+))?)/u.exec(text) ?? [];
+  const tur = maddeTuruOnekten(prefix);
+  // A capital letter belongs to the article's number, unless its paragraphs have such letters.
+  const isWhole = !behind || (/^\p{Lu}$/u.test(behind) && !HARFLI_FIKRALAR.has(anahtarOlustur(tur, digits)));
+  return isWhole ? { tur, no: noTemizle(number) ?? '' } : { tur, no: noTemizle(digits) ?? '', parcasi: true };
 }
 
 /** "5 ila 9", "32/A ila 32/Ç"; whether there is a 5/B within "5/A ila 7", only the law itself tells. */
@@ -171,7 +182,11 @@ const INCE_PARCALAR: readonly (readonly [KonumOgesi, (found: Bulunan) => string,
 ];
 
 export function konumParcalariniBul(text: string, given: string): KonumParcalari {
-  const maddeler = maddeBasvurulariniBul(text, given);
+  // What changes in "17/4-r" isn't all of article 17.
+  const maddeler = maddeBasvurulariniBul(text, given).map(({ tur, no, parcasi }) => ({
+    tur,
+    no: parcasi ? BELIRSIZ : no,
+  }));
   let [, folded] = ogeyiAl(text, given, 'madde');
   const take = (oge: KonumOgesi) => {
     const [found, rest] = ogeyiAl(text, folded, oge);

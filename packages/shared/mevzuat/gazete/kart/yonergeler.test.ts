@@ -78,6 +78,13 @@ test.each<[string, string[]]>([
   ],
   // Whole parts
   [
+    'Aynı Kanunun 7 nci maddesinin birinci ve ikinci fıkralarının birinci cümleleri sırasıyla aşağıdaki şekilde değiştirilmiştir.|Bir.|İki.',
+    [
+      `degistirme | ${DK} | madde:7 | birinci fıkra, birinci cümle | =Bir.`,
+      `degistirme | ${DK} | madde:7 | ikinci fıkra, birinci cümle | =İki.`,
+    ],
+  ],
+  [
     '213 sayılı Kanunun 5 inci maddesinin başlığı “Yeni başlık” şeklinde ve (B) fıkrası aşağıdaki şekilde değiştirilmiştir.|B) Yeni.',
     [
       'baslik_degistirme | 213 | madde:5 | başlık | =Yeni başlık',
