@@ -121,6 +121,10 @@ test('what a completed investment has left rises by each year’s revaluation', 
   expect([summary.remainingAtStart.value, summary.currentUse.value]).toEqual([all, all]);
   expect((await preview('2026', 50_000_000)).used.value).toBe(all);
   expect((await declare(2026, 50_000_000)).used).toBe(Number(all));
+  const { tablolar } = await declare(2026, 4_000_000);
+  const rowsOf = (key: string) => JSON.stringify(tablolar.find((table) => table.key === key)?.rows);
+  expect(rowsOf('beyanHazirlik')).toMatch(/artışı 667\.920,00 ₺; .*devreden 2\.467\.920,00 ₺/);
+  expect(rowsOf('belgeTakip')).toContain('667920');
   const { kalemler } = await owner.call('vergiHesap.tesvik', {
     companyId,
     girdi: {

@@ -92,6 +92,8 @@ export interface BelgeHesabi {
   indirimliMatrah: Decimal;
   kullanilamayan: Decimal;
   yanan: Decimal;
+  /** What revaluation has added to the contribution, this year's with it. */
+  artis: Decimal;
   sinirlar: string[];
 }
 
@@ -145,6 +147,7 @@ export function belgeHesabi(
       ...transfer.map((text) => `${no}: ${text}`),
     ])
       h.uyari(text);
+  let raised = degerleme.onceki;
   let left = sifirAlti((havuz ?? ZERO).plus(degerleme.onceki).minus(toplamOf(oncekiYillar)).minus(lost));
   if (!neden && !yatirimDonemi) {
     const { artis, adim, notlar } = degerlenmis(
@@ -156,6 +159,7 @@ export function belgeHesabi(
     if (adim) h.adim(`${no}: ${adim}`);
     for (const note of notlar) h.uyari(`${no}: ${note}`);
     left = left.plus(artis);
+    raised = raised.plus(artis);
   } else if (girdi.yenidenDegerlemeOrani) sinirlar.push('Yatırım sürdüğü için katkı yeniden değerlenmedi.');
 
   const idle = notOperating(belge.rejim, donemSonu);
@@ -188,6 +192,7 @@ export function belgeHesabi(
     indirimliMatrah: ZERO,
     kullanilamayan: ZERO,
     yanan: lost.plus(expired ? left : ZERO),
+    artis: raised,
     sinirlar,
   };
 }

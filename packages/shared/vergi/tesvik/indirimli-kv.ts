@@ -190,11 +190,11 @@ function beyanHazirlik(
         tax?.mahsupSonrasi,
         'Ödenen geçici vergi ve tevkifat düşüldükten sonra; geçici vergide yalnız fark ödenir.',
       ),
-      ...using.map(({ belge, kullanim, kalan }) =>
+      ...using.map(({ belge, kullanim, kalan, artis, yanan }) =>
         row(
           `${belge.no}: 32/A tablosu — hak edilen / önceki / bu dönem / devreden`,
           null,
-          `Hak edilen ${tlMetni(belge.havuz ?? ZERO)}; önceki dönemlerde yararlanılan ${tlMetni(toplamOf(belge.oncekiYillar))}; bu hesap dönemi sonuna kadar ${tlMetni(toplamOf(kullanim))}; devreden ${tlMetni(kalan)}. Resmî form satır numaraları sürümlü eşleme olmadan yazılmaz.`,
+          `Hak edilen ${tlMetni(belge.havuz ?? ZERO)}; ${artis.isZero() ? '' : `yeniden değerleme artışı ${tlMetni(artis)}; `}${yanan.isZero() ? '' : `yanan ${tlMetni(yanan)}; `}önceki dönemlerde yararlanılan ${tlMetni(toplamOf(belge.oncekiYillar))}; bu hesap dönemi sonuna kadar ${tlMetni(toplamOf(kullanim))}; devreden ${tlMetni(kalan)}. Resmî form satır numaraları sürümlü eşleme olmadan yazılmaz.`,
         ),
       ),
     ],
