@@ -386,3 +386,31 @@ test('a research deduction that leaves less than the reduced rate takes is point
   expect((await use('2026', 4_000_000)).plan.warnings).toContainEqual(left);
   expect((await ledger()).warnings).toEqual([left]);
 });
+
+test('where a machine support is recorded, the ledger says that it counts the whole investment, and the projection that it doesn’t', async () => {
+  const { owner, companyId, here, ledger } = await investment(0);
+  const girdi = {
+    oranKaynagi: 'belge',
+    belgeId: here.certificateId,
+    sabitYatirimMinor: tl(10_000_000),
+    hesapDonemiYili: 2026,
+  } as const;
+  const projection = async (makineDestegiMinor: number) => {
+    const result = await owner.call('vergiHesap.tesvik', {
+      companyId,
+      girdi: { ...girdi, makineDestegiMinor },
+    });
+    return JSON.stringify(result);
+  };
+  expect((await ledger()).warnings).toEqual([]);
+  await owner.call('tesvikYasam.supportSave', {
+    ...here,
+    supportType: 'makine_destegi',
+    collectedMinor: tl(1_500_000),
+  });
+  expect((await ledger()).warnings).toEqual([
+    expect.stringMatching(/^512: kayıtlı 1\.500\.000,00 ₺ .*düşülmez/),
+  ]);
+  expect(await projection(tl(1_500_000))).toContain('1.500.000,00 ₺ destek yatırım tutarından düşüldü');
+  expect(await projection(0)).toContain('1.500.000,00 ₺ makine ya da faiz desteği kayıtlı');
+});

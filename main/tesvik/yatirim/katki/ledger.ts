@@ -26,6 +26,7 @@ import {
   ledgerCertificate,
   toLedgerUse,
 } from './pack.ts';
+import { supportWarnings } from './recorded-supports.ts';
 import { claimedYears, researchWarnings } from './research-deduction.ts';
 import { outdatedUses } from './settled-uses.ts';
 import { toUseDto, UNKNOWN_CERTIFICATE } from './uses.ts';
@@ -84,7 +85,11 @@ export function ledgerView(
   const outdated = outdatedUses(ctx.db, uses);
   const usable = certificates.filter(({ status }) => USABLE_CERTIFICATE_STATUSES.includes(status));
   return {
-    warnings: [...new Set(outdated.values()), ...researchWarnings(ctx.db, claimedYears(uses))],
+    warnings: [
+      ...new Set(outdated.values()),
+      ...researchWarnings(ctx.db, claimedYears(uses)),
+      ...supportWarnings(ctx.db, usable),
+    ],
     pools: belgeKayitlari(ctx.db, usable, todayOf(ctx)).map((records) =>
       figuresToCappedDto({
         ...poolOf(records, outdated),

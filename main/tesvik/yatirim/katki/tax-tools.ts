@@ -23,6 +23,7 @@ import { lifeOf } from '../lives.ts';
 import { resolveTesvikParameters } from '../parameters.ts';
 import { type BelgePaketi, belgeKayitlari, belgePaketleri, toplamKatki } from './pack.ts';
 import { rejimOf } from './past-years.ts';
+import { recordedSupport } from './recorded-supports.ts';
 
 /** Also a calculation for no company reads only certificates within the user's reach. */
 function requireCertificate(
@@ -103,6 +104,7 @@ function defterOf(
     sonKullanim: pack.end,
     digerPay: pack.terms?.otherIncomeShare ?? null,
     ilkYil: pack.ilkDonemYili,
+    kayitliDestek: recordedSupport(db, certificate.id),
     source: src('hesap', 'katki-defteri', `Katkı Kullanım Defteri (${certificate.certificateNo})`, {
       table: 'contribution_uses',
     }),

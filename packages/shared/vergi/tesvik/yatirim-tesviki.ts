@@ -49,6 +49,8 @@ export interface TesvikGirdisi extends InLira<TesvikInput> {
     /** The share of the contribution that other income may use, as an old certificate has it. */
     digerPay?: string | null;
     ilkYil: number | null;
+    /** Paid for a part of the investment. */
+    kayitliDestek?: Decimal;
     source: SourceRef;
   } | null;
 }
@@ -94,7 +96,10 @@ export function hesaplaYatirimTesviki(girdi: TesvikGirdisi, set: VergiParametreS
       { eksikNotu },
     );
 
-  if (girdi.defter) showLedger(h, girdi.defter);
+  if (girdi.defter) {
+    showLedger(h, girdi.defter);
+    tellSupports(h, faizDestegi.plus(makineDestegi), girdi.defter.kayitliDestek ?? ZERO);
+  }
   const tevsi = tevsiKazanci(h, girdi.tevsi);
   if (tevsi) h.para('tevsiKazanci', 'Tevsi yatırımına düşen kazanç (1. dönem)', tevsi);
   const donemler = girdi.donemler.map((donem, index) =>
@@ -189,6 +194,18 @@ function oranlar(h: VergiHesap, girdi: TesvikGirdisi): { katki: Oran; indirim: O
     katki: ofRegion(TESVIK_KODLARI.eskiKatkiOranlari, 'yatırıma katkı oranı'),
     indirim: ofRegion(TESVIK_KODLARI.eskiIndirimOranlari, 'vergi indirim oranı'),
   };
+}
+
+/** The ledger counts the contribution on the whole investment: whoever compares the two should know why they differ. */
+function tellSupports(h: VergiHesap, takenOff: Decimal, recorded: Decimal): void {
+  if (takenOff.greaterThan(0))
+    h.uyari(
+      `Alınan ${tlMetni(takenOff)} destek yatırım tutarından düşüldü. Katkı Kullanım Defteri bu desteği düşmez ve katkıyı daha yüksek gösterir; beyandan önce doğru tutarı mali müşavirinizle belirleyin.`,
+    );
+  else if (recorded.greaterThan(0))
+    h.uyari(
+      `Belgede ${tlMetni(recorded)} makine ya da faiz desteği kayıtlı; bu hesap onu yalnız ilgili alana yazılırsa yatırım tutarından düşer.`,
+    );
 }
 
 function showLedger(h: VergiHesap, defter: NonNullable<TesvikGirdisi['defter']>): void {
