@@ -116,18 +116,22 @@ const riskTable = (certificates: Certificates): ReportSection => ({
 
 const supportTable = (certificates: Certificates): ReportSection => ({
   type: 'table',
-  heading: 'Destekler',
+  heading: 'Teşvik belgelerinin destekleri',
+  source:
+    'Belge kayıtlarındaki tutarlardır. Aynı para destek kayıtlarında da bulunabilir; "Toplam fayda" yalnız o kayıtları toplar.',
   columns: [
+    { key: 'company', label: 'Şirket', weight: 1.3 },
     NO,
-    { key: 'name', label: 'Destek', weight: 2 },
+    { key: 'name', label: 'Destek', weight: 1.8 },
     { key: 'estimated', label: 'Tahmin', type: 'para', weight: 1.2 },
     { key: 'approved', label: 'Onaylanan', type: 'para', weight: 1.2 },
     { key: 'earned', label: 'Hak edilen', type: 'para', weight: 1.2 },
     { key: 'used', label: 'Kullanılan', type: 'para', weight: 1.2 },
     { key: 'collected', label: 'Tahsil edilen', type: 'para', weight: 1.2 },
   ],
-  rows: certificates.flatMap(({ row, lifecycle }) =>
+  rows: certificates.flatMap(({ row, card, lifecycle }) =>
     lifecycle.supports.map((support) => ({
+      company: card.companyName,
       no: row.certificateNo,
       name: support.name,
       estimated: figureCell(support.estimated),

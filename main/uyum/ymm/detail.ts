@@ -37,6 +37,16 @@ function rangeOfFile(
   return { from, to };
 }
 
+const lawDayOfFile = (db: Db, file: YmmFileRow): string =>
+  lawDayOfDays(db, file.companyId, rangeOfFile(db, file, getFiscalPeriod(db, file.periodId ?? '')));
+
+/** The days whose legal values hold for the companies' files, each by its year. */
+export const ymmLawDays = (db: Db, companyIds: readonly string[]): { year: number; day: string }[] =>
+  listYmmFiles(db, { companyIds, statuses: ['aktif'] }).map((file) => ({
+    year: file.year,
+    day: lawDayOfFile(db, file),
+  }));
+
 const isActive = (record: YmmItemRow | null): record is YmmItemRow => record?.status === 'aktif';
 
 function* itemsOf(
@@ -127,9 +137,7 @@ export function* buildDosyaDetay(ctx: Access, file: YmmFileRow, today: string): 
     items,
     ...summaryOf(items),
     tasdik: tasdikOf(ctx, file, records, check?.row),
-    parameters: parameterVersionsOf(db, PARAMETER_PREFIXES, lawDayOfDays(db, file.companyId, range)).map(
-      refOf,
-    ),
+    parameters: parameterVersionsOf(db, PARAMETER_PREFIXES, lawDayOfFile(db, file)).map(refOf),
     snapshots: snapshotsOf(db, YMM_DOSYA_ANLIK_TABLOSU, file.id),
   };
 }

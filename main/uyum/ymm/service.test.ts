@@ -236,3 +236,18 @@ test.each([
     expect((await detail(id)).tasdik).toMatchObject({ declarationDueDate: dueDate, reportDueDate });
   },
 );
+
+test('the report for the adviser shows the legal values of the files’ years', async () => {
+  const { companyId, owner, file } = await office();
+  const values = async () => {
+    const text = await reportText(owner, 'destek-rapor.denetim-ymm', { sirket: companyId });
+    return [...text.matchAll(/yükümlülüğünün başladığı tutar( \(\d+\))? ([\d.]+),00/g)].map(
+      ([, year, value]) => `${value}${year ?? ''}`,
+    );
+  };
+  expect(await values()).toEqual(['5.000.000']);
+  await file();
+  expect(await values()).toEqual(['2.000.000']);
+  await file({ title: '2026 dosyası', year: 2026 });
+  expect((await values()).toSorted()).toEqual(['2.000.000 (2025)', '5.000.000 (2026)']);
+});

@@ -17,9 +17,9 @@ import { YMM_DOSYA_ANLIK_TABLOSU, YMM_HESAP_SURUMU } from '#shared/uyum/ymm/file
 import { freeze, snapshotsOf } from '../../parametre/snapshots.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import { adviserItems } from '../../tesvik/destek/rapor/extras.ts';
+import { adviserItems, adviserLawDays } from '../../tesvik/destek/rapor/extras.ts';
 import { sourceIdOf } from '../../tesvik/destek/rapor/service.ts';
-import { buildDosyaDetay, buildDosyalarView } from './detail.ts';
+import { buildDosyaDetay, buildDosyalarView, ymmLawDays } from './detail.ts';
 import { requireFile, saveFile, saveItem, setYmmStatus } from './records.ts';
 import { ymmItemTable } from './report-section.ts';
 
@@ -28,6 +28,7 @@ const detailOf = (ctx: HandlerContext, named: { id: string; companyId: string })
 
 export function registerYmmService(router: Router, appVersion: string): void {
   adviserItems.provide(ymmItemTable);
+  adviserLawDays.provide(ymmLawDays);
   router.handle(ymmDosyalar, (_input, _ctx, view: YmmDosyalarView) => view, {
     aside: true,
     prepare: ({ companyId, includeArchived }, ctx) =>

@@ -15,14 +15,13 @@ import {
 import { formatDate } from '#shared/text/dates.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
 import type { CompanyRow } from '../../../db/stores/sirket/companies.ts';
-import { parameterVersionsOf } from '../../../parametre/snapshots.ts';
 import type { ReportBuildContext } from '../../../rapor/definitions/build-context.ts';
 import {
   type ReportDefinition,
   reportLockedReason,
   reportRegistry,
 } from '../../../rapor/definitions/registry.ts';
-import { extraSections } from './extras.ts';
+import { adviserLawDays, extraSections, legalValuesOf } from './extras.ts';
 import { companyScope, reportCompanies } from './support-report.ts';
 import type { TraceEntry } from './trace.ts';
 
@@ -209,8 +208,22 @@ export async function buildDestekRapor(
   const taken: Taken[] = [];
   for (const source of kaynaklar) taken.push(await takeFrom(source, companies, params, ctx));
   const trace = taken.flatMap((part) => part.trace);
-  const parameterRefs = parameterVersionsOf(ctx.db, parametreler, today);
-  const gathered = { ctx, companies, today, month: month ?? today.slice(0, 7), parameterRefs, trace };
+  const files = ekler.includes('ymm-kalemleri')
+    ? adviserLawDays.get()(
+        ctx.db,
+        companies.map(({ id }) => id),
+      )
+    : [];
+  const legalValues = legalValuesOf(ctx.db, parametreler, files, today);
+  const gathered = {
+    ctx,
+    companies,
+    today,
+    month: month ?? today.slice(0, 7),
+    legalValues,
+    lawYears: [...new Set(files.map(({ year }) => year))].sort(),
+    trace,
+  };
   const own: { name: DestekRaporEki; section: TableSection }[] = [];
   for (const name of ekler) own.push({ name, section: await extraSections[name](gathered) });
   const empty = [
@@ -246,6 +259,6 @@ export async function buildDestekRapor(
         };
       }),
     ],
-    parameterRefs,
+    parameterRefs: legalValues.map(({ version }) => version),
   };
 }

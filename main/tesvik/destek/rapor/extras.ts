@@ -20,16 +20,49 @@ import type { CompanyRow } from '../../../db/stores/sirket/companies.ts';
 import { listDestekCalls, listDestekPrograms } from '../../../db/stores/tesvik/destek/catalogue.ts';
 import { sumDestekTimesByPerson } from '../../../db/stores/tesvik/destek/entries.ts';
 import { sumArgeRunsByMonth } from '../../../db/stores/tesvik/personel/records.ts';
+import { parameterVersionsOf } from '../../../parametre/snapshots.ts';
 import type { ReportBuildContext } from '../../../rapor/definitions/build-context.ts';
 import { reportRegistry } from '../../../rapor/definitions/registry.ts';
 import { textTable } from '../../../rapor/definitions/report-parts.ts';
 import { provided } from '../../../runtime/provided.ts';
 import { noteNeed } from '../../../users/noted-needs.ts';
+import type { ymmLawDays } from '../../../uyum/ymm/detail.ts';
 import type { ymmItemTable } from '../../../uyum/ymm/report-section.ts';
 import { outdatedRunsOfAllMonths } from '../../personel/incentive.ts';
 import { TRACE_STATES, type TraceEntry } from './trace.ts';
 
 export const adviserItems = provided<typeof ymmItemTable>('YMM dosyalarının kalemleri');
+export const adviserLawDays = provided<typeof ymmLawDays>('YMM dosyalarının yılları');
+
+/** A legal value with the years of the files for which it holds; without them it holds for all. */
+export interface LegalValue {
+  version: ParameterVersion;
+  years: readonly number[];
+}
+
+/** The values of the files' own years; of today where there is no file. */
+export function legalValuesOf(
+  db: Db,
+  prefixes: readonly string[],
+  files: readonly { year: number; day: string }[],
+  today: string,
+): LegalValue[] {
+  const days = new Map(
+    (files.length ? files : [{ day: today, year: 0 }]).map(({ day, year }) => [day, year]),
+  );
+  const found = [...days].flatMap(([day, year]) =>
+    parameterVersionsOf(db, prefixes, day).map((version) => ({ version, year })),
+  );
+  return [...Map.groupBy(found, ({ version }) => version.code).values()].flatMap((ofCode) => {
+    const byStart = [...Map.groupBy(ofCode, ({ version }) => version.validFrom).values()];
+    return byStart.flatMap((same) => {
+      const [first] = same;
+      const years = [...new Set(same.map(({ year }) => year))].sort();
+      const differs = byStart.length > 1 || same.length < days.size;
+      return first ? { version: first.version, years: differs ? years : [] } : [];
+    });
+  });
+}
 
 interface Gathered {
   ctx: ReportBuildContext;
@@ -37,7 +70,9 @@ interface Gathered {
   today: string;
   /** Year and month. */
   month: string;
-  parameterRefs: readonly ParameterVersion[];
+  legalValues: readonly LegalValue[];
+  /** Of the advisers' files, whose values these are. */
+  lawYears: readonly number[];
   trace: readonly TraceEntry[];
 }
 
@@ -212,18 +247,20 @@ export const extraSections: Readonly<
   'ucret-tesvikleri': wageTable,
   'bordro-hesaplari': payrollTable,
   'sgk-tesvikleri': sgkTable,
-  'yasal-degerler': ({ parameterRefs }) =>
-    textTable(
-      'Yürürlükteki yasal değerler',
+  'yasal-degerler': ({ legalValues, lawYears }) => ({
+    ...textTable(
+      'Geçerli yasal değerler',
       { Parametre: 2.4, Değer: 0.8, 'Yürürlük başlangıcı': 1, Durum: 0.9, Dayanak: 2.6 },
-      parameterRefs.map(({ code, name, value, validFrom, status, basis }) => [
-        name ?? code,
+      legalValues.map(({ version: { code, name, value, validFrom, status, basis }, years }) => [
+        years.length ? `${name ?? code} (${years.join(', ')})` : (name ?? code),
         usedParameterText({ code, value }),
         formatDate(validFrom),
         status === 'ONAYLI' ? 'Onaylı' : 'Doğrulanmalı',
         basis,
       ]),
     ),
+    ...(lawYears.length && { source: `YMM dosyalarının yıllarındaki değerler: ${lawYears.join(', ')}` }),
+  }),
   'kaynak-izi': ({ trace }) =>
     textTable(
       'Bölümlerin kaynağı',

@@ -65,6 +65,29 @@ test('a source that takes one company speaks of each in one table, and an unknow
   expect((await build(kind({ kaynaklar }), ada.id)).trace[0]).toMatchObject({ rows: 1 });
 });
 
+test('the summary holds the supports of investment certificates in a table of their own', async () => {
+  const { owner, ada, build } = await office();
+  const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
+    companyId: ada.id,
+    certificateNo: '512',
+    investmentMinor: 100_000_00,
+    contributionRate: '0.3',
+    discountRate: '0.6',
+    startDate: '2026-01-01',
+  });
+  await owner.call('tesvikYasam.supportSave', {
+    companyId: ada.id,
+    certificateId,
+    supportType: 'makine_destegi',
+    collectedMinor: 12_000_00,
+  });
+  const { document } = await build(destekRaporTanimi('yonetici-ozet'));
+  const table = document.sections.find(
+    (section) => section.type === 'table' && section.heading === 'Teşvik belgelerinin destekleri',
+  );
+  expect(table).toMatchObject({ rows: [{ company: 'ADA', no: '512', collected: { value: 1_200_000n } }] });
+});
+
 test('a source without records is named as such', async () => {
   const { build } = await office();
   const { document } = await build(destekRaporTanimi('tubitak-kosgeb'));

@@ -62,7 +62,7 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
     heading: 'Destek toplamları',
     items: [
       ...SUMMED_BUCKETS.map((bucket) => [SUMMARY_BUCKET_LABELS[bucket], summary.buckets[bucket]] as const),
-      ['Toplam fayda', summary.benefitTotal] as const,
+      ['Toplam fayda (destek kayıtları)', summary.benefitTotal] as const,
     ].map(([label, figure]) => ({ label, type: 'para', value: figure ? figureCell(figure) : null })),
   };
   return {

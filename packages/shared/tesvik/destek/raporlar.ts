@@ -7,7 +7,7 @@ import { IHRAC_REPORT_CODE } from '../ihracat/values.ts';
 import { ISTISNA_REPORT_CODE } from '../istisna/catalogue.ts';
 import { ARGE_REPORT_CODE } from '../personel/records.ts';
 import { TEKNOKENT_RAPOR_REPORT_CODE } from '../teknokent/records.ts';
-import { TESVIK_ASSESSMENTS_REPORT_CODE } from '../veri/report-code.ts';
+import { TESVIK_ASSESSMENTS_REPORT_CODE, TESVIK_LIFECYCLE_REPORT_CODE } from '../veri/report-code.ts';
 import { DESTEK_REPORT_CODE } from './report-code.ts';
 
 /** Sections that no other report has. */
@@ -64,6 +64,11 @@ const exemptions = (...basliklar: string[]): DestekRaporKaynagi => ({
   basliklar,
 });
 const every = (code: string, ad: string): DestekRaporKaynagi => ({ code, ad, basliklar: [] });
+const certificates = (...basliklar: string[]): DestekRaporKaynagi => ({
+  code: TESVIK_LIFECYCLE_REPORT_CODE,
+  ad: 'Yatırım teşvik belgeleri',
+  basliklar,
+});
 const staff = every(ARGE_REPORT_CODE, 'Ar-Ge personeli');
 const technopark = every(TEKNOKENT_RAPOR_REPORT_CODE, 'Teknokent');
 const supportFiles = every(TUBITAK_KOSGEB_REPORT_CODE, 'TÜBİTAK ve KOSGEB dosyaları');
@@ -83,9 +88,11 @@ export const DESTEK_RAPOR_TANIMLARI: readonly DestekRaporTanimi[] = [
     kind: 'yonetici-ozet',
     title: 'Yönetici özeti',
     description: 'Bütün teşvik modüllerinin ana sonuçlarını tek belgede toplar.',
-    sinir: 'Ayrıntı ve dayanak vermez; bunlar konuların kendi raporlarındadır.',
+    sinir:
+      'Ayrıntı ve dayanak vermez; bunlar konuların kendi raporlarındadır. "Toplam fayda" destek kayıtlarının toplamıdır; teşvik belgelerinin destekleri ayrı tablodadır.',
     kaynaklar: [
       supports('Destek toplamları', 'Çakışma kontrolü'),
+      certificates('Teşvik belgelerinin destekleri'),
       { ...assessments, basliklar: ['Kayıtlı değerlendirmeler'] },
       research(DEDUCTION_BASE, ...DEDUCTION_PERIODS),
       exemptions(...EXEMPTION_RESULTS),
