@@ -108,6 +108,10 @@ test.each([
     ['İkramiye', 'Fazla Mesai', 'Ek Ödeme'],
     [1_000, 2_000, 3_000],
   ],
+  [
+    ['Satış Primi', 'Bayram İkramiyesi'],
+    [1_000, 2_000],
+  ],
 ])('all that %j pay on top of the wage counts once', (headings, amounts) => {
   const rows = [
     ['Ad', 'Brüt', ...headings],

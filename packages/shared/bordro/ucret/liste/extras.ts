@@ -17,6 +17,9 @@ const EXTRA_KINDS = [
   ['ikramiye'],
   ['prim ikramiye', 'prim ikramiye bu nitelikteki istihkak', 'prim'],
 ];
+/** "Bayram İkramiyesi", "Satış Primi": each a payment of its own. Other premiums than these are withheld. */
+const NAMED_BONUS =
+  /^(?!prim\b).+ ikramiye$|^(satis|performans|basari|hedef|kota|uretim|verim|verimlilik) prim$/;
 const OVERTIME =
   /^(toplam )?(%?\d+%? )?(fazla (mesai|calisma)|f mesai|mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
 export interface Extra {
@@ -38,7 +41,7 @@ export const payOfExtra = (extra: Extra, amount: number, monthlyWage: number): n
     : amount;
 
 export const namesExtra = (heading: string): boolean =>
-  EXTRA_KINDS.flat().includes(heading) || OVERTIME.test(heading);
+  EXTRA_KINDS.flat().includes(heading) || NAMED_BONUS.test(heading) || OVERTIME.test(heading);
 
 const HOURS_OF_DAY = 24;
 const MINUTES_OF_HOUR = 60;
@@ -112,5 +115,8 @@ export function readExtras(table: StaffTable, wages: readonly number[], gross: r
     if (name === 'prim' && isWithheld(table, column, bases)) continue;
     found.push({ column, hourShare: null, inHours: false });
   }
+  for (const [column, heading] of headings.entries())
+    if (NAMED_BONUS.test(heading) && table.some(table.amounts(column)))
+      found.push({ column, hourShare: null, inHours: false });
   return { extras: withoutParts(found), paid };
 }

@@ -33,6 +33,13 @@ test.each<Case>([
     'kesin',
   ],
   [
+    'a confirmed one above the last known cap, in a year without its own',
+    { amountMinor: 900_000_000_000_00, date: '2027-01-11', ...confirmed('5746_3_4') },
+    [undefined, '8532000000', '0', '0'],
+    'dogrulandi',
+    'eksik',
+  ],
+  [
     'a confirmed one',
     { amountMinor: 100_000_00, ...confirmed('5746_3_4') },
     ['948', '948', '0', '0'],

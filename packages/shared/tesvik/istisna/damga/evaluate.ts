@@ -76,6 +76,8 @@ interface Duty {
   before: Decimal | null;
   /** What a confirmed exemption takes away. */
   exempt: Decimal | null;
+  /** Nothing of the duty remains then, however high the year's cap is. */
+  isWhollyExempt: boolean;
   rate: Figure;
   azamiApplied: boolean;
   wageCap: Figure | null;
@@ -100,6 +102,7 @@ function fixedDuty({ reader, rateCode, date, copies, steps, source }: Paper): Du
   return {
     before,
     exempt: before,
+    isWhollyExempt: true,
     rate: tariff ? moneyFigure(tariff, [source]) : missingMoney(lacking(rateCode, date), [rateCode]),
     azamiApplied: false,
     wageCap: null,
@@ -157,6 +160,7 @@ function proportionalDuty(paper: Paper): Duty {
   return {
     before,
     exempt: most ? enAz(exempt, most) : exempt,
+    isWhollyExempt: Boolean(exempt && computed && exempt.greaterThanOrEqualTo(computed)),
     rate: rate
       ? figure(rate, [source], { unit: 'yuzde' })
       : missing(lacking(rateCode, date), [], [rateCode], 'yuzde'),
@@ -236,7 +240,7 @@ export function evaluateDamga(input: DamgaInput, set: ParameterSet): DamgaResult
   const exemptTax = verdict === 'dogrulandi' ? exemptible : moneyFigure(ZERO, []);
   const payable = (exempt: Figure) =>
     known(
-      fark(duty.before, exempt.value),
+      duty.isWhollyExempt && exempt.value?.greaterThan(0) ? ZERO : fark(duty.before, exempt.value),
       'Ödenecek damga vergisi hesaplanamadı: bedel, kur ya da oran eksik.',
     );
   const taxes = {
