@@ -1,13 +1,20 @@
+import type { BulguOnemi } from '#shared/bulgu/labels.ts';
 import type { HesapRiskScan } from '#shared/contracts/denetim/hesap-risk.ts';
 import type { RiskChainView } from '#shared/contracts/denetim/risk-zinciri.ts';
 import type { ChainOrigin } from '#shared/denetim/risk-zinciri/labels.ts';
+import { D } from '#shared/money/decimal.ts';
+import { defined } from '#shared/money/defined.ts';
 import { fromMinor } from '#shared/money/minor.ts';
+import { formatInteger, readDecimal } from '#shared/text/display.ts';
 import { type FindingItem, kaynakliSayi, onemOf, type SeverityMap, satirlar } from './item.ts';
 
 const ONEM_HESAP_RISK: SeverityMap = { KRITIK: 'kritik', YUKSEK: 'yuksek', ORTA: 'orta' };
 const ONEM_RISK_ZINCIRI: SeverityMap = { kritik: 'kritik', yuksek: 'yuksek', orta: 'orta' };
 
-/** One for each account and hit, made as they are taken; none where nothing was scanned. */
+type Account = HesapRiskScan['accounts'][number];
+type Rule = HesapRiskScan['catalog'][number];
+
+/** One for each account and hit, or for each ratio of the whole company; none where nothing was scanned. */
 export function hesapRiskBulgulari({
   summary,
   accounts,
@@ -17,33 +24,91 @@ export function hesapRiskBulgulari({
   return itemsOf(accounts, catalog);
 }
 
+const REVERSE_BALANCES = ['TERS_BAKIYE', 'BANKA_ALACAK_BAKIYESI'];
+/** A few lira on the wrong side of an account are tidied up, not investigated. */
+const SMALL_SHARE = defined(
+  D('0.001'),
+  'Programın kendi genel dikkat eşiği: aktif toplamının binde biri.',
+  '2026-01-01',
+);
+
+function severityOf({ exposureShare }: Account, hit: Account['hits'][number]): BulguOnemi {
+  const isSmall =
+    REVERSE_BALANCES.includes(hit.code) &&
+    hit.severity !== 'KRITIK' &&
+    readDecimal(exposureShare)?.lt(SMALL_SHARE.value);
+  return isSmall ? 'dusuk' : (onemOf(ONEM_HESAP_RISK, hit.severity) ?? 'dusuk');
+}
+
+const labelOf = ({ code, name }: Account) => `${code} ${name}`.trim();
+
+const balanceOf = (account: Account, label = labelOf(account)) =>
+  kaynakliSayi(label, fromMinor(account.balanceMinor), 'para', {
+    table: 'trial_balance_lines',
+    id: account.code,
+    label: labelOf(account),
+  });
+
+const textsOf = (rule: Rule | undefined) => ({
+  description: rule?.description ?? '',
+  action: rule?.treatment[0]?.text ?? 'Hesabı ve dayanak belgeleri Hesap Risk Taraması ekranında inceleyin.',
+  basis: rule?.basis ?? null,
+});
+
 function* itemsOf(
   accounts: HesapRiskScan['accounts'],
   catalog: HesapRiskScan['catalog'],
 ): Generator<FindingItem> {
   const rules = new Map(catalog.map((rule) => [rule.code, rule]));
-  for (const { code, name, balanceMinor, hits } of accounts)
-    for (const hit of hits) {
+  const together = new Map<string, { rule: Rule; accounts: Account[]; severity: BulguOnemi }>();
+  for (const account of accounts)
+    for (const hit of account.hits) {
       const rule = rules.get(hit.code);
-      const label = `${code} ${name}`.trim();
+      const severity = severityOf(account, hit);
+      if (rule && rule.measures !== 'hesap') {
+        const key = `${rule.measures === 'sirket' ? 'sirket' : account.mainCode}|${hit.code}`;
+        const known = together.get(key);
+        if (known) known.accounts.push(account);
+        else together.set(key, { rule, accounts: [account], severity });
+        continue;
+      }
       yield {
-        anahtar: `${code}|${hit.code}`,
-        severity: onemOf(ONEM_HESAP_RISK, hit.severity) ?? 'dusuk',
-        title: `${label}: ${hit.name}`,
-        description: rule?.description ?? '',
-        action:
-          rule?.treatment[0]?.text ?? 'Hesabı ve dayanak belgeleri Hesap Risk Taraması ekranında inceleyin.',
-        basis: rule?.basis ?? null,
-        figures: [
-          kaynakliSayi('Hesap bakiyesi', fromMinor(balanceMinor), 'para', {
-            table: 'trial_balance_lines',
-            id: code,
-            label,
-          }),
-        ],
-        sourceRef: `trial_balance_lines:${code}`,
+        anahtar: `${account.code}|${hit.code}`,
+        severity,
+        title: `${labelOf(account)}: ${hit.name}`,
+        ...textsOf(rule),
+        figures: [balanceOf(account, 'Hesap bakiyesi')],
+        sourceRef: `trial_balance_lines:${account.code}`,
       };
     }
+  for (const [anahtar, found] of together) yield togetherItem(anahtar, found);
+}
+
+const LARGEST_ACCOUNTS = 5;
+
+function togetherItem(
+  anahtar: string,
+  { rule, accounts, severity }: { rule: Rule; accounts: readonly Account[]; severity: BulguOnemi },
+): FindingItem {
+  const largest = accounts.toSorted((a, b) => b.balanceMinor - a.balanceMinor).slice(0, LARGEST_ACCOUNTS);
+  const [first] = largest;
+  const total = accounts.reduce((sum, { balanceMinor }) => sum + balanceMinor, 0);
+  const record = { table: 'trial_balance_lines', id: first?.code ?? '', label: rule.appliesTo };
+  return {
+    anahtar,
+    severity,
+    title:
+      first && accounts.length === 1
+        ? `${labelOf(first)}: ${rule.name}`
+        : `${rule.name}: ${formatInteger(accounts.length)} hesap`,
+    ...textsOf(rule),
+    figures: [
+      kaynakliSayi('Toplam bakiye', fromMinor(total), 'para', record),
+      kaynakliSayi('Hesap sayısı', accounts.length, 'adet', record),
+      ...largest.map((account) => balanceOf(account)),
+    ],
+    sourceRef: first ? `trial_balance_lines:${first.code}` : null,
+  };
 }
 
 /** The weak ratios of the chain are findings of the run already. */

@@ -410,6 +410,10 @@ test('what waits for data lowers the coverage, not the score', () => {
   expect(
     computeViewScore(rated('kdv', ['yuksek', 4], ['orta', 2], ['dusuk', 2], ['eksik', 3]), 'VDK'),
   ).toMatchObject({ level: 'yuksek', score: { value: '62.5', status: 'kismi' } });
+  expect(computeViewScore(rated('kdv', ['yuksek', 1], ['dusuk', 99]), 'VDK')).toMatchObject({
+    level: 'orta',
+    score: { value: '1' },
+  });
   expect(computeViewScore(rated('kdv', ['orta', 40], ['eksik', 60]), 'VDK').score.value).toBe('50');
   expect(computeViewScore(rated('kdv', ['orta', 39], ['eksik', 61]), 'VDK').level).toBe('eksik');
   expect(

@@ -93,7 +93,8 @@ export function computeViewScore(all: readonly Scored[], view: AuditView): ViewS
   return {
     ...base,
     note,
-    level: graded(value.gte(yuksek), value.gte(orta)),
+    // What an inspector would find isn't made up for by what he wouldn't.
+    level: graded(value.gte(yuksek), value.gte(orta) || base.counts.yuksek > 0),
     score: toFigureDto(figure(value, sources, scoreOptions(eksik, 'senaryo', note))),
   };
 }

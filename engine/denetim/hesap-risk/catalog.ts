@@ -56,6 +56,7 @@ export const ruleDto = ({
   related,
   ...rule
 }: HesapRiskRule) => ({
+  measures: 'hesap' as const,
   ...rule,
   severityLabel: HESAPRISK_SEVERITY_LABELS[rule.severity],
   basePoints: HESAPRISK_SIDDET_PUANI.value[rule.severity],

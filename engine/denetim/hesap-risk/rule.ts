@@ -39,6 +39,8 @@ export interface HesapRiskRule {
   thresholdText: string;
   thresholdSource: string;
   generalThreshold: boolean;
+  /** One ratio of the whole company or of a main account, for which all of its accounts are hit together. */
+  measures?: 'sirket' | 'ana_hesap';
   treatment: readonly { text: string; role: string }[];
   documents: readonly string[];
   related: readonly { route: string; title: string; ratioCode?: string; indicator?: string }[];

@@ -190,6 +190,7 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
       ['120.9 ÇEŞİTLİ ALICILAR', 60],
       ['139 Diğer karşılık', -70],
       ['136', 40],
+      ['370 Dönem Kârı Vergi ve Diğer Yasal Yükümlülük Karşılıkları', -90],
       ['153', 970],
     ],
     '120.9 ORTA',
@@ -329,6 +330,14 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
   ['VADESI_GECMIS_VERGI_368', [['368', -30]], '368 KRITIK', { overdue368: true }],
   // Three months of wages; one and a half if the reflected ones counted again.
   ['PERSONEL_BORCU_BIRIKMIS', [['335', -30_000], ...wages], '335 ORTA'],
+  [
+    'PERSONEL_BORCU_BIRIKMIS',
+    [
+      ['335', -30_000],
+      ['770.1 Personel ücretleri', 0, 120_000, 120_000],
+    ],
+    '335 ORTA',
+  ],
   [
     'ALICILAR_TAHSIL',
     [

@@ -21,7 +21,7 @@ import type { JournalImportRow } from '../../db/stores/belge/journal-imports.ts'
 import type { JournalFigures } from '../../db/stores/belge/journal-totals.ts';
 
 /** A kept cash analysis of another version is computed anew. */
-export const KASA_MOTOR_SURUMU = '1';
+export const KASA_MOTOR_SURUMU = '2';
 
 const keptCashSchema = cashSchema.extend({ motorSurumu: z.literal(KASA_MOTOR_SURUMU) });
 
@@ -93,6 +93,7 @@ const hesaplaKasa = (
   analizeKasa({
     importId: journal.id,
     gunler: cashDays,
+    sonGun: journal.lastDate,
     enYuksek: largestCash,
     mizan,
     kasaIleOrtakFis: cashToPartners,

@@ -4,6 +4,7 @@ import { journalImports } from '../../db/schema/index.ts';
 import { insertJournalLines } from '../../db/stores/belge/journal-lines.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
+import { KASA_MOTOR_SURUMU } from './checks.ts';
 
 type Line = readonly [date: string, account: string, amountMinor: number, voucherNo: string];
 
@@ -93,10 +94,11 @@ test('the cash account is walked day by day and the journal compared with the tr
     yevmiyeMizanFarki: { value: '0' },
     aktifOrani: { value: '0.166667' },
     kasaIleOrtakFisTutari: { value: '150' },
-    eksiGunler: [{ tarih: '2025-01-31', bakiye: '-50' }],
+    eksiBakiyeGunSayisi: { value: '3' },
+    eksiGunler: [{ tarih: '2025-01-31', bakiye: '-50' }, { tarih: '2025-02-01' }, { tarih: '2025-02-02' }],
     aylar: [
       { ay: '2025-01', borc: '100', alacak: '150', aySonuBakiye: '-50', enDusukBakiye: '-50' },
-      { ay: '2025-02', aySonuBakiye: '30', eksiGunSayisi: 0 },
+      { ay: '2025-02', aySonuBakiye: '30', eksiGunSayisi: 2 },
     ],
   });
   expect(kasa?.bulgular.map(({ kod }) => kod)).toEqual([
@@ -132,7 +134,7 @@ test('kept results are shown as long as both can be read', async () => {
   const { tutarlilik, kasa } = await owner.call('yevmiye.ozet', place);
   const checkJson = JSON.stringify({ ...tutarlilik, uyarilar: ['saklı'] });
   const warnings = async () => (await owner.call('yevmiye.ozet', place)).tutarlilik?.uyarilar;
-  keep({ checkJson, kasaJson: JSON.stringify({ ...kasa, motorSurumu: '1' }) });
+  keep({ checkJson, kasaJson: JSON.stringify({ ...kasa, motorSurumu: KASA_MOTOR_SURUMU }) });
   expect(await warnings()).toEqual(['saklı']);
   keep({ kasaJson: JSON.stringify({ ...kasa, motorSurumu: '0' }) });
   expect(await warnings()).toEqual([]);

@@ -28,3 +28,19 @@ test('a period has one set of answers, whose points reach the report and the neg
     'En düşük puanlı cevaplar: Son iki yılda kredi ödemeleri (30 günü aşmayan gecikme oldu, 2 / 5 puan); Şirket kaç yıldır faaliyette? (3–10 yıl, 3 / 5 puan).',
   );
 });
+
+test('the report opens with the weakest answers where most points were lost', async () => {
+  const { owner, books, companyId } = await testAnalyses();
+  const period = { companyId, periodId: books.period(companyId, 2025, 12).id };
+  const { groups } = await owner.call('nitel.sorular', {});
+  const answers = Object.fromEntries(
+    groups.flatMap(({ questions }) => questions.map(({ code, options }) => [code, options[0]?.code ?? ''])),
+  );
+  await owner.call('nitel.kaydet', { ...period, answers });
+  const text = await reportText(owner, NITEL_DEGERLENDIRME_REPORT_CODE, {
+    sirket: companyId,
+    donem: period.periodId,
+  });
+  expect(text).toContain('100 puandan 3 puan aldı');
+  expect(text).not.toMatch(/[Dd]üzey:? iyi/i);
+});

@@ -2,7 +2,9 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { nitelGetir, nitelKaydet, nitelSorular } from '#shared/contracts/kapanis/nitel.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { QUALITATIVE_QUESTIONS } from '#shared/kapanis/nitel/questions.ts';
-import { QUALITATIVE_NOTE, scoreOf } from '#shared/kapanis/nitel/score.ts';
+import { QUALITATIVE_NOTE, scoreOf, weaknessOf } from '#shared/kapanis/nitel/score.ts';
+import { hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import { COMPANY_PARAM, PERIOD_PARAM, textParam } from '#shared/rapor/params.ts';
 import { periodInUse } from '../../analiz/context/records.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { qualitativeRatings } from '../../db/schema/index.ts';
@@ -27,6 +29,19 @@ export function registerNitelService(router: Router): void {
     konu: 'Nitel değerlendirme',
     rota: '/banka/nitel-degerlendirme',
     dayanak: ['Kullanıcının cevapları'],
+    ekBulgular({ params, ctx }) {
+      const [companyId, periodId] = [COMPANY_PARAM, PERIOD_PARAM].map(({ key }) => textParam(params, key));
+      const rating = companyId && periodId ? qualitativeRatingOf(ctx.db, companyId, periodId) : null;
+      const weakness = weaknessOf(rating?.answers ?? {});
+      return weakness
+        ? [
+            maddeOlustur(weakness.oncelik, kisalt(weakness.metin), {
+              hedef: hedef('/banka/nitel-degerlendirme', { referans: 'Değerlendirme' }),
+              zorunlu: true,
+            }),
+          ]
+        : [];
+    },
     bekleyen: [
       {
         bekler: ({ answer }) => answer === NOT_ANSWERED,

@@ -1,6 +1,7 @@
 import { Card } from '#kit/fields/card.tsx';
 import { SelectField, TextAreaField } from '#kit/fields/controlled-fields.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
+import { NewerVersion } from '#kit/form/newer-version.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -11,7 +12,7 @@ import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import { useAppContext } from '#renderer/app/context/app-context.ts';
 import type { QualitativeRating } from '#shared/contracts/kapanis/nitel.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
-import { scoreOf } from '#shared/kapanis/nitel/score.ts';
+import { chosenOption, scoreOf } from '#shared/kapanis/nitel/score.ts';
 import { NITEL_DEGERLENDIRME_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
@@ -31,18 +32,32 @@ const pointsText = ({ score, maxTotal }: ReturnType<typeof scoreOf>) =>
   `${score ?? EMPTY_VALUE} / ${maxTotal} puan`;
 
 function Questionnaire({ period, catalogue, rating }: FormProps) {
-  const entries = `banka.nitel.${period.periodId}`;
-  const keeping = { version: rating?.version ?? 0, toSave: 'nitel değerlendirme' };
-  const [answers, setAnswers] = useKeptEntries(`${entries}.cevaplar`, rating?.answers ?? {}, keeping);
-  const [note, setNote] = useKeptEntries(`${entries}.not`, rating?.note ?? '', keeping);
+  const saved = { version: rating?.version ?? 0, answers: rating?.answers ?? {}, note: rating?.note ?? '' };
+  const [typed, setTyped, { begin }] = useKeptEntries(`banka.nitel.${period.periodId}`, saved, {
+    toSave: 'nitel değerlendirme',
+  });
+  const { answers, note } = typed;
   const { mutate, isPending } = useApiMutation('nitel.kaydet', {
-    onSuccess: () => notifySuccess('Nitel değerlendirme kaydedildi.'),
+    onSuccess() {
+      begin(typed);
+      notifySuccess('Nitel değerlendirme kaydedildi.');
+    },
     onError: notifyError,
   });
   const answer = (question: string, option: string) =>
-    setAnswers(
-      Object.fromEntries(Object.entries({ ...answers, [question]: option }).filter(([, chosen]) => chosen)),
-    );
+    setTyped({
+      ...typed,
+      answers: Object.fromEntries(
+        Object.entries({ ...answers, [question]: option }).filter(([, chosen]) => chosen),
+      ),
+    });
+  const savedOtherwise = catalogue.groups.flatMap(({ questions }) =>
+    questions.flatMap((question) =>
+      saved.answers[question.code] === answers[question.code]
+        ? []
+        : `${question.title}: ${chosenOption(question, saved.answers)?.label ?? 'Cevaplanmadı'}`,
+    ),
+  );
   const total = scoreOf(answers);
   return (
     <>
@@ -67,6 +82,13 @@ function Questionnaire({ period, catalogue, rating }: FormProps) {
       >
         {null}
       </Card>
+      {typed.version !== saved.version && (
+        <NewerVersion
+          savedBy={rating?.updatedByName}
+          differences={[...savedOtherwise, ...(saved.note === note ? [] : [`Not: ${saved.note || 'boş'}`])]}
+          onTake={() => begin(saved)}
+        />
+      )}
       {catalogue.groups.map(({ code, title, questions }) => (
         <Card key={code} title={title} description={pointsText(scoreOf(answers, questions))}>
           <div className="grid gap-4 md:grid-cols-2">
@@ -86,7 +108,12 @@ function Questionnaire({ period, catalogue, rating }: FormProps) {
           </div>
         </Card>
       ))}
-      <TextAreaField label="Not" value={note} onChange={setNote} maxLength={2000} />
+      <TextAreaField
+        label="Not"
+        value={note}
+        onChange={(text) => setTyped({ ...typed, note: text })}
+        maxLength={2000}
+      />
       <p className="text-muted text-xs">{catalogue.note}</p>
     </>
   );

@@ -21,6 +21,8 @@ async function opened(search: string) {
   const user = userEvent.setup();
   return {
     user,
+    owner,
+    companyId,
     click: async (name: string) => user.click(await screen.findByRole('button', { name }, WAIT)),
     payloads: async () => (await owner.call('denetim.yanitlar', { companyId })).map(({ payload }) => payload),
     runs: () => owner.call('denetim.gecmis', { companyId }),
@@ -39,6 +41,24 @@ test('a VAT month is saved with what was typed; an unreadable amount is named an
   expect(await payloads()).toMatchObject([
     { months: [{ month: '2025-03', matrahMinor: 123_456, iadeMinor: null }] },
   ]);
+});
+
+test('what was typed stays beside what a colleague has saved meanwhile', async () => {
+  const { user, owner, companyId, click, payloads } = await opened('?sekme=gib&alt=veri');
+  const base = () => screen.findByLabelText('Mart 2025: Matrah', {}, WAIT);
+  await user.type(await base(), '200');
+  await owner.call('denetim.yanitKaydet', {
+    companyId,
+    periodLabel: '2025',
+    kind: 'kdv_beyan',
+    payload: { months: [{ month: '2025-03', matrahMinor: 10_000 }] },
+  });
+  await click('Kaydet');
+  await screen.findByText('Mart 2025 · Matrah: 100,00', {}, WAIT);
+  expect(await base()).toHaveProperty('value', '200');
+  await click('Kaydet');
+  await expect.poll(payloads, WAIT).toMatchObject([{ months: [{ matrahMinor: 20_000 }] }]);
+  await expect.poll(() => screen.queryByText('Mart 2025 · Matrah: 100,00'), WAIT).toBeNull();
 });
 
 test('a letter is checked before it is saved', async () => {

@@ -6,6 +6,7 @@ import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
+import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useRouteClosed } from '../../app/menu/menu-state.ts';
@@ -77,6 +78,20 @@ function kontrollerOzeti(analizSayisi: number, cards: readonly { title: string; 
   };
 }
 
+/** The compliance tests are part of the analysis; the others follow it. */
+const hasRun = (
+  source: string,
+  { analizSayisi, bekleyenKontroller }: OperationOutput<'bulgu.ozet'>,
+): boolean => analizSayisi > 0 && (source === 'uyum' || !bekleyenKontroller?.length);
+
+/** A control that hasn't run has found nothing, which isn't "nothing to find". */
+function stateOf(open: number, hasRun: boolean) {
+  if (open) return { tone: 'warning', label: `${open} açık bulgu` } as const;
+  return hasRun
+    ? ({ tone: 'success', label: 'Açık bulgu yok' } as const)
+    : ({ tone: 'neutral', label: 'Kontrol çalışmadı' } as const);
+}
+
 export function KontrollerPage() {
   const { company } = useAppContext();
   const { reasonFor } = usePermission();
@@ -107,17 +122,10 @@ export function KontrollerPage() {
       />
       <QueryErrorNotice error={error} what="Bulgu sayıları" onRetry={() => void refetch()} />
       <div className="grid grid-cols-2 gap-4">
-        {cards.map(({ kod, title, description, route, open }) => (
+        {cards.map(({ kod, title, description, route, source, open }) => (
           <Card key={kod} title={title} description={description}>
             <div className="flex items-center justify-between">
-              <span>
-                {counts && (
-                  <StatusBadge
-                    tone={open ? 'warning' : 'success'}
-                    label={open ? `${open} açık bulgu` : 'Açık bulgu yok'}
-                  />
-                )}
-              </span>
+              <span>{counts && <StatusBadge {...stateOf(open, hasRun(source, counts))} />}</span>
               <Button
                 size="sm"
                 variant="outline"

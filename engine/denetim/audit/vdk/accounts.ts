@@ -1,6 +1,7 @@
 import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf } from '#shared/analiz/tablolar/lines/sums.ts';
-import { D, Decimal, toMoney } from '#shared/money/decimal.ts';
+import { D, Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
@@ -164,15 +165,24 @@ export const ACCOUNT_EVALUATORS: Evaluators = {
   },
 
   HA_BAGIS_KKEG: given(requireCurrent, (books, { input: { beyanname } }, row) => {
-    const lines = under(books, '6', '7').filter(
-      (line) => debitNetOf(line).gt(0) && isDonation(line.accountName),
+    const donations = under(books, '6', '7').filter(({ accountName }) => isDonation(accountName));
+    const open = donations.filter((line) => debitNetOf(line).gt(0));
+    // Class 7 is emptied at the year's end; its turnover still tells what was given.
+    const emptied = donations.filter(
+      (line) => line.accountCode.startsWith('7') && debitNetOf(line).isZero() && line.debitTotal?.gt(0),
     );
+    const lines = [
+      ...emptied,
+      ...open.filter(({ accountCode }) => !emptied.length || !/^63/.test(accountCode)),
+    ];
+    const givenOn = (line: ParsedMizanLine) =>
+      emptied.includes(line) ? (line.debitTotal ?? ZERO) : debitNetOf(line);
     if (!lines.length)
       return books.income
         ? flagOutcome(row, false, [], 'Bağış hesabı yok', { bagis: 'yok', kkegDurum: 'kontrol gerekmiyor' })
         : need('gelir_tablosu');
     if (!beyanname) return need('kv_beyanname');
-    const { value, sources } = sumLines(lines, debitNetOf);
+    const { value, sources } = sumLines(lines, givenOn);
     const listed = beyanname.kkegKalemleri.some(({ ad }) => isDonation(ad));
     return flagOutcome(row, !listed, sources, tl(value), {
       bagis: tl(value),

@@ -50,6 +50,7 @@ const HESAPRISK_KASA_BANKA_ESIGI = ownMethod({ dikkat: '0.5' });
 
 export const KASA_SISKINLIGI: HesapRiskRule = {
   code: 'KASA_SISKINLIGI',
+  measures: 'sirket',
   name: 'Kasa şişkinliği',
   severity: 'YUKSEK',
   appliesTo: '100 Kasa (borç bakiyeli satırlar)',
@@ -114,6 +115,7 @@ export const KASA_SISKINLIGI: HesapRiskRule = {
 
 export const KASA_BANKA_TERCIHI: HesapRiskRule = {
   code: 'KASA_BANKA_TERCIHI',
+  measures: 'sirket',
   name: 'Banka yerine nakit işlem tercihi',
   severity: 'ORTA',
   appliesTo: '100 Kasa (borç bakiyeli satırlar; payda 100 + 102)',

@@ -30,6 +30,7 @@ import {
   sumDebit,
   sumNet,
   THP_BASIS,
+  TOLERANCE,
 } from '../rule.ts';
 
 const OPERATING_EXPENSES = ['630', '631', '632'];
@@ -43,6 +44,7 @@ const isMemoKkeg = (line: ScanLine) => line.klass === '9' && isNamed(line, /kanu
 
 export const KKEG_YOGUNLUGU: HesapRiskRule = {
   code: 'KKEG_YOGUNLUGU',
+  measures: 'sirket',
   name: 'Kanunen kabul edilmeyen gider yoğunluğu',
   severity: 'YUKSEK',
   appliesTo:
@@ -94,9 +96,13 @@ export const KKEG_YOGUNLUGU: HesapRiskRule = {
   },
 };
 
-/** Class 6 repeats what class 7 has reflected, so it counts only where class 7 is empty. */
+/** What was spent on an account. One of class 7 that was emptied at the year's end still tells it by its turnover. */
+export const spentOn = ({ klass, net, debitTotal }: ScanLine): Decimal =>
+  klass === '7' && net.abs().lte(TOLERANCE) && debitTotal ? debitTotal : net;
+
+/** Class 6 repeats what class 7 has reflected, so it counts only where class 7 had nothing. */
 export function countedOnce(lines: readonly ScanLine[]): ScanLine[] {
-  const open = lines.filter(isDebit);
+  const open = lines.filter((line) => spentOn(line).gt(TOLERANCE));
   const costs = open.filter(({ klass }) => klass === '7');
   return costs.length ? costs : open;
 }

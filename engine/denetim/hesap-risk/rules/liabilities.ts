@@ -28,7 +28,7 @@ import {
   sumNet,
   TOLERANCE,
 } from '../rule.ts';
-import { countedOnce, isOperatingExpense } from './expenses.ts';
+import { countedOnce, isOperatingExpense, spentOn } from './expenses.ts';
 
 const HESAPRISK_VERGI_SGK_AY_ESIGI = ownMethod(2);
 const HESAPRISK_PERSONEL_BORCU_AY_ESIGI = ownMethod(2);
@@ -37,6 +37,7 @@ const PUBLIC_DEBTS = ['360', '361', '368'];
 
 export const VERGI_SGK_BORCU_BIRIKMIS: HesapRiskRule = {
   code: 'VERGI_SGK_BORCU_BIRIKMIS',
+  measures: 'sirket',
   name: 'Vergi ve SGK borcu birikmiş',
   severity: 'YUKSEK',
   appliesTo:
@@ -101,6 +102,7 @@ const isLaborLine = (line: ScanLine) =>
 
 export const PERSONEL_BORCU_BIRIKMIS: HesapRiskRule = {
   code: 'PERSONEL_BORCU_BIRIKMIS',
+  measures: 'sirket',
   name: 'Personel borcu birikmiş (ücret ödenmiyor)',
   severity: 'ORTA',
   appliesTo:
@@ -127,7 +129,7 @@ export const PERSONEL_BORCU_BIRIKMIS: HesapRiskRule = {
       return notComputable(
         'İşçilik gideri ayrıştırılamadı: mizanda 720, 791, 792 veya adında personel, ücret, maaş ya da işçilik geçen gider alt hesabı yok.',
       );
-    const expense = sumNet(labour);
+    const expense = sumOf(labour, spentOn);
     const monthly = toMoney(expense.div(months));
     const multiple = ratioOf(sumCredit(lines), monthly);
     const threshold = HESAPRISK_PERSONEL_BORCU_AY_ESIGI.value;
@@ -163,6 +165,7 @@ const HESAPRISK_KDV_PAYI = ownMethod(
 
 export const HESAPLANAN_KDV_SATIS: HesapRiskRule = {
   code: 'HESAPLANAN_KDV_SATIS',
+  measures: 'sirket',
   name: 'Hesaplanan KDV satışlarla uyumsuz',
   severity: 'ORTA',
   appliesTo: '391 Hesaplanan KDV (alacak hareketi; payda 600 Yurt İçi Satışlar)',

@@ -30,6 +30,8 @@ import {
 
 const HESAPRISK_DIGER_HESAPLAR = ownMethod(['108', '127', '136', '236', '329', '336', '369', '399', '436']);
 const HESAPRISK_DIGER_HESAP_ESIGI = ownMethod('0.05');
+/** Their official names hold "Diğer" for other taxes. */
+const TAX_ACCOUNTS = ['368', '370', '371'];
 
 export const DIGER_HESAP_SISKINLIGI: HesapRiskRule = {
   code: 'DIGER_HESAP_SISKINLIGI',
@@ -54,7 +56,8 @@ export const DIGER_HESAP_SISKINLIGI: HesapRiskRule = {
   scope: (line) =>
     /^[1-4]/.test(line.mainCode ?? '') &&
     !isContra(line) &&
-    (isOf(line, HESAPRISK_DIGER_HESAPLAR.value) || isNamed(line, /diger|cesitli/)),
+    (isOf(line, HESAPRISK_DIGER_HESAPLAR.value) ||
+      (!isOf(line, TAX_ACCOUNTS) && isNamed(line, /diger|cesitli/))),
   evaluate({ totals: { aktif } }, lines) {
     if (!aktif.gt(0))
       return notComputable('Aktif toplamı sıfır veya negatif olduğu için hesabın aktif payı hesaplanamadı.');
@@ -114,6 +117,7 @@ const ADVANCES = [
 
 export const SIPARIS_AVANSI_BEKLEYEN: HesapRiskRule = {
   code: 'SIPARIS_AVANSI_BEKLEYEN',
+  measures: 'ana_hesap',
   name: 'Bekleyen sipariş avansı',
   severity: 'DUSUK',
   appliesTo:

@@ -177,6 +177,7 @@ function verdictOn(
 
 export const ORTAKLARA_BORC_ORTULU_SERMAYE: HesapRiskRule = {
   code: 'ORTAKLARA_BORC_ORTULU_SERMAYE',
+  measures: 'sirket',
   name: 'Ortaklara borç ve örtülü sermaye',
   severity: 'YUKSEK',
   appliesTo: '331 ve 431 Ortaklara Borçlar',
@@ -235,6 +236,7 @@ const isLoss = debitOf('580', '591');
 
 export const SERMAYE_KAYBI: HesapRiskRule = {
   code: 'SERMAYE_KAYBI',
+  measures: 'sirket',
   name: 'Sermaye kaybı (TTK 376)',
   severity: 'KRITIK',
   appliesTo: '580 Geçmiş Yıllar Zararları ve 591 Dönem Net Zararı (zarar yoksa 500 Sermaye)',

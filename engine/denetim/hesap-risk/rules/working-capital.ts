@@ -69,6 +69,7 @@ function dayRule({
   const { min: edge = null, label: bandLabel = band } = libraryBand(ratio, band) ?? {};
   return {
     ...rule,
+    measures: 'sirket',
     severity: 'ORTA',
     thresholdText: `${capitalized(period)} ≥ ${edge ?? EMPTY_VALUE} gün (${ratio} "${bandLabel}" bandının alt sınırı).`,
     thresholdSource: `Oranlar ve Yorumlar ${ratio} bantları (${GENERAL_IN_TEXT}).`,

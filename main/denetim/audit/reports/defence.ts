@@ -16,7 +16,7 @@ import type { ReportDefinition } from '../../../rapor/definitions/registry.ts';
 import { facts } from '../../../uyum/compliance/run-identity.ts';
 import { actionsOf } from '../actions.ts';
 import { computeLive } from '../runs.ts';
-import { chosenLetter, letterChoices, lettersOf } from './letters.ts';
+import { chosenLetter, letterChoices, lettersOf, runOfAskedYear } from './letters.ts';
 import { AUDIT_REPORT, companyOf, DISCLAIMER, findingDetail, readerOf, table } from './sections.ts';
 
 const LETTER_PARAMS = [COMPANY_PARAM, { key: 'yazi', label: 'Yazı', type: 'metin' }] as const;
@@ -73,7 +73,11 @@ export const auditLetterReport: ReportDefinition = {
   async build(params, ctx) {
     const { id: companyId, name, label } = companyOf(params, ctx);
     const letter = chosenLetter(params, ctx.db, companyId);
-    const { result } = await computeLive(readerOf(ctx), { companyId, analysisRunId: null, periodId: null });
+    const { result, analysisLabel } = await computeLive(readerOf(ctx), {
+      companyId,
+      analysisRunId: runOfAskedYear(ctx.db, companyId, letter.periodLabel),
+      periodId: null,
+    });
     const family = letter.kind === 'izaha_davet' ? 'izaha_davet' : 'kurgan';
     const left = daysBetween(localDateIso(ctx.now), letter.dueOn) ?? 0;
     const timing = left < 0 ? ` (${-left} gün geçti)` : ` (${left} gün kaldı)`;
@@ -96,6 +100,8 @@ export const auditLetterReport: ReportDefinition = {
           ['Tür', LETTER_LABELS[letter.kind]],
           ['Konu', letter.subject],
           ['Sayı', letter.number ?? '—'],
+          ['Sorulan yıl', letter.periodLabel],
+          ['Bulguların analizi', analysisLabel ?? 'Analiz yok'],
           ['Tebliğ tarihi', formatDate(letter.receivedOn)],
           ['Son gün', formatDate(letter.dueOn) + (letter.status === 'acik' ? timing : '')],
           ['Durum', LETTER_STATUS_TEXT[letter.status]],

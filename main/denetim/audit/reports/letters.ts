@@ -4,6 +4,7 @@ import { type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../../db/connection.ts';
+import { listAnalysisRuns } from '../../../db/stores/analiz/analysis-runs.ts';
 import { listAuditRiskAnswers } from '../../../db/stores/denetim/audit-risk-answers.ts';
 import { listCompanies } from '../../../db/stores/sirket/companies.ts';
 import type { RecordChoices } from '../../../rapor/definitions/record-choices.ts';
@@ -32,7 +33,11 @@ export const letterChoices: RecordChoices = ({ db, scope }) => {
   });
 };
 
-export function chosenLetter(params: ReportParams, db: Db, companyId: string): Letter {
+export function chosenLetter(
+  params: ReportParams,
+  db: Db,
+  companyId: string,
+): Letter & { periodLabel: string } {
   const row = listAuditRiskAnswers(db, { companyId, kind: 'yazi' }).find(
     ({ id }) => id === textParam(params, 'yazi'),
   );
@@ -41,5 +46,13 @@ export function chosenLetter(params: ReportParams, db: Db, companyId: string): L
       'BULUNAMADI',
       'Yazı kaydı bulunamadı. Denetim riski ekranının Yazı geldi sekmesinden yazıyı seçin.',
     );
-  return parseLetter(row.payloadJson);
+  return { ...parseLetter(row.payloadJson), periodLabel: row.periodLabel };
+}
+
+/** The latest analysis of the year that a letter asks about; none where the company has none. */
+export function runOfAskedYear(db: Db, companyId: string, periodLabel: string): string | null {
+  const found = listAnalysisRuns(db, { companyIds: [companyId] }).find(
+    ({ run, period }) => run.status === 'tamamlandi' && periodLabel.startsWith(String(period.year)),
+  );
+  return found?.run.id ?? null;
 }

@@ -3,8 +3,8 @@ import { setImmediate } from 'node:timers/promises';
 import { graded } from '#engine/denetim/audit/toolkit/outcomes.ts';
 import type { VergiRiskiView } from '#shared/contracts/uyum/tax-risk.ts';
 import { withPauses } from '#shared/data/steps.ts';
-import { AUDIT_LEVEL_LABELS, needsAttention } from '#shared/denetim/audit/labels.ts';
-import type { AuditRiskResult } from '#shared/denetim/audit/result.ts';
+import { AUDIT_LEVEL_LABELS, gravestFirst, isInView, needsAttention } from '#shared/denetim/audit/labels.ts';
+import { type AuditRiskResult, applies } from '#shared/denetim/audit/result.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { TAX_RISK_ROUTE } from '#shared/oran/beneish-zones.ts';
 import { TAX_RISK_REPORT_CODE, UYUM_REPORT_CODE } from '#shared/rapor/codes.ts';
@@ -143,8 +143,34 @@ export const defenceFileReport = signalReport(
   async (items, { findings }, run, { db, now }) => {
     const benford = await withPauses(benfordInSteps(db, run, 'otomatik'), setImmediate);
     const tests = await withPauses(uyumTestlerInSteps(db, run, now), setImmediate);
+    const others = findings.filter(
+      (finding) =>
+        finding.origin !== 'vergi_riski' &&
+        isInView(finding, 'VDK') &&
+        applies(finding) &&
+        needsAttention(finding),
+    );
     return [
       ...items.map(treatment),
+      ...(others.length
+        ? [
+            table(
+              'Göstergelerin dışındaki yüksek ve orta senaryolar',
+              [
+                ['title', 'Senaryo', 3.5],
+                ['level', 'Seviye', 1.4],
+                ['valueText', 'Değer', 2],
+                ['reason', 'Neden', 5],
+              ],
+              others.toSorted(gravestFirst).map(({ title, level, valueText, reason }) => ({
+                title,
+                level: AUDIT_LEVEL_LABELS[level],
+                valueText,
+                reason,
+              })),
+            ),
+          ]
+        : []),
       table(
         'Kanıt satırları',
         [

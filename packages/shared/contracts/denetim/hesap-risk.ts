@@ -22,6 +22,8 @@ const ruleSchema = z.object({
   thresholdText: z.string(),
   thresholdSource: z.string(),
   generalThreshold: z.boolean(),
+  /** Of what one hit tells: of one account, or of all that it names together. */
+  measures: z.enum(['hesap', 'ana_hesap', 'sirket']),
   treatment: z.array(z.object({ text: z.string(), role: z.string() })),
   documents: texts,
   related: z.array(
@@ -181,7 +183,14 @@ export const hesapRiskHesap = defineProcedure({
     }),
     hits: z.array(
       ruleSchema
-        .omit({ code: true, name: true, appliesTo: true, description: true, verificationStatus: true })
+        .omit({
+          code: true,
+          name: true,
+          appliesTo: true,
+          description: true,
+          measures: true,
+          verificationStatus: true,
+        })
         .extend({
           ruleCode: z.string(),
           ruleName: z.string(),

@@ -1,3 +1,4 @@
+import { defined } from '../../money/defined.ts';
 import { RATING_DISCLAIMER } from '../../text/disclaimers.ts';
 import { QUALITATIVE_QUESTIONS, type QualitativeQuestion } from './questions.ts';
 
@@ -24,18 +25,40 @@ export function scoreOf(answers: Answers, questions: readonly QualitativeQuestio
   };
 }
 
-export function assessmentText(answers: Answers): string {
-  const groups = QUALITATIVE_QUESTIONS.value.map(({ title, questions }) => {
-    const { score, answered, total, maxTotal } = scoreOf(answers, questions);
-    return `${title}: ${answered} / ${total} soru cevaplandı, ${score ?? 0} / ${maxTotal} puan.`;
-  });
-  const weakest = ALL_QUESTIONS.flatMap((question) => {
+/** The answers that earned the fewest of their points. */
+function weakestAnswers(answers: Answers): string[] {
+  return ALL_QUESTIONS.flatMap((question) => {
     const option = chosenOption(question, answers);
     return option && option.points < question.maxPoints ? [{ ...question, ...option }] : [];
   })
     .sort((a, b) => a.points * b.maxPoints - b.points * a.maxPoints)
     .slice(0, LOWEST_ANSWER_COUNT)
     .map(({ title, label, points, maxPoints }) => `${title} (${label}, ${points} / ${maxPoints} puan)`);
+}
+
+const WEAK_SHARES = defined(
+  { yuksek: 0.25, orta: 0.5 },
+  'Programın kendi eşiği: cevaplanan soruların puanından alınan pay.',
+  '2026-01-01',
+);
+
+/** Whether the answered questions earned so little that the first answers to better must be named. */
+export function weaknessOf(answers: Answers): { oncelik: 'yuksek' | 'orta'; metin: string } | null {
+  const answered = ALL_QUESTIONS.filter((question) => chosenOption(question, answers));
+  const { score, maxTotal } = scoreOf(answers, answered);
+  if (score === null || score >= maxTotal * WEAK_SHARES.value.orta) return null;
+  return {
+    oncelik: score < maxTotal * WEAK_SHARES.value.yuksek ? 'yuksek' : 'orta',
+    metin: `Cevaplar ${maxTotal} puandan ${score} puan aldı. En düşük puanlı cevaplar: ${weakestAnswers(answers).join('; ')}.`,
+  };
+}
+
+export function assessmentText(answers: Answers): string {
+  const groups = QUALITATIVE_QUESTIONS.value.map(({ title, questions }) => {
+    const { score, answered, total, maxTotal } = scoreOf(answers, questions);
+    return `${title}: ${answered} / ${total} soru cevaplandı, ${score ?? 0} / ${maxTotal} puan.`;
+  });
+  const weakest = weakestAnswers(answers);
   const allBest = scoreOf(answers).answered ? ['Cevaplanan bütün sorularda en yüksek puan alındı.'] : [];
   return [
     ...groups,

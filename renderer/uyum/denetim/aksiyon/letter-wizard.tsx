@@ -18,7 +18,7 @@ import { RowsEditor } from '../girdiler/rows-editor.tsx';
 import { Refusal, type Texts } from '../girdiler/texts.ts';
 import { useSaveAnswer } from '../girdiler/use-save-answer.ts';
 
-export type SavedLetter = Letter & { id: string; version: number };
+export type SavedLetter = Letter & { id: string; version: number; periodLabel: string };
 
 const STEPS = ['Yazı', 'Kontrol listesi', 'Kanıtlar', 'Yanıt taslağı'];
 const BLANK: Letter = {
@@ -39,9 +39,10 @@ const EVIDENCE: ListDefinition = {
   ],
 };
 
-function problemOf({ subject, receivedOn, dueOn, evidence }: Letter): string | null {
+function problemOf({ subject, receivedOn, dueOn, evidence }: Letter, askedYear: string): string | null {
   if (!subject.trim()) return 'Yazının konusunu yazın.';
   if (!receivedOn) return 'Tebliğ tarihini seçin.';
+  if (!/^\d{4}$/.test(askedYear)) return 'Yazının sorduğu yılı dört haneli yazın.';
   if (!dueOn) return 'Son günü seçin.';
   if (dueOn < receivedOn) return 'Son gün tebliğ tarihinden önce olamaz.';
   return evidence.some(({ name }) => !name.trim()) ? 'Her kanıt belgesinin adını yazın.' : null;
@@ -53,6 +54,8 @@ const checklistOf = (rows: readonly Texts[]): Letter['checklist'] =>
       answer || note ? [[code, { answer: chosenOf(KURGAN_ANSWERS, answer) ?? undefined, note }]] : [],
     ),
   );
+
+const yearBefore = (day: string): string => (isIsoDate(day) ? String(Number(day.slice(0, 4)) - 1) : '');
 
 interface Props {
   overview: AuditOverview;
@@ -69,6 +72,9 @@ export function LetterWizard({
 }: Props) {
   const [step, setStep] = useState(0);
   const [letter, setLetter] = useState<Letter>(saved ?? BLANK);
+  const [typedYear, setTypedYear] = useState(saved?.periodLabel ?? null);
+  // Letters ask about closed years, mostly the last one.
+  const askedYear = typedYear ?? yearBefore(letter.receivedOn);
   const { submit, saving, error } = useSaveAnswer(
     'Yazı kaydedildi; son gün takibi Denetim Riski Merkezi’ne yansıdı.',
     onClose,
@@ -86,11 +92,11 @@ export function LetterWizard({
     });
   const save = () =>
     submit(() => {
-      const problem = problemOf(letter);
+      const problem = problemOf(letter, askedYear);
       if (problem) throw new Refusal(problem);
       return {
         companyId,
-        periodLabel: letter.receivedOn.slice(0, 4),
+        periodLabel: askedYear,
         id: saved?.id,
         version: saved?.version,
         kind: 'yazi',
@@ -99,7 +105,7 @@ export function LetterWizard({
     });
   return (
     <WideDialog
-      dirty={isChanged(letter, saved ?? BLANK)}
+      dirty={isChanged(letter, saved ?? BLANK) || typedYear !== (saved?.periodLabel ?? null)}
       open
       onOpenChange={onClose}
       title={saved ? 'Yazıyı düzenle' : 'Yazı geldi'}
@@ -141,6 +147,14 @@ export function LetterWizard({
             type="date"
             value={letter.receivedOn}
             onChange={(receivedOn) => change({ receivedOn })}
+          />
+          <TextField
+            required
+            label="Sorulan yıl"
+            maxLength={4}
+            value={askedYear}
+            onChange={setTypedYear}
+            hint="Yazı hangi yılın işlemlerini soruyorsa o yıl; yanıt dosyası bu yılın bulgularını gösterir."
           />
           <TextField
             required

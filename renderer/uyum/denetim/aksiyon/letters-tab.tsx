@@ -40,9 +40,9 @@ export function LettersTab({ scope, overview }: { scope: AuditScope; overview: A
   const explanationDays = useApiQuery('denetim.girdiler', scope.target).data?.explanationDays ?? null;
   const [opened, setOpened] = useState<{ saved?: SavedLetter } | null>(null);
   const { ac, pencere } = useRaporPenceresi();
-  const letters = list.data?.flatMap(({ id, version, payload }) => {
+  const letters = list.data?.flatMap(({ id, version, periodLabel, payload }) => {
     const letter = readPayload('yazi', payload);
-    return letter ? { ...letter, id, version } : [];
+    return letter ? { ...letter, id, version, periodLabel } : [];
   });
   return (
     <>

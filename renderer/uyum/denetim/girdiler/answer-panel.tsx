@@ -4,6 +4,7 @@ import { CheckField, SelectField, TextField } from '#kit/fields/controlled-field
 import { Notice } from '#kit/fields/notice.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
+import { NewerVersion } from '#kit/form/newer-version.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { Button } from '#kit/primitives/button.tsx';
@@ -25,7 +26,7 @@ import { useApiQuery } from '../../../app/api/hooks.ts';
 import { type AuditScope, type FormKind, VIEW_KINDS } from '../frame/scope.ts';
 import { FORMS } from './definitions.ts';
 import { RowsEditor } from './rows-editor.tsx';
-import { type Field, readTexts, type Texts, textsOf } from './texts.ts';
+import { type Field, readTexts, savedOtherwise, type Texts, textsOf } from './texts.ts';
 import { useSaveAnswer } from './use-save-answer.ts';
 
 interface PanelProps {
@@ -90,18 +91,44 @@ function FormFor({ inputs, ...slot }: FormProps) {
   );
 }
 
+/** What stands in the form, and over which version it was typed. */
+interface Typed {
+  version: number;
+  values: Texts;
+  rows: readonly Texts[];
+}
+
+const rowKey = ({ month, code, ledgerKey, name }: Texts, index: number) =>
+  month || code || ledgerKey || name || String(index);
+
+function rowsSavedOtherwise(
+  columns: readonly Field[],
+  saved: readonly Texts[],
+  typed: readonly Texts[],
+): string[] {
+  const own = new Map(typed.map((row, index) => [rowKey(row, index), row]));
+  return saved.flatMap((row, index) =>
+    savedOtherwise(columns, row, own.get(rowKey(row, index)), row.name || `${index + 1}. satır`),
+  );
+}
+
 function AnswerForm({ inputs, existing, ...slot }: FormProps & { existing: AuditAnswer | undefined }) {
   const { kind } = slot;
-  const entries = `uyum.denetim.${kind}.${slot.periodLabel}.${existing?.version ?? 0}`;
   const { help, fields = [], list, start, finish } = FORMS[kind];
   const [first] = useState(() => start?.(existing?.payload, inputs));
-  const [values, setValues] = useKeptEntries<Texts>(`${entries}.alanlar`, {
-    ...textsOf(fields, readPayload(kind, existing?.payload)),
-    ...first?.values,
-  });
-  const [rows, setRows] = useKeptEntries(`${entries}.satirlar`, first?.rows ?? []);
+  const saved: Typed = {
+    version: existing?.version ?? 0,
+    values: { ...textsOf(fields, readPayload(kind, existing?.payload)), ...first?.values },
+    rows: first?.rows ?? [],
+  };
+  const [typed, setTyped, { begin }] = useKeptEntries(`uyum.denetim.${kind}.${slot.periodLabel}`, saved);
+  const { values, rows } = typed;
+  const setValues = (next: Texts) => setTyped({ ...typed, values: next });
+  const setRows = (next: readonly Texts[]) => setTyped({ ...typed, rows: next });
   const name = AUDIT_ANSWER_KIND_TEXT[kind];
-  const { submit, saving, error } = useSaveAnswer(`${name} kaydedildi; analiz güncellendi.`);
+  const { submit, saving, error } = useSaveAnswer(`${name} kaydedildi; analiz güncellendi.`, () =>
+    begin(typed),
+  );
   const known = inputs.fields.filter((field) => field.kind === kind);
   const save = () =>
     submit(() => ({
@@ -124,6 +151,16 @@ function AnswerForm({ inputs, existing, ...slot }: FormProps & { existing: Audit
               {difference}
             </Notice>
           ),
+      )}
+      {typed.version !== saved.version && (
+        <NewerVersion
+          savedBy={existing?.updatedByName}
+          differences={[
+            ...savedOtherwise(fields, saved.values, values),
+            ...rowsSavedOtherwise(list?.columns ?? [], saved.rows, rows),
+          ]}
+          onTake={() => begin(saved)}
+        />
       )}
       {fields.length > 0 && (
         <div className="grid grid-cols-3 items-start gap-3">

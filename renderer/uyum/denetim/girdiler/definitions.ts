@@ -96,6 +96,7 @@ interface Counterparty {
   ledgerKey: string | null;
   name: string;
   direction?: string;
+  relation?: string;
 }
 
 /** The typed rows, then the ledger's. Saved marks of counterparties that it no longer has are kept out of sight. */
@@ -115,14 +116,26 @@ function counterpartyRows(
     ...saved
       .filter((row) => !known.has(row.ledgerKey) && !known.has(nameOf(row)))
       .map((row) => rowOf(row, row.ledgerKey && ledger.length ? { hidden: 'evet' } : {})),
-    ...ledger.map((row) => rowOf(row, { locked: 'evet' })),
+    ...ledger.map((row) =>
+      rowOf(row, {
+        locked: 'evet',
+        relationBefore: row.relation ?? '',
+        saved: saved.some(({ ledgerKey }) => ledgerKey && ledgerKey === row.ledgerKey) ? 'evet' : '',
+      }),
+    ),
   ];
 }
 
-/** Of the ledger's rows only those with a mark are saved. */
+/** Of the ledger's rows only those are saved of which the user has said something. */
 const savedRows = (columns: readonly Field[], rows: readonly Texts[], marks: readonly string[]) =>
   rows
-    .filter((row) => !row.locked || marks.some((mark) => row[mark] && row[mark] !== 'bilinmiyor'))
+    .filter(
+      (row) =>
+        !row.locked ||
+        row.saved ||
+        (row.relation ?? '') !== (row.relationBefore ?? '') ||
+        marks.some((mark) => row[mark] && row[mark] !== 'bilinmiyor'),
+    )
     .map((row) => ({ ...readTexts(columns, row, row.name), ledgerKey: row.ledgerKey }));
 
 const filled = (rows: readonly Texts[], key: string) =>

@@ -49,6 +49,25 @@ function read({ kind, signed }: Field, text: string, subject: string): unknown {
   return !signed && Number(amount.minor) < 0 ? refuse('Tutar negatif olamaz.') : Number(amount.minor);
 }
 
+const shownText = ({ kind }: Field, text: string): string => {
+  if (typeof kind === 'object') return kind[text] ?? text;
+  return kind === 'check' ? (text ? 'Evet' : 'Hayır') : text || 'boş';
+};
+
+/** What the saved texts hold where others were typed: "Ocak 2025 · Matrah: 100,00". */
+export const savedOtherwise = (
+  fields: readonly Field[],
+  saved: Texts = {},
+  typed: Texts = {},
+  row = '',
+): string[] =>
+  fields.flatMap((field) => {
+    const text = saved[field.key] ?? '';
+    return text === (typed[field.key] ?? '')
+      ? []
+      : `${row && `${row} · `}${field.label}: ${shownText(field, text)}`;
+  });
+
 /** A refusal names the row, where there is one, else the field. */
 export const readTexts = (fields: readonly Field[], texts: Texts, row?: string): Record<string, unknown> =>
   Object.fromEntries(

@@ -76,18 +76,21 @@ function MerkezContent({ overview }: { overview: AuditOverview }) {
           : 'Hesaplanabilen senaryolarda dikkat isteyen bulgu yok.'}
       </h3>
       <FindingList findings={gravest.slice(0, MOST_FINDINGS)} overview={overview} />
-      <HeatMap cells={result.heatmap} />
+      <HeatMap cells={result.heatmap} findings={result.findings} />
       <Readiness rows={result.readiness} />
     </>
   );
 }
 
-function HeatMap({ cells }: { cells: AuditOverview['result']['heatmap'] }) {
+type Result = AuditOverview['result'];
+
+function HeatMap({ cells, findings }: { cells: Result['heatmap']; findings: Result['findings'] }) {
   const openTab = useOpenTab();
+  const waiting = new Set(findings.flatMap(({ code, level }) => (level === 'eksik' ? code : [])));
   return (
     <Card
       title="Isı haritası"
-      description="Her hücrede en ağır seviye ve senaryo sayısı görünür; hücre senaryolarını açar."
+      description="Her hücrede hesaplanan senaryoların en ağır seviyesi ile sayısı ve bilgi bekleyen senaryo sayısı görünür; hücre senaryolarını açar."
       className="grid-cols-1"
     >
       <PlainTable
@@ -99,20 +102,22 @@ function HeatMap({ cells }: { cells: AuditOverview['result']['heatmap'] }) {
             <td>{familyLabel(family)}</td>
             {cells
               .filter((cell) => cell.family === family)
-              .map(({ agency, level, count }) => (
+              .map(({ agency, level, count, codes }) => (
                 <td key={agency}>
                   {count > 0 && (
                     <button
                       type="button"
+                      className="flex flex-wrap gap-1"
                       onClick={() =>
                         openTab(isInView({ family, agencies: [agency] }, 'VDK') ? 'vdk' : 'gib', {
                           aile: family,
                         })
                       }
                     >
-                      <StatusBadge
-                        tone={LEVEL_TONE[level]}
-                        label={`${level === 'eksik' ? 'Bekliyor' : AUDIT_LEVEL_LABELS[level]} · ${count}`}
+                      <CellBadges
+                        level={level}
+                        count={count}
+                        waiting={codes.filter((code) => waiting.has(code)).length}
                       />
                     </button>
                   )}
@@ -122,6 +127,24 @@ function HeatMap({ cells }: { cells: AuditOverview['result']['heatmap'] }) {
         ))}
       </PlainTable>
     </Card>
+  );
+}
+
+/** A level that a few scenarios give says nothing good of the many that wait. */
+function CellBadges({
+  level,
+  count,
+  waiting,
+}: Pick<Result['heatmap'][number], 'level' | 'count'> & { waiting: number }) {
+  const judged = count - waiting;
+  const tellsLevel = judged > 0 && (level !== 'dusuk' || judged >= waiting);
+  return (
+    <>
+      {tellsLevel && (
+        <StatusBadge tone={LEVEL_TONE[level]} label={`${AUDIT_LEVEL_LABELS[level]} · ${judged}`} />
+      )}
+      {waiting > 0 && <StatusBadge tone="neutral" label={`Bekliyor · ${waiting}`} />}
+    </>
   );
 }
 

@@ -24,6 +24,8 @@ interface CashMovement extends Movements {
 export interface CashInput {
   importId: string;
   gunler: readonly CashDay[];
+  /** The journal's last day. */
+  sonGun?: string | null;
   /** The largest first. */
   enYuksek: readonly CashMovement[];
   mizan: Pick<TrialBalanceTotals, 'kasaBakiyesi' | 'aktifToplami' | 'ortakAlacak'> | null;
@@ -39,7 +41,7 @@ const ACILIS_YOK =
 const LISTED_NEGATIVE_DAYS = 100;
 const LIMITS = [
   'Bakiye gün sonunda hesaplanır; gün içindeki eksi bakiye görünmez.',
-  'Yalnız hareket olan günler sayılır.',
+  'Eksi bakiye, kasaya para girene kadar, en çok yevmiyenin son gününe kadar her gün sayılır.',
 ];
 
 const lineCount = (days: readonly CashDay[]) => days.reduce((sum, { lines }) => sum + lines, 0);
@@ -74,7 +76,7 @@ export function uygulanamazKasa(neden: string, { importId, gunler }: CashInput):
 }
 
 export function analizeKasa(input: CashInput): CashRecord {
-  const days = walkBalance(input.gunler);
+  const days = walkBalance(input.gunler, input.sonGun);
   const [lowest, highest, last] = [extremeDay(days, 1), extremeDay(days, -1), days.at(-1)];
   if (!lowest || !highest || !last) return uygulanamazKasa(HAREKET_YOK, input);
   if (input.acilisHaric) return uygulanamazKasa(ACILIS_YOK, input);
@@ -103,7 +105,7 @@ function cashRecord(input: CashInput, days: readonly DayBalance[], turns: Turns)
     uygulanabilir: true,
     neden: null,
     kasaSatirSayisi: toFigureDto(count(lineCount(days))),
-    hareketGunSayisi: toFigureDto(count(days.length)),
+    hareketGunSayisi: toFigureDto(count(input.gunler.length)),
     eksiBakiyeGunSayisi: toFigureDto(count(negative.length)),
     enDusukBakiye: toFigureDto(amount(lowest.balance)),
     enDusukBakiyeTarihi: lowest.txDate,

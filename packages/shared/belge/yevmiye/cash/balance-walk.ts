@@ -1,3 +1,4 @@
+import { addDays } from '../../../dates/iso-date.ts';
 import type { Movements } from '../trial-balance-totals.ts';
 
 export interface CashDay extends Movements {
@@ -10,12 +11,21 @@ export interface DayBalance extends CashDay {
   balance: number;
 }
 
-/** The account's balance after each day with movements; the days come in order. */
-export function walkBalance(days: readonly CashDay[]): DayBalance[] {
+/**
+ * The account's balance after each day with movements, and on each day after it on which the account stayed below zero:
+ * until money came in, at most until the journal's last day. The days come in order.
+ */
+export function walkBalance(days: readonly CashDay[], lastDay: string | null = null): DayBalance[] {
   let balance = 0;
-  return days.map((day) => {
+  return days.flatMap((day, index) => {
     balance += day.debitMinor - day.creditMinor;
-    return { ...day, balance };
+    const walked: DayBalance[] = [{ ...day, balance }];
+    if (balance >= 0) return walked;
+    const next = days[index + 1]?.txDate ?? (lastDay && addDays(lastDay, 1));
+    if (next)
+      for (let txDate = addDays(day.txDate, 1); txDate < next; txDate = addDays(txDate, 1))
+        walked.push({ txDate, debitMinor: 0, creditMinor: 0, lines: 0, balance });
+    return walked;
   });
 }
 
