@@ -18,7 +18,7 @@ interface QuarterReturn {
 
 /** Each quarter of a fiscal year that has a return, also after a loss, with the one that was filed. */
 function returnsOf(db: Db, companyId: string, ofYear: readonly TaxQuarter[]): QuarterReturn[] {
-  const { taxQuarterNamed, beganOn } = companyYears(db, companyId);
+  const { taxQuarterNamed, beganOn, endedOn } = companyYears(db, companyId);
   const filed = new Map(
     listDeclarations(db, { companyId, kinds: ['gecici'], statuses: ['verildi'] }).map((row) => [
       row.periodLabel,
@@ -35,6 +35,7 @@ function returnsOf(db: Db, companyId: string, ofYear: readonly TaxQuarter[]): Qu
       ({ quarter, filed: own }) =>
         own ||
         (quarter.endDate >= (beganOn ?? quarter.endDate) &&
+          quarter.startDate <= (endedOn ?? quarter.startDate) &&
           (quarter !== last || (year && hasFourthPeriod(set, lawDayWithin(year, quarter.endDate))))),
     );
 }

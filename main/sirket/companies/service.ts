@@ -18,11 +18,12 @@ import {
 } from '#shared/contracts/sirket/companies.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { heldBefore } from '#shared/sirket/companies/company-types.ts';
 import { toTurkishUpper } from '#shared/text/folding.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { companies } from '../../db/schema/index.ts';
 import { countPeriodRecords } from '../../db/stores/analiz/books.ts';
-import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { getUserCompanyIds, replaceUserCompanyScope } from '../../db/stores/users/user-access.ts';
 import { companyIdsEvenArchived, type HandlerContext, todayOf } from '../../router/context.ts';
@@ -105,14 +106,32 @@ const TYPED_NACE_CODE = {
   naceConfirmedBy: null,
 };
 
+const presentYearsBegin = (ctx: HandlerContext, companyId: string): string =>
+  companyYears(ctx.db, companyId).fiscalYearAt(todayOf(ctx)).startDate;
+
 /** The years before a change keep their kind of books; a card without records was only filled in wrongly. */
-function bookTypeSince(ctx: HandlerContext, companyId: string, chosen: string | null): string | null {
-  if (chosen || !countPeriodRecords(ctx.db, companyId)) return chosen;
-  return companyYears(ctx.db, companyId).fiscalYearAt(todayOf(ctx)).startDate;
+function bookTypeChange(ctx: HandlerContext, company: CompanyRow, chosen: string | null) {
+  const hasRecords = countPeriodRecords(ctx.db, company.id) > 0;
+  const since = chosen || (hasRecords ? presentYearsBegin(ctx, company.id) : null);
+  return {
+    bookTypeSince: since,
+    bookTypeBefore:
+      since && heldBefore(company.bookType, company.bookTypeSince, company.bookTypeBefore, since),
+  };
+}
+
+/** The returns of earlier periods stay those of the type that the company had then. */
+function companyTypeChange(ctx: HandlerContext, company: CompanyRow, chosen: string | null) {
+  const since = chosen || presentYearsBegin(ctx, company.id);
+  const { companyType, companyTypeSince, companyTypeBefore } = company;
+  return {
+    companyTypeSince: since,
+    companyTypeBefore: heldBefore(companyType, companyTypeSince, companyTypeBefore, since),
+  };
 }
 
 function update(
-  { bookTypeReason, bookTypeSince: since, ...card }: InputOf<typeof companiesUpdate>,
+  { bookTypeReason, bookTypeSince, companyTypeSince, ...card }: InputOf<typeof companiesUpdate>,
   ctx: HandlerContext,
 ) {
   const before = requireCompany(ctx.db, card.id);
@@ -124,7 +143,10 @@ function update(
   if (changesBookType) assertBookTypeReason(ctx, before.id, bookTypeReason);
   const reason = changesBookType ? bookTypeReason : null;
   const provenance = card.naceCode === (before.naceCode || null) ? null : TYPED_NACE_CODE;
-  const change = changesBookType && { bookTypeSince: bookTypeSince(ctx, before.id, since) };
+  const change = {
+    ...(changesBookType && bookTypeChange(ctx, before, bookTypeSince)),
+    ...(card.companyType !== before.companyType && companyTypeChange(ctx, before, companyTypeSince)),
+  };
   const after = saveWithHistory(
     companies,
     { ...card, code, bookType, ...change, ...provenance },

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { NEW_COMPANY } from '#shared/sirket/companies/company-types.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { declarations } from '../../db/schema/index.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
@@ -181,6 +182,63 @@ test('calendar, notices, plan and work list ask a new company for nothing from b
   await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'KDV' });
   const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-05-01', to: '2026-06-30' });
   expect(candidates.map(({ dueDate }) => dueDate)).toEqual(['2026-06-29']);
+});
+
+test.each<[string, object, object | null, string[]]>([
+  [
+    'a sole trader who became a company in January',
+    { companyType: 'SAHIS' },
+    { companyType: 'LTD' },
+    ['Gelir vergisi 2025', 'Gelir vergisi 2025', 'Geçici vergi 2025', 'Kurumlar vergisi 2026'],
+  ],
+  [
+    'the simple method',
+    { companyType: 'SAHIS', bookType: 'basit_usul' },
+    null,
+    ['Gelir vergisi 2025', 'Gelir vergisi 2025', 'Gelir vergisi 2026', 'Gelir vergisi 2026'],
+  ],
+])('%s has the yearly taxes of each period', async (_, card, change, taxes) => {
+  const { core, owner } = await office();
+  core.setNow('2026-01-19T09:00:00.000Z');
+  const fields = { ...NEW_COMPANY, code: 'BORA', name: 'Bora', companyType: 'SAHIS', ...card } as const;
+  const { id: companyId } = await owner.call('companies.create', fields);
+  if (change) await owner.call('companies.update', { ...fields, ...change, id: companyId, version: 1 });
+  const calendar = async (year: number) =>
+    (await owner.call('uyum.takvim', { companyId, year })).items.filter(
+      ({ taxType, periodLabel }) =>
+        /Gelir|Kurumlar|Geçici/.test(taxType) && /^\d{4}$/.test(periodLabel ?? ''),
+    );
+  const seen = [...(await calendar(2026)), ...(await calendar(2027))].map(
+    ({ taxType, periodLabel }) => `${taxType} ${periodLabel}`,
+  );
+  expect(seen.filter((tax) => tax !== 'Geçici vergi 2026').sort()).toEqual(taxes.toSorted());
+});
+
+test('who closes or gives up his business owes nothing of the periods that begin after it, on any screen', async () => {
+  const { core, owner, companyId } = await office();
+  const { id: trader } = await owner.call('companies.create', {
+    code: 'BORA',
+    name: 'Bora',
+    companyType: 'SAHIS',
+  });
+  const half = { startDate: '2026-01-01', endDate: '2026-06-30', fiscalYearEnd: '2026-06-30' };
+  await owner.call('periods.create', { companyId: trader, year: 2026, interimMonths: 6, ...half });
+  core.setNow('2026-04-06T09:00:00.000Z');
+  const closed = { id: companyId, version: 1, status: 'kapali', reason: 'Tasfiye' } as const;
+  await owner.call('companies.setStatus', closed);
+  core.setNow('2026-12-24T09:00:00.000Z');
+  const last = async (of: string, taxType: string) => {
+    const { items, suzgec } = await owner.call('uyum.takvim', { companyId: of, taxType, year: 2026 });
+    return [items.at(-1)?.periodLabel, suzgec?.aciklama.includes('Kurumlar vergisi 2026')];
+  };
+  expect(await last(companyId, 'KDV')).toEqual(['2026-04', false]);
+  expect(await last(companyId, 'Geçici vergi')).toEqual(['2026-Ç2', false]);
+  expect(await last(trader, 'Geçici vergi')).toEqual(['2026-Ç2', false]);
+  for (const id of [companyId, trader]) {
+    const { vergiTakvimi } = await owner.call('genelbakis.ozet', { companyId: id });
+    const { taxCalendarCount } = await owner.call('cashPlan.get', { companyId: id });
+    expect([vergiTakvimi.items.length, taxCalendarCount]).toEqual([0, 0]);
+  }
 });
 
 test('a deadline that the authority lists as well is planned, filed and warned of once', async () => {

@@ -2,7 +2,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { TaxCalendarItem, TaxCalendarView, uyumTakvim } from '#shared/contracts/takvim/vergi-takvimi.ts';
 import { addDays, daysBetween, isValidIsoDate } from '#shared/dates/iso-date.ts';
 import { calendarEndNote, isTaxDeadline, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
-import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
+import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { onOwnDays, ownDaysNote, rowlessReturnsNote } from '#shared/takvim/own-days.ts';
 import {
   phaseOf,
@@ -59,7 +59,7 @@ function filterView(
     const aciklama = 'Seçili şirket bulunamadı; süzgeç uygulanmadı ve takvimin tümü gösteriliyor.';
     return { companyId, sirketAdi: '', uygulandi: false, mukellefiyetAdi: null, gizlenen: 0, aciklama };
   }
-  const filter = takvimSuzgeci(company.name, company.companyType);
+  const filter = companyFilter(company);
   const { gizlenen, belirlenemeyen } = takvimiSuz(rows, filter);
   const undecided = belirlenemeyen
     ? ` ${formatInteger(belirlenemeyen)} satırın türü (kurum / gelir) başlığından belirlenemedi; gizlenmedi, gösteriliyor.`
@@ -93,7 +93,7 @@ export function buildTakvim(
   const listed = listTaxCalendar(db).filter(({ dueDate }) => isValidIsoDate(dueDate));
   const years = company && companyYears(db, company.id);
   const all = years ? onOwnDays(listed, years) : listed;
-  const kept = company ? takvimiSuz(all, takvimSuzgeci(company.name, company.companyType)).kalan : all;
+  const kept = company ? takvimiSuz(all, companyFilter(company)).kalan : all;
 
   const companies = new Map(listCompanies(db, { includeArchived: true }).map((row) => [row.id, row]));
   const seen = companyIdsInReach(reader) ?? [...companies.keys()];
@@ -116,11 +116,13 @@ export function buildTakvim(
   );
   const shown = [...chosen, ...attention];
   const chosenIds = new Set(chosen.map(({ id }) => id));
+  // Nobody reads of days of a tax that isn't his.
+  const own = company ? takvimiSuz(listed, companyFilter(company)).kalan : [];
   const ownDays = years
     ? ownDaysNote(
-        listed.filter((row) => chosenIds.has(row.id) || isChosen(row)),
+        own.filter((row) => chosenIds.has(row.id) || isChosen(row)),
         years,
-      ) + rowlessReturnsNote(listed, years, span)
+      ) + rowlessReturnsNote(own, years, span)
     : '';
 
   const repeats = repeatedDeadlines(listed);

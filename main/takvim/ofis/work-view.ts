@@ -1,6 +1,6 @@
 import type { DonemIsleriView } from '#shared/contracts/takvim/ofis-views.ts';
 import { ofisTaxKey, onListedDays, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
-import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
+import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { ofisDuePhase, suggestWorkItems } from '#shared/takvim/ofis/work.ts';
@@ -79,10 +79,7 @@ function candidatesOf(
       dueDate > (client.endedOn ?? dueDate)
     )
       return [];
-    return takvimiSuz(
-      [{ ...suggestion, companyName: company.name }],
-      takvimSuzgeci(company.name, company.companyType),
-    ).kalan;
+    return takvimiSuz([{ ...suggestion, companyName: company.name }], companyFilter(company)).kalan;
   });
 }
 

@@ -31,12 +31,12 @@ import type { Db } from '../../db/connection.ts';
 import { carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
 import { entriesOfYear } from '../../db/stores/belge/standing-balances.ts';
 import {
+  companyTypeOfYear,
   companyYears,
   lawDayOfNamedYear,
   namedFiscalYear,
   taxQuartersOfYear,
 } from '../../db/stores/sirket/fiscal-years.ts';
-import { requireCompany } from '../../sirket/companies/company.ts';
 import { analizDegerleri, mizanKaynaklari } from '../girdiler/analysis.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
 import { geciciVergiTakvimi, oncekiKdvDevri } from '../girdiler/saved.ts';
@@ -130,10 +130,10 @@ function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, companyId: string
   );
 }
 
-const mukellefOf = (db: Db, companyId: string | null): Mukellef =>
-  companyId && MERKEZ_GV_SIRKET_TURLERI.includes(requireCompany(db, companyId).companyType)
-    ? 'kisi'
-    : 'kurum';
+function mukellefOf(db: Db, { companyId, periodId }: ToolScope, yil: number): Mukellef {
+  const type = companyId && companyTypeOfYear(db, companyId, yil, periodId);
+  return type && MERKEZ_GV_SIRKET_TURLERI.includes(type) ? 'kisi' : 'kurum';
+}
 
 function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, { companyId, periodId }: ToolScope) {
   const input = inLira(girdi);
@@ -146,7 +146,7 @@ function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, { companyId
   return hesaplaGeciciVergi(
     {
       ...input,
-      mukellef: input.mukellef ?? mukellefOf(ctx.db, companyId),
+      mukellef: input.mukellef ?? mukellefOf(ctx.db, { companyId, periodId }, girdi.yil),
       donemler,
       ceyrekler,
       takvim: geciciVergiTakvimi(ctx.db, ceyrekler),

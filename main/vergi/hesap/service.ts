@@ -26,7 +26,7 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { carriedVat } from '../../analiz/defter/carried-vat.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
-import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyTypeOfYear, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { pageOfTaxCalculations, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
@@ -114,7 +114,12 @@ const prepareTool = async (ctx: HandlerContext, companyId: string | null, istek:
 function hesapla(ctx: HandlerContext, scope: ToolScope, istek: VergiHesapIstegi) {
   const { companyId, periodId } = scope;
   const sonuc = runTool(ctx, scope, istek);
-  const varsayim = companyId && kurumVarsayimi(requireCompany(ctx.db, companyId).companyType, istek);
+  const yil = 'yil' in istek.girdi ? istek.girdi.yil : null;
+  const type =
+    companyId &&
+    ((yil && companyTypeOfYear(ctx.db, companyId, yil, periodId)) ||
+      requireCompany(ctx.db, companyId).companyType);
+  const varsayim = type && kurumVarsayimi(type, istek);
   if (varsayim) sonuc.uyarilar.push(varsayim);
   return toSonucDto(sonuc, vergiYevmiyesi(istek, sonuc, companyYears(ctx.db, companyId, periodId)));
 }

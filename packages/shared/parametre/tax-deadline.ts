@@ -1,4 +1,5 @@
 // The built-in calendar and the tax authority's list each hold the same deadlines, in their own words.
+import { addMonths } from '../dates/months.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
 
@@ -97,6 +98,19 @@ export function lastMonthOf(periodLabel: string): string | null {
   if (quarter) return `${quarterYear}-${String(3 * Number(quarter)).padStart(2, '0')}`;
   return /^\d{4}-\d{2}$/.test(periodLabel) ? periodLabel : null;
 }
+
+/** The months that a row is about; none when its label doesn't tell. */
+export function monthsOfLabel(periodLabel: string): { first: string; last: string } | null {
+  const last = lastMonthOf(periodLabel);
+  const year = /\b\d{4}\b/.exec(periodLabel)?.[0];
+  if (!last) return year ? { first: `${year}-01`, last: `${year}-12` } : null;
+  const folded = normalizeForSearch(periodLabel);
+  const named = FOLDED_MONTH_NAMES.filter((name) => folded.includes(name)).length;
+  return { first: addMonths(last, 1 - (periodLabel.includes('Ç') ? 3 : Math.max(named, 1))), last };
+}
+
+export const isProvisionalTax = (row: Pick<TaxDeadline, 'taxType' | 'title'> & { note?: string | null }) =>
+  returnKey({ note: null, ...row }) === 'gecicivergi';
 
 /** The calendar quarter for which a row asks provisional tax, as returns name it: "2026-Q2"; none of other taxes. */
 export function provisionalTaxQuarter(row: Pick<TaxDeadline, 'taxType' | 'title' | 'periodLabel' | 'note'>) {

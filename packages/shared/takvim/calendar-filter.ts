@@ -1,5 +1,13 @@
 // The tax calendar holds the deadlines of all taxpayers; a company owes either corporate or income tax.
-import type { CompanyType } from '../sirket/companies/company-types.ts';
+import { monthEnd } from '../dates/months.ts';
+import { isProvisionalTax, monthsOfLabel } from '../parametre/tax-deadline.ts';
+import {
+  bookTypeOn,
+  type CompanyType,
+  companyTypeOn,
+  type DatedCard,
+} from '../sirket/companies/company-types.ts';
+import { formatDateTR } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
 
 export const VERGI_MUKELLEFIYETI_ADLARI = {
@@ -25,23 +33,61 @@ export function sirketMukellefiyeti(
   return mukellefiyet ? { mukellefiyet, dayanak: BASES[mukellefiyet] } : null;
 }
 
-export function takvimSuzgeci(companyName: string, type: CompanyType) {
+/** What the company's card held before its present type or kind of books. */
+type Earlier = Partial<DatedCard>;
+
+export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earlier = {}) {
   const found = sirketMukellefiyeti(type);
   const name = found && VERGI_MUKELLEFIYETI_ADLARI[found.mukellefiyet];
+  const dated: DatedCard = { ...UNCHANGED, ...card, companyType: type };
+  const before = dated.companyTypeBefore && sirketMukellefiyeti(dated.companyTypeBefore);
+  const changed =
+    dated.companyTypeSince && before && before.mukellefiyet !== found?.mukellefiyet
+      ? ` ${formatDateTR(dated.companyTypeSince)} gününden önceki dönemler için ${VERGI_MUKELLEFIYETI_ADLARI[before.mukellefiyet].toLocaleLowerCase('tr')} satırları kalır.`
+      : '';
+  const simple =
+    dated.bookType === 'basit_usul'
+      ? ' Basit usulde geçici vergi ödenmez (GVK mükerrer md. 120); satırları gizlendi.'
+      : '';
   return {
     uygulandi: found !== null,
     mukellefiyet: found?.mukellefiyet ?? null,
     mukellefiyetAdi: name,
     dayanak: found?.dayanak ?? null,
-    aciklama: name
-      ? `${companyName}: ${name.toLocaleLowerCase('tr')} (${found.dayanak}). Karşı mükellefiyetin yıllık beyan ve ödeme satırları gizlendi; KDV, muhtasar, damga, SGK, e-Defter, MTV ve emlak satırları şirketin başka durumlarına bağlı olduğundan hep gösterilir.`
-      : `${companyName} için mükellefiyet türü (kurumlar ya da gelir vergisi) şirket türünden anlaşılamıyor; takvimin tümü gösteriliyor.${type === 'DIGER' ? ' Şirket türünü Veri > Şirketler ekranından belirlerseniz takvim şirkete göre daralır.' : ''}`,
+    dated,
+    aciklama:
+      (name
+        ? `${companyName}: ${name.toLocaleLowerCase('tr')} (${found.dayanak}). Karşı mükellefiyetin yıllık beyan ve ödeme satırları gizlendi; KDV, muhtasar, damga, SGK, e-Defter, MTV ve emlak satırları şirketin başka durumlarına bağlı olduğundan hep gösterilir.`
+        : `${companyName} için mükellefiyet türü (kurumlar ya da gelir vergisi) şirket türünden anlaşılamıyor; takvimin tümü gösteriliyor.${type === 'DIGER' ? ' Şirket türünü Veri > Şirketler ekranından belirlerseniz takvim şirkete göre daralır.' : ''}`) +
+      changed +
+      simple,
   };
 }
+
+const UNCHANGED = {
+  companyTypeSince: null,
+  companyTypeBefore: null,
+  bookType: '',
+  bookTypeSince: null,
+  bookTypeBefore: null,
+};
+
+/** The filter of a company as its card tells it. */
+export const companyFilter = (company: DatedCard & { name: string }) =>
+  takvimSuzgeci(company.name, company.companyType, company);
 
 interface CalendarRow {
   title: string;
   taxType: string;
+  periodLabel?: string | null;
+  dueDate?: string;
+  note?: string | null;
+}
+
+/** The last day of the period that a row is about; a row without one is about its own day. */
+function dayOf({ periodLabel, dueDate = '9999-12-31' }: CalendarRow): string {
+  const months = monthsOfLabel(periodLabel ?? '');
+  return months ? monthEnd(months.last) : dueDate;
 }
 
 /** Withholding and electronic ledgers name both taxes in their titles, and concern every company. */
@@ -59,13 +105,17 @@ function kindOfRow(row: CalendarRow): Mukellefiyet | null {
 /** A row whose taxpayer can't be told stays. */
 export function takvimiSuz<Row extends CalendarRow>(
   rows: readonly Row[],
-  { mukellefiyet }: { mukellefiyet: Mukellefiyet | null },
+  { dated }: Pick<ReturnType<typeof takvimSuzgeci>, 'dated'>,
 ) {
-  if (!mukellefiyet) return { kalan: [...rows], gizlenen: 0, belirlenemeyen: 0 };
-  const kalan = rows.filter((row) => (kindOfRow(row) ?? mukellefiyet) === mukellefiyet);
-  return {
-    kalan,
-    gizlenen: rows.length - kalan.length,
-    belirlenemeyen: rows.filter((row) => isOfIncomeTaxes(row) && !kindOfRow(row)).length,
-  };
+  let belirlenemeyen = 0;
+  const kalan = rows.filter((row) => {
+    const day = dayOf(row);
+    if (bookTypeOn(dated, day) === 'basit_usul' && isProvisionalTax(row)) return false;
+    const owed = sirketMukellefiyeti(companyTypeOn(dated, day))?.mukellefiyet;
+    if (!owed) return true;
+    const kind = kindOfRow(row);
+    if (!kind && isOfIncomeTaxes(row)) belirlenemeyen++;
+    return (kind ?? owed) === owed;
+  });
+  return { kalan, gizlenen: rows.length - kalan.length, belirlenemeyen };
 }

@@ -1,9 +1,20 @@
 // The tax calendar holds the deadlines of calendar years; a company may close its year in another month.
 import { monthEnd, monthOf } from '../dates/months.ts';
 import { TAKVIM_VERGI_TURLERI } from '../parametre/seeds/calendar.ts';
-import { isTaxDeadline, lastMonthOf, ofisTaxKey, provisionalTaxQuarter } from '../parametre/tax-deadline.ts';
+import {
+  isTaxDeadline,
+  monthsOfLabel,
+  ofisTaxKey,
+  provisionalTaxQuarter,
+} from '../parametre/tax-deadline.ts';
 import { yearlyReturnDue } from '../sirket/companies/return-due.ts';
-import { type FiscalYears, ownQuarterDay, type PeriodDays } from '../sirket/periods/fiscal-year.ts';
+import {
+  type Days,
+  type FiscalYears,
+  ownQuarterDay,
+  type PeriodDays,
+  UNKNOWN_END,
+} from '../sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '../sirket/periods/periods.ts';
 import { formatDateTR } from '../text/dates.ts';
 
@@ -68,21 +79,32 @@ export function onOwnDay<Row extends CalendarRow>(row: Row, years: FiscalYears):
   return dueDate ? { ...row, dueDate } : row;
 }
 
-/** The last day of the period that a row is about; none when its label doesn't tell. */
-function periodEnd(row: CalendarRow, years: FiscalYears): string | null {
+/** The first and the last day of the period that a row is about; none when its label doesn't tell. */
+function periodOfRow(row: CalendarRow, years: FiscalYears): Days | null {
   const label = provisionalTaxQuarter(row);
   const quarter = label && years.taxQuarterNamed(label);
-  if (quarter) return quarter.endDate;
-  const year = yearNamedIn(row.periodLabel);
-  const month = lastMonthOf(row.periodLabel) ?? (year ? `${year}-${FULL_YEAR_MONTHS}` : null);
-  return month && monthEnd(month);
+  if (quarter) return quarter;
+  const months = monthsOfLabel(row.periodLabel);
+  if (!months) return null;
+  const days = { startDate: `${months.first}-01`, endDate: monthEnd(months.last) };
+  const name = yearNamedIn(row.periodLabel);
+  return name && ofisTaxKey(row.taxType) === CORPORATE_TAX
+    ? { ...days, startDate: years.numberedFrom(Number(name)).yearOf(Number(name)).startDate }
+    : days;
 }
 
-/** Whether the company existed in the period that a row is about: nobody owes a return from before his first day. */
+/**
+ * Whether the company existed in the period that a row is about: nobody owes a return from before his first day, nor one
+ * of a period that began after his last.
+ */
 function isOfItsLife(row: CalendarRow, years: FiscalYears): boolean {
-  const { beganOn } = years;
-  if (!beganOn || !isTaxDeadline(row)) return true;
-  return row.dueDate >= beganOn && (periodEnd(row, years) ?? beganOn) >= beganOn;
+  const { beganOn, endedOn } = years;
+  if (!isTaxDeadline(row) || !(beganOn || endedOn)) return true;
+  const period = periodOfRow(row, years);
+  return (
+    (!beganOn || (row.dueDate >= beganOn && (period?.endDate ?? beganOn) >= beganOn)) &&
+    (!endedOn || (period?.startDate ?? row.dueDate) <= endedOn)
+  );
 }
 
 /** The deadlines that the company has, on its days. */
@@ -95,10 +117,16 @@ export const onOwnDays = <Row extends CalendarRow>(rows: readonly Row[], years: 
 /** What a company's calendar says of the days on which it differs from the others'; nothing when it doesn't. */
 export function ownDaysNote(rows: readonly CalendarRow[], years: FiscalYears): string {
   const owed = rows.filter((row) => isOfItsLife(row, years));
+  const lacksSome = (life: Partial<FiscalYears>) =>
+    rows.some((row) => !isOfItsLife(row, { ...years, beganOn: null, endedOn: null, ...life }));
+  const { beganOn, endedOn } = years;
   const before =
-    years.beganOn && owed.length < rows.length
-      ? ` Şirket ${formatDateTR(years.beganOn)} gününde başladı; daha önce biten dönemlerin son günleri listede yoktur.`
-      : '';
+    (beganOn && lacksSome({ beganOn })
+      ? ` Şirket ${formatDateTR(beganOn)} gününde başladı; daha önce biten dönemlerin son günleri listede yoktur.`
+      : '') +
+    (endedOn && lacksSome({ endedOn })
+      ? ` Şirketin işi ${endedOn === UNKNOWN_END ? '' : `${formatDateTR(endedOn)} gününde `}sona erdi; daha sonra başlayan dönemlerin son günleri listede yoktur.`
+      : '');
   const moved = owed.flatMap((row) => {
     const { dueDate } = onOwnDay(row, years);
     return dueDate === row.dueDate ? [] : `${row.taxType} ${row.periodLabel} için ${formatDateTR(dueDate)}`;

@@ -1,5 +1,6 @@
 // Apart from the periods themselves, which the program reads before its first screen.
 import { lawDayOfYear, lawDayWithin } from '#shared/parametre/tax-year.ts';
+import { type CompanyType, companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import {
   contains,
   type Days,
@@ -10,6 +11,7 @@ import {
 } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../connection.ts';
+import { getCompany } from './companies.ts';
 import { getCompanyProfile } from './company-profile.ts';
 import { type FiscalPeriodRow, findFiscalPeriod, getFiscalPeriod, listFiscalPeriods } from './periods.ts';
 
@@ -28,6 +30,7 @@ export function companyYears(
     listFiscalPeriods(db, companyId),
     chosen?.companyId === companyId ? chosen : null,
     getCompanyProfile(db, companyId)?.foundedOn,
+    getCompany(db, companyId),
   );
 }
 
@@ -105,6 +108,17 @@ export const lawDayOfNamedYear = (
   name: number,
   periodId?: string | null,
 ): string => lawDayOfYear(namedFiscalYear(db, companyId, name, periodId));
+
+/** The company's type in the fiscal year that a user means by a name. */
+export function companyTypeOfYear(
+  db: Db,
+  companyId: string,
+  year: number,
+  periodId?: string | null,
+): CompanyType | null {
+  const company = getCompany(db, companyId);
+  return company ? companyTypeOn(company, namedFiscalYear(db, companyId, year, periodId).endDate) : null;
+}
 
 /** The quarters of the fiscal year that a user means by a name; without a company those of the calendar. */
 export const taxQuartersOfYear = (

@@ -9,14 +9,14 @@ import {
   withoutRepeats,
 } from '#shared/parametre/tax-deadline.ts';
 import { type FiscalYears, fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
-import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
+import { takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { closesWithCalendar, onOwnDays, returnsWithoutRow } from '#shared/takvim/own-days.ts';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
 import { type TaxCalendarSource, taxCalendar } from '../../schema/index.ts';
 import { inList, same, within } from '../conditions.ts';
-import type { CompanyRow } from '../sirket/companies.ts';
+import { type CompanyRow, listCompanies } from '../sirket/companies.ts';
 import { foundingDays } from '../sirket/company-profile.ts';
 import { listPeriodsOfCompanies } from '../sirket/periods.ts';
 import { countRows } from '../totals.ts';
@@ -94,17 +94,15 @@ export function taxDeadlinesBetween(
 }
 
 /** Whether a deadline can be the company's: it owes either corporate or income tax. */
-export const owesTax = (
-  { name, companyType }: Pick<CompanyRow, 'name' | 'companyType'>,
-  deadline: TaxCalendarRow,
-): boolean => takvimiSuz([deadline], takvimSuzgeci(name, companyType)).kalan.length > 0;
+export const owesTax = (company: CompanyRow, deadline: TaxCalendarRow): boolean =>
+  takvimiSuz([deadline], { dated: company }).kalan.length > 0;
 
 /** No period ended longer before its deadline. */
 const LONGEST_WAIT_MONTHS = 12;
 
 /**
  * Companies that share their deadlines from a day on: those whose year is the calendar's, and each other one by itself,
- * as one that is too new to owe them all.
+ * as one that is too new to owe them all, or has ended.
  */
 export function companiesByDeadlines(
   db: Db,
@@ -113,15 +111,22 @@ export function companiesByDeadlines(
 ): { companyIds: readonly string[]; years?: FiscalYears }[] {
   const periods = Map.groupBy(listPeriodsOfCompanies(db, companyIds), ({ companyId }) => companyId);
   const founded = foundingDays(db, companyIds);
+  const cards = new Map(listCompanies(db, { companyIds, includeArchived: true }).map((row) => [row.id, row]));
   const oldSince = addMonthsClamped(from, -LONGEST_WAIT_MONTHS);
   const others = companyIds
     .map((companyId) => {
       const own = periods.get(companyId) ?? [];
-      return { companyIds: [companyId], own, years: fiscalYears(own, null, founded.get(companyId)) };
+      return {
+        companyIds: [companyId],
+        own,
+        years: fiscalYears(own, null, founded.get(companyId), cards.get(companyId)),
+      };
     })
     .filter(
       ({ own, years }) =>
-        (years.beganOn ?? '') > oldSince || !own.every((period) => closesWithCalendar(years, period)),
+        (years.beganOn ?? '') > oldSince ||
+        years.endedOn !== null ||
+        !own.every((period) => closesWithCalendar(years, period)),
     );
   const apart = new Set(others.flatMap((other) => other.companyIds));
   const usual = companyIds.filter((id) => !apart.has(id));

@@ -167,8 +167,9 @@ export const companiesUpdate = defineProcedure({
     id: idSchema,
     version: versionSchema,
     bookTypeReason: reasonSchema.nullish(),
-    /** The first day of a new kind of books; none for the beginning of the present fiscal year. */
+    /** The first day of a new kind of books, and of a new type; none for the beginning of the present fiscal year. */
     bookTypeSince: optionalDate,
+    companyTypeSince: optionalDate,
   }),
   permission: 'edit',
   ...cardChange,

@@ -84,3 +84,26 @@ export const MERKEZ_GV_SIRKET_TURLERI: readonly CompanyType[] = [
   'KOLLEKTIF',
   'ADI_ORTAKLIK',
 ];
+
+/** A company's card, which holds from a day on; what it held before that is kept for the deadlines of earlier periods. */
+export interface DatedCard {
+  companyType: CompanyType;
+  companyTypeSince: string | null;
+  companyTypeBefore: CompanyType | null;
+  bookType: string;
+  bookTypeSince: string | null;
+  bookTypeBefore: string | null;
+}
+
+const heldOn = <Type>(now: Type, since: string | null, before: Type | null, day: string): Type =>
+  since && before && day < since ? before : now;
+
+export const companyTypeOn = (card: DatedCard, day: string): CompanyType =>
+  heldOn(card.companyType, card.companyTypeSince, card.companyTypeBefore, day);
+
+export const bookTypeOn = (card: DatedCard, day: string): string =>
+  heldOn(card.bookType, card.bookTypeSince, card.bookTypeBefore, day);
+
+/** What held before a change that begins on a day; a second change of the same days leaves that as it was. */
+export const heldBefore = <Type>(now: Type, since: string | null, before: Type | null, from: string): Type =>
+  since && before && from <= since ? before : now;

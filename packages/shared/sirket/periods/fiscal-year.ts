@@ -4,6 +4,7 @@ import { addDays, isValidIsoDate } from '../../dates/iso-date.ts';
 import { addMonths, addMonthsClamped, monthEnd, monthOf, monthRange } from '../../dates/months.ts';
 import { defined } from '../../money/defined.ts';
 import { formatDateTR, MONTH_NAMES } from '../../text/dates.ts';
+import { type CompanyType, MERKEZ_GV_SIRKET_TURLERI } from '../companies/company-types.ts';
 import { granularityOf, monthsOfPeriod } from './period-label.ts';
 import { FULL_YEAR_MONTHS } from './periods.ts';
 
@@ -49,9 +50,21 @@ export interface NumberedYears {
   yearOf(number: number): FiscalYear;
 }
 
+/** What a company's card says of its end. */
+export interface CompanyCard {
+  status: string;
+  closedFrom: string | null;
+  companyType: CompanyType;
+}
+
+/** Of a company that was closed on a day that nobody knows. */
+export const UNKNOWN_END = '0001-01-01';
+
 export interface FiscalYears<Period extends PeriodDays = PeriodDays> {
   /** The company's first day; none where its books may go on from earlier ones. */
   beganOn: string | null;
+  /** The company's last day: it was closed, or its owner gave up his business; none while it goes on. */
+  endedOn: string | null;
   /** The fiscal year in which a period lies. */
   fiscalYearOf(period: PeriodDays): FiscalYear;
   /** The fiscal year in which a day lies. */
@@ -208,12 +221,13 @@ function yearBegins(periods: readonly PeriodDays[], whole: readonly PeriodDays[]
 
 /**
  * What a company's periods say of its fiscal years. Archived ones say nothing. Where two years bear one name, it is
- * that of the chosen period. `foundedOn` is the day of its profile.
+ * that of the chosen period. `foundedOn` is the day of its profile, `card` tells of its end.
  */
 export function fiscalYears<Period extends PeriodDays>(
   all: readonly Period[],
   chosen?: PeriodDays | null,
   foundedOn?: string | null,
+  card?: CompanyCard,
 ): FiscalYears<Period> {
   const periods = all
     .filter(({ status }) => status !== 'arsiv')
@@ -290,6 +304,18 @@ export function fiscalYears<Period extends PeriodDays>(
     const mayGoOn =
       isTwelveMonths({ startDate, endDate }) || startDate.endsWith('-01-01') || isMonthOrQuarter(first);
     return mayGoOn ? null : startDate;
+  }
+
+  /** A person's year is the calendar's: one that ends early ends the business, unless another period follows. */
+  function ending(): string | null {
+    if (card?.status === 'kapali') return card.closedFrom ? before(card.closedFrom) : UNKNOWN_END;
+    const last = periods.toSorted((a, b) => a.endDate.localeCompare(b.endDate)).at(-1);
+    const gaveUp =
+      card &&
+      MERKEZ_GV_SIRKET_TURLERI.includes(card.companyType) &&
+      last?.fiscalYearEnd === last?.endDate &&
+      last?.endDate !== calendarYear(last?.endDate ?? '').endDate;
+    return (gaveUp && last?.endDate) || null;
   }
 
   function numberedFrom(name: number): NumberedYears {
@@ -405,6 +431,7 @@ export function fiscalYears<Period extends PeriodDays>(
 
   return {
     beganOn: beginning(),
+    endedOn: ending(),
     fiscalYearOf,
     fiscalYearAt,
     numberedFrom,

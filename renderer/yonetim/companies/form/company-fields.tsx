@@ -91,6 +91,12 @@ export function CompanyFields({ form, company, onNaceConfirmed }: Props) {
           }}
         />
       )}
+      {company && companyType !== company.companyType && (
+        <DateInputField
+          {...field('companyTypeSince')}
+          hint="Boşsa bu mali yılın başı. Önceki dönemlerin beyannameleri eski türünde kalır; tür baştan yanlışsa daha eski bir gün yazın."
+        />
+      )}
       {company && bookType !== company.bookType && (
         <>
           <TextInputField

@@ -20,6 +20,7 @@ export const COMPANY_FIELD_LABELS = {
   bookType: 'Defter türü',
   bookTypeReason: 'Defter türü değişikliğinin gerekçesi',
   bookTypeSince: 'Yeni defter türünün ilk günü',
+  companyTypeSince: 'Yeni şirket türünün ilk günü',
   taxNo,
   naceCode: 'NACE kodu',
   groupRole: 'Gruptaki rolü',
@@ -74,6 +75,7 @@ export function defaultsOf(company: Company | null): CompanyFormValues {
     bookType: company?.bookType ?? initialBookType(companyType),
     bookTypeReason: '',
     bookTypeSince: '',
+    companyTypeSince: '',
   };
 }
 
@@ -83,5 +85,6 @@ export const cardOf = (values: CompanyFormValues) => ({
   sectorScale: values.sectorScale || null,
   bookType: values.bookType || undefined,
   bookTypeSince: values.bookTypeSince || null,
+  companyTypeSince: values.companyTypeSince || null,
   sortOrder: Number(values.sortOrder),
 });

@@ -25,6 +25,9 @@ export const companies = removableTable(
     naceConfirmedBy: text(),
     sectorScale: text().$type<SectorScale>(),
     companyType: text().$type<CompanyType>().notNull().default(NEW_COMPANY.companyType),
+    /** The first day of the type, and which one held before it; none when it always did. */
+    companyTypeSince: text(),
+    companyTypeBefore: text().$type<CompanyType>(),
     groupRole: text().$type<GroupRole>().notNull().default(NEW_COMPANY.groupRole),
     defaultCurrency: text().notNull().default(NEW_COMPANY.defaultCurrency),
     sortOrder: integer().notNull().default(NEW_COMPANY.sortOrder),
@@ -32,6 +35,7 @@ export const companies = removableTable(
     bookType: text().notNull().default('bilanco'),
     /** The first day for which the kind of books holds; none when it always did. */
     bookTypeSince: text(),
+    bookTypeBefore: text(),
     taxOffice: text(),
     address: text(),
     district: text(),
