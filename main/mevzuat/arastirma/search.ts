@@ -6,7 +6,8 @@ import { sozcukKoku } from '#shared/mevzuat/soru/sozcukler.ts';
 import type { Db } from '../../db/connection.ts';
 import { listMevzuatBelgeleriByNumara, type MevzuatBelgesi } from '../../db/stores/mevzuat/depo/documents.ts';
 import {
-  araMevzuatAyrintili,
+  bulunanSayisi,
+  enIyiMaddeler,
   type MevzuatAramaSatiri,
   type MevzuatAramaSuzgeci,
 } from '../../db/stores/mevzuat/depo/search.ts';
@@ -70,8 +71,14 @@ function anilanMadde(db: Db, konu: string, suzgec: MevzuatAramaSuzgeci): Bulunan
   ];
 }
 
-/** Nothing is wanted but the number of hits. */
-const COUNT_ONLY = 0;
+/** Ranking all hits and counting them are a step each. */
+function* aranan(db: Db, fts: string, suzgec: MevzuatAramaSuzgeci, limit: number) {
+  const satirlar = enIyiMaddeler(db, fts, suzgec, limit);
+  yield;
+  const toplam = satirlar.length ? bulunanSayisi(db, fts, suzgec) : 0;
+  yield;
+  return { satirlar, toplam };
+}
 
 /**
  * The articles on a topic, the best first: the one that it cites, those of the documents that it names, then all others.
@@ -88,15 +95,12 @@ export function* konuyuAra(
   const belgeler = anilanlar(db, cozum);
   const within = { ...suzgec, belgeIdler: belgeler.map(({ id }) => id) };
   const fts = belgeler.length ? kokFts(icindekiKokler(cozum, belgeler)) : null;
-  const own = fts ? araMevzuatAyrintili(db, fts, within, limit) : { toplam: 0, satirlar: [] };
-  yield;
-  const strict = araMevzuatAyrintili(db, tam.fts, suzgec, limit);
-  yield;
+  const own = fts ? yield* aranan(db, fts, within, limit) : { toplam: 0, satirlar: [] };
+  const strict = yield* aranan(db, tam.fts, suzgec, limit);
   // The strict query has these words too: its hits in the named documents are among their own.
-  const twice = own.toplam ? araMevzuatAyrintili(db, tam.fts, within, COUNT_ONLY).toplam : 0;
+  const twice = own.toplam ? bulunanSayisi(db, tam.fts, within) : 0;
   const first = [...anilanMadde(db, cozum.konu, suzgec), ...own.satirlar];
-  const loose =
-    gevsek && !own.toplam && !strict.toplam ? araMevzuatAyrintili(db, gevsek.fts, suzgec, limit) : null;
+  const loose = gevsek && !own.toplam && !strict.toplam ? yield* aranan(db, gevsek.fts, suzgec, limit) : null;
   const others = loose ?? strict;
   const satirlar = [...new Map([...first, ...others.satirlar].map((row) => [row.maddeId, row])).values()];
   const aciklama = (loose ? gevsek : tam)?.aciklama ?? '';

@@ -42,15 +42,18 @@ const matches = (fts: string): SQL => sql`${arama} MATCH ${fts}`;
  * The numbers of the best hits. The articles are read only afterwards: their texts are so long that a look at each of
  * thousands of hits would be felt.
  */
-const bestHits = (db: Db, fts: string, where: SQL | undefined, limit: number) =>
-  db
+const bestHits = (db: Db, fts: string, where: SQL | undefined, limit: number) => {
+  const hits = db
     .select({ seq: arama.rowid, puan: sql<number>`bm25(${arama})`.as('puan') })
     .from(arama)
-    .innerJoin(belge, eq(belge.id, arama.belgeId))
+    .$dynamic();
+  // Thousands of hits needn't each be joined with a document that no filter asks for.
+  return (where ? hits.innerJoin(belge, eq(belge.id, arama.belgeId)) : hits)
     .where(and(matches(fts), where))
-    .orderBy(sql`puan`, asc(arama.maddeId))
+    .orderBy(sql`puan`, asc(arama.rowid))
     .limit(limit)
     .as('bulunan');
+};
 
 const hitColumns = {
   maddeId: madde.id,
@@ -77,22 +80,16 @@ export function araMevzuat(db: Db, fts: string, options: { tur?: MevzuatTuru; li
     .from(best)
     .innerJoin(madde, eq(madde.seq, best.seq))
     .innerJoin(belge, eq(belge.id, madde.belgeId))
-    .orderBy(sql`${best.puan}`, asc(madde.id))
+    .orderBy(sql`${best.puan}`, asc(madde.seq))
     .all();
 }
 
 const DETAILED_LIMIT = 30;
 
-/** The best hits with their whole texts, and how many there are in all. */
-export function araMevzuatAyrintili(
-  db: Db,
-  fts: string,
-  suzgec: MevzuatAramaSuzgeci = {},
-  limit = DETAILED_LIMIT,
-) {
-  const where = aramaKosullari(suzgec);
-  const best = bestHits(db, fts, where, limit);
-  const satirlar = db
+/** The best hits with their whole texts. */
+export function enIyiMaddeler(db: Db, fts: string, suzgec: MevzuatAramaSuzgeci, limit: number) {
+  const best = bestHits(db, fts, aramaKosullari(suzgec), limit);
+  return db
     .select({
       ...hitColumns,
       surumId: madde.surumId,
@@ -106,14 +103,22 @@ export function araMevzuatAyrintili(
     .from(best)
     .innerJoin(madde, eq(madde.seq, best.seq))
     .innerJoin(belge, eq(belge.id, madde.belgeId))
-    .orderBy(sql`${best.puan}`, asc(madde.id))
+    .orderBy(sql`${best.puan}`, asc(madde.seq))
     .all();
-  return { toplam: countHits(db, fts, where), satirlar };
 }
+
+/** The best hits, and how many there are in all. */
+export const araMevzuatAyrintili = (
+  db: Db,
+  fts: string,
+  suzgec: MevzuatAramaSuzgeci = {},
+  limit = DETAILED_LIMIT,
+) => ({ satirlar: enIyiMaddeler(db, fts, suzgec, limit), toplam: bulunanSayisi(db, fts, suzgec) });
 
 export type MevzuatAramaSatiri = ReturnType<typeof araMevzuatAyrintili>['satirlar'][number];
 
-function countHits(db: Db, fts: string, where: SQL | undefined): number {
+export function bulunanSayisi(db: Db, fts: string, suzgec: MevzuatAramaSuzgeci): number {
+  const where = aramaKosullari(suzgec);
   const hits = db.select({ toplam: count() }).from(arama);
   const found = where
     ? hits.innerJoin(belge, eq(belge.id, arama.belgeId)).where(and(matches(fts), where))
