@@ -2,6 +2,7 @@
 
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { NotificationKlass } from '#shared/bildirim/badge.ts';
+import { awaitsApproval, awaitsPayment, OPEN_APPROVAL_STATUSES } from '#shared/nakit/records/statuses.ts';
 import {
   type CardLink,
   countFigure,
@@ -70,16 +71,16 @@ export function alertsCard({ ctx, scope }: OverviewView): OverviewSummary['alert
 export function approvalsCard({ ctx: { db }, scope, closed }: OverviewView): OverviewSummary['approvals'] {
   const open = closed.nakit
     ? []
-    : listPaymentApprovals(db, { companyIds: scope, statuses: ['hazirlandi', 'onaylandi'] }).sort(
+    : listPaymentApprovals(db, { companyIds: scope, statuses: OPEN_APPROVAL_STATUSES }).sort(
         (a, b) => a.plannedDate.localeCompare(b.plannedDate) || a.id.localeCompare(b.id),
       );
-  const prepared = open.filter(({ status }) => status === 'hazirlandi').length;
+  const prepared = open.filter(awaitsApproval).length;
   const listed = open.slice(0, ITEM_LIMIT);
   return {
     ...(closed.nakit ? locked(closed.nakit) : filled(open.length ? null : 'Bekleyen ödeme talebi yok.')),
     pending: closed.nakit ? lockedFigure(closed.nakit) : countFigure(open.length),
     prepared,
-    approved: open.length - prepared,
+    approved: open.filter(awaitsPayment).length,
     items: listed.map(approvalViews(db, listed)),
     link: { path: '/nakit/odeme-onaylari', search: { durum: prepared ? 'hazirlandi' : 'onaylandi' } },
   };

@@ -17,10 +17,21 @@ export const APPROVAL_STATUS_LABELS: Readonly<Record<ApprovalStatus, string>> = 
   iptal: 'İptal edildi',
 };
 
-/** Such a request reserves its amount of what remains to be paid. */
-export const OPEN_APPROVAL_STATUSES: readonly ApprovalStatus[] = ['hazirlandi', 'onaylandi'];
+/** Whom a request waits for; an open one reserves its amount of what remains to be paid. */
+const APPROVAL_WAITS_FOR: Readonly<Record<ApprovalStatus, 'approval' | 'payment' | null>> = {
+  hazirlandi: 'approval',
+  onaylandi: 'payment',
+  reddedildi: null,
+  gerceklesti: null,
+  iptal: null,
+};
+export const awaitsApproval = ({ status }: { status: ApprovalStatus }): boolean =>
+  APPROVAL_WAITS_FOR[status] === 'approval';
+export const awaitsPayment = ({ status }: { status: ApprovalStatus }): boolean =>
+  APPROVAL_WAITS_FOR[status] === 'payment';
 export const isOpenApproval = ({ status }: { status: ApprovalStatus }): boolean =>
-  OPEN_APPROVAL_STATUSES.includes(status);
+  APPROVAL_WAITS_FOR[status] !== null;
+export const OPEN_APPROVAL_STATUSES = APPROVAL_STATUSES.filter((status) => isOpenApproval({ status }));
 
 /** An expected collection, or a planned payment. */
 export const CASHFLOW_KINDS = ['tahsilat', 'odeme'] as const;
