@@ -46,6 +46,7 @@ export interface AnalysisInput extends RelatedPeriods {
   companyName: string;
   /** Tells which minimum capital applies. */
   companyType?: string;
+  naceCode?: string | null;
   /** Its last day: the legal values of that day apply, but for those of the tax laws. */
   periodEnd: string;
   sourceType: AnalysisSource;
@@ -172,6 +173,7 @@ function legalChecksOf(
     parameters,
     declaration,
     companyType,
+    naceCode,
     marks = [],
     partnerYear = null,
     interimMonths,
@@ -187,6 +189,7 @@ function legalChecksOf(
     openingLines,
     declaration,
     companyType,
+    naceCode,
     marks,
     partnerYear,
     ...(taxDay && { taxDay }),

@@ -1,4 +1,5 @@
 import { canonicalCode, digitKey } from '#shared/analiz/accounts/account-code.ts';
+import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { creditNetOf, hasTurnovers, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
@@ -52,6 +53,7 @@ export interface ThinCapInput {
   lines: readonly ParsedMizanLine[];
   periodEndEquity: Decimal;
   openingLines?: readonly ParsedMizanLine[] | null;
+  openingSheet?: BalanceSheet | null | undefined;
   declared?: Declared | null;
   marks?: readonly RelatedPartyMark[] | undefined;
   /** What moved on the accounts of partners and marked persons; none without a ledger. */

@@ -159,7 +159,11 @@ export function capitalLoss({ lines, statement, params, companyType }: TaxRiskCo
   });
 }
 
-export function profitability({ netResult, statement: { totalAssets } }: TaxRiskContext): TaxRiskItem {
+export function profitability({
+  netResult,
+  naceCode,
+  statement: { totalAssets },
+}: TaxRiskContext): TaxRiskItem {
   const definition = TAX_RISK_DEFS.KARLILIK_GOSTERGESI;
   if (!netResult || !totalAssets.greaterThan(0))
     return insufficient(
@@ -173,7 +177,7 @@ export function profitability({ netResult, statement: { totalAssets } }: TaxRisk
     valueText: `Aktif kârlılığı (ROA) ${percent}`,
     thresholdText: 'Sektör medyanı bağlanana kadar yalnızca bilgi',
     message: `Dönem net sonucu ${formatTRY(netResult)}, aktif ${formatTRY(totalAssets)}: ROA ${percent}. VDK-RAS'ın ana kriteri kârlılığın SEKTÖRDEN sapmasıdır; sektör verisi henüz bağlı olmadığından kıyas yapılmadı ve risk seviyesi verilmedi.`,
-    recommendation: `Sektör karşılaştırması açıldığında ROA (${percent}) NACE koduna göre otomatik seviyelendirilecek; şirket kartına NACE kodu ekleyin.`,
+    recommendation: `Sektör karşılaştırması açıldığında ROA (${percent}) NACE koduna göre otomatik seviyelendirilecek${naceCode ? '' : '; şirket kartına NACE kodu ekleyin'}.`,
     figure: ratioFigure(roa),
   });
 }

@@ -23,6 +23,7 @@ export interface TaxRiskContext {
   /** What partners owed over the year, and whether its interest is booked. */
   partnerInterest: PartnerInterest;
   companyType?: string | null | undefined;
+  naceCode?: string | null | undefined;
   params: Record<
     'ortuluSermayeKati' | 'fgkOrani' | 'ttkYari' | 'ttkUcteIki' | 'supheliAlacakSiniri',
     Decimal | null

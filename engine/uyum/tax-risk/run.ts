@@ -68,7 +68,9 @@ export function* taxRiskInSteps(
   parameters: ParameterSet | null | undefined,
   asOf: string,
 ) {
-  const { lines, openingLines, companyType, balanceSheet: statement = buildBalanceSheet(lines) } = input;
+  const { lines, openingLines, companyType, naceCode } = input;
+  const { balanceSheet: statement = buildBalanceSheet(lines) } = input;
+  const openingSheet = openingLines?.length ? (input.openingSheet ?? buildBalanceSheet(openingLines)) : null;
   const { value: netResult, source: netResultSource } =
     input.netResult ?? netResultFromBalance(statement, lines);
   const reader = new ParameterReader(parameters, asOf);
@@ -77,10 +79,10 @@ export function* taxRiskInSteps(
     statement,
     netResult,
     netResultSource,
-    earlierResult: openingLines?.length
-      ? netResultFromBalance(buildBalanceSheet(openingLines), openingLines).value
-      : null,
+    earlierResult:
+      openingSheet && openingLines ? netResultFromBalance(openingSheet, openingLines).value : null,
     companyType,
+    naceCode,
     partnerYear: input.partnerYear ?? null,
     partnerInterest: partnerInterestOf({
       lines,
@@ -88,7 +90,7 @@ export function* taxRiskInSteps(
       period: { months: input.months ?? FULL_YEAR_MONTHS, endDate: asOf },
       ledger: input.partnerYear,
     }),
-    thinCap: thinCapOf({ ...input, sheet: statement }, reader),
+    thinCap: thinCapOf({ ...input, openingSheet, sheet: statement }, reader),
     params: {
       ortuluSermayeKati: reader.decimal('ORTULU_SERMAYE_KATI', input.taxDay),
       fgkOrani: reader.decimal('FGK_KKEG_ORANI', input.taxDay),

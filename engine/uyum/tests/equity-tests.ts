@@ -25,7 +25,7 @@ export const capitalLossOf = ({ lines, sheet }: TestedPeriod, ask: ParameterRead
   });
 
 export function thinCapOf(
-  { lines, sheet, openingLines, declaration, marks, partnerYear, taxDay }: TestedPeriod,
+  { lines, sheet, openingLines, openingSheet, declaration, marks, partnerYear, taxDay }: TestedPeriod,
   ask: ParameterReader,
 ) {
   const coefficient = ask.decimal('ORTULU_SERMAYE_KATI', taxDay);
@@ -36,6 +36,7 @@ export function thinCapOf(
       coefficient,
       lines,
       openingLines,
+      openingSheet,
       declared,
       marks,
       partnerYear,

@@ -12,8 +12,11 @@ export interface TestedPeriod {
   lines: readonly ParsedMizanLine[];
   sheet: BalanceSheet;
   openingLines?: readonly ParsedMizanLine[] | null;
+  /** Theirs, where it has been built already. */
+  openingSheet?: BalanceSheet | null | undefined;
   declaration?: BeyannameMeta | null;
   companyType?: string | null;
+  naceCode?: string | null | undefined;
   /** The accounts that the company marked as related parties. */
   marks?: readonly RelatedPartyMark[];
   /** What moved on the accounts of partners and marked persons since the fiscal year began. */

@@ -111,6 +111,7 @@ function* preparationInSteps(
       periodLabel: labelOf(periodOf(db, periodId), period),
       companyName: company.name,
       companyType: company.companyType,
+      naceCode: company.naceCode,
       periodEnd: period.endDate,
       taxDay: lawDayOfPeriod(db, period),
       interimMonths: period.interimMonths,

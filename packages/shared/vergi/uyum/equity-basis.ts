@@ -1,3 +1,4 @@
+import type { BalanceSheet } from '../../analiz/tablolar/balance/balance-sheet.ts';
 import { buildBalanceSheet } from '../../analiz/tablolar/balance/build.ts';
 import { sectionOf, sectionTotal } from '../../analiz/tablolar/balance/read.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
@@ -13,14 +14,21 @@ export interface EquityBasis {
 
 interface Candidates {
   openingLines?: readonly ParsedMizanLine[] | null;
+  /** Theirs, where it has been built already. */
+  openingSheet?: BalanceSheet | null | undefined;
   declared?: { equity: Decimal | null } | null;
   periodEndEquity: Decimal;
 }
 
 /** The thin-capitalisation limit rests on the equity at the period's start (KVK md. 12), or on the nearest thing to it. */
-export function chooseEquity({ openingLines, declared, periodEndEquity }: Candidates): EquityBasis {
+export function chooseEquity({
+  openingLines,
+  openingSheet,
+  declared,
+  periodEndEquity,
+}: Candidates): EquityBasis {
   if (openingLines?.length) {
-    const sheet = buildBalanceSheet(openingLines);
+    const sheet = openingSheet ?? buildBalanceSheet(openingLines);
     return {
       basis: 'donem_basi',
       value: sectionTotal(sheet, 'OZKAYNAK'),
