@@ -1,4 +1,5 @@
 import type { BalanceSheet, LineSource } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
+import { PERIOD_RESULT_LABEL, withOneResult } from '#shared/analiz/tablolar/balance/period-result.ts';
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
 import { PROFIT_TOTALS } from '#shared/analiz/tablolar/income/items.ts';
 import { COST_OF_SALES_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
@@ -80,7 +81,7 @@ interface Item {
 
 const groupItems = ({ sheet }: ComparedPeriod): Item[] =>
   sheet.sections.flatMap(({ groups }) =>
-    groups.map(({ groupCode, label, amount, sources }) => ({
+    withOneResult(groups).map(({ groupCode, label, amount, sources }) => ({
       label: `${groupCode} ${label}`,
       amount,
       sources,
@@ -200,6 +201,8 @@ function changeText({ label, previous, change }: ComparisonRow): string | null {
   return `${formatTRY(change.abs())} ${change.greaterThan(ZERO) !== deduction ? 'arttı' : 'azaldı'}${share}`;
 }
 
+const PERIOD_RESULT = `59 ${PERIOD_RESULT_LABEL}`;
+
 const FLOW_LABELS: readonly string[] = STATEMENT_TOTAL_LABELS.filter(([, key]) =>
   FLOW_TOTAL_KEYS.includes(key),
 ).map(([label]) => label);
@@ -210,12 +213,13 @@ export function markIncomeNotComparable({ rows, detail }: PeriodComparison, note
     rows: rows.map((row) => (FLOW_LABELS.includes(row.label) ? { ...row, change: null } : row)),
   };
   if (!detail) return marked;
+  const withNote = (row: ComparisonDetailRow) => ({ ...row, change: null, comment: note });
   const isAboutIncome = (text: string) => detail.income.some(({ label }) => text.startsWith(`${label}:`));
   return {
     ...marked,
     detail: {
-      balance: detail.balance,
-      income: detail.income.map((row) => ({ ...row, change: null, comment: note })),
+      balance: detail.balance.map((row) => (row.label === PERIOD_RESULT ? withNote(row) : row)),
+      income: detail.income.map(withNote),
       recipe: detail.recipe.filter((text) => !isAboutIncome(text)),
       successes: detail.successes.filter((text) => !isAboutIncome(text)),
     },

@@ -1,6 +1,7 @@
 import { type Decimal, toMoney, toRatio, ZERO } from '../../money/decimal.ts';
+import { withOneResult } from './balance/period-result.ts';
 import { indexLines, lineFigure, type StoredLines, type StoredStatementLine } from './formal/row.ts';
-import { TOTAL_ITEM_CODES } from './item-codes.ts';
+import { BALANCE_NET_PROFIT_ITEM_CODE, TOTAL_ITEM_CODES } from './item-codes.ts';
 
 type StatementName = 'bilanco' | 'gelir';
 
@@ -36,15 +37,19 @@ export interface HorizontalVerticalInput {
 const { assets: ASSETS, liabilitiesEquity: SOURCES } = TOTAL_ITEM_CODES;
 
 export function buildHorizontalVertical(input: HorizontalVerticalInput): HorizontalVertical {
-  const previousBalance = input.previousBalance?.length ? input.previousBalance : null;
+  const previousBalance = input.previousBalance?.length ? withOneResult(input.previousBalance) : null;
   const previousIncome = previousBalance && input.previousIncome?.length ? input.previousIncome : null;
   const { sameLength = true } = input;
-  const income = buildRows('gelir', input.currentIncome, previousIncome, () => 'GT.NET_SATIS');
   const baseOf = (itemCode: string) => (itemCode.startsWith(SOURCES) ? SOURCES : ASSETS);
+  const withoutChange = (row: AnalysisRow) => ({ ...row, difference: null, changePct: null });
+  const balance = buildRows('bilanco', withOneResult(input.currentBalance), previousBalance, baseOf);
+  const income = buildRows('gelir', input.currentIncome, previousIncome, () => 'GT.NET_SATIS');
   return {
     hasPrevious: previousBalance !== null,
-    balance: buildRows('bilanco', input.currentBalance, previousBalance, baseOf),
-    income: sameLength ? income : income.map((row) => ({ ...row, difference: null, changePct: null })),
+    balance: sameLength
+      ? balance
+      : balance.map((row) => (row.itemCode === BALANCE_NET_PROFIT_ITEM_CODE ? withoutChange(row) : row)),
+    income: sameLength ? income : income.map(withoutChange),
     notes: [
       ...(previousBalance
         ? []
@@ -54,7 +59,7 @@ export function buildHorizontalVertical(input: HorizontalVerticalInput): Horizon
       ...incomeNotes(input.currentIncome, previousBalance, previousIncome),
       ...(previousIncome && !sameLength
         ? [
-            'Önceki dönem farklı uzunlukta olduğu için gelir tablosunun fark ve değişim sütunları boştur; dikey paylar karşılaştırılabilir.',
+            'Önceki dönem farklı uzunlukta olduğu için gelir tablosunun ve bilançodaki dönem sonucunun fark ve değişim sütunları boştur; dikey paylar karşılaştırılabilir.',
           ]
         : []),
       'Yatay değişim önceki dönemin mutlak değerine bölünür; önceki değer sıfırsa yüzde hesaplanmaz. Dikey pay bilançoda aktif (pasif tarafında pasif) toplamına, gelir tablosunda net satışlara göredir.',
