@@ -10,6 +10,7 @@ import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { periodOfStoredRun } from '../context/records.ts';
+import { outdatedComparison } from '../views/compare-run.ts';
 import { outdatedOpening } from './outdated-opening.ts';
 import { resultOf } from './result.ts';
 
@@ -17,10 +18,15 @@ export function periodBasisOf(db: Db, run: AnalysisRunRow, result: RunPeriods): 
   const period = periodOfStoredRun(db, run);
   const closesYear = companyYears(db, run.companyId).closesYear(period);
   const basis = periodBasisView(result, period.interimMonths, closesYear);
-  const outdated = outdatedOpening(db, run);
-  if (!outdated) return basis;
-  const summary = `${basis.summary} · Açılış, önceki yılın bugünkü sonuna uymuyor`;
-  return { ...basis, summary, notes: [outdated, ...basis.notes] };
+  const outdated = [
+    [outdatedOpening(db, run), 'Açılış, önceki yılın bugünkü sonuna uymuyor'],
+    [outdatedComparison(db, run), 'Karşılaştırılan dönemin daha yeni bir analizi var'],
+  ].filter(([note]) => note);
+  return {
+    ...basis,
+    summary: [basis.summary, ...outdated.map(([, summary]) => summary)].join(' · '),
+    notes: [...outdated.flatMap(([note]) => note ?? []), ...basis.notes],
+  };
 }
 
 export const periodBasisScopeEntry = (db: Db, run: AnalysisRunRow): ScopeEntry =>

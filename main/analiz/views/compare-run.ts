@@ -1,6 +1,11 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../db/connection.ts';
-import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import {
+  type AnalysisRunRow,
+  completedRunRef,
+  getAnalysisRun,
+  latestRunRef,
+} from '../../db/stores/analiz/analysis-runs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireRun } from '../context/records.ts';
 
@@ -8,6 +13,15 @@ export const previousRunOf = (
   db: Db,
   { prevRunId }: Pick<AnalysisRunRow, 'prevRunId'>,
 ): AnalysisRunRow | null => (prevRunId && getAnalysisRun(db, prevRunId)) || null;
+
+/** What to say of a run whose comparison has been analysed anew since: it keeps the figures of then. */
+export function outdatedComparison(db: Db, { companyId, prevRunId }: AnalysisRunRow): string | null {
+  const compared = prevRunId ? completedRunRef(db, prevRunId) : undefined;
+  const latest = compared && latestRunRef(db, companyId, compared.periodId);
+  return latest && latest.runNo > compared.runNo
+    ? `Karşılaştırma, önceki dönemin ${compared.runNo}. sürüm analizine göredir; o dönemin daha yeni bir analizi var (sürüm ${latest.runNo}).`
+    : null;
+}
 
 /** The run beside which another is shown: the chosen one, else the one with which it was compared. */
 export function resolveCompareRun(
