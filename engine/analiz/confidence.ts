@@ -118,12 +118,6 @@ function boostsOf(input: ConfidenceInput): ConfidenceRecord['boosts'] {
       'Dönemsel değişim, 3 büyüme oranı, dolaylı nakit akış tablosu ve 2 nakit akışı oranı açılır',
     ],
     [
-      input.hasSyntheticPnl,
-      'Dönem sonu kapanış kayıtları yapılmış kesin mizanı yükleyin',
-      -rules.syntheticPnl,
-      'Tahmini işaretleri kalkar; sonuçlar kesinleşir',
-    ],
-    [
       input.ocr,
       'Metin katmanlı (e-beyanname) PDF ya da mizan yükleyin',
       -rules.ocrPenalty,
