@@ -13,6 +13,7 @@ import {
 } from '#shared/contracts/vergi/vergi-hesap.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { basisJson } from '#shared/money/settled.ts';
+import { isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
 import {
   type CompanyType,
   MERKEZ_GV_SIRKET_TURLERI,
@@ -26,6 +27,7 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { carriedVat } from '../../analiz/defter/carried-vat.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
+import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import { companyTypeOfYear, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { pageOfTaxCalculations, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
@@ -44,12 +46,14 @@ import { suggestInputs } from '../girdiler/suggestions.ts';
 import { kayitliBelge, preparePdf, tanim } from './documents.ts';
 import { companyNamesOf, requireTaxCalculation, toTaxCalculationDto } from './records.ts';
 import { indirimliKvTanimi } from './reduced-tax-summary.ts';
+import { registerSonucOzeti } from './result-summary.ts';
 import { NOTHING_TAKEN, type Taken, takenAmounts } from './settled.ts';
 
 const TABLE = 'tax_calculations';
 
 export function registerVergiService(router: Router, deps: ServiceDeps): void {
   offerReports(...VERGI_ARACLARI.map(tanim));
+  for (const arac of VERGI_ARACLARI) if (arac !== 'indirimliKv') registerSonucOzeti(arac);
   registerBelgeOzeti(indirimliKvTanimi);
   carriedVat.provide({
     into(db, companyId, month) {
@@ -121,7 +125,10 @@ function hesapla(ctx: HandlerContext, scope: ToolScope, istek: VergiHesapIstegi)
       requireCompany(ctx.db, companyId).companyType);
   const varsayim = type && kurumVarsayimi(type, istek);
   if (varsayim) sonuc.uyarilar.push(varsayim);
-  return toSonucDto(sonuc, vergiYevmiyesi(istek, sonuc, companyYears(ctx.db, companyId, periodId)));
+  const defter = companyId ? bookTypeOfPeriod(ctx.db, companyId, periodId) : 'bilanco';
+  // The cars carry their entries themselves.
+  if (!isBalanceSheetBook(defter)) for (const arac of sonuc.binekOto?.araclar ?? []) arac.yevmiye = [];
+  return toSonucDto(sonuc, vergiYevmiyesi(istek, sonuc, companyYears(ctx.db, companyId, periodId), defter));
 }
 
 const served = ({ db }: HandlerContext, row: TaxCalculationRow) =>

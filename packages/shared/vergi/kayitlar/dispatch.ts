@@ -1,7 +1,9 @@
+import { type BookType, bookTypeSentence, isBalanceSheetBook } from '../../sirket/companies/book-types.ts';
 import type { FiscalYears } from '../../sirket/periods/fiscal-year.ts';
 import { inLira } from '../hesap/inputs.ts';
 import type { VergiSonuc } from '../hesap/result.ts';
 import type { VergiHesapIstegi } from '../requests.ts';
+import { bilgiMaddesi, buildJournal } from '../yevmiye/build.ts';
 import type { JournalEntryProposal } from '../yevmiye/proposal.ts';
 import { damgaYevmiyesi, mtvYevmiyesi } from './duties.ts';
 import {
@@ -14,12 +16,24 @@ import {
 import { amortismanYevmiyesi, reeskontYevmiyesi, yenidenDegerlemeYevmiyesi } from './valuation.ts';
 import { adatYevmiyesi, kdvYevmiyesi, makbuzYevmiyesi } from './vat.ts';
 
-/** The suggested entries of a tool's result, in a company's fiscal years. */
+const withoutJournal = (defter: BookType): JournalEntryProposal[] =>
+  buildJournal([
+    bilgiMaddesi({
+      key: 'yevmiye-yok',
+      title: 'Kayıt önerisi yok',
+      description: `${bookTypeSentence(defter)} Yevmiye defteri olmadığı için hesaplara kayıt önerilmez.`,
+      basis: 'VUK md. 176 ve 210.',
+    }),
+  ]);
+
+/** The suggested entries of a tool's result, in a company's fiscal years and its kind of books. */
 export function vergiYevmiyesi(
   { arac, girdi }: VergiHesapIstegi,
   sonuc: VergiSonuc,
   yillar: FiscalYears,
+  defter: BookType,
 ): JournalEntryProposal[] {
+  if (!isBalanceSheetBook(defter)) return withoutJournal(defter);
   const tarih = sonuc.asOf;
   const yilSonu = (yil: number) => yillar.numberedFrom(yil).yearOf(yil).endDate;
   switch (arac) {

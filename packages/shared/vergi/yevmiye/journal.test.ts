@@ -111,7 +111,7 @@ test('an aircraft’s tax is not deductible either, unless it is used commercial
     { ...inLira(istek.girdi), tasitDegeri: '0' },
     { defter: [...DEFAULT_LEGAL_PARAMETERS, tariff] },
   );
-  const [entry] = selectJournalEntries(vergiYevmiyesi(istek, sonuc, CALENDAR_YEARS));
+  const [entry] = selectJournalEntries(vergiYevmiyesi(istek, sonuc, CALENDAR_YEARS, 'bilanco'));
   expect([entry?.lines[0]?.account, entry?.lines[0]?.debit]).toEqual(['689', 90_000]);
   expect(entry?.assumptions?.[0]).toContain('Ticari maksatla kullanılanlar');
 });
