@@ -54,7 +54,8 @@ export interface RunSelection {
 
 /** The run that an analysis screen shows: that of the address, else the latest of the selected period. */
 export function useRunSelection(): RunSelection {
-  const { companyId, periodId, runId } = useBaglam();
+  const baglam = useBaglam();
+  const { companyId } = baglam;
   const [filters, setFilters] = useUrlFilters();
   const list = useApiQuery(
     'analiz.calistirmalar',
@@ -62,7 +63,7 @@ export function useRunSelection(): RunSelection {
     { enabled: companyId !== undefined },
   );
   const runs = list.data ?? [];
-  const { run, neden, mevcutDonemler } = baglamdakiCalistirma(runs, periodId, runId);
+  const { run, neden, mevcutDonemler } = baglamdakiCalistirma(runs, baglam);
   return {
     runs,
     run: run ?? null,

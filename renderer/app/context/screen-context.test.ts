@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { baglamdakiCalistirma } from './screen-context.ts';
 
+const periods = [{ id: 'p06', label: '2025/06' }];
 const runs = [
   { id: 'r3', periodId: 'p12', periodLabel: '2025/12' },
-  { id: 'r2', periodId: 'p06', periodLabel: '2025/06' },
+  { id: 'r2', periodId: 'p06', periodLabel: '2025/03' },
   { id: 'r1', periodId: 'p12', periodLabel: '2025/12' },
   { id: 'r0', periodId: 'p24', periodLabel: '2024/12' },
 ];
@@ -14,7 +15,7 @@ test.each([
   ['the newest of all without a period', undefined, undefined, 'r3'],
   ['none for a period without runs', 'p03', undefined, undefined],
 ])('a screen shows %s', (_, periodId, requested, chosen) => {
-  const { run, neden } = baglamdakiCalistirma(runs, periodId, requested);
+  const { run, neden } = baglamdakiCalistirma(runs, { periodId, runId: requested, periods });
   expect(run?.id).toBe(chosen);
-  if (!chosen) expect(neden).toContain('2024/12, 2025/12 ve 2025/06 dönemlerinde var');
+  if (!chosen) expect(neden).toContain('2024/12, 2025/06 ve 2025/12 dönemlerinde var');
 });

@@ -17,7 +17,8 @@ import { useUrlFilters } from '../../app/context/url-filters.ts';
 
 /** The run of the address, else the latest of the selected period. */
 export function useUyumRunSelection(ekran?: UyumScreen) {
-  const { companyId, periodId, runId } = useBaglam();
+  const baglam = useBaglam();
+  const { companyId } = baglam;
   const [filters, setFilters] = useUrlFilters();
   const list = useApiQuery(
     'uyum.calistirmalar',
@@ -26,7 +27,7 @@ export function useUyumRunSelection(ekran?: UyumScreen) {
   );
   const runs = list.data ?? [];
   return {
-    ...baglamdakiCalistirma(runs, periodId, runId),
+    ...baglamdakiCalistirma(runs, baglam),
     runs,
     loading: list.isLoading,
     error: list.error,
