@@ -3,7 +3,7 @@ import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { amountTable, pngOf, renderContext } from '../testing/samples.ts';
 import { testDocument } from '../testing/test-document.ts';
 import { fitInto, readImageSize } from './image-size.ts';
-import { sectionOrientation } from './orientation.ts';
+import { orientationGroups, sectionOrientation } from './orientation.ts';
 import { COLORS, resolveStyle } from './style.ts';
 
 test('a template’s texts and colour win over the brand’s; a colour that isn’t one is never written', () => {
@@ -26,6 +26,13 @@ const amounts = (count: number, amount: number) =>
   amountTable(Array(6).fill({ a: amount }), {
     columns: Array(count).fill({ key: 'a', label: 'Ay', type: 'para' }),
   });
+
+test('a sentence between two turned tables stays on their pages', () => {
+  const turned = amountTable([], { landscape: true });
+  const text = { type: 'paragraph', text: 'a' } as const;
+  const groups = orientationGroups(testDocument(text, turned, text, turned, text));
+  expect(groups.map(({ sections }) => sections.length)).toEqual([1, 3, 1]);
+});
 
 test.each<[string, ReportSection, ReportDocument['orientation'], string]>([
   ['eight small amounts', amounts(8, 100_00), 'otomatik', 'dikey'],

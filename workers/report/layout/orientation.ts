@@ -39,12 +39,23 @@ export interface OrientationGroup {
   sections: ReportSection[];
 }
 
+const isText = ({ type }: ReportSection) => type === 'paragraph' || type === 'warning';
+
+/** A sentence between two turned tables needs no upright page for itself. */
+function staysTurned(document: ReportDocument, index: number): boolean {
+  const next = document.sections.slice(index).find((section) => !isText(section));
+  return next !== undefined && sectionOrientation(next, document) === 'yatay';
+}
+
 /** Sections that share their pages; there is always one group, for the title. */
 export function orientationGroups(document: ReportDocument): OrientationGroup[] {
   const groups: OrientationGroup[] = [];
-  for (const section of document.sections) {
-    const orientation = sectionOrientation(section, document);
+  for (const [index, section] of document.sections.entries()) {
     const last = groups.at(-1);
+    const orientation =
+      last?.orientation === 'yatay' && staysTurned(document, index)
+        ? 'yatay'
+        : sectionOrientation(section, document);
     if (last?.orientation === orientation) last.sections.push(section);
     else groups.push({ orientation, sections: [section] });
   }
