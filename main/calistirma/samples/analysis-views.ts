@@ -119,7 +119,7 @@ export function genelBakisGorunumu({ ratios, health, confidence }: SampleAnalysi
   const currentRatio = ratios.find(({ code }) => code === 'CARI_ORAN');
   return filledView('genel-bakis', {
     degerlendirme: {
-      yargi: `Genel Bakış'ın analiz kartları örnek şirketten doludur (sağlık skoru ${score}); nakit, limit ve ödeme kartları fikstürde kayıt olmadığından "Bilgi bekleniyor" kalır.`,
+      yargi: `Genel Bakış'ın analiz kartları örnek şirketten doludur (sağlık skoru ${score}); nakit, limit ve ödeme kartları örnek şirkette kayıt olmadığından "Bilgi bekleniyor" kalır.`,
       dikkat: [
         'Kayıt girilmeyen kartlarda sayı uydurulmaz; kart ilk adım bağlantısıyla hangi kaydın girileceğini söyler.',
       ],
@@ -136,9 +136,9 @@ export function genelBakisGorunumu({ ratios, health, confidence }: SampleAnalysi
         currentRatio ? oranMetni(currentRatio) : BILGI_BEKLENIYOR,
         currentRatio?.band ? bandMetni(currentRatio) : null,
       ),
-      indicator('Nakit ve banka', BILGI_BEKLENIYOR, 'Örnek fikstürde banka bakiyesi kaydı yok'),
-      indicator('Limit kullanımı', BILGI_BEKLENIYOR, 'Örnek fikstürde banka limiti kaydı yok'),
-      indicator('Ödemeler', BILGI_BEKLENIYOR, 'Örnek fikstürde ödeme kaydı yok'),
+      indicator('Nakit ve banka', BILGI_BEKLENIYOR, 'Örnek şirkette banka bakiyesi kaydı yok'),
+      indicator('Limit kullanımı', BILGI_BEKLENIYOR, 'Örnek şirkette banka limiti kaydı yok'),
+      indicator('Ödemeler', BILGI_BEKLENIYOR, 'Örnek şirkette ödeme kaydı yok'),
     ],
     tablo: null,
   });

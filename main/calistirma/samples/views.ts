@@ -11,7 +11,7 @@ export function fiksturYok(ekran: OrnekEkran, ne: string): OrnekGorunum {
     sirket: null,
     donem: null,
     degerlendirme: {
-      yargi: `${baslik} için örnek şirket fikstüründe ${ne} bulunmadığından örnek değer gösterilmiyor; ekranın gerçek kayıtla nasıl görüneceği uydurulmadı.`,
+      yargi: `${baslik} için örnek şirkette ${ne} bulunmadığından örnek değer gösterilmiyor; ekranın gerçek kayıtla nasıl görüneceği uydurulmadı.`,
       dikkat: [
         'Bu görünümde hiçbir tutar, tarih veya adet yoktur; "ÖRNEK" etiketi gerçek kayıt olmadığını belirtir.',
       ],
@@ -21,6 +21,6 @@ export function fiksturYok(ekran: OrnekEkran, ne: string): OrnekGorunum {
     },
     gostergeler: [],
     tablo: null,
-    kaynak: `Örnek şirket fikstüründe ${ne} yok; bu nedenle değer üretilmedi.`,
+    kaynak: `Örnek şirkette ${ne} yok; bu nedenle değer üretilmedi.`,
   };
 }

@@ -281,7 +281,7 @@ function taxSection({ maturities }: RecordsOverview, closed: string | null): Rep
       { key: 'kind', label: 'Tür', weight: 0.7 },
       { key: 'title', label: 'Yükümlülük', weight: 3.2 },
       { key: 'period', label: 'Dönem', weight: 1 },
-      { key: 'left', label: 'Kalan', weight: 1 },
+      { key: 'left', label: 'Kalan', weight: 1.5 },
       { key: 'plan', label: 'Nakit planı', weight: 1.2 },
     ],
     rows: shown.map(({ dueDate, title, periodLabel, daysLeft, planned, settled }) => ({

@@ -18,21 +18,34 @@ test.each([
   expect(kisalt(metin)).toEqual({ kisa, kalan });
 });
 
+const FAIZ = 'Ortak cari hesabı faizi';
+
+test.each([
+  [`${FAIZ} yok.`, `${FAIZ}: adat hesaplayın.`, 'Adat hesaplayın.'],
+  [`${FAIZ} yok.`, `${FAIZ}: %30,5 olan değeri artırın.`, `${FAIZ}: %30,5 olan değeri artırın.`],
+  ['Kasa eksi.', `${FAIZ}: adat hesaplayın.`, `${FAIZ}: adat hesaplayın.`],
+])('below "%s" the step "%s" reads "%s"', (first, step, shown) => {
+  const dikkat = [first, `${FAIZ} yok.`].map((metin) => ({ onem: 'kritik' as const, metin }));
+  expect(denetimOzetiniSadelestir({ neOluyor: [], dikkat, bekliyor: [step] }).bekliyor).toEqual([
+    { metin: shown },
+  ]);
+});
+
 test('urgent points stay in the strip, and a step does not repeat their subject', () => {
   const sade = denetimOzetiniSadelestir({
     neOluyor: ['Durum zayıf (2 madde).'],
     dikkat: [
       { onem: 'orta', metin: 'Cari oran (CARI_ORAN) düşük.' },
-      { onem: 'yuksek', metin: 'Ortak cari hesabı faizi yok (KVK md. 13).' },
-      { onem: 'kritik', metin: 'Kasa eksi.' },
+      { onem: 'yuksek', metin: 'Kasa eksi.' },
+      { onem: 'kritik', metin: 'Ortak cari hesabı faizi yok (KVK md. 13).' },
     ],
     bekliyor: ['Ortak cari hesabı faizi: ilk iş adat hesaplayın.', 'Sonra kasayı sayın.'],
   });
   expect(sade).toEqual({
     neOluyor: [{ metin: 'Durum zayıf (2 madde).' }],
     dikkat: [
-      { onem: 'kritik', metin: 'Kasa eksi.' },
-      { onem: 'yuksek', metin: 'Ortak cari hesabı faizi yok.' },
+      { onem: 'kritik', metin: 'Ortak cari hesabı faizi yok.' },
+      { onem: 'yuksek', metin: 'Kasa eksi.' },
     ],
     bekliyor: [{ metin: 'İlk iş adat hesaplayın.' }],
     ayrinti: ['Teknik dayanak (Ortak cari hesabı faizi yok.…): KVK md. 13'],

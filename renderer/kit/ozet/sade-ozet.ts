@@ -43,10 +43,12 @@ export function kisalt(metin: string): { kisa: string; kalan: string | null } {
   };
 }
 
-function withoutSubject(metin: string, subjects: readonly string[]): string {
+/** Of the points only the first is always in sight. A bare value tells nothing without its subject. */
+function withoutSubject(metin: string, inSight: string | undefined): string {
   const colon = metin.indexOf(': ');
-  const rest = colon > 0 && subjects.includes(metin.slice(0, SUBJECT_CHARS)) ? metin.slice(colon + 2) : metin;
-  return rest.charAt(0).toLocaleUpperCase('tr') + rest.slice(1);
+  const repeats = colon > 0 && inSight?.startsWith(metin.slice(0, SUBJECT_CHARS));
+  const rest = repeats ? metin.slice(colon + 2) : metin;
+  return /^\p{L}/u.test(rest) ? rest.charAt(0).toLocaleUpperCase('tr') + rest.slice(1) : metin;
 }
 
 /** Keeps the most urgent points in the strip, in short; everything else goes to its details. */
@@ -63,7 +65,6 @@ export function denetimOzetiniSadelestir(girdi: OzetGirdisi): OzetGirdisi {
   const points = onemeGore(girdi.dikkat ?? []);
   const urgent = points.filter(({ onem }) => onem === 'kritik' || onem === 'yuksek').length;
   const kept = Math.max(SERIT_MADDE_SAYISI, urgent);
-  const subjects = points.map(({ metin }) => metin.slice(0, SUBJECT_CHARS));
   const steps = (girdi.bekliyor ?? []).map(maddeOf);
   const ayrintiDikkat = points
     .slice(kept)
@@ -74,7 +75,7 @@ export function denetimOzetiniSadelestir(girdi: OzetGirdisi): OzetGirdisi {
     dikkat: points.slice(0, kept).map(simplified),
     bekliyor: steps
       .slice(0, SERIT_MADDE_SAYISI)
-      .map((step) => simplified({ ...step, metin: withoutSubject(step.metin, subjects) })),
+      .map((step) => simplified({ ...step, metin: withoutSubject(step.metin, points[0]?.metin) })),
     neOluyor: girdi.neOluyor.map(maddeOf).map(simplified),
     ayrinti,
     ...(ayrintiDikkat.length > 0 && { ayrintiDikkat }),

@@ -79,7 +79,8 @@ function causeOf({ def, band, prevValue }: RatioResult, value: Decimal, months: 
   const meaning = band ? `${capitalized(band.meaning)}.` : `Bu oran ${def.meaning} ölçer.`;
   if (def.group === 'KARLILIK')
     return `${meaning} ${trendSentence(value, prevValue, trendOf(value, prevValue))}`;
-  const note = def.unit === 'gün' && daysNote(months, true);
+  // Neither the stock nor its cost holds VAT.
+  const note = def.unit === 'gün' && daysNote(months, def.code !== 'DIO');
   return note ? `${meaning} ${note}` : meaning;
 }
 

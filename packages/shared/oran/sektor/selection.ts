@@ -51,7 +51,12 @@ export const bestYear = (sets: readonly SectorDataset[], periodYear: number): Se
 export function selectSectorSet(datasets: readonly SectorDataset[], query: SectorQuery): SectorSetSelection {
   const { naceCode, periodYear } = query;
   const division = naceCode && naceDivisionOf(naceCode);
-  if (!division) return { kind: 'nace_yok', message: NO_NACE_MESSAGE };
+  if (!division)
+    return {
+      kind: 'nace_yok',
+      // Who enters the code should know at once that more is needed.
+      message: datasets.length ? NO_NACE_MESSAGE : `${NO_NACE_MESSAGE} ${SECTOR_NO_DATA_MESSAGE}`,
+    };
   if (!datasets.length) return { kind: 'veri_yok', message: SECTOR_NO_DATA_MESSAGE };
 
   const section = naceSectionOf(division);

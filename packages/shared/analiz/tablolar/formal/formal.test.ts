@@ -147,7 +147,7 @@ test('the supplementary tables take what the statements give and say what the re
     -40,
   ]);
   expect(valueIn(costs, 'S.1')).toBeNull();
-  expect(costs.reason).toMatch(/ Satılanın maliyeti 621 hesabından yazıldı\.$/);
+  expect([costs.available, valueIn(costs, 'A')]).toEqual([true, null]);
   const open = storedOf({ 100: 60, 600: -100, 710: 25, 730: 15 }).income;
   expect(buildMsugtCostOfSales(open).reason).toMatch(/ 710 ve 730 hesaplarından yazıldı\.$/);
   expect(valueIn(buildMsugtProfitDistribution(income), 'A.NET')?.value).toEqual(D(40));
@@ -197,6 +197,20 @@ test('items change against the previous period and share in the total of their s
       ({ previous, sharePrev }) => previous === null && sharePrev === null,
     ),
   ).toBe(true);
+  // Last year's result still stands on 590 beside this year's open one.
+  const closed = storedOf({ 100: 700, 500: -500, 590: -200 }).balance;
+  const open = storedOf({ 100: 1000, 500: -500, 590: -200, 600: -300 }).balance;
+  const resultsOf = (sameLength: boolean) =>
+    buildHorizontalVertical({ ...input, currentBalance: open, previousBalance: closed, sameLength })
+      .balance.filter(({ itemCode }) => itemCode.includes('.59'))
+      .map((row) => [row.previous, row.current, row.difference].map((value) => value?.toNumber()));
+  expect(resultsOf(true)).toEqual(
+    expect.arrayContaining([
+      [200, 300, 100],
+      [0, 200, 200],
+    ]),
+  );
+  expect(resultsOf(false)).toContainEqual([200, 300, undefined]);
   const ofHalfYear = buildHorizontalVertical({
     ...input,
     currentIncome: storedOf({ 100: 140, 600: -140 }).income,

@@ -108,6 +108,9 @@ export function buildMsugtProfitDistribution(income: StoredLines | null): Formal
   );
 }
 
+/** The cost of goods that were bought, of services and of other sales. */
+const TRADED = ['621', '622', '623'];
+
 /** `open` names the production accounts that the trial balance shows with a balance. */
 export function buildMsugtCostOfSales(income: StoredLines | null, open: readonly string[] = []): FormalTable {
   const index = indexLines(income);
@@ -115,12 +118,14 @@ export function buildMsugtCostOfSales(income: StoredLines | null, open: readonly
     ? `${TEKDUZEN_REASONS.costLine} Mizandaki ${open.join(', ')} bakiyesi dönemin toplam gideridir; stokta kalan ile satılanı ayırmaz.`
     : TEKDUZEN_REASONS.costLine;
   const head = { code: 'smm', title: 'Satışların Maliyeti Tablosu' } as const;
-  const costs = table(head, MSUGT_COST_OF_SALES_TEMPLATE, 'costOfSales', (template) =>
-    plainRow(template, incomeValue(template, index, reason)),
-  );
   // They may also be production accounts that are still open.
   const from = [...slicesOf(index, COST_OF_SALES_ITEM_CODE).values()].flatMap(
     ({ code, figure: { value } }) => (value?.isZero() ? [] : code),
+  );
+  // Of a trader no cost of production is awaited.
+  const trades = from.length > 0 && from.every((account) => TRADED.includes(account)) && !open.length;
+  const costs = table(head, MSUGT_COST_OF_SALES_TEMPLATE, 'costOfSales', (template) =>
+    plainRow(template, trades && !fromIncome(template) ? null : incomeValue(template, index, reason)),
   );
   return costs.available || !from.length
     ? costs
@@ -133,6 +138,9 @@ export function buildMsugtCostOfSales(income: StoredLines | null, open: readonly
 /** What each main account contributes to the item. */
 const slicesOf = (income: LineIndex, itemCode: string) =>
   accountSlices((income.get(itemCode) ?? []).map((line) => line.figure));
+
+const fromIncome = ({ bridge }: StatementTemplateRow): boolean =>
+  bridge?.type === 'gelir' || bridge?.type === 'gelir-hesap';
 
 /** The value of a row that the income statement may give. */
 function incomeValue({ bridge }: StatementTemplateRow, income: LineIndex, lineReason: string): Figure | null {
