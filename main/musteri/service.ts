@@ -33,6 +33,11 @@ export function registerMusteriService(router: Router, deps: ServiceDeps): void 
         oncelik: 'yuksek',
         metin: ({ length }) => `${formatInteger(length)} carinin bir yıldan eski açık kalemi var.`,
       },
+      {
+        bekler: ({ g181_365: old }) => Number(normalizeCell(old).value) > 0,
+        oncelik: 'orta',
+        metin: ({ length }) => `${formatInteger(length)} carinin 181–365 gündür açık kalemi var.`,
+      },
     ],
   });
   registerBelgeOzeti({

@@ -156,6 +156,7 @@ function storedResult(analysis: AnalysisResult, context: AnalysisContext) {
     balanceSheetWarnings: sheet.warnings,
     incomeReason: income.reason ?? null,
     incomeEstimated: income.estimated,
+    profitEstimateNote: income.profitEstimateNote,
     estimated: restsOnEstimates(analysis),
     netProfitReliable: income.netProfitReliable,
     cashflow: cashflow && cashflowTotals(cashflow),

@@ -1,5 +1,5 @@
 import type { StoredRunResult } from '#engine/calistirma/records/analysis-records.ts';
-import { LONG_TERM_WORK_NOTE } from '#shared/analiz/long-term-work.ts';
+import { resultNotesOf } from '#shared/analiz/period-basis.ts';
 import { OVERDRAFT_WARNING } from '#shared/analiz/tablolar/balance/build.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
 import type { Db } from '../../db/connection.ts';
@@ -15,7 +15,7 @@ export const overdraftNotesOf = ({ balanceSheetWarnings = [] }: Result): string[
 /** What has to stand wherever the run's ratios do, lest they mislead. */
 export const ratioNotesOf = (result: Result): string[] => [
   ...overdraftNotesOf(result),
-  ...(result.longTermWork ? [LONG_TERM_WORK_NOTE] : []),
+  ...resultNotesOf(result),
 ];
 
 /** Stands in every report that shows ratios of a run; of several runs the last one tells of its overdraft. */
@@ -24,9 +24,6 @@ export function ratioNoteSections(db: Db, ...runIds: readonly string[]): ReportS
     const run = getAnalysisRun(db, id);
     return run ? resultOf(run) : {};
   });
-  const messages = [
-    ...overdraftNotesOf(results.at(-1) ?? {}),
-    ...(results.some(({ longTermWork }) => longTermWork) ? [LONG_TERM_WORK_NOTE] : []),
-  ];
+  const messages = [...overdraftNotesOf(results.at(-1) ?? {}), ...new Set(results.flatMap(resultNotesOf))];
   return messages.length ? [{ type: 'warning', level: 'uyari', messages }] : [];
 }

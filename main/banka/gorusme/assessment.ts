@@ -4,23 +4,26 @@ import type { ExtendedRatioSnapshot } from '#shared/analiz/snapshot/amounts.ts';
 import { groupItemCode } from '#shared/analiz/tablolar/chart/groups.ts';
 import { SYNTHETIC_NOTE } from '#shared/analiz/tablolar/formal/reasons.ts';
 import { fScore, type ModelPeriod, zPrimeScore } from '#shared/banka/gorusme/models.ts';
-import { PREP_RULE, prepScore } from '#shared/banka/gorusme/prep-score.ts';
+import { PREP_RATIOS, PREP_RULE, prepScore } from '#shared/banka/gorusme/prep-score.ts';
 import { formatMeasuredValue, ruleText } from '#shared/banka/kovenant/texts.ts';
 import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
 import { Decimal, decimalText, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '#shared/money/figure.ts';
 import { resultBandCode } from '#shared/oran/evaluation/result.ts';
+import { meanwhile } from '#shared/oran/health/ratio-gravity.ts';
 import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import { runStressScenarios, type ScenarioResult } from '#shared/oran/stres/report.ts';
 import { STRESS_TEST_PRESETS } from '#shared/oran/stres/shocks.ts';
-import { negativeEquityStep } from '#shared/sirket/companies/capital-rules.ts';
+import { NEGATIVE_EQUITY_TEXT, negativeEquityStep } from '#shared/sirket/companies/capital-rules.ts';
 import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
 import { figuresToDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import { lostCapital } from '../../analiz/runs/lost-capital.ts';
 import { formalLines, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { type ExtendedRun, loadExtended } from '../../oran/advanced/debt-service.ts';
 import { stressBaseOf } from '../../oran/stres/service.ts';
+import { runStanding } from '../../oran/views/run-standing.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { type MeasuredCovenant, measureCompanyCovenants } from '../covenants/measure.ts';
 
@@ -131,18 +134,23 @@ export function assessRun(ctx: HandlerContext, run: AnalysisRunRow, companyType:
     covenants,
     confidence: run.confidenceScore,
   });
+  const insolvency = context.current.base.ozkaynak.isNegative()
+    ? { text: NEGATIVE_EQUITY_TEXT, step: negativeEquityStep(companyType) }
+    : lostCapital(run, companyType);
+  const standing = runStanding(db, run);
   const now = modelPeriod(db, run.id, context.current);
   const before = run.prevRunId && context.previous ? modelPeriod(db, run.prevRunId, context.previous) : null;
   return {
     available: true,
     reason: null,
-    insolvency: context.current.base.ozkaynak.isNegative()
-      ? { equity: toFigureDto(equityOf(context)), step: negativeEquityStep(companyType) }
-      : null,
+    insolvency: insolvency && { equity: toFigureDto(equityOf(context)), ...insolvency },
     prep: {
       figure: toFigureDto(prep.figure),
       rule: PREP_RULE,
-      components: prep.components.map((one) => ({ ...one, score: decimalText(one.score) })),
+      components: prep.components.map(({ measured: _, ...one }) => ({
+        ...one,
+        score: decimalText(one.score),
+      })),
     },
     improvements: prep.improvements.map((one) => ({ ...one, gain: decimalText(one.gain) })),
     models: figuresToDto([zPrimeScore(now), fScore(now, before)]),
@@ -154,6 +162,10 @@ export function assessRun(ctx: HandlerContext, run: AnalysisRunRow, companyType:
         figure: toCappedFigureDto(ratio.figure),
         band: resultBandCode(ratio),
         bandLabel: ratio.band?.label ?? null,
+        oncelik:
+          ratio.band?.band === 'KRITIK' && PREP_RATIOS.has(ratio.code)
+            ? meanwhile(ratio.code, 'kritik', standing)
+            : null,
       }),
     ),
     covenants,

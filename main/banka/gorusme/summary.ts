@@ -10,9 +10,9 @@ import {
   FINANS,
   MALI_MUSAVIR,
 } from '#shared/rapor/degerlendirme/summary.ts';
-import { NEGATIVE_EQUITY_TEXT } from '#shared/sirket/companies/capital-rules.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { formatRatioValue } from '#shared/text/ratio-value.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 
 const EQUITY_RATIOS = hedef(BANK_ROUTES.file, { referans: 'Oranlar' });
@@ -20,7 +20,7 @@ const EQUITY_RATIOS = hedef(BANK_ROUTES.file, { referans: 'Oranlar' });
 const insolvencyItems = ({ insolvency }: BankFile): AttentionItem[] =>
   insolvency
     ? [
-        maddeOlustur('kritik', NEGATIVE_EQUITY_TEXT, {
+        maddeOlustur('kritik', insolvency.text, {
           etki: fromFigureDto(insolvency.equity),
           hedef: EQUITY_RATIOS,
           sorumlu: MALI_MUSAVIR,
@@ -55,13 +55,28 @@ function covenantItems({ name, metricCode, result }: BankFile['covenants'][numbe
   }
 }
 
+const criticalRatioItems = ({ ratios }: BankFile): AttentionItem[] =>
+  ratios.flatMap(({ name, unit, figure, bandLabel, oncelik }) =>
+    oncelik && figure.value
+      ? maddeOlustur(
+          oncelik,
+          `${name} ${bandLabel?.toLocaleLowerCase('tr')} bantta: ${formatRatioValue(unit, figure.value)}.`,
+          { hedef: hedef(BANK_ROUTES.file, { referans: `Oran: ${name}` }), sorumlu: FINANS },
+        )
+      : [],
+  );
+
+/** What a test supposes hasn't happened: it makes no company graver than its records do. */
 function stressItems({
   name,
   breachNote,
   missing,
   absent,
 }: BankFile['stress']['outcomes'][number]): AttentionItem[] {
-  const target = { hedef: hedef(BANK_ROUTES.file, { referans: `Stres: ${name}` }) };
+  const target = {
+    agirlik: 'orta' as const,
+    hedef: hedef(BANK_ROUTES.file, { referans: `Stres: ${name}` }),
+  };
   if (breachNote)
     return [
       maddeOlustur('yuksek', `${name} stres testinde eşik aşılıyor: ${kisalt(breachNote, 180)}`, target),
@@ -84,7 +99,9 @@ function scoreOf({ figure, components }: BankFile['prep']) {
   return {
     puan: fromFigureDto(figure),
     puanEtiketi: 'Banka hazırlık puanı',
-    yargiEk: `Hazırlık puanı ${named.join(', ')} bileşenlerinden oluşur.`,
+    yargiEk: [`Hazırlık puanı ${named.join(', ')} bileşenlerinden oluşur.`, figure.note]
+      .filter(Boolean)
+      .join(' '),
   };
 }
 
@@ -115,6 +132,7 @@ export function bankaHazirlikOzeti(file: BankFile): ExecutiveSummary {
         }),
       ),
       ...file.covenants.flatMap(covenantItems),
+      ...criticalRatioItems(file),
       ...file.stress.outcomes.flatMap(stressItems),
     ],
     yol: [

@@ -18,6 +18,7 @@ import {
 } from '#shared/rapor/params.ts';
 import { companyLabel as labelOf } from '#shared/sirket/companies/company-label.ts';
 import { oncePerRequest, reportRun } from '../../analiz/reports/run-report.ts';
+import { lostCapital } from '../../analiz/runs/lost-capital.ts';
 import { withPeriodBasis } from '../../analiz/runs/period-basis.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import { resolveCompareRun } from '../../analiz/views/compare-run.ts';
@@ -99,7 +100,16 @@ export function registerAnalizCoreReports(): void {
   registerOzetSaglayici(FINANCIAL_STATEMENTS_REPORT_CODE, ({ params, ctx }) => {
     const { run, view, companyLabel } = loadStatements(params, ctx);
     const companyType = getCompany(ctx.db, run.companyId)?.companyType;
-    return financialStatementsSummary(view, companyLabel, companyType, statementOptions(params).tables);
+    return financialStatementsSummary(
+      view,
+      companyLabel,
+      {
+        companyType,
+        lostCapital: lostCapital(run, companyType ?? ''),
+        longTermWork: resultOf(run).longTermWork ?? false,
+      },
+      statementOptions(params).tables,
+    );
   });
   registerOzetSaglayici(DIRECT_CASHFLOW_REPORT_CODE, async ({ params, ctx }) => {
     const { view, company } = await loadDirectCashflow(params, ctx);

@@ -2,11 +2,15 @@ import type { RatioTrend } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { KPI_OPERATOR_LABELS } from '#shared/denetim/kpi.ts';
 import { D, type Decimal } from '#shared/money/decimal.ts';
 import { bandSeverity } from '#shared/oran/health/judged-band.ts';
+import { ratioGravity } from '#shared/oran/health/ratio-gravity.ts';
 import { TREND_KPI_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatRatioValue } from '#shared/text/ratio-value.ts';
+import { getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import { ratioCards } from '../../oran/views/ratio-cards.ts';
+import { runStanding } from '../../oran/views/run-standing.ts';
 import { ratioTrend } from '../../oran/views/trend.ts';
 import type { SummaryProvider } from '../../rapor/assessment/providers.ts';
 import { reportSubject } from '../../rapor/definitions/report-parts.ts';
@@ -59,12 +63,16 @@ export const trendKpiOzeti =
         );
       },
     );
-    const weak = trend.series.flatMap(({ name, group, unit, points }) => {
-      const point = points.find(({ runId }) => runId === latest?.runId);
-      const severity = point && bandSeverity({ group, band: point.band, bands: [] });
-      if (!severity || !point.value) return [];
-      const band = severity === 'kritik' ? 'kritik' : 'zayıf';
-      return maddeOlustur(severity, `${name} ${band} bantta: ${formatRatioValue(unit, point.value)}.`, {
+    const run = latest && getAnalysisRun(ctx.db, latest.runId);
+    const standing = run && runStanding(ctx.db, run);
+    const weak = (run ? ratioCards(ctx.db, run.id) : []).flatMap((card) => {
+      const { name, unit } = card;
+      const { value } = card.value;
+      const gravity = standing && value && ratioGravity({ ...card, value }, standing);
+      if (!gravity) return [];
+      const band = bandSeverity(card) === 'kritik' ? 'kritik' : 'zayıf';
+      return maddeOlustur(gravity.oncelik, `${name} ${band} bantta: ${formatRatioValue(unit, value)}.`, {
+        agirlik: gravity.agirlik,
         hedef: hedef(SCREEN, { referans: 'Oran serileri' }),
       });
     });

@@ -2,6 +2,7 @@ import { setImmediate } from 'node:timers/promises';
 import type { RiskChainView, RiskRule } from '#shared/contracts/denetim/risk-zinciri.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { RULE_STATUS_TEXT } from '#shared/denetim/kpi.ts';
+import { standardFindingId } from '#shared/denetim/risk-zinciri/chain.ts';
 import {
   chainCounts,
   evaluationText,
@@ -11,6 +12,7 @@ import {
   RISK_CHAIN_NOTE,
 } from '#shared/denetim/risk-zinciri/labels.ts';
 import { conditionText } from '#shared/denetim/risk-zinciri/user-rules.ts';
+import { ratioGravity } from '#shared/oran/health/ratio-gravity.ts';
 import { RISK_KURALLARI_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { hedef } from '#shared/rapor/degerlendirme/items.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
@@ -26,6 +28,10 @@ import {
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { oncePerRequest } from '../../analiz/reports/run-report.ts';
 import { ratioNoteSections } from '../../analiz/runs/ratio-notes.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { ratioCards } from '../../oran/views/ratio-cards.ts';
+import { runStanding } from '../../oran/views/run-standing.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
@@ -57,6 +63,18 @@ const ARCHIVE_PARAM: ReportParamSpec = {
   defaultValue: false,
 };
 
+/** The ratios whose findings don't make the report's level graver. */
+function lightFindings(db: Db, run: AnalysisRunRow): ReadonlySet<unknown> {
+  const standing = runStanding(db, run);
+  return new Set(
+    ratioCards(db, run.id).flatMap((card) =>
+      ratioGravity({ ...card, value: card.value.value }, standing)?.agirlik === 'orta'
+        ? standardFindingId(card.code)
+        : [],
+    ),
+  );
+}
+
 /** The rules are reported without a run too. */
 const load = oncePerRequest(async (params, ctx) => {
   const company = reportSubject(TITLE, params, ctx);
@@ -69,6 +87,7 @@ const load = oncePerRequest(async (params, ctx) => {
     ),
     view: found.ok ? await withPauses(riskChainInSteps(read, found.run.id), setImmediate) : null,
     notes: found.ok ? ratioNoteSections(ctx.db, found.run.id) : [],
+    light: found.ok ? lightFindings(ctx.db, found.run) : new Set(),
     noRun: found.ok ? [] : [found.yok.neden],
   };
 });
@@ -204,9 +223,13 @@ export function riskRulesReport(): ReportDefinition {
     uyari: RISK_CHAIN_NOTE,
     eksikNeden: async ({ params, ctx }) => (await load(params, ctx)).noRun[0],
     async ekBulgular({ params, ctx }) {
-      const { view } = await load(params, ctx);
-      return (view?.findings ?? []).flatMap(({ title, level, calculation }) =>
-        attentionAt(level, `${title}: ${calculation.replace(/\.$/, '')}.`, hedef(rota, { referans: title })),
+      const { view, light } = await load(params, ctx);
+      return (view?.findings ?? []).flatMap(({ id, title, level, calculation }) =>
+        attentionAt(
+          level,
+          `${title}: ${calculation.replace(/\.$/, '')}.`,
+          hedef(rota, { referans: title }),
+        ).map((item) => (light.has(id) ? { ...item, agirlik: 'orta' as const } : item)),
       );
     },
   });

@@ -33,7 +33,7 @@ export const healthReport = () =>
         ),
       ),
     ],
-    summary: ({ scores }, loaded) => saglikSkoruOzeti(scores, loaded),
+    summary: ({ scores, infos }, loaded) => saglikSkoruOzeti(scores, infos, loaded),
   });
 
 const AWAITED = { value: null, status: 'eksik' } as const;

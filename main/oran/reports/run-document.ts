@@ -3,6 +3,7 @@
 import type { ScopeEntry } from '#shared/analiz/period-basis.ts';
 import { TRIAL_BALANCE_SOURCE_LABELS } from '#shared/analiz/trial-balance.ts';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
+import type { RunStanding } from '#shared/oran/health/ratio-gravity.ts';
 import { surumMetni } from '#shared/rapor/degerlendirme/items.ts';
 import type { ExecutiveSummary } from '#shared/rapor/degerlendirme/summary.ts';
 import type {
@@ -32,6 +33,7 @@ import type { ReportBuildContext } from '../../rapor/definitions/build-context.t
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { runScope, writtenCell } from '../../rapor/screens/screen-document.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { runStanding } from '../views/run-standing.ts';
 
 export const ANALIZ_REPORT_HEADINGS = {
   kunye: 'Künye',
@@ -48,6 +50,7 @@ export interface LoadedRun {
   run: AnalysisRunRow;
   summary: AnalysisRunSummary;
   periodBasis: ScopeEntry;
+  standing: RunStanding;
 }
 
 export function loadRun(companyId: string, choice: RunChoice, ctx: ReportBuildContext): LoadedRun {
@@ -57,6 +60,7 @@ export function loadRun(companyId: string, choice: RunChoice, ctx: ReportBuildCo
     run,
     summary: runSummary(ctx.db, run),
     periodBasis: periodBasisScopeEntry(ctx.db, run),
+    standing: runStanding(ctx.db, run),
   };
 }
 
@@ -136,12 +140,12 @@ export function documentOf(
   loaded: LoadedRun,
   sections: readonly ReportSection[],
 ): ReportDocument {
-  const { periodLabel, prevRunLabel } = loaded.summary;
+  const { periodLabel } = loaded.summary;
   return {
     code,
     title,
     subtitle: `${loaded.company.name} · ${periodLabel}`,
-    scope: [...runScope(loaded), ...(prevRunLabel ? [{ label: 'Karşılaştırma', value: prevRunLabel }] : [])],
+    scope: runScope(loaded),
     sections,
     footnotes: [
       'Oran değerleri analiz çalıştırmasının kayıtlı sonucundan okunur (yeniden hesap yoktur); "Bilgi bekleniyor" değerin mevcut veriden hesaplanamadığını gösterir ve sıfır yazılmaz.',

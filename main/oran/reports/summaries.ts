@@ -1,11 +1,13 @@
 // The general evaluations of the reports on a run's ratios.
 
 import type { BandCode } from '#shared/analiz/bands.ts';
+import { resultNotesOf } from '#shared/analiz/period-basis.ts';
 import type { AssessmentView, ScoreView } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import type { DebtAndCashView } from '#shared/contracts/oran/analiz-gelismis.ts';
 import type { RatioInfoDto } from '#shared/contracts/oran/oran-bilgi.ts';
 import { HEALTH_BAND_POINTS } from '#shared/oran/health/components.ts';
 import { judgedBand, SUMMARY_BAND_SEVERITY } from '#shared/oran/health/judged-band.ts';
+import { meanwhile, ratioGravity } from '#shared/oran/health/ratio-gravity.ts';
 import {
   GENEL_DEGERLENDIRME_REPORT_CODE,
   ORANLAR_REPORT_CODE,
@@ -21,6 +23,7 @@ import {
 } from '#shared/rapor/degerlendirme/summary.ts';
 import { figureText } from '#shared/text/unit-text.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
 import { kapsamOf, type LoadedRun } from './run-document.ts';
 
 const STEP_COUNT = 3;
@@ -39,19 +42,33 @@ const ratioTarget = ({ run }: LoadedRun, referans: string, satir?: string) =>
 export const infoBand = ({ group, current, bands }: RatioInfoDto): BandCode | null =>
   judgedBand({ group, bands, band: current?.band ?? null });
 
+const infoGravity = ({ code, group, current, bands }: RatioInfoDto, { standing }: LoadedRun) =>
+  ratioGravity(
+    { code, group, bands, band: current?.band ?? null, value: current?.value.value ?? null },
+    standing,
+  );
+
 /** The critical ones first. */
 const badRatios = (infos: readonly RatioInfoDto[]): RatioInfoDto[] =>
   ['KRITIK', 'ZAYIF'].flatMap((band) => infos.filter((info) => infoBand(info) === band));
 
 const badRatioItems = (infos: readonly RatioInfoDto[], loaded: LoadedRun): AttentionItem[] =>
-  badRatios(infos).map((info) => {
+  badRatios(infos).flatMap((info) => {
     const { code, name, groupLabel, current } = info;
+    const gravity = infoGravity(info, loaded);
+    if (!gravity) return [];
     return maddeOlustur(
-      priorityOf(infoBand(info)) ?? 'orta',
+      gravity.oncelik,
       `${name} ${current?.bandLabel?.toLocaleLowerCase('tr')} bantta: ${current?.valueText}.`,
-      { hedef: ratioTarget(loaded, `${groupLabel} · ${name}`, code) },
+      { agirlik: gravity.agirlik, hedef: ratioTarget(loaded, `${groupLabel} · ${name}`, code) },
     );
   });
+
+/** Stand before the ratios that they explain. */
+const resultNoteItems = (loaded: LoadedRun): AttentionItem[] =>
+  resultNotesOf(resultOf(loaded.run)).map((text) =>
+    maddeOlustur('orta', text, { hedef: ratioTarget(loaded, 'Oran tabloları'), zorunlu: true }),
+  );
 
 export function oranlarOzeti(infos: readonly RatioInfoDto[], loaded: LoadedRun): ExecutiveSummary {
   const bad = badRatios(infos);
@@ -70,7 +87,7 @@ export function oranlarOzeti(infos: readonly RatioInfoDto[], loaded: LoadedRun):
   return buildExecutiveSummary({
     kod: ORANLAR_REPORT_CODE,
     konu: 'Oran analizi',
-    bulgular: [...badRatioItems(infos, loaded), ...(lacking.length ? [gap] : [])],
+    bulgular: [...resultNoteItems(loaded), ...badRatioItems(infos, loaded), ...(lacking.length ? [gap] : [])],
     yol: bad.slice(0, STEP_COUNT).flatMap(({ code, name, whatToDo: [action] }) =>
       action
         ? adimOlustur(`${name}: ${kisalt(action.text)}`, {
@@ -88,6 +105,7 @@ export function oranlarOzeti(infos: readonly RatioInfoDto[], loaded: LoadedRun):
 
 function componentItems(
   { label, score, ratios }: ScoreView['health']['components'][number],
+  infos: readonly RatioInfoDto[],
   loaded: LoadedRun,
 ): AttentionItem[] {
   const items = ratios.flatMap(({ code, name, band, value, points }) => {
@@ -96,10 +114,12 @@ function componentItems(
     if (!priority) return [];
     const state = `${name} ${priority === 'kritik' ? 'kritik' : 'zayıf'} bantta${value ? ` (${value})` : ''}`;
     const weighs = priority === 'kritik' && points !== null;
+    const info = infos.find((one) => one.code === code);
     return maddeOlustur(
-      priority,
+      meanwhile(code, priority, loaded.standing),
       weighs ? `${state}; ${label} puanını en çok bu oran aşağı çekiyor.` : `${state}.`,
       {
+        agirlik: info && infoGravity(info, loaded)?.agirlik,
         hedef: ratioTarget(loaded, `${label} · ${name}`, code),
       },
     );
@@ -121,6 +141,7 @@ function componentItems(
 
 export function saglikSkoruOzeti(
   { health, confidence, disclaimer }: ScoreView,
+  infos: readonly RatioInfoDto[],
   loaded: LoadedRun,
 ): ExecutiveSummary {
   return buildExecutiveSummary({
@@ -129,7 +150,10 @@ export function saglikSkoruOzeti(
     ...(health.figure.value === null
       ? { eksikNeden: health.coverageNote || 'Puanlanabilir oran bulunamadı.' }
       : { puan: fromFigureDto(health.figure), puanEtiketi: 'Finansal sağlık puanı' }),
-    bulgular: health.components.flatMap((component) => componentItems(component, loaded)),
+    bulgular: [
+      ...resultNoteItems(loaded),
+      ...health.components.flatMap((component) => componentItems(component, infos, loaded)),
+    ],
     yol: health.topMoves.slice(0, STEP_COUNT).map(({ ratioCode, ratioName, move, estimatedGain }) =>
       adimOlustur(`${ratioName}: ${kisalt(move)} (tahmini kazanç +${estimatedGain} puan)`, {
         hedef: ratioTarget(loaded, ratioName, ratioCode),
@@ -165,17 +189,18 @@ export function genelDegerlendirmeOzeti(
     }),
   });
   const { dscr, excluded } = debtService;
-  const coverage = priorityOf(dscr.band);
+  const coverage = ratioGravity({ ...dscr, value: dscr.value.value }, loaded.standing);
   return buildExecutiveSummary({
     kod: GENEL_DEGERLENDIRME_REPORT_CODE,
     konu: 'Mali değerlendirme',
     bulgular: [
+      ...resultNoteItems(loaded),
       ...(coverage
         ? [
             maddeOlustur(
-              coverage,
+              coverage.oncelik,
               `${dscr.name} ${dscr.bandLabel?.toLocaleLowerCase('tr')} bantta: ${figureText(dscr.value)}.`,
-              at('Borç servisi'),
+              { ...at('Borç servisi'), agirlik: coverage.agirlik },
             ),
           ]
         : []),

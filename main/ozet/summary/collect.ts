@@ -18,6 +18,7 @@ import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { runDetail } from '../../analiz/runs/detail.ts';
+import { lostCapital } from '../../analiz/runs/lost-capital.ts';
 import { ratioNotesOf } from '../../analiz/runs/ratio-notes.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import { difference, snapshotValue } from '../../analiz/views/snapshot-figures.ts';
@@ -29,6 +30,7 @@ import { sectorEntryRows } from '../../oran/advanced/views.ts';
 import { planInputOf } from '../../oran/ratios/action-plan.ts';
 import { ratioComments, ratioFromRow } from '../../oran/ratios/stored-ratio.ts';
 import { sectorSelectionFor } from '../../oran/sektor/company-set.ts';
+import { runStanding } from '../../oran/views/run-standing.ts';
 import { storedHealth } from '../../oran/views/scores.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { readSections } from './sections.ts';
@@ -148,6 +150,8 @@ export function* collect(
   return {
     ...sections,
     companyType: company.companyType,
+    lostCapital: lostCapital(run, company.companyType),
+    standing: runStanding(db, run),
     ratios,
     statements: statementValues(context),
     incomeAvailable,

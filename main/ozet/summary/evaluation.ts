@@ -17,17 +17,22 @@ const TEXT_LENGTH = 220;
 export const areaStatuses = ({ diagnosis }: CompanySummaryView): string =>
   diagnosis.map(({ label, status }) => `${label} ${lowered(SUMMARY_AREA_STATUS_LABELS[status])}`).join(', ');
 
-export function genelOzetOzeti(view: CompanySummaryView): ExecutiveSummary {
+/** The notes tell why the result, and the ratios that rest on it, tell less than they seem to. */
+export function genelOzetOzeti(view: CompanySummaryView, resultNotes: readonly string[]): ExecutiveSummary {
   const { run, company, findings, gaps, quality, treatment } = view;
   const health = view.glance.find(({ code }) => code === 'SAGLIK')?.figure.value;
   return buildExecutiveSummary({
     kod: GENEL_OZET_REPORT_CODE,
     konu: 'Genel mali durum',
     bulgular: [
-      ...findings.flatMap(({ severity, title, reason, screen, screenParams, moneyImpact }) =>
+      ...resultNotes.map((text) =>
+        maddeOlustur('orta', text, { hedef: ozetHedef('oranlar', run.id, 'Oranlar'), zorunlu: true }),
+      ),
+      ...findings.flatMap(({ severity, agirlik, title, reason, screen, screenParams, moneyImpact }) =>
         severity === 'dusuk'
           ? []
           : maddeOlustur(severity, `${title}: ${kisalt(reason, REASON_LENGTH)}`, {
+              agirlik,
               hedef: ozetHedef(screen, run.id, title, screenParams),
               ...(moneyImpact?.value && { etki: fromFigureDto(moneyImpact) }),
             }),

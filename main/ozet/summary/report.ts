@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { resultNotesOf } from '#shared/analiz/period-basis.ts';
 import type { CompanySummaryView } from '#shared/contracts/ozet/ozet.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { GENEL_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
@@ -44,7 +45,7 @@ export const createGenelOzetReport = (): ReportDefinition => ({
       ),
       ...qualitySections(view, ratioNotesOf(resultOf(loaded.run))),
     ],
-    summary: (view) => genelOzetOzeti(view),
+    summary: (view, { run }) => genelOzetOzeti(view, resultNotesOf(resultOf(run))),
   }),
 });
 

@@ -9,6 +9,8 @@ import type {
 } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportCell, ReportDocument, TableSection } from '#shared/rapor/document.ts';
 import { textParam } from '#shared/rapor/params.ts';
+import { normalizeCell } from '#shared/rapor/print/cell-format.ts';
+import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { placeOf } from './next-steps.ts';
 import { type ProviderInput, registerOzetSaglayici } from './providers.ts';
 
@@ -56,6 +58,24 @@ export function eksikHucreSayisi({ sections }: ReportDocument): number {
   return count;
 }
 
+const tells = (cell: ReportCell): boolean => {
+  const { value } = normalizeCell(cell);
+  return value !== null && value !== EMPTY_VALUE && Number(value) !== 0;
+};
+
+/** Sentences and legal values stand there whatever the company has. */
+const ofRecords = ({ heading = '', columns }: TableSection): boolean =>
+  columns.length > 1 && !/yasal (parametre|değer)|^Bölümlerin kaynağı$/.test(heading);
+
+/** Some tables have a row for each kind, with zeros for what isn't there. */
+const holdsRecords = ({ sections }: ReportDocument): boolean =>
+  sections.some((section) => {
+    if (section.type === 'keyValue') return section.items.some(({ type, value }) => type && tells(value));
+    if (section.type !== 'table' || !ofRecords(section)) return false;
+    const values = section.columns.slice(1);
+    return section.rows.some((row) => values.some(({ key }) => tells(row[key])));
+  });
+
 const rowsUnder = ({ sections }: ReportDocument, heading: string): Row[] =>
   sections.flatMap((section) =>
     section.type === 'table' && section.heading?.endsWith(heading) ? section.rows : [],
@@ -98,6 +118,7 @@ export async function belgedenOzet(
     konu,
     // A run that other reports call critical is not good for what this one doesn't look at.
     dar: definition.dar ?? KAPI_KODLARI.has(kod),
+    bos: !holdsRecords(document),
     ...(eksikNeden && { eksikNeden }),
     bulgular: [
       ...warnings,

@@ -1,7 +1,7 @@
 import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { NO_ATTENTION, NO_LEVEL, puanMetni } from '#shared/rapor/degerlendirme/build.ts';
+import { NO_ATTENTION, puanMetni } from '#shared/rapor/degerlendirme/build.ts';
 import { readableReference } from '#shared/rapor/degerlendirme/consistency.ts';
 import { SUMMARY_SEVERITY_LABELS } from '#shared/rapor/degerlendirme/labels.ts';
 import {
@@ -29,7 +29,8 @@ const WHEN_AND_WHO: ReportColumn = { key: 'sure', label: 'Süre · sorumlu', wei
 /** A general evaluation as the first sections of its report. */
 export const ozetBolumleri = (summary: ExecutiveSummary, { now }: { now: Date }): ReportSection[] => [
   verdictSection(summary, now),
-  attentionSection(summary),
+  // The verdict has said already that nothing was judged.
+  ...(summary.duzey || summary.dikkat.length ? [attentionSection(summary)] : []),
   ...guidanceSections(summary),
   ...noticeSections(summary),
 ];
@@ -61,9 +62,7 @@ function attentionSection({ dikkat, duzey, toplamDikkat }: ExecutiveSummary): Re
       text:
         duzey === 'eksik'
           ? 'Değerlendirme için gerekli veri henüz yok; dikkat edilecek madde çıkarılamadı.'
-          : duzey
-            ? NO_ATTENTION
-            : NO_LEVEL,
+          : NO_ATTENTION,
     };
   return numberedTable({
     heading:

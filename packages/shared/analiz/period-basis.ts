@@ -44,7 +44,20 @@ export interface RunPeriods {
   previousLabel?: string | null | undefined;
   snapshot?: { profitBeforeTax?: unknown; open?: OpenBooks | undefined } | undefined;
   longTermWork?: boolean | undefined;
+  profitEstimateNote?: string | null | undefined;
+  incomeReason?: string | null | undefined;
 }
+
+/** Why the period's result, and each ratio that rests on it, tells less than it seems to. */
+export const resultNotesOf = ({
+  longTermWork,
+  profitEstimateNote,
+  incomeReason,
+}: Pick<RunPeriods, 'longTermWork' | 'profitEstimateNote' | 'incomeReason'>): string[] => [
+  ...(incomeReason ? [incomeReason] : []),
+  ...(profitEstimateNote ? [profitEstimateNote] : []),
+  ...(longTermWork ? [LONG_TERM_WORK_NOTE] : []),
+];
 
 export const LEGACY_EBIT_NOTE =
   'Bu çalıştırmada vergi öncesi kâr ayrı saklanmadığı için faiz ve vergi öncesi kâra dayanan oranlar güncel kuralla hesaplanmadı. Güncel hesap için analizi yeniden çalıştırın.';
@@ -74,7 +87,7 @@ export function periodBasisView(result: RunPeriods, months: number, closesYear =
       ...Object.values(snapshot?.open ?? {}),
       ...(stored ? relatedNotes(view) : [WITHOUT_BASIS_NOTE]),
       ...(hasOldProfit ? [LEGACY_EBIT_NOTE] : []),
-      ...(result.longTermWork ? [LONG_TERM_WORK_NOTE] : []),
+      ...resultNotesOf(result),
     ],
     rerunSuggested: !stored || hasOldProfit,
   };

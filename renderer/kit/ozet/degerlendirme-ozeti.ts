@@ -1,12 +1,9 @@
 import type { ExecutiveSummaryDto } from '#shared/rapor/degerlendirme/dto.ts';
-import { ASSESSMENT_LEVEL_LABELS, type GuidanceStep } from '#shared/rapor/degerlendirme/summary.ts';
+import { type GuidanceStep, LEVEL_LABELS_BESIDE_SCORE } from '#shared/rapor/degerlendirme/summary.ts';
 import { attentionText, whenAndWho, YOL_KAPALI_NOTU } from '#shared/rapor/degerlendirme/wording.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import type { OzetDikkati, OzetGirdisi, OzetMaddesi, OzetRozeti } from './ozet-girdisi.ts';
 import { denetimOzetiniSadelestir } from './sade-ozet.ts';
-
-/** Beside a score a bare "Yüksek" would read as praise. */
-const ASSESSMENT_LEVEL_TEXTS = { ...ASSESSMENT_LEVEL_LABELS, yuksek: 'Yüksek öncelikli' };
 
 /** A general evaluation as the strip shows it. */
 export const degerlendirmedenOzet = (summary: ExecutiveSummaryDto): OzetGirdisi => ({
@@ -17,7 +14,7 @@ export const degerlendirmedenOzet = (summary: ExecutiveSummaryDto): OzetGirdisi 
     : summary.yol.map((step) => itemOf(step.adim, 'genel-degerlendirme-yol', step)),
   rozetler: [
     ...scoreBadge(summary),
-    ...(summary.duzey ? [{ metin: ASSESSMENT_LEVEL_TEXTS[summary.duzey] }] : []),
+    ...(summary.duzey ? [{ metin: LEVEL_LABELS_BESIDE_SCORE[summary.duzey] }] : []),
   ],
   kapsam: scopeLines(summary),
   kapsamTestKimligi: 'genel-degerlendirme-kapsam',

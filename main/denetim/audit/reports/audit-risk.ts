@@ -1,6 +1,5 @@
 import {
   AUDIT_DISCLAIMER,
-  AUDIT_LEVEL_LABELS,
   AUDIT_REPORT_TITLES,
   type AuditView,
   agencyText,
@@ -16,7 +15,6 @@ import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlen
 import { MALI_MUSAVIR } from '#shared/rapor/degerlendirme/summary.ts';
 import { COMPANY_PARAM, RAPOR_CALISTIRMA_PARAMLARI, raporBaglami, textParam } from '#shared/rapor/params.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
-import { toTurkishLower } from '#shared/text/folding.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { oncePerRequest } from '../../../analiz/reports/run-report.ts';
@@ -137,11 +135,10 @@ export const auditRiskReport: ReportDefinition = {
   },
 };
 
-function scoreSentence(label: string, { score, level }: ViewScore): string {
+/** A score's own level stands on the screen: beside the report's it would read as a contradiction. */
+function scoreSentence(label: string, { score }: ViewScore): string {
   const text = puanMetni(fromFigureDto(score));
-  return text
-    ? `${label} puanı ${text} (${toTurkishLower(AUDIT_LEVEL_LABELS[level])})`
-    : `${label} puanı hesaplanamadı`;
+  return text ? `${label} puanı ${text}` : `${label} puanı hesaplanamadı`;
 }
 
 /** A signal words its threshold itself; another scenario may have none. */
@@ -149,8 +146,6 @@ const findingText = ({ title, valueText, thresholds, thresholdText, origin, agen
   const threshold = thresholds.length || origin === 'vergi_riski' ? `; eşik ${thresholdText}` : '';
   return `${title}: ${valueText}${threshold} (${agencyText(agencies)}).`;
 };
-
-const SUMMARY_LEVELS = { yuksek: 'yuksek', orta: 'orta', dusuk: undefined, eksik: undefined } as const;
 
 export const denetimRiskiOzeti: SummaryProvider = async ({ params, ctx }) => {
   const {
@@ -166,7 +161,7 @@ export const denetimRiskiOzeti: SummaryProvider = async ({ params, ctx }) => {
   } = await load(params, ctx);
   const pointsOf = (each: AuditView) => Number(scores[each].score.value ?? -1);
   const worst = views.reduce((most, each) => (pointsOf(each) > pointsOf(most) ? each : most));
-  const { score, level, note } = scores[worst];
+  const { score, note } = scores[worst];
   const kept = { ...(kayitId && { kayit: kayitId }), ...(analysisRunId && { calistirma: analysisRunId }) };
   const place = (finding: AuditFinding) => ({
     hedef: hedef(TAX_RISK_ROUTE, {
@@ -186,7 +181,6 @@ export const denetimRiskiOzeti: SummaryProvider = async ({ params, ctx }) => {
     konu: 'Denetim riski',
     puan: fromFigureDto(score),
     puanEtiketi: `Denetim riski puanı (${VIEW_NAMES[worst]})`,
-    duzey: SUMMARY_LEVELS[level],
     ...(score.value === null && { eksikNeden: note }),
     yargiEk: `${views.map((each) => scoreSentence(VIEW_NAMES[each], scores[each])).join('; ')}.`,
     bulgular: [

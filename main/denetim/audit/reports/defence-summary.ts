@@ -67,8 +67,10 @@ export function yaziYanitOzeti({ params, ctx }: ProviderInput): ExecutiveSummary
 export function aksiyonPlaniOzeti({ params, ctx }: ProviderInput): ExecutiveSummary {
   const { id: companyId, label } = companyOf(params, ctx);
   const letters = letterItems(lettersOf(ctx.db, companyId), localDateIso(ctx.now));
-  const overdue = actionsOf(readerOf(ctx), companyId).filter((action) => action.overdue);
+  const actions = actionsOf(readerOf(ctx), companyId);
+  const overdue = actions.filter((action) => action.overdue);
   return buildExecutiveSummary({
+    bos: !actions.length && !lettersOf(ctx.db, companyId).length,
     kod: AUDIT_ACTION_PLAN_REPORT_CODE,
     konu: 'Aksiyonlar ve gelen yazılar',
     bulgular: [

@@ -1,7 +1,7 @@
 // How ready a company is to face its bank, out of a hundred. The rules are the program's own, and no bank's.
 
 import type { BandCode } from '../../analiz/bands.ts';
-import { D, Decimal, ZERO } from '../../money/decimal.ts';
+import { D, Decimal, HUNDRED, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import type { RatioResult } from '../../oran/evaluation/result.ts';
 import { findRatioDefinition } from '../../oran/library/library.ts';
@@ -17,6 +17,9 @@ const RATIO_COMPONENTS: readonly { label: string; points: Readonly<Record<string
   { label: 'Kârlılık', points: { FAALIYET_MARJ: 10, NET_MARJ: 10 } },
   { label: 'Borç servisi', points: { FAIZ_KARSILAMA: 12, NET_FIN_BORC_FAVOK: 8 } },
 ];
+export const PREP_RATIOS: ReadonlySet<string> = new Set(
+  RATIO_COMPONENTS.flatMap(({ points }) => Object.keys(points)),
+);
 const COVENANT_POINTS = 10;
 const DATA_POINTS = 10;
 
@@ -30,15 +33,17 @@ const BAND_SHARES: Readonly<Record<BandCode, string>> = {
 const COVENANT_SHARES = { uygun: '1', sinirda: '0.5', ihlal: '0' } as const;
 
 export const PREP_RULE =
-  'Skor programın kendi ölçütüdür. Bir oran iyi bantta puanının tamamını, kabul edilebilir ya da aşırı bantta dörtte üçünü, zayıf bantta dörtte birini alır; kritik bantta almaz. Şirkette karşılığı olmayan oran (örneğin hiç faiz gideri yoksa) tam puan alır.';
+  'Skor programın kendi ölçütüdür. Bir oran iyi bantta puanının tamamını, kabul edilebilir ya da aşırı bantta dörtte üçünü, zayıf bantta dörtte birini alır; kritik bantta almaz. Şirkette karşılığı olmayan oran (örneğin hiç faiz gideri yoksa) tam puan alır. Ölçülemeyen puana katılmaz: toplam, ölçülenlerin 100 üzerinden karşılığıdır.';
 
 export interface PrepComponent {
   label: string;
   /** None when nothing of it could be measured. */
   score: Decimal | null;
   max: number;
+  /** How much of it could be earned by what was measured. */
+  measured: Decimal;
   rule: string;
-  /** What couldn't be measured, and so earns nothing. */
+  /** What couldn't be measured. */
   lacking: string[];
 }
 
@@ -59,12 +64,18 @@ export interface PrepInput {
   confidence: number | null;
 }
 
-type Part = { name: string; score: Decimal | null };
+type Part = { name: string; most: Decimal; score: Decimal | null };
 
 function component(label: string, max: number, rule: string, parts: readonly Part[]): PrepComponent {
   const known = parts.flatMap(({ score }) => score ?? []);
-  const lacking = parts.filter(({ score }) => !score).map(({ name }) => name);
-  return { label, max, rule, lacking, score: known.length ? Decimal.sum(...known).toDecimalPlaces(1) : null };
+  return {
+    label,
+    max,
+    rule,
+    lacking: parts.filter(({ score }) => !score).map(({ name }) => name),
+    measured: Decimal.sum(ZERO, ...parts.flatMap(({ most, score }) => (score ? most : []))),
+    score: known.length ? Decimal.sum(...known).toDecimalPlaces(1) : null,
+  };
 }
 
 function shareOf(ratio: RatioResult | undefined): Decimal | null {
@@ -76,11 +87,17 @@ function covenantComponent({ covenants }: PrepInput): PrepComponent {
   const each = D(COVENANT_POINTS).dividedBy(covenants.length || 1);
   const parts = covenants.map(({ name, result }) => ({
     name,
+    most: each,
     score: result === 'olculemedi' ? null : each.times(COVENANT_SHARES[result]),
   }));
   const rule =
     'Puan kovenantlara eşit bölünür: uygun olan tamamını, sınırda olan yarısını alır. Kovenant yoksa tam puan.';
-  return component('Kovenantlar', COVENANT_POINTS, rule, parts.length ? parts : [{ name: '', score: each }]);
+  return component(
+    'Kovenantlar',
+    COVENANT_POINTS,
+    rule,
+    parts.length ? parts : [{ name: '', most: each, score: each }],
+  );
 }
 
 function improvementOf(ratio: RatioResult | undefined, points: number, label: string): Improvement[] {
@@ -109,12 +126,13 @@ function totalOf(components: readonly PrepComponent[]): Figure {
     return missing('Hazırlık puanı için gereken oranların hiçbiri hesaplanamadı.', [], lacking, 'puan');
   const sum = Decimal.sum(...components.map(({ score }) => score ?? ZERO));
   if (!lacking.length) return figure(sum, [], { unit: 'puan' });
+  const measured = Decimal.sum(...components.map((one) => one.measured));
   return partial(
-    sum,
+    sum.times(HUNDRED).dividedBy(measured).toDecimalPlaces(1),
     [],
     lacking,
     'puan',
-    `Kısmi puan: ${lacking.join(', ')} ölçülemediği için puan almadı.`,
+    `Kısmi puan: ${lacking.join(', ')} ölçülemedi; puan, ölçülenlerin 100 üzerinden karşılığıdır.`,
   );
 }
 
@@ -130,6 +148,7 @@ export function prepScore(input: PrepInput): {
     const rule = own.map(([code, most]) => `${nameOf(code)} ${most} puan`).join(', ');
     const parts = own.map(([code, most]) => ({
       name: nameOf(code),
+      most: D(most),
       score: shareOf(ratios.get(code))?.times(most) ?? null,
     }));
     return component(
@@ -144,7 +163,7 @@ export function prepScore(input: PrepInput): {
     ...ofRatios,
     covenantComponent(input),
     component('Veri kalitesi', DATA_POINTS, 'Analizin güven skorunun onda biri.', [
-      { name: 'Güven skoru', score: confidence },
+      { name: 'Güven skoru', most: D(DATA_POINTS), score: confidence },
     ]),
   ];
   const improvements = RATIO_COMPONENTS.flatMap(({ label, points }) =>

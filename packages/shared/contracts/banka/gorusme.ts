@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { COVENANT_RESULTS } from '../../banka/kayit/vocabulary.ts';
 import { CASH_NONCASH } from '../../banka/kredi/terms.ts';
+import { ATTENTION_PRIORITIES } from '../../rapor/degerlendirme/summary.ts';
 import { figureDtoSchema as figure } from '../../wire/figure-dto.ts';
 import { nullableMinor } from '../amounts.ts';
 import { defineProcedure } from '../define.ts';
@@ -18,8 +19,8 @@ const fileSchema = z.object({
   /** Whether what rests on an analysis could be made; the records stand in any case. */
   available: z.boolean(),
   reason: nullableText,
-  /** How far the debts exceed the assets, and what to do then. */
-  insolvency: z.object({ equity: figure, step: text }).nullable(),
+  /** The debts exceed the assets or the capital is all but lost, and what to do then. */
+  insolvency: z.object({ equity: figure, text, step: text }).nullable(),
   /** What misleads in the ratios unless it is said beside them. */
   ratioNotes: z.array(text),
   packVersions: z.object({ models: text, prepScore: text }),
@@ -43,7 +44,16 @@ const fileSchema = z.object({
     }),
   ),
   ratios: z.array(
-    z.object({ code: text, name: text, unit: text, figure, band: nullableText, bandLabel: nullableText }),
+    z.object({
+      code: text,
+      name: text,
+      unit: text,
+      figure,
+      band: nullableText,
+      bandLabel: nullableText,
+      /** The priority of a critical one that the score is made of. */
+      oncelik: z.enum(ATTENTION_PRIORITIES).nullable(),
+    }),
   ),
   covenants: z.array(
     z.object({

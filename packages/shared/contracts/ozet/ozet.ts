@@ -3,6 +3,7 @@ import { SUMMARY_SCREENS } from '../../ozet/screens.ts';
 import { GLANCE_TONES, GLANCE_TRENDS } from '../../ozet/summary/glance.ts';
 import { ABSENT_STATES } from '../../ozet/summary/input.ts';
 import { SUMMARY_AREA_CODES, SUMMARY_CATEGORIES, SUMMARY_SEVERITIES } from '../../ozet/summary/rules.ts';
+import { ATTENTION_PRIORITIES } from '../../rapor/degerlendirme/summary.ts';
 import { figureDtoSchema, sourceRefDtoSchema } from '../../wire/figure-dto.ts';
 import { analysisRunSummarySchema } from '../analiz/analiz.ts';
 import { defineProcedure } from '../define.ts';
@@ -74,6 +75,7 @@ export const ozetGetir = defineProcedure({
         title: z.string(),
         reason: z.string(),
         severity: z.enum(SUMMARY_SEVERITIES),
+        agirlik: z.enum(ATTENTION_PRIORITIES).optional(),
         confidence: z.string(),
         moneyImpact: fig.nullable(),
         score: z.string(),

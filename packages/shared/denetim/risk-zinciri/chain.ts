@@ -87,6 +87,8 @@ function thresholdsText(definition: RatioDefinition): string {
   return `${thresholds} (${thresholdSourceName(thresholdSource)}; ${verificationStatus === 'DOGRULANDI' ? 'doğrulandı' : 'doğrulanmalı'}).`;
 }
 
+export const standardFindingId = (ratioCode: string): string => `standart.${ratioCode}`;
+
 function standardFinding(ratio: RatioResult, action: string | undefined): ChainFinding | [] {
   const { code, def, band, value, numerator, denominator } = ratio;
   const rating = band && RATINGS.bands[band.band];
@@ -100,7 +102,7 @@ function standardFinding(ratio: RatioResult, action: string | undefined): ChainF
   const calculation = unit === 'TL' ? `${name} = ${shown}` : `${name} = ${terms} = ${shown}`;
   const sources = [...numerator.sources, ...denominator.sources];
   return {
-    id: `standart.${code}`,
+    id: standardFindingId(code),
     origin: 'standart',
     ...rating,
     item: name,

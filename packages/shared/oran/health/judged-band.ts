@@ -7,7 +7,7 @@ export const SUMMARY_BAND_SEVERITY: Readonly<Partial<Record<BandCode, 'kritik' |
   ZAYIF: 'yuksek',
 };
 
-interface Banded {
+export interface Banded {
   group: string;
   band: string | null;
   bands: readonly { band: string; info?: true | undefined }[];

@@ -29,7 +29,7 @@ export const RATIO_LIBRARY: readonly RatioDefinition[] = CORE_RATIOS.map(({ def 
 export const ALL_RATIO_DEFS: readonly RatioDefinition[] = [CURRENT_RATIO_DEF, ...RATIO_LIBRARY];
 export const CORE_CODES: ReadonlySet<string> = new Set(ALL_RATIO_DEFS.map(({ code }) => code));
 export const INCOME_BASED_CODES: ReadonlySet<string> = new Set(
-  CORE_RATIOS.filter(restsOnIncome).map(({ def }) => def.code),
+  [...CORE_RATIOS, ...EXTENDED_RATIOS].filter(restsOnIncome).map(({ def }) => def.code),
 );
 export const EXTENDED_RATIO_DEFS: readonly RatioDefinition[] = EXTENDED_RATIOS.map(({ def }) => def);
 

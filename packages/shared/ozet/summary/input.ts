@@ -6,8 +6,10 @@ import type { Figure } from '../../money/figure.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import type { RatioDirection, RatioUnit } from '../../oran/definitions/definition.ts';
 import type { ActionPlanInput } from '../../oran/health/action-plan.ts';
+import type { RunStanding } from '../../oran/health/ratio-gravity.ts';
 import type { StressTarget } from '../../oran/stres/break-even.ts';
 import type { SummarySeverity } from '../../rapor/degerlendirme/labels.ts';
+import type { LostCapital } from '../../sirket/companies/capital-rules.ts';
 import type { SummaryScreenKey } from '../screens.ts';
 
 export interface SummaryTerm {
@@ -159,6 +161,8 @@ export interface StatementValue {
 
 export interface CompanySummaryInput extends SummarySections {
   companyType: string;
+  lostCapital: LostCapital | null;
+  standing: RunStanding;
   ratios: readonly SummaryRatio[];
   statements: Record<
     'workingCapital' | 'netProfit' | 'netSales' | 'equity' | 'totalAssets',

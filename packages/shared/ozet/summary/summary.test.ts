@@ -12,6 +12,8 @@ const present = <Data>(data: Data) => ({ state: 'var', data }) as const;
 const summaryOf = (parts: Partial<CompanySummaryInput>) =>
   buildCompanySummary({
     companyType: 'LTD',
+    lostCapital: null,
+    standing: { health: null, longTermWork: false },
     ratios: [],
     statements: {
       workingCapital: stated(70),

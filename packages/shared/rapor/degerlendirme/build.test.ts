@@ -26,6 +26,16 @@ test.each<[Partial<ExecutiveSummaryInput>, string, string]>([
     'eksik',
     'Oran analizi için genel değerlendirme yapılamadı: Mizan yok.',
   ],
+  [
+    { puan: figure(9), bulgular: [maddeOlustur('yuksek', 'Kasa 5,00 ₺ eksi.')] },
+    'yuksek',
+    'Oran analizi puanı 9 / 100: yüksek öncelikli. Düzeyi belirleyen: Kasa 5,00 ₺ eksi. 1 dikkat maddesi var (1 yüksek).',
+  ],
+  [
+    { bulgular: [maddeOlustur('kritik', 'a', { agirlik: 'orta' })] },
+    'orta',
+    'Oran analizi: 1 dikkat maddesi var (1 kritik).',
+  ],
 ])('the level and the verdict of %j', (input, duzey, yargi) => {
   expect(summaryOf(input)).toMatchObject({ duzey, yargi });
 });

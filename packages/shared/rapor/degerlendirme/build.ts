@@ -1,5 +1,6 @@
 import type { Figure } from '../../money/figure.ts';
 import { formatInteger } from '../../text/display.ts';
+import { kisalt } from './items.ts';
 import {
   ASSESSMENT_LEVEL_LABELS,
   ASSESSMENT_LIMITS,
@@ -9,6 +10,7 @@ import {
   type AttentionItem,
   type ExecutiveSummary,
   type GuidanceStep,
+  LEVEL_LABELS_BESIDE_SCORE,
 } from './summary.ts';
 
 export interface ExecutiveSummaryInput {
@@ -22,6 +24,8 @@ export interface ExecutiveSummaryInput {
   duzeyAdi?: string;
   /** The report looks at a few things only: without an item it judges nothing. */
   dar?: boolean;
+  /** The report has nothing to judge. */
+  bos?: boolean;
   /** Why nothing could be judged. */
   eksikNeden?: string;
   yargiEk?: string;
@@ -34,8 +38,11 @@ export interface ExecutiveSummaryInput {
 }
 
 export const NO_ATTENTION = 'Öne çıkan bir dikkat maddesi yok.';
-export const NO_LEVEL =
-  'Bu rapor şirketin genel durumunu derecelendirmez; baktığı noktalarda bir uyarı çıkmadı.';
+const NO_LEVEL = 'Bu rapor şirketin genel durumunu derecelendirmez; baktığı noktalarda bir uyarı çıkmadı.';
+
+const NO_RECORD = 'Bu raporda henüz kayıt yok; değerlendirilecek bir şey bulunmuyor.';
+
+const DECISIVE_LENGTH = 160;
 
 const PRIORITY_WORDS = { kritik: 'kritik', yuksek: 'yüksek', orta: 'orta' } as const;
 
@@ -63,14 +70,17 @@ export function buildExecutiveSummary(input: ExecutiveSummaryInput): ExecutiveSu
 const sortAttention = (items: readonly AttentionItem[]): AttentionItem[] =>
   ATTENTION_PRIORITIES.flatMap((priority) => items.filter(({ oncelik }) => oncelik === priority));
 
-const levelFromFindings = ([gravest]: readonly AttentionItem[]): AssessmentLevel => gravest?.oncelik ?? 'iyi';
+const weightOf = ({ oncelik, agirlik = oncelik }: AttentionItem) => agirlik;
+
+const levelFromFindings = (items: readonly AttentionItem[]): AssessmentLevel =>
+  ATTENTION_PRIORITIES.find((priority) => items.some((item) => weightOf(item) === priority)) ?? 'iyi';
 
 function levelOf(
-  { eksikNeden, duzey, puan, dar }: ExecutiveSummaryInput,
+  { eksikNeden, duzey, puan, dar, bos }: ExecutiveSummaryInput,
   items: readonly AttentionItem[],
 ): AssessmentLevel | null {
   if (eksikNeden) return 'eksik';
-  if (dar && !items.length) return null;
+  if ((dar || bos) && !items.length) return null;
   return duzey ?? (puan?.value === null ? 'eksik' : levelFromFindings(items));
 }
 
@@ -85,19 +95,30 @@ function composeVerdict(
   const { konu, eksikNeden, yargiEk } = input;
   if (level === 'eksik')
     return `${konu} için genel değerlendirme yapılamadı: ${eksikNeden || 'puan hesaplanamadı.'}`;
-  const tail = countText(items) || (level ? NO_ATTENTION : NO_LEVEL);
-  return [verdictHead(input, level), tail, yargiEk].filter(Boolean).join(' ');
+  const nothing = input.bos ? NO_RECORD : NO_LEVEL;
+  const tail = countText(items) || (level ? NO_ATTENTION : nothing);
+  return [verdictHead(input, level, items), tail, yargiEk].filter(Boolean).join(' ');
 }
+
+const isGrave = (level: AssessmentLevel) => level === 'kritik' || level === 'yuksek';
 
 function verdictHead(
   { konu, duzeyAdi, puan, puanEtiketi }: ExecutiveSummaryInput,
   level: AssessmentLevel | null,
+  items: readonly AttentionItem[],
 ): string {
   if (!level) return `${konu}:`;
-  const name = (duzeyAdi ?? ASSESSMENT_LEVEL_LABELS[level]).toLocaleLowerCase('tr');
   const score = puanMetni(puan);
-  if (score) return `${puanEtiketi || `${konu} puanı`} ${score} / 100: düzey ${name}.`;
-  return level === 'kritik' || level === 'yuksek' ? `${konu}: ${name} düzey.` : `${konu}:`;
+  if (!score) {
+    const name = (duzeyAdi ?? ASSESSMENT_LEVEL_LABELS[level]).toLocaleLowerCase('tr');
+    return isGrave(level) ? `${konu}: ${name} düzey.` : `${konu}:`;
+  }
+  const name = (duzeyAdi ?? LEVEL_LABELS_BESIDE_SCORE[level]).toLocaleLowerCase('tr');
+  const head = `${puanEtiketi || `${konu} puanı`} ${score} / 100: ${level === 'yuksek' ? '' : 'düzey '}${name}.`;
+  // A score alone doesn't explain a grave level, and a good one seems to contradict it.
+  const decisive = isGrave(level) && items.find((item) => weightOf(item) === level);
+  const reason = decisive && kisalt(decisive.metin, DECISIVE_LENGTH);
+  return reason ? `${head} Düzeyi belirleyen: ${reason.replace(/(?<![.…])$/, '.')}` : head;
 }
 
 export function countText(items: readonly AttentionItem[]): string {

@@ -51,7 +51,7 @@ export type ExecutiveSummaryDto = z.output<typeof executiveSummaryDtoSchema>;
 export const ozetDto = ({ puan, yorumKapali, ...summary }: ExecutiveSummary): ExecutiveSummaryDto => ({
   ...summary,
   ...(puan && { puan: toFigureDto(puan) }),
-  dikkat: summary.dikkat.map(({ etki, zorunlu, kullaniciAciklamasi, ...item }) => ({
+  dikkat: summary.dikkat.map(({ etki, zorunlu, kullaniciAciklamasi, agirlik: _, ...item }) => ({
     ...item,
     ...(etki && { etki: toFigureDto(etki) }),
     ...(zorunlu && { zorunlu }),

@@ -16,6 +16,9 @@ export const ASSESSMENT_LEVEL_LABELS: Readonly<Record<AssessmentLevel, string>> 
   eksik: 'Veri eksik',
 };
 
+/** Beside a score a bare "yüksek" would read as praise. */
+export const LEVEL_LABELS_BESIDE_SCORE = { ...ASSESSMENT_LEVEL_LABELS, yuksek: 'Yüksek öncelikli' } as const;
+
 export const ASSESSMENT_STAGES = ['on', 'taslak'] as const;
 export type AssessmentStage = (typeof ASSESSMENT_STAGES)[number];
 
@@ -53,6 +56,8 @@ export interface GuidanceStep {
 
 export interface AttentionItem extends Omit<GuidanceStep, 'adim'> {
   oncelik: AttentionPriority;
+  /** What it weighs for the report's level, where that is less than its priority says. */
+  agirlik?: AttentionPriority | undefined;
   metin: string;
   /** In lira. */
   etki?: Figure;

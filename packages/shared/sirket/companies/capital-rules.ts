@@ -39,6 +39,22 @@ export const outsideCapitalRule = (
   companyType: string | null | undefined,
 ): string | null => OUTSIDE[rule][companyType ?? ''] ?? null;
 
+export interface LostCapital {
+  text: string;
+  step: string;
+}
+
+/** Two thirds of the capital and the legal reserves are lost: without a decision of the general assembly the company ends. */
+export function lostCapitalOf(
+  tests: readonly { code: string; status: string; resultText: string; action?: string | null }[],
+  companyType: string | null | undefined,
+): LostCapital | null {
+  const test = tests.find(({ code, status }) => code === 'TTK376' && status === 'RISKLI');
+  return test && !outsideCapitalRule('TTK376', companyType)
+    ? { text: test.resultText, step: test.action || negativeEquityStep(companyType) }
+    : null;
+}
+
 export const NEGATIVE_EQUITY_TEXT = 'Özkaynaklar eksi: borçlar varlıkları aşıyor.';
 
 /** What is to be done when the debts exceed the assets. */

@@ -43,8 +43,11 @@ export function financialStatementsDocument({
   const sections: ReportSection[] = [];
   if (!bilanco.balanced)
     sections.push(...noteBox('kritik', BILANCO_DENKLIK_UYARI_BASLIGI, [bilanco.denklikAciklamasi]));
+  // Before the balance sheet, whose reader would look for it.
+  const noIncome = wanted('bilanco') || wanted('gelir') ? view.gelir.reason : null;
+  if (noIncome) sections.push(...noteBox('uyari', view.gelir.title, [noIncome]));
   if (wanted('bilanco')) sections.push(buildBalanceTable(view, options, compare !== null));
-  if (wanted('gelir'))
+  if (wanted('gelir') && !noIncome)
     sections.push(formalTable(view.gelir, options, currentLabel, previousLabel, 'Gelir tablosu'));
   if (wanted('nakit'))
     sections.push(

@@ -11,10 +11,15 @@ import {
   type GuidanceStep,
   MALI_MUSAVIR,
 } from '../../../rapor/degerlendirme/summary.ts';
-import { NEGATIVE_EQUITY_TEXT, negativeEquityStep } from '../../../sirket/companies/capital-rules.ts';
+import {
+  type LostCapital,
+  NEGATIVE_EQUITY_TEXT,
+  negativeEquityStep,
+} from '../../../sirket/companies/capital-rules.ts';
 import { periodMonthsOf } from '../../../sirket/periods/period-length.ts';
 import { formatTRY, readDecimal } from '../../../text/display.ts';
 import { type FigureDto, fromFigureDto } from '../../../wire/figure-dto.ts';
+import { LONG_TERM_WORK_NOTE } from '../../long-term-work.ts';
 import { SYNTHETIC_NOTE, TEKDUZEN_REASONS } from '../formal/reasons.ts';
 import { BALANCE_NET_PROFIT_ITEM_CODE, EQUITY_ITEM_CODE, NET_PROFIT_ITEM_CODE } from '../item-codes.ts';
 import { withCommonNote } from './cells.ts';
@@ -107,10 +112,17 @@ function verdictOf(
 
 type Finding = AttentionItem & Pick<GuidanceStep, 'adim'>;
 
+/** What the run knows of the company beside its statements. */
+export interface StatementFacts {
+  companyType: string | undefined;
+  lostCapital: LostCapital | null;
+  longTermWork: boolean;
+}
+
 function findingsOf(
-  { bilanco, run, compare }: FormalStatementsView,
+  { bilanco, gelir, run, compare }: FormalStatementsView,
   net: FormalRowDto | undefined,
-  companyType: string | undefined,
+  { companyType, lostCapital, longTermWork }: StatementFacts,
 ): Finding[] {
   const at = (sekme: string, referans: string) => ({
     rota: ROUTE,
@@ -127,18 +139,40 @@ function findingsOf(
       hedef: at('bilanco', BILANCO_DENKLIK_UYARI_BASLIGI),
       sorumlu: MALI_MUSAVIR,
     });
-  if (equity && amountOf(equity)?.lessThan(0))
+  const insolvency = amountOf(equity)?.lessThan(0)
+    ? { text: NEGATIVE_EQUITY_TEXT, step: negativeEquityStep(companyType) }
+    : lostCapital;
+  if (equity && insolvency)
     findings.push({
       oncelik: 'kritik',
-      metin: NEGATIVE_EQUITY_TEXT,
-      adim: negativeEquityStep(companyType),
+      metin: insolvency.text,
+      adim: insolvency.step,
       etki: fromFigureDto(withCommonNote(equity)),
       hedef: at('bilanco', 'Özkaynaklar'),
       sorumlu: MALI_MUSAVIR,
     });
+  if (gelir.reason)
+    findings.push({
+      oncelik: 'orta',
+      metin: gelir.reason,
+      adim: 'Gelir ve gider hesapları kapatılmadan önceki mizanı yükleyin.',
+      hedef: at('gelir', 'Gelir tablosu'),
+      sorumlu: MALI_MUSAVIR,
+      zorunlu: true,
+    });
+  if (longTermWork)
+    findings.push({
+      oncelik: 'orta',
+      metin: LONG_TERM_WORK_NOTE,
+      adim: 'Dönem sonucunu, devam eden işlerin hasılatı ve maliyetiyle birlikte okuyun.',
+      hedef: at('gelir', 'Gelir tablosu'),
+      sorumlu: MALI_MUSAVIR,
+      zorunlu: true,
+    });
   if (net?.current && amountOf(net.current)?.lessThan(0))
     findings.push({
-      oncelik: 'yuksek',
+      // The work's own result isn't known before it is done.
+      oncelik: longTermWork ? 'orta' : 'yuksek',
       metin:
         comparesResults({ run, compare }) && amountOf(net.previous)?.greaterThan(0)
           ? 'Kârdan zarara geçildi.'
@@ -165,11 +199,11 @@ function findingsOf(
 export function financialStatementsSummary(
   view: FormalStatementsView,
   companyLabel: string,
-  companyType: string | undefined,
+  facts: StatementFacts,
   tables: StatementReportTable,
 ): ExecutiveSummary {
   const net = view.gelir.rows.find(({ key }) => key === NET_PROFIT_ITEM_CODE);
-  const findings = findingsOf(view, net, companyType);
+  const findings = findingsOf(view, net, facts);
   const summary = buildExecutiveSummary({
     kod: FINANCIAL_STATEMENTS_REPORT_CODE,
     konu: 'Mali tablolar',

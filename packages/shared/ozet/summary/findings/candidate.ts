@@ -1,6 +1,7 @@
 import type { Figure } from '../../../money/figure.ts';
 import type { SourceRef } from '../../../money/source-ref.ts';
 import type { SummarySeverity } from '../../../rapor/degerlendirme/labels.ts';
+import type { AttentionPriority } from '../../../rapor/degerlendirme/summary.ts';
 import { EMPTY_VALUE } from '../../../text/display.ts';
 import { figureText } from '../../../text/unit-text.ts';
 import type { SummaryScreenKey } from '../../screens.ts';
@@ -14,6 +15,8 @@ export interface Candidate {
   title: string;
   reason: string;
   severity: SummarySeverity;
+  /** What it weighs for the report's level, where that is less than its severity says. */
+  agirlik?: AttentionPriority;
   moneyImpact?: Figure | null | undefined;
   /** The screen and block from which it comes. */
   sourceLabel: string;

@@ -5,7 +5,7 @@ import { D, type Decimal } from '../../../money/decimal.ts';
 import { figure } from '../../../money/figure.ts';
 import { storedTier } from '../../../oran/evaluation/profitability-tier.ts';
 import { HEALTH_BAND_POINTS, HEALTH_COMPONENTS } from '../../../oran/health/components.ts';
-import { bandSeverity } from '../../../oran/health/judged-band.ts';
+import { meanwhile, type RunStanding, ratioGravity } from '../../../oran/health/ratio-gravity.ts';
 import type { StressTarget } from '../../../oran/stres/break-even.ts';
 import { EMPTY_VALUE, formatTRY } from '../../../text/display.ts';
 import { figureText } from '../../../text/unit-text.ts';
@@ -18,36 +18,38 @@ import { absolute, byCode, type Candidate, restingOn } from './candidate.ts';
 function ratioJudgement(
   ratio: SummaryRatio,
   value: Decimal,
-): Pick<Candidate, 'title' | 'reason' | 'severity'> | null {
+  standing: RunStanding,
+): Pick<Candidate, 'title' | 'reason' | 'severity' | 'agirlik'> | null {
   const { name, unit, band, bandLabel } = ratio;
   const stated = statedValue(ratio, value);
   if (!band)
     return ratio.negativeIsCritical && value.lt(0)
       ? {
-          severity: 'kritik',
+          severity: meanwhile(ratio.code, 'kritik', standing),
           title: `${name} negatif`,
           reason: `${stated}; bu gösterge eksiye düştüğünde kritik sayılır${sectorText(ratio)}.`,
         }
       : null;
-  const severity = bandSeverity(ratio);
-  if (!severity) return null;
+  const gravity = ratioGravity({ ...ratio, value }, standing);
+  if (!gravity) return null;
   const record = findBand(ratio, band);
   const label = bandLabel ?? record?.label ?? band;
   // Profitability without thresholds is banded by its trend, which has a meaning but no range.
   const trend = ratio.bands.length ? null : storedTier(band, value)?.meaning;
-  const standing = trend
+  const meaning = trend
     ? lowered(trend)
     : `"${label}" bant aralığı ${record ? spokenRange(unit, record) : EMPTY_VALUE}`;
   return {
-    severity,
+    severity: gravity.oncelik,
+    agirlik: gravity.agirlik,
     title: `${name}: "${label}" bant`,
-    reason: `${stated}; ${standing}${sectorText(ratio)}.`,
+    reason: `${stated}; ${meaning}${sectorText(ratio)}.`,
   };
 }
 
-export const ratioFindings = ({ ratios, workingCapitalDays }: CompanySummaryInput): Candidate[] =>
+export const ratioFindings = ({ ratios, workingCapitalDays, standing }: CompanySummaryInput): Candidate[] =>
   ratios.flatMap((ratio) => {
-    const judgement = ratio.figure.value && ratioJudgement(ratio, ratio.figure.value);
+    const judgement = ratio.figure.value && ratioJudgement(ratio, ratio.figure.value, standing);
     if (!judgement) return [];
     return {
       ...judgement,
@@ -153,7 +155,8 @@ const shortfallFindings = ({ scenarios }: Stress): Candidate[] =>
 
 export function stressFindings(input: CompanySummaryInput): Candidate[] {
   const stress = dataOf(input.stress);
-  return stress ? [...breakEvenFindings(stress), ...shortfallFindings(stress)] : [];
+  const supposed = stress ? [...breakEvenFindings(stress), ...shortfallFindings(stress)] : [];
+  return supposed.map((finding) => ({ ...finding, agirlik: 'orta' }));
 }
 
 /** The chain's standard findings are the weak ratios, which are findings already. */

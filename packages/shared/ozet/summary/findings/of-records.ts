@@ -17,19 +17,28 @@ const CAPITAL_LOSS_TEST = 'TTK376';
 const needsAttention = ({ status }: { status: string }): boolean =>
   status === 'RISKLI' || status === 'DIKKAT';
 
-/** What a company whose debts exceed its assets is told before anything else. */
-function insolvencyOf({ statements, companyType }: CompanySummaryInput) {
+/** What a company is told before anything else: its debts exceed its assets, or its capital is all but lost. */
+function insolvencyOf({ statements, companyType, lostCapital }: CompanySummaryInput) {
   const equity = statements.equity.current;
-  if (!equity.value?.lt(0)) return null;
-  return {
-    figure: equity,
-    insolvency: true,
-    severity: 'kritik',
-    title: 'Özkaynaklar eksi, borçlar varlıkları aşıyor',
-    reason: `Özkaynaklar ${formatTRY(equity.value)}.`,
-    moneyImpact: absolute(equity),
-    action: negativeEquityStep(companyType),
-  } as const;
+  if (!equity.value) return null;
+  const common = { figure: equity, insolvency: true, severity: 'kritik' } as const;
+  const reason = `Özkaynaklar ${formatTRY(equity.value)}.`;
+  if (equity.value.lt(0))
+    return {
+      ...common,
+      title: 'Özkaynaklar eksi, borçlar varlıkları aşıyor',
+      reason,
+      moneyImpact: absolute(equity),
+      action: negativeEquityStep(companyType),
+    };
+  return (
+    lostCapital && {
+      ...common,
+      title: 'Sermayenin üçte ikisi kaybedildi (TTK md. 376)',
+      reason: `${reason} ${lostCapital.text}`,
+      action: lostCapital.step,
+    }
+  );
 }
 
 export const complianceFindings = (input: CompanySummaryInput): Candidate[] =>
@@ -55,7 +64,9 @@ export const complianceFindings = (input: CompanySummaryInput): Candidate[] =>
         ? {
             ...finding,
             ...insolvency,
-            reason: `${insolvency.reason} ${resultText}`,
+            reason: insolvency.reason.includes(resultText)
+              ? insolvency.reason
+              : `${insolvency.reason} ${resultText}`,
             action: action || insolvency.action,
           }
         : finding;
