@@ -12,6 +12,7 @@ import { gazeteAnalizi, gazetePdfMetni, kartMetinleri } from './mevzuat/gazete.t
 import { mevzuatlariOku, mevzuatOku } from './mevzuat/read-text.ts';
 import { teblig49PdfSatirlari } from './pdf/declaration-lines.ts';
 import { extractPdfPageImages, type PageImageOptions, type PageImages } from './pdf/page-images.ts';
+import { type PlatePdf, readPlatePdf } from './pdf/plate.ts';
 import { extractPdfText, type PdfLines } from './pdf/text-layer.ts';
 import { type FileHints, type FileOutcome, parseFile } from './read-file.ts';
 import {
@@ -65,6 +66,10 @@ export const parseTasks = {
   pdfText({ bytes }: FileInput, report: ReportStep): Promise<string> {
     report('PDF metin katmanı okunuyor', 0.1);
     return extractPdfText(bytes);
+  },
+  pdfLevha({ bytes }: FileInput, report: ReportStep): Promise<PlatePdf> {
+    report('Levha okunuyor', 0.1);
+    return readPlatePdf(bytes);
   },
   /** The printed lines of a declaration, for the readers of its forms. */
   pdfSatirlari({ bytes }: FileInput, report: ReportStep): Promise<PdfLines> {

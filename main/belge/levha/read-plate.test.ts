@@ -26,6 +26,17 @@ test('a photographed plate is read through OCR, with a note', async () => {
   });
 });
 
+test('a company’s plate as the tax office prints it: two columns of labels, the number in a bar code only', async () => {
+  const path = join(import.meta.dirname, '../layouts/files/levha/kurum-unvan-sag-sutuna-tasiyor.pdf');
+  const plate = await prepareLevhaFile(path, { worker });
+  expect(plate).toMatchObject({ ocrUsed: false, notes: [] });
+  expect(parseFaaliyetBelgesi(plate.text)).toMatchObject({
+    vkn: '5880210043',
+    taxOffice: 'BORNOVA',
+    title: 'KUZEY MOBİLYA DAYANIKLI TÜKETİM MALLARI SANAYİ VE TİCARET ANONİM ŞİRKETİ',
+  });
+});
+
 test.each([
   ['a text called PDF', 'VERGI LEVHASI', 'uzantısı değiştirilmiş'],
   ['a huge file', new Uint8Array(15 * 1024 * 1024 + 1), '15 MB üstü'],

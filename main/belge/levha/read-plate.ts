@@ -1,8 +1,11 @@
 import { readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import type { OkunanLevha } from '#shared/belge/levha/sirket-onerisi.ts';
+import { parseFaaliyetBelgesi } from '#shared/belge/vergi/oku.ts';
+import { plateText } from '#shared/belge/vergi/plate-columns.ts';
 import { foldAsciiUpper } from '#shared/belge/vergi/satirlar.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import type { PlatePdf } from '#workers/parse/pdf/plate.ts';
 import { type FileKind, sniffFile } from '../../files/sniff.ts';
 import type { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import { OcrUnavailableError } from '../ocr/language-data.ts';
@@ -47,18 +50,35 @@ export async function extractLevhaText(
 ): Promise<PlateText> {
   const notes: string[] = [];
   if (kind === 'pdf') {
-    const text = await worker.run('pdfText', { bytes }).catch(() => '');
-    if (hasPlateText(text)) return { text, ocrUsed: false, ocrConfidence: null, notes };
+    const plate = await worker.run('pdfLevha', { bytes }).catch(() => ({ text: '', barcodes: [] }));
+    if (hasPlateText(plate.text))
+      return { text: withTaxNo(plate), ocrUsed: false, ocrConfidence: null, notes };
     notes.push('PDF’in metin katmanında levha bilgisi bulunamadı; taranmış belge olarak OCR ile okundu.');
   }
   try {
     const { images, skipped } =
       kind === 'pdf' ? await pageImages(bytes, worker) : { images: [{ data: bytes }], skipped: [] };
-    const { text, confidence } = await runOcr(images, { languages: OCR_LANGUAGES.value });
-    return { text, ocrUsed: true, ocrConfidence: confidence, notes: [...notes, ...skipped, OCR_NOTE] };
+    const { text, words, confidence } = await runOcr(images, { languages: OCR_LANGUAGES.value });
+    const plate = words.map(plateText).filter(Boolean).join('\n');
+    return {
+      text: plate || text,
+      ocrUsed: true,
+      ocrConfidence: confidence,
+      notes: [...notes, ...skipped, OCR_NOTE],
+    };
   } catch (error) {
     throw error instanceof ZvError ? error : new ZvError('DOGRULAMA', ocrFailure(error));
   }
+}
+
+const TAX_NO = /(?<!\d)\d{10,11}(?!\d)/;
+
+/** A company's tax number is no text: it stands in a picture, as a bar code. */
+function withTaxNo({ text, barcodes }: PlatePdf): string {
+  const taxNo = parseFaaliyetBelgesi(text).vkn
+    ? null
+    : barcodes.map((code) => TAX_NO.exec(code)?.[0]).find(Boolean);
+  return taxNo ? `${text}\nVERGİ KİMLİK NO: ${taxNo}` : text;
 }
 
 async function pageImages(bytes: Uint8Array, worker: LevhaOkuyucu['worker']) {

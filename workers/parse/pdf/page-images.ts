@@ -13,6 +13,8 @@ export interface PageImageOptions {
   maxPages: number;
   /** Smaller pictures are logos, stamps and signatures. */
   minSide: number;
+  /** Else of stencils and pictures only those that cover more of a page. */
+  ofAllKinds?: boolean;
 }
 
 /** A picture where the page shows it; its data comes by its name, or lies within the page's own instructions. */
@@ -38,7 +40,7 @@ const isImage = (value: unknown): value is DecodedImage =>
   (value.data instanceof Uint8Array || value.data instanceof Uint8ClampedArray);
 
 /** The pictures of a page that are large enough. */
-async function shownOn(page: PDFPageProxy, minSide: number): Promise<Shown[]> {
+async function shownOn(page: PDFPageProxy, { minSide, ofAllKinds }: PageImageOptions): Promise<Shown[]> {
   const { OPS, Util } = await pdfJsYukle();
   const { fnArray, argsArray } = await page.getOperatorList();
   const shown: Shown[] = [];
@@ -63,6 +65,7 @@ async function shownOn(page: PDFPageProxy, minSide: number): Promise<Shown[]> {
     else if (operator === OPS.paintImageMaskXObject && isRecord(first))
       add(typeof first.data === 'string' ? first.data : first, first.width, first.height, true);
   }
+  if (ofAllKinds) return shown;
   const masks = shown.filter(({ isMask }) => isMask);
   const pictures = shown.filter(({ isMask }) => !isMask);
   return areaOf(masks) >= areaOf(pictures) ? masks : pictures;
@@ -89,15 +92,16 @@ async function decoded({ commonObjs, objs }: PDFPageProxy, data: unknown): Promi
 /** Takes the page pictures out of a scanned PDF. */
 export async function extractPdfPageImages(
   bytes: Uint8Array,
-  { maxPages, minSide }: PageImageOptions,
+  options: PageImageOptions,
 ): Promise<PageImages> {
+  const { maxPages } = options;
   const images: PageImage[] = [];
   const skipped: string[] = [];
   const { document, close } = await openPdf(bytes);
   try {
     for (let pageNo = 1; pageNo <= document.numPages; pageNo++) {
       const page = await document.getPage(pageNo);
-      for (const { data, placement } of await shownOn(page, minSide)) {
+      for (const { data, placement } of await shownOn(page, options)) {
         if (images.length === maxPages) {
           skipped.push(`İlk ${maxPages} sayfadan sonraki görüntüler okunmadı.`);
           return { images, skipped };

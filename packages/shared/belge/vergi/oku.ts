@@ -1,5 +1,7 @@
 import type { NaceEdition } from '../../sirket/companies/nace.ts';
 import { isValidTckn, isValidVkn } from '../../sirket/companies/tax-number.ts';
+import { textLines } from '../taninma/beyanname/text-lines.ts';
+import { readPaper } from './paper.ts';
 import {
   activityFromLabel,
   type BelgeFaaliyeti,
@@ -27,12 +29,9 @@ export interface VergiBelgesi {
 
 const NUMBER_LABEL = /(VERGI )?KIMLIK (NO|NUMARASI)|VERGI (NO|NUMARASI)|VKN|TCKN/;
 const NUMBER_LABEL_ALONE = /KIMLIK (?:NO|NUMARASI)\b(?![\s:.]*\d)/;
-const OFFICE_LABEL = /VERGI DAIRESI( ADI)?/;
-const TITLE_LABEL = /(TICARET )?UNVANI?|ADI SOYADI/;
 const ACTIVITY_LABEL = /(ANA )?FAALIYET KODU( VE( ADI)?)?|NACE KODU|ANA FAALIYET/;
 /** In a table the next column's label follows the title on its line. */
 const NEXT_COLUMN = / (ISE BASLAMA TARIHI|(T\.? ?C\.? ?)?(VERGI )?KIMLIK NO|VERGI DAIRESI)\b.*$/;
-const LABELS = [NUMBER_LABEL, OFFICE_LABEL, TITLE_LABEL, ACTIVITY_LABEL];
 
 const EDITION_NAMES: readonly (readonly [RegExp, NaceEdition])[] = [
   [/NACE\s*REV\.?\s*2\.1/, 'nace_rev2_1'],
@@ -47,12 +46,7 @@ const OWN_DOCUMENTS: readonly VergiBelgesiTuru[] = [
   'faaliyet_belgesi',
 ];
 
-const isLabel = (text: string) => {
-  const folded = foldAsciiUpper(text).replace(/^T\.? ?C\.? /, '');
-  return LABELS.some((label) => folded.search(label) === 0);
-};
-
-const titleOf = (value: string | undefined): string | null =>
+const withoutNextColumn = (value: string | null): string | null =>
   value?.slice(0, foldAsciiUpper(value).replace(NEXT_COLUMN, '').length).trim() || null;
 
 const isValidNumber = (digits: string) => isValidVkn(digits) || isValidTckn(digits);
@@ -63,18 +57,17 @@ export function parseFaaliyetBelgesi(text: string): VergiBelgesi {
   const folded = lines.map(foldAsciiUpper);
   const wholeText = folded.join('\n');
 
-  const valuesOf = (label: RegExp) =>
-    folded.flatMap((line, index) => {
-      const found = line.match(label);
-      const value = found ? valueAfter(lines, index, (found.index ?? 0) + found[0].length) : '';
-      return value && !isLabel(value) ? [value] : [];
-    });
+  const { taxOffice, title } = readPaper(textLines(lines));
+  const besideLabels = folded.flatMap((line, index) => {
+    const found = line.match(NUMBER_LABEL);
+    return found ? valueAfter(lines, index, (found.index ?? 0) + found[0].length) : [];
+  });
   // In a table the labels of both numbers stand side by side above them.
   const belowLabels = folded.flatMap((line, index) =>
     line.split(NUMBER_LABEL_ALONE).length > 2 ? (lines[index + 1] ?? []) : [],
   );
   const kind = kindOf(wholeText);
-  const numbers = [...valuesOf(NUMBER_LABEL), ...belowLabels].flatMap(
+  const numbers = [...besideLabels, ...belowLabels].flatMap(
     (value) => value.match(/(?<!\d)\d{10,11}(?!\d)/g) ?? [],
   );
   const vkn = numbers.find(isValidNumber) ?? numbers[0] ?? null;
@@ -98,8 +91,8 @@ export function parseFaaliyetBelgesi(text: string): VergiBelgesi {
     vknChecksumOk,
     activity: activities[0] ?? null,
     edition: EDITION_NAMES.find(([name]) => name.test(wholeText))?.[1] ?? null,
-    taxOffice: valuesOf(OFFICE_LABEL)[0] ?? null,
-    title: titleOf(valuesOf(TITLE_LABEL)[0]),
+    taxOffice,
+    title: withoutNextColumn(title),
     issues,
   };
 }

@@ -73,8 +73,10 @@ function taxOfficeOf(head: readonly TextLine[]): string | null {
   for (const [index, line] of head.entries()) {
     const [label, before] = OFFICE.exec(line.text) ?? [];
     if (label === undefined) continue;
-    if (before) return printed(line).slice(label.indexOf(before), label.indexOf(before) + before.length);
-    const name = label.endsWith('mudurlugu') ? officeIn(head[index - 1]) : valueAt(head, index, label.length);
+    const isOffice = label.endsWith('mudurlugu');
+    if (before && isOffice)
+      return printed(line).slice(label.indexOf(before), label.indexOf(before) + before.length);
+    const name = isOffice ? officeIn(head[index - 1]) : valueAt(head, index, label.length);
     if (name) return name;
   }
   return null;
