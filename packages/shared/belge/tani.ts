@@ -1,5 +1,7 @@
 import { foldChars } from '../text/folding.ts';
+import { textLines } from './taninma/beyanname/text-lines.ts';
 import { BELGE_TURLERI, BELGE_TURU_TANIMLARI, type BelgeTuru } from './turler.ts';
+import { readPaper } from './vergi/paper.ts';
 
 /** A file name that says what the file is weighs as much as three headings. */
 export const AD_PUANI = 3;
@@ -26,27 +28,69 @@ export interface BelgeTanisi {
 
 /** Folded words with a blank on either side of each. */
 const wordsOf = (text: string) =>
-  ` ${foldChars(text)
+  // File names of some systems have "ç" as two characters.
+  ` ${foldChars(text.normalize('NFC'))
     .replace(/[^a-z0-9]+/g, ' ')
     .trim()} `;
 
-function candidateOf(kod: BelgeTuru, name: string, sample: string, holdsMovements: boolean): BelgeAdayi {
+/** Beside a movement's day, amount and balance other lists have headings of their own. */
+const OTHER_LISTS = / (hesap (kodu|adi)|cari|musteri|fatura\w*|kdv|matrah|taksit\w*|anapara|limit\w*) /;
+/** The two sides of an account are also those of a customer's. */
+const LEDGERS = / (evrak|belge|madde|yevmiye|fis|vade\w*) /;
+/** Without a balance nothing else may stand there. */
+const MOVEMENT_WORDS =
+  / (?:(?:tarih|saat|islem|hareket|aciklama|tutar|miktar|meblag|borc|alacak|giren|cikan|gelen|giden|yatan|cekilen|kanal|sube|dekont|referans|valor)\w*|no|tl|try|tipi|turu|b|a)(?= )/g;
+
+/** Bank statements bear no title: their columns tell what they are. */
+function hasStatementHeadings(sample: string): boolean {
+  return sample.split('\n').some((line) => {
+    const words = wordsOf(line);
+    if (!/ tarih/.test(words) || OTHER_LISTS.test(words)) return false;
+    const hasAmount = / (tutar|miktar|meblag)/.test(words);
+    const hasSides =
+      / (borc|cikan|giden|cekilen|gider)/.test(words) &&
+      / (alacak|giren|gelen|yatan|yatirilan|gelir)/.test(words);
+    if (!hasAmount && (!hasSides || LEDGERS.test(words))) return false;
+    return / (bakiye|kalan)/.test(words) || words.replace(MOVEMENT_WORDS, '').trim() === '';
+  });
+}
+
+/** What the first lines say of a type beside its hints. */
+function structureOf(kod: BelgeTuru, { ornekMetin, hareketler }: Sample): string | null {
+  if (kod === 'musteri_ekstresi' && hareketler) return 'satırları hesapların tarihli hareketleri';
+  return kod === 'banka_ekstresi' && !hareketler && hasStatementHeadings(ornekMetin ?? '')
+    ? 'sütunları hesap hareketlerinin tarihi, tutarı ve bakiyesi'
+    : null;
+}
+
+interface Sample {
+  ornekMetin?: string | null;
+  /** The first rows are those of a journal or a ledger, which has the headings of a trial balance, too. */
+  hareketler?: boolean;
+}
+
+function candidateOf(kod: BelgeTuru, name: string, extension: string, sample: Sample): BelgeAdayi {
   const { ad, adIpuclari, baslikIpuclari } = BELGE_TURU_TANIMLARI[kod];
   const inName = adIpuclari.find((hint) => name.includes(` ${hint} `));
-  const headings = baslikIpuclari.filter((hint) => sample.includes(` ${hint} `));
+  const words = wordsOf(sample.ornekMetin ?? '');
+  const headings = baslikIpuclari.filter((hint) => words.includes(` ${hint} `));
   const reasons: string[] = [];
   if (inName) reasons.push(`dosya adında “${inName}” geçiyor`);
   if (headings.length) {
     const named = headings.slice(0, NAMED_HEADINGS).map((heading) => `“${heading}”`);
     reasons.push(`ilk satırlarda ${named.join(', ')} başlıkları var`);
   }
-  const isLedger = holdsMovements && kod === 'musteri_ekstresi';
-  if (isLedger) reasons.push('satırları hesapların tarihli hareketleri');
+  const structure = structureOf(kod, sample);
+  if (structure) reasons.push(structure);
+  const isOnly = BELGE_TURLERI.every(
+    (other) => (other === kod) === BELGE_TURU_TANIMLARI[other].uzantilar.includes(extension),
+  );
+  if (isOnly) reasons.push(`“.${extension}” uzantısı yalnız bu türde kullanılır`);
   return {
     kod,
     puan:
-      (inName ? AD_PUANI : 0) +
-      (isLedger ? BASLIK_TAVANI : Math.min(headings.length * BASLIK_PUANI, BASLIK_TAVANI)),
+      (inName || isOnly ? AD_PUANI : 0) +
+      (structure ? BASLIK_TAVANI : Math.min(headings.length * BASLIK_PUANI, BASLIK_TAVANI)),
     neden: `${ad} olabilir: ${reasons.join(' ve ')}.`,
   };
 }
@@ -55,21 +99,17 @@ function candidateOf(kod: BelgeTuru, name: string, sample: string, holdsMovement
 export function belgeTuruTani({
   ad,
   uzanti,
-  ornekMetin,
-  hareketler = false,
-}: {
-  ad: string;
-  uzanti: string;
-  ornekMetin?: string | null;
-  /** The first rows are those of a journal or a ledger, which has the headings of a trial balance, too. */
-  hareketler?: boolean;
-}): BelgeTanisi {
+  ...sample
+}: Sample & { ad: string; uzanti: string }): BelgeTanisi {
   const extension = uzanti.trim().replace(/^\./, '').toLowerCase();
   const name = wordsOf(ad.replace(/\.[^.]*$/, ''));
-  const sample = wordsOf(ornekMetin ?? '');
+  const { kind } = readPaper(textLines((sample.ornekMetin ?? '').split('\n')));
+  // What only tells what is to be paid looks like the return that it goes with.
+  const isSlip = kind === 'vergi_tahakkuk_fisi' || kind === 'sgk_tahakkuk_fisi';
   const adaylar = BELGE_TURLERI.filter((kod) => BELGE_TURU_TANIMLARI[kod].uzantilar.includes(extension))
-    .map((kod) => candidateOf(kod, name, sample, hareketler))
-    .filter(({ kod, puan }) => puan > 0 && !(hareketler && kod === 'mizan'))
+    .map((kod) => candidateOf(kod, name, extension, sample))
+    .filter(({ kod, puan }) => puan > 0 && !(sample.hareketler && kod === 'mizan'))
+    .filter(({ kod }) => !(isSlip && kod === 'beyanname'))
     .sort((a, b) => b.puan - a.puan);
   const [first, second] = adaylar;
   if (!first) return { adaylar, oneri: null, guven: 'dusuk' };

@@ -14,7 +14,8 @@ export const TANI_AZAMI_BAYT = defined(
   '2026-01-01',
 );
 const ORNEK_KARAKTER = 4000;
-const ORNEK_SATIR = 20;
+/** Some banks print as many lines above their headings. */
+const ORNEK_SATIR = 40;
 
 /** What a picked file shows of itself before anybody has said what it is. */
 export interface DosyaOrnegi {

@@ -88,6 +88,16 @@ test('rows become entries; whatever can’t be read is left out with its reason'
   expect(freelance.entries[1]).toMatchObject({ kind: 'gelir', collected: false });
 });
 
+test('whether VAT is withheld is no amount', () => {
+  const rows = [
+    ['Tarih', 'Tutar', 'KDV', 'KDV Tevkifatı'],
+    ['05.01.2025', 100, 20, 'Hayır'],
+  ];
+  const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+  const { entries } = parseBookImportRows(rows, { ...RULES, mapping, defaultKind: 'gider' });
+  expect(entries).toMatchObject([{ amountMinor: 100_00, vatMinor: 20_00, vatWithheldMinor: 0 }]);
+});
+
 test('receipts and expenses may have a column each, also in one row', () => {
   const rows = [
     ['Tarih', 'Açıklama', 'Gelir', 'Gelir KDV', 'Gider', 'Gider KDV'],

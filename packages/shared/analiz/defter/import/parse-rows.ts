@@ -175,12 +175,17 @@ interface SideRules extends ImportRules {
   kinds?: readonly BookEntryKind[];
 }
 
+/** The tax office's template asks whether VAT is withheld, not how much. */
+const YES_OR_NO = /^(evet|hayir)$/;
+const readAmount = (cell: Cell): NumberCell =>
+  readNumber(YES_OR_NO.test(normalizeImportText(cell)) ? null : cell);
+
 /** How to read each of a row's entries; mostly it is one. */
 function sidesOf(row: Row, rules: ImportRules): SideRules[] {
   const { expenseAmount, expenseVat, ...income } = rules.mapping;
   if (expenseAmount === undefined) return [rules];
   const isFilled = (column = -1) => {
-    const { value, error } = readNumber(row[column] ?? null);
+    const { value, error } = readAmount(row[column] ?? null);
     return Boolean(error) || value?.isZero() === false;
   };
   const expense = { ...income, amount: expenseAmount };
@@ -220,10 +225,10 @@ function entryOf(row: Row, rules: SideRules): Omit<ImportedEntry, 'rowNo'> {
     return value;
   };
   const entryDate = dateOf(cell('date'), rules);
-  const amount = number('amount', readNumber);
+  const amount = number('amount', readAmount);
   if (!amount) throw new Unreadable('Tutar boş.');
   const kind = kindOf(cell('kind'), cell('expenseCategory'), cell('incomeCategory'), rules);
-  const typedVat = number('vat', readNumber);
+  const typedVat = number('vat', readAmount);
   const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
   const counterparty = cellText(cell('counterparty')) || null;
   // Lists print returns with a minus or without.
@@ -240,8 +245,8 @@ function entryOf(row: Row, rules: SideRules): Omit<ImportedEntry, 'rowNo'> {
     amountMinor: minor(amount),
     vatRate: vatRate.toFixed(6),
     vatMinor: minor(typedVat ?? amount.times(vatRate)),
-    vatWithheldMinor: minor(number('vatWithheld', readNumber) ?? ZERO),
-    withholdingMinor: minor(number('withholding', readNumber) ?? ZERO),
+    vatWithheldMinor: minor(number('vatWithheld', readAmount) ?? ZERO),
+    withholdingMinor: minor(number('withholding', readAmount) ?? ZERO),
     collected: kind !== 'gelir' || (readCollected(cell('collected')) ?? true),
   };
 }
