@@ -21,7 +21,6 @@ interface Surroundings {
 type Walk = Surroundings & { user: User };
 
 const SOURCES = '[data-slot="popover-content"]';
-const CURRENT_STEP = '[aria-label="Sihirbaz adımları"] [aria-current="step"]';
 
 /** Gives the walk's own company. Its year before is analysed already; the cash flow starts from it. */
 export async function openBooks(core: Core): Promise<string> {
@@ -84,22 +83,10 @@ async function upload({ user, core, dataDir }: Walk, file: typeof FIRST_FILE, to
   await user.sees(`“${file.name}” büyük olasılıkla Mizan.`);
   await user.presses('Devam et');
   await user.sees(`Mizan olarak okundu: 13 satır; borç bakiyeleri ${total} ₺, alacak bakiyeleri ${total} ₺.`);
-  for (const next of ['Dönem', 'Önizleme', 'Kontrol ve analiz']) {
-    await user.presses('İleri');
-    await user.sees(next, CURRENT_STEP);
-  }
-  await user.sees('Mizan analize hazır.');
 }
 
 async function cancelHalfway({ user, core, companyId }: Walk): Promise<void> {
   const listed = () => call(core, 'Mizanlar okunamadı', 'analizYukleme.liste', { companyId });
-  // The analysis takes over what the last check computed. One of other books leaves it the computing.
-  const trialBalanceId = (await listed()).find(({ status }) => status === 'analiz_edildi')?.id;
-  if (!trialBalanceId) throw new Error('Açılış mizanı analiz edilmemiş.');
-  await call(core, 'Açılış mizanı denetlenemedi', 'analizYukleme.kontrol', {
-    trialBalanceId,
-    jobId: 'smoke-kontrol',
-  });
   const rowsBefore = rowsOfRuns(core);
   const start = 'Analizi başlat';
   await holdAnswer(core, start, () => user.presses(start));

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
+import { CalculatorBar } from '#kit/form/calculator-bar.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
-import { Button } from '#kit/primitives/button.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import { call } from '#renderer/app/api/call.ts';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
@@ -126,8 +126,8 @@ function Forecast({ companyId, companyLabel }: { companyId: string; companyLabel
       )}
       <ForecastInputs form={{ values, errors, set }} options={options.data} />
       {kv && <KvInfo kv={kv} />}
-      <div ref={actions} className="flex scroll-mt-4 gap-2">
-        <Button onClick={calculate}>Hesapla</Button>
+      <div ref={actions} className="scroll-mt-4" />
+      <CalculatorBar apart onCalculate={() => void calculate()}>
         <ActionButton
           variant="outline"
           permission="create"
@@ -137,7 +137,7 @@ function Forecast({ companyId, companyLabel }: { companyId: string; companyLabel
         >
           Senaryo olarak kaydet
         </ActionButton>
-      </div>
+      </CalculatorBar>
       {wrongFields > 0 && <Notice tone="danger">Formda düzeltilmesi gereken {wrongFields} alan var.</Notice>}
       {current && current.key !== keyOf(values) && (
         <Notice tone="warning">

@@ -22,6 +22,8 @@ interface Props {
   /** The last step's button. */
   applyLabel?: string;
   steps?: readonly string[];
+  /** What the user has done before the wizard took over; its steps go on from there. */
+  done?: readonly string[];
   /** How far a long step is; stays in sight with the buttons. */
   progress?: ReactNode;
   /** The wizard has taken the place of the button that opened it. */
@@ -40,6 +42,7 @@ export function ImportWizard({
   applying,
   applyLabel = 'Uygula',
   steps = IMPORT_STEPS,
+  done = [],
   progress,
   takesFocus = false,
 }: Props) {
@@ -47,12 +50,12 @@ export function ImportWizard({
   const { frame, content } = useStepStart(step, takesFocus);
   return (
     <div ref={frame} className="grid scroll-mt-4 gap-4">
-      <Stepper steps={steps} current={step} label="Sihirbaz adımları" />
+      <Stepper steps={[...done, ...steps]} current={done.length + step} label="Sihirbaz adımları" />
       <div className="grid gap-4 xl:grid-cols-[minmax(0,1fr)_280px]">
         <section
           ref={content}
           tabIndex={-1}
-          aria-label={`${step + 1}. adım: ${steps[step]}`}
+          aria-label={`${done.length + step + 1}. adım: ${steps[step]}`}
           className="min-h-40 min-w-0 rounded-lg border bg-surface p-4 shadow-raised outline-none [&_*]:scroll-mb-20"
         >
           {children}

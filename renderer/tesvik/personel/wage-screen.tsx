@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { CheckField, SelectField } from '#kit/fields/controlled-fields.tsx';
 import { MoneyField, NumberField } from '#kit/fields/typed-fields.tsx';
+import { CalculatorBar } from '#kit/form/calculator-bar.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { Notice } from '#kit/form/notice.tsx';
@@ -10,7 +11,6 @@ import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { useErrorsInView, useResultInView } from '#kit/page/use-result-in-view.ts';
-import { Button } from '#kit/primitives/button.tsx';
 import type { ArgeTesvikSonucu } from '#shared/contracts/tesvik/personel/views.ts';
 import { PREMIUM_CONDITION_LABELS } from '#shared/tesvik/personel/premium.ts';
 import { ARGE_WAGE_PATH } from '#shared/tesvik/personel/records.ts';
@@ -160,10 +160,7 @@ function Calculator({ companyId, values, onChange }: Props) {
               ))}
               <CheckField label="İmalat işi" {...bindCheck(form, 'manufacturing')} />
             </div>
-            <div className="flex flex-wrap gap-2">
-              <Button type="submit" disabled={compute.isPending}>
-                Hesapla
-              </Button>
+            <CalculatorBar busy={compute.isPending}>
               <ActionButton
                 variant="outline"
                 permission="create"
@@ -173,7 +170,7 @@ function Calculator({ companyId, values, onChange }: Props) {
               >
                 Hesabı kaydet
               </ActionButton>
-            </div>
+            </CalculatorBar>
           </Card>
         </form>
         <section

@@ -39,13 +39,21 @@ async function readTrialBalance(core: TestCore, title = ''): Promise<void> {
   await click('Dosya seç');
   await click('Devam et');
   await screen.findByText('mizan.csv');
-  await click('İleri');
 }
+
+test('a faultless trial balance is analysed from the page that shows it', async () => {
+  const { core, statuses } = await open();
+  await readTrialBalance(core);
+  expect(await statuses()).toEqual([]);
+  await click('Analizi başlat');
+  await screen.findByRole('heading', { name: 'Analiz tamamlandı: 2025, sürüm 1' });
+  expect(await statuses()).toEqual(['analiz_edildi']);
+});
 
 test('a picked trial balance is read, corrected and analysed', async () => {
   const { core, companyId, statuses } = await open();
   await readTrialBalance(core);
-  await click('İleri');
+  await click('Satırları düzelt');
 
   await user.type(await screen.findByLabelText('Hesap kodu'), '102');
   await user.type(screen.getByLabelText('Borç'), '100');
@@ -57,7 +65,6 @@ test('a picked trial balance is read, corrected and analysed', async () => {
   await vi.waitFor(() => expect(screen.getByLabelText('Hesap kodu')).toHaveProperty('value', ''));
   expect(await statuses()).toEqual(['taslak']);
 
-  await click('İleri');
   await click('Analizi başlat');
   await screen.findByRole('heading', { name: 'Analiz tamamlandı: 2025, sürüm 1' });
   await screen.findByText(/ yüklendi ve analiz edildi\.$/);
@@ -71,7 +78,7 @@ test('a file that was opened with the program stands ready by its name', async (
   const { core } = await open(YEAR, [path]);
   await screen.findByText(/Işık mizan 2025\.csv/);
   await click('Devam et');
-  await click('İleri');
+  await screen.findByText(/^Mizan olarak okundu/);
   expect(core.shell.asked.files).toEqual([]);
 });
 
@@ -79,7 +86,7 @@ test('who corrects a wrong file by another company or another file leaves no dra
   const { core, statuses } = await open();
   await core.request('companies.create', { code: 'B', name: 'B Ltd.' });
   await readTrialBalance(core);
-  await click('İleri');
+  await click('Satırları düzelt');
   await screen.findByRole('form', { name: 'Satır ekle' });
   const right = join(testFolder(), 'doğru.csv');
   writeFileSync(right, 'Hesap Kodu;Hesap Adı;Borç;Alacak\n100;Kasa;70;0\n500;Sermaye;0;70');
@@ -88,8 +95,7 @@ test('who corrects a wrong file by another company or another file leaves no dra
   await vi.waitFor(async () => expect(await statuses()).toEqual(['reddedildi']));
   await click('Devam et');
   await screen.findByText('doğru.csv');
-  await click('İleri');
-  await click('İleri');
+  await click('Satırları düzelt');
   await screen.findByRole('form', { name: 'Satır ekle' });
   await user.click(screen.getByRole('button', { name: /^Şirket: A/ }));
   await user.click(await screen.findByRole('menuitemradio', { name: /B Ltd/ }));
@@ -137,8 +143,6 @@ test('the period step warns of a file of another year, and of the analysis that 
   await readTrialBalance(core, 'Mizan 01.01.2026 - 31.12.2026;;;\n');
   await screen.findByText(/\(01.01.2026 – 31.12.2026\) 2025 döneminin .* dışında/);
   await screen.findByText(/güncel analizinin \(2025 · sürüm 1 /);
-  screen.getByText(/ayrılırsanız program bu taslağı 2025 dönemi için/);
-  await click('Geri');
   await screen.findByText(/kapanış sonrası mizan/);
 });
 
@@ -154,7 +158,7 @@ test.each([
     await click('Dönem ekle');
     await click('Dönemi ekle');
     await screen.findByText('Dönem eklendi.');
-    await click('İleri');
+    await click('Satırları düzelt');
     await screen.findByRole('form', { name: 'Satır ekle' });
     expect(await core.request('analizYukleme.liste', { companyId })).toMatchObject([{ periodLabel }]);
     expect(await core.request('periods.list', { companyId })).toMatchObject([
@@ -169,7 +173,7 @@ test('the top bar goes along to the period of the file', async () => {
   await core.request('periods.create', { companyId, year: 2024, interimMonths: 12 });
   await screen.findByRole('button', { name: 'Dönem: 2025' });
   await readTrialBalance(core, 'Mizan 01.01.2024 - 31.12.2024;;;\n');
-  await click('İleri');
+  await click('Satırları düzelt');
   await screen.findByRole('button', { name: 'Dönem: 2024' });
 });
 
@@ -182,7 +186,6 @@ test('a file that its own total contradicts gives no draft before the user has a
   await click('Dosya seç');
   await click('Devam et');
   await screen.findByText('mizan.csv');
-  await click('İleri');
   await screen.findByText(/toplamı 1.500,00 ₺, okunan 900,00 ₺/);
   expect(screen.getByRole('region', { name: 'Dosyadan okunanlar' }).textContent).toContain(
     'Borç← Borç900,00',
@@ -224,7 +227,6 @@ test('a wrong draft is rejected from its preview and never analysed', async () =
   await click('Dosya seç');
   await click('Devam et');
   await screen.findByText(/^Satır 3: "102" hesabı/);
-  await click('İleri');
   await click('İleri');
   await click('Taslağı reddet');
   await user.type(await screen.findByLabelText(/^Gerekçe/), 'Yanlış dosya');

@@ -26,7 +26,6 @@ export function AnalysisStep({ control, reason, onReason }: Props) {
           Mizanda kritik veri hatası var. Önizlemeye dönüp satırları düzeltin ya da dosyayı yeniden yükleyin.
         </Notice>
       )}
-      {!blocking && !requiresAcceptance && <Notice>Mizan analize hazır.</Notice>}
       <CheckList checks={checks} />
       {previousRun && (
         <p className="text-muted text-sm">

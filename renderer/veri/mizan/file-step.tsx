@@ -32,11 +32,12 @@ interface Props {
   /** What the file looks like in place of the trial balance that the user has announced. */
   otherKind: string | null;
   onAccept(): void;
+  onRead?(): void;
   onTur?: ((tur: BelgeTuru) => void) | undefined;
 }
 
 /** Opens the file and says what was found in it. */
-export function FileStep({ upload, otherKind, onAccept, onTur }: Props) {
+export function FileStep({ upload, otherKind, onAccept, onRead, onTur }: Props) {
   const { session, busy, openFile, readFailure } = upload;
   const [kind, setKind] = useState<UploadKind>('dosya');
   return (
@@ -55,7 +56,7 @@ export function FileStep({ upload, otherKind, onAccept, onTur }: Props) {
           permission="import"
           module="analiz"
           disabledReason={busy ? 'Dosya okunuyor…' : null}
-          onClick={() => void openFile(kind)}
+          onClick={async () => (await openFile(kind))?.ok && onRead?.()}
         >
           <FileSearchIcon />
           {session || readFailure ? 'Başka dosya oku' : 'Seçtiğim dosyayı oku'}
@@ -86,7 +87,8 @@ export function FileStep({ upload, otherKind, onAccept, onTur }: Props) {
   );
 }
 
-function ReadFile({ session }: { session: UploadSessionDto }) {
+/** What the program has found in the file. */
+export function ReadFile({ session }: { session: UploadSessionDto }) {
   const { ok, message, fileFormat, warnings, checks, duplicates } = session;
   return (
     <section aria-label="Okunan dosya" className="grid gap-3">

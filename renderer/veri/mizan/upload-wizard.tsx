@@ -4,28 +4,39 @@ import { SummaryList } from '#kit/steps/summary-list.tsx';
 import { DETECTED_KIND_LABELS } from '#shared/belge/taninma/detected-kind.ts';
 import type { UploadSessionDto } from '#shared/contracts/belge/yukleme-oturumu.ts';
 import { formatInteger } from '#shared/text/display.ts';
+import { LoadingContent } from '../../analiz/frame/analysis-page.tsx';
 import { JobPanel } from '../../analiz/jobs/job-panel.tsx';
+import { BELGE_ADIMLARI } from '../belge-yukle/adim-seridi.tsx';
 import type { BelgeAkisiProps } from '../belge-yukle/flows.tsx';
 import { AnalysisStep, FinishedRun } from './analysis-step.tsx';
 import { DraftPreview } from './draft-preview.tsx';
 import { FileStep } from './file-step.tsx';
 import { ManualEntry } from './manual-entry.tsx';
-import { PeriodStep } from './period-step.tsx';
+import { ReviewStep } from './review-step.tsx';
 import { SCALE_LABELS } from './selection.ts';
 import { useTypedBalances } from './typed-rows.ts';
 import { type TrialBalanceUpload, useTrialBalanceUpload } from './use-trial-balance-upload.ts';
 
 const STEP_LABELS = {
-  dosya: 'Dosya',
-  donem: 'Dönem',
+  okuma: 'Okuma',
+  inceleme: 'İnceleme',
   elle: 'Elle giriş',
-  onizleme: 'Önizleme',
+  onizleme: 'Satırlar',
   analiz: 'Kontrol ve analiz',
 } as const;
 type Step = keyof typeof STEP_LABELS;
 
-const FILE_STEPS: readonly Step[] = ['dosya', 'donem', 'onizleme', 'analiz'];
-const TYPED_STEPS: readonly Step[] = ['elle', 'onizleme', 'analiz'];
+/** A statement may be a spread template, of which only the user knows. */
+const firstSteps = ({ elle, tur }: Pick<BelgeAkisiProps, 'elle' | 'tur'>): readonly Step[] => {
+  if (elle) return ['elle'];
+  return tur === 'mizan' ? ['inceleme'] : ['okuma', 'inceleme'];
+};
+
+/** What the user has to see in the rows themselves before they are analysed. */
+const leavesDoubts = ({ session, asked }: TrialBalanceUpload): boolean =>
+  asked.length > 0 ||
+  (session?.checks.some(({ passed }) => !passed) ?? false) ||
+  (session?.amountColumns.some(({ key }) => key === null) ?? false);
 
 const SHORTEST_REASON = 5;
 const JOB_TITLES = {
@@ -41,8 +52,9 @@ export function UploadWizard({ companyId, tur, elle, onFinish, onDonem, onTur, o
   const [{ place }] = useTypedBalances();
   const upload = useTrialBalanceUpload(companyId, elle ? place : null);
   const { busy, draft, control, run } = upload;
-  const steps = elle ? TYPED_STEPS : FILE_STEPS;
-  const [step, setStep] = useState<Step>(elle ? 'elle' : 'dosya');
+  const first = firstSteps({ elle, tur });
+  const [step, setStep] = useState<Step>(first[0] ?? 'inceleme');
+  const [corrects, setCorrects] = useState(elle);
   const [reason, setReason] = useState('');
   /** The file that is no trial balance and is used all the same. */
   const [takenAs, setTakenAs] = useState<string>();
@@ -51,7 +63,12 @@ export function UploadWizard({ companyId, tur, elle, onFinish, onDonem, onTur, o
     tur === 'mizan' && session?.kind === 'dosya' && session.ok && session.detectedKind !== 'MIZAN';
   const otherKind = isOther && session.token !== takenAs ? contentLabel(session) : null;
 
-  // A statement may be a spread template, of which only the user knows.
+  const steps: readonly Step[] = [
+    ...first,
+    ...(corrects || takenAs || leavesDoubts(upload) ? (['onizleme'] as const) : []),
+    ...(step === 'analiz' ? (['analiz'] as const) : []),
+  ];
+
   const openPicked = useEffectEvent(() => {
     if (!elle && tur === 'mizan') void upload.openFile('dosya');
   });
@@ -65,26 +82,40 @@ export function UploadWizard({ companyId, tur, elle, onFinish, onDonem, onTur, o
     if (run) tellAnalysed();
   }, [run]);
 
+  const correct = async () => {
+    if (busy || !(await upload.makeDraft())) return;
+    setCorrects(true);
+    setStep('onizleme');
+  };
   const go = async (index: number) => {
     const next = steps[index];
     if (!next || busy) return;
-    const forward = index > steps.indexOf(step);
-    if (forward && step === 'donem' && !(await upload.makeDraft())) return;
-    if (next === 'analiz' && !(await upload.check())) return;
-    setStep(next);
+    if (step === 'inceleme' && next === 'onizleme') await correct();
+    else setStep(next);
+  };
+  const analyse = async () => {
+    if (step === 'analiz') return upload.accept(reason);
+    if (!(await upload.start())) return;
+    setCorrects(true);
+    setStep('analiz');
   };
 
   if (run) return <FinishedRun run={run} onFinish={onFinish} />;
+  const fileStep = (
+    <FileStep
+      upload={upload}
+      otherKind={otherKind}
+      onAccept={() => setTakenAs(session?.token)}
+      onRead={() => setStep('inceleme')}
+      onTur={onTur}
+    />
+  );
   const contents: Readonly<Record<Step, () => ReactNode>> = {
-    dosya: () => (
-      <FileStep
-        upload={upload}
-        otherKind={otherKind}
-        onAccept={() => setTakenAs(session?.token)}
-        onTur={onTur}
-      />
-    ),
-    donem: () => <PeriodStep upload={upload} />,
+    okuma: () => fileStep,
+    inceleme() {
+      if (session?.ok && !otherKind) return <ReviewStep upload={upload} onCorrect={() => void correct()} />;
+      return busy === 'dosya' ? <LoadingContent /> : fileStep;
+    },
     elle: () => (
       <ManualEntry
         companyId={companyId}
@@ -107,14 +138,15 @@ export function UploadWizard({ companyId, tur, elle, onFinish, onDonem, onTur, o
         busy !== 'taslak' &&
         busy !== 'okuma' && <JobPanel jobId={upload.jobId} active title={JOB_TITLES[busy]} />
       }
+      done={elle ? undefined : BELGE_ADIMLARI.slice(0, -1)}
       steps={steps.map((known) => STEP_LABELS[known])}
       step={steps.indexOf(step)}
       onStepChange={(index) => void go(index)}
       nextDisabledReason={busy ? `${JOB_TITLES[busy]}…` : missingFor(step, upload, reason, otherKind)}
-      nextNote={leavingNote(step, draft?.periodLabel ?? periodLabel, draft !== null)}
+      nextNote={draft && leavingNote(draft.periodLabel)}
       applyLabel="Analizi başlat"
       applying={busy === 'analiz'}
-      onApply={() => void upload.analyse(reason)}
+      onApply={() => void analyse()}
       summary={<Summary upload={upload} />}
     >
       {contents[step]()}
@@ -123,11 +155,8 @@ export function UploadWizard({ companyId, tur, elle, onFinish, onDonem, onTur, o
 }
 
 /** A draft that is only left becomes the period's books. */
-function leavingNote(step: Step, period: string | undefined, hasDraft: boolean): string | null {
-  const note = `ekrandan ayrılırsanız program bu taslağı ${period} dönemi için kendisi analiz eder.`;
-  if (hasDraft) return `Taslak hazır; ${note}`;
-  return step === 'donem' ? `İleri taslağı oluşturur; ondan sonra ${note}` : null;
-}
+const leavingNote = (period: string): string =>
+  `Taslak hazır; ekrandan ayrılırsanız program bu taslağı ${period} dönemi için kendisi analiz eder.`;
 
 /** Why the user can't go on from the step. */
 function missingFor(
@@ -137,14 +166,15 @@ function missingFor(
   otherKind: string | null,
 ): string | null {
   switch (step) {
-    case 'dosya':
+    case 'okuma':
+    case 'inceleme':
       if (!session) return 'Önce dosyayı okutun.';
       if (otherKind) return 'Dosya mizan olarak okunamadı; başka bir dosya seçin.';
-      return session.ok ? null : 'Bu dosyadan mizan oluşturulamıyor; başka bir dosya seçin.';
-    case 'donem':
+      if (!session.ok) return 'Bu dosyadan mizan oluşturulamıyor; başka bir dosya seçin.';
+      if (step === 'okuma') return null;
       if (!selection.periodId) return 'Dönem seçin.';
-      if (session?.questions.length) return 'Dosyayla ilgili soruyu cevaplayın.';
-      return session?.kind === 'spread' && !selection.spreadColumn ? 'Okunacak dönem sütununu seçin.' : null;
+      if (session.questions.length) return 'Dosyayla ilgili soruyu cevaplayın.';
+      return session.kind === 'spread' && !selection.spreadColumn ? 'Okunacak dönem sütununu seçin.' : null;
     case 'elle':
       return draft ? null : 'Önce taslak mizanı oluşturun.';
     case 'onizleme':

@@ -58,8 +58,11 @@ export function useTrialBalanceUpload(companyId: string, typedFor: TypedPlace | 
     for (const read of reads) await cache.invalidateQueries({ queryKey: [read] });
   };
 
-  /** Tells whether the step succeeded. */
-  async function attempt(marker: Busy, step: (jobId: string) => Promise<boolean>): Promise<boolean> {
+  /** What the step gives, or null where it fails. */
+  async function attempt<Result>(
+    marker: Busy,
+    step: (jobId: string) => Promise<Result>,
+  ): Promise<Result | null> {
     const id = newJobId(marker === 'dosya' ? 'yukleme' : marker);
     setBusy(marker);
     setJobId(id);
@@ -68,7 +71,7 @@ export function useTrialBalanceUpload(companyId: string, typedFor: TypedPlace | 
     } catch (error) {
       notifyError(error);
       if (marker === 'dosya' && !session) setReadFailure(errorMessage(error));
-      return false;
+      return null;
     } finally {
       setBusy(null);
       setJobId(null);
@@ -95,7 +98,7 @@ export function useTrialBalanceUpload(companyId: string, typedFor: TypedPlace | 
   const openFile = (kind: UploadKind) =>
     attempt('dosya', async (id) => {
       const picked = await call('analizYukleme.dosyaAc', { companyId, kind, jobId: id });
-      if (picked.status !== 'ok') return false;
+      if (picked.status !== 'ok') return null;
       const { session: first } = picked;
       giveUp();
       if (openToken.current) closeSession(openToken.current);
@@ -114,7 +117,7 @@ export function useTrialBalanceUpload(companyId: string, typedFor: TypedPlace | 
       setDraft(null);
       setControl(null);
       setRun(null);
-      return true;
+      return opened;
     });
 
   /** Of several sheets the period's own is read. */
@@ -126,14 +129,13 @@ export function useTrialBalanceUpload(companyId: string, typedFor: TypedPlace | 
       setSession(read);
       setAsked(read.questions);
       setSelection({ ...next, answers: {} });
-      return true;
     });
   };
 
   /** Later questions may have another answer now, or none. */
   const answer = (key: string, value: string) =>
     attempt('okuma', async () => {
-      if (!session) return false;
+      if (!session) return;
       const kept = asked.slice(0, asked.findIndex((question) => question.key === key) + 1);
       const answers = Object.fromEntries(
         kept.flatMap((question) => {
@@ -148,12 +150,12 @@ export function useTrialBalanceUpload(companyId: string, typedFor: TypedPlace | 
         ...read.questions.filter((open) => !kept.some((question) => question.key === open.key)),
       ]);
       setSelection({ ...selection, answers });
-      return true;
     });
 
-  const makeDraft = async (): Promise<boolean> => {
-    if (!session || !selection.periodId) return false;
-    if (draft?.key === selectionKey) return true;
+  /** The draft of the current selection; typed rows have theirs already. */
+  const makeDraft = async (): Promise<TrialBalanceSummary | null> => {
+    if (draft?.key === selectionKey) return draft.summary;
+    if (!session || !selection.periodId) return null;
     const { token, kind } = session;
     const place = { companyId, periodId: selection.periodId, scale: selection.scale, wizardId };
     const spreadColumn = kind === 'spread' ? selection.spreadColumn : null;
@@ -165,34 +167,42 @@ export function useTrialBalanceUpload(companyId: string, typedFor: TypedPlace | 
         answers: selection.answers,
       });
       await keepDraft(summary, selectionKey);
-      return true;
+      return summary;
     });
   };
 
-  const check = async (): Promise<boolean> =>
-    draft !== null &&
-    attempt('kontrol', async (id) => {
-      const trialBalanceId = draft.summary.id;
-      setControl(await call('analizYukleme.kontrol', { trialBalanceId, jobId: id }));
-      return true;
-    });
-
-  const analyse = async (reason: string): Promise<boolean> =>
-    draft !== null &&
+  const analyse = ({ id: trialBalanceId }: TrialBalanceSummary, acceptedFor: string | null) =>
     attempt('analiz', async (id) => {
-      const acceptWarnings = control?.requiresAcceptance ?? false;
       const made = await call('analiz.baslat', {
-        trialBalanceId: draft.summary.id,
+        trialBalanceId,
         jobId: id,
-        acceptWarnings,
-        warningReason: acceptWarnings ? reason.trim() : null,
+        acceptWarnings: acceptedFor !== null,
+        warningReason: acceptedFor,
       });
       setRun(made);
       const ratios = ratioCountSentence(made.ratioCount, made.calculatedRatioCount);
       notifySuccess(`Analiz tamamlandı: ${made.periodLabel}, sürüm ${made.runNo}. ${ratios}`);
       await refresh(AFTER_RUN);
-      return true;
     });
+
+  /** Checks the draft and analyses it; true where the user has to look at what was found first. */
+  const start = async (): Promise<boolean> => {
+    const made = await makeDraft();
+    if (!made) return false;
+    const found = await attempt('kontrol', (id) =>
+      call('analizYukleme.kontrol', { trialBalanceId: made.id, jobId: id }),
+    );
+    if (!found) return false;
+    setControl(found);
+    if (found.blocking || found.requiresAcceptance) return true;
+    await analyse(made, null);
+    return false;
+  };
+
+  /** Goes on with the analysis although the checks warn. */
+  const accept = async (reason: string): Promise<void> => {
+    if (draft) await analyse(draft.summary, reason.trim());
+  };
 
   return {
     periods,
@@ -212,8 +222,8 @@ export function useTrialBalanceUpload(companyId: string, typedFor: TypedPlace | 
     run,
     openFile,
     makeDraft,
-    check,
-    analyse,
+    start,
+    accept,
   };
 }
 export type TrialBalanceUpload = ReturnType<typeof useTrialBalanceUpload>;

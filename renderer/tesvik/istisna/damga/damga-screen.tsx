@@ -1,6 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
 import { Notice } from '#kit/fields/notice.tsx';
+import { CalculatorBar } from '#kit/form/calculator-bar.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -173,10 +174,12 @@ function Papers({ companyId }: { companyId: string }) {
             }
             onChange={change}
           />
-          <div className="flex gap-2">
-            <Button onClick={calculate} disabled={evaluate.isPending}>
-              {evaluate.isPending ? 'Hesaplanıyor…' : 'Hesapla'}
-            </Button>
+          <CalculatorBar
+            apart
+            label={evaluate.isPending ? 'Hesaplanıyor…' : 'Hesapla'}
+            busy={evaluate.isPending}
+            onCalculate={calculate}
+          >
             <ActionButton
               variant="outline"
               permission={form.edited ? 'edit' : 'create'}
@@ -186,7 +189,7 @@ function Papers({ companyId }: { companyId: string }) {
             >
               {save.isPending ? 'Kaydediliyor…' : 'Kaydet'}
             </ActionButton>
-          </div>
+          </CalculatorBar>
           {result && (
             <section ref={resultBox} tabIndex={-1} aria-label="Sonuç" className="scroll-mt-4 outline-none">
               <DamgaSonuc result={result} />
