@@ -87,6 +87,9 @@ async function upload({ user, core, dataDir }: Walk, file: typeof FIRST_FILE, to
 
 async function cancelHalfway({ user, core, companyId }: Walk): Promise<void> {
   const listed = () => call(core, 'Mizanlar okunamadı', 'analizYukleme.liste', { companyId });
+  // The draft has checks of its own.
+  await user.presses('Satırları düzelt');
+  await user.sees('Reddedilen taslak analiz edilmez.');
   const rowsBefore = rowsOfRuns(core);
   const start = 'Analizi başlat';
   await holdAnswer(core, start, () => user.presses(start));

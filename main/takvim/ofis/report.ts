@@ -2,7 +2,7 @@ import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
-import { OUTSIDE_PORTFOLIO, sorunlar, stepsOf } from '#shared/takvim/ofis/summary.ts';
+import { issuePath, OUTSIDE_PORTFOLIO, sorunlar, stepsOf } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_REPORT_CODE, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { SummaryProvider } from '../../rapor/assessment/providers.ts';
@@ -114,11 +114,12 @@ export const officeEvaluation: SummaryProvider = ({ params, ctx }) => {
     ...(!activeClients(data).length && {
       eksikNeden: data.outsidePortfolio ? OUTSIDE_PORTFOLIO : 'Portföyde henüz mükellef yok.',
     }),
-    bulgular: sorunlar(summary.issues).map(({ issue, companyId }) => ({
+    bulgular: sorunlar(summary.issues).map(({ issue, companyId, recordId }) => ({
       oncelik: issue.severity === 'kritik' ? 'kritik' : 'orta',
       metin: `${nameOf(data, companyId)}: ${issue.message}`,
+      hedef: { rota: issuePath(issue.code), satir: recordId },
     })),
-    yol: stepsOf(summary.issues).map(({ adim, rota }) => ({ adim, hedef: { rota } })),
+    yol: stepsOf(summary.issues).map(({ adim, ...hedef }) => ({ adim, hedef })),
     dayanak: ['Ofisin dönem işi, beyan, belge ve ücret kayıtları'],
     kapsam: subject,
   });

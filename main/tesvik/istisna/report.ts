@@ -3,6 +3,7 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
 import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import { mergeSummaries, type ParameterUseSummary } from '#shared/parametre/uses.ts';
+import type { SummaryTarget } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import {
@@ -30,6 +31,8 @@ import { kdvReportPart } from './kdv/report.ts';
 export interface ExemptionReportPart {
   sections: readonly ReportSection[];
   notes: ExemptionNotes;
+  /** With the name by which their sentences begin. */
+  records: readonly { name: string; place: Omit<SummaryTarget, 'rota'> }[];
   parameters: ParameterUseSummary;
 }
 
@@ -101,10 +104,13 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
       nextStepsSection(said('next')),
     ],
     places: Object.fromEntries(
-      parts.flatMap(({ family, notes }) =>
+      parts.flatMap(({ family, notes, records }) =>
         [...notes.critical, ...notes.attention, ...notes.next].map((text) => [
           text,
-          { rota: EXEMPTION_FAMILY_PATHS[family] },
+          {
+            ...records.find(({ name }) => text.startsWith(`${name}: `))?.place,
+            rota: EXEMPTION_FAMILY_PATHS[family],
+          },
         ]),
       ),
     ),

@@ -1,7 +1,4 @@
-/** Waits a frame: the router scrolls to the top once a new address is drawn. */
-function bringIntoSight(name: HTMLElement | null): void {
-  if (name) requestAnimationFrame(() => name.scrollIntoView({ block: 'center' }));
-}
+import { bringIntoSight } from '#kit/table/pointed-row.ts';
 
 /** A row's name, marked and brought into sight when a link has led to that row. */
 export function PointedName({ name, pointed }: { name: string; pointed: boolean }) {

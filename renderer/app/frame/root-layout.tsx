@@ -4,9 +4,11 @@ import { ClosedScreenContext } from '#kit/form/guarded-link.tsx';
 import { GenelOzetContext, genelOzetOlustur } from '#kit/ozet/ozet-tanimi.ts';
 import { PlaceContext } from '#kit/page/open-screen.ts';
 import { ScreenRightsContext, ScreenTrailContext } from '#kit/page/screen-trail.ts';
+import { PointedRowContext } from '#kit/table/pointed-row.ts';
 import { FindingsContext } from '../bulgu/provider.tsx';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
 import { useDrawnPath } from '../context/drawn-path.ts';
+import { useUrlFilters } from '../context/url-filters.ts';
 import { MenuYenilendiNotu } from '../menu/menu-renewed-note.tsx';
 import { useRouteClosed, useScreenTrail } from '../menu/menu-state.ts';
 import { hasScreen, ozetTanimi, screenRights, trailNames } from '../routes/registry.ts';
@@ -47,6 +49,7 @@ export function RootLayout() {
   );
   const path = useDrawnPath();
   const places = usePlaces();
+  const [{ satir }] = useUrlFilters();
   const summary = useRouteSummary(path);
   const rights = useMemo(() => screenRights(path), [path]);
   return (
@@ -76,9 +79,11 @@ export function RootLayout() {
               <GenelOzetContext value={summary}>
                 <FindingsContext>
                   <PlaceContext value={places}>
-                    <ScreenRightsContext value={rights}>
-                      <Outlet key={String(geciciSecili)} />
-                    </ScreenRightsContext>
+                    <PointedRowContext value={typeof satir === 'string' ? satir : undefined}>
+                      <ScreenRightsContext value={rights}>
+                        <Outlet key={String(geciciSecili)} />
+                      </ScreenRightsContext>
+                    </PointedRowContext>
                   </PlaceContext>
                 </FindingsContext>
               </GenelOzetContext>

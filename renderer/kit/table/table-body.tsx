@@ -1,6 +1,7 @@
 import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
-import { Fragment, useLayoutEffect, useState } from 'react';
+import { Fragment, useContext, useLayoutEffect, useState } from 'react';
 import type { DrawnColumn } from './columns.ts';
+import { PointedRowContext } from './pointed-row.ts';
 import type { RowAction } from './row-actions-menu.tsx';
 import { useRowFocus } from './row-focus.ts';
 import { TableRow } from './table-row.tsx';
@@ -20,10 +21,18 @@ interface Props<Row> {
 
 export function TableBody<Row>({ rows, getRowId, ...row }: Props<Row>) {
   const { last = 0, body } = useRowFocus(rows.length);
+  const pointed = useContext(PointedRowContext);
   return (
     <tbody {...body}>
       {rows.map((record, index) => (
-        <TableRow key={getRowId(record)} row={record} index={index} tabStop={index === last} {...row} />
+        <TableRow
+          key={getRowId(record)}
+          row={record}
+          index={index}
+          tabStop={index === last}
+          pointed={getRowId(record) === pointed}
+          {...row}
+        />
       ))}
     </tbody>
   );
@@ -55,6 +64,7 @@ export function VirtualBody<Row>({
   ...row
 }: Props<Row> & { box: HTMLElement | null; scroller: HTMLElement | null }) {
   const { last, body } = useRowFocus(rows.length);
+  const pointed = useContext(PointedRowContext);
   const whole = useDrawnWhole(rows, body.ref);
   const [scrollMargin, setScrollMargin] = useState(0);
   const virtualizer = useVirtualizer({
@@ -97,6 +107,7 @@ export function VirtualBody<Row>({
                 row={record}
                 index={index}
                 tabStop={index === (last ?? first)}
+                pointed={getRowId(record) === pointed}
                 measureRef={virtualizer.measureElement}
                 {...row}
               />

@@ -10,6 +10,7 @@ import {
   roomClass,
   TIGHT_CELL_MAX_WIDTH,
 } from './columns.ts';
+import { bringIntoSight } from './pointed-row.ts';
 import { type RowAction, RowActionsMenu } from './row-actions-menu.tsx';
 
 const CONTROLS = 'a, button, input, select, textarea, label, summary, [role="menuitem"]';
@@ -34,12 +35,23 @@ interface Props<Row> {
   index: number;
   /** The row at which the Tab key enters the table; the arrow keys lead on from there. */
   tabStop: boolean;
+  /** A link has led to it. */
+  pointed: boolean;
   measureRef?: Ref<HTMLTableRowElement>;
   rowActions?(row: Row): readonly RowAction<Row>[];
   onRowOpen?(row: Row): void;
 }
 
-function DrawnRow<Row>({ row, columns, index, tabStop, measureRef, rowActions, onRowOpen }: Props<Row>) {
+function DrawnRow<Row>({
+  row,
+  columns,
+  index,
+  tabStop,
+  pointed,
+  measureRef,
+  rowActions,
+  onRowOpen,
+}: Props<Row>) {
   const onKeyDown = (event: KeyboardEvent<HTMLTableRowElement>) => {
     if (event.target !== event.currentTarget) return;
     if (event.key === 'Enter' && onRowOpen) {
@@ -56,13 +68,14 @@ function DrawnRow<Row>({ row, columns, index, tabStop, measureRef, rowActions, o
   };
   return (
     <tr
-      ref={measureRef}
+      ref={measureRef ?? (pointed ? bringIntoSight : undefined)}
+      aria-current={pointed || undefined}
       data-index={index}
       aria-rowindex={measureRef ? index + 2 : undefined}
       tabIndex={tabStop ? 0 : -1}
       onKeyDown={onKeyDown}
       onClick={onRowOpen && onClick}
-      className="group/row h-9 scroll-my-10 hover:bg-hover focus-visible:-outline-offset-2"
+      className="group/row h-9 scroll-my-10 hover:bg-hover aria-current:bg-accent-soft focus-visible:-outline-offset-2"
     >
       {columns.map((column) => {
         const { wrap = false, maxWidth = CELL_MAX_WIDTH } = column.meta ?? {};

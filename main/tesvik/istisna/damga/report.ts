@@ -47,6 +47,10 @@ export function damgaReportPart(db: Db, companyId: string): ExemptionReportPart 
   return {
     sections: [itemsSection(items)],
     notes,
+    records: items.map(({ id, title }) => ({
+      name: title,
+      place: { parametreler: { sekme: 'kayitlar' }, satir: id },
+    })),
     parameters: mergeSummaries(...items.flatMap(({ snapshot }) => snapshot ?? [])),
   };
 }

@@ -177,6 +177,7 @@ export function gumrukReportPart(db: Db, companyId: string, today: string): Exem
         ]
       : [filesSection(files)],
     notes,
+    records: files.map(({ file }) => ({ name: file.code, place: { parametreler: { dosya: file.id } } })),
     parameters: { parameters: [], missingParameters: [], unverified: false },
   };
 }

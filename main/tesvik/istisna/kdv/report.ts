@@ -80,6 +80,10 @@ export function kdvReportPart(db: Db, companyId: string, today: string): Exempti
   return {
     sections: [runsSection(runs), machinesSection(runs)],
     notes,
+    records: runs.map(({ id, title }) => ({
+      name: title,
+      place: { parametreler: { sekme: 'kayitlar' }, satir: id },
+    })),
     parameters: mergeSummaries(...runs.flatMap(({ snapshot }) => snapshot ?? []), ...watches),
   };
 }

@@ -28,6 +28,8 @@ export interface OfficeSummaryInput {
 
 export interface IssueEntry {
   issue: OfisIssue;
+  /** The work, the document or the fee that it is about. */
+  recordId: string;
   clientId: string;
   companyId: string;
 }
@@ -98,7 +100,12 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
     ...assessWorkWithFiling(work, filings.get(work.id), today, windowDays),
   }));
   const feeBook = computeFeeBook(fees, input.payments, today);
-  const entry = ({ clientId, companyId }: OfClient, issue: OfisIssue) => ({ issue, clientId, companyId });
+  const entry = ({ id, clientId, companyId }: OfClient, issue: OfisIssue) => ({
+    issue,
+    recordId: id,
+    clientId,
+    companyId,
+  });
 
   const byPhase = Map.groupBy(works, (work) => ofisDuePhase(work, today, windowDays)?.phase);
   const ofWork = (unit: Figure['unit'], compute: () => Figure) =>
@@ -212,10 +219,16 @@ const STEPS = [
   { codes: ['geciken_ucret'], adim: 'Vadesi geçmiş ücretleri tahsil edin.', rota: OFIS_PATHS.sozlesmeAlacak },
 ];
 
-export function stepsOf(entries: readonly IssueEntry[]) {
-  const raised = new Set(entries.map(({ issue }) => issue.code));
-  return STEPS.filter(({ codes }) => codes.some((code) => raised.has(code)));
-}
+/** Each with the first record that asks for it. */
+export const stepsOf = (entries: readonly IssueEntry[]) =>
+  STEPS.flatMap(({ codes, ...step }) => {
+    const first = entries.find(({ issue }) => codes.includes(issue.code));
+    return first ? [{ ...step, satir: first.recordId }] : [];
+  });
+
+/** The screen of the office on which an issue is dealt with. */
+export const issuePath = (code: string): string =>
+  STEPS.find(({ codes }) => codes.includes(code))?.rota ?? OFIS_PATHS.donemIsleri;
 
 /** What a screen of the office is about: its own issues, or all of them where the clients stand. */
 export function issuesOf(
@@ -223,9 +236,7 @@ export function issuesOf(
   screen: keyof typeof OFIS_PATHS,
 ): readonly IssueEntry[] {
   if (screen === 'portfoy') return entries;
-  const placeOf = (code: string) =>
-    STEPS.find(({ codes }) => codes.includes(code))?.rota ?? OFIS_PATHS.donemIsleri;
-  return entries.filter(({ issue }) => placeOf(issue.code) === OFIS_PATHS[screen]);
+  return entries.filter(({ issue }) => issuePath(issue.code) === OFIS_PATHS[screen]);
 }
 
 export function nextOf(entries: readonly IssueEntry[], emptyText: string): string[] {
