@@ -194,6 +194,9 @@ test('the summary follows a work item from overdue to filed and paid', async () 
     summary: { completion: { value: '0.5' } },
   });
   expect(await reportText(owner, OFIS_REPORT_CODE, {})).toContain('vadesi 155 gün önce geçti');
+  const { degerlendirme } = await owner.call('degerlendirme.getir', { code: OFIS_REPORT_CODE, params: {} });
+  const late = { rota: '/ofis/donem-isleri', satir: march.id };
+  expect([degerlendirme?.dikkat[0]?.hedef, degerlendirme?.yol[0]?.hedef]).toMatchObject([late, late]);
 });
 
 test('records are archived from the leaves, and a second active filing cannot come back', async () => {

@@ -21,6 +21,7 @@ import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { FinishedUpload } from '../../veri/belge-yukle/finished-upload.tsx';
 import type { BelgeAkisiProps } from '../../veri/belge-yukle/flows.tsx';
 import { Loading } from '../common/access-gate.tsx';
 import { NoteLines } from '../common/actions.tsx';
@@ -39,9 +40,21 @@ interface Props {
 }
 
 /** On the upload screen, where the file was picked. */
-export const LedgerFlow = ({ companyId, onFinish }: BelgeAkisiProps) => (
-  <LedgerImportWizard companyId={companyId} onFinish={onFinish} filePicked />
-);
+export function LedgerFlow({ companyId, onFinish, onAnaliz }: BelgeAkisiProps) {
+  const [finished, setFinished] = useState(false);
+  const finish = () => {
+    setFinished(true);
+    onAnaliz?.();
+  };
+  if (!finished) return <LedgerImportWizard companyId={companyId} onFinish={finish} filePicked />;
+  return (
+    <FinishedUpload
+      title="Liste yüklendi"
+      result={{ label: 'Cari yaşlandırmayı aç', path: '/musteri/cari-yaslandirma' }}
+      onFinish={onFinish}
+    />
+  );
+}
 
 export function LedgerImportWizard({ companyId, onFinish, filePicked = false }: Props) {
   const [step, setStep] = useState(FILE);

@@ -12,7 +12,7 @@ export interface BelgeAkisiProps {
   onFinish(): void;
   /** A flow that chooses its own period tells which, for the screen's strip. */
   onDonem?(label: string | undefined): void;
-  /** The document is in and analysed; its flow still shows the result. */
+  /** The document is in; its flow still shows the way to what came of it. */
   onAnaliz?(): void;
   /** The file turned out to be of another type, whose flow goes on. */
   onTur?(tur: BelgeTuru): void;

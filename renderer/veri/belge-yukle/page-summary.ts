@@ -53,10 +53,12 @@ export function belgeYukleOzeti({
         'Uygulamadan sonra analiz ve karşılaştırmalar kendiliğinden yenilenir; sonucu Veri Sağlığı sayfasında görebilirsiniz.',
       );
     case 'bitti':
-      return ozet(
-        `${yer} için ${turAdi ?? 'belge'} yüklendi ve analiz edildi.`,
-        'Mali tabloları açın ya da yeni belge yükleyin.',
-      );
+      return mizanAkisi
+        ? ozet(
+            `${yer} için ${turAdi ?? 'belge'} yüklendi ve analiz edildi.`,
+            'Mali tabloları açın ya da yeni belge yükleyin.',
+          )
+        : ozet(`${yer} için ${turAdi ?? 'belge'} yüklendi.`, 'Özetini açın ya da yeni belge yükleyin.');
   }
 }
 

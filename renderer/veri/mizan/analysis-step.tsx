@@ -1,11 +1,8 @@
-import { useNavigate } from '@tanstack/react-router';
-import { CircleCheckIcon } from 'lucide-react';
 import { TextAreaField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/form/notice.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
-import { Button } from '#kit/primitives/button.tsx';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import { ratioCountSentence } from '#shared/oran/count-sentence.ts';
+import { FinishedUpload } from '../belge-yukle/finished-upload.tsx';
 import { CheckList } from './check-list.tsx';
 import type { Control } from './use-trial-balance-upload.ts';
 
@@ -46,26 +43,15 @@ export function AnalysisStep({ control, reason, onReason }: Props) {
   );
 }
 
-export function FinishedRun({ run, onFinish }: { run: AnalysisRunSummary; onFinish(): void }) {
-  const navigate = useNavigate();
-  return (
-    <EmptyState
-      icon={CircleCheckIcon}
-      title={`Analiz tamamlandı: ${run.periodLabel}, sürüm ${run.runNo}`}
-      description={ratioCountSentence(run.ratioCount, run.calculatedRatioCount)}
-      action={
-        <div className="flex flex-wrap justify-center gap-2">
-          <Button
-            autoFocus
-            onClick={() => void navigate({ to: '/analiz/mali-tablolar', search: { calistirma: run.id } })}
-          >
-            Mali tabloları aç
-          </Button>
-          <Button variant="outline" onClick={onFinish}>
-            Yeni belge yükle
-          </Button>
-        </div>
-      }
-    />
-  );
-}
+export const FinishedRun = ({ run, onFinish }: { run: AnalysisRunSummary; onFinish(): void }) => (
+  <FinishedUpload
+    title={`Analiz tamamlandı: ${run.periodLabel}, sürüm ${run.runNo}`}
+    description={ratioCountSentence(run.ratioCount, run.calculatedRatioCount)}
+    result={{
+      label: 'Mali tabloları aç',
+      path: '/analiz/mali-tablolar',
+      search: { calistirma: run.id },
+    }}
+    onFinish={onFinish}
+  />
+);

@@ -1,11 +1,22 @@
+import { useState } from 'react';
 import { useAppContext } from '../../../app/context/app-context.ts';
 import { ScopeNeeded } from '../../../app/context/scope-needed.tsx';
+import { FinishedUpload } from '../../../veri/belge-yukle/finished-upload.tsx';
 import type { BelgeAkisiProps } from '../../../veri/belge-yukle/flows.tsx';
 import { DbsIceAktarma } from './dbs-ice-aktarma.tsx';
 
 /** The import of a book's list, for a file that was picked on the upload screen. */
-export function DefterAkisi({ companyId, onFinish }: BelgeAkisiProps) {
+export function DefterAkisi({ companyId, onFinish, onAnaliz }: BelgeAkisiProps) {
   const { periodId } = useAppContext();
+  const [finished, setFinished] = useState(false);
+  if (finished)
+    return (
+      <FinishedUpload
+        title="Defter kayıtları yüklendi"
+        result={{ label: 'Defter özetini aç', path: '/analiz/defter-ozeti' }}
+        onFinish={onFinish}
+      />
+    );
   if (!periodId)
     return (
       <ScopeNeeded
@@ -19,7 +30,10 @@ export function DefterAkisi({ companyId, onFinish }: BelgeAkisiProps) {
       companyId={companyId}
       periodId={periodId}
       filePicked
-      onImported={onFinish}
+      onImported={() => {
+        setFinished(true);
+        onAnaliz?.();
+      }}
     />
   );
 }
