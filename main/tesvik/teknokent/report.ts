@@ -26,7 +26,7 @@ import { textTable } from '../../rapor/definitions/report-parts.ts';
 import { companiesOf } from '../kurulus/processes.ts';
 import { buildIstisna, type Istisna, nextOf } from './exemption.ts';
 import { buildProjelerView } from './projects-view.ts';
-import { buildRaporlarView } from './reports-view.ts';
+import { readZoneReports } from './reports-view.ts';
 
 const TITLE = 'Teknokent istisnası ve bölge raporları';
 const YEAR = 'yil';
@@ -62,7 +62,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
     revenueOffset: 0,
     expenseOffset: 0,
   });
-  const reports = buildRaporlarView(ctx.db, view);
+  const reports = await withPauses(readZoneReports(ctx.db, view), setImmediate);
   const attention = new Set([...projects.attention, ...reports.attention]);
   const next = new Set([...projects.next, ...reports.next]);
   const calculations: ReportSection[] = [];

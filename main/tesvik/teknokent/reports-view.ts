@@ -1,6 +1,8 @@
 import type { TeknokentRaporlarView } from '#shared/contracts/tesvik/teknokent/views.ts';
-import { dueStateOf } from '#shared/tesvik/teknokent/zone-report.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { changedSections, dueStateOf } from '#shared/tesvik/teknokent/zone-report.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { uncapitalized } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { tgbReports } from '../../db/schema/index.ts';
@@ -10,6 +12,7 @@ import {
   listTgbReports,
   listTgbReportTemplates,
 } from '../../db/stores/tesvik/teknokent/reports.ts';
+import { buildDraft } from './draft.ts';
 import { storedDraft } from './zone-reports.ts';
 
 interface Scope {
@@ -22,7 +25,34 @@ interface Scope {
 
 type ReportView = TeknokentRaporlarView['reports'][number];
 
-export function buildRaporlarView(db: Db, scope: Scope): TeknokentRaporlarView {
+/** Drafts that wait to be sent, held against the records as they stand now. */
+function* outdatedDrafts(db: Db, scope: Scope): Steps<Map<string, string>> {
+  const outdated = new Map<string, string>();
+  for (const report of listTgbReports(db, { companyIds: scope.companyIds, statuses: ['aktif'] })) {
+    if (!report.draftAt || dueStateOf(report, scope.today) === 'tamam') continue;
+    const row = findById({ db }, tgbReports, report.id);
+    const kept = row && storedDraft(row);
+    if (!kept) continue;
+    const changed = changedSections(kept, yield* buildDraft(db, row));
+    if (changed.length)
+      outdated.set(
+        report.id,
+        `Taslak hazırlandıktan sonra kayıtlar değişti (${changed.join(', ')}); taslağı yeniden hazırlayın.`,
+      );
+  }
+  return outdated;
+}
+
+export function* readZoneReports(db: Db, scope: Scope): Steps<TeknokentRaporlarView> {
+  return buildRaporlarView(db, scope, yield* outdatedDrafts(db, scope));
+}
+
+/** What is due when; drafts are compared by whoever reads them. */
+export function buildRaporlarView(
+  db: Db,
+  scope: Scope,
+  outdated: ReadonlyMap<string, string> = new Map(),
+): TeknokentRaporlarView {
   const { companyIds, includeArchived, reportId, today } = scope;
   const companies = listCompanies(db, {
     companyIds,
@@ -42,6 +72,7 @@ export function buildRaporlarView(db: Db, scope: Scope): TeknokentRaporlarView {
       templateName: template ? `${template.name} (${template.versionLabel})` : '—',
       zoneName: template?.zoneName ?? '—',
       dueState: dueStateOf(report, today),
+      draftOutdated: outdated.get(report.id) ?? null,
     };
   });
   const active = reports.filter(({ status }) => status === 'aktif');
@@ -75,19 +106,28 @@ function headlineOf(reports: readonly ReportView[]): string {
 }
 
 function attentionOf(report: ReportView): string[] {
+  const { dueState, draftOutdated } = report;
   const due = report.dueDate && formatDate(report.dueDate);
-  if (isReturned(report)) return [`${nameOf(report)}: düzeltilip yeniden gönderilmeli.`];
-  if (report.dueState === 'gecti') return [`${nameOf(report)}: son teslim ${due} idi, gönderim kaydı yok.`];
-  if (report.dueState === 'yaklasiyor') return [`${nameOf(report)}: son teslim ${due}.`];
-  return [];
+  const told = [
+    isReturned(report)
+      ? 'düzeltilip yeniden gönderilmeli.'
+      : dueState === 'gecti'
+        ? `son teslim ${due} idi, gönderim kaydı yok.`
+        : dueState === 'yaklasiyor' && `son teslim ${due}.`,
+    draftOutdated && uncapitalized(draftOutdated),
+  ];
+  return told.flatMap((text) => (text ? `${nameOf(report)}: ${text}` : []));
 }
 
 function nextOf(reports: readonly ReportView[], templateCount: number): string[] {
   if (!templateCount) return ['Yönetici şirketin istediği raporun şablonunu ekleyin.'];
   if (!reports.length) return ['Dönemin rapor kaydını açın.'];
+  const current = reports.filter(({ draftOutdated }) => !draftOutdated);
+  const outdated = reports.length - current.length;
   const count = (status: ReportView['reportStatus']) =>
-    reports.filter(({ reportStatus }) => reportStatus === status).length;
+    current.filter(({ reportStatus }) => reportStatus === status).length;
   const steps = [
+    outdated && `${outdated} raporun taslağını yeniden hazırlayın; kayıtlar taslaktan sonra değişti.`,
     count('hazirlaniyor') && `${count('hazirlaniyor')} raporun taslağını hazırlayın.`,
     count('taslak_uretildi') &&
       `${count('taslak_uretildi')} taslağı portala yükleyip gönderim kaydını girin.`,

@@ -384,16 +384,28 @@ test('a zone report is drafted from the period’s records, kept, and sent by th
   expect(rows).toMatchObject({ projeler: [{ c0: 'P-1' }], gelirler: [{ c4: 'F-7' }], giderler: [] });
   const { selected } = await owner.call('teknokent.raporlar', ofReport);
   expect(selected?.draft).toEqual(drafted.draft);
+  // What was recorded since makes the draft old until it is made anew.
+  const told = async () => {
+    const { attention, next } = await owner.call('teknokent.raporlar', { companyId });
+    return [attention.filter((text) => text.includes('Giderler')).length, next[0]];
+  };
+  const upload = '1 taslağı portala yükleyip gönderim kaydını girin.';
+  expect(await told()).toEqual([0, upload]);
+  expense(900_000_00, { expenseDate: '2025-03-20' });
+  expect(await told()).toEqual([1, expect.stringContaining('taslağını yeniden hazırlayın')]);
+  const { version } = drafted.report;
+  const again = await owner.call('teknokent.raporTaslak', { ...ofReport, version });
+  expect(await told()).toEqual([0, upload]);
   const file = join(core.shell.documentsDir, 'taslak.csv');
   core.shell.picks.push([file]);
   expect(await owner.call('teknokent.taslakIndir', ofReport)).toMatchObject({ fileName: 'taslak.csv' });
-  expect(readFileSync(file, 'utf8')).toBe(`\uFEFF${drafted.csv}`);
+  expect(readFileSync(file, 'utf8')).toBe(`\uFEFF${again.csv}`);
 
   const scan = () => scanZoneReports(systemContext(core.database.db, TEST_TIME), '2025-04-15').created;
   expect([scan(), scan()]).toEqual([1, 0]);
   const sent = await owner.call('teknokent.raporOlay', {
     ...ofReport,
-    version: drafted.report.version,
+    version: again.report.version,
     kind: 'gonderim',
     eventDate: '2025-04-18',
     portalRef: 'P-1',

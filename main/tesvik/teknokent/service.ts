@@ -21,6 +21,7 @@ import {
 } from '#shared/contracts/tesvik/teknokent/reports.ts';
 import {
   type TeknokentIstisnaView,
+  type TeknokentRaporlarView,
   teknokentIstisna,
   teknokentProjeler,
   teknokentRaporlar,
@@ -43,7 +44,7 @@ import {
   saveRegistration,
 } from './records.ts';
 import { registerTeknokentReport } from './report.ts';
-import { buildRaporlarView } from './reports-view.ts';
+import { readZoneReports } from './reports-view.ts';
 import { zoneReportScanner } from './scanner.ts';
 import { setTgbStatus } from './status.ts';
 import {
@@ -69,13 +70,12 @@ export function registerTeknokentService(router: Router, deps: ServiceDeps): voi
   router.handle(teknokentIstisna, (_input, _ctx, view: TeknokentIstisnaView) => view, {
     prepare: (input, ctx) => withPauses(buildIstisnaView(ctx, input, todayOf(ctx)), setImmediate),
   });
-  router.handle(teknokentRaporlar, ({ companyId, ...input }, ctx) => {
-    if (companyId) requireCompany(ctx.db, companyId);
-    return buildRaporlarView(ctx.db, {
-      ...input,
-      companyIds: companyIdsInReach(ctx, companyId),
-      today: todayOf(ctx),
-    });
+  router.handle(teknokentRaporlar, (_input, _ctx, view: TeknokentRaporlarView) => view, {
+    prepare({ companyId, ...input }, ctx) {
+      if (companyId) requireCompany(ctx.db, companyId);
+      const scope = { ...input, companyIds: companyIdsInReach(ctx, companyId), today: todayOf(ctx) };
+      return withPauses(readZoneReports(ctx.db, scope), setImmediate);
+    },
   });
   router.handle(teknokentKabulKaydet, saveRegistration);
   router.handle(teknokentOlayEkle, addEvent);

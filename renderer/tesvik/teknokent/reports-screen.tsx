@@ -226,6 +226,7 @@ function Draft({ report, draft }: { report: ReportRow; draft: TgbDraft }) {
         Bu bir taslaktır: yönetici şirketin portalına gönderilmiş sayılmaz. Dosyayı kaydedip portala kendiniz
         yükleyin, sonra gönderim kaydını girin.
       </Notice>
+      {report.draftOutdated && <Notice tone="warning">{report.draftOutdated}</Notice>}
       {draft.warnings.length > 0 && (
         <Notice tone="warning">
           <ul className="grid gap-1">

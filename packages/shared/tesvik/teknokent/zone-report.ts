@@ -147,6 +147,18 @@ export interface TgbDraft {
   warnings: string[];
 }
 
+const rowTexts = ({ rows }: TgbDraft['sections'][number]): string[] =>
+  rows.map((row) => JSON.stringify(Object.entries(row).sort())).sort();
+
+/** Whether a kept draft still says what the records do: the titles of the sections that differ. */
+export const changedSections = (kept: TgbDraft, today: TgbDraft): string[] =>
+  today.sections
+    .filter((section) => {
+      const then = kept.sections.find(({ key }) => key === section.key);
+      return !then || rowTexts(then).join() !== rowTexts(section).join();
+    })
+    .map(({ title }) => title);
+
 const NOTICE = 'Bu dosya bir taslaktır; yönetici şirketin portalına gönderildiği anlamına gelmez.';
 
 const csvLine = (values: readonly string[]) =>

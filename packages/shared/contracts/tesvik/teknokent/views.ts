@@ -192,6 +192,8 @@ export const teknokentRaporlar = defineProcedure({
         templateName: z.string(),
         zoneName: z.string(),
         dueState: z.enum(TGB_DUE_STATES),
+        /** Why a draft that waits to be sent must be made anew. */
+        draftOutdated: nullableText,
       }),
     ),
     selected: z
