@@ -81,6 +81,10 @@ export const contains = (column: SQLiteColumn, text: string): SQL => {
   return sql`(${column} LIKE ${rough} ESCAPE '\\' AND ${column} GLOB ${`*${characters.map(anySpelling).join('')}*`})`;
 };
 
+/** The same text, whatever its capitals and Turkish letters. */
+export const spelledAs = (column: SQLiteColumn, text: string): SQL =>
+  sql`${column} GLOB ${Array.from(foldChars(text)).map(anySpelling).join('')}`;
+
 /** Rows of the company, and of one of its fiscal periods when it is named. */
 export const ofPeriod = (
   table: { companyId: SQLiteColumn; periodId: SQLiteColumn },

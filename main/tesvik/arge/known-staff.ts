@@ -17,6 +17,9 @@ function roleOf(role: ArgeRole, education: string | null): ArgeStaffRole | null 
   return education === 'lisans_alti' ? 'teknisyen' : 'arastirmaci';
 }
 
+const keyOf = ({ companyId, personRef }: { companyId: string; personRef: string }) =>
+  `${companyId} ${identityKey(personRef)}`;
+
 type StaffRow = ReturnType<typeof listArgeIndStaff>[number];
 
 /**
@@ -29,8 +32,6 @@ export function currentStaff(
   today: string,
 ): (row: StaffRow) => StaffRow {
   const own = { companyIds: companyIds ?? null };
-  const keyOf = ({ companyId, personRef }: { companyId: string; personRef: string }) =>
-    `${companyId} ${identityKey(personRef)}`;
   const people = Map.groupBy(listArgePersonnel(db, own), keyOf);
   const statuses = Map.groupBy(
     people.size ? listArgeStatusPeriods(db, { ...own, statuses: ['aktif'] }) : [],
@@ -64,7 +65,7 @@ export function knownStaff(db: Db, companyIds: readonly string[], today: string)
   const people = listArgePersonnel(db, active);
   const counted = new Set(
     people.length
-      ? listArgeIndStaff(db, active).map(({ companyId, personRef }) => `${companyId} ${personRef}`)
+      ? listArgeIndStaff(db, active).map(keyOf)
       : [],
   );
   const statuses = new Map(
@@ -81,7 +82,7 @@ export function knownStaff(db: Db, companyIds: readonly string[], today: string)
         pathway === '5746' &&
         (!workplaceId || !center.workplaceId || workplaceId === center.workplaceId) &&
         holdsOn({ to: exitDate }, today);
-      if (!isHere || !staffRole || counted.has(`${companyId} ${personRef}`)) return [];
+      if (!isHere || !staffRole || counted.has(keyOf({ companyId, personRef }))) return [];
       return {
         personRef,
         staffRole,

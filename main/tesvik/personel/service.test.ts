@@ -340,6 +340,7 @@ test('a code, a status and a task stay unambiguous, also when they come back fro
 
   const time = await day();
   await setStatus('gun', time);
+  await expect(savePerson({ personRef: 'ar-1' })).rejects.toThrow('Bu personel koduyla');
   const renamed = { id: person.id, version: person.version, personRef: 'AR-9' };
   await expect(savePerson(renamed)).rejects.toThrow('kodu değiştirilemez');
   await setStatus('personel', person);

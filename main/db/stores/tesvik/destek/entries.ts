@@ -231,7 +231,7 @@ export const sumDestekTimesByPerson = (db: Db, companyIds: readonly string[], mo
         within(time.workDate, `${month}-01`, monthEnd(month)),
       ),
     )
-    .groupBy(time.companyId, destekProjects.code, time.projectId, time.personRef)
+    .groupBy(time.companyId, destekProjects.code, time.projectId, sql`lower(${time.personRef})`)
     .orderBy(time.companyId, destekProjects.code, time.personRef)
     .all();
 

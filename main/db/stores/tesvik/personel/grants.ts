@@ -1,7 +1,7 @@
 import { and, asc, eq } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
 import { destekAllocations, destekSupports, destekTimeEntries } from '../../../schema/index.ts';
-import { within } from '../../conditions.ts';
+import { spelledAs, within } from '../../conditions.ts';
 import { notOfArchivedProject } from '../destek/projects.ts';
 
 const [allocation, time, support] = [destekAllocations, destekTimeEntries, destekSupports];
@@ -21,7 +21,7 @@ export const listTimeAllocations = (db: Db, companyId: string, personRef: string
     .where(
       and(
         eq(time.companyId, companyId),
-        eq(time.personRef, personRef),
+        spelledAs(time.personRef, personRef),
         eq(time.status, 'aktif'),
         notOfArchivedProject(time.projectId),
         within(time.workDate, from, to),

@@ -9,7 +9,7 @@ import {
   argePersonnel,
   argeStatusPeriods,
 } from '../../../schema/index.ts';
-import { inList, newestFirst, same, within } from '../../conditions.ts';
+import { inList, newestFirst, same, spelledAs, within } from '../../conditions.ts';
 import { type CompanyFilter, scoped } from '../destek/projects.ts';
 
 export type ArgePersonRow = typeof argePersonnel.$inferSelect;
@@ -47,7 +47,7 @@ export const findArgePerson = (
     .where(
       and(
         eq(argePersonnel.companyId, companyId),
-        eq(argePersonnel.personRef, personRef),
+        spelledAs(argePersonnel.personRef, personRef),
         eq(argePersonnel.status, 'aktif'),
         ne(argePersonnel.id, exceptId),
       ),
