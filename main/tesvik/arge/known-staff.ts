@@ -63,11 +63,7 @@ interface Center {
 export function knownStaff(db: Db, companyIds: readonly string[], today: string) {
   const active = { companyIds, statuses: ['aktif'] as const };
   const people = listArgePersonnel(db, active);
-  const counted = new Set(
-    people.length
-      ? listArgeIndStaff(db, active).map(keyOf)
-      : [],
-  );
+  const counted = new Set(people.length ? listArgeIndStaff(db, active).map(keyOf) : []);
   const statuses = new Map(
     (people.length ? listArgeStatusPeriods(db, active) : [])
       .filter((status) => validOn(status, today))

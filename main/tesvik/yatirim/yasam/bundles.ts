@@ -26,6 +26,7 @@ import {
   type RecordedLife,
   toLifecycleEvent,
 } from '../lives.ts';
+import { changedOutlays } from './outlays.ts';
 
 /** Records of every status; of the spendings, which may be many, only the active ones, partly added up. */
 export interface Bundle {
@@ -35,6 +36,7 @@ export interface Bundle {
   machines: lifecycle.IncentiveMachineRow[];
   /** Where else a machine's invoice stands. */
   copiesOf: ReturnType<typeof invoiceCopies>;
+  outlayOf: ReturnType<typeof changedOutlays>;
   employment: lifecycle.IncentiveEmploymentRow[];
   supports: lifecycle.IncentiveSupportRow[];
   links: lifecycle.IncentiveSupportLinkRow[];
@@ -127,6 +129,7 @@ export function loadBundles(
   const copiesOf = invoiceCopies(db, 'makine', [...new Set(certificates.map(({ companyId }) => companyId))], {
     days: machines.flatMap(({ invoiceDate }) => invoiceDate ?? []),
   });
+  const outlayOf = changedOutlays(db, machines);
   const early = countSpendingsBefore(db, countedDaysOf(lives).first);
   return new Map(
     certificates.flatMap((certificate) => {
@@ -143,6 +146,7 @@ export function loadBundles(
             events: eventsOf(id),
             machines: machinesOf(id),
             copiesOf,
+            outlayOf,
             employment: employmentOf(id),
             supports: own,
             links: own.flatMap((support) => links.get(support.id) ?? []),
@@ -171,6 +175,7 @@ export function lifecycleInputOf(
     machines: activeOf(bundle.machines).map((machine) => ({
       ...toLifecycleMachine(machine),
       copies: bundle.copiesOf(machine.id),
+      outlay: bundle.outlayOf(machine.id),
     })),
     employment: activeOf(bundle.employment).map(({ id, asOfDate, committedCount, actualCount }) => ({
       id,

@@ -188,3 +188,17 @@ test('the report follows each certificate to its next step, within the user’s 
   const user = await core.signedIn('yonetici', { allCompanies: false, companyIds: [other.id] });
   expect(await reportText(user, TESVIK_LIFECYCLE_REPORT_CODE, {})).not.toContain('512');
 });
+
+test('a machine names its outlay’s amount once that was corrected, not one that was typed otherwise', async () => {
+  const { owner, companyId, here, view } = await investment();
+  const outlay = { ...here, spentOn: '2026-03-02', kind: 'makine' } as const;
+  const spent = await owner.call('tesvik.spendingAdd', { ...outlay, amountMinor: 5_000_000_00 });
+  const machine = { ...here, origin: 'yerli', spendingId: spent.id } as const;
+  await owner.call('tesvikYasam.machineSave', { ...machine, description: 'Pres', amountMinor: 5_000_000_00 });
+  await owner.call('tesvikYasam.machineSave', { ...machine, description: 'Kalıp', amountMinor: 70_000_00 });
+  const told = async () => (await view()).machineSummary.changedOutlays;
+  expect(await told()).toEqual([]);
+  const { id, version } = spent;
+  await owner.call('tesvik.spendingUpdate', { ...outlay, companyId, id, version, amountMinor: 500_000_00 });
+  expect(await told()).toEqual([expect.stringMatching(/^Pres: .*5\.000\.000,00 ₺, .* 500\.000,00 ₺/)]);
+});

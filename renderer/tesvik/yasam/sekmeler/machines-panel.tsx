@@ -75,6 +75,7 @@ export function MachinesPanel({ view }: { view: YasamDongusu }) {
       <NoteList
         tone="warning"
         notes={[
+          ...summary.changedOutlays,
           ...openNote(summary.beforeApplication, 'Faturası başvurudan önce, desteğe esas alınmaz'),
           ...openNote(summary.overduePayment, 'Faturası uzun süredir ödenmemiş'),
           ...openNote(summary.withoutInvoice, 'Fatura bilgisi eksik'),

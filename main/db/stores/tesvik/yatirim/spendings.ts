@@ -20,6 +20,9 @@ export const listIncentiveSpendings = (
     .orderBy(asc(spentOn), asc(id))
     .all();
 
+export const findIncentiveSpendings = (db: Db, ids: readonly string[]): IncentiveSpendingRow[] =>
+  ids.length ? db.select().from(incentiveSpendings).where(inList(id, ids)).all() : [];
+
 /** Each certificate's newest spendings, and how many it has. */
 export function latestSpendings(
   db: Db,

@@ -164,6 +164,7 @@ export const yasamDetail = defineProcedure({
       withoutPayment: texts,
       overduePayment: texts,
       beforeApplication: texts,
+      changedOutlays: texts,
     }),
     employment: z.array(yasamEmploymentSchema),
     employmentSummary: z.object({

@@ -279,6 +279,11 @@ function risksOf(
   return [
     ...claimRisks(input),
     ...risks.filter((risk) => risk !== false),
+    ...machines.changedOutlays.map((message) => ({
+      code: 'harcama_farki',
+      level: 'dikkat' as const,
+      message,
+    })),
     ...repeated.map(({ description, copies = [] }) => ({
       code: 'fatura_tekrari',
       level: 'dikkat' as const,

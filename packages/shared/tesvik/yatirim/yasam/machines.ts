@@ -1,7 +1,9 @@
 import { daysBetween } from '../../../dates/iso-date.ts';
 import type { Decimal } from '../../../money/decimal.ts';
 import { type Figure, figure, missing, partial } from '../../../money/figure.ts';
+import { decimalToMinor } from '../../../money/minor.ts';
 import { src } from '../../../money/source-ref.ts';
+import { formatMoneyMinor } from '../../../text/display.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import type { InvoiceCopy } from '../../invoice-copies.ts';
 import { LIFECYCLE_UNPAID_INVOICE_DAYS } from '../definitions.ts';
@@ -21,6 +23,8 @@ export interface Machine {
   paid: Decimal | null;
   /** Where else its invoice stands. */
   copies?: readonly InvoiceCopy[];
+  /** What the outlay of which it was made says by now; none while the two agree. */
+  outlay?: { amount: Decimal; currency: string } | 'arsivde' | null;
 }
 
 export interface MachineSummary {
@@ -37,6 +41,19 @@ export interface MachineSummary {
   withoutPayment: string[];
   overduePayment: string[];
   beforeApplication: string[];
+  /** What has become of the outlays of which machines were made. */
+  changedOutlays: string[];
+}
+
+const moneyOf = (amount: Decimal, currency: string) => formatMoneyMinor(decimalToMinor(amount), currency);
+
+function changedOutlay({ description, amount, currency, outlay }: Machine): string[] {
+  if (!outlay) return [];
+  return outlay === 'arsivde'
+    ? [`${description}: listeye alındığı harcama arşivde; makineyi ya da harcamayı düzeltin.`]
+    : [
+        `${description}: makine listesinde ${moneyOf(amount, currency)}, listeye alındığı harcamada ${moneyOf(outlay.amount, outlay.currency)} yazıyor; doğru olmayanı düzeltin.`,
+      ];
 }
 
 interface Part {
@@ -108,5 +125,6 @@ export function summarizeMachines(
     beforeApplication: those(
       ({ invoiceDate }) => applicationDate !== null && invoiceDate !== null && invoiceDate < applicationDate,
     ),
+    changedOutlays: machines.flatMap(changedOutlay),
   };
 }
