@@ -30,13 +30,18 @@ export const EFATURA_TOPLAM_ESLEMELERI = defined(
 
 type Esleme = (typeof EFATURA_TOPLAM_ESLEMELERI.value)[number];
 
-export interface EfaturaListesi {
+/** VAT that an exporter isn't charged: some sellers book it with the other VAT, some on 392, some not at all. */
+interface Deferred {
+  deferredMinor: number;
+}
+
+export interface EfaturaListesi extends Deferred {
   yon: keyof typeof EFATURA_MUAVIN_ONEKI;
   sonuc: Pick<MutabakatSonucu, 'dosya' | 'hesapOneki' | 'baslangic' | 'bitis' | 'ozet'>;
-  /** Base and VAT of its invoices that were booked after these days, and of older ones that were booked in them. */
-  elsewhere: Record<'later' | 'earlier', Record<'baseMinor' | 'vatMinor', number | null>>;
-  /** An invoice's number stands on the VAT account with an amount that can't be its own. */
-  isVatMisbooked: boolean;
+  /** Of its invoices that were booked after these days, and of older ones that were booked in them. */
+  elsewhere: Record<'later' | 'earlier', Record<'baseMinor' | 'vatMinor', number | null> & Deferred>;
+  /** What the side's documents that aren't booked as invoiced leave between lists and accounts: list less ledger. */
+  leftOver: Record<'baseMinor' | 'vatMinor', number>;
   /** Over the months that the list covers. */
   muavinToplamlari: readonly (Hareket & { anaKod: string })[];
   /** Those of the compared main accounts that the ledger holds at all. */
@@ -99,12 +104,18 @@ function sumOfLists(lists: readonly EfaturaListesi[], alan: keyof typeof TOTALS)
   return total.value ? { ...total, value: total.value.plus(fromMinor(earlier - later)) } : total;
 }
 
+const deferredIn = (lists: readonly EfaturaListesi[]): number =>
+  lists.reduce(
+    (sum, { deferredMinor, elsewhere }) => sum + deferredMinor - elsewhere.later.deferredMinor,
+    lists[0]?.elsewhere.earlier.deferredMinor ?? 0,
+  );
+
 const MORE_BOOKED =
-  'Listelerdeki faturaların hepsi defterde; hesapta listede olmayan belgeler de var (fiş, gümrük makbuzu, perakende satış), muavinden ayrılamadı.';
+  'Hesapta listede olmayan belgeler de var (fiş, gümrük makbuzu, perakende satış), muavinden ayrılamadı.';
 const LESS_DEDUCTED =
-  'Listelerdeki faturaların hepsi defterde; eksik KDV indirilemediği için gidere ya da maliyete yazılmış olabilir (binek otomobil giderleri gibi), muavinden ayrılamadı.';
+  'Listelerdeki faturalar defterde; eksik KDV indirilemediği için gidere ya da maliyete yazılmış olabilir (binek otomobil giderleri gibi), muavinden ayrılamadı.';
 const BASE_ELSEWHERE =
-  'Listelerdeki faturaların hepsi KDV’siyle defterde; matrah farkı 600 dışındaki hesaplara yazılan satışlardan gelir, muavinden ayrılamadı.';
+  'Listelerdeki faturalar KDV’siyle defterde; matrah farkı 600 dışındaki hesaplara yazılan satışlardan gelir, muavinden ayrılamadı.';
 
 function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaListesi[]) {
   const { yon, muavinToplamlari, muavinHesaplari, muavinKaynak } = liste;
@@ -133,22 +144,47 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
       ),
     );
   const ofSide = EFATURA_TOPLAM_ESLEMELERI.value.filter((esleme) => esleme.yon === yon);
-  const isAllBooked =
-    muavinHesaplari.includes(hesapOneki) &&
-    !lists.some((list) => list.isVatMisbooked || notFullyMatched(list) > 0);
-  /** What the account has beyond the lists; none when either is unknown. */
-  const surplusOf = (esleme: Esleme) => {
-    const listed = sumOfLists(lists, esleme.alan).value;
-    return listed && bookedAs(esleme).value?.minus(listed);
+  const left = lists[0]?.leftOver;
+  /** What the lists have in the account. VAT that nobody was charged is in it where the account holds as much more. */
+  const listedIn = (esleme: Esleme): Figure => {
+    const listed = sumOfLists(lists, esleme.alan);
+    const deferred = fromMinor(esleme.alan === 'kdv' ? deferredIn(lists) : 0);
+    if (!listed.value || deferred.lte(0)) return listed;
+    const value = listed.value.plus(deferred);
+    const surplus = bookedAs(esleme)
+      .value?.minus(value)
+      .plus(fromMinor(left?.vatMinor ?? 0));
+    return surplus?.gte(toleransTl().negated()) ? { ...listed, value } : listed;
+  };
+  /**
+   * What the account has beyond the lists, apart from what the differing documents leave by themselves; none where the
+   * documents weren't compared or an amount is unknown.
+   */
+  const restOf = (esleme: Esleme) => {
+    const listed = listedIn(esleme).value;
+    const own = left && fromMinor(left[TOTALS[esleme.alan].elsewhere]);
+    return muavinHesaplari.includes(hesapOneki) && listed && own
+      ? bookedAs(esleme).value?.minus(listed).plus(own)
+      : undefined;
   };
   const isVatBooked = ofSide.some(
-    (esleme) => esleme.alan === 'kdv' && surplusOf(esleme)?.gte(toleransTl().negated()),
+    (esleme) => esleme.alan === 'kdv' && restOf(esleme)?.gte(toleransTl().negated()),
   );
-  const explained = (esleme: Esleme) => {
-    if (!isAllBooked) return undefined;
-    if (surplusOf(esleme)?.gt(0)) return MORE_BOOKED;
+  const reasonOf = (esleme: Esleme): string | undefined => {
+    const rest = restOf(esleme);
+    if (!rest || rest.abs().lte(toleransTl())) return undefined;
+    if (rest.gt(0)) return MORE_BOOKED;
     if (yon === 'alis') return LESS_DEDUCTED;
     return esleme.alan === 'matrah' && isVatBooked ? BASE_ELSEWHERE : undefined;
+  };
+  /** What is explained leaves the account's amount: a document that differs is reported with its own amount alone. */
+  const comparedWith = (esleme: Esleme) => {
+    const [sag, rest, reason] = [bookedAs(esleme), restOf(esleme), reasonOf(esleme)];
+    const own = fromMinor(left?.[TOTALS[esleme.alan].elsewhere] ?? 0);
+    if (!reason || !rest || !sag.value) return { sag };
+    return own.abs().lte(toleransTl())
+      ? { sag, aciklanan: reason }
+      : { sag: { ...sag, value: sag.value.minus(rest) }, not: reason };
   };
   const grup = `${dosya.id}:${hesapOneki}`;
   return [
@@ -170,12 +206,11 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
         anahtar: `${grup}:${esleme.alan}:${esleme.anaKodlar[0]}`,
         etiket: `${names} · ${esleme.etiket}`,
         grup,
-        sol: sumOfLists(lists, esleme.alan),
-        sag: bookedAs(esleme),
+        sol: listedIn(esleme),
         not: someDays
           ? `Bu ayların bir bölümünü ${someDays.sonuc.dosya.fileName} de kapsıyor; hesapta onun faturaları da vardır.`
           : undefined,
-        aciklanan: explained(esleme),
+        ...comparedWith(esleme),
       })),
   ];
 }

@@ -177,3 +177,107 @@ test('stamp duty on the account of withheld tax proves no difference', async () 
     ['2025-01', 'karsilastirilamadi'],
   ]);
 });
+
+const openFindings = (books: Awaited<ReturnType<typeof testInvoices>>['books']) =>
+  books.db
+    .select()
+    .from(findings)
+    .all()
+    .flatMap(({ status, title, description }) => (status === 'acik' ? [`${title} ${description}`] : []));
+
+const sale = (day: string, no: string, lira: number, vat: readonly TestEntry[]): readonly TestEntry[] => [
+  [day, '120.01 Ece Un', lira, 0, no],
+  [day, '600.01 Satışlar', 0, lira, no],
+  ...vat,
+];
+
+test.each([
+  [
+    'with the other VAT',
+    [
+      ['2025-01-25', '192 Diğer KDV', 180, 0, 'K1'],
+      ['2025-01-25', '391.01 KDV', 0, 180, 'K1'],
+    ],
+  ],
+  [
+    'on 392',
+    [
+      ['2025-01-25', '192 Diğer KDV', 180, 0, 'K1'],
+      ['2025-01-25', '392 Diğer KDV', 0, 180, 'K1'],
+    ],
+  ],
+  ['not at all', []],
+] as const)('VAT that an exporter isn’t charged may be booked %s', async (_where, vat) => {
+  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'efatura_muavin' } as const;
+  const taxed = sale('2025-01-05', 'S1', 1000, [
+    ['2025-01-05', '120.01 Ece Un', 200, 0, 'S1'],
+    ['2025-01-05', '391.01 KDV', 0, 200, 'S1'],
+  ]);
+  ledger('2025-01-01', '2025-01-31', [...taxed, ...sale('2025-01-25', 'K1', 900, vat)], scope.periodId);
+  await list(
+    'efatura_satis',
+    HEAD,
+    `05.01.2025;S1;${CUSTOMER};SATIS;1000;200;1200`,
+    `25.01.2025;K1;${CUSTOMER};IHRACKAYITLI;900;180;900`,
+  );
+  await owner.call('karsilastirma.calistir', scope);
+  const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+  expect(sonuc?.satirlar.map(({ durum }) => durum)).toEqual(['uyumlu', 'uyumlu', 'uyumlu']);
+});
+
+test('repayments and revaluations are no invoices, and a wrong one is reported with its own amount alone', async () => {
+  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'efatura_muavin' } as const;
+  ledger(
+    '2025-01-01',
+    '2025-01-31',
+    [
+      ['2025-01-05', '120.01 Ece Un', 1200, 0, 'S1'],
+      ['2025-01-05', '600.01 Satışlar', 0, 1000, 'S1'],
+      ['2025-01-05', '391.01 KDV', 0, 200, 'S1'],
+      ['2025-01-21', '100 Kasa', 600_000, 0, 'Z 7'],
+      ['2025-01-21', '600.01 Satışlar', 0, 500_000, 'Z 7'],
+      ['2025-01-21', '391.01 KDV', 0, 100_000, 'Z 7'],
+      ['2025-01-22', '120.01 Ece Un', 9000, 0, 'D1'],
+      ['2025-01-22', '770 Masraf', 10, 0, 'D1'],
+      ['2025-01-22', '102 Banka', 0, 9010, 'D1'],
+      ['2025-01-31', '120.02 John Doe', 750, 0, 'KUR'],
+      ['2025-01-31', '646 Kambiyo Kârı', 0, 750, 'KUR'],
+      ['2025-01-07', '153 Mallar', 70_270, 0, 'A1'],
+      ['2025-01-07', '191.01 KDV', 14_000, 0, 'A1'],
+      ['2025-01-07', '320.01 Can Yağ', 0, 84_270, 'A1'],
+      ['2025-01-08', '191.01 İthalat KDV', 120_000, 0, 'GB1'],
+      ['2025-01-08', '102 Banka', 0, 120_000, 'GB1'],
+      ['2025-01-09', '102 Banka', 4990, 0, 'İADE'],
+      ['2025-01-09', '780 Masraf', 10, 0, 'İADE'],
+      ['2025-01-09', '320.01 Can Yağ', 0, 5000, 'İADE'],
+    ],
+    scope.periodId,
+  );
+  await list(
+    'efatura_satis',
+    HEAD,
+    `05.01.2025;S1;${CUSTOMER};SATIS;1000;200;1200`,
+    `20.01.2025;S2;${CUSTOMER};SATIS;212500;42500;255000`,
+  );
+  await list('efatura_alis', HEAD, `07.01.2025;A1;${SUPPLIER};SATIS;70000;14000;84000`);
+  await owner.call('karsilastirma.calistir', scope);
+  const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+  expect(
+    Object.fromEntries(
+      (sonuc?.satirlar ?? []).map(({ anahtar, etiket, fark }) => [
+        `${etiket.split(' ').at(-2)} ${anahtar.split(':').at(-1)}`,
+        fark.value,
+      ]),
+    ),
+  ).toEqual({
+    // The invoice that isn't booked, whatever retail sales there are.
+    'muavin toplam': expect.anything(),
+    '601 600': '212500',
+    '391 391': '42500',
+    // Imports that no list holds stay explained.
+    '191 191': null,
+  });
+  expect(openFindings(books).join()).not.toMatch(/9\.000|750,00|5\.000,00/);
+});

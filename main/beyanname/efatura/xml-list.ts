@@ -3,11 +3,11 @@
 import { createHash } from 'node:crypto';
 import { setImmediate } from 'node:timers/promises';
 import type { InvoiceDirection } from '#shared/beyanname/efatura/invoice.ts';
-import { tlKarsiligi, withReturnSign } from '#shared/beyanname/efatura/lira.ts';
+import { isLira, tlKarsiligi, withReturnSign } from '#shared/beyanname/efatura/lira.ts';
 import {
   type FaturaSatiri,
+  faturaTuruOf,
   type MutabakatDosyaTuru,
-  matrahDisiMi,
   totalsOf,
 } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import type { efaturaXmlMutabakatListesi } from '#shared/contracts/beyanname/efatura-xml.ts';
@@ -61,7 +61,12 @@ const xmlFaturaSatiri = (row: EinvoiceHead, rowNo: number): FaturaSatiri | null 
         ettn: row.ettn,
         tarih: row.issueDate,
         iade: row.isReturn,
-        matrahDisi: matrahDisiMi(row.vatTryMinor, row.invoiceType),
+        ...faturaTuruOf({
+          type: row.invoiceType,
+          profile: row.profileId,
+          vatMinor: row.vatTryMinor,
+          isForeign: !isLira(row.currency),
+        }),
         ...counterpartyOf(row),
         matrahMinor: withReturnSign(row.baseTryMinor, row.isReturn),
         kdvMinor: withReturnSign(bookedVat(row), row.isReturn),

@@ -1,7 +1,8 @@
 import type { InvoiceDirection, UblSatir } from '#shared/beyanname/efatura/invoice.ts';
+import { isLira } from '#shared/beyanname/efatura/lira.ts';
 import { InvoiceIndex } from '#shared/beyanname/efatura/merge.ts';
 import type { DonemAraligi, IadeFaturasi } from '#shared/beyanname/kdv-iade/pool.ts';
-import type { FaturaSatiri } from '#shared/beyanname/mutabakat/invoice-list.ts';
+import { type FaturaSatiri, faturaTuruOf, odenenKdv } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../db/connection.ts';
 import { type EinvoiceRow, einvoicePages } from '../../db/stores/beyanname/einvoices.ts';
@@ -26,6 +27,12 @@ function malHizmetOf(lines: readonly UblSatir[]): string | null {
 
 function xmlFaturasi(row: EinvoiceRow): IadeFaturasi {
   const { satirlar, kdvKirilimi } = detailsOf(row);
+  const { satisTuru } = faturaTuruOf({
+    type: row.invoiceType,
+    profile: row.profileId,
+    vatMinor: row.vatMinor,
+    isForeign: !isLira(row.currency),
+  });
   return {
     kaynak: 'xml',
     yon: row.direction,
@@ -39,7 +46,8 @@ function xmlFaturasi(row: EinvoiceRow): IadeFaturasi {
     profil: row.profileId,
     tip: row.invoiceType,
     matrahMinor: row.baseMinor,
-    kdvMinor: row.vatMinor,
+    satisTuru,
+    kdvMinor: row.direction === 'alis' ? odenenKdv(row.vatMinor, satisTuru) : row.vatMinor,
     tevkifatMinor: row.withholdingMinor,
     malHizmet: malHizmetOf(satirlar),
     kirilimlar: kdvKirilimi,
@@ -48,10 +56,12 @@ function xmlFaturasi(row: EinvoiceRow): IadeFaturasi {
 }
 
 const excelFaturasi = (
-  { rowNo, belgeNo, toplamMinor: _, matrahDisi: _exempt, ...row }: FaturaSatiri,
+  { rowNo, belgeNo, toplamMinor: _, matrahDisi: _exempt, satisTuru = null, ...row }: FaturaSatiri,
   yon: InvoiceDirection,
 ): IadeFaturasi => ({
   ...row,
+  satisTuru,
+  kdvMinor: yon === 'alis' ? odenenKdv(row.kdvMinor, satisTuru) : row.kdvMinor,
   kaynak: 'excel',
   yon,
   belgeNo: belgeNo ?? `Satır ${rowNo} (numarasız)`,

@@ -1,7 +1,10 @@
 import { ONEM_KARSILASTIRMA } from '#engine/bulgu/item.ts';
 import { TOLERATED_MINOR } from '#shared/beyanname/mutabakat/invoice-list.ts';
+import { BOOKING_DELAY_DAYS } from '#shared/beyanname/mutabakat/matching/match.ts';
 import { countsOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import type { FindingItem } from '../../bulgu/write.ts';
 
@@ -17,7 +20,7 @@ function ledgerFinding(result: MutabakatSonucu, sourceRef: string): FindingItem 
   const { dosya, hesapOneki, ozet, uyarilar } = result;
   const { partialCount, unmatchedCount } = countsOf(result);
   const differs = isNotZero(ozet.toplamFark) || partialCount > 0;
-  if (!differs && !unmatchedCount) return null;
+  if (!differs && !unmatchedCount) return lateSales(result, sourceRef);
   return {
     anahtar: mutabakatScopeKey(result),
     severity: ONEM_KARSILASTIRMA[differs ? 'fark' : 'eslesmeyen'],
@@ -34,6 +37,26 @@ function ledgerFinding(result: MutabakatSonucu, sourceRef: string): FindingItem 
       { label: 'Yalnız faturada olan satır sayısı', figure: ozet.yalnizFaturaSayisi },
       { label: 'Yalnız muavinde olan satır sayısı', figure: ozet.yalnizMuavinSayisi },
     ],
+    sourceRef,
+  };
+}
+
+/** VAT of a purchase may wait, that of a sale may not. */
+function lateSales(
+  { dosya, hesapOneki, satirlar, gecSatisSayisi = 0, ...result }: MutabakatSonucu,
+  sourceRef: string,
+): FindingItem | null {
+  if (!gecSatisSayisi) return null;
+  const first = satirlar.find(({ gecKayit }) => gecKayit);
+  return {
+    anahtar: mutabakatScope(dosya.id, hesapOneki),
+    severity: ONEM_KARSILASTIRMA.eslesmeyen,
+    title: `${dosya.fileName}: geç kaydedilen satış faturaları var`,
+    description: `${formatInteger(gecSatisSayisi)} satış faturası düzenlendiği aydan sonra kaydedilmiş${first ? `; ilki ${first.belgeNo ?? 'numarasız'} (${formatDate(first.tarih)}, kaydı ${formatDate(first.muavinTarih)})` : ''}.`,
+    action:
+      'Faturaların KDV’sinin düzenlendikleri ayın beyannamesinde yer aldığını kontrol edin; yoksa düzeltme verin.',
+    basis: BOOKING_DELAY_DAYS.basis,
+    figures: [{ label: 'Eşleşen belge', figure: result.ozet.tamSayisi }],
     sourceRef,
   };
 }

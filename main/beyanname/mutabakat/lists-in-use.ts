@@ -5,6 +5,7 @@ import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../db/connection.ts';
 import {
   listReconciliationFiles,
+  listRowsNumbered,
   type ReconciliationFileHead,
 } from '../../db/stores/beyanname/reconciliation-files.ts';
 import { readListRows } from './list-rows.ts';
@@ -101,4 +102,28 @@ export function* invoicesInUse(
     beside: inUse.beside.filter((row) => !own.find(row)),
     isReplaced: true,
   };
+}
+
+/** The invoices of older days that bear one of the numbers, each from the list that was loaded last. */
+export function* olderInvoices(
+  db: Db,
+  file: ReconciliationFileHead,
+  days: Days,
+  numbers: readonly string[],
+): Steps<FaturaSatiri[]> {
+  const found: FaturaSatiri[] = [];
+  if (!numbers.length) return found;
+  const lists = [file, ...listsBeside(db, file, days)].sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1));
+  const known = new InvoiceIndex<FaturaSatiri>();
+  for (const { id } of lists) {
+    const rows = listRowsNumbered(db, id, numbers).filter(
+      (row) => row.tarih >= days.from && row.tarih <= days.to && !known.find(row),
+    );
+    yield;
+    for (const row of rows) {
+      known.add(row);
+      found.push(row);
+    }
+  }
+  return found;
 }

@@ -106,6 +106,110 @@ test('an invoice of a month’s last day that is booked in the next month is mis
   ]);
 });
 
+test('what was booked late is found by its number, also in the next year; only a late sale stays a finding', async () => {
+  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const { id: periodId } = books.period(companyId, 2025);
+  const bought = await list(
+    'efatura_alis',
+    HEAD,
+    '25.03.2025;GIB2025000000001;1111111111;Ece Un;100;120',
+    '29.12.2025;GIB2025000000002;1111111111;Ece Un;200;240',
+  );
+  const sold = await list('efatura_satis', HEAD, '20.03.2025;SAT2025000000001;2222222222;Can Yağ;100;120');
+  ledger(
+    YEAR.baslangic,
+    YEAR.bitis,
+    [
+      ['2025-04-14', '320.01 Ece Un', 0, 120, 'GIB2025000000001'],
+      ['2025-05-14', '120.01 Can Yağ', 120, 0, 'SAT2025000000001'],
+    ],
+    periodId,
+  );
+  ledger(
+    '2026-01-01',
+    '2026-01-31',
+    [['2026-01-20', '320.01 Ece Un', 0, 240, 'GIB2025000000002']],
+    books.period(companyId, 2026).id,
+  );
+  const match = async ({ id: dosyaId }: { id: string }, hesapOneki: string, days = YEAR) =>
+    (
+      await owner.call('mutabakat.kaydet', {
+        title: 'M',
+        eslestirme: { companyId, dosyaId, hesapOneki, ...days },
+      })
+    ).result;
+  const { satirlar, ozet } = await match(bought, '320');
+  expect(satirlar.map(({ durum, aciklama }) => [durum, aciklama])).toEqual([
+    ['tam', expect.stringContaining('14.04.2025 tarihinde kaydedilmiş')],
+    ['tam', expect.stringContaining('20.01.2026 tarihinde kaydedilmiş')],
+  ]);
+  expect(ozet.toplamFark.value).toBe('0');
+  const letter = await reportText(owner, MUTABAKAT_MEKTUP_REPORT_CODE, {
+    sirket: companyId,
+    karsiTaraf: '1111111111',
+  });
+  expect(letter).toMatch(/14\.04\.2025/);
+  const open = () =>
+    books.db
+      .select()
+      .from(findings)
+      .all()
+      .flatMap(({ status, title }) => (status === 'acik' ? title : []));
+  expect(open()).toEqual([]);
+  for (const days of [YEAR, { baslangic: '2025-03-01', bitis: '2025-03-31' }]) {
+    await match(sold, '120', days);
+    expect(open()).toEqual([expect.stringContaining('geç kaydedilen satış')]);
+  }
+});
+
+test('an export counts as it was booked when its goods left, whatever the rate; a digit too many stays', async () => {
+  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const head = 'Tarih;Fatura No;VKN;Unvan;Matrah;KDV;Toplam;Para Birimi;Kur';
+  const { id: dosyaId } = await list(
+    'efatura_satis',
+    head,
+    '20.10.2025;X1;;John Doe;30000;0;30000;GBP;58,00',
+    '30.10.2025;X2;;John Doe;10000;0;10000;GBP;58,00',
+    '15.12.2025;X3;;John Doe;1000;0;1000;GBP;58,00',
+    '20.12.2025;X4;;John Doe;1000;0;1000;GBP;58,00',
+  );
+  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'efatura_muavin' } as const;
+  const booked = (day: string, lira: number, no: string) =>
+    [
+      [day, '120.02 John Doe', lira, 0, no],
+      [day, '601.01 Yurt Dışı Satışlar', 0, lira, no],
+    ] as const;
+  ledger(
+    YEAR.baslangic,
+    YEAR.bitis,
+    [
+      ...booked('2025-10-24', 1_743_000, 'X1'),
+      ...booked('2025-12-05', 590_000, 'X2'),
+      ...booked('2025-12-22', 580_000, 'X4'),
+    ],
+    scope.periodId,
+  );
+  ledger('2026-01-01', '2026-01-31', booked('2026-01-28', 59_000, 'X3'), books.period(companyId, 2026).id);
+  const request = { companyId, dosyaId, hesapOneki: '120', ...YEAR };
+  const ofDays = async (days: object) =>
+    (await owner.call('mutabakat.eslestir', { ...request, ...days })).satirlar.map(
+      ({ belgeNo, durum, farkMinor }) => [belgeNo, durum, farkMinor],
+    );
+  expect(await ofDays({})).toEqual([
+    ['X4', 'kismi', -522_000_00],
+    ['X1', 'tam', 0],
+    ['X2', 'tam', 0],
+    ['X3', 'tam', 0],
+  ]);
+  expect(await ofDays({ baslangic: '2025-10-01', bitis: '2025-10-31' })).toEqual([
+    ['X1', 'tam', 0],
+    ['X2', 'tam', 0],
+  ]);
+  await owner.call('karsilastirma.calistir', scope);
+  const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+  expect(sonuc?.satirlar.map(({ fark }) => fark.value)).toEqual(['-522000', '-522000', null]);
+});
+
 test('what is archived leaves the comparison of its period, and its findings go', async () => {
   const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
   const period = books.period(companyId, 2025);

@@ -25,7 +25,7 @@ import {
 import { outcomeOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
 import {
   type BookedByNumber,
-  isVatMisbooked,
+  leftOver,
   paidAtOnce,
   totalsByNumber,
   untoldByVat,
@@ -34,6 +34,7 @@ import {
 import type { Eslestirme, MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
+import { monthEnd, monthKey, monthOf } from '#shared/dates/months.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { src } from '#shared/money/source-ref.ts';
@@ -57,12 +58,13 @@ import type { HandlerContext } from '../../router/context.ts';
 import { readLedgerSlice } from '../ledger-movements.ts';
 import { beyanAylari } from './declared-months.ts';
 import { readListRows } from './list-rows.ts';
-import { invoicesInUse, isPurchases } from './lists-in-use.ts';
+import { invoicesInUse, isPurchases, olderInvoices } from './lists-in-use.ts';
 
 interface Days {
   from: string;
   to: string;
 }
+type LedgerPart = Omit<LedgerSlice, 'accountPrefix'>;
 
 type Booked = ReturnType<typeof bookedOf>;
 const sumOfCredits = (lines: readonly { creditMinor: number }[]) =>
@@ -71,7 +73,8 @@ const sumOfCredits = (lines: readonly { creditMinor: number }[]) =>
 const NAMED_WARNINGS = 5;
 const LIRA = 'TRY';
 
-const monthOf = (date: string) => date.slice(0, 7);
+/** The calendar's, by which the law counts the deduction of VAT. */
+const yearOf = (date: string) => Number(date.slice(0, 4));
 
 export function monthsOf({ from, to }: Days): string[] {
   const [first, last] = [Number(from.slice(0, 4)), Number(to.slice(0, 4))];
@@ -102,10 +105,10 @@ function requireList(db: Db, { companyId, dosyaId }: Eslestirme): Reconciliation
   return file;
 }
 
-/** An upload that the user names, or what all ledgers hold of the days on which the list's invoices may be booked. */
+/** An upload that the user names, or what all ledgers hold of the compared days. */
 function* requireLedger(
   db: Db,
-  { companyId, muavinBatchId, hesapOneki, baslangic: from, bitis }: Eslestirme,
+  { companyId, muavinBatchId, hesapOneki, baslangic: from, bitis: until }: Eslestirme,
 ): Steps<ChosenLedger> {
   if (muavinBatchId) {
     const named = namedMuavin(db, companyId, muavinBatchId);
@@ -115,12 +118,27 @@ function* requireLedger(
       `Bu muavin ${named.currency} cinsinden; fatura listesi TL’dir. TL muavin seçin.`,
     );
   }
-  const until = addDays(bitis, BOOKING_DELAY_DAYS.value);
   const found = yield* currentLedger(db, { companyId, accounts: [], from, until, currency: LIRA });
   if (!found) throw fieldError('muavinBatchId', MUAVIN_YOK_NEDENI);
   const { partiler, parti } = found;
   const detail = partiler.find(({ batch }) => hasLedgerEntries(db, batch.id, [hesapOneki])) ?? parti;
   return { ...found, detail };
+}
+
+/**
+ * What was booked after the compared days, also in the next year's ledger: until its end VAT may be deducted (KDVK md.
+ * 29/3). A ledger that the user names is read alone.
+ */
+function* laterLedger(
+  db: Db,
+  { companyId, muavinBatchId }: Eslestirme,
+  { ledger }: ChosenLedger,
+  { to }: Days,
+): Steps<LedgerPart> {
+  const days = { from: addDays(to, 1), to: monthEnd(monthKey(yearOf(to) + 1, 12)) };
+  if (muavinBatchId) return { ...days, ledger };
+  const question = { companyId, accounts: [], from: days.from, until: days.to, currency: LIRA };
+  return { ...days, ledger: (yield* currentLedger(db, question))?.ledger ?? [] };
 }
 
 const listWarningsSchema = z.array(z.object({ rowNo: z.number(), message: z.string() })).catch([]);
@@ -173,29 +191,42 @@ const RETURNS_ELSEWHERE = {
 function* candidatesOf(
   db: Db,
   rows: readonly FaturaSatiri[],
-  slice: Omit<LedgerSlice, 'accountPrefix'>,
+  slice: LedgerPart,
   prefixes: { own: string; returns: string },
-  isNextTo = false,
+  { isNextTo = false, isWanted }: { isNextTo?: boolean; isWanted?: (entry: LedgerEntryRow) => boolean } = {},
 ) {
-  const lines = yield* readLedgerSlice(db, { ...slice, accountPrefix: prefixes.own });
+  const lines = yield* readLedgerSlice(db, { ...slice, accountPrefix: prefixes.own }, isWanted);
   const movements = yield* movementsOf(lines, prefixes.own, isNextTo);
   if (!rows.some(({ iade }) => iade) || prefixes.own.startsWith(prefixes.returns)) return movements;
-  const others = yield* readLedgerSlice(db, { ...slice, accountPrefix: prefixes.returns });
+  const others = yield* readLedgerSlice(db, { ...slice, accountPrefix: prefixes.returns }, isWanted);
   const returns = (yield* movementsOf(others, prefixes.returns, isNextTo)).filter(({ minor }) => minor < 0);
   return [...movements, ...returns];
 }
 
-/** Those of the days before, which may be booked in the compared days. */
+/** Those of the days before, which may be booked in the compared days; older ones only where a booking bears their number. */
 function* invoicesBefore(
   db: Db,
   file: ReconciliationFileHead,
   stored: readonly FaturaSatiri[],
   { from }: Days,
+  numbers: readonly string[],
 ) {
+  const isSales = !isPurchases(file);
   const before = { from: addDays(from, -BOOKING_DELAY_DAYS.value), to: addDays(from, -1) };
   const ofList = stored.filter(({ tarih }) => tarih >= before.from && tarih <= before.to);
   const { own, beside } = yield* invoicesInUse(db, file, ofList, before);
-  return yield* invoicesOf([...own, ...beside], { isNextTo: true });
+  const older = { from: `${monthKey(yearOf(from) - 1, 1)}-01`, to: addDays(before.from, -1) };
+  const late = yield* olderInvoices(db, file, older, numbers);
+  return yield* invoicesOf([...own, ...beside, ...late], { isSales, isNextTo: true });
+}
+
+/** Numbers of bookings that none of the invoices bears. */
+function openNumbers(movements: readonly Movement[], invoices: readonly Invoice[]): string[] {
+  const own = new Set(invoices.map(({ number }) => number));
+  const open = movements.flatMap(({ minor, number, belgeNo }) =>
+    minor > 0 && belgeNo && !own.has(number) ? belgeNo : [],
+  );
+  return [...new Set(open)];
 }
 
 /** The invoices that were paid at once, by their VAT, else by the whole amount of their voucher. */
@@ -204,12 +235,16 @@ function* paidOf(
   invoices: readonly Invoice[],
   candidates: readonly Movement[],
   vat: BookedByNumber,
-  { isSales, to, slice }: { isSales: boolean; to: string; slice: LedgerSlice },
+  { isSales, to, parts }: { isSales: boolean; to: string; parts: readonly LedgerPart[] },
 ) {
   if (!vat.size) return undefined;
   const untold = untoldByVat(invoices, candidates, vat, isSales);
   const ofUntold = (entry: LedgerEntryRow) => untold.has(numaraKatla(numberOf(entry)));
-  const lines = untold.size ? yield* readLedgerSlice(db, { ...slice, accountPrefix: '' }, ofUntold) : [];
+  const lines: LedgerEntryRow[] = [];
+  if (untold.size)
+    for (const part of parts)
+      for (const line of yield* readLedgerSlice(db, { ...part, accountPrefix: '' }, ofUntold))
+        lines.push(line);
   const totals = yield* totalsByNumber(lines, untold);
   return yield* paidAtOnce(invoices, candidates, { vat, totals }, { isSales, to });
 }
@@ -232,13 +267,15 @@ export function* listeyiEslestir(
 ): Steps<{
   sonuc: MutabakatSonucu;
   isReplaced: boolean;
-  isVatMisbooked: boolean;
+  deferredMinor: number;
+  leftOver: ReturnType<typeof leftOver>;
   elsewhere: Record<keyof BookedElsewhere, Booked>;
 }> {
   const { companyId, hesapOneki, beyanMatrahMinor } = request;
   assertCompanyAccess(companyId);
   const file = requireList(db, request);
-  const { detail, ledger, kapsam, not } = yield* requireLedger(db, request);
+  const chosen = yield* requireLedger(db, request);
+  const { detail, ledger, kapsam, not } = chosen;
   const days = comparedDays({ from: request.baslangic, to: request.bitis }, file);
   const stored = yield* readListRows(db, file.id);
   if (!stored)
@@ -273,23 +310,49 @@ export function* listeyiEslestir(
   const beside = inUse.beside.filter(isWithin(booked));
   const together = rows.concat(beside);
   const prefixes = { own: hesapOneki, returns: elsewhere.prefix };
-  const movements = yield* candidatesOf(db, together, { ledger, ...booked }, prefixes);
-  const later = { from: addDays(booked.to, 1), to: addDays(booked.to, BOOKING_DELAY_DAYS.value) };
-  const bookedLater = yield* candidatesOf(db, together, { ledger, ...later }, prefixes, true);
-  const invoices = (yield* invoicesOf(rows)).concat(
-    yield* invoicesOf(beside, { isBeside: true }),
-    yield* invoicesBefore(db, file, stored, booked),
+  const inDays = { ledger, ...booked };
+  const movements = yield* candidatesOf(db, together, inDays, prefixes);
+  const listed = (yield* invoicesOf(rows, { isSales })).concat(
+    yield* invoicesOf(beside, { isSales, isBeside: true }),
   );
-  const candidates = movements.concat(bookedLater);
-  const vatSlice = { ledger, accountPrefix: elsewhere.own.vat, from: booked.from, to: later.to };
+  const later = yield* laterLedger(db, request, chosen, booked);
+  const soon = { ...later, to: addDays(booked.to, BOOKING_DELAY_DAYS.value) };
+  const bookedSoon = yield* candidatesOf(db, together, soon, prefixes, { isNextTo: true });
+  // Whatever was booked later still is looked for by its number alone.
+  const muchLater = { ...later, from: addDays(soon.to, 1) };
+  const known = new Set(movements.concat(bookedSoon).map(({ number }) => number));
+  const open = new Set(listed.flatMap(({ number }) => (number && !known.has(number) ? number : [])));
+  const isWanted = (entry: LedgerEntryRow) => open.has(numaraKatla(numberOf(entry)));
+  const bookedLate = open.size
+    ? yield* candidatesOf(db, together, muchLater, prefixes, { isNextTo: true, isWanted })
+    : [];
+  const invoices = listed.concat(
+    yield* invoicesBefore(db, file, stored, booked, openNumbers(movements, listed)),
+  );
+  const candidates = movements.concat(bookedSoon, bookedLate);
+  const vatLines: LedgerEntryRow[] = [];
   // Of a single account's invoices, those of the others would pass for paid.
-  const vatLines = hesapOneki === elsewhere.own.prefix ? yield* readLedgerSlice(db, vatSlice) : [];
+  if (hesapOneki === elsewhere.own.prefix) {
+    const accountPrefix = elsewhere.own.vat;
+    for (const part of [inDays, soon])
+      for (const line of yield* readLedgerSlice(db, { ...part, accountPrefix })) vatLines.push(line);
+    if (open.size)
+      for (const line of yield* readLedgerSlice(db, { ...muchLater, accountPrefix }, isWanted))
+        vatLines.push(line);
+  }
   const vat = yield* vatByNumber(vatLines, isSales);
-  const isMisbooked = isVatMisbooked(invoices, vat, isSales);
-  const paid = yield* paidOf(db, invoices, candidates, vat, { isSales, to: booked.to, slice: vatSlice });
-  const { rows: matched, elsewhere: moved, paidCount } = yield* eslestirMutabakat(invoices, candidates, paid);
+  const parts = open.size ? [inDays, later] : [inDays, soon];
+  const paid = yield* paidOf(db, invoices, candidates, vat, { isSales, to: booked.to, parts });
+  const {
+    rows: matched,
+    counted,
+    elsewhere: moved,
+    paidCount,
+    pairs,
+  } = yield* eslestirMutabakat(invoices, candidates, paid);
+  const left = leftOver(invoices, pairs, vat, isSales);
   const outcome = yield* outcomeOf(
-    rows,
+    counted,
     matched,
     {
       list: src('kayit', file.id, file.fileName, { table: 'reconciliation_files' }),
@@ -301,10 +364,8 @@ export function* listeyiEslestir(
   const kind = MUTABAKAT_DOSYA_TURLERI.find((known) => known === file.kind) ?? 'efatura_satis';
   // Retail sales have receipts in place of invoices: they are declared, and the VAT account has more than the lists.
   const vatOfDays = sumOfCredits(vatLines.filter(({ txDate }) => txDate <= booked.to));
-  const hasReceipts =
-    !isMisbooked &&
-    matched.every(({ durum }) => durum === 'tam') &&
-    vatOfDays - (bookedOf(together, isSales).vatMinor ?? vatOfDays) > TOLERATED_MINOR;
+  const listedVat = bookedOf(together, isSales).vatMinor;
+  const hasReceipts = listedVat !== null && vatOfDays - (listedVat - left.vatMinor) > TOLERATED_MINOR;
   const beyan = isSales
     ? yield* declarationTest(
         declared,
@@ -324,14 +385,18 @@ export function* listeyiEslestir(
     baslangic: booked.from,
     bitis: booked.to,
     ...outcome,
+    gecSatisSayisi: isSales ? matched.filter(({ gecKayit }) => gecKayit).length : 0,
     beyan,
     notlar: [
-      `Belgeler önce numarasıyla, sonra karşı taraf, tutar ve tarihle (en çok ${BOOKING_DELAY_DAYS.value} gün farkla) eşleştirildi. Ödemeler ile açılış ve kapanış kayıtları karşılaştırmaya girmez.`,
+      `Belgeler önce numarasıyla, sonra karşı taraf, tutar ve tarihle (en çok ${BOOKING_DELAY_DAYS.value} gün farkla) eşleştirildi; numarası bulunan fatura daha geç kaydedilmiş de olabilir. Ödemeler ile açılış ve kapanış kayıtları karşılaştırmaya girmez.`,
       ...(lacksReturn ? [elsewhere.note] : []),
       ...(paidCount
         ? [
             `${formatInteger(paidCount)} fatura peşin ya da avansla ödendiği için tutarıyla ${hesapOneki} hesaplarında değil; belge numarasıyla defterin öbür hesaplarında bulundu.`,
           ]
+        : []),
+      ...(counted.some((row) => row.satisTuru === 'ihracat') && isSales
+        ? ['İhracat faturaları, malın yurt dışına çıktığı günün kuruyla kaydedildikleri tutarla sayıldı.']
         : []),
       ...(replacedBy.length
         ? [
@@ -356,7 +421,8 @@ export function* listeyiEslestir(
   return {
     sonuc,
     isReplaced,
-    isVatMisbooked: isMisbooked,
+    deferredMinor: bookedOf(counted, isSales).deferredMinor,
+    leftOver: left,
     elsewhere: { later: bookedOf(moved.later, isSales), earlier: bookedOf(moved.earlier, isSales) },
   };
 }

@@ -3,7 +3,7 @@ import type { FaturaSatiri } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import type { Db } from '../../connection.ts';
 import { recordTable } from '../../record-table.ts';
 import { reconciliationFileRows, reconciliationFiles } from '../../schema/index.ts';
-import { newestFirst, ofKinds } from '../conditions.ts';
+import { inList, newestFirst, ofKinds } from '../conditions.ts';
 
 export type ReconciliationFileRow = typeof reconciliationFiles.$inferSelect;
 
@@ -39,6 +39,15 @@ export function* listRowPages(db: Db, listId: string): Generator<FaturaSatiri[]>
       .all();
   for (let page = pageAfter(); page.length; page = pageAfter(page.at(-1)?.rowNo)) yield page;
 }
+
+/** A list's invoices that bear one of the numbers, as they are written. */
+export const listRowsNumbered = (db: Db, listId: string, numbers: readonly string[]): FaturaSatiri[] =>
+  db
+    .select(invoice)
+    .from(reconciliationFileRows)
+    .where(and(eq(fileId, listId), inList(reconciliationFileRows.belgeNo, numbers)))
+    .orderBy(asc(reconciliationFileRows.rowNo))
+    .all();
 
 export const hasListRows = (db: Db, listId: string): boolean =>
   db

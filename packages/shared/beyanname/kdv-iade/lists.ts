@@ -32,8 +32,11 @@ export function* alisListesi(
       kaynakOzeti,
     );
   const rows = yield* rowsOf(purchases);
+  const deferred = purchases.hazir.filter(({ fatura }) => fatura.satisTuru === 'ihracKayitli').length;
   const reasons = [
     KDV_IADE_DOSYA_ALIS_KAPSAM_NOTU,
+    deferred &&
+      `${formatInteger(deferred)} fatura ihraç kayıtlıdır: KDV’si hesaplanmış ama ödenmemiştir, indirilemez (KDVK md. 11/1-c).`,
     ...shortcomings(purchases, rows),
     rows.some(({ iade }) => iade) && IADE_YONU_KURALI,
     tutarFarkiNotu(differences),

@@ -6,6 +6,7 @@ import { compareText } from '../../text/folding.ts';
 import type { InvoiceDirection, KdvKirilimi } from '../efatura/invoice.ts';
 import { tlKarsiligi } from '../efatura/lira.ts';
 import { type InvoiceIdentity, xmlFaturalariniBirlestir } from '../efatura/merge.ts';
+import type { SatisTuru } from '../mutabakat/invoice-list.ts';
 import { KDV_IADE_DOSYA_TOLERANS } from './definitions.ts';
 
 /** Amounts are kuruş of its currency. */
@@ -20,7 +21,9 @@ export interface IadeFaturasi extends InvoiceIdentity {
   kur: string | null;
   profil: string | null;
   tip: string | null;
+  satisTuru: SatisTuru | null;
   matrahMinor: number | null;
+  /** What was charged, or what the company reckoned on its own sales. */
   kdvMinor: number | null;
   tevkifatMinor: number | null;
   malHizmet: string | null;

@@ -12,6 +12,9 @@ export const MUTABAKAT_DOSYA_TURU_ADLARI: Readonly<Record<MutabakatDosyaTuru, st
   earsiv_satis: 'Satış: e-Arşiv faturaları',
 };
 
+/** Sales of which an invoice's amounts and date don't tell all. */
+export type SatisTuru = 'ihracKayitli' | 'ihracat';
+
 /** One invoice of a list, in lira. Stored lists hold their rows in this form. */
 export interface FaturaSatiri {
   /** As its source counts, from 1. */
@@ -28,11 +31,41 @@ export interface FaturaSatiri {
   iade: boolean;
   /** Of exports and other exempt sales: a VAT return shows them beside its base. Not told by an earlier build. */
   matrahDisi?: boolean | null;
+  /** As its type and profile say. Not told by an earlier build. */
+  satisTuru?: SatisTuru | null;
 }
 
-/** VAT is reckoned on what an exporter buys, and only deferred: it belongs to the base (KDVK md. 11/1-c). */
-export const matrahDisiMi = (vatMinor: number | null | undefined, type: string | null): boolean =>
-  vatMinor === 0 && !/kayitli/.test(foldChars(type ?? ''));
+interface InvoiceMarks {
+  type: string | null;
+  profile: string | null;
+  vatMinor: number | null | undefined;
+  /** Whether its amounts were in another currency. */
+  isForeign: boolean;
+}
+
+/**
+ * What an invoice's type and profile say, but its amounts and its date don't. VAT is reckoned on what an exporter buys,
+ * but nobody is charged it: the seller declares it, the buyer deducts none of it (KDVK md. 11/1-c). Exported goods are
+ * sold on the day on which they leave the country, at that day's rate (KDVK md. 12/1-b and 26): the ledger tells it.
+ */
+export function faturaTuruOf({
+  type,
+  profile,
+  vatMinor,
+  isForeign,
+}: InvoiceMarks): Required<Pick<FaturaSatiri, 'matrahDisi' | 'satisTuru'>> {
+  const named = foldChars(`${type ?? ''} ${profile ?? ''}`);
+  const isDeferred = /kayitli/.test(named);
+  const isExport = /ihracat/.test(named) || (!profile && isForeign && vatMinor === 0);
+  return {
+    matrahDisi: vatMinor === 0 && !isDeferred,
+    satisTuru: isDeferred ? 'ihracKayitli' : isExport ? 'ihracat' : null,
+  };
+}
+
+/** Of an invoice that the company received. */
+export const odenenKdv = (vatMinor: number | null, satisTuru: SatisTuru | null | undefined): number | null =>
+  satisTuru === 'ihracKayitli' && vatMinor !== null ? 0 : vatMinor;
 
 export interface ListTotals {
   periodStart: string | null;
@@ -74,16 +107,20 @@ export { TOLERATED_MINOR };
  * goods both correct only the rest (KDV Genel Uygulama Tebliği I/C-2.1.4.1).
  */
 function bookedVat(
-  { matrahMinor, kdvMinor, toplamMinor, iade }: FaturaSatiri,
+  { matrahMinor, kdvMinor, toplamMinor, iade, satisTuru }: FaturaSatiri,
   isSales: boolean,
 ): number | null {
-  if (kdvMinor === null) return null;
+  if (kdvMinor === null || satisTuru === 'ihracKayitli') return odenenKdv(kdvMinor, satisTuru);
   const vat = Math.abs(kdvMinor);
   const unpaid = Math.abs(matrahMinor ?? 0) + vat - Math.abs(toplamMinor);
   return (isSales || iade) && matrahMinor !== null && unpaid > TOLERATED_MINOR && unpaid <= vat
     ? vat - unpaid
     : vat;
 }
+
+/** VAT that nobody is charged: some sellers book it with the other VAT, some on 392, some not at all. */
+const deferredVat = (row: FaturaSatiri, isSales: boolean): number =>
+  isSales && !row.iade && bookedVat(row, isSales) === 0 ? Math.abs(row.kdvMinor ?? 0) : 0;
 
 /**
  * What the accounts of sales and VAT hold of a list. Whoever returns goods issues the invoice: its VAT stands with that
@@ -92,6 +129,8 @@ function bookedVat(
 export const bookedOf = (rows: readonly FaturaSatiri[], isSales: boolean) => ({
   baseMinor: sumOf(rows, ({ iade, matrahMinor }) => (iade ? 0 : matrahMinor)),
   vatMinor: sumOf(rows, (row) => bookedVat(row, isSales)),
+  /** What the VAT account may hold beside it. */
+  deferredMinor: sumOf(rows, (row) => deferredVat(row, isSales)),
 });
 
 export function totalsOf(rows: readonly FaturaSatiri[]): ListTotals {

@@ -53,7 +53,7 @@ const doubtOf = (heading: string, key: (typeof AMOUNTS)[number]) =>
 
 /** Of columns for the same amount those that add up in most rows; of equals the surest by their headings. */
 function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
-  const columnsFor = (key: MutabakatSutunu) => {
+  const columnsFor = (key: MutabakatSutunu): (number | null)[] => {
     const columns = row.flatMap((heading, column) =>
       classifyMutabakatHeader(heading) === key ? [column] : [],
     );
@@ -62,9 +62,15 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
     const chosen = payable.length ? payable : columns;
     return chosen.length ? chosen : [null];
   };
-  const ways = columnsFor('matrah')
+  // Beside the amount payable, "Toplam Tutar" may be what is taxed; only the amounts themselves can tell.
+  const totals = columnsFor('toplam');
+  const others = row.flatMap((heading, column) =>
+    classifyMutabakatHeader(heading) === 'toplam' && !totals.includes(column) ? [column] : [],
+  );
+  const bases = columnsFor('matrah');
+  const ways = (bases.includes(null) ? [...bases, ...others] : bases)
     .flatMap((matrah) =>
-      columnsFor('kdv').flatMap((kdv) => columnsFor('toplam').map((toplam) => ({ matrah, kdv, toplam }))),
+      columnsFor('kdv').flatMap((kdv) => totals.map((toplam) => ({ matrah, kdv, toplam }))),
     )
     .slice(0, MOST_WAYS);
   const [first, another] = ways;

@@ -1,13 +1,15 @@
 import { parseImportCellDate } from '../../belge/imports/cells.ts';
+import { FOREIGN_CURRENCIES } from '../../kur/currencies.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { minorToDecimal, toMinor } from '../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../sheets/list-cells.ts';
-import { isTotalLabel } from '../../sheets/list-total.ts';
+import { isTotalLabel, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { type Cell, cellText, normalizeHeader, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { CANCELLED, VOID } from '../../sheets/void-rows.ts';
 import { formatNumber } from '../../text/display.ts';
+import { foldChars } from '../../text/folding.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi, type MutabakatSutunu } from './columns.ts';
-import { type FaturaSatiri, matrahDisiMi } from './invoice-list.ts';
+import { type FaturaSatiri, faturaTuruOf } from './invoice-list.ts';
 
 export type AmountCell =
   { kind: 'bos' } | { kind: 'hata'; message: string } | { kind: 'deger'; minor: number };
@@ -64,6 +66,20 @@ export type RowReading =
       baseAsTotal: boolean;
     };
 
+/** Amounts that are in lira already may stand beside the currency in which the invoice was issued. */
+const isForeignCurrency = (cell: Cell): boolean =>
+  typeof cell === 'string' && cell.length <= 4 && FOREIGN_CURRENCIES.includes(cell.trim().toUpperCase());
+
+/** More than it no VAT makes of a base: a part of it was withheld then, and the total tells nothing of the base. */
+const HIGHEST_VAT = 0.2;
+
+/** The base of a list that has none: what the total holds beside the VAT. */
+function baseWithin(total: number, vat: number | undefined, type: string): number | undefined {
+  if (vat === undefined || /tevkifat/.test(foldChars(type))) return undefined;
+  const base = total - vat;
+  return Math.abs(vat) <= Math.abs(base) * HIGHEST_VAT + TOLERATED_MINOR ? base : undefined;
+}
+
 /** A row as an invoice in lira, or why it is none. */
 export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
   const cell = (key: MutabakatSutunu): Cell => {
@@ -98,11 +114,12 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
     if (amount.kind === 'hata') return { skipped: `${MUTABAKAT_SUTUN_ADLARI[key]}: ${amount.message}` };
     if (amount.kind === 'deger') amounts[key] = amount.minor;
   }
-  const { matrah } = amounts;
   // Lists leave the VAT of exempt sales blank: their base is all there is to pay.
-  const kdv = amounts.kdv ?? (matrah !== undefined && matrah === amounts.toplam ? 0 : undefined);
-  const toplam = amounts.toplam ?? (matrah === undefined ? undefined : matrah + (kdv ?? 0));
+  const kdv =
+    amounts.kdv ?? (amounts.matrah !== undefined && amounts.matrah === amounts.toplam ? 0 : undefined);
+  const toplam = amounts.toplam ?? (amounts.matrah === undefined ? undefined : amounts.matrah + (kdv ?? 0));
   if (toplam === undefined) return { skipped: 'Tutar boş' };
+  const matrah = amounts.matrah ?? baseWithin(toplam, kdv, text('tip'));
 
   const iade = toplam < 0 || RETURN.test(normalizeImportText(cell('tip')));
   const signed = (minor: number) => (iade && minor > 0 ? -minor : minor);
@@ -117,7 +134,12 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
       kdvMinor: kdv === undefined ? null : signed(kdv),
       toplamMinor: signed(toplam),
       iade,
-      matrahDisi: matrahDisiMi(kdv, text('tip')),
+      ...faturaTuruOf({
+        type: text('tip'),
+        profile: text('senaryo'),
+        vatMinor: kdv,
+        isForeign: rate !== null || row.some(isForeignCurrency),
+      }),
     },
     remarks,
     baseAsTotal: amounts.toplam === undefined && amounts.kdv === undefined,

@@ -24,6 +24,8 @@ const item = (label: string, figure: FigureDto) =>
 export const daysOf = ({ baslangic, bitis }: MutabakatSonucu): string =>
   `${formatDate(baslangic)} – ${formatDate(bitis)}`;
 const isDifferent = ({ durum }: MutabakatSatiri) => durum !== 'tam';
+/** Also what was booked late: the other side may have closed its month by then. */
+const isTold = (row: MutabakatSatiri) => isDifferent(row) || row.gecKayit;
 
 /** The result keeps only so many rows; `total` tells how many documents differ. */
 const documentsTable = (
@@ -38,20 +40,26 @@ const documentsTable = (
     { key: 'durum', label: 'Durum', weight: 1.3 },
     { key: 'belgeNo', label: 'Belge no', weight: 1.7 },
     { key: 'tarih', label: 'Tarih', type: 'tarih' },
+    ...(rows.some(({ gecKayit }) => gecKayit)
+      ? [{ key: 'kayit', label: 'Kayıt tarihi', type: 'tarih' } as const]
+      : []),
     ...(withParty ? [{ key: 'karsiTaraf', label: 'Karşı taraf', weight: 2.5 }] : []),
     money('faturaMinor', 'Fatura listesi'),
     money('muavinMinor', 'Muavin'),
     money('fark', 'Fark'),
   ],
-  rows: rows.map(({ durum, belgeNo, tarih, muavinTarih, karsiTaraf, faturaMinor, muavinMinor }) => ({
-    durum: MUTABAKAT_ESLESME_DURUM_ADLARI[durum],
-    belgeNo: belgeNo ?? undefined,
-    tarih: tarih ?? muavinTarih,
-    karsiTaraf: karsiTaraf ?? undefined,
-    faturaMinor: faturaMinor ?? undefined,
-    muavinMinor: muavinMinor ?? undefined,
-    fark: (faturaMinor ?? 0) - (muavinMinor ?? 0),
-  })),
+  rows: rows.map(
+    ({ durum, belgeNo, tarih, muavinTarih, gecKayit, karsiTaraf, faturaMinor, muavinMinor }) => ({
+      durum: gecKayit && durum === 'tam' ? 'Geç kaydedildi' : MUTABAKAT_ESLESME_DURUM_ADLARI[durum],
+      kayit: gecKayit ? muavinTarih : undefined,
+      belgeNo: belgeNo ?? undefined,
+      tarih: tarih ?? muavinTarih,
+      karsiTaraf: karsiTaraf ?? undefined,
+      faturaMinor: faturaMinor ?? undefined,
+      muavinMinor: muavinMinor ?? undefined,
+      fark: (faturaMinor ?? 0) - (muavinMinor ?? 0),
+    }),
+  ),
   source:
     rows.length < total
       ? `${formatInteger(total - rows.length)} belge listeye sığmadı; tümünü görmek için daha kısa bir tarih aralığını eşleştirin.`
@@ -99,6 +107,7 @@ export function reconciliationDocument({
   result,
 }: SavedReconciliation): ReportDocument {
   const { ozet, dosya, muavin, uyarilar } = result;
+  const late = result.satirlar.filter((row) => row.gecKayit && !isDifferent(row));
   const differing = [ozet.kismiSayisi, ozet.yalnizFaturaSayisi, ozet.yalnizMuavinSayisi].reduce(
     (sum, { value }) => sum + Number(value),
     0,
@@ -145,7 +154,10 @@ export function reconciliationDocument({
       },
       ...(uyarilar.length ? [{ type: 'warning', level: 'uyari', messages: uyarilar } as const] : []),
       ...(result.beyan.uygulanir ? declarationSections(result) : []),
-      ...(differing ? [parties, documentsTable(result.satirlar.filter(isDifferent), differing, true)] : []),
+      ...(differing ? [parties] : []),
+      ...(differing || late.length
+        ? [documentsTable(result.satirlar.filter(isTold), differing + late.length, true)]
+        : []),
     ],
     footnotes: result.notlar,
     disclaimer: MUTABAKAT_SORUMLULUK,
@@ -167,11 +179,12 @@ export function counterpartyLetter(
       'karsiTaraf',
       'Bu mutabakatta böyle bir karşı taraf yok. Vergi numarasını ya da unvanını tam yazın.',
     );
-  const rows = result.satirlar.filter((row) => row.karsiKey === party.karsiKey && isDifferent(row));
+  const rows = result.satirlar.filter((row) => row.karsiKey === party.karsiKey && isTold(row));
+  const lateCount = rows.filter((row) => !isDifferent(row)).length;
   const opening = `${daysOf(result)} döneminde aramızda düzenlenen faturaları e-Fatura listesiyle ve defter kayıtlarımızla karşılaştırdık.`;
   const request = party.farkliSayisi
     ? 'Aşağıdaki belgelerde fark bulunmaktadır. Belgeleri kendi kayıtlarınızla karşılaştırmanızı; eksik ya da farklı olanların örneğini ve açıklamanızı iletmenizi rica ederiz.'
-    : 'Fark bulunmamıştır. Aşağıdaki toplamın kayıtlarınızla uyuştuğunu teyit etmenizi rica ederiz.';
+    : `Fark bulunmamıştır.${lateCount ? ' Aşağıdaki belgeler defterimize düzenlendikleri aydan sonra kaydedilmiştir.' : ''} Aşağıdaki toplamın kayıtlarınızla uyuştuğunu teyit etmenizi rica ederiz.`;
   return {
     code: MUTABAKAT_MEKTUP_REPORT_CODE,
     title: 'Fatura mutabakat mektubu',
@@ -191,7 +204,7 @@ export function counterpartyLetter(
           { label: 'Fark', value: party.farkMinor, type: 'para' },
         ],
       },
-      ...(party.farkliSayisi ? [documentsTable(rows, party.farkliSayisi, false)] : []),
+      ...(rows.length ? [documentsTable(rows, party.farkliSayisi + lateCount, false)] : []),
       {
         type: 'paragraph',
         text: `Bu mektup yalnız faturaları kapsar; cari hesap bakiyesi mutabakatı değildir. Saygılarımızla, ${companyName}`,

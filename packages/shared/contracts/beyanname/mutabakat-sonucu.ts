@@ -61,6 +61,8 @@ const rowSchema = z.object({
   faturaRowNo: z.int().nullable(),
   muavinEntryIds: z.array(z.int()),
   aciklama: z.string(),
+  /** Booked after the legal days, in another month than the invoice's. */
+  gecKayit: z.boolean().optional(),
 });
 export type MutabakatSatiri = z.output<typeof rowSchema>;
 
@@ -102,6 +104,8 @@ export const mutabakatSonucuSchema = z.object({
     ),
   }),
   satirlar: z.array(rowSchema),
+  /** Sales that were booked late, among all rows. Not told by an earlier build. */
+  gecSatisSayisi: z.int().optional(),
   gizlenenSatir: z.int(),
   /** The largest difference first. */
   karsiTaraflar: z.array(

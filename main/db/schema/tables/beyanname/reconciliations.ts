@@ -1,4 +1,5 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
+import type { SatisTuru } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import { basisColumn, flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { ledgerBatches } from '../belge/ledgers.ts';
@@ -52,6 +53,7 @@ export const reconciliationFileRows = table(
     toplamMinor: minorColumn().notNull(),
     iade: flagColumn().notNull(),
     matrahDisi: flagColumn(),
+    satisTuru: text().$type<SatisTuru>(),
   },
   (t) => [index('reconciliation_file_rows_row_idx').on(t.fileId, t.rowNo)],
 );

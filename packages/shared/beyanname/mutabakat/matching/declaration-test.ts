@@ -103,7 +103,7 @@ export function* declarationTest(
     invoiced.value && declared.value
       ? hasReceipts && declared.value.gt(invoiced.value)
         ? absent(
-            'Listelerdeki faturaların hepsi defterde; beyandaki fazlalık listede olmayan satışlardan (perakende fişleri) gelebilir, ayrılamadı.',
+            'Defterde listelerde olmayan satışlar da var; beyandaki fazlalık bunlardan (perakende fişleri) gelebilir, ayrılamadı.',
           )
         : { ...declared, value: invoiced.value.minus(declared.value) }
       : invoiced.value

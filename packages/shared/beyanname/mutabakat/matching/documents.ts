@@ -32,6 +32,8 @@ export interface Invoice extends Document {
   taxNo: string | null;
   /** Of another list: it only takes its movement. */
   isBeside: boolean;
+  /** Booked at the rate of the day on which its goods left. */
+  isExport: boolean;
 }
 
 export interface Movement extends Document {
@@ -59,10 +61,14 @@ function nameKeys(): (name: string | null) => string {
   };
 }
 
-/** Some lists give an invoice one row for each VAT rate. */
+/** Some lists give an invoice one row for each VAT rate. What was bought is booked as it was invoiced. */
 export function* invoicesOf(
   rows: readonly FaturaSatiri[],
-  { isBeside = false, isNextTo = false } = {},
+  {
+    isSales,
+    isBeside = false,
+    isNextTo = false,
+  }: { isSales: boolean; isBeside?: boolean; isNextTo?: boolean },
 ): Steps<Invoice[]> {
   const keyOf = nameKeys();
   const invoices = new Map<string | number, Invoice>();
@@ -87,6 +93,7 @@ export function* invoicesOf(
         minor,
         isBeside,
         isNextTo,
+        isExport: isSales && row.satisTuru === 'ihracat',
       });
   });
   return [...invoices.values()];

@@ -1,6 +1,7 @@
 import type { MutabakatSatiri } from '../../../contracts/beyanname/mutabakat-sonucu.ts';
 import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { defined } from '../../../money/defined.ts';
+import { formatDate } from '../../../text/dates.ts';
 import type { FaturaSatiri } from '../invoice-list.ts';
 import type { Invoice, Movement } from './documents.ts';
 
@@ -9,6 +10,17 @@ export const BOOKING_DELAY_DAYS = defined(
   'VUK md. 219: işlemler defterlere en geç on gün içinde kaydedilir.',
   '1961-01-01',
 );
+
+/** A digit too many is ten times the amount; months pass at most between an invoice and its customs declaration. */
+const RATE_SHIFT = defined(
+  0.25,
+  'Teknik sınır: fatura ile fiili ihraç günü arasında döviz kuru bundan fazla değişmez.',
+  '2026-01-01',
+);
+
+/** Whether an export's two amounts differ by no more than the exchange rates of its two days. */
+export const isOneExport = (invoiced: number, booked: number): boolean =>
+  Math.abs(booked - invoiced) <= Math.abs(invoiced) * RATE_SHIFT.value;
 
 const DAY_MS = 86_400_000;
 const dayOf = ({ tarih }: Invoice | Movement) => Date.parse(tarih) / DAY_MS;
@@ -83,16 +95,26 @@ class Pairing {
   }
 }
 
+/** Three characters of the series, the year and nine digits: no other invoice has it. */
+const isUnique = (number: string) => /^[A-Z\d]{3}20\d{11}$/.test(number);
+
 /** Two suppliers may use the same number, so the one of the same name goes first. */
 function* matchByNumber(
   pairing: Pairing,
   amountKey: (minor: number) => number | boolean,
   alsoNextTo = false,
+  isWanted: (invoice: Invoice) => boolean = () => true,
 ): Steps<void> {
   const loose = ({ number, minor, isNextTo }: Invoice | Movement) =>
     number && (alsoNextTo || !isNextTo) ? [`${number}|${amountKey(minor)}`] : [];
   const named = (document: Invoice | Movement) => loose(document).map((key) => `${key}|${document.nameKey}`);
-  yield* pairing.pass('belge_no', (movement) => [...named(movement), ...loose(movement)], named, loose);
+  const ofWanted = (keys: typeof loose) => (invoice: Invoice) => (isWanted(invoice) ? keys(invoice) : []);
+  yield* pairing.pass(
+    'belge_no',
+    (movement) => [...named(movement), ...loose(movement)],
+    ofWanted(named),
+    ofWanted(loose),
+  );
 }
 
 function* matchByParty(pairing: Pairing): Steps<void> {
@@ -109,21 +131,31 @@ function* matchByParty(pairing: Pairing): Steps<void> {
   );
 }
 
+/** Whether an invoice was booked after the legal days and in another month than its own. */
+const isBookedLate = (invoice: Invoice, movement: Movement): boolean =>
+  !invoice.isExport &&
+  dayOf(movement) - dayOf(invoice) > BOOKING_DELAY_DAYS.value &&
+  movement.tarih.slice(0, 7) !== invoice.tarih.slice(0, 7);
+
 function rowOf(
   invoice?: Invoice,
   movement?: Movement,
   yontem: Method | null = null,
 ): Omit<MutabakatSatiri, 'karsiKey'> {
   const farkMinor = invoice && movement ? invoice.minor - movement.minor : null;
+  const gecKayit = Boolean(invoice && movement && isBookedLate(invoice, movement));
+  const late = gecKayit ? ` ${formatDate(movement?.tarih)} tarihinde kaydedilmiş.` : '';
   const [durum, aciklama] = !movement
     ? (['yalniz_fatura', 'Muavinde karşılığı bulunamadı.'] as const)
     : !invoice
       ? (['yalniz_muavin', 'Fatura listesinde karşılığı bulunamadı.'] as const)
       : farkMinor
-        ? (['kismi', 'Belge numarası aynı, tutar farklı.'] as const)
+        ? (['kismi', `Belge numarası aynı, tutar farklı.${late}`] as const)
         : ([
             'tam',
-            yontem === 'belge_no' ? 'Belge numarası ve tutar aynı.' : 'Karşı taraf, tutar ve tarih uyuyor.',
+            yontem === 'belge_no'
+              ? `Belge numarası ve tutar aynı.${late}`
+              : 'Karşı taraf, tutar ve tarih uyuyor.',
           ] as const);
   return {
     durum,
@@ -138,6 +170,7 @@ function rowOf(
     muavinMinor: movement?.minor ?? null,
     faturaRowNo: invoice?.rowNo ?? null,
     muavinEntryIds: movement?.entryIds ?? [],
+    ...(gecKayit && { gecKayit }),
   };
 }
 
@@ -145,6 +178,20 @@ function rowOf(
 export interface BookedElsewhere {
   later: FaturaSatiri[];
   earlier: FaturaSatiri[];
+}
+
+export type Pairs = ReadonlyMap<Invoice, { movement: Movement }>;
+
+/** An export counts as it was booked: nothing but its day's rate parts the two amounts. */
+function asBooked(invoice: Invoice, movement: Movement | undefined): Invoice {
+  const isSame = !movement || movement.minor === invoice.minor;
+  if (!invoice.isExport || isSame || !isOneExport(invoice.minor, movement.minor)) return invoice;
+  const { minor } = movement;
+  const rows = invoice.rows.map((row, index) => {
+    const own = index ? 0 : minor;
+    return { ...row, matrahMinor: own, toplamMinor: own };
+  });
+  return { ...invoice, minor, rows };
 }
 
 /**
@@ -155,27 +202,39 @@ export function* eslestirMutabakat(
   invoices: readonly Invoice[],
   movements: readonly Movement[],
   paidAtOnce: ReadonlyMap<Invoice, Movement> = new Map(),
-): Steps<{ rows: MutabakatSatiri[]; elsewhere: BookedElsewhere; paidCount: number }> {
+): Steps<{
+  rows: MutabakatSatiri[];
+  /** What the list's own invoices count with. */
+  counted: FaturaSatiri[];
+  elsewhere: BookedElsewhere;
+  paidCount: number;
+  pairs: Pairs;
+}> {
   const hasReturns = invoices.some(({ minor }) => minor < 0);
   const pairing = new Pairing(invoices, hasReturns ? movements : movements.filter(({ minor }) => minor > 0));
   yield* matchByNumber(pairing, (minor) => minor);
   yield* matchByNumber(pairing, (minor) => minor < 0);
   // An invoice of a month's last days may be booked in the next month.
   yield* matchByNumber(pairing, (minor) => minor, true);
+  const isTold = ({ isExport, number }: Invoice) => isExport || isUnique(number);
+  yield* matchByNumber(pairing, (minor) => minor < 0, true, isTold);
   yield* matchByParty(pairing);
   let paidCount = 0;
   for (const [invoice, movement] of paidAtOnce) {
-    if (pairing.pairs.get(invoice)?.movement.minor === invoice.minor) continue;
+    const found = pairing.pairs.get(invoice)?.movement.minor;
+    if (found === invoice.minor || (invoice.isExport && found && isOneExport(invoice.minor, found))) continue;
     pairing.pairs.set(invoice, { movement, yontem: 'belge_no' });
     if (!invoice.isBeside && !invoice.isNextTo) paidCount++;
   }
 
   const rows: MutabakatSatiri[] = [];
+  const counted: FaturaSatiri[] = [];
   const elsewhere: BookedElsewhere = { later: [], earlier: [] };
   const partyOfAccount = new Map<string, string>();
   const partyOfName = new Map<string, string>();
-  yield* forEachInSteps(invoices, (invoice) => {
-    const { movement, yontem } = pairing.pairs.get(invoice) ?? {};
+  yield* forEachInSteps(invoices, (listed) => {
+    const { movement, yontem } = pairing.pairs.get(listed) ?? {};
+    const invoice = asBooked(listed, movement);
     const own = partyKeyOf(invoice);
     const karsiKey = own === UNKNOWN_PARTY ? (movement?.party ?? own) : own;
     // A collecting account has many counterparties; none of them owns what is left over on it.
@@ -191,7 +250,9 @@ export function* eslestirMutabakat(
       );
     if (movement && !invoice.isBeside && movement.isNextTo !== invoice.isNextTo)
       elsewhere[invoice.isNextTo ? 'earlier' : 'later'].push(...invoice.rows);
-    if (!invoice.isBeside && !invoice.isNextTo) rows.push({ ...rowOf(invoice, movement, yontem), karsiKey });
+    if (invoice.isBeside || invoice.isNextTo) return;
+    rows.push({ ...rowOf(invoice, movement, yontem), karsiKey });
+    for (const row of invoice.rows) counted.push(row);
   });
   yield* forEachInSteps(movements, (movement) => {
     if (movement.minor < 0 || movement.isNextTo || pairing.taken.has(movement)) return;
@@ -199,5 +260,5 @@ export function* eslestirMutabakat(
       partyOfAccount.get(movement.party) ?? (partyOfName.get(movement.nameKey) || movement.party);
     rows.push({ ...rowOf(undefined, movement), karsiKey });
   });
-  return { rows, elsewhere, paidCount };
+  return { rows, counted, elsewhere, paidCount, pairs: pairing.pairs };
 }

@@ -3,6 +3,7 @@ import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { numaraKatla } from '../../efatura/merge.ts';
 import { bookedOf, TOLERATED_MINOR } from '../invoice-list.ts';
 import { type Invoice, type LedgerLine, type Movement, numberOf } from './documents.ts';
+import { isOneExport, type Pairs } from './match.ts';
 
 interface Booking {
   tarih: string;
@@ -24,28 +25,58 @@ export function* vatByNumber(lines: readonly LedgerLine[], isSales: boolean): St
   return booked;
 }
 
+type Amounts = Record<'baseMinor' | 'vatMinor', number>;
+
 /**
- * Whether an invoice's number stands on the VAT account with another amount than its own. A buyer may deduct less: the
- * VAT of cars and of their costs is an expense (KDVK md. 30).
+ * What documents that aren't booked as invoiced leave between a list and the accounts of sales and VAT: list less ledger.
+ * The VAT account tells by the invoice's number. A buyer may deduct less: the VAT of cars and of their costs is an expense
+ * (KDVK md. 30).
  */
-export const isVatMisbooked = (
+export function leftOver(
   invoices: readonly Invoice[],
+  pairs: Pairs,
   booked: BookedByNumber,
   isSales: boolean,
-): boolean =>
-  invoices.some(({ rows, number, isBeside, isNextTo }) => {
-    const vat = isBeside || isNextTo ? undefined : booked.get(number);
-    const own = vat && bookedOf(rows, isSales).vatMinor;
-    if (!vat || typeof own !== 'number') return false;
-    return (isSales ? Math.abs(vat.minor - own) : vat.minor - own) > TOLERATED_MINOR;
-  });
+): Amounts {
+  const left = { baseMinor: 0, vatMinor: 0 };
+  const bearers = new Map<string, number>();
+  for (const { number } of invoices) bearers.set(number, (bearers.get(number) ?? 0) + 1);
+  for (const invoice of invoices) {
+    if (invoice.isNextTo) continue;
+    const { baseMinor, vatMinor, deferredMinor } = bookedOf(invoice.rows, isSales);
+    const movement = pairs.get(invoice)?.movement;
+    if (!movement) {
+      left.baseMinor += baseMinor ?? 0;
+      left.vatMinor += vatMinor ?? 0;
+      continue;
+    }
+    const told = bearers.get(invoice.number) === 1 ? booked.get(invoice.number)?.minor : undefined;
+    const gap = told === undefined || vatMinor === null ? 0 : vatMinor - told;
+    const isRight =
+      Math.abs(gap) <= TOLERATED_MINOR ||
+      (isSales ? Math.abs(gap + deferredMinor) <= TOLERATED_MINOR : gap > 0);
+    const vatGap = isRight || movement.isNextTo ? 0 : gap;
+    left.vatMinor += vatGap;
+    const isOneSale = invoice.isExport && isOneExport(invoice.minor, movement.minor);
+    if (isSales && invoice.minor > 0 && !movement.isNextTo && !isOneSale)
+      left.baseMinor += invoice.minor - movement.minor - vatGap;
+  }
+  return left;
+}
 
 /** How the movements know a number: with the invoice's whole amount, with another one, or not at all. */
 function knownNumbers(movements: readonly Movement[]) {
-  const amounts = new Set(movements.map(({ number, minor }) => `${number}|${minor}`));
-  const numbers = new Set(movements.map(({ number }) => number));
-  return ({ number, minor }: Invoice) =>
-    !number || amounts.has(`${number}|${minor}`) ? 'whole' : numbers.has(number) ? 'partly' : null;
+  const amounts = new Map<string, number[]>();
+  for (const { number, minor } of movements) {
+    const known = amounts.get(number);
+    if (known) known.push(minor);
+    else amounts.set(number, [minor]);
+  }
+  return ({ number, minor, isExport }: Invoice) => {
+    const booked = amounts.get(number);
+    const isWhole = (one: number) => one === minor || (isExport && isOneExport(minor, one));
+    return !number || booked?.some(isWhole) ? 'whole' : booked ? 'partly' : null;
+  };
 }
 
 /** Invoices of which neither a movement nor their VAT tells: some have none, or none that is deducted. */
@@ -74,7 +105,7 @@ export function untoldByVat(
 export function* totalsByNumber(
   lines: readonly LedgerLine[],
   invoices: ReadonlyMap<string, Invoice>,
-): Steps<Map<string, Booking>> {
+): Steps<Map<string, Booking & { minor: number }>> {
   const vouchers = new Map<string, Booking & { number: string; debit: number; credit: number }>();
   yield* forEachInSteps(lines, (line) => {
     const { id, txDate: tarih, debitMinor, creditMinor } = line;
@@ -86,18 +117,21 @@ export function* totalsByNumber(
     voucher.entryIds.push(id);
     vouchers.set(key, voucher);
   });
-  const whole = [...vouchers.values()].filter(({ number, debit, credit }) => {
-    const amount = Math.abs(invoices.get(number)?.minor ?? 0);
-    return debit === amount && credit === amount;
+  const whole = [...vouchers.values()].flatMap(({ number, tarih, entryIds, debit, credit }) => {
+    const { minor = 0, isExport = false } = invoices.get(number) ?? {};
+    const isWhole = debit === Math.abs(minor) || (isExport && isOneExport(minor, debit));
+    return debit === credit && isWhole
+      ? [[number, { tarih, entryIds, minor: isExport ? debit : minor }] as const]
+      : [];
   });
-  return new Map(whole.map(({ number, tarih, entryIds }) => [number, { tarih, entryIds }]));
+  return new Map(whole);
 }
 
 /** The invoices that were booked under their number though no movement has their whole amount. */
 export function* paidAtOnce(
   invoices: readonly Invoice[],
   movements: readonly Movement[],
-  { vat, totals }: { vat: BookedByNumber; totals: ReadonlyMap<string, Booking> },
+  { vat, totals }: { vat: BookedByNumber; totals: BookedByNumber },
   { isSales, to }: { isSales: boolean; to: string },
 ): Steps<Map<Invoice, Movement>> {
   const knownOf = knownNumbers(movements);
@@ -105,14 +139,16 @@ export function* paidAtOnce(
   const taken = new Set<string>();
   const paid = new Map<Invoice, Movement>();
   yield* forEachInSteps(invoices, (invoice) => {
-    const { rows, number, belgeNo, taxNo, name, nameKey, minor } = invoice;
+    const { rows, number, belgeNo, taxNo, name, nameKey, isExport } = invoice;
     const known = knownOf(invoice);
     if (known === 'whole' || taken.has(number)) return;
     const byVat = known ? undefined : vat.get(number);
-    const booking = byVat?.minor === bookedOf(rows, isSales).vatMinor ? byVat : totals.get(number);
+    const isByVat = byVat?.minor === bookedOf(rows, isSales).vatMinor;
+    const booking = isByVat ? byVat : totals.get(number);
     if (!booking) return;
     taken.add(number);
     const { tarih, entryIds } = booking;
+    const minor = isExport && !isByVat ? booking.minor : invoice.minor;
     const party = taxNo ?? nameKey;
     const isNextTo = tarih > to;
     paid.set(invoice, { belgeNo, number, tarih, party, name, nameKey, minor, isNextTo, entryIds });

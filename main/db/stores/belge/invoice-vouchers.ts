@@ -1,0 +1,105 @@
+// Which movements of customers and suppliers come from invoices: their voucher holds sales, purchases or VAT.
+import { sql } from 'drizzle-orm';
+import type { Steps } from '#shared/data/steps.ts';
+import type { Db } from '../../connection.ts';
+import { findById } from '../../history/save.ts';
+import { journalLines, ledgerBatches, ledgerEntries } from '../../schema/index.ts';
+
+/** The accounts whose movements are read as invoices, with the side on which these stand. */
+const INVOICED = { '120': 'debit', '320': 'credit' } as const;
+type InvoicedAccount = keyof typeof INVOICED;
+
+const VAT = /^[13]9[12]/;
+/** Also other income and assets, which are sold without VAT at times. Exchange differences (646) are no sale. */
+const SALES = /^(6[017]|64[0-59]|2[56])/;
+/** Stocks, fixed assets, costs and prepaid ones; advances (159, 259, 269) and exchange differences (656) buy nothing. */
+const PURCHASES = /^(15[0-8]|[12]8|2[56][0-8]|6[238]|65[0-59]|66|7)/;
+
+interface Line {
+  rowNo: number;
+  voucher: string;
+  code: string;
+  debit: number;
+  credit: number;
+}
+
+/** About as many as are worked through within a frame. */
+const LINES_AT_ONCE = 10_000;
+
+/** The vouchers of an uploaded ledger are told by day and document number, those of a journal by type and number. */
+function* linesOf(db: Db, batchId: string): Generator<Line[]> {
+  const importId = findById({ db }, ledgerBatches, batchId)?.journalImportId;
+  const { voucher, lines } = importId
+    ? {
+        voucher: sql`coalesce(voucher_type, '') || ' ' || coalesce(voucher_no, '')`,
+        lines: sql`${journalLines} WHERE import_id = ${importId}`,
+      }
+    : { voucher: sql`coalesce(document_no, '')`, lines: sql`${ledgerEntries} WHERE batch_id = ${batchId}` };
+  const after = (last: number) =>
+    db.all<Line>(sql`SELECT row_no AS rowNo, tx_date || ' ' || ${voucher} AS voucher, account_code AS code,
+      debit_minor AS debit, credit_minor AS credit
+      FROM ${lines} AND row_no > ${last} ORDER BY row_no LIMIT ${LINES_AT_ONCE}`);
+  for (let page = after(-1); page.length; page = after(page.at(-1)?.rowNo ?? 0)) yield page;
+}
+
+interface Voucher {
+  balance: number;
+  /** Whether it holds other accounts than customers' or suppliers' own. */
+  hasOthers: boolean;
+  hasVat: boolean;
+  sold: number;
+  bought: number;
+  invoiced: { account: InvoicedAccount; rowNo: number; minor: number }[];
+}
+
+const isInvoiced = (account: string): account is InvoicedAccount => account in INVOICED;
+
+/**
+ * A bank's fee beside a repayment buys nothing, so purchases make up most of what a supplier is owed. Where the ledger
+ * lacks a part of the voucher, nobody can tell.
+ */
+function isNoInvoice(
+  { balance, hasOthers, hasVat, sold, bought }: Voucher,
+  line: Voucher['invoiced'][number],
+) {
+  if (balance || !hasOthers || hasVat) return false;
+  return line.account === '120' ? !sold : bought * 2 < line.minor;
+}
+
+/** Entries are written once with their batch, so what was found out about it holds. */
+const known = new WeakMap<Db, Map<string, ReadonlySet<number>>>();
+
+/** The rows of an upload that stand where invoices do and come from none: repayments, revaluations, transfers. */
+export function* rowsWithoutInvoice(db: Db, batchId: string): Steps<ReadonlySet<number>> {
+  const ofDb = known.get(db) ?? new Map<string, ReadonlySet<number>>();
+  known.set(db, ofDb);
+  const before = ofDb.get(batchId);
+  if (before) return before;
+  const vouchers = new Map<string, Voucher>();
+  for (const page of linesOf(db, batchId)) {
+    for (const { rowNo, voucher: key, code, debit, credit } of page) {
+      const account = code.slice(0, 3);
+      let voucher = vouchers.get(key);
+      if (!voucher) {
+        voucher = { balance: 0, hasOthers: false, hasVat: false, sold: 0, bought: 0, invoiced: [] };
+        vouchers.set(key, voucher);
+      }
+      voucher.balance += debit - credit;
+      if (isInvoiced(account)) {
+        const minor = INVOICED[account] === 'debit' ? debit : credit;
+        if (minor > 0) voucher.invoiced.push({ account, rowNo, minor });
+        continue;
+      }
+      voucher.hasOthers = true;
+      if (VAT.test(account)) voucher.hasVat = true;
+      if (SALES.test(account)) voucher.sold += credit;
+      if (PURCHASES.test(account)) voucher.bought += debit;
+    }
+    yield;
+  }
+  const rows = new Set<number>();
+  for (const voucher of vouchers.values())
+    for (const line of voucher.invoiced) if (isNoInvoice(voucher, line)) rows.add(line.rowNo);
+  ofDb.set(batchId, rows);
+  return rows;
+}
