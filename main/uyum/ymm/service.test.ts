@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { ANLIK_GORUNTU_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { YMM_NOTE_KODU } from '#shared/uyum/ymm/files.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -75,6 +76,26 @@ test('what was declared is held against the registered result, and the file free
   for (const part of ['800,00', 'Dekont 4']) expect(report).toContain(part);
   const { files } = await owner.call('ymm.dosyalar', {});
   expect(files).toMatchObject([{ itemCount: 1, ready: 1, open: 0, lastSnapshot: second }]);
+});
+
+test('a frozen copy can be saved as it was handed over, whatever was corrected since', async () => {
+  const { core, owner, companyId, file, item } = await office();
+  const saved = await file();
+  const paper = { docState: 'var', docRef: 'Rapor 7' };
+  await item(saved.id, 'b1', { declaredMinor: 700_000_00, ...paper });
+  const ofFile = await owner.call('ymm.dondur', { companyId, fileId: saved.id, reason: 'İnceleme için' });
+  const ofReport = await owner.call('ymm.raporDondur', { companyId, kind: 'denetim-ymm' });
+  await item(saved.id, 'b1', { declaredMinor: 650_000_00, ...paper });
+  await file({ ...saved, title: 'Yeni ad' });
+  for (const { id } of [ofFile, ofReport]) {
+    const text = await reportText(owner, ANLIK_GORUNTU_REPORT_CODE, { kayit: id });
+    expect(text).toMatch(/2025 dosyası.*700\.000,00/s);
+    expect(text).not.toMatch(/650\.000|Yeni ad/);
+  }
+  const stranger = await core.signedIn('finans', { allCompanies: false, modules: ['rapor', 'tesvik'] });
+  await expect(reportText(stranger, ANLIK_GORUNTU_REPORT_CODE, { kayit: ofFile.id })).rejects.toThrow(
+    'Bu şirketin kayıtlarına',
+  );
 });
 
 test('a year counts once: neither its provisional periods nor its quarters add to it', async () => {

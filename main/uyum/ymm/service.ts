@@ -15,6 +15,7 @@ import { withPauses } from '#shared/data/steps.ts';
 import { DESTEK_RAPOR_ANLIK_TABLOSU } from '#shared/tesvik/destek/raporlar.ts';
 import { YMM_DOSYA_ANLIK_TABLOSU, YMM_HESAP_SURUMU } from '#shared/uyum/ymm/files.ts';
 import { freeze, snapshotsOf } from '../../parametre/snapshots.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { adviserItems, adviserLawDays } from '../../tesvik/destek/rapor/extras.ts';
@@ -22,6 +23,7 @@ import { sourceIdOf } from '../../tesvik/destek/rapor/service.ts';
 import { buildDosyaDetay, buildDosyalarView, ymmLawDays } from './detail.ts';
 import { requireFile, saveFile, saveItem, setYmmStatus } from './records.ts';
 import { ymmItemTable } from './report-section.ts';
+import { SNAPSHOT_REPORT } from './snapshot-report.ts';
 
 const detailOf = (ctx: HandlerContext, named: { id: string; companyId: string }) =>
   withPauses(buildDosyaDetay(ctx, requireFile(ctx, named), todayOf(ctx)), setImmediate);
@@ -29,6 +31,7 @@ const detailOf = (ctx: HandlerContext, named: { id: string; companyId: string })
 export function registerYmmService(router: Router, appVersion: string): void {
   adviserItems.provide(ymmItemTable);
   adviserLawDays.provide(ymmLawDays);
+  offerReports(SNAPSHOT_REPORT);
   router.handle(ymmDosyalar, (_input, _ctx, view: YmmDosyalarView) => view, {
     aside: true,
     prepare: ({ companyId, includeArchived }, ctx) =>

@@ -46,6 +46,7 @@ export const BORDRO_REPORT_CODE = 'bordro.hesap';
 export const BORDRO_YILLIK_REPORT_CODE = 'bordro.yillik';
 export const BORDRO_TOPLU_REPORT_CODE = 'bordro.toplu';
 export const TEBLIG49_REPORT_CODE = 'uyum.teblig49';
+export const ANLIK_GORUNTU_REPORT_CODE = 'tesvik.anlik-goruntu';
 export const AUDIT_REPORT_CODE = 'uyum.denetim-riski';
 export const TAX_RISK_REPORT_CODE = 'uyum.vergi-inceleme-riski';
 export const UYUM_REPORT_CODE = 'uyum.denetim-savunma-dosyasi';

@@ -17,6 +17,7 @@ import { formatDate } from '#shared/text/dates.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useTesvikScope } from '../kit/scope.ts';
+import { SnapshotButton } from '../kit/snapshot-button.tsx';
 
 type Report = OperationOutput<'ymm.raporlar'>['reports'][number];
 
@@ -65,6 +66,11 @@ function ReportCard({ report, companyId }: { report: Report; companyId: string |
   const { kind, code, title, description, limit, sources, lastSnapshot } = report;
   const { reasonFor } = usePermission();
   const freeze = useApiMutation('ymm.raporDondur');
+  const snapshots = useApiQuery(
+    'ymm.anlikGoruntuler',
+    { companyId: companyId ?? '', reportKind: kind },
+    { enabled: companyId !== undefined && lastSnapshot !== null },
+  );
   const missing = sources.filter(({ registered }) => !registered).length;
   const takeSnapshot = () =>
     companyId &&
@@ -107,6 +113,7 @@ function ReportCard({ report, companyId }: { report: Report; companyId: string |
           <CameraIcon />
           Anlık görüntü al
         </ActionButton>
+        {snapshots.data && <SnapshotButton snapshots={snapshots.data.snapshots} />}
       </div>
     </Card>
   );

@@ -17,6 +17,7 @@ import { YMM_KALEM_VERDICT_LABELS, type YmmVerdict } from '#shared/uyum/ymm/eval
 import { YMM_DOC_STATE_LABELS, type YmmTarget } from '#shared/uyum/ymm/files.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { ArrowLink } from '../../app/links/arrow-link.tsx';
+import { SnapshotButton } from '../../tesvik/kit/snapshot-button.tsx';
 import { itemForm, type YmmItem } from './forms.ts';
 
 const VERDICT_LABELS = { ...YMM_KALEM_VERDICT_LABELS, eklenmedi: 'Eklenmedi' };
@@ -148,6 +149,7 @@ export function FileDetail({ file, actions }: Props) {
           columns={SNAPSHOT_COLUMNS}
           recordOf={(snapshot) => ({ id: snapshot.id, companyId })}
           empty=""
+          actions={<SnapshotButton snapshots={snapshots.data.snapshots} />}
         />
       )}
       {dialog}

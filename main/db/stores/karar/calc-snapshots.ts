@@ -33,6 +33,9 @@ export const listCurrentCalculations = (db: Db, companyId: string) =>
       .all(),
   );
 
+export const findCalcSnapshot = (db: Db, id: string): CalcSnapshotRow | undefined =>
+  db.select().from(calcSnapshots).where(eq(calcSnapshots.id, id)).get();
+
 /** All revisions of one record, oldest first. */
 export const listCalcSnapshotsOf = (db: Db, sourceTable: string, sourceId: string): CalcSnapshotRow[] =>
   db
