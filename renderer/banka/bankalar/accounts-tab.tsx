@@ -106,21 +106,19 @@ export function AccountsTab({ bankId }: { bankId: string }) {
         getRowId={(account) => account.id}
         exportable={false}
         maxHeight={280}
-        toolbar={
-          <div className="flex items-center gap-4">
-            <ActionButton
-              size="sm"
-              permission="create"
-              module="banka"
-              disabledReason={createReason}
-              onClick={() => form.open()}
-            >
-              <PlusIcon />
-              Yeni hesap
-            </ActionButton>
-            <ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />
-          </div>
+        actions={
+          <ActionButton
+            size="sm"
+            permission="create"
+            module="banka"
+            disabledReason={createReason}
+            onClick={() => form.open()}
+          >
+            <PlusIcon />
+            Yeni hesap
+          </ActionButton>
         }
+        toolbar={<ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />}
         emptyState={
           <EmptyState
             compact

@@ -13,6 +13,38 @@ export const RECORD_STATUS_LABELS = { aktif: 'Etkin', arsiv: 'Arşivde' } as con
 
 const COMPANY = 'Şirket';
 
+export interface Addition {
+  label: string;
+  run(): void;
+  disabledReason?: string | false | null | undefined;
+  /** False while something else that the form needs is being read. */
+  ready?: boolean;
+}
+
+interface AddProps {
+  add: Addition;
+  module: ModuleId;
+  /** The records that it would join are being read. */
+  loading: boolean;
+  /** The screen has no other list. */
+  inHead?: boolean;
+}
+
+/** Adds a record: from the head of a screen with one list, else from the list's own heading. */
+export const AddRecord = ({ add, module, loading, inHead }: AddProps) => (
+  <ActionButton
+    {...(!inHead && { variant: 'outline', size: 'sm' })}
+    permission="create"
+    module={module}
+    disabledReason={add.disabledReason || null}
+    disabled={loading || add.ready === false}
+    onClick={add.run}
+  >
+    <PlusIcon />
+    {add.label}
+  </ActionButton>
+);
+
 interface Props<Row>
   extends Pick<
     ComponentProps<typeof DataTable<Row>>,
@@ -25,13 +57,9 @@ interface Props<Row>
   recordOf(row: Row): Pick<ArchivableRecord, 'id' | 'companyId'> & Partial<ArchivableRecord>;
   /** How the state of a row without a record is named. */
   withoutRecord?: string;
-  add?: {
-    label: string;
-    run(): void;
-    disabledReason?: string | false | null | undefined;
-    /** False while something else that the form needs is being read. */
-    ready?: boolean;
-  };
+  add?: Addition;
+  /** The screen's head holds the button that adds. */
+  addInHead?: boolean;
   empty: string;
   actions?: ReactNode;
 }
@@ -44,6 +72,7 @@ export function RecordSection<Row>({
   recordOf,
   withoutRecord = '',
   add,
+  addInHead = false,
   empty,
   actions,
   data,
@@ -85,20 +114,7 @@ export function RecordSection<Row>({
       actions={
         <>
           {actions}
-          {add && (
-            <ActionButton
-              variant="outline"
-              size="sm"
-              permission="create"
-              module={module}
-              disabledReason={add.disabledReason || null}
-              disabled={!data || add.ready === false}
-              onClick={add.run}
-            >
-              <PlusIcon />
-              {add.label}
-            </ActionButton>
-          )}
+          {add && !addInHead && <AddRecord add={add} module={module} loading={!data} />}
         </>
       }
     />

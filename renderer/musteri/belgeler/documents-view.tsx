@@ -150,17 +150,15 @@ export function DocumentsView({ customers, companyId, customerId, docType, searc
         columns={
           includeArchived ? [...COLUMNS, column.status(ARCHIVE_LABELS, ({ status }) => status)] : COLUMNS
         }
-        toolbar={
-          <div className="flex items-center gap-4">
-            <AddAction
-              size="sm"
-              label="Belge yükle"
-              disabledReason={customers.length ? null : 'Önce Müşteri Dosyaları ekranından bir dosya açın.'}
-              onClick={() => setUploading(true)}
-            />
-            <ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />
-          </div>
+        actions={
+          <AddAction
+            size="sm"
+            label="Belge yükle"
+            disabledReason={customers.length ? null : 'Önce Müşteri Dosyaları ekranından bir dosya açın.'}
+            onClick={() => setUploading(true)}
+          />
         }
+        toolbar={<ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />}
         rowActions={(row) => [
           rowAction('Önizle', setOpened),
           rowAction('İndir', () => download.mutate({ id: row.id }), reasonFor('export', 'musteri')),

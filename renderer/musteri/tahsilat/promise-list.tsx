@@ -191,9 +191,9 @@ export function usePromiseList(companyId: string, musteriId?: string) {
         storageKey="musteri.sozler"
         exportCompanyIds={[companyId]}
         rowActions={rowActions}
+        actions={musteriId && add}
         toolbar={
           <div className="flex items-center gap-4">
-            {musteriId && add}
             <div className="w-44">
               <OptionSelect
                 id="soz-suzgeci"

@@ -25,6 +25,7 @@ import {
   type ArgeTarget,
 } from '#shared/tesvik/arge/records.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { workplaceForm } from '../destek/project-forms.ts';
@@ -194,10 +195,9 @@ export function ArgeIndMerkeziPage() {
         title="Ar-Ge / Tasarım Merkezi ve Projeler"
         description="Merkez dosyaları, sayılan personel, projelerin yararlanıcı yolları ve sipariş sözleşmeleri."
         code={ARGE_IND_REPORT_CODE}
-        archive
       />
       <OkunanOzet query={query} onek="arge" kimlik="merkezler" />
-      <TabBar tabs={TABS} value={tab} onChange={setTab}>
+      <TabBar tabs={TABS} value={tab} onChange={setTab} end={<ArchiveSwitch />}>
         {tab === 'merkezler' && (
           <RecordSection
             {...section}

@@ -33,6 +33,7 @@ import {
 import { ALLOCATION_SEVERITY_LABELS } from '#shared/tesvik/destek/supports/allocation.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
@@ -153,7 +154,7 @@ export function TahsislerPage() {
         title="Tahsisler ve Çakışma Kontrolü"
         description="Destekler, giderlere ve personel-zamana tahsisleri, birlikte kullanılamayan destekler."
       />
-      <TabBar tabs={TABS} value={tab} onChange={setTab}>
+      <TabBar tabs={TABS} value={tab} onChange={setTab} end={<ArchiveSwitch />}>
         {tab === 'destekler' && (
           <div className="grid grid-cols-1 gap-4">
             {view && <Totals {...view.summary} />}

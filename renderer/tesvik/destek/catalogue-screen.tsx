@@ -17,6 +17,7 @@ import {
   PROGRAM_STATUS_LABELS,
 } from '#shared/tesvik/destek/catalogue.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { callForm, programForm, ruleForm, versionForm } from './catalogue-forms.ts';
@@ -98,7 +99,7 @@ export function KatalogPage() {
         title="Destek Kataloğu"
         description="Destek programları; dayanak belgeleri, çağrıları ve birlikte kullanılıp kullanılamadıkları."
       />
-      <TabBar tabs={TABS} value={tab} onChange={setTab}>
+      <TabBar tabs={TABS} value={tab} onChange={setTab} end={<ArchiveSwitch />}>
         {tab === 'programlar' && (
           <div className="grid grid-cols-1 gap-6">
             <RecordSection

@@ -1,7 +1,6 @@
 // What the support screens share.
 import type { ReactNode } from 'react';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
-import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
@@ -32,7 +31,7 @@ interface Props {
 /** The head of a support screen: the archive's switch, the report and the evaluation of all supports. */
 export function DestekHeader({ title, description, actions }: Props) {
   const { companyId } = useTesvikScope();
-  const [filters, setFilters] = useUrlFilters();
+  const [_filters, _setFilters] = useUrlFilters();
   const params = { sirket: companyId ?? null };
   return (
     <>
@@ -42,10 +41,6 @@ export function DestekHeader({ title, description, actions }: Props) {
         actions={
           <>
             {actions}
-            <ArchiveToggle
-              checked={filters.arsiv === true}
-              onChange={(arsiv) => setFilters({ ...filters, arsiv })}
-            />
             <RaporAlDugmesi code={DESTEK_REPORT_CODE} params={params} />
           </>
         }

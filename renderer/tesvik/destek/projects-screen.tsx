@@ -12,6 +12,7 @@ import {
   WORKPLACE_KIND_LABELS,
 } from '#shared/tesvik/destek/projects.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { useTesvikScope } from '../kit/scope.ts';
@@ -91,7 +92,7 @@ export function ProjelerPage() {
           actions={actions}
         />
       ) : (
-        <TabBar tabs={TABS} value={tab} onChange={setTab}>
+        <TabBar tabs={TABS} value={tab} onChange={setTab} end={<ArchiveSwitch />}>
           {tab === 'projeler' && (
             <RecordSection
               {...section}

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import type { ContractForm } from '#kit/form/use-contract-form.tsx';
 import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
-import { RecordSection } from '#kit/record/record-section.tsx';
+import { type Addition, AddRecord, RecordSection } from '#kit/record/record-section.tsx';
 import type { ArchivableRecord, RecordActions } from '#kit/record/use-record-actions.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -10,6 +10,7 @@ import {
   type SupportInstitution,
   TUBITAK_KOSGEB_REPORT_CODE,
 } from '#shared/tesvik/dosya/report-code.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { CompanyHeader } from '../kit/company-header.tsx';
 import { useTesvikScope } from '../kit/scope.ts';
@@ -55,6 +56,11 @@ export function FileListPage<Card extends FileCard>({
   const [filters, setFilters] = useUrlFilters();
   const open = ({ id, companyId: dosyaSirket }: Card) =>
     setFilters({ ...filters, dosya: id, dosyaSirket }, { toTop: true });
+  const add: Addition = {
+    label: 'Dosya aç',
+    disabledReason: companyReason ?? addReason,
+    run: () => form && actions.open(form()),
+  };
   const company = columnsOf<Card>().text('Şirket', ({ companyName }) => companyName, { givesWay: true });
   return (
     <div className="grid grid-cols-1 gap-4">
@@ -63,7 +69,7 @@ export function FileListPage<Card extends FileCard>({
         description={description}
         code={TUBITAK_KOSGEB_REPORT_CODE}
         evaluated={{ [INSTITUTION_PARAM]: prefix }}
-        archive
+        actions={<AddRecord inHead add={add} module="tesvik" loading={!query.data} />}
       />
       <OkunanOzet query={query} onek={prefix} kimlik="dosyalar" />
       <RecordSection
@@ -74,11 +80,9 @@ export function FileListPage<Card extends FileCard>({
         data={query.data?.files}
         columns={companyId ? columns : [company, ...columns]}
         recordOf={(file) => file}
-        add={{
-          label: 'Dosya aç',
-          disabledReason: companyReason ?? addReason,
-          run: () => form && actions.open(form()),
-        }}
+        add={add}
+        addInHead
+        toolbar={<ArchiveSwitch />}
         empty={empty}
         onRowOpen={open}
         rowActions={(file) => [

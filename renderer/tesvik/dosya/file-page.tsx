@@ -2,7 +2,6 @@ import { ArrowLeftIcon } from 'lucide-react';
 import type { ComponentType, ReactNode } from 'react';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
-import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
@@ -10,6 +9,7 @@ import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import type { RecordActions } from '#kit/record/use-record-actions.tsx';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { ARCHIVED_FILE, type FileTab } from './tab.ts';
@@ -80,11 +80,6 @@ export function FilePage<View extends FileView, Target extends string, Value ext
                 {archived && <StatusBadge label="Arşivde" tone="neutral" />}
               </>
             )}
-            <ArchiveToggle
-              className="ml-auto"
-              checked={filters.arsiv === true}
-              onChange={(arsiv) => setFilters({ ...filters, arsiv })}
-            />
           </div>
         }
       />
@@ -104,7 +99,7 @@ export function FilePage<View extends FileView, Target extends string, Value ext
           }
         />
       ) : (
-        <TabBar tabs={tabs} value={tab} onChange={setTab}>
+        <TabBar tabs={tabs} value={tab} onChange={setTab} end={<ArchiveSwitch />}>
           {view ? (
             <Content
               view={view}

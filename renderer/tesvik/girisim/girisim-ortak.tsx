@@ -3,7 +3,6 @@ import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Card } from '#kit/fields/card.tsx';
 import type { ContractField } from '#kit/form/use-contract-form.tsx';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
-import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
@@ -94,7 +93,7 @@ interface HeaderProps {
 /** The head of an entrepreneurship screen, with the one report and evaluation of all three. */
 export function GirisimHeader({ title, description }: HeaderProps) {
   const { companyId } = useTesvikScope();
-  const [filters, setFilters] = useUrlFilters();
+  const [_filters, _setFilters] = useUrlFilters();
   const { reasonFor } = usePermission();
   const params = { sirket: companyId ?? null };
   return (
@@ -103,18 +102,12 @@ export function GirisimHeader({ title, description }: HeaderProps) {
         title={title}
         description={description}
         actions={
-          <>
-            <ArchiveToggle
-              checked={filters.arsiv === true}
-              onChange={(arsiv) => setFilters({ ...filters, arsiv })}
-            />
-            <RaporAlDugmesi
-              code={GIRIS_REPORT_CODE}
-              params={params}
-              baslik="Girişim ve fikrî hak raporu"
-              disabledReason={reasonFor('export', 'tesvik')}
-            />
-          </>
+          <RaporAlDugmesi
+            code={GIRIS_REPORT_CODE}
+            params={params}
+            baslik="Girişim ve fikrî hak raporu"
+            disabledReason={reasonFor('export', 'tesvik')}
+          />
         }
       />
       <GenelDegerlendirmeNotu code={GIRIS_REPORT_CODE} params={params} />

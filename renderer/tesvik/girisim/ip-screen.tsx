@@ -17,6 +17,7 @@ import {
 } from '#shared/tesvik/girisim/ip-values.ts';
 import type { GirisTarget } from '#shared/tesvik/girisim/targets.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { useTesvikScope } from '../kit/scope.ts';
@@ -103,7 +104,7 @@ export function FikriHaklarPage() {
         description="Patent, faydalı model, marka ve tasarımlar; gelirlerinin kurumlar vergisi istisnası ve yapılacak işler."
       />
       <OkunanOzet query={query} onek="giris" kimlik="fikri-haklar" />
-      <TabBar tabs={TABS} value={tab} onChange={setTab}>
+      <TabBar tabs={TABS} value={tab} onChange={setTab} end={<ArchiveSwitch />}>
         {tab === 'haklar' && (
           <div className="grid grid-cols-1 gap-4">
             <RecordSection

@@ -12,6 +12,7 @@ import type { GirisTarget } from '#shared/tesvik/girisim/targets.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useTesvikScope } from '../kit/scope.ts';
 import { GirisimHeader, IssueList, ParamTable, Steps, useChosen } from './girisim-ortak.tsx';
@@ -77,6 +78,7 @@ export function YukumlulukPage() {
         columns={COLUMNS}
         recordOf={({ obligation }) => obligation}
         onRowOpen={choose}
+        toolbar={<ArchiveSwitch />}
         add={{
           label: 'Yükümlülük ekle',
           disabledReason: companyReason,

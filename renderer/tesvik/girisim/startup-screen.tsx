@@ -16,6 +16,7 @@ import {
 } from '#shared/tesvik/girisim/deal-values.ts';
 import type { GirisTarget } from '#shared/tesvik/girisim/targets.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { useTesvikScope } from '../kit/scope.ts';
@@ -94,7 +95,7 @@ export function GirisimlerPage() {
         description="Girişimin finansmanı, yatırımcının sermaye desteği indirimi, teknogirişim rozeti ve çalışanlara verilen paylar."
       />
       <OkunanOzet query={query} onek="giris" kimlik="girisimler" />
-      <TabBar tabs={TABS} value={tab} onChange={setTab}>
+      <TabBar tabs={TABS} value={tab} onChange={setTab} end={<ArchiveSwitch />}>
         {tab === 'finansman' && (
           <div className="grid grid-cols-1 gap-4">
             <RecordSection

@@ -1,6 +1,5 @@
 import { Notice } from '#kit/fields/notice.tsx';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
-import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import { type RecordActions, useRecordActions } from '#kit/record/use-record-actions.tsx';
@@ -8,6 +7,7 @@ import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { ihracDurumDegistir } from '#shared/contracts/tesvik/ihracat/operations.ts';
 import { IHRAC_REPORT_CODE, type IhracTarget } from '#shared/tesvik/ihracat/values.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
@@ -32,7 +32,7 @@ export interface TabProps {
 
 export function HizmetIhracatiPage() {
   const { companyId, companyReason } = useTesvikScope();
-  const [filters, setFilters] = useUrlFilters();
+  const [filters, _setFilters] = useUrlFilters();
   const [tab, setTab] = useUrlTab('sekme', TABS);
   const { reasonFor } = usePermission();
   const actions = useRecordActions<IhracTarget>('tesvik', ihracDurumDegistir);
@@ -45,24 +45,16 @@ export function HizmetIhracatiPage() {
         title="Hizmet İhracatı Desteği"
         description="Hizmet ihracatı kazanç indirimi (yıl bazlı sürümlü oran), Ticaret Bakanlığı destekleri, uluslararası Ar-Ge katılımları ve HIT-30, 6550 ve nitelikli hizmet merkezi profilleri. KDV hizmet ihracı istisnası ve iadesi ayrı koşullardır."
         actions={
-          <>
-            {tab !== 'hizmet' && (
-              <ArchiveToggle
-                checked={includeArchived}
-                onChange={(arsiv) => setFilters({ ...filters, arsiv })}
-              />
-            )}
-            <RaporAlDugmesi
-              code={IHRAC_REPORT_CODE}
-              params={params}
-              baslik="İhracat destekleri raporu"
-              disabledReason={reasonFor('export', 'tesvik')}
-            />
-          </>
+          <RaporAlDugmesi
+            code={IHRAC_REPORT_CODE}
+            params={params}
+            baslik="İhracat destekleri raporu"
+            disabledReason={reasonFor('export', 'tesvik')}
+          />
         }
       />
       <GenelDegerlendirmeNotu code={IHRAC_REPORT_CODE} params={params} />
-      <TabBar tabs={TABS} value={tab} onChange={setTab}>
+      <TabBar tabs={TABS} value={tab} onChange={setTab} end={tab !== 'hizmet' && <ArchiveSwitch />}>
         {tab === 'hizmet' &&
           (companyId ? (
             <ServicesTab key={companyId} companyId={companyId} actions={actions} />

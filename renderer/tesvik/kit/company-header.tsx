@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
-import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
@@ -16,22 +15,13 @@ interface Props {
   /** What its evaluation is asked for beyond that. */
   evaluated?: Readonly<Record<string, string>>;
   choice?: ReactNode;
-  /** The screen can show archived records. */
-  archive?: boolean;
+  actions?: ReactNode;
 }
 
 /** The head of a screen with the report of one company. */
-export function CompanyHeader({
-  title,
-  description,
-  code,
-  params,
-  evaluated,
-  choice,
-  archive = false,
-}: Props) {
+export function CompanyHeader({ title, description, code, params, evaluated, choice, actions }: Props) {
   const { companyId, companyReason } = useTesvikScope();
-  const [filters, setFilters] = useUrlFilters();
+  const [_filters, _setFilters] = useUrlFilters();
   const asked = { sirket: companyId ?? null, ...params };
   return (
     <>
@@ -41,12 +31,7 @@ export function CompanyHeader({
         choice={choice}
         actions={
           <>
-            {archive && (
-              <ArchiveToggle
-                checked={filters.arsiv === true}
-                onChange={(arsiv) => setFilters({ ...filters, arsiv })}
-              />
-            )}
+            {actions}
             <RaporAlDugmesi code={code} params={asked} disabledReason={companyReason} />
           </>
         }

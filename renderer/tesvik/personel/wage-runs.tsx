@@ -56,7 +56,7 @@ export function SavedRuns({ companyId }: { companyId: string }) {
         data={query.data?.runs}
         columns={COLUMNS}
         recordOf={(run) => run}
-        actions={
+        toolbar={
           <ArchiveToggle
             checked={filters.arsiv === true}
             onChange={(arsiv) => setFilters({ ...filters, arsiv })}

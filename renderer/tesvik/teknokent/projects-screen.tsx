@@ -1,7 +1,6 @@
 import { YearField } from '#kit/fields/year-field.tsx';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
-import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import type { RecordSection } from '#kit/record/record-section.tsx';
@@ -12,6 +11,7 @@ import type { TeknokentProjelerView } from '#shared/contracts/tesvik/teknokent/v
 import { TEKNOKENT_RAPOR_REPORT_CODE, type TgbTarget } from '#shared/tesvik/teknokent/records.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { useTesvikScope } from '../kit/scope.ts';
@@ -66,19 +66,11 @@ export function TeknokentProjelerPage() {
             onChange={(yil) => setFilters({ sekme: filters.sekme, arsiv: filters.arsiv, yil: String(yil) })}
           />
         }
-        actions={
-          <>
-            <ArchiveToggle
-              checked={includeArchived}
-              onChange={(arsiv) => setFilters({ ...filters, arsiv })}
-            />
-            <RaporAlDugmesi code={TEKNOKENT_RAPOR_REPORT_CODE} params={params} />
-          </>
-        }
+        actions={<RaporAlDugmesi code={TEKNOKENT_RAPOR_REPORT_CODE} params={params} />}
       />
       <GenelDegerlendirmeNotu code={TEKNOKENT_RAPOR_REPORT_CODE} params={params} />
       <OkunanOzet query={query} onek="teknokent" kimlik="projeler" />
-      <TabBar tabs={TABS} value={tab} onChange={setTab}>
+      <TabBar tabs={TABS} value={tab} onChange={setTab} end={<ArchiveSwitch />}>
         {tab === 'projeler' && <Projects {...part} companyId={companyId} companyReason={companyReason} />}
         {tab === 'olaylar' && <Events {...part} />}
         {tab === 'faaliyetler' && <Approvals {...part} />}

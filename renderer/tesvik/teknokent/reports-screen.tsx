@@ -3,7 +3,6 @@ import { Notice } from '#kit/fields/notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
-import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import type { Tone } from '#kit/page/tones.ts';
@@ -26,6 +25,7 @@ import {
 } from '#shared/tesvik/teknokent/zone-report.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { useTesvikScope } from '../kit/scope.ts';
@@ -105,18 +105,10 @@ export function TeknokentRaporPage() {
       <PageHeader
         title="Bölge Raporlaması"
         description="Yönetici şirkete verilecek raporların kayıtları, taslakları ve portal kayıtları. Program rapor göndermez."
-        actions={
-          <>
-            <ArchiveToggle
-              checked={includeArchived}
-              onChange={(arsiv) => setFilters({ ...filters, arsiv })}
-            />
-            <RaporAlDugmesi code={TEKNOKENT_RAPOR_REPORT_CODE} params={params} />
-          </>
-        }
+        actions={<RaporAlDugmesi code={TEKNOKENT_RAPOR_REPORT_CODE} params={params} />}
       />
       <GenelDegerlendirmeNotu code={TEKNOKENT_RAPOR_REPORT_CODE} params={params} />
-      <TabBar tabs={TABS} value={tab} onChange={setTab}>
+      <TabBar tabs={TABS} value={tab} onChange={setTab} end={<ArchiveSwitch />}>
         {tab === 'raporlar' && (
           <div className="grid grid-cols-1 gap-4">
             <RecordSection

@@ -4,11 +4,13 @@ import { Notice } from '#kit/form/notice.tsx';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
+import type { Addition } from '#kit/record/record-section.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { copyWithTextarea } from '#kit/window/copy-with-textarea.ts';
 import type { BelgeIstemeView } from '#shared/contracts/takvim/ofis-views.ts';
 import { OFIS_DOC_CHANNEL_LABELS, OFIS_DOC_STATE_LABELS } from '#shared/takvim/ofis/vocabulary.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { docForm } from './forms.ts';
 import { OfisPage, useOfis } from './frame.tsx';
 import { noClientReason, OfisSection } from './section.tsx';
@@ -65,9 +67,15 @@ export function BelgeIstemePage() {
   const ofis = useOfis();
   const query = useApiQuery('ofis.belgeIsteme', ofis.input);
   const view = query.data;
+  const add: Addition = {
+    label: 'Belge isteği ekle',
+    disabledReason: noClientReason(view),
+    run: () => view && ofis.open(docForm(view)),
+  };
   return (
     <OfisPage
       ofis={ofis}
+      add={add}
       query={query}
       kimlik="belge-isteme"
       title="Belge İsteme"
@@ -75,16 +83,14 @@ export function BelgeIstemePage() {
     >
       <OfisSection
         title="İstenen belgeler"
+        toolbar={<ArchiveSwitch />}
         storageKey="uyum.ofis-belgeler"
         query={query}
         data={view?.lines}
         columns={COLUMNS}
         recordOf={({ line }) => line}
-        add={{
-          label: 'Belge isteği ekle',
-          disabledReason: noClientReason(view),
-          run: () => view && ofis.open(docForm(view)),
-        }}
+        add={add}
+        addInHead
         empty="Beklediğiniz belgeleri ekleyin; istek metni bunlardan hazırlanır."
         rowActions={({ line }) =>
           view

@@ -2,6 +2,7 @@ import { DateField } from '#kit/fields/typed-fields.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
+import type { Addition } from '#kit/record/record-section.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { MOST_WORK_ITEMS_AT_ONCE } from '#shared/contracts/takvim/ofis-records.ts';
@@ -16,6 +17,7 @@ import {
 } from '#shared/takvim/ofis/vocabulary.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { useGorevDurumu } from '../../nakit/gorev/gorev-durumu.ts';
 import { GoreveDonusturDugmesi } from '../../nakit/gorev/goreve-donustur-dugmesi.tsx';
 import { useIcsAktar } from '../takvim/use-ics-aktar.tsx';
@@ -123,9 +125,15 @@ export function DonemIsleriPage() {
       onChange={(value) => setFilters({ ...filters, [key]: value })}
     />
   );
+  const add: Addition = {
+    label: 'Elle iş ekle',
+    disabledReason: noClientReason(view),
+    run: () => view && ofis.open(workForm(view)),
+  };
   return (
     <OfisPage
       ofis={ofis}
+      add={add}
       query={query}
       kimlik="donem-isleri"
       title="Dönem İş Listesi"
@@ -139,17 +147,15 @@ export function DonemIsleriPage() {
       {ics.sonuc}
       <OfisSection
         title="Dönem işleri"
+        toolbar={<ArchiveSwitch />}
         storageKey="uyum.ofis-isler"
         query={query}
         data={view?.items}
         columns={COLUMNS}
         recordOf={({ work }) => work}
         actions={<CreateFromCalendar candidates={candidates} />}
-        add={{
-          label: 'Elle iş ekle',
-          disabledReason: noClientReason(view),
-          run: () => view && ofis.open(workForm(view)),
-        }}
+        add={add}
+        addInHead
         empty="Takvimden iş oluşturun ya da elle bir iş ekleyin."
         rowActions={(row) => {
           const { work, filing, archivedFilings } = row;

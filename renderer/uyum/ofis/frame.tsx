@@ -3,10 +3,10 @@ import type { ReactNode } from 'react';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
-import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
+import { type Addition, AddRecord } from '#kit/record/record-section.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { ofisDurumDegistir } from '#shared/contracts/takvim/ofis-records.ts';
@@ -71,11 +71,13 @@ interface Props {
   /** Marks the screen's summary. */
   kimlik: string;
   query: { data: OfisCommon | undefined; isError: boolean };
+  /** Adds to the screen's only list. */
+  add?: Addition;
   children: ReactNode;
 }
 
-export function OfisPage({ ofis, title, description, kimlik, query, children }: Props) {
-  const { input, filters, setFilters } = ofis;
+export function OfisPage({ ofis, title, description, kimlik, query, add, children }: Props) {
+  const { input } = ofis;
   const { setCompanyId } = useAppContext();
   const params = { sirket: input.companyId ?? null };
   return (
@@ -85,10 +87,7 @@ export function OfisPage({ ofis, title, description, kimlik, query, children }: 
         description={description}
         actions={
           <>
-            <ArchiveToggle
-              checked={input.includeArchived}
-              onChange={(arsiv) => setFilters({ ...filters, arsiv })}
-            />
+            {add && <AddRecord inHead add={add} module="uyum" loading={!query.data} />}
             <RaporAlDugmesi code={OFIS_REPORT_CODE} params={params} />
           </>
         }

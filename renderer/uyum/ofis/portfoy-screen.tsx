@@ -3,6 +3,7 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { PortfoyView } from '#shared/contracts/takvim/ofis-views.ts';
 import { OUTSIDE_PORTFOLIO } from '#shared/takvim/ofis/summary.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { clientForm, obligationForm } from './forms.ts';
 import { IssueList, OfisPage, useOfis } from './frame.tsx';
 import { OfisSection } from './section.tsx';
@@ -61,6 +62,7 @@ export function PortfoyPage() {
     >
       <OfisSection
         title="Mükellefler"
+        toolbar={<ArchiveSwitch />}
         storageKey="uyum.ofis-mukellefler"
         query={query}
         data={view?.rows}

@@ -4,6 +4,7 @@ import type { SozlesmeAlacakView } from '#shared/contracts/takvim/ofis-views.ts'
 import { OFIS_FEE_CYCLE_LABELS } from '#shared/takvim/ofis/vocabulary.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { contractForm, feeForm, paymentForm } from './forms.ts';
 import { OfisPage, useOfis } from './frame.tsx';
 import { noClientReason, OfisSection } from './section.tsx';
@@ -59,6 +60,7 @@ export function SozlesmeAlacakPage() {
     >
       <OfisSection
         title="Sözleşmeler"
+        toolbar={<ArchiveSwitch />}
         storageKey="uyum.ofis-sozlesmeler"
         query={query}
         data={view?.contracts}

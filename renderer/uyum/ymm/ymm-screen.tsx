@@ -3,7 +3,6 @@ import { Notice } from '#kit/fields/notice.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
-import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
@@ -13,6 +12,7 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import { type YmmDosya, type YmmDosyalarView, ymmDurumDegistir } from '#shared/contracts/uyum/ymm.ts';
 import { YMM_FILE_PHASE_LABELS, YMM_NOTE_KODU, type YmmTarget } from '#shared/uyum/ymm/files.ts';
 import { queryOf, useApiQuery } from '../../app/api/hooks.ts';
+import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useChosen } from '../../tesvik/girisim/girisim-ortak.tsx';
 import { useTesvikScope } from '../../tesvik/kit/scope.ts';
@@ -39,7 +39,7 @@ const COLUMNS = [
 
 export function YmmDosyaPage() {
   const { companyId, companyReason } = useTesvikScope();
-  const [filters, setFilters] = useUrlFilters();
+  const [filters, _setFilters] = useUrlFilters();
   const { reasonFor } = usePermission();
   const actions = useRecordActions<YmmTarget>('tesvik', ymmDurumDegistir);
   const includeArchived = filters.arsiv === true;
@@ -59,18 +59,12 @@ export function YmmDosyaPage() {
         title="YMM Dosyası"
         description="Beyannameye yazdığınız Ar-Ge, teknokent, patent ve ihracat tutarlarını modüllerin kayıtlı sonuçlarıyla ve dayanak belgeleriyle YMM incelemesine hazırlayın."
         actions={
-          <>
-            <ArchiveToggle
-              checked={includeArchived}
-              onChange={(arsiv) => setFilters({ ...filters, arsiv })}
-            />
-            <RaporAlDugmesi
-              code={YMM_NOTE_KODU}
-              params={params}
-              baslik="Denetim ve YMM dosyası raporu"
-              disabledReason={reasonFor('export', 'tesvik')}
-            />
-          </>
+          <RaporAlDugmesi
+            code={YMM_NOTE_KODU}
+            params={params}
+            baslik="Denetim ve YMM dosyası raporu"
+            disabledReason={reasonFor('export', 'tesvik')}
+          />
         }
       />
       <GenelDegerlendirmeNotu code={YMM_NOTE_KODU} params={params} />
@@ -84,6 +78,7 @@ export function YmmDosyaPage() {
         columns={COLUMNS}
         recordOf={({ file }) => file}
         onRowOpen={choose}
+        toolbar={<ArchiveSwitch />}
         add={{
           label: 'Dosya ekle',
           disabledReason: companyReason,

@@ -141,12 +141,8 @@ export function PeriodsPanel({ company }: { company: Company }) {
         onRetry={periods.refetch}
         maxHeight="none"
         bulkBar={bulk.bar}
-        toolbar={
-          <>
-            <ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />
-            {addButton}
-          </>
-        }
+        toolbar={<ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />}
+        actions={addButton}
         emptyState={
           <EmptyState
             compact

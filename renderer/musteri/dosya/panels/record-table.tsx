@@ -45,12 +45,8 @@ export function FileRecordTable<Row extends { id: string; version: number; statu
             ? [...columns, columnsOf<Row>().status(ARCHIVE_LABELS, ({ status }) => status, 'Kayıt')]
             : columns
         }
-        toolbar={
-          <div className="flex items-center gap-4">
-            <AddAction size="sm" label={addLabel} onClick={() => onEdit()} />
-            <ArchiveToggle checked={showsArchived} onChange={showArchived} />
-          </div>
-        }
+        actions={<AddAction size="sm" label={addLabel} onClick={() => onEdit()} />}
+        toolbar={<ArchiveToggle checked={showsArchived} onChange={showArchived} />}
         rowActions={(row) => [
           ...(row.status === 'aktif' ? [rowAction<Row>('Düzenle', onEdit, archive.editReason)] : []),
           archive.action(row),

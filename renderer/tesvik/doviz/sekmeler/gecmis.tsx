@@ -101,7 +101,7 @@ export function HistoryTab() {
         exportCompanyIds={[screen.companyId]}
         onRowOpen={({ id }) => setOpenedId(id)}
         rowActions={rowActions}
-        toolbar={
+        actions={
           <ActionButton
             size="sm"
             permission="create"

@@ -60,7 +60,7 @@ export function GeneralTab() {
         columns={columns}
         getRowId={({ id }) => id}
         exportCompanyIds={[screen.companyId]}
-        toolbar={
+        actions={
           <ActionButton
             size="sm"
             variant="outline"

@@ -84,7 +84,7 @@ export function PositionTab() {
         }
         getRowId={({ id }) => id}
         exportCompanyIds={[screen.companyId]}
-        toolbar={add}
+        actions={add}
         emptyState={
           <EmptyState
             compact

@@ -68,7 +68,7 @@ export function FileList({ companyId, archived, onArchivedChange, onOpen, action
         recordOf={({ file }) => ({ ...file, companyId })}
         add={{ label: 'Dosya aç', run: () => list && actions.open(form()) }}
         empty="Araştırma projesi için muafiyetle ithal edilecek eşyanın dosyasını açın."
-        actions={<ArchiveToggle checked={archived} onChange={onArchivedChange} />}
+        toolbar={<ArchiveToggle checked={archived} onChange={onArchivedChange} />}
         onRowOpen={({ file }) => onOpen(file.id)}
         rowActions={({ file }) => [
           { label: 'Dosyaya git', onSelect: () => onOpen(file.id) },

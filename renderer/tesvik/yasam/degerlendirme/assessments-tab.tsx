@@ -131,7 +131,7 @@ export function AssessmentsTab({ cards, certificate }: Props) {
           },
           ...status.actionsOf(row),
         ]}
-        toolbar={
+        actions={
           <>
             <ActionButton
               permission="create"
@@ -158,11 +158,10 @@ export function AssessmentsTab({ cards, certificate }: Props) {
               params={{ sirket: companyId ?? null }}
               disabledReason={reasonFor('export', 'tesvik')}
             />
-            <ArchiveToggle
-              checked={includeArchived}
-              onChange={(arsiv) => setFilters({ ...filters, arsiv })}
-            />
           </>
+        }
+        toolbar={
+          <ArchiveToggle checked={includeArchived} onChange={(arsiv) => setFilters({ ...filters, arsiv })} />
         }
         emptyState={
           <EmptyState

@@ -27,7 +27,7 @@ export const MemberTable = <Row extends { id: string }>({
     exportCompanyIds={[companyId]}
     getRowId={({ id }) => id}
     emptyState={<EmptyState compact title="Henüz kayıt yok" description={empty} />}
-    toolbar={
+    actions={
       <ActionButton permission="create" module="tesvik" disabledReason={add.disabledReason} onClick={add.run}>
         <PlusIcon />
         {add.label}

@@ -1,8 +1,8 @@
-import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { TESVIK_LIFECYCLE_REPORT_CODE } from '#shared/tesvik/veri/report-code.ts';
+import { ArchiveSwitch } from '../../../app/context/archive-switch.tsx';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';
 import { useUrlTab } from '../../../app/context/url-tab.ts';
 import { useTesvikScope } from '../../kit/scope.ts';
@@ -16,7 +16,7 @@ const TABS = [
 
 export function TesvikBelgeleriPage() {
   const { companyId } = useTesvikScope();
-  const [filters, setFilters] = useUrlFilters();
+  const [filters, _setFilters] = useUrlFilters();
   const [tab, setTab] = useUrlTab('sekme', TABS);
   const includeArchived = filters.arsiv === true;
   return (
@@ -25,16 +25,10 @@ export function TesvikBelgeleriPage() {
         title="Teşvik Belgeleri ve DİİB"
         description="Belgelerin gerçekleşmesi, harcamalarla hak edilen katkı ve biten süreler."
         actions={
-          <>
-            <ArchiveToggle
-              checked={includeArchived}
-              onChange={(arsiv) => setFilters({ ...filters, arsiv })}
-            />
-            <RaporAlDugmesi code={TESVIK_LIFECYCLE_REPORT_CODE} params={{ sirket: companyId ?? null }} />
-          </>
+          <RaporAlDugmesi code={TESVIK_LIFECYCLE_REPORT_CODE} params={{ sirket: companyId ?? null }} />
         }
       />
-      <TabBar tabs={TABS} value={tab} onChange={setTab}>
+      <TabBar tabs={TABS} value={tab} onChange={setTab} end={<ArchiveSwitch />}>
         {tab === 'belgeler' ? (
           <CertificatesPanel includeArchived={includeArchived} />
         ) : (

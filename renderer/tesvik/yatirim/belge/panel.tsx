@@ -45,7 +45,7 @@ export function IncentivePanel<Row extends { id: string; companyId: string }>({
       getRowId={({ id }) => id}
       exportCompanyIds={[...new Set(table.data?.map(({ companyId }) => companyId))]}
       emptyState={<EmptyState compact title="Henüz kayıt yok" description={empty} />}
-      toolbar={
+      actions={
         add && (
           <ActionButton
             permission="create"

@@ -161,8 +161,8 @@ export function EmployeesTab({ workplace }: { workplace: SgkWorkplace }) {
             disabledReason: locked(employee) ?? reasonFor('delete'),
           },
         ]}
-        toolbar={
-          <div className="flex flex-wrap items-center gap-2">
+        actions={
+          <>
             <EditButton size="sm" disabledReason={reasonFor('create')} onClick={() => edit()}>
               <PlusIcon />
               Çalışan ekle
@@ -176,9 +176,9 @@ export function EmployeesTab({ workplace }: { workplace: SgkWorkplace }) {
               <FileUpIcon />
               Dosyadan aktar
             </EditButton>
-            <ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />
-          </div>
+          </>
         }
+        toolbar={<ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />}
         emptyState={
           <EmptyState title="Çalışan yok" description="Çalışanları ekleyin ya da dosyadan aktarın." />
         }

@@ -64,7 +64,7 @@ export function ActionsTab({ overview }: { overview: AuditOverview }) {
         columns={COLUMNS}
         getRowId={({ id }) => id}
         {...tabloDurumu(list)}
-        toolbar={
+        actions={
           <ActionButton size="sm" permission="create" module="uyum" onClick={() => open({})}>
             <PlusIcon />
             Yeni aksiyon

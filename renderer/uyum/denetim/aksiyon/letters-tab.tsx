@@ -54,7 +54,7 @@ export function LettersTab({ scope, overview }: { scope: AuditScope; overview: A
         columns={COLUMNS}
         getRowId={({ id }) => id}
         {...tabloDurumu(list)}
-        toolbar={
+        actions={
           <ActionButton size="sm" permission="create" module="uyum" onClick={() => setOpened({})}>
             <PlusIcon />
             Yazı kaydet

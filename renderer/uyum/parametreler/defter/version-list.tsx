@@ -92,6 +92,17 @@ export function VersionList() {
         getRowId={({ id }) => id}
         {...tabloDurumu(list)}
         virtualizeAfter={60}
+        actions={
+          <ActionButton
+            size="sm"
+            permission="create"
+            module="uyum"
+            onClick={() => setFilters({ ...filters, yeni: 'evet' })}
+          >
+            <PlusIcon aria-hidden />
+            Yeni sürüm
+          </ActionButton>
+        }
         toolbar={
           <>
             <FilterBar
@@ -116,15 +127,6 @@ export function VersionList() {
                 { kind: 'toggle', key: 'gecmis', label: 'Eski sürümler' },
               ]}
             />
-            <ActionButton
-              size="sm"
-              permission="create"
-              module="uyum"
-              onClick={() => setFilters({ ...filters, yeni: 'evet' })}
-            >
-              <PlusIcon aria-hidden />
-              Yeni sürüm
-            </ActionButton>
             {approvable.length > 0 && (
               <Button size="sm" variant="outline" onClick={() => actions.approveAll.ask(approvable)}>
                 Listedeki {approvable.length} sürümü onayla

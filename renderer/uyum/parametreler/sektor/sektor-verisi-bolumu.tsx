@@ -37,9 +37,9 @@ export function SektorVerisiBolumu() {
         columns={SECTOR_SET_COLUMNS}
         getRowId={({ id }) => id}
         {...tabloDurumu(list)}
+        actions={<LoadButton />}
         toolbar={
           <div className="flex flex-wrap items-center gap-4">
-            <LoadButton />
             <ArchiveToggle
               label="Pasif setleri göster"
               checked={includePassive}
