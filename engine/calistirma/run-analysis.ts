@@ -179,7 +179,7 @@ function legalChecksOf(
     interimMonths,
     taxDay,
   }: AnalysisInput,
-  { sheet, totals, netResult }: PeriodStatements,
+  { sheet, income }: PeriodStatements,
   openingLines: readonly ParsedMizanLine[] | null,
   asOf: string,
 ): Pick<AnalysisResult, 'compliance' | 'capital' | 'taxRisks'> {
@@ -194,7 +194,6 @@ function legalChecksOf(
     partnerYear,
     ...(taxDay && { taxDay }),
   };
-  const reliableResult = { ...netResult, value: totals.netKar };
   return {
     compliance: runComplianceTests(period, parameters, asOf),
     capital: buildCapitalBlock(period, parameters, asOf),
@@ -202,7 +201,7 @@ function legalChecksOf(
       {
         ...period,
         balanceSheet: sheet,
-        netResult: reliableResult,
+        income,
         months: periodMonthsOf(interimMonths),
       },
       parameters,

@@ -8,7 +8,13 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
 import { STATUS_ORDER } from '#shared/uyum/compliance/status.ts';
 import { CAPITAL_LOSS_TEST, capitalLossOf, THIN_CAP_TEST, thinCapOf } from './tests/equity-tests.ts';
-import { type ComplianceTest, lackingParameters, type TestedPeriod, totalsOf } from './tests/test.ts';
+import {
+  type ComplianceTest,
+  judgeBy,
+  lackingParameters,
+  type TestedPeriod,
+  totalsOf,
+} from './tests/test.ts';
 import { capitalAccountsOf } from './ttk376.ts';
 
 const KURUS = '0.01';
@@ -143,7 +149,7 @@ export function buildCapitalBlock(
   const testler = [CAPITAL_LOSS_TEST, THIN_CAP_TEST, ...(hasMinimum ? [MINIMUM_CAPITAL_TEST] : [])].map(
     ({ evaluate, ...test }) => ({
       ...test,
-      ...evaluate(period, new ParameterReader(parameters, asOf)),
+      ...judgeBy({ evaluate }, period, () => new ParameterReader(parameters, asOf)),
     }),
   );
   const open = testler.filter(({ status }) => status === 'RISKLI' || status === 'DIKKAT');

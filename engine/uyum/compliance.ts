@@ -3,7 +3,7 @@ import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { DEFERRAL_TEST } from './tests/deferral.ts';
 import { CAPITAL_LOSS_TEST, FINANCING_EXPENSE_TEST, THIN_CAP_TEST } from './tests/equity-tests.ts';
 import { TENDER_TEST } from './tests/tender.ts';
-import type { TestedPeriod } from './tests/test.ts';
+import { judgeBy, type TestedPeriod } from './tests/test.ts';
 
 const TESTS = [CAPITAL_LOSS_TEST, THIN_CAP_TEST, FINANCING_EXPENSE_TEST, TENDER_TEST, DEFERRAL_TEST];
 
@@ -14,8 +14,9 @@ export const runComplianceTests = (
   asOf: string,
 ) =>
   TESTS.map(({ evaluate, ...test }) => {
-    const ask = new ParameterReader(parameters, asOf);
-    return { ...test, ...evaluate(period, ask), parameterRefs: ask.refs() };
+    const readerOf = () => new ParameterReader(parameters, asOf);
+    const ask = readerOf();
+    return { ...test, ...judgeBy({ evaluate }, period, readerOf, ask), parameterRefs: ask.refs() };
   });
 
 export type ComplianceResult = ReturnType<typeof runComplianceTests>[number];

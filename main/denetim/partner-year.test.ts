@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { UYUM_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { type TestBalance, testAnalyses } from '../testing/test-analyses.ts';
 import { importLedger } from '../testing/test-customers.ts';
+import { reportText } from '../testing/test-reports.ts';
 
 const LEDGER = [
   'Tarih;Evrak No;Hesap Kodu;Hesap Adı;Borç;Alacak',
@@ -59,4 +61,7 @@ test('what partners lent and drew within the year counts, though all of it was r
   const audited = new Map(result.findings.map((finding) => [finding.code, finding]));
   expect(audited.get('OK_ADAT_FAIZ')).toMatchObject({ level: 'yuksek', value: { value: '0.28' } });
   expect(audited.get('OS_KAT')).toMatchObject({ level: 'yuksek', value: { value: '8.5' } });
+  // The file for an inspector names what the indicators don't.
+  const file = await reportText(owner, UYUM_REPORT_CODE, { sirket: companyId, calistirma: runId });
+  expect(file).toContain('Ortaklardan alacak var, faiz geliri yok');
 });

@@ -113,6 +113,7 @@ export function* auditRiskInSteps(
         {
           lines: ctx.cur.lines,
           balanceSheet: ctx.cur.sheet,
+          income: ctx.cur.income,
           openingLines: ctx.opening?.lines,
           openingSheet: ctx.opening?.sheet,
           declaration: input.beyanname,

@@ -110,10 +110,11 @@ function reasonOfSignal({
   code,
   riskLevel,
   message,
+  awaitsBooks,
 }: TaxRiskItem): Pick<AuditFinding, 'reason' | 'missingInputs'> {
   if (riskLevel === 'BILGI') return { reason: missingReason(['sektor'], message), missingInputs: ['sektor'] };
   if (riskLevel !== 'VERI_YOK') return { reason: message, missingInputs: [] };
-  if (code !== 'BANKA_MUTABAKATI') return { reason: message, missingInputs: ['mizan'] };
+  if (code !== 'BANKA_MUTABAKATI') return { reason: message, missingInputs: awaitsBooks ? ['mizan'] : [] };
   return {
     reason: `${message} Kayıtlı bakiye ile fiili bakiye karşılaştırması “Kayıtlı banka bakiyesi fiili bakiyeden farklı” senaryosunda yapılır.`,
     missingInputs: [],

@@ -108,7 +108,11 @@ export function shareholderReceivables({
   });
 }
 
-export function carriedVat({ lines, statement: { totalAssets } }: TaxRiskContext): TaxRiskItem {
+export function carriedVat({
+  lines,
+  statement: { totalAssets },
+  earlierCarriedVat,
+}: TaxRiskContext): TaxRiskItem {
   const definition = TAX_RISK_DEFS.DEVREDEN_KDV;
   const { value, sources } = sumByPrefix(lines, ['190']);
   if (!totalAssets.greaterThan(0))
@@ -120,6 +124,10 @@ export function carriedVat({ lines, statement: { totalAssets } }: TaxRiskContext
   const ratio = value.div(totalAssets);
   const riskLevel = levelByRatio(ratio, definition);
   const [amount, percent, low] = [formatTRY(value), formatPercent(ratio), riskLevel === 'DUSUK'];
+  // Nobody is sent for a trial balance that is there.
+  const earlierCarry = earlierCarriedVat
+    ? `Yıl ${formatTRY(earlierCarriedVat)} devreden KDV ile başladı.`
+    : 'Süreklilik analizi için önceki 1 dönemin mizanını da yükleyin.';
   return itemOf(definition, {
     riskLevel,
     valueText: `${amount} · aktifin ${percent}'i`,
@@ -128,7 +136,8 @@ export function carriedVat({ lines, statement: { totalAssets } }: TaxRiskContext
       : `Devreden KDV ${amount} ile aktifin ${percent}'ine ulaştı; yüksek ve sürekli KDV devri, risk analizinde izlenen kalemlerdendir ve nakit üzerinde ${amount} yük oluşturur.`,
     recommendation: low
       ? `Seviye (${amount}) olağan; indirilecek KDV belgelerinin sağlamlığını dönemsel kontrol etmek yeterli.`
-      : 'Devrin kaynağını (yatırım, stok, iade hakkı doğuran işlem) belgeleyin; iade imkânını değerlendirin ve yüksek tutarlı faturaların belge sağlamlığını gözden geçirin. Süreklilik analizi için önceki 1 dönemin mizanını da yükleyin.',
+      : 'Devrin kaynağını (yatırım, stok, iade hakkı doğuran işlem) belgeleyin; iade imkânını değerlendirin ve yüksek tutarlı faturaların belge sağlamlığını gözden geçirin. ' +
+        earlierCarry,
     figure: ratioFigure(ratio, sources),
   });
 }
@@ -174,6 +183,15 @@ export function doubtfulReceivables({ lines, params }: TaxRiskContext): TaxRiskI
       'Brüt ticari alacak bakiyesi pozitif olmadığı için oran hesaplanamadı (1 payda uygun değil).',
     );
   const provided = creditSum(lines, ['129']).value;
+  if (doubtful.value.isZero() && provided.isZero())
+    return itemOf(definition, {
+      riskLevel: 'DUSUK',
+      valueText: 'Şüpheli ticari alacak yok',
+      message: 'Mizanda şüpheli ticari alacak (128) yok.',
+      recommendation:
+        'Vadesi geçen alacakları izleyin; dava, icra veya protesto aşamasına gelenleri 128 hesabına aktarın.',
+      figure: ratioFigure(ZERO, gross.sources),
+    });
   const ratio = doubtful.value.div(gross.value);
   const riskLevel = levelByRatio(ratio, definition);
   const [amount, percent, provision] = [formatTRY(doubtful.value), formatPercent(ratio), formatTRY(provided)];

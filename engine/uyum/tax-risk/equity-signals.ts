@@ -111,13 +111,14 @@ function earlierYear(result: Decimal | null): string {
     : `önceki dönem ${amount} kârla kapandı`;
 }
 
-export function declaredLoss({ netResult, netResultSource, earlierResult }: TaxRiskContext): TaxRiskItem {
+export function declaredLoss({
+  netResult,
+  netResultSource,
+  noResultReason,
+  earlierResult,
+}: TaxRiskContext): TaxRiskItem {
   const definition = TAX_RISK_DEFS.ZARAR_BEYANI;
-  if (!netResult)
-    return insufficient(
-      definition,
-      'Dönem net sonucu mizandan türetilemedi (590/591 kapalı, 6/7 sınıfı boş).',
-    );
+  if (!netResult) return { ...insufficient(definition, noResultReason), awaitsBooks: true };
   const [result, amount, lost] = [toMoney(netResult), formatTRY(netResult.abs()), netResult.lessThan(0)];
   return itemOf(definition, {
     riskLevel: lost ? 'ORTA' : 'DUSUK',
@@ -161,14 +162,16 @@ export function capitalLoss({ lines, statement, params, companyType }: TaxRiskCo
 
 export function profitability({
   netResult,
+  noResultReason,
   naceCode,
   statement: { totalAssets },
 }: TaxRiskContext): TaxRiskItem {
   const definition = TAX_RISK_DEFS.KARLILIK_GOSTERGESI;
-  if (!netResult || !totalAssets.greaterThan(0))
+  if (!netResult) return { ...insufficient(definition, noResultReason), awaitsBooks: true };
+  if (!totalAssets.greaterThan(0))
     return insufficient(
       definition,
-      'Dönem net sonucu veya aktif toplamı hesaplanamadığı için gösterge üretilemedi (2 girdiden en az biri eksik).',
+      'Aktif toplamı pozitif olmadığı için gösterge üretilemedi (1 payda uygun değil).',
     );
   const roa = netResult.div(totalAssets);
   const percent = formatPercent(roa);

@@ -15,8 +15,12 @@ export interface TaxRiskContext {
   statement: BalanceSheet;
   netResult: Decimal | null;
   netResultSource: NetResultSource;
+  /** Why there is none. */
+  noResultReason: string;
   /** Null when the earlier trial balance isn't loaded or doesn't tell it. */
   earlierResult: Decimal | null;
+  /** Likewise: the VAT with which the year began. */
+  earlierCarriedVat: Decimal | null;
   /** As the compliance test judges it; null without its coefficient. */
   thinCap: ReturnType<typeof thinCapOf>;
   partnerYear: YearLedger | null;
@@ -40,6 +44,8 @@ export interface TaxRiskItem extends Pick<TaxRiskDefinition, 'code' | 'name' | '
   recommendation: string;
   detail?: { tutar: string; oran: string };
   figure: Figure;
+  /** Another trial balance would tell it; what lacks only a denominator waits for nothing. */
+  awaitsBooks?: true;
 }
 
 export const sumByPrefix = debitSum;

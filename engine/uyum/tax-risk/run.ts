@@ -1,6 +1,9 @@
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
-import { type NetResult, netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
+import { netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
+import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
+import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
+import { debitSum } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { SUPHELI_ALACAK_SINIRI_KODU } from '#shared/parametre/codes.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
@@ -12,9 +15,11 @@ import {
   TAX_RISK_PACK_VERSION,
   TAX_RISK_SOURCES,
 } from '#shared/uyum/tax-risk/definitions.ts';
+import { statementTotals } from '../../analiz/totals.ts';
 import { partnerInterestOf } from '../../kapanis/items/partners.ts';
 import { thinCapOf } from '../tests/equity-tests.ts';
 import type { TestedPeriod } from '../tests/test.ts';
+import { unsureProfitOf } from '../tests/unsure-profit.ts';
 import {
   bankReconciliation,
   carriedVat,
@@ -54,11 +59,31 @@ function* computeTaxRisks(context: TaxRiskContext): Steps<TaxRiskItem[]> {
   return items.sort((a, b) => RAW_ORDER.indexOf(a.riskLevel) - RAW_ORDER.indexOf(b.riskLevel));
 }
 
+/** Signals that rest on the equity or on the period's result. */
+const ON_PROFIT: readonly string[] = [
+  'ORTAKLARDAN_ALACAKLAR',
+  'FINANSMAN_GIDER_KISITI',
+  'SERMAYE_KAYBI',
+  'ZARAR_BEYANI',
+  'KARLILIK_GOSTERGESI',
+];
+
+/** What rests on a profit that isn't certain is an estimate, and says why. */
+const withReason = (item: TaxRiskItem, reason: string): TaxRiskItem =>
+  ON_PROFIT.includes(item.code) && item.figure.value && !item.figure.value.isZero()
+    ? {
+        ...item,
+        message: `${item.message} ${reason}`,
+        figure: { ...item.figure, status: 'tahmini', note: reason },
+      }
+    : item;
+
 interface TaxRiskInput extends Omit<TestedPeriod, 'sheet'> {
   /** The period's length; a whole year without one. */
   months?: number;
   balanceSheet?: BalanceSheet;
-  netResult?: Pick<NetResult, 'value' | 'source'>;
+  /** None where the trial balance allows no statement. */
+  income?: IncomeStatement | null;
 }
 
 export const runTaxRisk = (...of: Parameters<typeof taxRiskInSteps>) => atOnce(taxRiskInSteps(...of));
@@ -69,18 +94,23 @@ export function* taxRiskInSteps(
   asOf: string,
 ) {
   const { lines, openingLines, companyType, naceCode } = input;
-  const { balanceSheet: statement = buildBalanceSheet(lines) } = input;
+  const { balanceSheet: statement = buildBalanceSheet(lines), income = buildIncomeStatement(lines) } = input;
   const openingSheet = openingLines?.length ? (input.openingSheet ?? buildBalanceSheet(openingLines)) : null;
-  const { value: netResult, source: netResultSource } =
-    input.netResult ?? netResultFromBalance(statement, lines);
+  const shown = netResultFromBalance(statement, lines);
+  const netResult = statementTotals(statement, income, shown.value).netKar;
+  const unsure = unsureProfitOf(lines, statement);
   const reader = new ParameterReader(parameters, asOf);
   const items = yield* computeTaxRisks({
     lines,
     statement,
     netResult,
-    netResultSource,
+    netResultSource: shown.source,
+    noResultReason: shown.value
+      ? 'Dönem sonu maliyet aktarımı yapılmadığı için dönem net sonucu güvenilir değil. Maliyet kayıtları yapılmış mizanı yükleyin.'
+      : (shown.figure.note ?? 'Dönem net sonucu mizandan türetilemedi.'),
     earlierResult:
       openingSheet && openingLines ? netResultFromBalance(openingSheet, openingLines).value : null,
+    earlierCarriedVat: openingLines?.length ? debitSum(openingLines, ['190']).value : null,
     companyType,
     naceCode,
     partnerYear: input.partnerYear ?? null,
@@ -102,7 +132,7 @@ export function* taxRiskInSteps(
   return {
     packVersion: TAX_RISK_PACK_VERSION,
     asOf,
-    items,
+    items: unsure ? items.map((item) => withReason(item, unsure.reason)) : items,
     sources: TAX_RISK_SOURCES,
     disclaimers: TAX_RISK_DISCLAIMERS,
   };

@@ -6,6 +6,7 @@ import type { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ComplianceStatus } from '#shared/uyum/compliance/status.ts';
 import type { YearLedger } from '#shared/vergi/adat/year.ts';
 import type { RelatedPartyMark } from '../thin-cap.ts';
+import { unsureProfitOf } from './unsure-profit.ts';
 
 /** The period that the tests judge. */
 export interface TestedPeriod {
@@ -67,6 +68,23 @@ export const lackingParameters = (ask: ParameterReader, detailLines?: string[]):
     detailLines,
   );
 };
+
+/** "Uygun" stands only where a profit that isn't certain doesn't decide it. */
+export function judgeBy(
+  { evaluate }: Pick<ComplianceTest, 'evaluate'>,
+  period: TestedPeriod,
+  readerOf: () => ParameterReader,
+  ask = readerOf(),
+): Verdict {
+  const verdict = evaluate(period, ask);
+  const unsure = unsureProfitOf(period.lines, period.sheet);
+  if (!unsure) return verdict;
+  const detailLines = [...verdict.detailLines, unsure.reason];
+  const isDecided =
+    verdict.status !== 'UYGUN' ||
+    evaluate({ ...period, sheet: unsure.sheetWithout }, readerOf()).status === 'UYGUN';
+  return isDecided ? { ...verdict, detailLines } : notComputable(unsure.reason, detailLines);
+}
 
 export function totalsOf(sheet: BalanceSheet) {
   const shortTerm = sectionTotal(sheet, 'KVYK');

@@ -354,6 +354,18 @@ test('letters of any year count until they are closed; an action is overdue only
   });
   expect((await finding('IZ_ACIK_YAZI'))?.level).toBe('dusuk');
   expect(await notices()).toEqual([]);
+  // The file shows what the books of the year tell that the letter asks about.
+  const analysisIn = async () =>
+    /\d{4} · sürüm \d/.exec(await reportText(owner, AUDIT_LETTER_REPORT_CODE, params))?.[0];
+  expect(await analysisIn()).toBe('2025 · sürüm 1');
+  await owner.call('denetim.yanitKaydet', {
+    ...letter,
+    payload: { ...payload, status: 'kapandi' },
+    periodLabel: '2024',
+    id,
+    version: version + 1,
+  });
+  expect(await analysisIn()).toBe('2024 · sürüm 1');
 
   const action = await owner.call('denetim.aksiyonKaydet', {
     companyId,

@@ -37,6 +37,9 @@ const HESAPRISK_SUPHELI_CIFTLERI = ownMethod(
 );
 const DOUBTFUL = HESAPRISK_SUPHELI_CIFTLERI.value;
 const NOTHING = formatTRY(ZERO);
+/** VUK md. 323. */
+const DOUBTFUL_CLAIMS =
+  'Dava veya icra takibindeki alacaklar ile kanuni sınırı aşmayan, protestoya ya da birden fazla yazılı isteme rağmen ödenmeyen alacaklar';
 
 const OF_DOUBTFUL = {
   basis: HESAPRISK_SUPHELI_CIFTLERI.basis,
@@ -65,7 +68,7 @@ export const SUPHELI_ALACAK_KARSILIGI: HesapRiskRule = {
         const toplam = formatTRY(sumNet(claims));
         const options = {
           suggestions: [
-            'Dava veya icra takibine konu alacaklar için dönem sonunda karşılık ayırın; şartı taşımayan alacakları şüpheli alacak hesabından çıkarın.',
+            `${DOUBTFUL_CLAIMS} için dönem sonunda karşılık ayırın; şartı taşımayan alacakları şüpheli alacak hesabından çıkarın.`,
           ],
           evidenceCodes: codesOf(provisions),
         };
@@ -73,7 +76,7 @@ export const SUPHELI_ALACAK_KARSILIGI: HesapRiskRule = {
           hit(
             line,
             'ORTA',
-            `${stands(line)} (şüpheli alacak toplamı ${toplam}) ancak ${karsilik} karşılık hesabında bakiye yok (${NOTHING}); dava veya icra takibindeki alacak için karşılık ayrılmamış olabilir.`,
+            `${stands(line)} (şüpheli alacak toplamı ${toplam}) ancak ${karsilik} karşılık hesabında bakiye yok (${NOTHING}); şartı taşıyan alacak (dava, icra ya da küçük alacakta protesto veya yazılı istem) için karşılık ayrılmamış olabilir.`,
             { bakiye: balanceOf(line), toplam, karsilikHesap: karsilik, karsilik: NOTHING },
             options,
           ),
