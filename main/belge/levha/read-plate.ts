@@ -1,7 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import type { OkunanLevha } from '#shared/belge/levha/sirket-onerisi.ts';
-import { parseFaaliyetBelgesi } from '#shared/belge/vergi/oku.ts';
 import { plateText } from '#shared/belge/vergi/plate-columns.ts';
 import { foldAsciiUpper } from '#shared/belge/vergi/satirlar.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -71,13 +70,11 @@ export async function extractLevhaText(
   }
 }
 
-const TAX_NO = /(?<!\d)\d{10,11}(?!\d)/;
+const TAX_NO = /^\d{10,11}$/;
 
-/** A company's tax number is no text: it stands in a picture, as a bar code. */
+/** A tax number is no text: it stands in a picture, as a bar code. Of a person the text has the identity number. */
 function withTaxNo({ text, barcodes }: PlatePdf): string {
-  const taxNo = parseFaaliyetBelgesi(text).vkn
-    ? null
-    : barcodes.map((code) => TAX_NO.exec(code)?.[0]).find(Boolean);
+  const taxNo = barcodes.find((code) => TAX_NO.test(code) && !text.includes(code));
   return taxNo ? `${text}\nVERGİ KİMLİK NO: ${taxNo}` : text;
 }
 

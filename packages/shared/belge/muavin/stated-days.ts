@@ -1,5 +1,5 @@
-import { readDate } from '../../sheets/list-cells.ts';
-import { cellText, type Row } from '../../sheets/sheet.ts';
+import type { Row } from '../../sheets/sheet.ts';
+import { readTitleDates } from '../taninma/title-dates.ts';
 
 interface EntryDays {
   periodStart: string | null;
@@ -7,8 +7,6 @@ interface EntryDays {
 }
 
 const NONE = { statedStart: null, statedEnd: null };
-
-const DAY = /\b(\d{1,2}[./-]\d{1,2}[./-]\d{4}|\d{4}-\d{2}-\d{2})\b/g;
 
 /**
  * The days that a ledger's title names ("01.01.2025 - 31.12.2025"): its first and last entry may lie within them. What
@@ -20,11 +18,16 @@ export function statedDays(
   today: string,
 ): { statedStart: string | null; statedEnd: string | null } {
   if (!periodStart || !periodEnd) return NONE;
-  for (const row of title) {
-    const [from, to] = Array.from(row.map(cellText).join(' ').matchAll(DAY), ([day]) => readDate(day));
-    if (!from || !to || from > periodStart || to < periodEnd) continue;
-    const [printed = to] = [to, today].sort();
-    return { statedStart: from, statedEnd: [printed, periodEnd].sort()[1] ?? to };
-  }
-  return NONE;
+  // Some programs print the fiscal year above the days that were asked for.
+  const spans = title
+    .flatMap((row) => readTitleDates([row]) ?? [])
+    .filter(({ from, to }) => from < to && from <= periodStart && to >= periodEnd);
+  const [from] = spans
+    .map((span) => span.from)
+    .sort()
+    .reverse();
+  const [to] = spans.map((span) => span.to).sort();
+  if (!from || !to) return NONE;
+  const [printed = to] = [to, today].sort();
+  return { statedStart: from, statedEnd: [printed, periodEnd].sort()[1] ?? to };
 }

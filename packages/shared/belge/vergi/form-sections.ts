@@ -6,13 +6,18 @@ const SECTION =
 /** What follows a form: lists and details whose totals leave out what stands elsewhere. */
 const ANNEX = /\bait bildirim\b|\bdetayi$|\blistesi$|^ek(ler)?$|^bilanco\b|^gelir tablosu\b/;
 
+/** Sections that no annex has: with them the form goes on. */
+const GOES_ON = /^(indirimler|sonuc hesaplari|tahakkuka esas icmal cetveli)$/;
+
 /** The lines of a return's own form, without its annexes; the title of some forms is worded like an annex. */
 export function formOf(lines: readonly TextLine[]): readonly TextLine[] {
   const begin = lines.findIndex(tutarSatirdan);
-  const end = lines.findIndex(
-    (line, index) => begin >= 0 && index > begin && ANNEX.test(line.text) && !tutarSatirdan(line),
-  );
-  return end < 0 ? lines : lines.slice(0, end);
+  let isAnnex = false;
+  return lines.filter((line, index) => {
+    if (GOES_ON.test(line.text)) isAnnex = false;
+    else if (begin >= 0 && index > begin && ANNEX.test(line.text) && !tutarSatirdan(line)) isAnnex = true;
+    return !isAnnex;
+  });
 }
 
 /** The lines below a section's heading; none where the form doesn't print it. */

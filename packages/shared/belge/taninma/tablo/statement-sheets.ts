@@ -58,8 +58,16 @@ function balanceSheets(all: readonly Statement[]): readonly Statement[] {
   const sides = some.filter((own) =>
     some.some((other) => other !== own && isEqual(own.balance, other.balance.negated())),
   );
-  return sides.length ? sides : some;
+  return sides.length ? sides : some.filter((own) => SIDES.some((side) => isMain(own, some, side)));
 }
+
+const SIDES = [/^[12]/, /^[3-5]/];
+const countOf = ({ groups }: Statement, side: RegExp) =>
+  [...groups].filter((group) => side.test(group)).length;
+
+/** Where the read items don't balance, the sheets with the most groups are the statement. */
+const isMain = (own: Statement, all: readonly Statement[], side: RegExp): boolean =>
+  countOf(own, side) * 2 > Math.max(...all.map((other) => countOf(other, side)));
 
 /** Those whose result the balance sheet confirms, or else those that begin with sales; others explain an item. */
 function incomeStatements(all: readonly Statement[], sheets: readonly Statement[]): readonly Statement[] {
