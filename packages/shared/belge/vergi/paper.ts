@@ -49,7 +49,7 @@ function kindOf(head: readonly TextLine[], tax: TitledDeclaration | null): Offic
   const slip = head.findIndex(({ text }) => SLIP.test(text));
   const title = head.findIndex(({ text }) => text.includes('beyannamesi'));
   if (slip < 0 || (title >= 0 && title < slip)) return tax && 'beyanname';
-  const isOfInsurance = head.some(({ text }) => text.includes('sosyal guvenlik kurumu'));
+  const isOfInsurance = head.some(({ text }) => /sosyal guvenlik|sigorta primleri/.test(text));
   return isOfInsurance ? 'sgk_tahakkuk_fisi' : 'vergi_tahakkuk_fisi';
 }
 

@@ -49,8 +49,7 @@ const isEqual = (one: Decimal, other: Decimal) => moneyEquals(one, other, SUBTOT
 function balanceSheets(all: readonly Statement[]): readonly Statement[] {
   const some = all.filter((own) => holds(own, /^[1-5]/));
   const isWhole = (own: Statement) =>
-    holds(own, /^[12]/) &&
-    holds(own, /^[3-5]/) &&
+    SIDES.every((side) => holds(own, side)) &&
     // The result may not be carried to equity yet.
     [ZERO, ...all.map(({ income }) => income)].some((open) => isEqual(own.balance, open));
   const whole = some.filter(isWhole);
@@ -58,7 +57,10 @@ function balanceSheets(all: readonly Statement[]): readonly Statement[] {
   const sides = some.filter((own) =>
     some.some((other) => other !== own && isEqual(own.balance, other.balance.negated())),
   );
-  return sides.length ? sides : some.filter((own) => SIDES.some((side) => isMain(own, some, side)));
+  if (sides.length) return sides;
+  const hasBoth = (own: Statement) => SIDES.every((side) => holds(own, side));
+  const likely = some.some(hasBoth) ? some.filter(hasBoth) : some;
+  return likely.filter((own) => SIDES.some((side) => isMain(own, likely, side)));
 }
 
 const SIDES = [/^[12]/, /^[3-5]/];
