@@ -11,7 +11,7 @@ import {
   BLOK_YERI,
 } from './hukum/alintilar.ts';
 import { cumleleriBol } from './hukum/cumleler.ts';
-import { baskasininDegisikligi, butunuyleKaldirir, degistirenCumleMi } from './hukum/degistiren.ts';
+import { baskasininDegisikligi, degistirenCumleMi, degistirenMi } from './hukum/degistiren.ts';
 import {
   anilanHedef,
   baslikHedefi,
@@ -177,11 +177,8 @@ export function belgeyiCoz(
 ): DegisiklikKarti[] {
   const articles = degistiriciMaddeleriBol(govde).map((article) => okunacak(article, bolum));
   const loose = okunacak(maddesizMetin(govde), bolum);
-  bolum.degistirenMi =
-    degisiklikBasligiMi(bolum.baslik) ||
-    [loose, ...articles].some(({ cumleler: sentences }) =>
-      sentences.some(({ metin }) => degistirenCumleMi(metin, tur, bolum.baslik) && !butunuyleKaldirir(metin)),
-    );
+  const sentences = [loose, ...articles].flatMap((article) => article.cumleler.map(({ metin }) => metin));
+  bolum.degistirenMi = degistirenMi(bolum.baslik, tur, sentences);
   let hedef = baslikHedefi(bolum.baslik, tur);
   const rules: YururlukKurali[] = [];
   const articleOf = new Map<DegisiklikKarti, string | null>();

@@ -51,6 +51,11 @@ test.each<[string, string[], (string | null)[]]>([
     ['2027-03-01', '2028-01-01', null, PUBLISHED],
   ],
   [
+    'Bu Kanunun 1 inci maddesi 1/3/2027, 2 nci maddesi 1/1/2028 tarihinde, diğerleri yayımı tarihinde yürürlüğe girer.',
+    ['madde:1', 'madde:2', 'madde:3'],
+    ['2027-03-01', '2028-01-01', PUBLISHED],
+  ],
+  [
     'Bu Kanunun 1/3/2027 tarihinde 1 inci maddesi, 1/1/2028 tarihinde 2 nci maddesi yürürlüğe girer.',
     ['madde:1', 'madde:2'],
     [null, null],

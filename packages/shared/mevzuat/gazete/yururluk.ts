@@ -79,7 +79,7 @@ function gunSayisi(folded: string): number | null {
 }
 
 export function yururlukTarihi(folded: string, text: string, gazeteTarihi: string | null): string | null {
-  const [, written] = /(\d{1,2}\/\d{1,2}\/\d{4})\s+tarihinde(?!\p{L})/u.exec(text) ?? [];
+  const [, written] = /(\d{1,2}\/\d{1,2}\/\d{4})(?:\s+tarihinde(?!\p{L})|$)/u.exec(text) ?? [];
   if (written) return trTarih(written);
   if (!gazeteTarihi) return null;
   const days = gunSayisi(folded);
@@ -115,7 +115,7 @@ function namedArticles(text: string): Omit<YururlukKurali, 'genel' | 'tarih' | '
   };
 }
 
-const THE_OTHERS = /\bdiger (?:madde|hukum)/;
+const THE_OTHERS = /\bdiger(?:leri\b| (?:madde|hukum))/;
 const THE_WHOLE = /\bbu (?:kanun|yonetmeli[kg]|teblig|kararname)\S* yayim|^bu \S+ yayimi/;
 
 const namesSomething = (part: string): boolean => {
@@ -125,8 +125,8 @@ const namesSomething = (part: string): boolean => {
 
 /** Behind a day: "1 inci maddesi 1/3/2027 tarihinde, 2 nci maddesi yayımından altı ay sonra ve …" */
 const BEHIND_DAY =
-  /(?<=(?:tarihinde|tarihte|sonra|başında|başlangıcında|gün|günü|günde)(?: ise)?)(?:[,;]| ve) /u;
-const DAYS = /tarihinde\b|tarihte\b|\bsonra\b|bas(?:inda|langicinda)\b/g;
+  /(?<=(?:tarihinde|tarihte|sonra|başında|başlangıcında|sonunda|gün|günü|günde|gününde)(?: ise)?|\d{4})(?:[,;]| ve) |(?<=girer)\. /u;
+const DAYS = /tarihinde\b|tarihte\b|\bsonra\b|(?:bas(?:inda|langicinda)|sonunda)\b|\bgun(?:u|de|unde)\b/g;
 
 /** A part for each day, with what takes effect on it. */
 function splitAtDays(text: string): string[] {

@@ -58,11 +58,16 @@ export function degistirenCumleMi(sentence: string, tur: GazeteOgeTuru, heading:
 
 const PART =
   /\b(?:madde|fikra|ben[dt]|cumle|ibare|paragraf|bolum|kisim|baslik|satir|sira|liste|cetvel|tablo|tarife|ek)[a-z]*(?: metninden)? (?:yururlukten )?kaldirilmis/;
-/** A new text that takes an old one's place doesn't amend it: "… Tebliği yürürlükten kaldırılmıştır." */
-export function butunuyleKaldirir(sentence: string): boolean {
+/** "… Tebliği yürürlükten kaldırılmıştır." */
+function butunuyleKaldirir(sentence: string): boolean {
   const folded = foldChars(bosluk(sentence));
   const verbs = [...folded.matchAll(new RegExp(FIIL_DESENI, 'g'))];
   return (
     verbs.length > 0 && verbs.every(([, verb = '']) => fiilTuru(verb) === 'kaldirma') && !PART.test(folded)
   );
 }
+
+/** Whether a document amends others. A new text that only takes an old one's place doesn't. */
+export const degistirenMi = (heading: string, tur: GazeteOgeTuru, sentences: readonly string[]): boolean =>
+  degisiklikBasligiMi(heading) ||
+  sentences.some((one) => degistirenCumleMi(one, tur, heading) && !butunuyleKaldirir(one));
