@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { findings } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
+import type { TestCore } from '../../testing/test-core.ts';
+import { testTwoYears } from '../../testing/two-years.ts';
 
 test('each run settles the breaches that it sees mended, though another covenant waits for its measure', async () => {
   const { core, owner, companyId, run } = await testAnalyses();
@@ -58,4 +60,54 @@ test('a covenant that is entered, corrected or archived is measured anew on the 
     reason: 'Kredi kapandı',
   });
   expect(breaches()).toEqual([]);
+});
+
+const openBreaches = ({ database: { db } }: TestCore) =>
+  db
+    .select()
+    .from(findings)
+    .all()
+    .flatMap(({ sourceType, status, title }) =>
+      sourceType === 'kovenant' && status === 'acik' ? title.split(':')[0] : [],
+    );
+
+test('a later period that keeps a covenant closes what an earlier one said', async () => {
+  const { core, owner, companyId, run } = await testAnalyses();
+  const fields = { companyId, operator: '>=', threshold: '2' } as const;
+  await owner.call('covenants.create', { ...fields, name: 'Likidite', metricCode: 'CARI_ORAN' });
+  const afterYear = async (year: number, cash: string) => {
+    await run(year, [
+      ['102', cash],
+      ['320', '', '400'],
+    ]);
+    const [covenant] = await owner.call('covenants.list', { companyId });
+    return [covenant?.lastMeasurement?.result, ...openBreaches(core)];
+  };
+  expect(await afterYear(2024, '500')).toEqual(['ihlal', 'Likidite']);
+  expect(await afterYear(2025, '2000')).toEqual(['uygun']);
+});
+
+test('a loan that is entered later breaks a covenant in its list, on the home screen and as a finding', async () => {
+  const { core, owner, companyId, runId } = await testTwoYears();
+  const fields = { companyId, operator: '>=', threshold: '1.2' } as const;
+  await owner.call('covenants.create', { ...fields, name: 'Borç servisi', metricCode: 'DSCR' });
+  const { id: bankId } = await owner.call('banks.create', { name: 'Ziraat Bankası', shortName: 'Ziraat' });
+  const afterLoan = async (usedAmountMinor: number) => {
+    await owner.call('products.create', {
+      companyId,
+      bankId,
+      currency: 'TRY',
+      productType: 'Spot kredi',
+      usedAmountMinor,
+      interestRate: '0',
+      startDate: '2025-12-01',
+      maturityDate: '2026-06-30',
+    });
+    const [covenant] = await owner.call('covenants.list', { companyId });
+    const { covenants } = await owner.call('genelbakis.ozet', { companyId });
+    const { saved } = await owner.call('gorusmeDosyasi.olcumKaydet', { companyId, runId });
+    return [covenant?.lastMeasurement?.result, covenants.items[0]?.result, saved, ...openBreaches(core)];
+  };
+  expect(await afterLoan(50_000_00)).toEqual(['uygun', 'uygun', 1]);
+  expect(await afterLoan(400_000_00)).toEqual(['ihlal', 'ihlal', 1, 'Borç servisi']);
 });

@@ -4,10 +4,12 @@ import { D, decimalText } from '#shared/money/decimal.ts';
 import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { storedJson } from '#shared/wire/parse-json.ts';
-import type { Db } from '../../db/connection.ts';
+import { latestRunsForCompanies } from '../../db/stores/analiz/analysis-runs.ts';
 import { type DatedMeasurement, listLastMeasurements } from '../../db/stores/banka/covenant-measurements.ts';
 import type { CovenantRow } from '../../db/stores/banka/covenants.ts';
 import { listHistoryOfTable } from '../../db/stores/history.ts';
+import type { DebtReader } from '../../oran/advanced/debt-service.ts';
+import { type LatestMeasure, measureCovenants } from './measure.ts';
 
 const sameNumber = (a: string | null, b: string | null) => String(readDecimal(a)) === String(readDecimal(b));
 
@@ -34,8 +36,40 @@ function lastMeasurementOf(
   };
 }
 
-export function covenantListItems(db: Db, rows: readonly CovenantRow[]): Covenant[] {
-  const ids = rows.map((row) => row.id);
+function measuredToday({ covenant, run, measurement }: LatestMeasure): LastMeasurement | null {
+  if (!run || !measurement) return null;
+  const { metricCode, operator, threshold, warnBufferPct } = covenant;
+  const { value, result, basis } = measurement;
+  return {
+    runId: run.id,
+    runNo: run.runNo,
+    periodLabel: run.periodLabel,
+    measuredAt: run.finishedAt ?? run.createdAt,
+    value: value?.toFixed(6) ?? null,
+    unit: findRatioDefinition(metricCode)?.unit ?? null,
+    result,
+    metricCode,
+    operator,
+    threshold,
+    warnBufferPct,
+    basis,
+    stale: false,
+    margin: value && decimalText(marginOf(value, operator, D(threshold))),
+  };
+}
+
+/** An active covenant is measured on its company's latest analysis; of another one the last stored measurement stands. */
+export function covenantListItems(reader: DebtReader, rows: readonly CovenantRow[]): Covenant[] {
+  const { db } = reader;
+  const companyIds = [...new Set(rows.map(({ companyId }) => companyId))];
+  const runs = latestRunsForCompanies(db, companyIds);
+  const today = new Map(
+    measureCovenants(reader, companyIds, (companyId) => runs.get(companyId)?.run).map((one) => [
+      one.covenant.id,
+      measuredToday(one),
+    ]),
+  );
+  const ids = rows.filter(({ status }) => status !== 'aktif').map((row) => row.id);
   const last = listLastMeasurements(db, ids);
   const versions = new Map(
     listHistoryOfTable(db, 'covenants', ids).map((row) => [
@@ -45,7 +79,7 @@ export function covenantListItems(db: Db, rows: readonly CovenantRow[]): Covenan
   );
   return rows.map((row) => {
     const measured = last.get(row.id);
-    if (!measured) return { ...row, lastMeasurement: null };
+    if (!measured) return { ...row, lastMeasurement: today.get(row.id) ?? null };
     const then = storedJson<CovenantRow>(versions.get(`${row.id}:${measured.covenantVersion}`) ?? null);
     return { ...row, lastMeasurement: lastMeasurementOf(row, then ?? {}, measured) };
   });

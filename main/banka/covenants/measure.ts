@@ -2,18 +2,19 @@ import { duzeltilmisTabanOranlari } from '#engine/banka/adjusted-ratios.ts';
 import { duzeltilmisBilanco } from '#shared/analiz/tablolar/balance/adjusted.ts';
 import { type CovenantMeasurement, measureCovenant } from '#shared/banka/kovenant/measure.ts';
 import type { RatioResult } from '#shared/oran/evaluation/result.ts';
+import { CORE_CODES } from '#shared/oran/library/library.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { listRatioResults } from '../../db/stores/analiz/run-results.ts';
+import { listRatioResults, listRatioResultsForRuns } from '../../db/stores/analiz/run-results.ts';
 import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
 import {
   addCovenantMeasurement,
   findCovenantMeasurement,
 } from '../../db/stores/banka/covenant-measurements.ts';
 import { type CovenantRow, listCovenants } from '../../db/stores/banka/covenants.ts';
-import { loadExtended } from '../../oran/advanced/debt-service.ts';
+import { type DebtReader, extendedRatiosByRun, loadExtended } from '../../oran/advanced/debt-service.ts';
 import { ratioFromRow } from '../../oran/ratios/stored-ratio.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { loadLabeler } from '../risk/risk-data.ts';
@@ -55,21 +56,79 @@ export function measureCompanyCovenants(
   });
 }
 
-/** A covenant is stored once for each run and each of its own versions. */
+/** Whoever sees covenants sees the bank's loans. */
+export const loansOn = (db: Db, today: string): DebtReader => ({
+  db,
+  today,
+  access: { allowed: true, reason: null },
+});
+
+export interface LatestMeasure {
+  covenant: CovenantRow;
+  bankName: string | null;
+  run: AnalysisRunRow | undefined;
+  /** None without a run. */
+  measurement: CovenantMeasurement | null;
+}
+
+/** The active covenants of the companies with today's loans, each on the run that is given for its company. */
+export function measureCovenants(
+  reader: DebtReader,
+  companyIds: readonly string[],
+  runOf: (companyId: string) => AnalysisRunRow | undefined,
+): LatestMeasure[] {
+  const { db } = reader;
+  const byCompany = Map.groupBy(
+    listCovenants(db, { companyIds, statuses: ['aktif'] }),
+    ({ companyId }) => companyId,
+  );
+  if (!byCompany.size) return [];
+  const labeler = loadLabeler(db);
+  const runIds = [...byCompany.keys()].flatMap((companyId) => runOf(companyId)?.id ?? []);
+  const metrics = new Set([...byCompany.values()].flat().map(({ metricCode }) => metricCode));
+  const stored = Map.groupBy(
+    listRatioResultsForRuns(db, runIds).filter(({ ratioCode }) => metrics.has(ratioCode)),
+    ({ runId }) => runId,
+  );
+  // Only a covenant that a stored ratio doesn't answer has its company's statements read.
+  const extended = extendedRatiosByRun(
+    reader,
+    [...byCompany].flatMap(([companyId, covenants]) =>
+      covenants.some(({ metricCode }) => !CORE_CODES.has(metricCode)) ? (runOf(companyId) ?? []) : [],
+    ),
+  );
+  return [...byCompany].flatMap(([companyId, covenants]) => {
+    const run = runOf(companyId);
+    const ratios = run && {
+      stored: (stored.get(run.id) ?? []).map(ratioFromRow),
+      extended: extended.get(run.id) ?? [],
+      adjusted: covenants.some(({ basis }) => basis === 'duzeltilmis') ? adjustedRatiosForRun(db, run) : [],
+    };
+    return covenants.map((covenant) => {
+      const bankName = covenant.bankId && labeler.bank(covenant.bankId);
+      const measurement = ratios ? measureCovenant({ ...covenant, bankName }, ratios.stored, ratios) : null;
+      return { covenant, bankName, run, measurement };
+    });
+  });
+}
+
+/** A covenant is stored once for each run, each of its own versions and each result: today's loans may give another. */
 export function storeCovenantMeasurements(
   repo: RepoContext,
   runId: string,
   measured: readonly MeasuredCovenant[],
 ) {
-  const fresh = measured.filter(
-    ({ covenant }) => !findCovenantMeasurement(repo.db, covenant.id, runId, covenant.version),
-  );
+  const storedValue = ({ value }: CovenantMeasurement) => value?.toFixed(6) ?? null;
+  const fresh = measured.filter(({ covenant, measurement }) => {
+    const last = findCovenantMeasurement(repo.db, covenant.id, runId, covenant.version);
+    return !last || last.value !== storedValue(measurement) || last.result !== measurement.result;
+  });
   for (const { covenant, measurement } of fresh)
     addCovenantMeasurement(repo, {
       covenantId: covenant.id,
       covenantVersion: covenant.version,
       runId,
-      value: measurement.value?.toFixed(6) ?? null,
+      value: storedValue(measurement),
       result: measurement.result,
       threshold: covenant.threshold,
       warnBufferPct: covenant.warnBufferPct,

@@ -2,16 +2,20 @@ import { PLAIN_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { covenantContracts } from '#shared/contracts/banka/covenants.ts';
 import { covenants } from '../../db/schema/index.ts';
 import { type CovenantRow, listCovenants } from '../../db/stores/banka/covenants.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { assertBank } from '../records/references.ts';
 import { listFilter, recordWriter } from '../records/writer.ts';
-import { covenantChanged } from './findings.ts';
+import { judgeCovenants } from './findings.ts';
 import { covenantListItems } from './last-measurement.ts';
+import { loansOn } from './measure.ts';
 
 export function registerCovenantService(router: Router): void {
   router.handle(covenantContracts.list, (input, ctx) =>
-    covenantListItems(ctx.db, listCovenants(ctx.db, listFilter(ctx, input, PLAIN_STATUSES))),
+    covenantListItems(
+      loansOn(ctx.db, todayOf(ctx)),
+      listCovenants(ctx.db, listFilter(ctx, input, PLAIN_STATUSES)),
+    ),
   );
   router.handle(covenantContracts.create, measuredAnew(covenantWriter.create));
   router.handle(covenantContracts.update, measuredAnew(covenantWriter.update));
@@ -23,7 +27,7 @@ const measuredAnew =
   <Input>(write: (input: Input, ctx: HandlerContext) => CovenantRow) =>
   (input: Input, ctx: HandlerContext): CovenantRow => {
     const covenant = write(input, ctx);
-    covenantChanged(ctx, covenant);
+    judgeCovenants(ctx.repo, covenant.companyId, { changedId: covenant.id });
     return covenant;
   };
 

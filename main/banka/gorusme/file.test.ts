@@ -44,7 +44,7 @@ test('the file scores the run, and its report carries the request', async () => 
   await expect(report('-5')).rejects.toThrow('Talep tutarı okunamadı');
 });
 
-test('a covenant is stored once for each of its versions, and is stale only when its rule has changed', async () => {
+test('a covenant is stored once for each of its versions, and its list measures today’s rule', async () => {
   const {
     owner: { call },
     companyId,
@@ -84,10 +84,10 @@ test('a covenant is stored once for each of its versions, and is stale only when
   ]);
 
   await call('covenants.update', { ...rule, id, version: 2, operator: '<=' });
-  expect((await last())[0]).toMatchObject({ ...breach, stale: true });
+  expect((await last())[0]).toMatchObject({ result: 'sinirda', margin: '0.016667' });
   await call('covenants.update', { ...rule, id, version: 3, basis: 'raporlanan' });
-  await measure();
-  expect((await last())[0]).toMatchObject({ value: '1.500000', result: 'uygun', stale: false });
+  expect((await last())[0]).toMatchObject({ value: '1.500000', result: 'uygun' });
+  expect(await measure()).toEqual({ saved: 1, skipped: 1 });
 });
 
 test('without an analysis the file says why and still lists the records', async () => {

@@ -19,6 +19,7 @@ import {
   type StatusChange,
 } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
+import { judgeCovenants } from '../covenants/findings.ts';
 
 export type CompanyTable = VersionedTable & { $inferSelect: { companyId: string; status: string } };
 
@@ -40,9 +41,13 @@ export const listFilter = <Status extends string>(
   statuses: status ? [status] : statuses.filter((one) => includeArchived || one !== 'arsiv'),
 });
 
+/** What covenants on debt service rest on. */
+const LOAN_TABLES: readonly string[] = ['products', 'installments'];
+
 /** Leaves the audit row of a write and tells the window of it. */
 export function announce(ctx: HandlerContext, entry: Parameters<typeof auditRecord>[1]): void {
   auditRecord(ctx, entry);
+  if (entry.companyId && LOAN_TABLES.includes(entry.table)) judgeCovenants(ctx.repo, entry.companyId);
   veriDegisti(ctx, { companyId: entry.companyId ?? null, periodId: null, turler: [] });
 }
 

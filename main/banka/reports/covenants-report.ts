@@ -7,10 +7,12 @@ import {
 } from '#shared/banka/kovenant/texts.ts';
 import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import type { Covenant } from '#shared/contracts/banka/covenants.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import { BANK_COVENANTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { listCovenants } from '../../db/stores/banka/covenants.ts';
 import { covenantListItems } from '../covenants/last-measurement.ts';
+import { loansOn } from '../covenants/measure.ts';
 import { listFilter } from '../records/writer.ts';
 import { BANK_PARAM, commentSection, companyColumn, createBankReport, type Finding } from './bank-report.ts';
 
@@ -44,7 +46,7 @@ export const createCovenantsReport = () =>
     content(scope) {
       const { reader, bankName, companyName } = scope;
       const rows = covenantListItems(
-        reader.db,
+        loansOn(reader.db, localDateIso(reader.nowDate)),
         listCovenants(reader.db, listFilter(reader, scope.filter, ['aktif'])),
       );
       const unmeasured = rows.some(({ lastMeasurement: last }) => !last || last.stale);

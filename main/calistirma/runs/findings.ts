@@ -1,6 +1,6 @@
 import { analizBulgulari } from '#engine/calistirma/findings.ts';
 import type { AnalysisRecords } from '#engine/calistirma/records/analysis-records.ts';
-import { covenantFindingsOfRun } from '../../banka/covenants/findings.ts';
+import { judgeCovenants } from '../../banka/covenants/findings.ts';
 import { type RunFindings, scopeOf } from '../../bulgu/of-run.ts';
 import { bulgulariYazGuvenli } from '../../bulgu/write.ts';
 import type { RepoContext } from '../../db/history/save.ts';
@@ -8,13 +8,12 @@ import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 
 /** A source that fails to be written undoes neither the others nor the run. */
 export function analizBulgulariniYaz(repo: RepoContext, run: AnalysisRunRow, records: AnalysisRecords) {
-  const sources: RunFindings[] = [
-    ...analizBulgulari(records).map(([sourceType, items]) => ({ sourceType, items })),
-    covenantFindingsOfRun(repo.db, run),
-  ];
+  const sources = analizBulgulari(records).map(([sourceType, items]): RunFindings => ({ sourceType, items }));
   const summary: { hata: string | null; yeni: number; cozulen: number } = { hata: null, yeni: 0, cozulen: 0 };
-  for (const source of sources) {
-    const outcome = bulgulariYazGuvenli(repo, { ...scopeOf(run), ...source });
+  for (const outcome of [
+    ...sources.map((source) => bulgulariYazGuvenli(repo, { ...scopeOf(run), ...source })),
+    ...judgeCovenants(repo, run.companyId, { run }),
+  ]) {
     if (outcome.durum === 'hata') summary.hata = outcome.hata;
     else {
       summary.yeni += outcome.sonuc.created + outcome.sonuc.reopened;

@@ -3,6 +3,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { requireRun, requireTrialBalance } from '../../analiz/context/records.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { compute } from '../../analiz/runs/compute.ts';
+import { judgeCovenants } from '../../banka/covenants/findings.ts';
 import { rejectDraft } from '../../belge/drafts/edit.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
 import { type Db, withTransaction } from '../../db/connection.ts';
@@ -116,7 +117,10 @@ export async function afterWithdrawal(
     withTransaction(handle, () => archive(repo, run, 'Karşılaştırıldığı analiz geri çekildi'));
   }
   if (measured.length) veriDegisti(ctx, { companyId, periodId: null, turler: ['analiz', 'bulgu'] });
-  withTransaction(handle, () => evaluateCurrentKpis(repo, companyId));
+  withTransaction(handle, () => {
+    judgeCovenants(repo, companyId);
+    evaluateCurrentKpis(repo, companyId);
+  });
 }
 
 /** The findings of a run aren't kept as they were written, but follow from its trial balance. */

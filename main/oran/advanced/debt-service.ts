@@ -106,14 +106,24 @@ interface Indebted {
   current: AdvancedContext['current'];
 }
 
+/** For whom debt service is read. */
+export interface DebtReader {
+  db: Db;
+  today: string;
+  access: ReturnType<typeof bankaAccess>;
+}
+
+export const debtReaderOf = (ctx: HandlerContext): DebtReader => ({
+  db: ctx.db,
+  today: localDateIso(ctx.nowDate),
+  access: bankaAccess(ctx.requireUser()),
+});
+
 /** Every company's loans are read together. */
-function debtSchedulesFor(ctx: HandlerContext, runs: readonly Indebted[]): DebtSchedule[] {
-  const access = bankaAccess(ctx.requireUser());
+function debtSchedulesFor({ db, today, access }: DebtReader, runs: readonly Indebted[]): DebtSchedule[] {
   const companyIds = [...new Set(runs.map(({ summary }) => summary.companyId))];
-  const installmentsByCompany = access.allowed ? installmentsOf(ctx.db, companyIds) : null;
-  const loans = access.allowed
-    ? loansWithoutPlan.get().reader(ctx.db, companyIds, localDateIso(ctx.nowDate))
-    : () => [];
+  const installmentsByCompany = access.allowed ? installmentsOf(db, companyIds) : null;
+  const loans = access.allowed ? loansWithoutPlan.get().reader(db, companyIds, today) : () => [];
   return runs.map((run) => {
     const { periodEndDate: asOf, interimMonths, companyId } = run.summary;
     const installments = [
@@ -123,7 +133,7 @@ function debtSchedulesFor(ctx: HandlerContext, runs: readonly Indebted[]): DebtS
     if (installments.length) noteNeed('banka');
     const lastDays = { from: addDays(asOf, -FX_LOOKBACK_DAYS.value), to: asOf };
     const rates = [...new Set(installments.map(({ currency }) => currency))].flatMap((currency) =>
-      listFxRates(ctx.db, { currency, ...lastDays }).map(toEngineFxRate),
+      listFxRates(db, { currency, ...lastDays }).map(toEngineFxRate),
     );
     return buildDebtSchedule({
       asOf,
@@ -158,28 +168,28 @@ function extendedRatiosOf(
 /** A run with its debt service and the ratios that follow from both. */
 export function loadExtended(ctx: HandlerContext, runId: string) {
   const context = loadAdvancedContext(ctx, runId);
-  const schedule = onlyRow(debtSchedulesFor(ctx, [context])[0]);
+  const schedule = onlyRow(debtSchedulesFor(debtReaderOf(ctx), [context])[0]);
   return { context, schedule, extended: extendedRatiosOf(context, schedule) };
 }
 export type ExtendedRun = ReturnType<typeof loadExtended>;
 
 /** The extended ratios of each run that kept its statements. */
 export function extendedRatiosByRun(
-  ctx: HandlerContext,
+  reader: DebtReader,
   runs: readonly AnalysisRunRow[],
 ): Map<string, RatioResult[]> {
   const periodIds = [...new Set(runs.map(({ periodId }) => periodId))];
-  const periods = new Map(findFiscalPeriods(ctx.db, periodIds).map((period) => [period.id, period]));
+  const periods = new Map(findFiscalPeriods(reader.db, periodIds).map((period) => [period.id, period]));
   const loaded = runs.flatMap((run) => {
-    const statements = statementsOfRun(ctx.db, run);
+    const statements = statementsOfRun(reader.db, run);
     const period = periods.get(run.periodId);
     if (!statements || !period) return [];
     const { companyId, endDate: periodEndDate, interimMonths } = period;
-    const previousRun = previousRunOf(ctx.db, run);
-    const previous = (previousRun && statementsOfRun(ctx.db, previousRun)?.current) ?? null;
+    const previousRun = previousRunOf(reader.db, run);
+    const previous = (previousRun && statementsOfRun(reader.db, previousRun)?.current) ?? null;
     return { ...statements, previous, id: run.id, summary: { companyId, periodEndDate, interimMonths } };
   });
-  const schedules = debtSchedulesFor(ctx, loaded);
+  const schedules = debtSchedulesFor(reader, loaded);
   return new Map(
     loaded.flatMap((run, index) => {
       const schedule = schedules[index];

@@ -7,6 +7,7 @@ import { inList, same } from '../conditions.ts';
 
 export type CovenantMeasurementRow = typeof covenantMeasurements.$inferSelect;
 
+/** The last one. */
 export const findCovenantMeasurement = (
   db: Db,
   covenantId: string,
@@ -23,6 +24,7 @@ export const findCovenantMeasurement = (
         eq(covenantMeasurements.covenantVersion, covenantVersion),
       ),
     )
+    .orderBy(desc(covenantMeasurements.createdAt), desc(covenantMeasurements.id))
     .get();
 
 export interface MeasurementFilter {

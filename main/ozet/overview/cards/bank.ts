@@ -1,11 +1,10 @@
 import { COVENANT_OPERATOR_LABELS } from '#shared/banka/kayit/vocabulary.ts';
-import { measureCovenant } from '#shared/banka/kovenant/measure.ts';
 import { toEngineLimit } from '#shared/banka/kredi/records.ts';
 import { type FindeksBank, findeksAge, findeksBalances } from '#shared/banka/limit/findeks.ts';
 import { LIMIT_USAGE_BREACH_RATIO, LIMIT_USAGE_WARN_RATIO } from '#shared/banka/limit/thresholds.ts';
 import { orderedCurrencies } from '#shared/money/currency-order.ts';
 import { missing } from '#shared/money/figure.ts';
-import { CORE_CODES, findRatioDefinition } from '#shared/oran/library/library.ts';
+import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import {
   countFigure,
   filled,
@@ -17,15 +16,12 @@ import {
 import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import { formatRatioValue } from '#shared/text/ratio-value.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
-import { adjustedRatiosForRun } from '../../../banka/covenants/measure.ts';
+import { measureCovenants } from '../../../banka/covenants/measure.ts';
 import { loadLabeler } from '../../../banka/risk/risk-data.ts';
 import type { Db } from '../../../db/connection.ts';
 import type { AnalysisRunRow } from '../../../db/stores/analiz/analysis-runs.ts';
-import { listRatioResultsForRuns } from '../../../db/stores/analiz/run-results.ts';
 import { listBankLimits } from '../../../db/stores/banka/bank-limits.ts';
-import { listCovenants } from '../../../db/stores/banka/covenants.ts';
-import { extendedRatiosByRun } from '../../../oran/advanced/debt-service.ts';
-import { ratioFromRow } from '../../../oran/ratios/stored-ratio.ts';
+import { debtReaderOf } from '../../../oran/advanced/debt-service.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { ITEM_LIMIT, type LatestRuns, type OverviewView } from './view.ts';
 
@@ -93,53 +89,23 @@ const NOT_MEASURED = missing(
 );
 
 /** The active covenants of the companies, each measured on the run that is given for its company. */
-export function measuredCovenants(
+export const measuredCovenants = (
   ctx: HandlerContext,
   companyIds: readonly string[],
   runOf: (companyId: string) => AnalysisRunRow | undefined,
-) {
-  const { db } = ctx;
-  const byCompany = Map.groupBy(
-    listCovenants(db, { companyIds, statuses: ['aktif'] }),
-    ({ companyId }) => companyId,
-  );
-  const labeler = loadLabeler(db);
-  const runIds = [...byCompany.keys()].flatMap((companyId) => runOf(companyId)?.id ?? []);
-  const metrics = new Set([...byCompany.values()].flat().map(({ metricCode }) => metricCode));
-  const stored = Map.groupBy(
-    listRatioResultsForRuns(db, runIds).filter(({ ratioCode }) => metrics.has(ratioCode)),
-    ({ runId }) => runId,
-  );
-  // Only a covenant that a stored ratio doesn't answer has its company's statements read.
-  const extended = extendedRatiosByRun(
-    ctx,
-    [...byCompany].flatMap(([companyId, covenants]) =>
-      covenants.some(({ metricCode }) => !CORE_CODES.has(metricCode)) ? (runOf(companyId) ?? []) : [],
-    ),
-  );
-  return [...byCompany].flatMap(([companyId, covenants]) => {
-    const run = runOf(companyId);
-    const ratios = run && {
-      stored: (stored.get(run.id) ?? []).map(ratioFromRow),
-      extended: extended.get(run.id) ?? [],
-      adjusted: covenants.some(({ basis }) => basis === 'duzeltilmis') ? adjustedRatiosForRun(db, run) : [],
+) =>
+  measureCovenants(debtReaderOf(ctx), companyIds, runOf).map(({ covenant, bankName, measurement }) => {
+    const { id: covenantId, name, metricCode, operator, threshold } = covenant;
+    const def = findRatioDefinition(metricCode);
+    return {
+      covenantId,
+      name,
+      bankName,
+      rule: `${def?.name ?? metricCode} ${COVENANT_OPERATOR_LABELS[operator]} ${formatRatioValue(def?.unit ?? 'kat', threshold)}`,
+      value: measurement?.figure ?? NOT_MEASURED,
+      result: measurement?.result ?? ('olculmedi' as const),
     };
-    return covenants.map((covenant) => {
-      const { id: covenantId, name, metricCode, operator, threshold, bankId } = covenant;
-      const bankName = bankId && labeler.bank(bankId);
-      const def = findRatioDefinition(metricCode);
-      const measurement = ratios && measureCovenant({ ...covenant, bankName }, ratios.stored, ratios);
-      return {
-        covenantId,
-        name,
-        bankName,
-        rule: `${def?.name ?? metricCode} ${COVENANT_OPERATOR_LABELS[operator]} ${formatRatioValue(def?.unit ?? 'kat', threshold)}`,
-        value: measurement?.figure ?? NOT_MEASURED,
-        result: measurement?.result ?? ('olculmedi' as const),
-      };
-    });
   });
-}
 
 const GRAVEST_FIRST = ['ihlal', 'sinirda', 'olculemedi', 'olculmedi', 'uygun'] as const;
 

@@ -1,4 +1,4 @@
-import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import { index, integer, text } from 'drizzle-orm/sqlite-core';
 import type { CovenantBasis, CovenantOperator, CovenantResult } from '#shared/banka/kayit/vocabulary.ts';
 import { createdColumns, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
@@ -46,7 +46,7 @@ export const covenantMeasurements = table(
     ...createdColumns(),
   },
   (t) => [
-    uniqueIndex('covenant_measurements_run_uq').on(t.covenantId, t.runId, t.covenantVersion),
+    index('covenant_measurements_covenant_idx').on(t.covenantId, t.runId, t.covenantVersion),
     index('covenant_measurements_run_idx').on(t.runId),
   ],
 );
