@@ -100,7 +100,6 @@ test('a loan that is entered later breaks a covenant in its list, on the home sc
       productType: 'Spot kredi',
       usedAmountMinor,
       interestRate: '0',
-      startDate: '2025-12-01',
       maturityDate: '2026-06-30',
     });
     const [covenant] = await owner.call('covenants.list', { companyId });

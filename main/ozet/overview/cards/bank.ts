@@ -71,8 +71,8 @@ export function limitsCard({ ctx, scope, companyId, asOf, closed }: OverviewView
         ...cappedFigures(total),
         banks: banks
           .toSorted((a, b) => usageRank(b) - usageRank(a))
-          .map(({ bankId, limit, risk, available, usage, band, conflicts }) => ({
-            ...cappedFigures({ bankId, limit, risk, available, usage, band, conflicts }),
+          .map(({ bankId, limit, risk, available, usage, band, conflicts, fullLimits }) => ({
+            ...cappedFigures({ bankId, limit, risk, available, usage, band, conflicts, fullLimits }),
             name: labeler.bank(bankId),
             stale: ages.some((age) => age.bankId === bankId && age.stale),
             link: { path: LIMITS_PATH, search: { banka: bankId, para: currency } },

@@ -2,7 +2,7 @@
 import { daysBetween, isIsoDate } from '../../dates/iso-date.ts';
 import { combineDiff, combineSum } from '../../money/combine.ts';
 import type { Decimal } from '../../money/decimal.ts';
-import { type Figure, figure, missing } from '../../money/figure.ts';
+import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { mergeSources } from '../../money/merge-sources.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
@@ -34,6 +34,8 @@ export interface FindeksBank extends LimitUsage {
   reportDates: string[];
   /** The notes of the figures whose records disagree. */
   conflicts: string[];
+  /** Of a group: the companies whose own limit is full, whatever the group's figures say. */
+  fullLimits: string[];
   sources: SourceRef[];
 }
 
@@ -58,7 +60,11 @@ function usageFigure({ limit, risk }: Pair, sources: readonly SourceRef[]): Figu
     );
   if (!limit.value.greaterThan(0))
     return missing('Limit sıfır olduğu için kullanım oranı hesaplanmadı.', sources, [], 'yuzde');
-  return figure(risk.value.dividedBy(limit.value), sources, { unit: 'yuzde' });
+  const lacking = [...new Set([limit, risk].flatMap((one) => one.missing ?? []))];
+  const usage = risk.value.dividedBy(limit.value);
+  return lacking.length
+    ? partial(usage, sources, lacking, 'yuzde')
+    : figure(usage, sources, { unit: 'yuzde' });
 }
 
 function usageOf(pair: Pair): LimitUsage {
@@ -104,6 +110,17 @@ export const limitSource = (
     { table: 'bank_limits', ...(reportDate && { date: reportDate }) },
   );
 
+/** What each company's own report says; only a group's view needs it said. */
+const fullLimitsOf = (records: readonly EngineLimit[], labeler: Labeler): string[] =>
+  records.flatMap(({ companyId, totalLimitMinor: limit, totalRiskMinor: risk }) =>
+    limit && risk !== null && usageBand(fromMinor(risk).dividedBy(fromMinor(limit))) === 'asim'
+      ? `${labeler.company(companyId)} şirketinin kendi limiti dolu.`
+      : [],
+  );
+
+const withNotes = (figure: Figure, notes: readonly string[]): Figure =>
+  notes.length ? { ...figure, note: [figure.note, ...notes].filter(Boolean).join(' ') } : figure;
+
 const notInGroup = (label: string) =>
   missing(
     `Tüm şirketler görünümünde ${label} gösterilmez: ortak grup rakamı yalnız toplam limit ve risk içindir.`,
@@ -127,6 +144,12 @@ function bankOf(
     const [value, other] = new Set(records.flatMap((record) => record[field] ?? []));
     if (value === undefined)
       return missing(`${name} için ${label} girilmemiş; bilgi eksik.`, sources, [`${name} ${label}`], 'para');
+    const lacking = group ? records.filter((record) => record[field] == null) : [];
+    if (other === undefined && lacking.length) {
+      const names = [...new Set(lacking.map(({ companyId }) => labeler.company(companyId)))];
+      const note = `${name} için ${label} şu şirketlerin kaydında yok: ${names.join(', ')}. Grubun tamamı olmayabilir.`;
+      return partial(fromMinor(value), sources, names, 'para', note);
+    }
     if (other === undefined) return figure(fromMinor(value), sources, { unit: 'para' });
     const note = `${name} için ${label} kayıtları birbirini tutmuyor; kesin tutar gösterilmez. Findeks kayıtlarını kontrol edin.`;
     conflicts.push(note);
@@ -140,9 +163,13 @@ function bankOf(
           risk: pickValue(`${kind}RiskMinor`, `${word} riski`),
         };
 
+  const usage = usageOf(group ? pair('group', 'grup') : pair('total', 'toplam'));
+  const fullLimits = group ? fullLimitsOf(records, labeler) : [];
   return {
     bankId,
-    ...usageOf(group ? pair('group', 'grup') : pair('total', 'toplam')),
+    ...usage,
+    usage: withNotes(usage.usage, fullLimits),
+    fullLimits,
     cash: pair('cash', 'nakit'),
     noncash: pair('noncash', 'gayrinakdi'),
     reportDates: [...new Set(reportDatesOf(records))],
@@ -182,7 +209,16 @@ export function findeksBalances(
     bankOf(bankId, latestPerCompany(own), group, labeler),
   );
   const totals = usageOf({ limit: totalOf(banks, 'limit', labeler), risk: totalOf(banks, 'risk', labeler) });
-  return { scope: group ? 'grup' : 'sirket', currency, banks, ...totals };
+  const full = banks.flatMap(({ bankId, fullLimits }) =>
+    fullLimits.map((note) => `${labeler.bank(bankId)}: ${note}`),
+  );
+  return {
+    scope: group ? 'grup' : 'sirket',
+    currency,
+    banks,
+    ...totals,
+    usage: withNotes(totals.usage, full),
+  };
 }
 
 export interface FindeksAge {

@@ -126,6 +126,7 @@ function bankIssues(bank: AnalysedBank, expired: Figure, currency: string): Issu
     ...bank.conflicts.map((note) => issue('findeks_celiski', 'hata', note, about)),
     ...gaps.map((note) => issue('findeks_eksik', 'uyari', note, about)),
   ];
+  issues.push(...bank.fullLimits.map((note) => issue('limit_dolu', 'uyari', `${name}: ${note}`, about)));
   if (bank.available.value?.lessThan(0))
     issues.push(
       issue(

@@ -84,6 +84,19 @@ test('a group figure is not added up over the companies, and one that they state
   );
 });
 
+test.each<[string, Partial<EngineLimit>, string | null, string[]]>([
+  ['without group figures', {}, null, []],
+  ['with those of one company', { groupLimitMinor: 5000_00n, groupRiskMinor: 900_00n }, '5000', ['b']],
+])('a company’s own full limit is named in the view of all %s', (_, group, value, lacking) => {
+  const own = (totalRiskMinor: bigint) => ({ totalLimitMinor: 1000_00n, totalRiskMinor });
+  const records = [limit('a', 'x', { ...own(200_00n), ...group }), limit('b', 'x', own(1000_00n))];
+  const { usage, limit: total, banks } = findeksBalances(records, 'all', 'TRY');
+  expect([total.value && String(total.value), total.value ? total.missing : []]).toEqual([value, lacking]);
+  for (const note of [usage.note, banks[0]?.usage.note, banks[0]?.fullLimits.join()])
+    expect(note).toMatch(/b şirketinin kendi limiti dolu/);
+  expect(usage.note).not.toContain('a şirketinin');
+});
+
 test('reported and recorded risk agree to a kuruş, and a partial sum is not compared', () => {
   const products = [figure('1000.01'), figure('1000.02'), partial('1000', [], ['Güncel risk'])];
   expect(products.map((risk) => crossCheckOf(figure(1000), risk).status)).toEqual([

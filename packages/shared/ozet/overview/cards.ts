@@ -121,7 +121,15 @@ export const overviewSummarySchema = z.object({
         currency: text,
         scope: z.enum(['grup', 'sirket']),
         banks: z.array(
-          limitUsage.extend({ bankId: text, name: text, stale: z.boolean(), conflicts: z.array(text), link }),
+          limitUsage.extend({
+            bankId: text,
+            name: text,
+            stale: z.boolean(),
+            conflicts: z.array(text),
+            /** Of a group's view: which company's own limit is full. */
+            fullLimits: z.array(text),
+            link,
+          }),
         ),
       }),
     ),
@@ -343,7 +351,13 @@ export const limitStateText = ({
   band,
   stale,
   conflicts,
+  fullLimits,
 }: OverviewSummary['limits']['currencies'][number]['banks'][number]): string =>
-  [band && USAGE_BAND_LABELS[band], stale && 'Findeks verisi eski', conflicts.length && 'Kayıtlar çelişiyor']
+  [
+    band && USAGE_BAND_LABELS[band],
+    ...fullLimits,
+    stale && 'Findeks verisi eski',
+    conflicts.length && 'Kayıtlar çelişiyor',
+  ]
     .filter(Boolean)
     .join(', ');

@@ -42,7 +42,7 @@ export function dayOf(ozet: Omit<OverviewSummary, 'backup' | 'fx'>): {
   const { value: projected } = forecast.forecast.tryEquivalent.projected;
   const fullLimits = limits.currencies
     .flatMap(({ banks }) => banks)
-    .filter(({ band }) => band === 'asim').length;
+    .filter(({ band, fullLimits }) => band === 'asim' || fullLimits.length > 0).length;
   const nextStep = onboarding?.dismissed ? undefined : onboarding?.steps.find(({ done }) => !done);
   const analysed =
     analysis.state === 'kilitli' ? '' : `; ${analysis.analyzedCompanies} tanesinin analizi var`;
