@@ -218,6 +218,9 @@ test("an import's exempt machines are watched like those bought at home, a taxed
   const listed = { ...bought, description: 'Pres', amountMinor: 20_000_000 };
   await owner.call('istisna.kdvMakineKaydet', { companyId, runId, ...listed });
   const run = (await list()).runs.find(({ id }) => id === runId);
-  expect(run).toMatchObject({ machineExposureVat: { value: '100000' } });
+  expect(run).toMatchObject({
+    machineExposureVat: { value: '100000' },
+    snapshot: { watch: { endDate: '2029-12-31' } },
+  });
   expect(run?.machines.map(({ watch }) => watch.endDate)).toEqual(['2029-12-31', null]);
 });

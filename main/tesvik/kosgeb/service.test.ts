@@ -380,8 +380,11 @@ test('a repayable support asks for its instalments until they make up what was p
   await instalment(500_000_00, '2027-06-15');
   expect(await asked()).toContain('400.000,00 ₺');
   const last = await instalment(400_000_00, '2028-06-15');
+  // Of an instalment paid in part the rest is still to go.
+  await line(fileId, { ...last, paidMinor: 150_000_00 });
+  expect(await asked()).toBeUndefined();
   expect(await transfer(fileId)).toEqual({ created: 2, skipped: [] });
-  expect(itemOf(last.id)).toMatchObject({ kind: 'odeme', amountMinor: 400_000_00, dueDate: '2028-06-15' });
+  expect(itemOf(last.id)).toMatchObject({ kind: 'odeme', amountMinor: 250_000_00, dueDate: '2028-06-15' });
   expect(await detail(fileId)).toMatchObject({
     totals: [{ official: { value: '900000' }, paid: { value: '900000' } }],
     attention: [],

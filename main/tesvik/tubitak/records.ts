@@ -189,8 +189,11 @@ const PERIOD: Kind<typeof tkdPeriods> = {
 export function savePeriod(input: InputOf<typeof tkdDonemKaydet>, ctx: HandlerContext): TkdPeriodRow {
   const { companyId, id: _id, version: _version, ...values } = input;
   const file = openFile(ctx, companyId, values.fileId);
-  checkPeriodClash(ctx, file, input);
-  edited(ctx, PERIOD, input, ({ fileId }) => fileId === file.id);
+  const before = edited(ctx, PERIOD, input, ({ fileId }) => fileId === file.id);
+  const { id, periodNo, startOn, endOn } = input;
+  // Whoever only notes that a report was sent needn't settle its days first.
+  const sameDays = before?.startOn === startOn && before.endOn === endOn;
+  checkPeriodClash(ctx, file, sameDays ? { id, periodNo } : input);
   return save(ctx, PERIOD, input, values, { companyId });
 }
 

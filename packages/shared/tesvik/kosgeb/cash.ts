@@ -31,7 +31,7 @@ type Granted = Pick<PlannedLine, 'officialAmountMinor' | 'paidMinor'>;
 const restOf = ({ officialAmountMinor, paidMinor }: Granted): number | null =>
   officialAmountMinor === null ? null : Math.max(0, officialAmountMinor - (paidMinor ?? 0));
 
-/** What a line has received once the money of its item of the cash plan has come, too. */
+/** What a line has moved once the money of its item of the cash plan has moved, too. */
 const receivedWith = ({ officialAmountMinor, paidMinor }: Granted, amountMinor: number): number =>
   paidMinor === null
     ? amountMinor
@@ -42,11 +42,12 @@ export function plannedMoney(file: PlannedFile, line: PlannedLine): CashEntry | 
   const { id, element, officialAmountMinor, paidMinor, dueOn } = line;
   const kind = movementOf(line);
   const isRefund = kind === 'odeme';
-  // What was paid has to go back, whatever the decision had granted; of a support only the rest is still to come.
-  const amountMinor = isRefund ? (paidMinor ?? officialAmountMinor) : restOf(line);
+  // A support that goes back does so as it was paid; of all others only the rest is still to come or to go.
+  const isReturned = isRefund && !line.returnsLineId;
+  const amountMinor = isReturned ? (paidMinor ?? officialAmountMinor) : restOf(line);
   if (!isRefund && KOS_FAILED_STAGES.includes(file.stage))
     return 'Başvuru reddedildiği ya da destek sonlandırıldığı için tahsilat nakit planına alınmadı.';
-  if (!isRefund && amountMinor === 0 && paidMinor)
+  if (!isReturned && amountMinor === 0 && paidMinor)
     return 'Tutarın tamamı ödenmiş; satırın durumunu "Ödendi" yapın.';
   if (amountMinor === null || amountMinor <= 0) return 'Tutar girilmemiş; nakit planına alınmadı.';
   if (!dueOn) return 'Beklenen tarih girilmemiş; nakit planına alınmadı.';
@@ -69,9 +70,12 @@ type Booked = LineMoney & Pick<PlannedLine, 'returnsLineId'>;
 /** What an open line says of its money while its item of the cash plan is booked. */
 export function bookedLine(line: Booked & Granted, item: BookedItem | undefined): LineMoney | null {
   if (!item || !isOpenLine(line) || item.kind !== movementOf(line)) return null;
+  const paidOn = dayBooked(item);
+  if (line.returnsLineId)
+    return { state: 'iade_edildi', paidMinor: receivedWith(line, item.amountMinor), paidOn };
   return item.kind === 'odeme'
-    ? { state: 'iade_edildi', paidMinor: line.paidMinor ?? item.amountMinor, paidOn: dayBooked(item) }
-    : { state: 'odendi', paidMinor: receivedWith(line, item.amountMinor), paidOn: dayBooked(item) };
+    ? { state: 'iade_edildi', paidMinor: line.paidMinor ?? item.amountMinor, paidOn }
+    : { state: 'odendi', paidMinor: receivedWith(line, item.amountMinor), paidOn };
 }
 
 /** The open lines as items of a cash plan, and why others are none. */

@@ -1,6 +1,7 @@
 // What the general support record of a file's line holds.
 import type { SupportKind } from '../destek/catalogue.ts';
 import type { AmountState, SupportDecision } from '../destek/support-records.ts';
+import { isOpenLine } from './cash.ts';
 import {
   isWithdrawn,
   KOS_APPROVED_STAGES,
@@ -26,6 +27,10 @@ export interface RecordedSupport {
   amountMinor: number | null;
 }
 
+/** What a refund or instalment comes to: as it was paid, until then as it is due. */
+const refundOf = ({ state, paidMinor, officialAmountMinor }: Line): number =>
+  (isOpenLine({ state }) ? (officialAmountMinor ?? paidMinor) : (paidMinor ?? officialAmountMinor)) ?? 0;
+
 /** Of a line's money, what went back to KOSGEB or has to. */
 export const returnedOf = (line: Pick<Line, 'id'>, lines: readonly Line[]): number =>
   lines
@@ -33,7 +38,7 @@ export const returnedOf = (line: Pick<Line, 'id'>, lines: readonly Line[]): numb
       ({ status, state, returnsLineId }) =>
         returnsLineId === line.id && status === 'aktif' && state !== 'iptal',
     )
-    .reduce((sum, { paidMinor, officialAmountMinor }) => sum + (paidMinor ?? officialAmountMinor ?? 0), 0);
+    .reduce((sum, refund) => sum + refundOf(refund), 0);
 
 /** Of a repayable support that was paid, what no instalment gives back yet. */
 export const withoutInstalment = (line: Line, lines: readonly Line[]): number =>

@@ -104,14 +104,11 @@ function periodFinding(
     expense?.kind === 'personel' &&
     expensePeriod !== null &&
     [0, -1].some((months) => expensePeriod === addMonths(monthOf(expense.expenseDate), months));
-  if (expense && !isWages)
-    return (
-      !holdsOn(span, expense.expenseDate) &&
-      finding(
-        'uyari',
-        'donem',
-        `Giderin tarihi (${formatDate(expense.expenseDate)}) talebin rapor döneminin dışında.`,
-      )
+  if (expense && !isWages && !holdsOn(span, expense.expenseDate))
+    return finding(
+      'uyari',
+      'donem',
+      `Giderin tarihi (${formatDate(expense.expenseDate)}) talebin rapor döneminin dışında.`,
     );
   return (
     expensePeriod !== null &&

@@ -176,6 +176,7 @@ test.each<[Partial<ClaimLineFacts>, string[], ClaimSurroundings?]>([
   [{ expenseClass: 'MALZEME', purchaseRef: ' ' }, ['kanit']],
   [{ paidMinor: 899_99 }, ['odenmedi']],
   [{ amountMinor: null }, ['tutar']],
+  [{ expensePeriod: '2026-07' }, ['donem']],
   [{ expenseId: null, expensePeriod: '2026-07' }, ['gider_bagi', 'donem']],
   [{ expenseId: 'gec' }, ['donem']],
   [{ expenseId: 'ucret', expensePeriod: '2026-06' }, []],

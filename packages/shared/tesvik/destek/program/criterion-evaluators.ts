@@ -34,7 +34,7 @@ function numberOf(text: string | null): number | null {
 
 const listOf = (text: string | null): string[] =>
   (text ?? '')
-    .split(/[,;]|\s(?:ve|veya|ya da)\s/i)
+    .split(/[,;/]|\s(?:ve|veya|ya da)\s/i)
     .map((part) => part.trim())
     .filter(Boolean);
 
@@ -85,8 +85,8 @@ const FILLERS =
 const bareName = (text: string) => foldText(text).replace(FILLERS, '').replaceAll(' ', '');
 
 /** In folded letters: "lisans ve üzeri", "en çok orta". */
-const FROM = /^en az | (?:ve )?(?:uzeri|ustu|yukarisi)$/;
-const UP_TO = /^en (?:cok|fazla) | (?:ve )?(?:alti|asagisi)$/;
+const FROM = /^en az | (?:(?:ve|veya|ya da) )?(?:uzeri|ustu|yukarisi)$/;
+const UP_TO = /^en (?:cok|fazla) | (?:(?:ve|veya|ya da) )?(?:alti|asagisi)$/;
 
 /** The codes that a parameter accepts, by code or name; none when a word of it isn't known. `codes` rise. */
 function acceptedCodes(

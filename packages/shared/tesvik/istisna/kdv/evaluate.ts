@@ -62,6 +62,7 @@ export function evaluateKdvInput(input: KdvWizardInput, set: ParameterSet, today
       return evaluateIthalat(
         {
           ...input,
+          today,
           lines: input.lines.map(({ vatBaseMinor, label, ...line }) => ({
             ...line,
             label: label ?? undefined,

@@ -4,16 +4,18 @@ import type { Figure } from '../../../money/figure.ts';
 import type { ParameterSet } from '../../../parametre/versions.ts';
 import { formatTRY as tl } from '../../../text/display.ts';
 import { ANSWER_LABELS, type Answer } from '../catalogue.ts';
-import { begin, buildComponents, totals, type VatFlow, type WizardContext } from './calculation.ts';
+import { begin, buildComponents, rateOf, totals, type VatFlow, type WizardContext } from './calculation.ts';
 import { IMPORT_CONDITIONS, IMPORT_DEDUCTION, type ImportCondition } from './condition-texts.ts';
 import { checksOf, judgeBy, proofsOf, weigh } from './conditions.ts';
 import { finish } from './finish.ts';
-import type { Check, KdvWizardResult } from './result.ts';
+import type { Check, ComponentResult, KdvWizardResult, MachineWatch } from './result.ts';
 import { explainComponents } from './steps.ts';
 import { type ExemptionRateKind, IMPORT_LINE_LABELS, type ImportLineKind } from './vocabulary.ts';
+import { evaluateMachineWatch } from './watch.ts';
 
 export interface ImportInput extends Readonly<Record<ImportCondition, Answer>> {
   date: string;
+  today: string;
   lines: readonly {
     key: string;
     kind: ImportLineKind;
@@ -61,6 +63,25 @@ function importFlow({ steps }: WizardContext, paid: Figure, right: Answer): VatF
   };
 }
 
+/** The exempt machines must stay with their importer, as if they had been bought at home. */
+function watchOf(
+  ctx: WizardContext,
+  { date, today, lines }: ImportInput,
+  components: readonly ComponentResult[],
+): MachineWatch | null {
+  for (const [kind, exemption] of [
+    ['yeni_makine', 'm13'],
+    ['belge_kapsami', 'd13'],
+  ] as const) {
+    const exempt = components.filter((part) => part.kind === kind && part.treatment === 'istisna');
+    const [first] = exempt;
+    if (!first) continue;
+    const rate = rateOf(ctx, lines.find(({ key }) => key === first.key)?.rate, date);
+    return evaluateMachineWatch(ctx, date, [], today, totals(exempt).exemptBase, rate, exemption);
+  }
+  return null;
+}
+
 const NO_REFUND = 'İstisnalı ithalatta KDV ödenmez; bu işlemden iade doğmaz.';
 
 export function evaluateIthalat(input: ImportInput, set: ParameterSet): KdvWizardResult {
@@ -95,7 +116,7 @@ export function evaluateIthalat(input: ImportInput, set: ParameterSet): KdvWizar
     flow: importFlow(ctx, totals(components).calculatedVat, deductionRight),
     refundEvaluation: moneyFigure(ZERO, [], NO_REFUND),
     refundNote: NO_REFUND,
-    watch: null,
+    watch: watchOf(ctx, input, components),
     documents: ['Gümrük giriş beyannamesi', ...proofsOf(IMPORT_CONDITIONS)],
     refundModule: null,
   });
