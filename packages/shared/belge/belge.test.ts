@@ -23,6 +23,7 @@ describe('the type of a picked file', () => {
     ['1.xlsx', 'Alış Faturasının Tarihi;Alış Faturasının Serisi', 'efatura_listesi', 'dusuk'],
     ['bilanço.xlsx'.normalize('NFD'), null, 'mali_tablo', 'orta'],
     ['KDV.pdf', 'TAHAKKUK FİŞİ\nVergi Dairesi\nKatma Değer Vergisi Beyannamesi', null, 'dusuk'],
+    ['1.pdf', 'VERGİ LEVHASI\nVergi Dairesi\nBeyan Olunan Matrah', null, 'dusuk'],
     ['mizan.docx', 'Hesap Kodu', null, 'dusuk'],
     ['rapor.csv', null, null, 'dusuk'],
   ])('%s with %j: %s', (ad, ornekMetin, oneri, guven) => {

@@ -104,12 +104,12 @@ export function belgeTuruTani({
   const extension = uzanti.trim().replace(/^\./, '').toLowerCase();
   const name = wordsOf(ad.replace(/\.[^.]*$/, ''));
   const { kind } = readPaper(textLines((sample.ornekMetin ?? '').split('\n')));
-  // What only tells what is to be paid looks like the return that it goes with.
-  const isSlip = kind === 'vergi_tahakkuk_fisi' || kind === 'sgk_tahakkuk_fisi';
+  // Plates, and slips that only tell what is to be paid, have the words of returns.
+  const isOtherPaper = kind !== null && kind !== 'beyanname';
   const adaylar = BELGE_TURLERI.filter((kod) => BELGE_TURU_TANIMLARI[kod].uzantilar.includes(extension))
     .map((kod) => candidateOf(kod, name, extension, sample))
     .filter(({ kod, puan }) => puan > 0 && !(sample.hareketler && kod === 'mizan'))
-    .filter(({ kod }) => !(isSlip && kod === 'beyanname'))
+    .filter(({ kod }) => !(isOtherPaper && kod === 'beyanname'))
     .sort((a, b) => b.puan - a.puan);
   const [first, second] = adaylar;
   if (!first) return { adaylar, oneri: null, guven: 'dusuk' };

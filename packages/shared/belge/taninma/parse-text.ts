@@ -94,7 +94,7 @@ function parseDeclaration(
   const calibration = calibrateBeyannameColumns(reading, answer ? columnOf(answer) : null);
   return finalize(beyannameLinesToParseResult(calibration.current, docTypes), 'BEYANNAME', {
     docNote: withOcrNote(
-      `Kurumlar/Geçici Vergi Beyannamesi eki — ${joinedDocTypes(docTypes)}; alt kalem çözünürlüğü; ${reading.isAdjusted ? 'tutarlar enflasyon düzeltmesi sonrasınındır; ' : ''}${calibration.note}`,
+      `Kurumlar/Geçici Vergi Beyannamesi eki — ${joinedDocTypes(docTypes)}; alt kalem çözünürlüğü; ${reading.isAdjusted ? 'cari dönemin enflasyon düzeltmesi sonrası tutarları okundu; ' : ''}${calibration.note}`,
     ),
     beyannameMeta: meta,
     checksumWarnings: reading.checksumWarnings[calibration.currentColumn - 1] ?? [],

@@ -27,9 +27,10 @@ const SPELLINGS = [
 /** The day on which the file was made says nothing of its books. */
 const PRINTED_ON = /(rapor|dokum|baski|basim|yazdirma|duzenleme|olusturma|cikti)\w* (tarih|zaman)\w*\W*$/;
 const AS_OF = /^\W*(tarih\w* )?(itibar|tarihli)/;
-const LAST_DAY = /\b(bitis|son|kapanis) (tarih|gun)\w*\W*$/;
-/** Amid a month it is the day of the printout. */
-const DAY_OF_BOOKS = /\b(mizan|bilanco)\w* tarih\w*\W*$/;
+const LAST_DAY = /\b((bitis|son|kapanis) (tarih|gun)\w*|donem sonu)\W*$/;
+/** Beside the day on which a month ends; amid a month it is that of the printout. */
+const DAY_OF_BOOKS = /\b(mizan|bilanco)\w*( tarih\w*)?\W*$/;
+const BOOKS_OF_DAY = /^\W*(\w+ ){0,2}(mizan|bilanco)/;
 const OF_BOOKS = /\b(mizan|donem|bilanco)/;
 
 /** Days that a title names: one, or those of some months. */
@@ -64,12 +65,12 @@ function namedIn(row: Row): { named: Named[]; rest: string } {
     rest = rest.replace(spelling, (found: string, ...match: unknown[]) => {
       const index = Number(match.at(-3));
       const days = daysOf(Object(match.at(-1)));
-      const before = text.slice(0, index);
-      const isMonth = days.from !== days.to;
-      const isEnd =
-        AS_OF.test(text.slice(index + found.length)) ||
-        LAST_DAY.test(before) ||
-        (isMonth ? OF_BOOKS.test(text) : DAY_OF_BOOKS.test(before) && isMonthEnd(days.to));
+      const [before, behind] = [text.slice(0, index), text.slice(index + found.length)];
+      const isOfBooks =
+        days.from === days.to
+          ? isMonthEnd(days.to) && (DAY_OF_BOOKS.test(before) || BOOKS_OF_DAY.test(behind))
+          : OF_BOOKS.test(text);
+      const isEnd = AS_OF.test(behind) || LAST_DAY.test(before) || isOfBooks;
       if (isValidIsoDate(days.from) && isValidIsoDate(days.to) && !PRINTED_ON.test(before))
         named.push({ ...days, index, isEnd });
       return '|'.repeat(found.length);
@@ -91,7 +92,11 @@ function spansOf(named: readonly TitleDates[]): TitleDates[] {
     }
     // "31.12.2024 | 31.12.2025" are two columns.
     const isCompared = first && isSameOfYear(first, days);
-    spans.push(coversMonths(days) ? days : { from: (!isCompared && first?.from) || days.to, to: days.to });
+    spans.push(
+      coversMonths(days)
+        ? { from: days.from, to: days.to }
+        : { from: (!isCompared && first?.from) || days.to, to: days.to },
+    );
     first = null;
   }
   return spans;

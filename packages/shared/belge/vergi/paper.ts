@@ -8,7 +8,7 @@ export type TitledDeclaration = 'kdv1' | 'kdv2' | 'muhtasar' | 'gecici' | 'kurum
 
 export interface OfficialPaper {
   /** Each return comes with a slip that tells what is to be paid; so does each list of insured persons. */
-  kind: 'beyanname' | 'vergi_tahakkuk_fisi' | 'sgk_tahakkuk_fisi' | null;
+  kind: 'beyanname' | 'vergi_tahakkuk_fisi' | 'sgk_tahakkuk_fisi' | 'levha' | null;
   tax: TitledDeclaration | null;
   period: PaperPeriod;
   /** "BORNOVA" */
@@ -45,10 +45,16 @@ function taxOf(head: readonly TextLine[]): TitledDeclaration | null {
 /** Below it a slip may name its return, and a return's own text may speak of its slip. */
 const SLIP = /\btahakkuk fisi\b(?! ?(no|numarasi|tarihi)\b)/;
 
+const PLATE = /\bvergi levhasi\b/;
+
 function kindOf(head: readonly TextLine[], tax: TitledDeclaration | null): OfficialPaper['kind'] {
-  const slip = head.findIndex(({ text }) => SLIP.test(text));
   const title = head.findIndex(({ text }) => text.includes('beyannamesi'));
-  if (slip < 0 || (title >= 0 && title < slip)) return tax && 'beyanname';
+  const isTitled = (words: RegExp) => {
+    const line = head.findIndex(({ text }) => words.test(text));
+    return line >= 0 && (title < 0 || line <= title);
+  };
+  if (isTitled(PLATE)) return 'levha';
+  if (!isTitled(SLIP)) return tax && 'beyanname';
   const isOfInsurance = head.some(({ text }) => /sosyal guvenlik|sigorta primleri/.test(text));
   return isOfInsurance ? 'sgk_tahakkuk_fisi' : 'vergi_tahakkuk_fisi';
 }

@@ -105,12 +105,19 @@ function placeRow(row: PrintedRow, below: PrintedRow | undefined, place: Stateme
     const placed = placeLabel(`${above} ${label}`, place);
     if (placed) return { placed, goesOn: false };
   }
-  const mayGoOn =
-    amounts.length && isNumbered(label) && below && !below.amounts.length && !isNumbered(below.label);
-  const whole = mayGoOn ? placeLabel(`${label} ${below.label}`, place) : null;
   const own = placeLabel(label, place);
-  return whole && own?.kind !== 'kalem' ? { placed: whole, goesOn: true } : { placed: own, goesOn: false };
+  const isOpen = own?.kind !== 'kalem' || isLettered(label);
+  const mayGoOn = isOpen && amounts.length && isNumbered(label) && below && isRestOfLabel(below);
+  const whole = mayGoOn ? placeLabel(`${label} ${below.label}`, place) : null;
+  return whole && !isSame(whole, own) ? { placed: whole, goesOn: true } : { placed: own, goesOn: false };
 }
+
+const isRestOfLabel = ({ label, amounts }: PrintedRow): boolean => {
+  const kind = placeLabel(label, OUTSIDE)?.kind;
+  return !amounts.length && !isNumbered(label) && kind !== 'bolum' && kind !== 'toplam';
+};
+const isSame = (one: PlacedLabel, other: PlacedLabel | null): boolean =>
+  JSON.stringify(one) === JSON.stringify(other);
 
 /** The group of the items below a heading that the chart of accounts doesn't know. */
 function groupOfItems(below: readonly PrintedRow[], place: StatementPlace): string | null {
@@ -151,7 +158,7 @@ export function readAnnexes(lines: readonly TextLine[]): AnnexRows {
       heading = null;
       continue;
     }
-    const isGroup = placed ? placed.kind === 'grup' : isLettered(label);
+    const isGroup = placed?.kind === 'grup' || isLettered(label);
     if (isGroup) {
       heading = placed?.code ?? groupOfItems(printed.slice(index + 1), place);
       place = { ...place, group: heading && groupOfCode(heading) };

@@ -2,7 +2,7 @@ import { foldChars } from '../../../text/folding.ts';
 
 /** "A- Hazır Değerler", "1. Kasa", "IV) …"; returns print a dot before it. */
 const NUMBERING = /^[.·•\s]*(?:[ivx]+|[a-z]|\d{1,2})\s*[-–.·)]\s*/i;
-const LETTERED = /^[.·•\s]*[a-hj-uw-z]\s*[-–.·)]/i;
+const LETTERED = /^[.·•\s]*[A-HJ-UW-Z]\s*[-–.·)]/;
 
 export const isNumbered = (label: string): boolean => NUMBERING.test(label);
 
