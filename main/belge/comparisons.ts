@@ -76,7 +76,8 @@ export function karsilastirmaTetikleAralik(
 
 /**
  * A month lies in every cumulative period of its year, so the return's own period isn't the only one. The month after it
- * is compared without the VAT that this return carries on, and may begin another period.
+ * is compared without the VAT that this return carries on, and may begin another period. Invoice lists are held against
+ * the declared base.
  */
 export function karsilastirmaTetikleBeyanname(
   ctx: WriteContext,
@@ -88,5 +89,6 @@ export function karsilastirmaTetikleBeyanname(
   if (last)
     karsilastirmaTetikleAralik(ctx, companyId, `${months[0]}-01`, monthEnd(addMonths(last, 1)), [
       'beyan_muavin',
+      'efatura_muavin',
     ]);
 }

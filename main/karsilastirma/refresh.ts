@@ -124,12 +124,21 @@ function* comparisonOf(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
     case 'efatura_muavin': {
       const girdi = yield* efaturaVeri(books);
       const sonuc = efaturaMuavinKarsilastir(girdi);
-      // A reconciliation that a user saved has written its own findings, which hold as long as its books do.
+      // What a user saved last of a list has written its own findings, which hold as long as its books do.
+      const matches = listReconciliationMatches(books.db, {
+        companyId: books.period.companyId,
+        statuses: ['aktif'],
+      });
+      const replacedIds = new Set(girdi.replaced.map(({ dosya }) => dosya.id));
       const saved = new Set(
-        listReconciliationMatches(books.db, { companyId: books.period.companyId, statuses: ['aktif'] })
-          .filter((match) => !outdatedMatch(books.db, match))
-          .map(({ fileId, accountPrefix }) => mutabakatScope(fileId, accountPrefix)),
+        [
+          ...Map.groupBy(matches, ({ fileId, accountPrefix }) => mutabakatScope(fileId, accountPrefix)),
+        ].flatMap(([key, [newest]]) =>
+          newest && !replacedIds.has(newest.fileId) && !outdatedMatch(books.db, newest) ? key : [],
+        ),
       );
+      const isOfReplaced = (key: string) =>
+        [...replacedIds].some((id) => key.startsWith(mutabakatScope(id, '')));
       const defterYok = !girdi.muavinEtiketi;
       const ofLists = girdi.dosyalar
         .filter(({ sonuc, muavinHesaplari }) => muavinHesaplari.includes(sonuc.hesapOneki))
@@ -150,8 +159,8 @@ function* comparisonOf(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
         sonuc,
         bulgular: [
           ...ofLists,
-          ...(defterYok ? openScopes(books, 'mutabakat:') : [])
-            .filter((key) => !saved.has(key))
+          ...openScopes(books, 'mutabakat:')
+            .filter((key) => (defterYok ? !saved.has(key) : isOfReplaced(key)))
             .map(resolved),
           ...genelYaz(books, sonuc, defterYok, ({ anahtar }) => !anahtar.endsWith(':toplam')),
         ],

@@ -274,6 +274,50 @@ test('what a saved reconciliation found ends once a corrected ledger has come', 
   ]);
 });
 
+test('what a saved reconciliation found ends with a corrected return or a list that replaces its own', async () => {
+  const core = await testCore();
+  const { books, owner, companyId, list, ledger } = await testInvoices(core);
+  const { id: periodId } = books.period(companyId, 2025);
+  const invoice = (no: number) => `0${no}.03.2025;S${no};1111111111;Ece Un;1000;1200`;
+  const booked = [1, 2, 3].map((no) => [`2025-03-0${no}`, '120.01 Ece Un', 1200, 0, `S${no}`] as const);
+  ledger(YEAR.baslangic, YEAR.bitis, [...booked, ['2025-03-05', '120.01 Ece Un', 90, 0, 'S9']], periodId);
+  const save = ({ id: dosyaId }: { id: string }) =>
+    owner.call('mutabakat.kaydet', {
+      title: 'Mart',
+      eslestirme: { companyId, dosyaId, hesapOneki: '120', baslangic: '2025-03-01', bitis: '2025-03-31' },
+    });
+  const open = () =>
+    books.db
+      .select()
+      .from(findings)
+      .all()
+      .flatMap(({ status, subType }) => (status === 'acik' ? [subType] : []));
+  const half = await list('efatura_satis', HEAD, invoice(1), invoice(2));
+  await save(half);
+  const march = { companyId, kind: 'kdv1', periodLabel: '2025-03', status: 'verildi' } as const;
+  const filed = await owner.call('beyanname.kaydet', { ...march, totals: { matrahMinor: 800_00 } });
+  await save(half);
+  expect(open()).toEqual([null, 'beyan']);
+  core.setNow('2026-12-31T09:00:00.000Z');
+  const { id, version } = filed;
+  await owner.call('beyanname.kaydet', {
+    ...march,
+    id,
+    version,
+    totals: { matrahMinor: 2000_00 },
+  });
+  expect(open()).toEqual([null]);
+  await list(
+    'efatura_satis',
+    HEAD,
+    invoice(1),
+    invoice(2),
+    invoice(3),
+    '05.03.2025;S9;1111111111;Ece Un;75;90',
+  );
+  expect(open()).toEqual(['beyan']);
+});
+
 test('e-Fatura and e-Arşiv sales of the same month are held against the accounts together', async () => {
   const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
   const scope = { companyId, periodId: books.period(companyId, 2025).id };

@@ -3,13 +3,15 @@ import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import type { Db } from '../../db/connection.ts';
 import { etiketOf, ledgersOf } from '../../db/stores/belge/current-ledger.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+import { getReconciliationFile } from '../../db/stores/beyanname/reconciliation-files.ts';
 import type { ReconciliationMatchRow } from '../../db/stores/beyanname/reconciliation-matches.ts';
+import { listsBeside } from './lists-in-use.ts';
 
 type SavedMatch = Omit<ReconciliationMatchRow, 'resultJson'>;
 
 const RENEW = 'Mutabakatı yeniden yapıp kaydedin.';
 
-/** Why a saved reconciliation no longer fits: its ledger was replaced, or a return that it compares was filed later. */
+/** Why a saved reconciliation no longer fits: a ledger, a list of the same days or a return that it compares came later. */
 export function outdatedMatch(db: Db, saved: SavedMatch): string | null {
   const { companyId, periodStart, periodEnd, accountPrefix, ledgerBatchId, createdAt, declaredBaseMinor } =
     saved;
@@ -23,6 +25,11 @@ export function outdatedMatch(db: Db, saved: SavedMatch): string | null {
   });
   if (ledger && ledger.batch.id !== ledgerBatchId && ledger.batch.createdAt > createdAt)
     return `${what} muavin yenilendi (${etiketOf(ledger)}). ${RENEW}`;
+  const file = getReconciliationFile(db, saved.fileId);
+  const newer =
+    file &&
+    listsBeside(db, file, { from: periodStart, to: periodEnd }).find((list) => list.createdAt > createdAt);
+  if (newer) return `${what} aynı günlerin faturalarını içeren ${newer.fileName} listesi yüklendi. ${RENEW}`;
   if (declaredBaseMinor === null) return null;
   const months = new Set(monthRange(monthOf(saved.periodStart), monthOf(saved.periodEnd)));
   const later = listDeclarations(db, { companyId, kinds: ['kdv1'] }).find(
