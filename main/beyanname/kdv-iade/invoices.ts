@@ -25,7 +25,7 @@ function malHizmetOf(lines: readonly UblSatir[]): string | null {
   return text.length > LONGEST_GOODS ? `${text.slice(0, LONGEST_GOODS - 3)}...` : text || null;
 }
 
-function xmlFaturasi(row: EinvoiceRow): IadeFaturasi {
+export function xmlFaturasi(row: EinvoiceRow): IadeFaturasi {
   const { satirlar, kdvKirilimi } = detailsOf(row);
   const { satisTuru } = faturaTuruOf({
     type: row.invoiceType,
@@ -47,6 +47,7 @@ function xmlFaturasi(row: EinvoiceRow): IadeFaturasi {
     tip: row.invoiceType,
     matrahMinor: row.baseMinor,
     satisTuru,
+    cikisGunu: null,
     kdvMinor: row.direction === 'alis' ? odenenKdv(row.vatMinor, satisTuru) : row.vatMinor,
     tevkifatMinor: row.withholdingMinor,
     malHizmet: malHizmetOf(satirlar),
@@ -61,6 +62,7 @@ const excelFaturasi = (
 ): IadeFaturasi => ({
   ...row,
   satisTuru,
+  cikisGunu: null,
   kdvMinor: yon === 'alis' ? odenenKdv(row.kdvMinor, satisTuru) : row.kdvMinor,
   kaynak: 'excel',
   yon,

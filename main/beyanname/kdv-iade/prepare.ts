@@ -16,7 +16,8 @@ import { KDV_ORAN_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { vergiParametreSeti } from '../../vergi/girdiler/parameters.ts';
-import { faturalariTopla } from './invoices.ts';
+import { withExportDays } from './exports.ts';
+import { faturalariTopla, xmlFaturasi } from './invoices.ts';
 import { muavin191 } from './ledger.ts';
 
 const INCURRED_VAT_ITEMS = ['dogrudanYuklenilen', 'genelGiderPayi', 'atikPayi', 'yuklenilenKdv'];
@@ -58,7 +59,14 @@ export async function paketHazirla(
   const days = iadeDonemAraligi(donem);
   const parameters = vergiParametreSeti(db, 'kdvIade');
   const muavin = await withPauses(muavin191(db, companyId, muavinBatchId, days), setImmediate);
-  const faturalar = await withPauses(faturalariTopla(db, companyId, days), setImmediate);
+  const ofDays = await withPauses(faturalariTopla(db, companyId, days), setImmediate);
+  const faturalar =
+    tur === 'ihracat'
+      ? await withPauses(
+          withExportDays(db, { companyId, muavinBatchId, days }, ofDays, xmlFaturasi),
+          setImmediate,
+        )
+      : ofDays;
   await setImmediate();
   const file = hazirlaIadeDosyasi({
     tur,

@@ -108,6 +108,37 @@ test('each kind takes its own part of the sales', async () => {
   await expect(prepare({ iadeGirdisi, donem: '2025-04' })).rejects.toThrow('aynı değil');
 });
 
+test('an export belongs to the month in which it was booked, a supplier’s deferred VAT to none', async () => {
+  const { store, ledger, prepare, list } = await claim();
+  const exported = {
+    extra: '<x:ProfileID>IHRACAT</x:ProfileID>',
+    type: 'ISTISNA',
+    currency: 'GBP',
+    rate: '50',
+  };
+  await store(
+    { ...exported, no: 'X1', date: '2025-02-27', lines: [[100, 0, '301']] },
+    { ...exported, no: 'X2', date: '2025-03-30', lines: [[200, 0, '301']] },
+    { no: 'A1', buys: true, type: 'IHRACKAYITLI', lines: [[900_000, 20]] },
+    { no: 'A2', buys: true, lines: [[300_000, 20]] },
+  );
+  await list(
+    'efatura_alis',
+    'Tarih;Fatura No;VKN;Fatura Tipi;Matrah;KDV;Toplam',
+    '12.03.2025;E1;7777777777;IHRACKAYITLI;100;20;100',
+  );
+  ledger('2025-01-01', '2025-04-30', [
+    ['2025-03-05', '601.01', 0, 5010, 'X1'],
+    ['2025-04-02', '601.01', 0, 10_100, 'X2'],
+    ['2025-03-12', '191.01', 60_000, 0, 'A2'],
+  ]);
+  const { listeler, muavinKarsilastirma } = await prepare();
+  expect(listeler[0]?.kdv.value).toBe('60000');
+  expect(muavinKarsilastirma).toMatchObject({ durum: 'uyumlu', listeKdv: { value: '60000' } });
+  expect(listeler[1]).toMatchObject({ satirlar: [{ belgeNo: 'X1' }], matrah: { value: '5010' } });
+  expect((await prepare({ donem: '2025-04' })).listeler[1]?.satirlar).toMatchObject([{ belgeNo: 'X2' }]);
+});
+
 test('a reduced rate that changed within the year counts on both sides of the change', async () => {
   const { store, prepare } = await claim();
   await store(

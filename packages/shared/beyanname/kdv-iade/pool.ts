@@ -22,6 +22,8 @@ export interface IadeFaturasi extends InvoiceIdentity {
   profil: string | null;
   tip: string | null;
   satisTuru: SatisTuru | null;
+  /** The day on which exported goods left the country, as the ledger has it: it decides on the period. */
+  cikisGunu: string | null;
   matrahMinor: number | null;
   /** What was charged, or what the company reckoned on its own sales. */
   kdvMinor: number | null;
@@ -83,8 +85,9 @@ export function* havuzOlustur(
     satis: { xml: [] as IadeFaturasi[], excel: [] as IadeFaturasi[] },
   };
   yield* forEachInSteps(invoices, (invoice) => {
-    const { yon, kaynak, tarih } = invoice;
-    if (tarih >= baslangic && tarih <= bitis) sides[yon][kaynak].push(invoice);
+    const { yon, kaynak, tarih, cikisGunu } = invoice;
+    const day = cikisGunu ?? tarih;
+    if (day >= baslangic && day <= bitis) sides[yon][kaynak].push(invoice);
   });
   const all: IadeFaturasi[] = [];
   const repeated = [];

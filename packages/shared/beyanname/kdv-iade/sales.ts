@@ -110,16 +110,20 @@ export function* satisListesi(
   const rule = SATIS_SECIM_KURALLARI.value[tur];
   const kaynakOzeti = sourceSummary(sales);
   const rows: IadeListeSatiri[] = [];
-  let [excel, others] = [0, 0];
+  let [excel, others, undated] = [0, 0, 0];
   yield* forEachInSteps(sales.hazir, (invoice) => {
     const row = invoice.fatura.kaynak === 'xml' && satisSec(invoice, rule, rates);
-    if (row) rows.push(row);
-    else if (invoice.fatura.kaynak === 'xml') others++;
+    if (row) {
+      rows.push(row);
+      if (tur === 'ihracat' && !invoice.fatura.cikisGunu) undated++;
+    } else if (invoice.fatura.kaynak === 'xml') others++;
     else excel++;
   });
   const reasons = [
     excel &&
       `${formatInteger(excel)} fatura yalnız Excel listesinde olduğu için (tipi ve istisna kodu bilinmiyor) listeye alınamadı; XML’lerini yükleyin.`,
+    undated &&
+      `${formatInteger(undated)} ihracat faturasının numarası defterde bulunamadığı için fatura tarihi esas alındı; dönemi gümrük beyannamesinin kapanma tarihi belirler.`,
     others && `${formatInteger(others)} satış faturası bu iade türünün kuralına uymadığı için alınmadı.`,
     ...shortcomings(sales, rows),
     rows.some(({ iade }) => iade) && IADE_YONU_KURALI,

@@ -1,0 +1,102 @@
+// Exported goods are sold on the day on which they leave the country, at that day's rate (KDVK md. 12/1-b and 26). Only
+// the ledger tells this day, by the invoice's number.
+import { numaraKatla } from '#shared/beyanname/efatura/merge.ts';
+import type { DonemAraligi, IadeFaturasi } from '#shared/beyanname/kdv-iade/pool.ts';
+import { numberOf } from '#shared/beyanname/mutabakat/matching/documents.ts';
+import { isOneExport } from '#shared/beyanname/mutabakat/matching/match.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { addMonthsIso } from '#shared/dates/add-months.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { D } from '#shared/money/decimal.ts';
+import { namedMuavin } from '../../belge/yevmiye/ledger-choice.ts';
+import type { Db } from '../../db/connection.ts';
+import { currentLedger } from '../../db/stores/belge/current-ledger.ts';
+import { einvoiceHeadPages, getEinvoice } from '../../db/stores/beyanname/einvoices.ts';
+import { readLedgerSlice } from '../ledger-movements.ts';
+
+/** So long at most pass between an invoice and its goods' leaving. */
+const MONTHS_APART = 12;
+
+/** Where an export is booked: its sale, else what its customer owes. */
+const BOOKED_ON = [
+  { accountPrefix: '601', side: 'creditMinor' },
+  { accountPrefix: '120', side: 'debitMinor' },
+] as const;
+
+interface Asked {
+  companyId: string;
+  /** An upload that the user names is read alone. */
+  muavinBatchId: string | null;
+  days: DonemAraligi;
+}
+
+/** When the exports with these numbers were booked, and with how much. */
+function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers: ReadonlySet<string>) {
+  const found = new Map<string, { tarih: string; minor: number }>();
+  const [from, to] = [addMonthsIso(days.baslangic, -MONTHS_APART), addMonthsIso(days.bitis, MONTHS_APART)];
+  const accounts = BOOKED_ON.map(({ accountPrefix }) => accountPrefix);
+  const { ledger } = muavinBatchId
+    ? namedMuavin(db, companyId, muavinBatchId)
+    : ((yield* currentLedger(db, { companyId, accounts, from, until: to, currency: 'TRY' })) ?? {
+        ledger: [],
+      });
+  for (const { accountPrefix, side } of BOOKED_ON) {
+    const open = new Set([...numbers].filter((number) => !found.has(number)));
+    if (!open.size) break;
+    const isWanted = (entry: Parameters<typeof numberOf>[0]) => open.has(numaraKatla(numberOf(entry)));
+    for (const line of yield* readLedgerSlice(db, { ledger, accountPrefix, from, to }, isWanted)) {
+      if (!line[side]) continue;
+      const number = numaraKatla(numberOf(line));
+      const known = found.get(number);
+      found.set(number, {
+        tarih: known && known.tarih < line.txDate ? known.tarih : line.txDate,
+        minor: (known?.minor ?? 0) + line[side],
+      });
+    }
+  }
+  return found;
+}
+
+const isExport = ({ yon, satisTuru, kirilimlar }: IadeFaturasi): boolean =>
+  yon === 'satis' && (satisTuru === 'ihracat' || kirilimlar.some(({ istisnaKodu }) => istisnaKodu === '301'));
+
+/** The period's invoices, with each export on the day and at the rate with which it was booked. */
+export function* withExportDays(
+  db: Db,
+  asked: Asked,
+  invoices: readonly IadeFaturasi[],
+  read: (row: NonNullable<ReturnType<typeof getEinvoice>>) => IadeFaturasi,
+): Steps<IadeFaturasi[]> {
+  const { companyId, days } = asked;
+  const older: { id: string; number: string }[] = [];
+  const before = {
+    companyId,
+    direction: 'satis',
+    from: addMonthsIso(days.baslangic, -MONTHS_APART),
+    to: addDays(days.baslangic, -1),
+  } as const;
+  for (const page of einvoiceHeadPages(db, before)) {
+    for (const { id, profileId, invoiceNo } of page)
+      if (profileId === 'IHRACAT') older.push({ id, number: numaraKatla(invoiceNo) });
+    yield;
+  }
+  const own = invoices.filter(isExport).map(({ belgeNo }) => numaraKatla(belgeNo));
+  const numbers = new Set([...own, ...older.map(({ number }) => number)]);
+  if (!numbers.size) return [...invoices];
+  const bookings = yield* bookingsOf(db, asked, numbers);
+  const asBooked = (invoice: IadeFaturasi): IadeFaturasi => {
+    const booking = isExport(invoice) ? bookings.get(numaraKatla(invoice.belgeNo)) : undefined;
+    if (!booking) return invoice;
+    const { matrahMinor, kur } = invoice;
+    const rate = matrahMinor && kur ? D(booking.minor).div(matrahMinor) : null;
+    const isByRate =
+      rate && kur && matrahMinor && isOneExport(D(matrahMinor).times(kur).toNumber(), booking.minor);
+    return { ...invoice, cikisGunu: booking.tarih, kur: isByRate ? rate.toFixed(10) : kur };
+  };
+  const left = older.flatMap(({ id, number }) => {
+    const day = bookings.get(number)?.tarih;
+    const row = day && day >= days.baslangic && day <= days.bitis ? getEinvoice(db, id) : undefined;
+    return row ? read(row) : [];
+  });
+  return [...invoices, ...left].map(asBooked);
+}
