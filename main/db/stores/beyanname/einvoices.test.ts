@@ -59,7 +59,7 @@ test('more invoices of a day than are read at once come whole and in order', () 
 
 test('the rows that an earlier build kept in one text become rows', () => {
   const { db, repo, company } = testBooks();
-  const unread = { ettn: null, kdvMinor: null, matrahDisi: null };
+  const unread = { ettn: null, kdvMinor: null, matrahDisi: null, satisTuru: null };
   const invoice = { ...unread, tarih: '2025-03-01', karsiVkn: '1', toplamMinor: -120 };
   const [belgeNo, karsiUnvan, matrahMinor] = ['A1', 'Işık "A"', 100];
   const rows = [2, 3].map((rowNo) => ({
