@@ -82,7 +82,7 @@ export const analizModule: ModuleDefinition = {
       title: 'Yevmiye ve Kasa Analizi',
       ozet: {
         tur: 'baglam',
-        neOluyor: 'Dönemin yevmiye satırları mizanla karşılaştırılır, kasa gün gün izlenir.',
+        neOluyor: 'Yevmiye mizanla karşılaştırılır, kasa gün gün izlenir.',
         bekliyor: 'Farkı olan hesapları ve kasanın eksiye düştüğü günleri inceleyin.',
         secimeBagli: true,
       },

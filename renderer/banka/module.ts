@@ -56,8 +56,8 @@ export const bankaModule: ModuleDefinition = {
       title: 'Ürün Bazlı Riskler',
       description: 'Krediler, teminat mektupları ve taksit planları.',
       ozet: {
-        neOluyor: 'Kredilerin güncel riski, kalan ödemesi ve sıradaki vadesi listelenir.',
-        bekliyor: 'Taksitli kredinin planını satır menüsünden girin; biten krediyi kapatın.',
+        neOluyor: 'Kredilerin riski, kalan ödemesi ve sıradaki vadesi listelenir.',
+        bekliyor: 'Taksitli kredinin planını satır menüsünden girin; biteni kapatın.',
       },
       permission: 'read',
       component: lazyScreen(() => import('./urunler/products-screen.tsx'), 'ProductsPage'),
@@ -103,7 +103,7 @@ export const bankaModule: ModuleDefinition = {
       title: 'Sigortalar',
       description: 'Sigorta poliçeleri ve bitiş tarihleri.',
       ozet: {
-        neOluyor: 'Poliçeler, en erken biten başta olmak üzere listelenir.',
+        neOluyor: 'Poliçeler en erken bitenden başlayarak listelenir.',
         bekliyor: 'Yenilenen poliçeyi yeni kayıt olarak girin; eskisi bittiği gün toplamdan çıkar.',
       },
       permission: 'read',

@@ -34,7 +34,7 @@ export const nakitModule: ModuleDefinition = {
       description: 'Bugünün ödemeleri, görevler, bakiyeler, beklenen tahsilatlar ve 30 gün sonu tahmini.',
       ozet: {
         neOluyor: 'Kredi vadeleri, bakiyeler ve beklenen tahsilatlar 30 günlük tahminde birleşir.',
-        bekliyor: 'Yapılan ödemeyi satırın menüsünden “Ödendi” olarak kaydedin.',
+        bekliyor: 'Yapılan ödemeyi satırın menüsünden kaydedin.',
       },
       permission: 'read',
       component: lazyScreen(() => import('./daily/gunluk-finans-screen.tsx'), 'GunlukFinansPage'),

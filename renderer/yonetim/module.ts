@@ -87,7 +87,7 @@ export const yonetimModule: ModuleDefinition = {
       title: 'Yedekleme',
       ozet: {
         neOluyor: 'Kurtarma parolası olmadan alınan yedek yalnız bu bilgisayarda açılır.',
-        bekliyor: 'Bilgisayar arızasına karşı ikinci bir konum ve kurtarma parolası belirleyin.',
+        bekliyor: 'Arızaya karşı ikinci bir konum ve kurtarma parolası belirleyin.',
       },
       section: 'kayitlar',
       description: 'Yedek alma, otomatik yedek ayarları ve yedekten geri yükleme.',
@@ -131,7 +131,7 @@ export const yonetimModule: ModuleDefinition = {
       title: 'Sistem Durumu',
       ozet: {
         neOluyor: 'Veri dosyasının ve programın kendiliğinden yaptığı işlerin son durumu.',
-        bekliyor: 'Başarısız görünen işin iletisini okuyun, nedenini giderip yeniden çalıştırın.',
+        bekliyor: 'Başarısız işin nedenini giderip yeniden çalıştırın.',
       },
       section: 'kayitlar',
       description: 'Sürüm, klasörler, denetim izi zinciri ve zamanlanmış işler.',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { denetimOzetiniSadelestir, kisalt } from './sade-ozet.ts';
+import { denetimOzetiniSadelestir, ilkCumleler, kisalt } from './sade-ozet.ts';
 
 const LONG = 'çok '.repeat(80).trim();
 
@@ -53,4 +53,12 @@ test('urgent points stay in the strip, and a step does not repeat their subject'
     ayrintiBekliyor: [{ metin: 'Sonra kasayı sayın.' }],
     kompakt: true,
   });
+});
+
+test('a narrow strip tells whole sentences, the first whatever its length', () => {
+  expect(ilkCumleler('Yüksek düzey. 2 madde var. Dosya okundu.')).toBe(
+    'Yüksek düzey. 2 madde var. Dosya okundu.',
+  );
+  expect(ilkCumleler(`Yüksek düzey. Çok ${LONG}.`)).toBe('Yüksek düzey.');
+  expect(ilkCumleler(`Çok ${LONG}. Son.`)).toBe(`Çok ${LONG}.`);
 });

@@ -3,6 +3,7 @@ import { maddeOf, type OzetGirdisi, type OzetMaddesi, onemeGore } from './ozet-g
 const SERIT_MADDE_SAYISI = 1;
 /** The strip cuts its lines itself and unfolds them in place, so only a paragraph is parted from its end. */
 const KISA_SINIR = 320;
+const IKI_SATIR = 130;
 const SHORTEST_CLAUSE = 40;
 const QUOTED_CHARS = 60;
 /** A step that begins like a point to watch only repeats its subject. */
@@ -28,6 +29,17 @@ export function teknikKismiAyir(metin: string): { sade: string; teknik: string[]
     .replace(/\s{2,}/g, ' ')
     .trim();
   return { sade, teknik };
+}
+
+/** Whole sentences for about two lines of a narrow strip: the first, and what else has room. */
+export function ilkCumleler(metin: string): string {
+  const [ilk = '', ...digerleri] = metin.split(CUMLE_BOLME);
+  let bas = ilk;
+  for (const cumle of digerleri) {
+    if (bas.length + cumle.length >= IKI_SATIR) break;
+    bas = `${bas} ${cumle}`;
+  }
+  return bas;
 }
 
 export function kisalt(metin: string): { kisa: string; kalan: string | null } {

@@ -96,23 +96,6 @@ export function BeyannameKayitlari({ companyId, year: firstYear }: { companyId: 
 
   return (
     <div className="grid min-w-0 grid-cols-1 gap-2">
-      <div className="flex justify-end gap-2">
-        <ActionButton
-          size="sm"
-          variant="outline"
-          permission="import"
-          module="uyum"
-          disabled={read.isPending}
-          onClick={() => read.mutate({ companyId })}
-        >
-          <FileUpIcon />
-          {read.isPending ? 'Dosya okunuyor…' : 'Dosyadan oku'}
-        </ActionButton>
-        <ActionButton size="sm" permission="create" module="uyum" onClick={() => setForm(EMPTY_FORM)}>
-          <PlusIcon />
-          Beyanname ekle
-        </ActionButton>
-      </div>
       <DataTable<Declaration>
         caption="Beyanname kayıtları"
         storageKey="uyum.beyannameler"
@@ -122,6 +105,25 @@ export function BeyannameKayitlari({ companyId, year: firstYear }: { companyId: 
         columns={RECORD_COLUMNS}
         getRowId={({ id }) => id}
         {...tabloDurumu(records)}
+        actions={
+          <>
+            <ActionButton
+              size="sm"
+              variant="outline"
+              permission="import"
+              module="uyum"
+              disabled={read.isPending}
+              onClick={() => read.mutate({ companyId })}
+            >
+              <FileUpIcon />
+              {read.isPending ? 'Dosya okunuyor…' : 'Dosyadan oku'}
+            </ActionButton>
+            <ActionButton size="sm" permission="create" module="uyum" onClick={() => setForm(EMPTY_FORM)}>
+              <PlusIcon />
+              Beyanname ekle
+            </ActionButton>
+          </>
+        }
         toolbar={
           <>
             <div className="w-24">

@@ -21,7 +21,7 @@ const STEP_LABELS = {
   okuma: 'Okuma',
   inceleme: 'İnceleme',
   elle: 'Elle giriş',
-  onizleme: 'Satırlar',
+  onizleme: 'Önizleme',
   analiz: 'Kontrol ve analiz',
 } as const;
 type Step = keyof typeof STEP_LABELS;

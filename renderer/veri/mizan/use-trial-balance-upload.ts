@@ -154,7 +154,7 @@ export function useTrialBalanceUpload(companyId: string, typedFor: TypedPlace | 
 
   /** The draft of the current selection; typed rows have theirs already. */
   const makeDraft = async (): Promise<TrialBalanceSummary | null> => {
-    if (draft?.key === selectionKey) return draft.summary;
+    if (draft && (!session || draft.key === selectionKey)) return draft.summary;
     if (!session || !selection.periodId) return null;
     const { token, kind } = session;
     const place = { companyId, periodId: selection.periodId, scale: selection.scale, wizardId };
