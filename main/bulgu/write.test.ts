@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { kaynakliSayi } from '#engine/bulgu/item.ts';
 import { D } from '#shared/money/decimal.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import { auditLog, findings } from '../db/schema/index.ts';
 import { listBulgular, setFindingStatus, severeOpenFindings } from '../db/stores/bulgu/findings.ts';
 import { testBooks } from '../testing/test-books.ts';
@@ -101,7 +102,17 @@ test.each<[now: number, severity: FindingItem['severity'], outcome: object]>([
       ],
     });
   const rows = () => db.select().from(findings).all();
-  write(1, 40_000, { severity: 'orta' });
-  for (const finding of rows()) setFindingStatus(at(2), finding, 'kabul', 'Küçük');
-  expect(write(3, now, { severity })).toMatchObject(outcome);
+  // Some name their amount only in words.
+  const inWords = (amount: number) => ({
+    anahtar: 'söz',
+    figures: [],
+    description: `Aşan ${formatTRY(amount)}\nSınır ${formatTRY(1)}`,
+  });
+  for (const words of [false, true]) {
+    const item = (amount: number) => (words ? inWords(amount) : {});
+    write(1, 40_000, { severity: 'orta', ...item(40_000) });
+    for (const finding of rows())
+      if (finding.status === 'acik') setFindingStatus(at(2), finding, 'kabul', 'Küçük');
+    expect(write(3, now, { severity, ...item(now) })).toMatchObject(outcome);
+  }
 });

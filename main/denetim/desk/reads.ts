@@ -16,6 +16,7 @@ import {
   countOpenPeriodless,
   countResolvedSince,
   type FindingsFilter,
+  judgedSources,
   listBulgular,
 } from '../../db/stores/bulgu/findings.ts';
 import { listAuditRiskRuns } from '../../db/stores/denetim/audit-risk-runs.ts';
@@ -108,6 +109,7 @@ export function summarizeFindings(input: Scope, ctx: HandlerContext): BulguOzeti
       label: BULGU_TUR_GRUBU_ADLARI[group] ?? group,
       acik: openBySeverity(counted.filter(({ groupCode }) => groupCode === group)),
     })),
+    calisanKaynaklar: scope ? judgedSources(db, scope) : [],
     kaynaklar: BULGU_KAYNAK_TURLERI.flatMap((sourceType) => {
       const own = counted.filter((row) => row.sourceType === sourceType);
       const label = BULGU_KAYNAK_ADLARI[sourceType] ?? sourceType;

@@ -268,7 +268,11 @@ test('the desk settles what a run found; a sound run resolves the rest but keeps
   expect([(await list()).total, (await list(['kabul'])).total, (await list(['cozuldu'])).total]).toEqual([
     0, 1, 3,
   ]);
-  expect(await owner.call('bulgu.ozet', { companyId })).toMatchObject({ kabul: 1, analizSayisi: 2 });
+  expect(await owner.call('bulgu.ozet', { companyId })).toMatchObject({
+    kabul: 1,
+    analizSayisi: 2,
+    calisanKaynaklar: expect.arrayContaining(['uyum']),
+  });
 
   const outsider = await core.signedIn('yonetici', { modules: ['rapor'] });
   expect(await outsider.call('bulgu.liste', { statuses: ['kabul'] })).toMatchObject({ total: 0 });

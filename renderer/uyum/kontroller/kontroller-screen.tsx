@@ -78,11 +78,8 @@ function kontrollerOzeti(analizSayisi: number, cards: readonly { title: string; 
   };
 }
 
-/** The compliance tests are part of the analysis; the others follow it. */
-const hasRun = (
-  source: string,
-  { analizSayisi, bekleyenKontroller }: OperationOutput<'bulgu.ozet'>,
-): boolean => analizSayisi > 0 && (source === 'uyum' || !bekleyenKontroller?.length);
+const hasRun = (source: string, { calisanKaynaklar }: OperationOutput<'bulgu.ozet'>): boolean =>
+  calisanKaynaklar.includes(source);
 
 /** A control that hasn't run has found nothing, which isn't "nothing to find". */
 function stateOf(open: number, hasRun: boolean) {

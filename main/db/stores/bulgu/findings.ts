@@ -34,6 +34,7 @@ import {
   notOfArchivedCompany,
   notOfArchivedPeriod,
   notOfWithdrawnRun,
+  ofCompanies,
   ofCompaniesOrNone,
   ofKinds,
   same,
@@ -164,6 +165,28 @@ export const countResolvedSince = (db: Db, filter: FindingsFilter, since: string
     findings,
     and(filterConditions({ ...filter, statuses: ['cozuldu'] }), gte(findings.resolvedAt, since)),
   );
+
+/** The sources that have judged one of these periods, also where they found nothing. */
+export const judgedSources = (
+  db: Db,
+  { companyId, companyScope, periodId }: Pick<FindingsFilter, 'companyId' | 'companyScope' | 'periodId'>,
+): string[] =>
+  db
+    .selectDistinct({ sourceType: findingScopes.sourceType })
+    .from(findingScopes)
+    .where(
+      and(
+        companyId === undefined
+          ? ofCompanies(findingScopes.companyId, companyScope)
+          : eq(findingScopes.companyId, companyId),
+        same(findingScopes.periodId, periodId),
+        notOfArchivedCompany(findingScopes.companyId),
+        notOfArchivedPeriod(findingScopes.periodId),
+        notOfWithdrawnRun(findingScopes.runId),
+      ),
+    )
+    .all()
+    .map(({ sourceType }) => sourceType);
 
 /** The companies that have such findings. */
 export const companiesWithFindings = (db: Db, filter: FindingsFilter): string[] =>

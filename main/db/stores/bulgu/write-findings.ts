@@ -162,20 +162,30 @@ const figuresSchema = z
   )
   .catch([]);
 
-/** The amount in lira that a finding is about stands first among its figures. */
-function amountOf(figuresJson: string, label?: string) {
-  const amounts = figuresSchema.parse(parseJson(figuresJson)).filter(({ figure }) => figure.unit === 'para');
+type Told = Pick<FindingInput, 'figuresJson' | 'title' | 'description'>;
+
+/** "1.234,56 ₺" in a sentence. */
+const LIRA = /(\d[\d.]*,\d\d)\s?₺/;
+
+/** The amount in lira that a finding is about stands first: among its figures, in its title, or in its first line. */
+function amountOf({ figuresJson, title, description = '' }: Told, label?: string) {
+  const amounts = figuresSchema
+    .parse(parseJson(figuresJson ?? ''))
+    .filter(({ figure }) => figure.unit === 'para');
   const found = amounts.find((one) => one.label === label) ?? amounts[0];
-  return found && { label: found.label, value: readDecimal(found.figure.value)?.abs() ?? null };
+  if (found) return { label: found.label, value: readDecimal(found.figure.value)?.abs() ?? null };
+  const [firstLine = ''] = description.split('\n');
+  const [, text] = LIRA.exec(title) ?? LIRA.exec(firstLine) ?? [];
+  return { value: text ? readDecimal(text.replaceAll('.', '').replace(',', '.')) : null };
 }
 
 /** What a user accepted is no longer what there is: it is graver, or of twice the amount. */
 function outgrew(accepted: FindingRow, item: FindingInput): boolean {
   const rank = (severity: FindingRow['severity']) => FINDING_SEVERITIES.indexOf(severity);
   if (rank(item.severity) < rank(accepted.severity)) return true;
-  const before = amountOf(accepted.figuresJson);
-  const now = before && amountOf(item.figuresJson, before.label);
-  return Boolean(before?.value && now?.value?.gt(before.value) && now.value.gte(before.value.times(GROWTH)));
+  const before = amountOf(accepted);
+  const now = amountOf(item, before.label);
+  return Boolean(before.value && now.value?.gt(before.value) && now.value.gte(before.value.times(GROWTH)));
 }
 
 function writeFinding(

@@ -88,6 +88,8 @@ export const bulguOzet = defineProcedure({
     eskiyenDenetimler: z.array(text),
     gruplar: z.array(z.object({ group, label: text, acik: openCounts })),
     kaynaklar: z.array(z.object({ sourceType, label: text, acik: z.int(), toplam: z.int() })),
+    /** The sources that have run here, also those that found nothing. */
+    calisanKaynaklar: z.array(text),
   }),
   permission: 'read',
 });
