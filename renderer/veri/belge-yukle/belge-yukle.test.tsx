@@ -150,6 +150,8 @@ test.each([
   ['01.07.2023 - 30.06.2024', null, '07/2023–06/2024', '2024-06-30'],
   ['01.01.2026 - 30.11.2026', null, '2026 (11 aylık)', '2026-11-30'],
   ['01.07.2026 - 30.09.2026', FROM_JULY, '07/2026–09/2026', '2026-09-30'],
+  // A year alone names a fiscal year.
+  ['2026 YILI', FROM_JULY, '07/2026–06/2027', '2027-06-30'],
 ])(
   'a company gets the period of its file (%s) in the wizard, which keeps what it has read',
   async (days, earlier, periodLabel, endDate) => {
