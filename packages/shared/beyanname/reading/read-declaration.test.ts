@@ -65,6 +65,23 @@ test('a loss is a negative result, and earlier periods’ tax is not this one’
   expect([totals, guven]).toEqual([{ ticariKarMinor: -1_250_00 }, 'orta']);
 });
 
+test('of a withholding return the payable tax is what is left after earlier payments, without the stamp duty', () => {
+  const { totals } = beyannameAyristir([
+    'MUHTASAR VE PRİM HİZMET BEYANNAMESİ',
+    'MATRAH VE VERGİ BİLDİRİMİ',
+    'Toplam 900,00 90,00',
+    'Terkin Sonrası Kalan Vergi Tutarı 90,00',
+    'TAHAKKUKA ESAS İCMAL CETVELİ',
+    'Mahsup Edilen 20,00',
+    'Ödenecek 70,00',
+    'Damga Vergisi',
+    'Ödenecek 5,00',
+    'TEVKİFATA TABİ ÖDEMELERE AİT BİLDİRİM (ÜCRET HARİÇ)',
+    'GAYRİSAFİ TUTAR TOPLAMI 100,00',
+  ]);
+  expect(totals).toEqual({ toplamMinor: 90_00, odenecekMinor: 70_00, matrahMinor: 900_00 });
+});
+
 const NEW_PRINT = ['KATMA DEĞER VERGİSİ BEYANNAMESİ', 'Dönem Tipi: AYLIK Yıl: 2026 Ay: Mayıs'];
 
 test('VAT that was deducted before and is added again belongs to the calculated VAT', () => {

@@ -17,7 +17,7 @@ import { COMMERCIAL_LOSS, EARLIER_PERIODS, TOTAL_PLACES, type TotalPlace, VAT_BA
 function amountAt(form: readonly TextLine[], { labels, section, column }: TotalPlace): Decimal | undefined {
   const lines = (section && sectionOf(form, section)) ?? form;
   if (!column) return etiketliTutar(lines, labels)?.value;
-  const rows = lines.filter(({ text }) => labels.some((label) => text.startsWith(label)));
+  const rows = lines.filter(({ text }) => labels.includes(text.replace(/ ?[-(\d].*$/, '')));
   return rows.map(amountsOf).find((amounts) => amounts.length === column.of)?.[column.at];
 }
 

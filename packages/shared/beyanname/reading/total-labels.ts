@@ -5,7 +5,7 @@ export interface TotalPlace {
   labels: readonly string[];
   /** The heading below which it stands, where the label alone stands in other sections, too. */
   section?: RegExp;
-  /** Of a row that begins with the label and has an amount for each of so many columns, the one at this place. */
+  /** Of a row that is called so and no more, and has an amount for each of so many columns, the one at this place. */
   column?: { at: number; of: number };
 }
 
@@ -13,6 +13,7 @@ export const VAT_BASE = /^matrah$/;
 const PAYABLE_VAT = ['odenmesi gereken katma deger vergisi', 'odenmesi gereken kdv', 'odenecek kdv'];
 const COMMERCIAL_PROFIT = ['ticari bilanco kari', 'ticari kar'];
 const WITHHOLDING = /^matrah ve vergi bildirimi/;
+const ASSESSMENT = /^tahakkuka esas icmal/;
 
 export const COMMERCIAL_LOSS = ['ticari bilanco zarari', 'ticari zarar'];
 
@@ -57,7 +58,11 @@ export const TOTAL_PLACES: Readonly<
         ],
       },
     ],
-    odenecekMinor: inForm('terkin sonrasi kalan vergi', 'odenmesi gereken vergi', 'odenecek vergi'),
+    odenecekMinor: [
+      // Less what was paid before.
+      { labels: ['odenecek'], section: ASSESSMENT, column: { at: 0, of: 1 } },
+      { labels: ['terkin sonrasi kalan vergi', 'odenmesi gereken vergi', 'odenecek vergi'] },
+    ],
     matrahMinor: [
       { labels: ['toplam'], section: WITHHOLDING, column: { at: 0, of: 2 } },
       { labels: ['odemelerin gayrisafi tutari', 'gayrisafi tutar toplami', 'matrah toplami'] },
