@@ -9,7 +9,7 @@ export const NOTICE_DAYS = 15;
 
 interface Applying {
   entityTable: 'tkd_files' | 'kos_files';
-  file: { id: string; companyId: string };
+  file: { id: string; companyId: string; callId: string | null };
   /** What the file is called. */
   name: string;
   deadlines: readonly DeadlineStatus[];
@@ -20,7 +20,9 @@ export function deadlineAlert({ entityTable, file, name, deadlines }: Applying, 
   const open = deadlines
     .filter(
       ({ state, dueOn }) =>
-        state === 'gecti' || (state === 'bekliyor' && dueOn <= addDays(today, NOTICE_DAYS)),
+        // A file that names no call may wait for the next one.
+        (state === 'gecti' && file.callId !== null) ||
+        (state === 'bekliyor' && dueOn <= addDays(today, NOTICE_DAYS)),
     )
     .toSorted((a, b) => (a.dueOn < b.dueOn ? -1 : 1));
   const next = open.find(({ state }) => state === 'bekliyor') ?? open.at(-1);
@@ -35,7 +37,10 @@ export function deadlineAlert({ entityTable, file, name, deadlines }: Applying, 
       dueDate: dueOn,
       severity: state === 'gecti' ? 'kritik' : 'uyari',
       title: `${name}: ${label} için son tarih ${formatDate(dueOn)}`,
-      body: [...open.map(({ message }) => message), 'Yaptığınız işin tarihini dosyaya yazın.'].join(' '),
+      body: [
+        ...open.map(({ message }) => message),
+        'Yaptıysanız tarihini dosyaya yazın ya da aşamasını güncelleyin.',
+      ].join(' '),
     },
   ];
 }

@@ -51,18 +51,15 @@ function rateConflict({ file }: TkdFigures): Sentence {
   return `Karar yazısındaki oran (${formatPercent(decisionRateText)}) sözleşmede dondurulandan (${formatPercent(frozenRateText)}) farklı; karar yazısındaki oran uygulanıyor.`;
 }
 
-/** A cancelled project brings no more support, but its file would go on expecting it. */
-function cancelledProject({ file, project, payments }: TkdFigures): Sentence {
-  if (
-    project?.phase !== 'iptal_edildi' ||
-    TKD_ENDED_STAGES.includes(file.stage) ||
-    file.stage === 'reddedildi'
-  )
-    return null;
+/** A project that is over brings no more support, but its file would go on expecting it. */
+function endedProject({ file, project, payments }: TkdFigures): Sentence {
+  const isArchived = project?.status === 'arsiv';
+  const isRunning = isActive(file) && file.stage !== 'reddedildi' && !TKD_ENDED_STAGES.includes(file.stage);
+  if (!isRunning || (!isArchived && project?.phase !== 'iptal_edildi')) return null;
   const awaited = payments.filter(isAwaited);
   const amount = formatMoneyMinor(sumMinor(awaited.map(({ amountMinor }) => amountMinor)));
   return [
-    'Proje iptal edildi, dosyası ise sürüyor;',
+    `Proje ${isArchived ? 'arşivde' : 'iptal edildi'}, dosyası ise sürüyor;`,
     isContracted(file)
       ? 'dosyanın aşamasını "Sözleşme sonlandırıldı" yapın.'
       : 'başvuruyu geri çektiyseniz dosyayı arşive alın.',
@@ -78,7 +75,7 @@ export function attentionOf(figures: TkdFigures, today: string): string[] {
   const isLost = TKD_FAILED_STAGES.includes(file.stage);
   const inVain = payments.filter(isAwaited);
   return said([
-    cancelledProject(figures),
+    endedProject(figures),
     ...deadlinesOf(figures).map(({ state, message }) => state === 'gecti' && message),
     ...cash.delays.map(
       ({ label, dueOn, daysLate }) =>
