@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { estimated, type Figure, figure } from '#shared/money/figure.ts';
+import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { karsilastir } from './compare.ts';
+import { type EfaturaListesi, efaturaMuavinKarsilastir } from './efatura-muavin.ts';
 
 const tl = (amount: string) => figure(amount, [], { unit: 'para' });
 const compare = (...pairs: (readonly [Figure | null, Figure | null])[]) =>
@@ -25,6 +27,37 @@ test.each([
     String(line?.fark.value),
     line?.neden.replaceAll('\u00a0', ' ').slice(-ending.length),
   ]).toEqual([durum, fark, ending]);
+});
+
+test('invoices booked after the list’s days are taken off its sum, older ones booked in them are added', () => {
+  const amount = (value: number) => toFigureDto(tl(String(value)));
+  const list: EfaturaListesi = {
+    yon: 'satis',
+    sonuc: {
+      dosya: { id: 'd', fileName: 'Mart' } as EfaturaListesi['sonuc']['dosya'],
+      hesapOneki: '120',
+      baslangic: '2026-03-01',
+      bitis: '2026-03-31',
+      ozet: {
+        tamSayisi: amount(1),
+        kismiSayisi: amount(0),
+        yalnizFaturaSayisi: amount(0),
+        yalnizMuavinSayisi: amount(0),
+        faturaToplam: amount(120),
+        muavinToplam: amount(120),
+        toplamFark: amount(0),
+        faturaMatrah: amount(100),
+        faturaKdv: amount(20),
+      },
+    },
+    elsewhere: { later: { baseMinor: 30_00, vatMinor: 6_00 }, earlier: { baseMinor: 10_00, vatMinor: 2_00 } },
+    isVatMisbooked: false,
+    muavinToplamlari: [],
+    muavinHesaplari: ['120', '391', '600'],
+    muavinKaynak: { kind: 'kayit', id: 'm', label: 'Muavin' },
+  };
+  const { satirlar } = efaturaMuavinKarsilastir({ dosyalar: [list], muavinEtiketi: 'Muavin' });
+  expect(satirlar.map(({ sol }) => Number(sol.value)).sort((a, b) => a - b)).toEqual([16, 80, 120]);
 });
 
 test('totals cover the lines that are cut off, and are partial when one could not be compared', () => {

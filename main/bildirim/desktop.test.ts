@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { isQuietAt } from '#shared/bildirim/quiet-hours.ts';
 import { systemContext } from '../db/history/save.ts';
 import { listAlerts, raiseAlert } from '../db/stores/bildirim/alerts.ts';
+import { testBooks } from '../testing/test-books.ts';
 import { TEST_TIME, testCore } from '../testing/test-core.ts';
 
 test.each([
@@ -21,8 +22,9 @@ async function desktop() {
     notify.mockClear();
     return titles;
   };
-  const raise = (title: string, severity: 'kritik' | 'uyari' = 'uyari') =>
+  const raise = (title: string, severity: 'kritik' | 'uyari' = 'uyari', companyId: string | null = null) =>
     raiseAlert(systemContext(core.database.db, TEST_TIME), {
+      companyId,
       kind: 'vade',
       entityTable: 'installments',
       entityId: title,
@@ -45,6 +47,16 @@ test('new alerts are shown once, the three most urgent ones, to whoever is signe
     `UPDATE settings SET value_json = '{"alertId":"7Z"}' WHERE key = 'notifications.state'`,
   );
   expect(shown()).toHaveLength(3);
+});
+
+test('nobody reads on his desktop of a company that he may not see', async () => {
+  const { core, raise, shown } = await desktop();
+  const { company } = testBooks(core.database);
+  const [own, other] = [company('ADA').id, company('BOR').id];
+  await core.signedIn('personel', { companyIds: [own] });
+  raise('kendi', 'uyari', own);
+  raise('başkasının', 'kritik', other);
+  expect(shown()).toEqual(['kendi']);
 });
 
 test('quiet hours and the switch of the installation keep the desktop silent', async () => {

@@ -44,6 +44,25 @@ test('the file scores the run, and its report carries the request', async () => 
   await expect(report('-5')).rejects.toThrow('Talep tutarı okunamadı');
 });
 
+test('what can’t be measured is no part of the score, and an excess of liquidity no advice', async () => {
+  const { owner, companyId, run } = await testAnalyses();
+  await run(2025, [
+    ['102', '1000'],
+    ['320', '', '200'],
+    ['500', '', '600'],
+    ['590', '', '200'],
+  ]);
+  const { prep, improvements } = await owner.call('gorusmeDosyasi.getir', { companyId });
+  const measured = prep.components.filter(({ score }) => score !== null);
+  const most = measured.reduce((sum, { max }) => sum + max, 0);
+  expect(most).toBeLessThan(100);
+  expect(Number(prep.figure.value)).toBeCloseTo(
+    (measured.reduce((sum, { score }) => sum + Number(score), 0) / most) * 100,
+    1,
+  );
+  expect(improvements.map(({ title }) => title).join()).not.toContain('Cari Oran');
+});
+
 test('a covenant is stored once for each of its versions, and its list measures today’s rule', async () => {
   const {
     owner: { call },

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { fiscalPeriods, trialBalances } from '../../db/schema/index.ts';
+import { derivationRuns, fiscalPeriods, trialBalances } from '../../db/schema/index.ts';
 import { listAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
 import { listBulgular } from '../../db/stores/bulgu/findings.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
@@ -95,6 +95,16 @@ test('an estimate comes back when the return in its place is archived, not when 
   const estimate = [['2026-01', 400]];
   expect(await payable()).toEqual(estimate);
   expect(await file()).toEqual([]);
+  // What was filed needs no estimate again.
+  const derived = () =>
+    books.db
+      .select()
+      .from(derivationRuns)
+      .all()
+      .map(({ id, version }) => [id, version]);
+  const before = derived();
+  await changed(period);
+  expect([await payable(), derived()]).toEqual([[], before]);
   expect(await archive('verildi')).toEqual(estimate);
   expect(await archive('turetilmis')).toEqual([]);
   await file();

@@ -34,6 +34,14 @@ async function busyMonth() {
   await cash.item('tahsilat', '2026-02-14', 5_000_00);
   await cash.item('tahsilat', '2026-01-14', 3_000_00);
   await cash.item('odeme', '2026-01-30', 19_00);
+  const paid = await cash.item('odeme', '2026-01-30', 83_00);
+  await cash.owner.call('cashflowItems.setStatus', {
+    id: paid.id,
+    companyId: cash.companyId,
+    version: paid.version,
+    status: 'gerceklesti',
+    settledOn: '2026-01-14',
+  });
   return cash;
 }
 

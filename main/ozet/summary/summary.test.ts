@@ -1,6 +1,8 @@
+import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { GENEL_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { incentiveCertificates } from '../../db/schema/index.ts';
 import { createBuildContext } from '../../rapor/definitions/build-context.ts';
 import { reportRegistry } from '../../rapor/definitions/registry.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
@@ -108,7 +110,7 @@ test('a positive return on equity below inflation is not called negative', async
 
 test('what is left of the certificates and their ends stand in the summary', async () => {
   const { core, owner, companyId, firstRunId: runId } = await testTwoYears();
-  await owner.call('tesvik.certificateAdd', {
+  const certificate = {
     companyId,
     certificateNo: '512',
     investmentMinor: 900_000_00,
@@ -116,7 +118,19 @@ test('what is left of the certificates and their ends stand in the summary', asy
     contributionRate: '0.400000',
     discountRate: '0.600000',
     usedContributionMinor: 50_000_00,
+  };
+  await owner.call('tesvik.certificateAdd', certificate);
+  // Dollars are no part of a sum in lira.
+  const { id } = await owner.call('tesvik.certificateAdd', {
+    ...certificate,
+    certificateNo: '513',
+    endDate: null,
   });
+  core.database.db
+    .update(incentiveCertificates)
+    .set({ currency: 'USD' })
+    .where(eq(incentiveCertificates.id, id))
+    .run();
   await core.yonetim.alerts.scan();
   const { glance, findings, treatment } = await owner.call('ozet.getir', { runId });
   expect(glance.find(({ code }) => code === 'KALAN_KATKI')?.figure.value).toBe('310000');

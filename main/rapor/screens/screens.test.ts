@@ -27,9 +27,11 @@ test('companies are named by their codes, each once, and are noted as touched', 
     'BRK',
   ]);
   expect(ctx.touchedCompanyIds()).toEqual(ids.sort());
-  expect(() => companiesByCodes(ctx, 'ATL,YOK', 'Konsolidasyon')).toThrow(
-    'Konsolidasyon: "YOK" kodlu şirket bulunamadı.',
-  );
+  books.company('ARŞ', 'arsiv');
+  for (const code of ['YOK', 'ARŞ'])
+    expect(() => companiesByCodes(ctx, `ATL,${code}`, 'Konsolidasyon')).toThrow(
+      `Konsolidasyon: "${code}" kodlu şirket bulunamadı.`,
+    );
 });
 
 test('a report made by a user of few companies doesn’t claim to tell of all', async () => {

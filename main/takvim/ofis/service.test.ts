@@ -27,8 +27,11 @@ async function office() {
     endedOn: '2026-04-15',
   });
   const of = { companyId, clientId: client.id };
-  for (const taxType of ['Katma Değer Vergisi', 'Gelir vergisi'])
-    await owner.call('ofis.yukumlulukKaydet', { ...of, taxType });
+  for (const taxType of ['Katma Değer Vergisi', 'Gelir vergisi']) {
+    const { id, version } = await owner.call('ofis.yukumlulukKaydet', { ...of, taxType });
+    // It is no repeat of itself.
+    await owner.call('ofis.yukumlulukKaydet', { ...of, taxType, id, version, note: 'Düzeltildi' });
+  }
   const view = (from?: string) => owner.call('ofis.donemIsleri', { from });
   const setStatus = (
     target: OfisTarget,

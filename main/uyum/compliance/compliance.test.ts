@@ -60,6 +60,13 @@ test('a run stores its tests and signals with their worked amounts', async () =>
   });
 });
 
+test('an analysis that failed is not offered', async () => {
+  const { owner, books, run, companyId } = await testAnalyses();
+  const { id } = await run(2025, STRAINED);
+  books.run(books.mizan(books.period(companyId, 2024)), 0, { status: 'basarisiz' });
+  expect((await owner.call('uyum.calistirmalar', { companyId })).map((one) => one.id)).toEqual([id]);
+});
+
 test('the last day for the minimum capital is told once, and as passed from the day after', async () => {
   const { core, owner, run } = await testAnalyses();
   const { db } = core.database;

@@ -164,15 +164,14 @@ function* yilOnerisi(db: Db, asked: Asked): Steps<Found> {
 }
 
 /** Closed accounts have no balance left, which doesn't mean that nothing was booked on them. */
+const unlessClosed = (balance: Figure | null): Figure | null => (balance?.value?.isZero() ? null : balance);
+
 const kkegAdaylari = (lines: readonly MizanSatiri[], ofPeriod = ''): Candidate[] =>
-  VERGI_ONERI_HESAPLARI.value.geciciVergi.kkeg.map((prefix) => {
-    const balance = toplamFigure(lines, prefix, 1);
-    return [
-      `kkeg${prefix}`,
-      `${prefix} hesabı (KKEG adayı)${ofPeriod}`,
-      balance?.value?.isZero() ? null : balance,
-    ];
-  });
+  VERGI_ONERI_HESAPLARI.value.geciciVergi.kkeg.map((prefix) => [
+    `kkeg${prefix}`,
+    `${prefix} hesabı (KKEG adayı)${ofPeriod}`,
+    unlessClosed(toplamFigure(lines, prefix, 1)),
+  ]);
 
 /** What the program's own records take off the year's corporate tax, beside the profit of its books. */
 function* withYearResults(db: Db, { companyId, arac, yil, periodId }: Asked, found: Found): Steps<Found> {
@@ -327,7 +326,7 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
       : ['ticariKar', DONEM_KARI, profitOf()],
     ...ofRecords,
     ...ofEarlierQuarters(ofRun?.number),
-    ['h691', '691 Dönem kârı vergi karşılığı', toplamFigure(satirlar, vergiKarsiligi, 1)],
+    ['h691', '691 Dönem kârı vergi karşılığı', unlessClosed(toplamFigure(satirlar, vergiKarsiligi, 1))],
     ...kkegAdaylari(satirlar),
   ];
   const found = fields(candidates, 'Son çalıştırmanın mizanında 690, 691 veya KKEG hesabı bulunmuyor.');

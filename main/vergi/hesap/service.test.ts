@@ -6,7 +6,7 @@ import type { VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import type { YazilanGirdi } from '#shared/vergi/requests.ts';
 import { VERGI_ARAC_RAPOR_KODLARI } from '#shared/vergi/tools.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { analysisRuns, incentiveCertificates, taxCalculations } from '../../db/schema/index.ts';
+import { analysisRuns, companies, incentiveCertificates, taxCalculations } from '../../db/schema/index.ts';
 import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { testFolder } from '../../testing/test-core.ts';
@@ -486,6 +486,24 @@ test('a doubt about a month’s VAT outlives the return that was made of it, unt
   const own = { companyId, id: filed.id, version, kind, periodLabel, totals, status: 'verildi' } as const;
   await owner.call('beyanname.kaydet', own);
   expect(await doubt()).toBeNull();
+});
+
+test('a saved calculation opens with its result, and books without a journal are proposed no entries', async () => {
+  const { books, owner, companyId, saveVat } = await office();
+  const company = { code: 'BAK', name: 'Bakkal', companyType: 'SAHIS', bookType: 'isletme' } as const;
+  const shop = saveWithHistory(companies, company, books.repo).id;
+  const girdi = { mod: 'islem', hesapTarihi: '2025-12-05', tutarMinor: tl(77), oranTuru: 'genel' } as const;
+  const [ofCompany, ofShop] = await Promise.all(
+    [companyId, shop].map((id) => owner.call('vergiHesap.kdv', { companyId: id, girdi })),
+  );
+  expect(ofCompany?.journal?.[0]?.lines.length).toBeGreaterThan(1);
+  expect(ofShop?.journal).toMatchObject([{ title: 'Kayıt önerisi yok', lines: [] }]);
+  const { id } = await saveVat(girdi);
+  const { degerlendirme } = await owner.call('degerlendirme.getir', {
+    code: VERGI_ARAC_RAPOR_KODLARI.kdv,
+    params: { kayit: id },
+  });
+  expect(degerlendirme).toMatchObject({ duzey: null, yargi: ofCompany?.ozet });
 });
 
 test('a saved calculation prints as it was saved, with the company’s accounts, for those who reach the company', async () => {

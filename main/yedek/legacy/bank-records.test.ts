@@ -216,12 +216,17 @@ test('what is closed here stays as it is; unchanged rows count as existing and o
   // The former program's own closing comes after its records.
   const first = run(
     [loan(receipt)],
-    [july(true), account('a', '2026-07-31', 100), account('b', '2026-08-31', 1)],
+    [
+      july(true),
+      account('a', '2026-07-31', 100),
+      account('b', '2026-08-31', 1),
+      account('d', '2026-07-15', 4),
+    ],
   );
   expect(first).toEqual([
     ['Banka', 'created 1'],
     ['Kredi', 'created 1'],
-    ['Hesap bakiyesi', 'created 2'],
+    ['Hesap bakiyesi', 'created 3'],
     ['Ay kapanışı', 'created 1'],
   ]);
   const august = { id: 'r2', installmentId: 'i1', paidAt: '2026-08-02', amount: 100 };
@@ -232,12 +237,14 @@ test('what is closed here stays as it is; unchanged rows count as existing and o
       account('a', '2026-07-31', 250),
       account('b', '2026-08-31', 2),
       account('c', '2026-07-30', 3),
+      // It would leave the closed month.
+      account('d', '2026-08-15', 4),
     ],
   );
   expect(later).toEqual([
     ['Banka', 'existing 1'],
     ['Kredi', 'updated 1'],
-    ['Hesap bakiyesi', 'updated 1, failed 2'],
+    ['Hesap bakiyesi', 'updated 1, failed 3'],
     ['Ay kapanışı', 'failed 1'],
   ]);
   expect(run([loan({ ...receipt, amount: 90 }, august)], [account('a', '2026-07-31', 100)])).toEqual([

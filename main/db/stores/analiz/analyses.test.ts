@@ -14,6 +14,7 @@ import {
 } from './analysis-runs.ts';
 import { veriOzetiOf } from './data-summary.ts';
 import { runForContext } from './run-context.ts';
+import { listRunSummaries } from './run-summaries.ts';
 import { listTrialBalanceLines, mizanIcerikIzi, sonMizanSatirlari } from './trial-balance-lines.ts';
 import { guncelMizan, listTrialBalances, turetilmemisTaslakMizanDonemleri } from './trial-balances.ts';
 
@@ -75,6 +76,16 @@ test('a screen shows the run it names, else that of its period, else the latest,
   expect(runForContext(db, other)).toMatchObject({
     neden: expect.stringMatching(/Defter Özeti ekranındadır\.$/),
   });
+});
+
+test('the analyses of an archived period are not listed', () => {
+  const { db, repo, company, period, mizan, run } = testBooks();
+  const { id: companyId } = company('ADA');
+  const [kept, gone] = [period(companyId, 2024), period(companyId, 2025)];
+  const { id } = run(mizan(kept));
+  run(mizan(gone));
+  saveWithHistory(fiscalPeriods, { id: gone.id, version: gone.version, status: 'arsiv' }, repo);
+  expect(ids(listRunSummaries(db, companyId))).toEqual([id]);
 });
 
 test('a draft that came after the analysis makes it stale; one without an analysis waits', () => {

@@ -103,8 +103,9 @@ function covenantComponent({ covenants }: PrepInput): PrepComponent {
 function improvementOf(ratio: RatioResult | undefined, points: number, label: string): Improvement[] {
   const band = ratio?.band?.band;
   const next = ratio && nextThreshold(ratio.def.bands, band);
-  if (!ratio?.value || !band || !next) return [];
-  const reached = band === 'KABUL' || band === 'ASIRI' ? 'IYI' : 'KABUL';
+  // No bank wants to see less liquidity.
+  if (!ratio?.value || !band || band === 'ASIRI' || !next) return [];
+  const reached = band === 'KABUL' ? 'IYI' : 'KABUL';
   const { name, unit } = ratio.def;
   // The upper bound of a band belongs to the next one: to fall into the band is to fall below it.
   const bound = formatRatioValue(unit, next.threshold) + (next.mustRise ? '' : ' altı');

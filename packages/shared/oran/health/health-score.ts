@@ -17,6 +17,7 @@ import {
   HEALTH_COMPONENTS,
   type HealthComponentSpec,
 } from './components.ts';
+import { judgedBand } from './judged-band.ts';
 import { distributeWeights } from './weights.ts';
 
 export interface HealthComponentRatio {
@@ -200,6 +201,8 @@ function withGoodRatio(component: HealthComponent, ratioCode: string): HealthCom
 
 function moveOf({ def, value, band }: RatioResult): string | null {
   if (!value || !band || band.band === 'IYI' || band.info) return null;
+  // Too much liquidity is no urgent task.
+  if (judgedBand({ ...def, band: band.band }) === 'ASIRI') return null;
   const good = findBand(def, 'IYI');
   const now = formatRatioValue(def.unit, value);
   if (!good && trailsInflation(band.band, value))

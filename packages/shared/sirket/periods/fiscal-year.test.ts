@@ -187,3 +187,8 @@ test.each([
 test('no years are counted from a text that names none', () => {
   expect(() => fiscalYears([period(TEM)]).numberedFrom(Number('metin'))).toThrow('NaN');
 });
+
+test('an archived period says nothing of the fiscal year', () => {
+  const years = fiscalYears([{ ...period(TEM), status: 'arsiv' }, period(Y2024)]);
+  expect(text(years.fiscalYearOf(period('2025-07-01..2025-09-30')))).toBe(Y2025);
+});

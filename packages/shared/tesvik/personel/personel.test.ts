@@ -58,6 +58,8 @@ test.each<[ArgePathway, Parameters<typeof inScopeOf>[1], Parameters<typeof inSco
   ['4691', null, null, null],
   ['4691', { ...branch, validFrom: '2026-04-01' }, null, false],
   ['4691', branch, { phase: 'yurutuluyor' }, true],
+  ['4691', { ...branch, validTo: '2026-03-02' }, { phase: 'yurutuluyor' }, true],
+  ['4691', { ...branch, validTo: '2026-03-01' }, { phase: 'yurutuluyor' }, false],
   ['4691', branch, { phase: 'yurutuluyor', status: 'arsiv' }, null],
   ['4691', branch, inZone({}), null],
   ['4691', branch, inZone({ acceptanceDate: '2026-03-02' }), true],
