@@ -50,7 +50,10 @@ test('invoices booked after the list’s days are taken off its sum, older ones 
         faturaKdv: amount(20),
       },
     },
-    elsewhere: { later: { baseMinor: 30_00, vatMinor: 6_00 }, earlier: { baseMinor: 10_00, vatMinor: 2_00 } },
+    elsewhere: {
+      later: { baseMinor: 30_00, vatMinor: 6_00, deferredMinor: 0 },
+      earlier: { baseMinor: 10_00, vatMinor: 2_00, deferredMinor: 0 },
+    },
     isVatMisbooked: false,
     muavinToplamlari: [],
     muavinHesaplari: ['120', '391', '600'],
