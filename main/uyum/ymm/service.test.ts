@@ -92,6 +92,12 @@ test('a frozen copy can be saved as it was handed over, whatever was corrected s
     expect(text).toMatch(/2025 dosyası.*700\.000,00/s);
     expect(text).not.toMatch(/650\.000|Yeni ad/);
   }
+  const catalog = await owner.call('rapor.catalog', {});
+  const offered = catalog.find(({ code }) => code === ANLIK_GORUNTU_REPORT_CODE)?.params[0]?.options;
+  expect(offered?.map(({ label }) => label.split(' · ')[0]).sort()).toEqual([
+    'Denetim ve YMM dosyası',
+    'Yeni ad',
+  ]);
   const stranger = await core.signedIn('finans', { allCompanies: false, modules: ['rapor', 'tesvik'] });
   await expect(reportText(stranger, ANLIK_GORUNTU_REPORT_CODE, { kayit: ofFile.id })).rejects.toThrow(
     'Bu şirketin kayıtlarına',
@@ -203,7 +209,8 @@ test("only the company's own capital in startups is its deduction", async () => 
   await deal('yatirim');
   expect((await itemOf(fileId, 'b5'))?.result.recordCount).toBe(0);
   await deal('yatirimci_indirimi');
-  expect((await itemOf(fileId, 'b5'))?.result.recordCount).toBe(1);
+  // What the other investor deducts takes nothing from the company's own limits.
+  expect((await itemOf(fileId, 'b5'))?.result).toMatchObject({ recordCount: 1, amountMinor: 500_000_00 });
 });
 
 test('a file keeps to its year and its return', async () => {

@@ -5,13 +5,19 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { ANLIK_GORUNTU_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportCell, ReportColumnType, ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { textParam } from '#shared/rapor/params.ts';
-import { DESTEK_RAPOR_ANLIK_TABLOSU } from '#shared/tesvik/destek/raporlar.ts';
+import { DESTEK_RAPOR_ANLIK_TABLOSU, destekRaporTanimi } from '#shared/tesvik/destek/raporlar.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { TEBLIG49_VERGI_TURU_ADLARI } from '#shared/uyum/teblig49/items.ts';
 import { YMM_DOSYA_ANLIK_TABLOSU } from '#shared/uyum/ymm/files.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
-import { type CalcSnapshotRow, findCalcSnapshot } from '../../db/stores/karar/calc-snapshots.ts';
+import {
+  type CalcSnapshotRow,
+  findCalcSnapshot,
+  listNewestSnapshots,
+} from '../../db/stores/karar/calc-snapshots.ts';
+import { listYmmFiles } from '../../db/stores/uyum/ymm.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { companyIdsInReach } from '../../router/context.ts';
 import { ITEM_COLUMNS, itemRow } from './report-section.ts';
 
 const item = ymmDosyaDetaySchema.shape.items.element;
@@ -111,6 +117,8 @@ function frozenDocument({ sourceTable, resultJson }: CalcSnapshotRow): Omit<Repo
   return { ...kept, sections: kept.sections.map(revivedSection) };
 }
 
+const FROZEN: readonly string[] = [YMM_DOSYA_ANLIK_TABLOSU, DESTEK_RAPOR_ANLIK_TABLOSU];
+
 export const SNAPSHOT_REPORT: ReportDefinition = {
   code: ANLIK_GORUNTU_REPORT_CODE,
   moduleId: 'tesvik',
@@ -128,11 +136,27 @@ export const SNAPSHOT_REPORT: ReportDefinition = {
       hint: 'YMM Dosyası ya da Destek Raporları ekranındaki anlık görüntülerden biri.',
     },
   ],
+  choices: {
+    kayit(asker) {
+      const companyIds = companyIdsInReach(asker);
+      const files = new Map(listYmmFiles(asker.db, { companyIds }).map(({ id, title }) => [id, title]));
+      return listNewestSnapshots(asker.db, FROZEN, companyIds).map((copy) => ({
+        value: copy.id,
+        label: [
+          files.get(copy.sourceId) ?? destekRaporTanimi(copy.sourceId.split(':')[1] ?? '')?.title,
+          `sürüm ${copy.revision}`,
+          copy.company,
+          formatDate(copy.createdAt),
+        ]
+          .filter(Boolean)
+          .join(' · '),
+      }));
+    },
+  },
   build(params, ctx) {
     const snapshot = findCalcSnapshot(ctx.db, textParam(params, 'kayit')?.trim() ?? '');
-    const isKnown =
-      snapshot && [YMM_DOSYA_ANLIK_TABLOSU, DESTEK_RAPOR_ANLIK_TABLOSU].includes(snapshot.sourceTable);
-    if (!isKnown || !snapshot.companyId) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Anlık görüntü'));
+    if (!snapshot?.companyId || !FROZEN.includes(snapshot.sourceTable))
+      throw new ZvError('BULUNAMADI', bulunamadiIletisi('Anlık görüntü'));
     ctx.assertCompanyAccess(snapshot.companyId);
     const { revision, createdAt, resultHash, reason } = snapshot;
     const document = frozenDocument(snapshot);

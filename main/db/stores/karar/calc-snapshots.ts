@@ -3,7 +3,7 @@ import type { Db } from '../../connection.ts';
 import type { RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
-import { calcSnapshots } from '../../schema/index.ts';
+import { calcSnapshots, companies } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 
 export type CalcSnapshotRow = typeof calcSnapshots.$inferSelect;
@@ -35,6 +35,36 @@ export const listCurrentCalculations = (db: Db, companyId: string) =>
 
 export const findCalcSnapshot = (db: Db, id: string): CalcSnapshotRow | undefined =>
   db.select().from(calcSnapshots).where(eq(calcSnapshots.id, id)).get();
+
+/** Nobody looks for an older one in a list. */
+const MOST_COPIES = 100;
+
+/** The newest snapshots of some kinds of records. */
+export const listNewestSnapshots = (
+  db: Db,
+  sourceTables: readonly string[],
+  companyIds: readonly string[] | undefined,
+) =>
+  db
+    .select({
+      id: calcSnapshots.id,
+      revision: calcSnapshots.revision,
+      createdAt: calcSnapshots.createdAt,
+      company: companies.code,
+      sourceTable: calcSnapshots.sourceTable,
+      sourceId: calcSnapshots.sourceId,
+    })
+    .from(calcSnapshots)
+    .innerJoin(companies, eq(companies.id, calcSnapshots.companyId))
+    .where(
+      and(
+        inList(calcSnapshots.sourceTable, sourceTables),
+        companyIds && inList(calcSnapshots.companyId, companyIds),
+      ),
+    )
+    .orderBy(desc(calcSnapshots.createdAt), desc(calcSnapshots.id))
+    .limit(MOST_COPIES)
+    .all();
 
 /** All revisions of one record, oldest first. */
 export const listCalcSnapshotsOf = (db: Db, sourceTable: string, sourceId: string): CalcSnapshotRow[] =>
