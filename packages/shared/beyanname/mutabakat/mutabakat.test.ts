@@ -176,6 +176,8 @@ const INVOICES = [
 ] as const;
 
 test.each([
+  [['Toplam Tutar', 'Vergiler Tutarı', 'Ödenecek Tutar'], (...amounts: number[]) => amounts],
+  [['KDV', 'Toplam'], (_: number, ...amounts: number[]) => amounts],
   [['Matrah (USD)', 'Matrah', 'KDV', 'Toplam'], (m: number, v: number, t: number) => [m / 40, m, v, t]],
   [['Toplam (USD)', 'Matrah', 'KDV', 'Toplam (TL)'], (m: number, v: number, t: number) => [t / 40, m, v, t]],
   [
