@@ -7,10 +7,10 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
+import { ScopeNeeded } from '#renderer/app/context/scope-needed.tsx';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { DECISION_TRIALS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { Notice } from '../form/fields.tsx';
 import { SaveDrawer } from '../form/save-drawer.tsx';
 import { useKararScope } from '../form/scope.ts';
 import { SavedTrials, type SavedTrialsProps } from './saved-trials.tsx';
@@ -64,7 +64,7 @@ export function TrialPage({ title, description, trial, savedText, children, ...l
           </>
         }
       />
-      {companyReason && <Notice tone="warning">{companyReason}</Notice>}
+      {companyReason && <ScopeNeeded compact description={companyReason} />}
       {children}
       <SavedTrials {...list} />
       <SaveDrawer
