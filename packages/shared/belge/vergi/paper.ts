@@ -37,8 +37,10 @@ const WITHHELD_VAT = /\( ?2 ?no|kdv ?2(?![\d.,])|vergi sorumlulari icin/;
 
 function taxOf(head: readonly TextLine[]): TitledDeclaration | null {
   const all = head.map(({ text }) => text).join(' | ');
-  const titles = head.filter(({ text }) => text.includes('beyannamesi')).map(({ text }) => taxNamedIn(text));
-  const tax = titles.find((title) => title !== null) ?? taxNamedIn(all);
+  const title = head.find(({ text }) => text.includes('beyannamesi'))?.text ?? '';
+  // Of stamp duty, income tax and others: what they mention isn't theirs.
+  const isOther = / vergisi beyannamesi/.test(title) && !taxNamedIn(title);
+  const tax = isOther ? null : (taxNamedIn(title) ?? taxNamedIn(all));
   return tax === 'kdv1' && WITHHELD_VAT.test(all) ? 'kdv2' : tax;
 }
 

@@ -55,6 +55,11 @@ test.each([
   expect(beyannameAyristir(['KATMA DEĞER VERGİSİ BEYANNAMESİ', line]).kind).toBe(kind);
 });
 
+test('an income tax return that mentions VAT is no VAT return', () => {
+  const lines = ['YILLIK GELİR VERGİSİ BEYANNAMESİ', 'İndirilemeyen Katma Değer Vergisi 7,00'];
+  expect(beyannameAyristir(lines).kind).toBe(null);
+});
+
 test('a loss is a negative result, and earlier periods’ tax is not this one’s', () => {
   const { totals, guven } = beyannameAyristir([
     'GEÇİCİ VERGİ BEYANNAMESİ',
