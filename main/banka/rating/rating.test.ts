@@ -1,8 +1,12 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { like } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { BANKA_RATING_REPORT_CODE } from '#shared/rapor/codes.ts';
-import { testFolder } from '../../testing/test-core.ts';
+import { systemContext } from '../../db/history/save.ts';
+import { settings } from '../../db/schema/index.ts';
+import { putSetting } from '../../db/stores/settings.ts';
+import { TEST_TIME, testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { testTwoYears } from '../../testing/two-years.ts';
 
@@ -20,7 +24,7 @@ async function rated() {
     core.shell.picks.push([path]);
     return owner.call('bankaRating.sablonYukle', {});
   };
-  return { owner, companyId, load, state: () => owner.call('bankaRating.durum', { companyId }) };
+  return { core, owner, companyId, load, state: () => owner.call('bankaRating.durum', { companyId }) };
 }
 
 test('the example of the help loads; a grade is given only once every row has its points', async () => {
@@ -43,6 +47,27 @@ test('the example of the help loads; a grade is given only once every row has it
   expect(await reportText(owner, BANKA_RATING_REPORT_CODE, { sirket: companyId })).toContain(
     'Toplam puan 70, şablondaki en yüksek puan 100; not: B.',
   );
+});
+
+test('what was typed for one period grades no other; what belongs to none says so', async () => {
+  const { owner, companyId, load, state, core } = await rated();
+  await load(HELP_EXAMPLE);
+  const periods = await owner.call('periods.list', { companyId });
+  const of = async (year: number) => {
+    const periodId = periods.find((period) => period.year === year)?.id ?? '';
+    const { girdi, uyarilar } = await owner.call('bankaRating.durum', { companyId, periodId });
+    return [girdi.nitel, uyarilar.length];
+  };
+  const repo = systemContext(core.database.db, TEST_TIME);
+  putSetting(repo, `banka.rating.girdi.${companyId}`, { nitel: { Y1: 'Yok' }, elle: {} });
+  expect(await of(2025)).toEqual([{ Y1: 'Yok' }, 1]);
+  core.database.db.delete(settings).where(like(settings.key, 'banka.rating.girdi%')).run();
+  await owner.call('bankaRating.girdiKaydet', { companyId, nitel: { Y1: 'Var' } });
+  expect([await of(2025), await of(2024)]).toEqual([
+    [{ Y1: 'Var' }, 0],
+    [{}, 0],
+  ]);
+  expect((await state()).girdi.nitel).toEqual({ Y1: 'Var' });
 });
 
 test('each row says why it has no points', async () => {

@@ -15,7 +15,7 @@ import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { createRatingReport } from './report.ts';
-import { RATING_SABLON_KEY, ratingDurumOf, ratingInputsKey } from './state.ts';
+import { RATING_SABLON_KEY, ratedPeriod, ratingDurumOf, ratingInputsKey } from './state.ts';
 
 const LARGEST_TEMPLATE_BYTES = 1024 * 1024;
 
@@ -53,11 +53,11 @@ function storeTemplate(
 }
 
 function saveInputs(
-  { companyId, version, ...after }: InputOf<typeof bankaRatingGirdiKaydet>,
+  { companyId, periodId, version, ...after }: InputOf<typeof bankaRatingGirdiKaydet>,
   ctx: HandlerContext,
 ) {
   requireActiveCompany(ctx, companyId);
-  const key = ratingInputsKey(companyId);
+  const key = ratingInputsKey(companyId, ratedPeriod(ctx.db, companyId, { periodId }));
   const stored = getSettingRow(ctx.db, key);
   assertExpectedVersion('settings', stored && { id: key, version: stored.version }, version);
   auditRecord(ctx, { table: 'settings', id: key, companyId, after });

@@ -16,7 +16,28 @@ import { getSetting, getSettingRow } from '../../db/stores/settings.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 
 export const RATING_SABLON_KEY = SETTING_KEYS.ratingTemplate;
-export const ratingInputsKey = (companyId: string) => `banka.rating.girdi.${companyId}`;
+/** What was saved before it belonged to a period has none in its key. */
+export const ratingInputsKey = (companyId: string, periodId: string | null) =>
+  ['banka.rating.girdi', companyId, periodId].filter(Boolean).join('.');
+
+/** The period that is rated: the chosen one, else that of the latest analysis. */
+export function ratedPeriod(db: Db, companyId: string, { periodId, runId }: RunChoice): string | null {
+  if (periodId && !runId) return periodId;
+  const found = runForContext(db, companyId, periodId, runId);
+  return found.status === 'tamam' ? found.run.periodId : (periodId ?? null);
+}
+
+const OF_NO_PERIOD =
+  'Seçimler ve elle yazılan değerler, dönemi bilinmeyen eski bir kayıttan alındı. Bu dönem için doğruysa kaydedin, değilse düzeltin.';
+
+/** What was typed for another period says nothing of this one. */
+function savedInputs(db: Db, companyId: string, periodId: string | null) {
+  const own = getSettingRow(db, ratingInputsKey(companyId, periodId));
+  const saved = own ?? getSettingRow(db, ratingInputsKey(companyId, null));
+  const girdi = ratingInputsSchema.safeParse(saved && parseJson(saved.valueJson)).data ?? NO_INPUTS;
+  const isOld = !own && [girdi.nitel, girdi.elle].some((typed) => Object.keys(typed).length > 0);
+  return { girdi, version: own?.version ?? null, warnings: isOld ? [OF_NO_PERIOD] : [] };
+}
 
 const storedTemplateSchema = z.object({ sablon: ratingSablonSchema, yuklenme: z.string() });
 
@@ -49,8 +70,11 @@ export function ratingDurumOf(db: Db, companyId: string, { periodId, runId }: Ru
   if (!stored) return withoutTemplate(sirket);
 
   const { sablon, yuklenme } = stored;
-  const saved = getSettingRow(db, ratingInputsKey(companyId));
-  const girdi = ratingInputsSchema.safeParse(saved && parseJson(saved.valueJson)).data ?? NO_INPUTS;
+  const { girdi, version, warnings } = savedInputs(
+    db,
+    companyId,
+    ratedPeriod(db, companyId, { periodId, runId }),
+  );
   const found = runForContext(db, companyId, periodId, runId);
   const analiz = found.status === 'tamam' ? { id: found.run.id, donem: found.run.periodLabel } : null;
   const run = analiz && {
@@ -67,11 +91,13 @@ export function ratingDurumOf(db: Db, companyId: string, { periodId, runId }: Ru
     sirket,
     analiz,
     girdi,
-    girdiSurumu: saved?.version ?? null,
+    girdiSurumu: version,
     ...figuresToDto(rating),
-    uyarilar:
-      found.status === 'eksik' && readsRatios
+    uyarilar: [
+      ...warnings,
+      ...(found.status === 'eksik' && readsRatios
         ? [`${found.neden} Oran kaynaklı satırlar bu nedenle puanlanamadı.`]
-        : [],
+        : []),
+    ],
   };
 }

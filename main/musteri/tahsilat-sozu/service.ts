@@ -7,7 +7,7 @@ import {
   tahsilatSozuListe,
 } from '#shared/contracts/musteri/tahsilat-sozu.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { bigIntToMinor, decimalToMinor } from '#shared/money/minor.ts';
 import { cariOranlari } from '#shared/musteri/promise-keeping.ts';
 import { promiseTotals, tutarlilikKontrolu } from '#shared/musteri/promise-plan.ts';
@@ -18,7 +18,7 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import type { Db } from '../../db/connection.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { collectionPromises } from '../../db/schema/index.ts';
 import {
   type CollectionPromiseRow,
@@ -26,6 +26,7 @@ import {
 } from '../../db/stores/musteri/collection-promises.ts';
 import { bookedItems, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { auditSaved } from '../../nakit/records/record-writes.ts';
+import { customerPromises } from '../../nakit/statements/lines.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
@@ -47,6 +48,10 @@ export function registerTahsilatSozuService(router: Router, { yonetim }: Service
   router.handle(tahsilatSozuDurumIsle, recordOutcome);
   router.handle(tahsilatSozuArsivle, setStatus);
   yonetim.alerts.registerScanner(promiseScanner);
+  customerPromises.provide({
+    collect: ({ id, version, collectedDate: tarih, collectedMinor: tutarMinor, reason: not }, ctx) =>
+      void saveOutcome({ islem: 'tahsil_edildi', id, version, tarih, tutarMinor, not }, ctx),
+  });
 }
 
 const viewOf = (ctx: HandlerContext, row: CollectionPromiseRow) =>
@@ -232,9 +237,23 @@ function changesOf(
   }
 }
 
-function recordOutcome(outcome: Outcome, ctx: HandlerContext) {
+const recordOutcome = (outcome: Outcome, ctx: HandlerContext) =>
+  viewOf(ctx, saveOutcome(outcome, ctx, requirePromise(ctx, outcome.id)));
+
+/** For a bank's line, which may be applied without seeing whose promise it is. */
+function promiseOfLine(ctx: HandlerContext, id: string): CollectionPromiseRow {
+  const promise = findById(ctx, collectionPromises, id);
+  if (!promise) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Tahsilat sözü'));
+  assertWritableCompany(ctx, promise.companyId);
+  return promise;
+}
+
+function saveOutcome(
+  outcome: Outcome,
+  ctx: HandlerContext,
+  before = promiseOfLine(ctx, outcome.id),
+): CollectionPromiseRow {
   const { id, version, islem: stage } = outcome;
-  const before = requirePromise(ctx, id);
   if (before.status === 'arsiv')
     throw new ZvError('DOGRULAMA', 'Söz arşivde. Durumunu işlemek için önce arşivden çıkarın.');
   if (!isOpenPromise(before))
@@ -257,7 +276,7 @@ function recordOutcome(outcome: Outcome, ctx: HandlerContext) {
     before: { stage: before.stage, promisedDate: before.promisedDate },
     after: { stage, promisedDate, collectedDate, collectedMinor },
   });
-  return viewOf(ctx, after);
+  return after;
 }
 
 function setStatus(change: ArchiveChange, ctx: HandlerContext) {

@@ -109,7 +109,10 @@ const namesCustomersTo = ({ db, user }: CashReader): boolean =>
   Boolean(user?.modules.includes('musteri')) && customerAccessOf({ db, user }).allowed;
 
 /** A promise counts for everybody, but only who may read customers' files learns whose it is. */
-function promisesFor({ db, user }: CashReader, companyIds: readonly string[] | undefined): PromiseRow[] {
+export function promisesFor(
+  { db, user }: CashReader,
+  companyIds: readonly string[] | undefined,
+): PromiseRow[] {
   const rows = listCollectionPromises(db, { companyIds });
   if (namesCustomersTo({ db, user })) return rows;
   return rows.map((row) => ({

@@ -11,19 +11,24 @@ import {
   recordedCandidates,
 } from '#shared/nakit/ekstre/matching/candidates.ts';
 import type { LineMatch, Movement } from '#shared/nakit/ekstre/matching/match.ts';
-import { collectedByItem } from '#shared/nakit/promises/promise-pool.ts';
+import { collectedByItem, isOpenPromise, promiseLinkState } from '#shared/nakit/promises/promise-pool.ts';
 import { chequeMoney, OPEN_CHEQUE_STATUSES, SETTLED_CHEQUE_STATUSES } from '#shared/nakit/records/cheques.ts';
-import { noteAsCheque, toEnginePayment, toEnginePromise } from '#shared/nakit/records/engine-records.ts';
+import {
+  noteAsCheque,
+  toEngineCashflowItem,
+  toEnginePayment,
+  toEnginePromise,
+} from '#shared/nakit/records/engine-records.ts';
 import { OPEN_CASHFLOW_STATUSES, SETTLED_CASHFLOW_STATUSES } from '#shared/nakit/records/statuses.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
-import { listCollectionPromises } from '../../db/stores/musteri/collection-promises.ts';
 import { listPromissoryNotes } from '../../db/stores/musteri/promissory-notes.ts';
 import { heldTargets, listMatchedTargets } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listPayments, type PaymentRow } from '../../db/stores/nakit/payments.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { type CashReader, promisesFor } from '../records/cash-data.ts';
 import { joinLabels, makeNameLookups, type NameLookups } from '../records/name-lookups.ts';
 
 /** The instalment or product that a payment paid, and when. */
@@ -35,7 +40,7 @@ export const titleOfPayment = (
 
 /** The company's open records in a currency, as of today, with what their views need. */
 export function loadCandidates(
-  { db, nowDate }: Pick<HandlerContext, 'db' | 'nowDate'>,
+  { db, nowDate, user = null }: Pick<HandlerContext, 'db' | 'nowDate'> & Partial<CashReader>,
   { companyId, currency }: { companyId: string; currency: string },
 ) {
   const [today, names] = [localDateIso(nowDate), makeNameLookups(db)];
@@ -45,9 +50,14 @@ export function loadCandidates(
   const installments = listInstallments(db, { productIds });
   const paid = listPayments(db, { productIds, statuses: ['gecerli'] });
   const engineProducts = products.map(toEngineProduct);
-  const collected = collectedByItem(
-    listCollectionPromises(db, { companyIds: [companyId] }).map(toEnginePromise),
-  );
+  const promises = promisesFor({ db, user }, [companyId]).map((row) => ({
+    ...toEnginePromise(row),
+    version: row.version,
+  }));
+  const collected = collectedByItem(promises);
+  const ofCurrency = promises.filter((promise) => promise.currency === currency);
+  const openItems = listCashflowItems(db, { ...scope, statuses: OPEN_CASHFLOW_STATUSES });
+  const itemsById = new Map(openItems.map((item) => [item.id, toEngineCashflowItem(item)]));
   const ownNotes = listPromissoryNotes(db, { ...scope, direction: 'borc' }).map(noteAsCheque);
   const open = buildReconcileCandidates({
     duePayments: duePayments({
@@ -58,7 +68,11 @@ export function loadCandidates(
     }),
     cheques: [...listCheques(db, { ...scope, statuses: OPEN_CHEQUE_STATUSES }), ...ownNotes],
     collectedByItem: collected,
-    items: listCashflowItems(db, { ...scope, statuses: OPEN_CASHFLOW_STATUSES }),
+    items: openItems,
+    promises: ofCurrency.filter(
+      (promise) =>
+        isOpenPromise(promise) && ['bagsiz', 'gecerli'].includes(promiseLinkState(promise, itemsById)),
+    ),
     products: new Map(
       products.map((product, index) => [
         product.id,
@@ -92,6 +106,8 @@ export function loadCandidates(
         ],
         items: listCashflowItems(db, { ...span, statuses: SETTLED_CASHFLOW_STATUSES }),
         collectedByItem: collected,
+        // What came with its item is that item's money.
+        promises: ofCurrency.filter(({ stage, paidWithItem }) => stage === 'tahsil_edildi' && !paidWithItem),
       },
     );
     return settled.filter(({ amountMinor, dueDate }) =>
@@ -109,6 +125,7 @@ export function loadCandidates(
     db,
     today,
     names,
+    promises: new Map(promises.map((promise) => [promise.id, promise])),
     byKey: new Map(open.map((candidate) => [candidate.key, candidate])),
     /** What the movements may be matched with: no line of an active statement holds it. */
     unheld(movements: readonly Movement[]): ReconcileCandidate[] {

@@ -34,6 +34,19 @@ interface PaidNote {
   reason: string;
 }
 
+interface CollectedPromise {
+  id: string;
+  version: number;
+  collectedDate: string;
+  collectedMinor: number;
+  reason: string;
+}
+
+/** What customers have promised. */
+export const customerPromises = provided<{ collect(promise: CollectedPromise, ctx: HandlerContext): void }>(
+  'Tahsilat sözleri',
+);
+
 /** The promissory notes that the company pays. */
 export const ownNotes = provided<{ markPaid(note: PaidNote, ctx: HandlerContext): void }>('Borç senetleri');
 
@@ -150,6 +163,11 @@ function settle(
   const reason = `Banka ekstresindeki ${formatDateTR(line.txDate)} tarihli hareket`;
   if (table === 'promissory_notes') {
     ownNotes.get().markPaid({ companyId, id, version, reason, statusDate: line.txDate }, ctx);
+    return null;
+  }
+  if (table === 'collection_promises') {
+    const collected = { collectedDate: line.txDate, collectedMinor: Math.abs(line.amountMinor) };
+    customerPromises.get().collect({ id, version, reason, ...collected }, ctx);
     return null;
   }
   if (table === 'cashflow_items' || table === 'cheques') {

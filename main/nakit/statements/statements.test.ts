@@ -484,3 +484,67 @@ test('beside lira the amounts in "Döviz" are those of an account in euros', asy
   const { lines } = await owner.call('bankStatements.get', { id: statementId });
   expect(lines.map(({ amountMinor }) => amountMinor)).toEqual([100_00, -2_00]);
 });
+
+test('the line of a promise is matched, and collects it with the line’s day and amount', async () => {
+  const { core, owner, repo, companyId, item, load } = await withAccount();
+  const promise = (fields: Partial<Parameters<typeof saveWithHistory<typeof collectionPromises>>[1]>) =>
+    saveWithHistory(
+      collectionPromises,
+      {
+        companyId,
+        counterpartyName: 'Ege Yapı',
+        promisedDate: '2026-01-13',
+        originalPromisedDate: '2026-01-13',
+        amountMinor: 120_000_00,
+        ...fields,
+      },
+      repo,
+    );
+  const open = promise({});
+  const invoice = await item('tahsilat', '2026-01-29', 90_000_00);
+  promise({
+    linkedCashflowItemId: invoice.id,
+    amountMinor: 50_000_00,
+    stage: 'tahsil_edildi',
+    collectedMinor: 50_000_00,
+    collectedDate: '2026-01-12',
+  });
+  const { id, read, line } = await load(['12.01.2026;EFT;120000;', '12.01.2026;Havale;50000;']);
+  expect((await read()).lines.map(({ matched }) => [matched?.title, matched?.recorded])).toEqual([
+    ['Tahsilat sözü · Ege Yapı', false],
+    ['Tahsilat sözü · Ege Yapı', true],
+  ]);
+  const cashier = await core.signedIn('finans', {
+    modules: ['nakit', 'banka', 'analiz'],
+    companyIds: [companyId],
+  });
+  const seen = JSON.stringify((await cashier.call('bankStatements.get', { id })).lines);
+  expect([seen.includes('Tahsilat sözü'), seen.includes('Ege')]).toEqual([true, false]);
+
+  await cashier.call('statementLines.apply', await line(0));
+  const [first] = (await read()).lines;
+  expect(first).toMatchObject({ applied: { action: 'soz_tahsil_edildi', effective: true } });
+  const stored = core.database.db.select().from(collectionPromises).all();
+  expect(stored.find((row) => row.id === open.id)).toMatchObject({
+    stage: 'tahsil_edildi',
+    collectedDate: '2026-01-12',
+    collectedMinor: 120_000_00,
+  });
+  const { lines } = await owner.call('cashPlan.get', { companyId });
+  expect(lines.map(({ amountMinor }) => amountMinor)).toEqual([40_000_00]);
+});
+
+test('a table that states another currency than the account’s is not taken in', async () => {
+  const { core, owner, companyId, bankAccountId } = await withAccount();
+  const blockers = async (...titles: string[]) => {
+    pickLines(core, [...titles, 'Tarih;Açıklama;Tutar;Bakiye', '12.01.2026;Havale;100;100']);
+    const picked = await owner.call('statementImport.open', {});
+    if (picked.status !== 'ok') throw new Error('Dosya seçilmedi.');
+    const { token } = picked;
+    return (await owner.call('statementImport.preview', { companyId, bankAccountId, token })).blockers;
+  };
+  expect(await blockers('Para Birimi;EUR')).toEqual([
+    'Ekstre EUR cinsinden, seçilen hesap TRY cinsinden. Para birimi aynı olan hesabı seçin.',
+  ]);
+  expect(await blockers('Hesap No;123', 'Para Birimi: TL')).toEqual([]);
+});

@@ -1,10 +1,12 @@
 import type { StatementLine } from '#shared/contracts/nakit/statement-lines.ts';
 import type { StatementSummary } from '#shared/contracts/nakit/statements.ts';
+import { bigIntToMinor } from '#shared/money/minor.ts';
 import {
   candidateKey,
   chequeTitle,
   itemTitle,
   maturityTitle,
+  promiseTitle,
   type ReconcileCandidate,
   routeOf,
 } from '#shared/nakit/ekstre/matching/candidates.ts';
@@ -21,13 +23,14 @@ import {
   bankAccounts,
   cashflowItems,
   cheques,
+  collectionPromises,
   payments,
   promissoryNotes,
   uploadedFiles,
 } from '../../db/schema/index.ts';
 import { countStatementLines, type StatementLineRow } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
-import { joinLabels, makeNameLookups, type NameLookups } from '../records/name-lookups.ts';
+import { joinLabels, makeNameLookups } from '../records/name-lookups.ts';
 import { type Candidates, titleOfPayment } from './candidates.ts';
 
 const isMoved = <Row extends { settledOn: string | null }>(
@@ -48,6 +51,10 @@ function isSettled(db: Db, table: string, id: string, day?: string): boolean {
       return isMoved(findById({ db }, cheques, id), chequeMoney, day);
     case 'promissory_notes':
       return findById({ db }, promissoryNotes, id)?.status === 'odendi';
+    case 'collection_promises': {
+      const promise = findById({ db }, collectionPromises, id);
+      return promise?.stage === 'tahsil_edildi' && (!day || promise.collectedDate === day);
+    }
     default:
       return false;
   }
@@ -71,8 +78,23 @@ type Described = Pick<
 
 const GONE: Described = { title: 'Kayıt bulunamadı', dueDate: null, amountMinor: null, currency: null };
 
-function describeClosedRecord(db: Db, table: string, id: string, names: NameLookups): Described | undefined {
+function describeClosedRecord(
+  { db, names, promises }: Candidates,
+  table: string,
+  id: string,
+): Described | undefined {
   switch (table) {
+    case 'collection_promises': {
+      const row = promises.get(id);
+      return (
+        row && {
+          title: promiseTitle(row.counterparty),
+          dueDate: row.collectedDate ?? row.promisedDate,
+          amountMinor: bigIntToMinor(row.collectedMinor ?? row.amountMinor),
+          currency: row.currency,
+        }
+      );
+    }
     case 'installments': {
       const row = names.installment(id);
       return (
@@ -128,7 +150,7 @@ function matchedOf(line: StatementLineRow, candidates: Candidates): StatementLin
   if (!table || !id) return null;
   const open = openRecordOf(line, candidates);
   if (open) return { ...open, state: 'acik', recorded: false, route: routeOf(table, open.kind, open.title) };
-  const closed = describeClosedRecord(candidates.db, table, id, candidates.names);
+  const closed = describeClosedRecord(candidates, table, id);
   const record = closed ?? GONE;
   const route = routeOf(table, null, record.title);
   const recorded = isSettled(candidates.db, table, id);

@@ -47,7 +47,13 @@ function CompanyRating({ companyId, periodId }: { companyId: string; periodId: s
         </Notice>
       ))}
       {sablon ? (
-        <Schedule key={data.girdiSurumu} companyId={companyId} state={data} onStale={refetch} />
+        <Schedule
+          key={`${periodId} ${data.girdiSurumu}`}
+          companyId={companyId}
+          periodId={periodId}
+          state={data}
+          onStale={refetch}
+        />
       ) : (
         <EmptySchedule />
       )}

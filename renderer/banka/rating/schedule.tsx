@@ -103,15 +103,17 @@ const mapValues = (texts: Readonly<Record<string, string>>, change: (text: strin
 /** Changes are held here until they are saved; the points follow then. */
 export function Schedule({
   companyId,
+  periodId,
   state,
   onStale,
 }: {
   companyId: string;
+  periodId: string | null;
   state: RatingState;
   onStale(): Promise<unknown>;
 }) {
   const typed = { ...state.girdi, elle: mapValues(state.girdi.elle, yazilanDeger) };
-  const [inputs, setInputs] = useKeptEntries('banka.derecelendirme', typed, {
+  const [inputs, setInputs] = useKeptEntries(`banka.derecelendirme.${periodId}`, typed, {
     version: state.girdiSurumu,
     toSave: 'derecelendirme girdileri',
   });
@@ -140,6 +142,7 @@ export function Schedule({
           onClick={() =>
             mutate({
               companyId,
+              periodId,
               nitel: inputs.nitel,
               elle: mapValues(inputs.elle, saklananDeger),
               version: state.girdiSurumu,

@@ -38,6 +38,8 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
       /^\d{1,3}$/.test(number) && Number(number) > 0 && (dueText || row.length > (mapping.amount ?? 0));
     if (!due && !DATE_LIKE.test(dueText) && !numbered) return [];
     const amountMinor = parseImportMoney(cell('amount'));
+    // The drawing of the loan, with which some banks begin.
+    if (amountMinor === 0 && /^0+$/.test(number)) return [];
     const amountProblem = amountMinor ? '' : 'Taksit tutarı kontrol edilmeli.';
     return {
       sourceRow,

@@ -21,6 +21,37 @@ test.each<[Row, Row]>([
   ]);
 });
 
+test.each<[string, Row, Row[], string[]]>([
+  [
+    'the day of payment beside the due day',
+    ['Taksit No', 'Taksit Vadesi', 'Taksit Tutarı', 'Ödeme Tarihi'],
+    [
+      ['1', '18/07/2025', '75,000 TL', '19/07/2025'],
+      ['2', '18/08/2025', '74,918.10 TL'],
+    ],
+    ['2025-07-18 7500000 ', '2025-08-18 7491810 '],
+  ],
+  [
+    'the day of payment alone',
+    ['Taksit No', 'Ödeme Tarihi', 'Taksit Tutarı'],
+    [['1', '18/07/2025', '75,000 TL']],
+    ['2025-07-18 7500000 '],
+  ],
+  [
+    'the drawing in row 0',
+    ['SIRA', 'TARİH', 'FAİZLİ BAKİYE', 'GÜN', 'ÖDENECEK TAKSİT', 'KALAN ANAPARA'],
+    [
+      ['0', '18/06/2025', '250,000.00', '0', '0.00', '250,000.00'],
+      ['1', '18/07/2025', '187,581.90', '30', '75,000.00', '187,581.90'],
+    ],
+    ['2025-07-18 7500000 '],
+  ],
+])('a plan with %s gives its instalments', (_, headings, instalments, expected) => {
+  const rows = [headings, ...instalments];
+  const lines = extractPlanLines({ name: 'Plan', rows }, detectPlanMapping(rows));
+  expect(lines.map(({ due, amountMinor, problem }) => `${due} ${amountMinor} ${problem}`)).toEqual(expected);
+});
+
 test('without headings a plan’s days aren’t its numbers', () => {
   expect(detectPlanMapping([[1, '15.02.2026', 900]])).toEqual({ header: -1, date: 1 });
 });

@@ -9,13 +9,16 @@ type PlanField = 'date' | 'amount' | 'number' | 'paid';
 /** The first that fits gives the points. */
 const HEADINGS: Readonly<Record<PlanField, readonly (readonly [RegExp, number])[]>> = {
   date: [
-    [/^((taksit|odeme|geri odeme|vade) (vade )?tarihi|vade|tarih|(due|payment) date)$/, 10],
+    [/^((taksit|vade|son odeme) (vade )?tarihi|taksit vadesi|odeme vadesi|vade|tarih|due date)$/, 10],
+    // Beside a due day it is the day on which an instalment was paid.
+    [/^((geri )?odeme (vade )?tarihi|payment date)$/, 8],
     [/(taksit|odeme|vade).*tarih/, 7],
   ],
   amount: [
     [/ana ?para|faiz|kalan|bakiye|vergi|bsmv|kkdf|ucret|masraf/, 0],
     [/^(taksit|odeme|geri odeme) (tutari?|miktari|bedeli)$/, 10],
     [/^(toplam (taksit|odeme)( tutari)?|(installment|payment) amount)$/, 10],
+    [/^odenecek taksit( tutari)?$/, 10],
     [/taksit.*(tutar|miktar)|odeme.*tutar/, 8],
     [/^(taksit|tutar|amount|odenecek( toplam)? tutar|toplam tutar)$/, 4],
     [/^toplam$/, 3],

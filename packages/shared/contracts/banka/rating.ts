@@ -75,8 +75,13 @@ export const bankaRatingSablonYukle = defineProcedure({
 
 export const bankaRatingGirdiKaydet = defineProcedure({
   name: 'bankaRating.girdiKaydet',
-  description: 'Şirketin cetveldeki seçimlerini ve elle yazılan değerlerini kaydeder.',
-  input: ratingInputsSchema.extend({ companyId: idSchema, version: orNone(versionSchema) }),
+  description:
+    'Şirketin cetveldeki seçimlerini ve elle yazılan değerlerini bir dönem için kaydeder; dönem yazılmazsa son analizinki için.',
+  input: ratingInputsSchema.extend({
+    companyId: idSchema,
+    periodId: orNone(idSchema),
+    version: orNone(versionSchema),
+  }),
   output: z.object({ version: z.int() }),
   permission: 'edit',
   ...write,

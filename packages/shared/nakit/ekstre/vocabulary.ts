@@ -22,7 +22,13 @@ export const isMatched = ({ matchStatus }: { matchStatus: MatchStatus }): boolea
   matchStatus === 'otomatik' || matchStatus === 'manuel';
 
 export type MatchTable =
-  'installments' | 'products' | 'payments' | 'cheques' | 'promissory_notes' | 'cashflow_items';
+  | 'installments'
+  | 'products'
+  | 'payments'
+  | 'cheques'
+  | 'promissory_notes'
+  | 'cashflow_items'
+  | 'collection_promises';
 
 export const CANDIDATE_KINDS = [
   'taksit',
@@ -31,6 +37,7 @@ export const CANDIDATE_KINDS = [
   'cek_yazilan',
   'borc_senedi',
   'tahsilat',
+  'tahsilat_sozu',
   'odeme',
 ] as const;
 export type CandidateKind = (typeof CANDIDATE_KINDS)[number];
@@ -43,6 +50,7 @@ export const APPLIED_ACTIONS = [
   'cek_tahsil_edildi',
   'cek_odendi',
   'senet_odendi',
+  'soz_tahsil_edildi',
 ] as const;
 export type AppliedAction = (typeof APPLIED_ACTIONS)[number];
 

@@ -6,7 +6,12 @@ import { bigIntToMinor, decimalToMinor } from '../../../money/minor.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import type { DuePayment } from '../../daily/due-payments.ts';
 import { isOpenCheque } from '../../records/cheques.ts';
-import type { EngineCashflowItem, EngineCheque, EnginePayment } from '../../records/engine-records.ts';
+import type {
+  EngineCashflowItem,
+  EngineCheque,
+  EnginePayment,
+  EnginePromise,
+} from '../../records/engine-records.ts';
 import { paperTable } from '../../records/sources.ts';
 import { isOpenCashflowItem } from '../../records/statuses.ts';
 import type { CandidateKind, MatchTable, MoneyDirection } from '../vocabulary.ts';
@@ -58,6 +63,10 @@ export const itemTitle = ({ title, counterparty }: Item): string => joined(title
 export const maturityTitle = (productLabel: string | null): string =>
   `${productLabel ?? 'Ürün'} · ürün vadesi`;
 
+export interface MatchedPromise extends EnginePromise {
+  version: number;
+}
+
 export interface OpenRecords {
   duePayments: readonly DuePayment[];
   /** With the company's own notes. */
@@ -65,6 +74,8 @@ export interface OpenRecords {
   items: readonly Item[];
   /** What collected promises left of an item is what may still come. */
   collectedByItem: ReadonlyMap<string, bigint>;
+  /** Those that are open and count beside the items. */
+  promises: readonly MatchedPromise[];
   products: ReadonlyMap<
     string,
     { label: string | null; counterparty: string | null; countedFrom: string | null }
@@ -130,6 +141,21 @@ const ofItem = (item: Item, collected: ReadonlyMap<string, bigint>): Unkeyed => 
   direction: item.kind === 'tahsilat' ? 'giris' : 'cikis',
 });
 
+export const promiseTitle = (counterparty: string): string => `Tahsilat sözü · ${counterparty}`;
+
+const ofPromise = (promise: MatchedPromise): Unkeyed => ({
+  id: promise.id,
+  version: promise.version,
+  currency: promise.currency,
+  dueDate: promise.promisedDate,
+  amountMinor: bigIntToMinor(promise.amountMinor),
+  title: promiseTitle(promise.counterparty),
+  text: promise.comparedAs ?? promise.counterparty,
+  table: 'collection_promises',
+  kind: 'tahsilat_sozu',
+  direction: 'giris',
+});
+
 const keyed = (candidate: Unkeyed): ReconcileCandidate => ({
   ...candidate,
   key: candidateKey(candidate.table, candidate.id),
@@ -153,7 +179,12 @@ const onDayOfMoney = (candidate: Unkeyed, settledOn: string | null): Unkeyed => 
 /** What was settled before its bank line came, on the day on which its money moved. */
 export const recordedCandidates = (
   payments: readonly RecordedPayment[],
-  { cheques, items, collectedByItem }: Pick<OpenRecords, 'cheques' | 'items' | 'collectedByItem'>,
+  {
+    cheques,
+    items,
+    collectedByItem,
+    promises,
+  }: Pick<OpenRecords, 'cheques' | 'items' | 'collectedByItem' | 'promises'>,
 ): ReconcileCandidate[] =>
   [
     ...payments.map(
@@ -174,6 +205,10 @@ export const recordedCandidates = (
     ...items
       .filter(({ linkedTable }) => linkedTable !== 'cheques')
       .map((item) => onDayOfMoney(ofItem(item, collectedByItem), item.settledOn)),
+    ...promises.map((promise) => ({
+      ...onDayOfMoney(ofPromise(promise), promise.collectedDate),
+      amountMinor: bigIntToMinor(promise.collectedMinor ?? promise.amountMinor),
+    })),
   ].map((candidate) => ({ ...keyed(candidate), recorded: true }));
 
 /** An item that stands for a cheque is left to its cheque. */
@@ -184,6 +219,7 @@ export const buildReconcileCandidates = (records: OpenRecords): ReconcileCandida
     ...records.items
       .filter((item) => isOpenCashflowItem(item) && item.linkedTable !== 'cheques')
       .map((item) => ofItem(item, records.collectedByItem)),
+    ...records.promises.map(ofPromise),
   ]
     .filter(({ amountMinor }) => amountMinor > 0)
     .map(keyed);
@@ -196,5 +232,6 @@ export function routeOf(table: string, kind: CandidateKind | null, title: string
       ? '/nakit/yazilan-cekler'
       : '/nakit/alinan-cekler';
   if (table === 'promissory_notes') return '/musteri/senetler';
+  if (table === 'collection_promises') return '/musteri/tahsilat-plani';
   return table === 'cashflow_items' || table === 'payments' ? '/nakit/gunluk-finans' : null;
 }

@@ -11,6 +11,7 @@ const ACTIONS: Readonly<Record<CandidateKind, { action: AppliedAction; title: st
   cek_yazilan: { action: 'cek_odendi', title: 'Çeki ödendi say' },
   borc_senedi: { action: 'senet_odendi', title: 'Senedi ödendi say' },
   tahsilat: { action: 'tahsilat_gerceklesti', title: 'Tahsilatı gerçekleşti say' },
+  tahsilat_sozu: { action: 'soz_tahsil_edildi', title: 'Sözü tahsil edildi say' },
   odeme: { action: 'odeme_gerceklesti', title: 'Ödemeyi gerçekleşti say' },
 };
 

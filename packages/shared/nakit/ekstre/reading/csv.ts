@@ -1,3 +1,4 @@
+import { parseImportCurrency } from '../../../banka/liste/cells.ts';
 import { currencyOfHeading } from '../../../kur/heading-currency.ts';
 import { DELIMITERS, wholeLines } from '../../../sheets/csv.ts';
 import { withDaysFirst } from '../../../sheets/day-order.ts';
@@ -63,6 +64,21 @@ const CARD = /\b(kredi karti|kart no|kart numarasi|hesap kesim|asgari|donem borc
 const REPAYMENTS = /\btaksit no\b.*\banapara\b/;
 const PENDING = 'Bekleyen işlem; banka henüz hesaba işlememiş.';
 
+const CURRENCY_LABEL = /^(hesap )?(para birimi|para cinsi|doviz (cinsi|kodu|turu|tipi)|currency)$/;
+
+/** The currency that the titles state for the account: behind the label's colon or in the next cell that is filled. */
+function statedCurrency(titles: readonly (readonly string[])[]): string | null {
+  for (const cells of titles)
+    for (const [at, cell] of cells.entries()) {
+      const [label = '', ...rest] = cell.split(':');
+      if (!CURRENCY_LABEL.test(foldText(label).trim())) continue;
+      const value = [rest.join(':'), ...cells.slice(at + 1)].find((text) => text.trim());
+      const currency = value && parseImportCurrency(value);
+      if (currency) return currency;
+    }
+  return null;
+}
+
 /** Each way to read a table of movements; more than one where neither balances nor headings choose. */
 export function readEkstreTable(text: string): StatementReading[] {
   const lines = text
@@ -95,13 +111,14 @@ export function readEkstreTable(text: string): StatementReading[] {
   );
   if (!accounts.length) {
     const accountEnd = ibanEndOf(lines.slice(0, header).join('\n'));
-    return whole.map((reading) => ({ ...reading, accountEnd }));
+    return whole.map((reading) => ({ ...reading, accountEnd, currency: statedCurrency(titles) }));
   }
   return accounts.flatMap(({ name, accountEnd, rows: own }) => {
     const readings = readRows(table, own);
     return readings.map((reading) => ({
       ...reading,
       accountEnd,
+      currency: parseImportCurrency(name) || (accounts.length > 1 ? null : statedCurrency(titles)),
       part: name,
       label: readings.length > 1 ? `${name} · ${reading.label}` : name,
       amountCurrency: reading.amountCurrency ?? currencyOfHeading(name),
