@@ -62,13 +62,17 @@ export interface FindingsFilter {
 const longer = aliasedTable(fiscalPeriods, 'longer_period');
 const shorter = aliasedTable(fiscalPeriods, 'shorter_period');
 
-/** The same source has judged a longer part of the same fiscal year since: what counts of it now stands there. */
+/**
+ * The same source has judged a longer part of the same fiscal year since: what counts of it now stands there. One run
+ * that has judged both says in which of them it stands.
+ */
 const isOutlived = sql`EXISTS (SELECT 1 FROM ${findingScopes}
   JOIN ${fiscalPeriods} AS longer_period ON ${longer.id} = ${findingScopes.periodId}
   JOIN ${fiscalPeriods} AS shorter_period ON ${shorter.id} = ${findings.periodId}
   WHERE ${findingScopes.companyId} = ${findings.companyId} AND ${findingScopes.sourceType} = ${findings.sourceType}
     AND ${findingScopes.scopeKey} = ${findings.scopeKey} AND ${findingScopes.periodId} <> ${findings.periodId}
     AND ${longer.startDate} <= ${shorter.startDate} AND ${longer.endDate} > ${shorter.endDate}
+    AND (${findingScopes.runId} IS NULL OR ${findingScopes.runId} IS NOT ${findings.runId})
     AND ${notOfWithdrawnRun(findingScopes.runId)} AND ${notOfArchivedPeriod(findingScopes.periodId)})`;
 
 /** Where all periods count, what was mended by the end of a longer one isn't open. */
