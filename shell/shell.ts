@@ -45,7 +45,10 @@ export function createShell({ name, stateDir, warn }: ShellOptions): Shell {
     warmUp(look) {
       leaveFolder = holdFolder(stateDir);
       // A failure is told by openMainWindow, which waits for the same engine.
-      startMainEngine(look).catch(() => {});
+      return startMainEngine(look).then(
+        () => performance.now(),
+        () => null,
+      );
     },
     async openMainWindow(options: MainWindowOptions) {
       mainWindow = await openMainWindow(await startMainEngine(options), options);

@@ -206,9 +206,10 @@ export interface Shell {
   lockSingleInstance(onSecondStart: (args: string[]) => void): Promise<boolean>;
   /**
    * Lets the main window come up while the program still opens its data. Only for the instance that holds the lock; fails
-   * while another user's or computer's program works in the same folder.
+   * while another user's or computer's program works in the same folder. The answer tells at which moment of the start the
+   * browser was ready; none when it wasn't.
    */
-  warmUp(look: WindowLook): void;
+  warmUp(look: WindowLook): Promise<number | null>;
   openMainWindow(options: MainWindowOptions): Promise<MainWindow>;
   openIsolatedPage(options: IsolatedPageOptions): Promise<ShellPage>;
   openBrowsingWindow(options: BrowsingWindowOptions): Promise<ShellPage>;

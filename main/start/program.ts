@@ -92,8 +92,7 @@ export class Program {
     try {
       if (!(await shell.lockSingleInstance((args) => this.#receiveSecondStart(args)))) return exit(0);
       if (!this.#inSmoke && resetIsDue(options, paths) && !(await this.#passReset())) return;
-      warmUpWindow(shell, { show: !this.#inSmoke, isDev: development });
-      await this.#start();
+      await this.#start(warmUpWindow(shell, { show: !this.#inSmoke, isDev: development }));
     } catch (error) {
       // When the user closes the window before it stands, the program ends as it was asked to.
       if (this.#end) return;
@@ -139,10 +138,11 @@ export class Program {
     shell.relaunch(yenidenBaslatSecenekleri(process.env, argv, process.execPath, wish));
   }
 
-  async #start(): Promise<void> {
+  async #start(browserReady: Promise<number | null>): Promise<void> {
     const { shell, options, argv, logger, development, rendererDir } = this.#parts;
     const core = await this.#openCore();
     if (!core) return;
+    const dataReady = performance.now();
     this.#core = core;
     // The first screen asks for the key store, which some systems take half a second to open.
     shell.secrets.available();
@@ -163,7 +163,10 @@ export class Program {
     const consoleErrors = this.#watch(window);
     this.#handleOpenFile(findOpenFileRequest(argv.slice(1)) ?? this.#openFiles.peek());
     if (await firstScreenShown(window))
-      logger.info(FIRST_SCREEN_SHOWN, `${Math.round(performance.now())} ms`);
+      logger.info(
+        FIRST_SCREEN_SHOWN,
+        `${Math.round(performance.now())} ms (veri ${Math.round(dataReady)}, tarayıcı ${Math.round((await browserReady) ?? 0)})`,
+      );
     await core.loadServices();
     if (this.#end) return;
     setTimeout(() => this.#end ?? core.yonetim.scheduler.start(), FIRST_JOBS_AFTER_MS).unref();

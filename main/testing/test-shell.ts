@@ -72,7 +72,7 @@ export function testShell(documentsDir = ''): TestShell {
       },
     },
     lockSingleInstance: async () => true,
-    warmUp() {},
+    warmUp: async () => null,
     async openMainWindow(options) {
       const window = testWindow(options);
       windows.push(window);

@@ -28,7 +28,7 @@ const LOOK = {
 };
 
 /** Lets the window come up while the program still opens its data. */
-export const warmUpWindow = (shell: Shell, { show, isDev }: Pick<WindowOptions, 'show' | 'isDev'>): void =>
+export const warmUpWindow = (shell: Shell, { show, isDev }: Pick<WindowOptions, 'show' | 'isDev'>) =>
   shell.warmUp({ ...LOOK, show, developerTools: isDev });
 
 export function createMainWindow(shell: Shell, options: WindowOptions): Promise<MainWindow> {
