@@ -172,6 +172,7 @@ test('an export counts as it was booked when its goods left, whatever the rate; 
     '30.10.2025;X2;;John Doe;10000;0;10000;GBP;58,00',
     '15.12.2025;X3;;John Doe;1000;0;1000;GBP;58,00',
     '20.12.2025;X4;;John Doe;1000;0;1000;GBP;58,00',
+    '21.12.2025;X5;;John Doe;1000;0;1000;GBP;58,00',
   );
   const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'efatura_muavin' } as const;
   const booked = (day: string, lira: number, no: string) =>
@@ -186,6 +187,10 @@ test('an export counts as it was booked when its goods left, whatever the rate; 
       ...booked('2025-10-24', 1_743_000, 'X1'),
       ...booked('2025-12-05', 590_000, 'X2'),
       ...booked('2025-12-22', 580_000, 'X4'),
+      // Half of it was paid in advance.
+      ['2025-12-27', '340 Avanslar', 29_000, 0, 'X5'],
+      ['2025-12-27', '120.02 John Doe', 29_500, 0, 'X5'],
+      ['2025-12-27', '601.01 Yurt Dışı Satışlar', 0, 58_500, 'X5'],
     ],
     scope.periodId,
   );
@@ -200,6 +205,7 @@ test('an export counts as it was booked when its goods left, whatever the rate; 
     ['X1', 'tam', 0],
     ['X2', 'tam', 0],
     ['X3', 'tam', 0],
+    ['X5', 'tam', 0],
   ]);
   expect(await ofDays({ baslangic: '2025-10-01', bitis: '2025-10-31' })).toEqual([
     ['X1', 'tam', 0],

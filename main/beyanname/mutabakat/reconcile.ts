@@ -237,7 +237,7 @@ function* paidOf(
   vat: BookedByNumber,
   { isSales, to, parts }: { isSales: boolean; to: string; parts: readonly LedgerPart[] },
 ) {
-  if (!vat.size) return undefined;
+  if (!parts.length) return undefined;
   const untold = untoldByVat(invoices, candidates, vat, isSales);
   const ofUntold = (entry: LedgerEntryRow) => untold.has(numaraKatla(numberOf(entry)));
   const lines: LedgerEntryRow[] = [];
@@ -332,7 +332,8 @@ export function* listeyiEslestir(
   const candidates = movements.concat(bookedSoon, bookedLate);
   const vatLines: LedgerEntryRow[] = [];
   // Of a single account's invoices, those of the others would pass for paid.
-  if (hesapOneki === elsewhere.own.prefix) {
+  const isWhole = hesapOneki === elsewhere.own.prefix;
+  if (isWhole) {
     const accountPrefix = elsewhere.own.vat;
     for (const part of [inDays, soon])
       for (const line of yield* readLedgerSlice(db, { ...part, accountPrefix })) vatLines.push(line);
@@ -341,7 +342,7 @@ export function* listeyiEslestir(
         vatLines.push(line);
   }
   const vat = yield* vatByNumber(vatLines, isSales);
-  const parts = open.size ? [inDays, later] : [inDays, soon];
+  const parts = isWhole ? [inDays, open.size ? later : soon] : [];
   const paid = yield* paidOf(db, invoices, candidates, vat, { isSales, to: booked.to, parts });
   const {
     rows: matched,
