@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
-import { ZERO } from '#shared/money/decimal.ts';
+import { D, ZERO } from '#shared/money/decimal.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { runComplianceTests } from '../compliance.ts';
 import { runTaxRisk } from './run.ts';
@@ -61,4 +61,46 @@ test('a result that lacks its costs is none, and says so', () => {
   const lines = trialBalance({ ...WITHOUT_EXPENSES, 770: 200 });
   const loss = runTaxRisk({ lines }, [], '2025-06-30').items.find(({ code }) => code === 'ZARAR_BEYANI');
   expect(loss).toMatchObject({ riskLevel: 'VERI_YOK', message: expect.stringContaining('maliyet aktarımı') });
+});
+
+const movement = (txDate: string, lira: number) => ({
+  accountCode: '131.01',
+  accountName: 'Ortak',
+  txDate,
+  debitMinor: Math.max(lira, 0) * 100,
+  creditMinor: Math.max(-lira, 0) * 100,
+});
+const REPAID = {
+  startDate: '2025-01-01',
+  endDate: '2025-12-31',
+  movements: [movement('2025-03-01', 700_000), movement('2025-12-31', -700_000)],
+};
+
+test.each([
+  ['untouched', { moved: 0, interest: 0, ledger: null }, 'DUSUK', /bulgu yok/],
+  ['repaid without a ledger', { moved: 700_000, interest: 0, ledger: null }, 'VERI_YOK', /hareket görmüş/],
+  ['repaid', { moved: 700_000, interest: 0, ledger: REPAID }, 'ORTA', /01\.03\.2025.*254\.948,63/],
+  ['repaid with a token', { moved: 700_000, interest: 9000, ledger: REPAID }, 'ORTA', /254\.948,63/],
+  [
+    'repaid with interest',
+    { moved: 700_000, interest: 200_000, ledger: REPAID },
+    'DUSUK',
+    /200\.000,00.*kaydedilmiş/,
+  ],
+])('what partners drew is measured: %s', (_name, { moved, interest, ledger }, level, text) => {
+  const lines = trialBalance({
+    102: 4_000_000 + interest,
+    '131.01': 0,
+    500: -4_000_000,
+    ...(interest && { 642: -interest }),
+    600: -1,
+    621: 1,
+  }).map((line) => ({
+    ...line,
+    ...(line.accountCode === '642' && { accountName: 'Ortaklardan adat faizi' }),
+    ...(line.accountCode === '131.01' && { debitTotal: D(moved), creditTotal: D(moved) }),
+  }));
+  const { items } = runTaxRisk({ lines, partnerYear: ledger }, DEFAULT_LEGAL_PARAMETERS, '2025-12-31');
+  const item = items.find(({ code }) => code === 'ORTAKLARDAN_ALACAKLAR');
+  expect([item?.riskLevel, item?.message]).toEqual([level, expect.stringMatching(text)]);
 });
