@@ -162,6 +162,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
           is: income,
           parameters,
           asOf: input.taxDay ?? asOf,
+          partnerYear: input.partnerYear,
         })
       : null,
   };

@@ -9,6 +9,8 @@ import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import { type ParameterSet, type ParameterVersion, parameterDecimal } from '#shared/parametre/versions.ts';
+import type { YearLedger } from '#shared/vergi/adat/year.ts';
+import { relatedDebtOf } from '../../uyum/thin-cap.ts';
 import { type BeyannameAnalysis, buildBeyannameAnalysis } from './analysis.ts';
 
 const SHAREHOLDER_DEBTS = ['331', '431'];
@@ -20,10 +22,13 @@ interface StatementsOfDeclaration {
   is: IncomeStatement;
   parameters: ParameterSet | null | undefined;
   asOf: string;
+  /** What moved on the partners' accounts since the fiscal year began. */
+  partnerYear?: YearLedger | null | undefined;
 }
 
 export function buildBeyannameAnalysisFromStatements(input: StatementsOfDeclaration): BeyannameAnalysis {
   const { meta, lines, bs, is, parameters, asOf } = input;
+  const related = relatedDebtOf(lines, [], input.partnerYear);
   const reader = new ParameterReader(parameters, asOf);
   const multiple = reader.version('ORTULU_SERMAYE_KATI');
   const rate = reader.version('KV_ORANI');
@@ -32,7 +37,9 @@ export function buildBeyannameAnalysisFromStatements(input: StatementsOfDeclarat
     meta,
     ozkaynakToplam: sectionTotal(bs, 'OZKAYNAK'),
     // A debit balance there is money that the shareholders owe, not a debt to them.
-    ortaklaraBorcBakiye: Decimal.max(ZERO, accountSum(lines, SHAREHOLDER_DEBTS, 'alacak')),
+    ortaklaraBorcBakiye: related.day
+      ? related.total
+      : Decimal.max(ZERO, accountSum(lines, SHAREHOLDER_DEBTS, 'alacak')),
     ortuluKatsayi: parameterDecimal(multiple),
     ortuluKatsayiKaynak: sourceText(multiple),
     kvOrani: parameterDecimal(rate),
@@ -50,6 +57,7 @@ export const beyannameAnaliziKur = (
   lines: readonly ParsedMizanLine[],
   parameters: ParameterSet | null | undefined,
   asOf: string,
+  partnerYear: YearLedger | null,
 ): BeyannameAnalysis =>
   buildBeyannameAnalysisFromStatements({
     meta,
@@ -58,6 +66,7 @@ export const beyannameAnaliziKur = (
     is: buildIncomeStatement(lines),
     parameters,
     asOf,
+    partnerYear,
   });
 
 const sourceText = (version: ParameterVersion | null): string | null =>

@@ -13,6 +13,7 @@ import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { linesOfSums, mainAccountSumsInSteps } from '../../db/stores/analiz/trial-balance-sums.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
+import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { toUyumRun } from '../../uyum/compliance/run.ts';
 
@@ -49,7 +50,13 @@ function* analysisOf(db: Db, run: AnalysisRunRow): Steps<Analysis> {
   const lines = meta ? linesOfSums(yield* mainAccountSumsInSteps(db, run.trialBalanceId)) : [];
   if (meta && lines.length)
     return viewOf(
-      beyannameAnaliziKur(meta, lines, legalParameterSet(db).set, lawDayOfPeriod(db, period)),
+      beyannameAnaliziKur(
+        meta,
+        lines,
+        legalParameterSet(db).set,
+        lawDayOfPeriod(db, period),
+        yield* partnerYear(db, period),
+      ),
       `Beyanname${inParentheses(declaration?.sourceLabel)} bu çalıştırmadan sonra kaydedildi; ek tablo analizi analiz yeniden başlatılmadan, bu çalıştırmanın mizanı ve güncel yasal parametrelerle şimdi hesaplandı.`,
     );
 

@@ -102,7 +102,9 @@ export function buildGroupDebtView(
     limit,
     partnerDebt,
     note: DOUBLE_COUNT_NOTE,
-    ...verdictOf(excess(lower), excess(upper), complete),
+    ...(thinCap.outcome === 'HESAPLANAMADI' && excess(upper).isZero()
+      ? { status: thinCap.status, text: thinCap.resultText }
+      : verdictOf(excess(lower), excess(upper), complete)),
     groupDebt: total(debt),
     lowerBound: total(lower),
     upperBound: total(upper),

@@ -110,7 +110,8 @@ const settling = {
 
 export const bulguKabulEt = defineProcedure({
   name: 'bulgu.kabulEt',
-  description: 'Açık bulguyu gerekçesiyle kabul eder; yeniden üretilse de, ağırlaşmadıkça kabul edilmiş kalır.',
+  description:
+    'Açık bulguyu gerekçesiyle kabul eder; yeniden üretilse de, ağırlaşmadıkça kabul edilmiş kalır.',
   ...settling,
 });
 
