@@ -93,6 +93,7 @@ export const TABLE_LABELS: Readonly<Record<string, string>> = {
   financial_scores: 'Mali skorlar',
   financial_statement_lines: 'Mali tablo satırları',
   financial_statements: 'Mali tablolar',
+  finding_scopes: 'Değerlendirilen dönemler',
   findings: 'Bulgular',
   fiscal_periods: 'Dönemler',
   forecast_scenarios: 'Tahmin senaryoları',
