@@ -1,8 +1,10 @@
-import { incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
+import { eligibilityDefinition, incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
+import { employmentSpan } from '#shared/bordro/uygunluk/employment.ts';
 import { evaluateWorkplaceMonth } from '#shared/bordro/uygunluk/month.ts';
 import type { EmployeeInput } from '#shared/bordro/uygunluk/options.ts';
 import { buildUsageAlerts } from '#shared/bordro/uygunluk/usage.ts';
 import type { SgkEmployeeResult, SgkMonthInput, SgkMonthResult } from '#shared/contracts/bordro/sgk-aylik.ts';
+import { holdsIn } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
@@ -31,15 +33,15 @@ function prepareMonth(ctx: HandlerContext, { workplaceId, period, insuredCount, 
   const workplace = ownWorkplace(ctx, workplaceId);
   if (workplace.status !== 'aktif')
     throw new ZvError('DOGRULAMA', 'Arşivdeki işyeri için değerlendirme yapılamaz.');
-  const active = new Map(listSgkEmployees(db, workplaceId).map((employee) => [employee.id, employee]));
+  const staff = new Map(listSgkEmployees(db, workplaceId, true).map((employee) => [employee.id, employee]));
   const answers = byEmployee(listSgkAssessments(db, workplaceId));
   const rights = byEmployee(listSgkEntitlements(db, workplaceId));
   const earlier = byEmployee(sumSgkUsageBefore(db, workplaceId, period));
 
   const employees = new Map<string, PreparedEmployee>();
   for (const { employeeId, fullMonthWageMinor, days, realizedPekMinor } of rows) {
-    const employee = active.get(employeeId);
-    if (!employee)
+    const employee = staff.get(employeeId);
+    if (employee?.status !== 'aktif')
       throw new ZvError('DOGRULAMA', 'Seçilen çalışanlardan biri bu işyerinde bulunamadı ya da arşivde.');
     if (employees.has(employeeId))
       throw new ZvError('DOGRULAMA', `${employee.code} kodlu çalışan listede birden fazla kez var.`);
@@ -59,21 +61,31 @@ function prepareMonth(ctx: HandlerContext, { workplaceId, period, insuredCount, 
         declared.toSorted((a, b) => b.lastMonth.localeCompare(a.lastMonth))[0]?.usedKey ?? null,
     });
   }
+  // Whoever was archived after leaving, or was saved by himself, keeps his place among the added staff of the month.
+  const placed = listSgkUsage(db, workplaceId, period).flatMap(({ employeeId, usedKey, recommendedKey }) => {
+    const employee = employees.has(employeeId) ? undefined : staff.get(employeeId);
+    const basis = eligibilityDefinition(usedKey ?? recommendedKey ?? '')?.additionalBasis;
+    return basis && employee && holdsIn(employmentSpan(employee), period)
+      ? { basis, hireDate: employee.hireDate }
+      : [];
+  });
   const averages = averagesOf(db, workplace);
   return {
     workplace: { ...workplace, insuredCount, averages, criteria: answers.get(null) ?? [] },
     employees,
+    placed,
   };
 }
 
 export function evaluateMonth(input: SgkMonthInput, ctx: HandlerContext): SgkMonthResult {
   const { workplaceId, period } = input;
-  const { workplace, employees } = prepareMonth(ctx, input);
+  const { workplace, employees, placed } = prepareMonth(ctx, input);
   const ledger = loadLedger(ctx.db);
   const result = evaluateWorkplaceMonth(ledger.set, {
     period,
     workplace,
     employees: [...employees.values()],
+    placed,
   });
   return {
     ...result,

@@ -176,6 +176,24 @@ test('a saved month says so once its records recommend another incentive', async
   expect(await alerts()).toMatchObject([{ message: expect.stringContaining('bugün') }]);
 });
 
+test('whoever was archived after leaving keeps his place among the added staff of his months', async () => {
+  const { owner, workplaceId, employeeId: leaver } = await setUp();
+  const hired = { workplaceId, code: 'C', hireDate: '2025-06-02' };
+  const { id: other } = await owner.call('sgkTesvik.calisanKaydet', hired);
+  for (const { id: criterionId, scope, auto } of criteriaOf({ key: '03294' }))
+    for (const employeeId of auto ? [] : scope === 'calisan' ? [leaver, other] : [null])
+      await owner.call('sgkTesvik.sartKaydet', { workplaceId, criterionId, employeeId, answer: 'saglandi' });
+  const month = { workplaceId, period: '2026-01' };
+  const rows = [leaver, other].map((employeeId) => ({ employeeId, fullMonthWageMinor: 6_000_000 }));
+  const { result } = await owner.call('sgkTesvik.aylikKaydet', { ...month, insuredCount: 4, rows });
+  expect(result.employees.map(({ chosenKey }) => chosenKey)).toEqual(['03294', null]);
+  const left = { ...hired, code: 'B', exitDate: '2026-02-10' };
+  await owner.call('sgkTesvik.calisanKaydet', { ...left, id: leaver, version: 1 });
+  await owner.call('sgkTesvik.arsivle', { target: 'calisan', id: leaver, version: 2, reason });
+  const { items } = await owner.call('sgkTesvik.kullanim', month);
+  expect(items.flatMap(({ alerts }) => alerts)).toEqual([]);
+});
+
 test('declared months use up a right; saving a month again keeps what was declared', async () => {
   const { owner, workplaceId, employeeId } = await setUp();
   for (const { id, scope } of criteriaOf({ key: '03294' }).filter(({ auto }) => !auto))

@@ -19,6 +19,8 @@ export interface WorkplaceMonthInput {
   period: string;
   workplace: WorkplaceFacts & Headcounts & { manufacturing: boolean };
   employees: readonly EmployeeInput[];
+  /** Whose places of the month are taken already: employees who aren't evaluated with these. */
+  placed?: readonly { basis: AdditionalBasis; hireDate: string | null }[];
 }
 
 export interface EmployeeResult {
@@ -74,7 +76,7 @@ const setOffWarnings = (options: readonly IncentiveOption[]) =>
 
 export function evaluateWorkplaceMonth(
   set: ParameterSet,
-  { period, workplace, employees }: WorkplaceMonthInput,
+  { period, workplace, employees, placed = [] }: WorkplaceMonthInput,
 ) {
   const pointsDefinition = eligibilityDefinition(POINTS_KEY);
   if (!pointsDefinition) throw new Error(`SGK teşvik kataloğunda ${POINTS_KEY} anahtarı yok.`);
@@ -82,14 +84,19 @@ export function evaluateWorkplaceMonth(
   const rates = readIncentiveRates(reader, period, workplace.manufacturing);
   const month = { period, workplace, rates, points: baseOutcome(pointsDefinition, workplace, null, period) };
   const places = new Places(workplace);
+  const quotaOf = (basis: AdditionalBasis, hireDate: string | null) =>
+    places.above(basis, monthOf(hireDate ?? period));
   const staff = employees.map((employee) => ({
     employee,
     ...optionsOf(employee, month),
-    quotaOf: (basis: AdditionalBasis) => places.above(basis, monthOf(employee.hireDate ?? period)),
+    quotaOf: (basis: AdditionalBasis) => quotaOf(basis, employee.hireDate),
   }));
   // All averages stand before the first place is given.
-  for (const { options, quotaOf } of staff)
-    for (const { needsSlot, outcome } of options) if (needsSlot && outcome === 'uygun') quotaOf(needsSlot);
+  for (const one of staff)
+    for (const { needsSlot, outcome } of one.options)
+      if (needsSlot && outcome === 'uygun') one.quotaOf(needsSlot);
+  const taken = placed.map(({ basis, hireDate }) => quotaOf(basis, hireDate));
+  for (const quota of taken) places.take(quota);
   const choices = chooseIncentives(staff, places);
   const results = staff.map((claimant, index): EmployeeResult => {
     const { id, code } = claimant.employee;
