@@ -57,6 +57,8 @@ export interface ComputedRecord<Result = unknown> {
   result: Result;
   period: string;
   headline: Decimal | null;
+  /** By their names, those that tell whether the result is still the same. */
+  amounts: Readonly<Record<string, Figure>>;
   /** With any, it can't be saved. */
   errors: readonly string[];
   summary: ParameterUseSummary;
@@ -66,7 +68,7 @@ function recordOf<Result extends ParameterUseSummary>(
   ledger: PayrollLedger,
   result: Result,
   journal: JournalEntryProposal[],
-  facts: Pick<ComputedRecord, 'period' | 'headline' | 'errors'>,
+  facts: Pick<ComputedRecord, 'period' | 'headline' | 'amounts' | 'errors'>,
 ) {
   const summary = withIds(ledger, result);
   return { result: { ...figuresToDto(summary), journal }, summary, ...facts };
@@ -83,6 +85,7 @@ export function computeGrossToNet(ledger: PayrollLedger, input: InputOfKind<'bru
   return recordOf(ledger, result, bordroBrutNetYevmiyesi(result), {
     period: input.period,
     headline: result.net.value,
+    amounts: { 'net ücret': result.net, 'işveren maliyeti': result.employerCost },
     errors: result.errors,
   });
 }
@@ -97,7 +100,14 @@ export function computeNetToGross(ledger: PayrollLedger, input: InputOfKind<'net
     ...figuresToDto({ ...found, gross, achievedNet, payroll }),
     journal: bordroBrutNetYevmiyesi(payroll),
   };
-  return { result, summary: payroll, period: input.period, headline: gross.value, errors: payroll.errors };
+  return {
+    result,
+    summary: payroll,
+    period: input.period,
+    headline: gross.value,
+    amounts: { 'brüt ücret': gross, 'işveren maliyeti': payroll.employerCost },
+    errors: payroll.errors,
+  };
 }
 
 export function computeYearly(ledger: PayrollLedger, input: InputOfKind<'yillik'>) {
@@ -110,6 +120,7 @@ export function computeYearly(ledger: PayrollLedger, input: InputOfKind<'yillik'
   return recordOf(ledger, result, bordroYillikYevmiyesi(result), {
     period: String(input.year),
     headline: result.totals.net.value,
+    amounts: { 'toplam net': result.totals.net, 'toplam işveren maliyeti': result.totals.employerCost },
     errors: result.errors,
   });
 }
@@ -128,6 +139,7 @@ export function computeBulk(ledger: PayrollLedger, { period, rows }: InputOfKind
   return recordOf(ledger, result, bordroTopluYevmiyesi(result), {
     period,
     headline: result.totals.net.value,
+    amounts: { 'toplam net': result.totals.net, 'toplam işveren maliyeti': result.totals.employerCost },
     errors,
   });
 }
@@ -142,6 +154,12 @@ export function computeSeverance(ledger: PayrollLedger, input: InputOfKind<'kide
   return recordOf(ledger, result, kidemIhbarYevmiyesi(result), {
     period: input.exitDate,
     headline: totals.gross.value ?? notice.gross.value,
+    amounts: {
+      'brüt kıdem tazminatı': severance.gross,
+      'net kıdem tazminatı': severance.net,
+      'brüt ihbar tazminatı': notice.gross,
+      'net ihbar tazminatı': notice.net,
+    },
     errors: nothing
       ? ['Kıdem ve ihbar tazminatı hesaplanamadı; eksik parametreleri Parametreler defterine ekleyin.']
       : result.errors,
@@ -156,6 +174,7 @@ export function computeIncentives(ledger: PayrollLedger, input: InputOfKind<'tes
   return recordOf(ledger, result, sgkTesvikYevmiyesi(result), {
     period: input.period,
     headline: result.pointReduction.value,
+    amounts: Object.fromEntries(result.items.map(({ name, withPoints }) => [name, withPoints])),
     errors: result.errors,
   });
 }
@@ -176,6 +195,7 @@ export function computeLaborClaims(
   return recordOf(ledger, result, iscilikAlacaklariYevmiyesi(result), {
     period: input.asOf,
     headline: result.grandTotal.value,
+    amounts: { 'genel toplam': result.grandTotal },
     errors: result.errors,
   });
 }

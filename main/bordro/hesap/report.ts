@@ -29,7 +29,7 @@ import { choicesOf } from '../../rapor/definitions/record-choices.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import { readJournalSelections } from '../../vergi/muhasebe/selections.ts';
 import { bodyOf } from './report-bodies.ts';
-import { outdatedCalculation, requireCalculation } from './saved.ts';
+import { outdatedCalculations, requireCalculation } from './saved.ts';
 
 const parameterTable = (uses: readonly ParameterUse[]): ReportSection => ({
   type: 'table',
@@ -90,7 +90,7 @@ function buildPayrollDocument(
   };
   const notes: ReportSection[] = [];
   if (steps.length) notes.push({ type: 'paragraph', heading: 'Hesap adımları', text: steps.join('\n') });
-  const outdated = outdatedCalculation(ctx.db, row);
+  const outdated = outdatedCalculations(ctx.db, [row]).get(row.id);
   const messages = outdated ? [outdated, ...warnings] : warnings;
   if (messages.length)
     notes.push({ type: 'warning', level: 'uyari', title: 'Uyarılar ve dayanak notları', messages });

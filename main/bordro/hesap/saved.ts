@@ -1,13 +1,14 @@
 // Saved calculations. What is stored is computed here, from the input; the window's result is never taken.
 import { z } from 'zod';
+import { PAYROLL_PARAMETER_GROUPS } from '#shared/bordro/parameter-views.ts';
 import type { bordroArsivle, bordroKaydet, bordroListe } from '#shared/contracts/bordro/hesap.ts';
 import { payrollCalculationSchema } from '#shared/contracts/bordro/inputs.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { D } from '#shared/money/decimal.ts';
+import { D, type Decimal } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { basisJson, outdatedBy } from '#shared/money/settled.ts';
+import { type Basis, basisJson, outdatedBy, storedBasis } from '#shared/money/settled.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figureDtoSchema } from '#shared/wire/figure-dto.ts';
@@ -19,11 +20,12 @@ import {
   listPayrollCalculations,
   type PayrollCalculationRow,
 } from '../../db/stores/bordro/payroll-calculations.ts';
+import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
-import { loadLedger } from '../ledger.ts';
-import { computeRecord } from './compute.ts';
+import { loadLedger, type PayrollLedger } from '../ledger.ts';
+import { type ComputedRecord, computeRecord } from './compute.ts';
 
 const TABLE = 'payroll_calculations';
 
@@ -60,20 +62,52 @@ export const toCalculation = ({ db }: HandlerContext, row: PayrollCalculationRow
   companyName: (row.companyId && getCompany(db, row.companyId)?.name) ?? null,
   input: JSON.parse(row.inputJson),
   monthEndBasesMinor: monthEndBases(row),
+  outdated: outdatedCalculations(db, [row]).get(row.id) ?? null,
 });
 
-/** Why a saved amount is another one today: a legal value behind it was corrected. */
-export function outdatedCalculation(db: Db, row: PayrollCalculationRow): string | null {
+const amountText = (value: Decimal | null) => (value ? formatTRY(value) : 'hesaplanamıyor');
+/** All that an earlier build kept of a result. */
+const HEADLINE = 'hesaplanan tutar';
+
+const basisOf = ({ amounts }: Pick<ComputedRecord, 'amounts'>): Basis =>
+  Object.fromEntries(Object.entries(amounts).map(([name, { value }]) => [name, amountText(value)]));
+
+function outdatedBecause(ledger: PayrollLedger, row: PayrollCalculationRow): string | null {
   const { kind, title, inputJson, headlineMinor } = row;
   const { data } = payrollCalculationSchema.safeParse({ kind, input: parseJson(inputJson) });
   if (!data || headlineMinor === null) return null;
-  const { headline } = computeRecord(loadLedger(db), data);
-  const basisOf = (amount: string) => ({ 'hesaplanan tutar': amount });
+  const today = computeRecord(ledger, data);
+  const kept = storedBasis(row) ?? {};
   return outdatedBy(
     `Kayıtlı "${title}" hesabı`,
-    basisOf(formatMoneyMinor(headlineMinor)),
-    basisOf(headline ? formatTRY(headline) : 'hesaplanamıyor'),
+    Object.keys(kept).length ? kept : { [HEADLINE]: formatMoneyMinor(headlineMinor) },
+    { ...basisOf(today), [HEADLINE]: amountText(today.headline) },
     'Hesabı açıp yeniden kaydedin.',
+  );
+}
+
+const PAYROLL_CODES = PAYROLL_PARAMETER_GROUPS.flatMap(({ codes }) => codes);
+
+/** Why saved amounts are others today, by the calculation: a legal value behind them was corrected. */
+export function outdatedCalculations(
+  db: Db,
+  rows: readonly Pick<PayrollCalculationRow, 'id' | 'period' | 'kind' | 'createdAt'>[],
+): ReadonlyMap<string, string> {
+  const versions = listLegalParameterVersions(db, { codes: PAYROLL_CODES });
+  // Interest runs beyond the day of the claims. A month or a year sorts before its days, and "~" after them.
+  const touched = rows.filter(({ period, kind, createdAt }) =>
+    versions.some(
+      ({ updatedAt, validFrom }) => updatedAt > createdAt && (kind === 'iscilik' || validFrom < `${period}~`),
+    ),
+  );
+  if (!touched.length) return new Map();
+  const ledger = loadLedger(db);
+  return new Map(
+    touched.flatMap(({ id }) => {
+      const row = findById({ db }, payrollCalculations, id);
+      const outdated = row && outdatedBecause(ledger, row);
+      return outdated ? [[id, outdated] as const] : [];
+    }),
   );
 }
 
@@ -91,7 +125,8 @@ export function saveCalculation(
         issue: 'Toplu bordro için şirket seçin.',
       },
     );
-  const { result, period, headline, errors, summary } = computeRecord(loadLedger(ctx.db), calculation);
+  const computed = computeRecord(loadLedger(ctx.db), calculation);
+  const { result, period, headline, errors, summary } = computed;
   if (errors.length)
     throw new ZvError('DOGRULAMA', `Hesap yapılamadığı için kaydedilemez. ${errors.join(' ')}`);
   const facts = { kind, title, period, unverified: summary.unverified };
@@ -103,7 +138,7 @@ export function saveCalculation(
       note,
       inputJson: canonicalJson(input),
       resultJson: canonicalJson(result),
-      basisJson: basisJson({}),
+      basisJson: basisJson(basisOf(computed)),
       parametersJson: canonicalJson(summary.parameters),
       headlineMinor: headline && decimalToMinor(headline),
     },
@@ -114,16 +149,15 @@ export function saveCalculation(
   return toCalculation(ctx, row);
 }
 
-export const listCalculations = (
+export function listCalculations(
   { companyId, kind, status }: InputOf<typeof bordroListe>,
   { db, scope }: HandlerContext,
-) =>
-  listPayrollCalculations(db, {
-    companyId,
-    companyIds: companyIdsInReach({ db, scope }),
-    kind,
-    statuses: status && [status],
-  });
+) {
+  const companyIds = companyIdsInReach({ db, scope });
+  const rows = listPayrollCalculations(db, { companyId, companyIds, kind, statuses: status && [status] });
+  const outdated = outdatedCalculations(db, rows);
+  return rows.map((row) => ({ ...row, outdated: outdated.get(row.id) ?? null }));
+}
 
 export function archiveCalculation(
   { id, version, reason }: InputOf<typeof bordroArsivle>,

@@ -150,15 +150,21 @@ test('a saved month tells with which base the next one begins, unless that was a
   expect(await bases({ kind: 'yillik', input: { year: 2026, grossMinor: 6_000_000 } })).toEqual([]);
 });
 
-test('a saved calculation says so once a legal value behind it was corrected', async () => {
-  const { core, owner, save } = await setUp();
-  const { id } = await save({ kind: 'brut_net', input: MONTH });
-  const { code } = payrollReportOf('brut_net');
-  expect(await reportText(owner, code, { hesap: id })).not.toContain('artık kayıtlara uymuyor');
+test.each([
+  ['SGK_ISCI_ORANI', '40.207,53 ₺ idi, bugün'],
+  ['ISSIZLIK_ISVEREN_ORANI', 'işveren maliyeti 60.875,00 ₺ idi, bugün'],
+])('a saved calculation says so once %s behind it was corrected', async (code, words) => {
+  const { core, owner, companyId, save } = await setUp();
+  const { id: hesap } = await save({ kind: 'brut_net', input: MONTH });
+  const told = async () => [
+    (await owner.call('bordro.liste', { companyId }))[0]?.outdated ?? '',
+    await reportText(owner, payrollReportOf('brut_net').code, { hesap }),
+  ];
+  for (const text of await told()) expect(text).not.toContain('artık kayıtlara uymuyor');
   core.setNow('2026-01-16T09:00:00.000Z');
-  const change = { code: 'SGK_ISCI_ORANI', value: '0.15', validFrom: '2026-01-01' };
+  const change = { code, value: '0.15', validFrom: '2026-01-01' };
   await owner.call('uyum.parametreDuzenle', { ...change, reason: 'Yanlış oran girilmişti' });
-  expect(await reportText(owner, code, { hesap: id })).toContain('40.207,53 ₺ idi, bugün');
+  for (const text of await told()) expect(text).toContain(words);
 });
 
 test('the status names what the user must enter, and a year shows each value for the days on which it held', async () => {

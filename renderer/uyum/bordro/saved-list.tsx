@@ -31,15 +31,24 @@ const periodText = ({ period }: SavedPayroll) => payrollPeriodText(period);
 
 const column = columnsOf<SavedPayroll>();
 const COLUMNS = [
-  column.text('Başlık', ({ title }) => title, { alwaysShown: true, wrap: true }),
+  {
+    ...column.text('Başlık', ({ title }) => title, { alwaysShown: true, wrap: true }),
+    cell: ({ title, outdated }: SavedPayroll) => (
+      <>
+        {title}
+        {outdated && <span className="block text-muted text-xs">{outdated}</span>}
+      </>
+    ),
+  },
   column.text('Tür', ({ kind }) => PAYROLL_KIND_LABELS[kind]),
   { ...column.text('Dönem', ({ period }) => period, { exportValue: periodText }), cell: periodText },
   column.money('Tutar', ({ headlineMinor }) => headlineMinor),
   column.status(
-    { aktif: 'Kayıtlı', dogrulanmali: 'Doğrulanmalı', arsiv: 'Arşivde' },
-    ({ status, unverified }) => (status === 'aktif' && unverified ? 'dogrulanmali' : status),
+    { aktif: 'Kayıtlı', eski: 'Güncel değil', dogrulanmali: 'Doğrulanmalı', arsiv: 'Arşivde' },
+    ({ status, unverified, outdated }) =>
+      status === 'arsiv' ? status : outdated ? 'eski' : unverified ? 'dogrulanmali' : status,
     'Durum',
-    { aktif: 'success', dogrulanmali: 'warning' },
+    { aktif: 'success', eski: 'warning', dogrulanmali: 'warning' },
   ),
   {
     ...column.text('Kaydedildi', ({ createdAt }) => createdAt, { exportType: 'tarihsaat' }),

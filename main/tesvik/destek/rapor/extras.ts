@@ -13,6 +13,7 @@ import { callAcceptsApplications, callStatusOn } from '#shared/tesvik/destek/pro
 import type { DestekRaporEki } from '#shared/tesvik/destek/raporlar.ts';
 import { formatDate, formatMonth } from '#shared/text/dates.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
+import { outdatedCalculations } from '../../../bordro/hesap/saved.ts';
 import type { Db } from '../../../db/connection.ts';
 import { listPayrollCalculations } from '../../../db/stores/bordro/payroll-calculations.ts';
 import { sumSgkUsageByMonth } from '../../../db/stores/bordro/sgk-usage.ts';
@@ -189,6 +190,7 @@ function payrollTable({ ctx, companies }: Gathered): TableSection {
   const rows = mayReadPayroll(ctx)
     ? listPayrollCalculations(ctx.db, { companyIds, includeUnassigned: false, statuses: ['aktif'] })
     : [];
+  const outdated = outdatedCalculations(ctx.db, rows);
   return {
     type: 'table',
     heading: 'Kayıtlı bordro hesapları',
@@ -205,7 +207,9 @@ function payrollTable({ ctx, companies }: Gathered): TableSection {
       kind: PAYROLL_KIND_LABELS[row.kind],
       title: row.title,
       period: payrollPeriodText(row.period),
-      amount: row.headlineMinor,
+      amount: outdated.has(row.id)
+        ? { value: row.headlineMinor, status: 'kismi', note: outdated.get(row.id) }
+        : row.headlineMinor,
       state: row.unverified ? 'Doğrulanmalı' : 'Onaylı',
     })),
   };

@@ -112,6 +112,8 @@ const savedSummarySchema = recordMetaSchema.extend({
   headlineMinor: z.number().nullable(),
   status: statusSchema,
   note: nullableText,
+  /** Why its amounts are others today. */
+  outdated: nullableText,
 });
 export type SavedPayroll = z.output<typeof savedSummarySchema>;
 
