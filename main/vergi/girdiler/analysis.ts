@@ -60,7 +60,7 @@ const profitOf = (db: Db, runId: string): Figure | null => {
 
 /** The other tools start from balances of the trial balance. */
 const KARDAN_BASLAYANLAR: readonly string[] = ['kurumlar', 'geciciVergi', 'indirimliKv'];
-const YENIDEN_KAYDET = 'Hesabı açıp güncel tutarlarla yeniden kaydedin.';
+export const HESABI_YENILE = 'Hesabı açıp güncel tutarlarla yeniden kaydedin.';
 
 /**
  * Why what an earlier build took from an analysis no longer stands: other books have replaced its own. What it took
@@ -73,7 +73,7 @@ export function outdatedRun(
   runId: string,
 ): string | null {
   const run = completedRunRef(db, runId);
-  if (!run) return `${what} artık geçerli olmayan bir analize dayanıyor. ${YENIDEN_KAYDET}`;
+  if (!run) return `${what} artık geçerli olmayan bir analize dayanıyor. ${HESABI_YENILE}`;
   const latest = latestRunRef(db, companyId, run.periodId);
   if (!latest || latest.id === run.id) return null;
   const basisOf = ({ id, trialBalanceId }: typeof run): Basis =>
@@ -82,7 +82,7 @@ export function outdatedRun(
       : {
           'mizan toplamı': formatMoneyMinor(findById({ db }, trialBalances, trialBalanceId)?.totalDebitMinor),
         };
-  return outdatedBy(what, basisOf(run), basisOf(latest), YENIDEN_KAYDET);
+  return outdatedBy(what, basisOf(run), basisOf(latest), HESABI_YENILE);
 }
 
 export function analizDegerleri(

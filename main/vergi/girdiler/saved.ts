@@ -16,8 +16,9 @@ import { taxCalculations } from '../../db/schema/index.ts';
 import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import { latestMonthlyVat, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
-import { outdatedRun } from './analysis.ts';
+import { HESABI_YENILE, outdatedRun } from './analysis.ts';
 import { declaredTaxes } from './declared.ts';
+import { headlinesOf, vatAtTodaysRates } from './legal-values.ts';
 
 export const GECICI_VERGI_TURU = TAKVIM_VERGI_TURLERI.gecici;
 
@@ -99,12 +100,16 @@ function carriedInto(row: TaxCalculationRow, sonuc: VergiSonucDto, isTyped: bool
   return used && !isTyped ? formatTRY(used) : undefined;
 }
 
-/** Why the carry-over of a saved month no longer stands, or the analysis of what an earlier build saved. */
+/**
+ * Why a saved VAT no longer stands, its month's carry-over or its rates, or the analysis of what an earlier build saved.
+ */
 export function outdatedOrigin(db: Db, row: TaxCalculationRow, sonuc: VergiSonucDto): string | null {
   const { companyId, kind, inputJson } = row;
   const { data: input } = storedInput.safeParse(parseJson(inputJson));
-  if (!companyId || !input) return null;
   const what = nameOfSaved(row);
+  const atTodaysRates = kind === 'kdv' && vatAtTodaysRates(db, row, sonuc);
+  const corrected = atTodaysRates && outdatedBy(what, headlinesOf(sonuc), atTodaysRates, HESABI_YENILE);
+  if (corrected || !companyId || !input) return corrected || null;
   if (input.kaynakRunId && !storedBasis(row))
     return outdatedRun(db, { companyId, kind }, what, input.kaynakRunId);
   if (kind !== 'kdv' || !input.donem) return null;

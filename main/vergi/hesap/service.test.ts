@@ -165,6 +165,8 @@ test('a book client is offered its quarter, its provisional tax and last year’
     owner.call('beyanname.kaydet', { companyId: of, kind, periodLabel, status: 'verildi', totals });
   await file(companyId, 'gecici', '2025-Q1', { odenecekMinor: tl(13_500) });
   for (const [year, lira] of [
+    // Expired by 2025, but it took its part of the profit of 2023.
+    [2018, -30_000],
     [2022, -100_000],
     [2023, 40_000],
     [2024, -500_000],
@@ -183,7 +185,7 @@ test('a book client is offered its quarter, its provisional tax and last year’
     'ticariKar 90000 kesin',
     'gecmisYilZarari 130000 kismi',
   ]);
-  expect(await offered(corporation, 'kurumlar')).toEqual(['gecmisYilZararlari 560000 kismi']);
+  expect(await offered(corporation, 'kurumlar')).toEqual(['gecmisYilZararlari 590000 kismi']);
 });
 
 test.each([
@@ -376,19 +378,32 @@ test('a saved calculation watches the balances that it took, not the trial balan
 });
 
 test('a calculation with a legal value that was corrected since says what it gives today', async () => {
-  const { core, owner, companyId } = await office();
-  const hesap = {
+  const { core, owner, companyId, saveVat } = await office();
+  const damga = {
     arac: 'damga',
     girdi: { hesapTarihi: '2026-01-10', kagitKodu: 'MUKAVELE', tutarMinor: tl(1_000_000) },
   } as const;
-  const saved = await owner.call('vergiHesap.kaydet', { companyId, title: 'Sözleşme', hesap });
-  const code = saved.result?.parametreler.find(({ value }) => Number(value) < 0.01)?.code ?? '';
+  const save = (company: string | null) =>
+    owner.call('vergiHesap.kaydet', { companyId: company, title: 'Sözleşme', hesap: damga });
+  const satislar = [{ oranTuru: 'genel' as const, matrahMinor: tl(1_000) }];
+  const saved = [
+    await save(companyId),
+    await save(null),
+    await saveVat({ mod: 'donem', donem: '2026-01', satislar, oncekiDonemDevredenMinor: tl(30) }),
+  ];
+  const code = saved[0]?.result?.parametreler.find(({ value }) => Number(value) < 0.01)?.code ?? '';
   core.setNow('2026-01-16T09:00:00.000Z');
-  const change = { code, value: '0.01', validFrom: '2026-01-05', reason: 'Yanlış oran girilmişti' };
-  await owner.call('uyum.parametreDuzenle', change);
-  expect((await owner.call('vergiHesap.getir', { id: saved.id })).outdated).toContain(
-    '9.480,00 ₺ idi, bugün 10.000,00 ₺',
-  );
+  for (const change of [
+    { code, value: '0.01' },
+    { code: 'KDV_ORANI_GENEL', value: '0.25' },
+  ])
+    await owner.call('uyum.parametreDuzenle', { ...change, validFrom: '2026-01-05', reason: REASON });
+  const outdated = await Promise.all(saved.map(({ id }) => owner.call('vergiHesap.getir', { id })));
+  expect(outdated.map((row) => row.outdated)).toEqual([
+    expect.stringContaining('9.480,00 ₺ idi, bugün 10.000,00 ₺'),
+    expect.stringContaining('9.480,00 ₺ idi, bugün 10.000,00 ₺'),
+    expect.stringContaining('170,00 ₺ idi, bugün 220,00 ₺'),
+  ]);
 });
 
 test.each([

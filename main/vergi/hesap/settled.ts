@@ -3,21 +3,18 @@ import { z } from 'zod';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { type Basis, outdatedBy, type Settled, storedBasis } from '#shared/money/settled.ts';
-import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { storedSonuc, toSonucDto, type VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
-import { VERGI_PARAMETRE_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import { type VergiHesapIstegi, vergiHesapIstegiSchema } from '#shared/vergi/requests.ts';
-import type { VergiAraci } from '#shared/vergi/tools.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { completedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
-import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
 import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import { ledgerState, runTool, type ToolScope } from '../araclar/adapters.ts';
+import { HESABI_YENILE } from '../girdiler/analysis.ts';
+import { headlinesOf, legalValuesTouched } from '../girdiler/legal-values.ts';
 import { type OfferedAmount, offeredAmounts } from '../girdiler/offered.ts';
 import { nameOfSaved, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
-
-const RENEW = 'Hesabı açıp güncel tutarlarla yeniden kaydedin.';
 
 /** Amounts that an earlier build kept here, each with why it wasn't certain even then. */
 const earlierSchema = z.record(z.string(), z.object({ tutar: z.string(), kusur: z.string().nullable() }));
@@ -125,7 +122,7 @@ function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: Verg
   const { companyId, periodId } = scope;
   const today = atOnce(offeredAmounts(db, { companyId, periodId: analizDonemi ?? periodId }, istek));
   return (
-    outdatedBy(nameOfSaved(row), basis, basisOf(today.amounts), RENEW) ??
+    outdatedBy(nameOfSaved(row), basis, basisOf(today.amounts), HESABI_YENILE) ??
     today.amounts.find(({ name, kusur }) => kusur && name in basis && !kusurlular.includes(name))?.kusur ??
     null
   );
@@ -136,43 +133,34 @@ function* ledgerBehind(db: Db, companyId: string, { arac, girdi }: VergiHesapIst
   return muavin ? yield* ledgerState(db, companyId, muavin) : null;
 }
 
-/** The tools that start from the records of certificates, whatever was typed. */
-const FROM_CERTIFICATES: readonly VergiAraci[] = ['tesvik', 'indirimliKv'];
-
-/** Whether a legal value of the tool was entered, corrected or withdrawn since. */
-const legalValuesTouched = (db: Db, arac: VergiAraci, since: string): boolean =>
-  listLegalParameterVersions(db, { codes: VERGI_PARAMETRE_KODLARI[arac] }).some(
-    ({ updatedAt }) => updatedAt > since,
-  );
-
-const amountsOf = ({ kalemler }: VergiSonucDto): Basis =>
-  Object.fromEntries(
-    kalemler.flatMap(({ label, vurgu, figure: { value, unit } }) =>
-      vurgu && unit === 'para' ? [[label, formatTRY(value)]] : [],
-    ),
-  );
+/** Certificates change without any upload or legal value. */
+const restsOnCertificates = ({ arac, girdi }: VergiHesapIstegi): boolean =>
+  arac === 'tesvik' ? girdi.oranKaynagi === 'belge' : arac === 'indirimliKv' && girdi.belgeler.length > 0;
 
 /** What the same input gives today, where legal values, certificates or its ledger have become others. */
 function outdatedAmounts(
   db: Db,
-  scope: Scope,
+  scope: ToolScope,
   row: TaxCalculationRow,
   sonuc: VergiSonucDto,
   istek: VergiHesapIstegi,
 ) {
   const { arac } = istek;
+  const { companyId } = scope;
+  const ofCertificates = restsOnCertificates(istek);
+  // Everybody reads what was calculated for no company, but not everybody its certificates.
+  if (ofCertificates && !companyId) return null;
   const { muavin: ledger } = sourcesOf(row);
   // What a month gives follows from the one before, too; and an earlier build didn't keep which ledger it had read.
   if (arac === 'kdv' || (arac === 'adat' && istek.girdi.kaynak === 'muavin' && !ledger)) return null;
-  const ledgerToday = ledger && atOnce(ledgerBehind(db, scope.companyId, istek));
+  const ledgerToday = ledger && companyId ? atOnce(ledgerBehind(db, companyId, istek)) : null;
   const isMoved = ledgerToday !== ledger;
-  if (!isMoved && !FROM_CERTIFICATES.includes(arac) && !legalValuesTouched(db, arac, row.createdAt))
-    return null;
-  const outdated = (today: Basis) => outdatedBy(nameOfSaved(row), amountsOf(sonuc), today, RENEW);
+  if (!isMoved && !ofCertificates && !legalValuesTouched(db, arac, row.createdAt)) return null;
+  const outdated = (today: Basis) => outdatedBy(nameOfSaved(row), headlinesOf(sonuc), today, HESABI_YENILE);
   if (isMoved && !ledgerToday) return outdated({});
   // Whoever reads the calculation reaches its company, whose certificates these are.
   return outdated(
-    amountsOf(toSonucDto(runTool({ db, assertCompanyAccess() {} }, scope, onLedgerOfToday(istek)))),
+    headlinesOf(toSonucDto(runTool({ db, assertCompanyAccess() {} }, scope, onLedgerOfToday(istek)))),
   );
 }
 
@@ -195,11 +183,10 @@ export function savedResult(db: Db, row: TaxCalculationRow): Settled<VergiSonucD
   if (!sonuc) return null;
   const girdi = inputSchema.parse(parseJson(inputJson));
   const { data: istek } = vergiHesapIstegiSchema.safeParse({ arac: kind, girdi });
-  const scope = companyId && { companyId, periodId: sourcesOf(row).periodId };
+  const { periodId } = sourcesOf(row);
   const outdated =
     outdatedOrigin(db, row, sonuc) ??
-    (scope && istek
-      ? (outdatedTaken(db, scope, row, istek) ?? outdatedAmounts(db, scope, row, sonuc, istek))
-      : null);
+    (companyId && istek ? outdatedTaken(db, { companyId, periodId }, row, istek) : null) ??
+    (istek ? outdatedAmounts(db, { companyId, periodId }, row, sonuc, istek) : null);
   return settledResult(sonuc, outdated);
 }
