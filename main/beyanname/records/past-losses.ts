@@ -16,20 +16,23 @@ export function beyanEdilenZarar(
   year: number,
 ): { years: string[]; figure: Figure } | null {
   const returns = listDeclarations(db, { companyId, kinds: ['kurumlar'], statuses: ['verildi'] })
-    .filter(({ periodLabel }) => Number(periodLabel) < year && Number(periodLabel) >= year - YEARS_OF_LOSS)
+    .filter(({ periodLabel }) => Number(periodLabel) < year)
     .toSorted((a, b) => a.periodLabel.localeCompare(b.periodLabel));
   const losses: { id: string; periodLabel: string; leftMinor: number }[] = [];
+  // Also a loss that has expired by now took its part of the profits, and left the later ones whole.
+  const usableIn = (of: number) =>
+    losses.filter(({ periodLabel }) => Number(periodLabel) >= of - YEARS_OF_LOSS);
   for (const row of returns) {
     const { ticariKarMinor: result = 0 } = storedTotals(row);
     if (result < 0) losses.push({ id: row.id, periodLabel: row.periodLabel, leftMinor: -result });
     let profit = Math.max(0, result);
-    for (const loss of losses) {
+    for (const loss of usableIn(Number(row.periodLabel))) {
       const used = Math.min(profit, loss.leftMinor);
       loss.leftMinor -= used;
       profit -= used;
     }
   }
-  const left = losses.filter(({ leftMinor }) => leftMinor > 0);
+  const left = usableIn(year).filter(({ leftMinor }) => leftMinor > 0);
   if (!left.length) return null;
   const amounts = left.map(({ leftMinor }) => fromMinor(leftMinor));
   return {
