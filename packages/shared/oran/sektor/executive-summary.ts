@@ -13,6 +13,7 @@ import { toTurkishLower } from '../../text/folding.ts';
 import { isVdkFlagged, sectorValueText } from './rows.ts';
 
 const MOST_STEPS = 3;
+const CODE_AND_DATA = 'Şirket kartına NACE kodunu girin ve sektör verisini yükleyin.';
 
 export function sektorKiyasOzeti(view: SectorComparisonView, companyLabel: string): ExecutiveSummary {
   const { run, setLabel, summary } = view;
@@ -29,7 +30,7 @@ export function sektorKiyasOzeti(view: SectorComparisonView, companyLabel: strin
       eksikNeden: view.message ?? 'Sektör verisi yüklenmemiş.',
       bulgular: [],
       yol: [
-        adimOlustur('Şirket kartına NACE kodunu girin ve sektör verisini yükleyin.', {
+        adimOlustur(view.state === 'nace_yok' ? CODE_AND_DATA : 'Sektör verisini yükleyin.', {
           hedef: target({ referans: 'Sektör verisi durumu' }),
           sorumlu: FINANS,
         }),
