@@ -115,12 +115,14 @@ test('what was booked late is found by its number, also in the next year; only a
     '25.03.2025;GIB2025000000001;1111111111;Ece Un;100;120',
     '29.12.2025;GIB2025000000002;1111111111;Ece Un;200;240',
   );
+  const april = await list('efatura_alis', HEAD, '20.04.2025;GIB2025000000003;1111111111;Ece Un;10;12');
   const sold = await list('efatura_satis', HEAD, '20.03.2025;SAT2025000000001;2222222222;Can Yağ;100;120');
   ledger(
     YEAR.baslangic,
     YEAR.bitis,
     [
       ['2025-04-14', '320.01 Ece Un', 0, 120, 'GIB2025000000001'],
+      ['2025-04-20', '320.01 Ece Un', 0, 12, 'GIB2025000000003'],
       ['2025-05-14', '120.01 Can Yağ', 120, 0, 'SAT2025000000001'],
     ],
     periodId,
@@ -144,6 +146,9 @@ test('what was booked late is found by its number, also in the next year; only a
     ['tam', expect.stringContaining('20.01.2026 tarihinde kaydedilmiş')],
   ]);
   expect(ozet.toplamFark.value).toBe('0');
+  // A month's list leaves older invoices their bookings.
+  expect((await match(april, '320')).satirlar).toMatchObject([{ durum: 'tam', belgeNo: 'GIB2025000000003' }]);
+  await match(bought, '320');
   const letter = await reportText(owner, MUTABAKAT_MEKTUP_REPORT_CODE, {
     sirket: companyId,
     karsiTaraf: '1111111111',
