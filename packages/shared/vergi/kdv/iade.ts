@@ -173,11 +173,9 @@ function yuklenilenKdv(h: VergiHesap, girdi: Girdi) {
   const shareOf = (amount: Decimal) => (amount.isZero() ? ZERO : carpim(amount, share));
   const general = shareOf(genelGiderKdv);
   const { pay: assets, girilmeyen: ofAssets } = atikPayi(h, girdi, share);
-  const girilmeyen = [
-    ...(girdi.dogrudanYuklenilen ? [] : ['doğrudan yüklenilen KDV']),
-    ...(girdi.genelGiderKdv ? [] : ['genel giderlerin KDV’si']),
-    ...ofAssets,
-  ];
+  const ofDirect = girdi.dogrudanYuklenilen ? [] : ['doğrudan yüklenilen KDV'];
+  const ofGeneral = girdi.genelGiderKdv ? [] : ['genel giderlerin KDV’si'];
+  const girilmeyen = [...ofDirect, ...ofGeneral, ...ofAssets];
   const value = toplam(dogrudanYuklenilen, general, assets);
   const eksikNotu = value
     ? undefined
@@ -191,9 +189,15 @@ function yuklenilenKdv(h: VergiHesap, girdi: Girdi) {
   const generalSource = h.girdi('genelGiderKdv', 'Genel giderlerin KDV’si', genelGiderKdv);
   const assetSource = h.girdi('atikKdv', 'Sabit kıymetlerin KDV’si', atikKdv);
   const sources = [direct, generalSource, assetSource];
-  h.para('dogrudanYuklenilen', 'Doğrudan yüklenilen KDV', dogrudanYuklenilen, [direct]);
-  h.para('genelGiderPayi', 'Genel giderlerden gelen pay', general, [generalSource], { eksikNotu });
-  h.para('atikPayi', 'Sabit kıymetlerden (ATİK) gelen pay', assets, [assetSource], { eksikNotu });
+  h.para('dogrudanYuklenilen', 'Doğrudan yüklenilen KDV', dogrudanYuklenilen, [direct], kismi(ofDirect));
+  h.para('genelGiderPayi', 'Genel giderlerden gelen pay', general, [generalSource], {
+    ...kismi(ofGeneral),
+    eksikNotu,
+  });
+  h.para('atikPayi', 'Sabit kıymetlerden (ATİK) gelen pay', assets, [assetSource], {
+    ...kismi(ofAssets),
+    eksikNotu,
+  });
   h.para('yuklenilenKdv', 'Toplam yüklenilen KDV', value, sources, {
     ...kismi(girilmeyen),
     vurgu: true,
