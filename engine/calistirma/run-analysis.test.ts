@@ -236,3 +236,42 @@ test.each([
   const section = beyannameAnalysis?.bolumler.find(({ kod }) => kod === 'ORTULU_SERMAYE');
   expect(section?.durum).toBe(status);
 });
+
+test.each([
+  ['closed books', { 100: 900, 500: -100, 590: -800 }],
+  ['sales without their cost', { 100: 900, 153: 700, 320: -600, 600: -1000 }],
+])('of %s the return alone tells the profit to be paid out', (_, balances) => {
+  const { beyannameAnalysis } = analysed(
+    inputOf(
+      {},
+      {
+        lines: trialBalance(balances),
+        declaration: { ...DECLARATION, ticariKar: D(800) },
+        options: { acceptWarnings: true },
+      },
+    ),
+  );
+  expect(beyannameAnalysis?.bolumler.find(({ kod }) => kod === 'KAR_DAGITIM')).toMatchObject({
+    satirlar: expect.not.arrayContaining([expect.objectContaining({ deger: '1.000,00 ₺' })]),
+    yorum: [expect.stringContaining('Kâr dağıtılacaksa')],
+  });
+});
+
+test('a return’s debts to shareholders are measured by the equity with which the year began', () => {
+  const { beyannameAnalysis, compliance } = analysed(
+    inputOf(
+      {},
+      {
+        lines: trialBalance({ 100: 400, 331: -200, 500: -50, 600: -150 }),
+        openingLines: trialBalance({ 100: 50, 500: -50 }),
+        declaration: DECLARATION,
+        parameters: PARAMETERS,
+        options: { acceptWarnings: true },
+      },
+    ),
+  );
+  const isRisk = ({ kod, durum }: { kod: string; durum: string }) =>
+    kod === 'ORTULU_SERMAYE' && durum === 'RISK';
+  expect(beyannameAnalysis?.bolumler.some(isRisk)).toBe(true);
+  expect(compliance.find(({ code }) => code === 'ORTULU_SERMAYE')?.status).toBe('RISKLI');
+});

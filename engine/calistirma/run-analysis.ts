@@ -160,9 +160,11 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
           lines,
           bs: sheet,
           is: income,
+          openingLines,
+          marks: input.marks,
+          partnerYear: input.partnerYear,
           parameters,
           asOf: input.taxDay ?? asOf,
-          partnerYear: input.partnerYear,
         })
       : null,
   };

@@ -2,6 +2,8 @@ import { type BeyannameMeta, beyannameTicariSonuc } from '#shared/belge/taninma/
 import { type Decimal, toMoney, toRatio, ZERO } from '#shared/money/decimal.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { formatFraction, formatNumberTR } from '#shared/text/numbers.ts';
+import { THIN_CAP_EQUITY_BASIS_LABELS } from '#shared/uyum/compliance/thin-cap.ts';
+import type { ortuluSermayeDegerlendir } from '../../uyum/thin-cap.ts';
 
 /** What a corporate tax return and the statements say together. */
 export interface BeyannameAnalysis {
@@ -19,8 +21,11 @@ export interface BeyannameSection {
 
 export interface BeyannameAnalysisInput {
   meta: BeyannameMeta;
-  ozkaynakToplam: Decimal;
-  ortaklaraBorcBakiye: Decimal;
+  /** As the compliance tests judge it. */
+  ortuluSermaye: Pick<
+    ReturnType<typeof ortuluSermayeDegerlendir>,
+    'amounts' | 'equityBasis' | 'outcome' | 'resultText'
+  >;
   ortuluKatsayi: Decimal | null;
   ortuluKatsayiKaynak: string | null;
   kvOrani: Decimal | null;
@@ -66,10 +71,21 @@ function profitDistribution({
     ['Mahsup edilen geçmiş yıl zararı', meta.gecmisYilZarariMahsup],
   ]);
   if (!satirlar.length) return null;
-  const yorum = net?.greaterThan(0)
-    ? ['Kâr dağıtılacaksa önce geçmiş yıl zararları ve yasal yedekler ayrılır (TTK md. 509 ve 519).']
-    : ['Dağıtılabilir dönem kârı görünmüyor.'];
-  return { kod: 'KAR_DAGITIM', baslik: 'Kâr dağıtım tablosu', durum: 'BILGI', satirlar, yorum };
+  // Closed books have no income statement any more; the return still tells the year's result.
+  const profit = net ?? declared;
+  return {
+    kod: 'KAR_DAGITIM',
+    baslik: 'Kâr dağıtım tablosu',
+    durum: 'BILGI',
+    satirlar,
+    yorum: profit
+      ? [
+          profit.greaterThan(0)
+            ? 'Kâr dağıtılacaksa önce geçmiş yıl zararları ve yasal yedekler ayrılır (TTK md. 509 ve 519).'
+            : 'Dağıtılabilir dönem kârı görünmüyor.',
+        ]
+      : [],
+  };
 }
 
 /** Whether the provision is what the rates ask of the profit. */
@@ -96,24 +112,18 @@ function taxBurden(input: BeyannameAnalysisInput): BeyannameSection | null {
   };
 }
 
-const PERIOD_END_EQUITY =
-  'Dönem sonu bilançosundan alındı; kanun dönem başındaki öz sermayeyi esas alır (KVK md. 12).';
-
 function thinCapitalisation(input: BeyannameAnalysisInput): BeyannameSection {
   const declared = input.meta.ortuluSermaye;
-  const equity = declared?.ozSermaye ?? input.ozkaynakToplam;
-  const debt = declared?.ortakBorcEnYuksek ?? input.ortaklaraBorcBakiye;
+  const { amounts: found, equityBasis, outcome, resultText } = input.ortuluSermaye;
+  const { equity, debt, limit, excess } = found;
   const expense = (declared?.faizGideri ?? ZERO).plus(declared?.kurFarkiGideri ?? ZERO);
-  const limit =
-    input.ortuluKatsayi && (equity.greaterThan(0) ? toMoney(equity.times(input.ortuluKatsayi)) : ZERO);
-  const excess = limit && debt.greaterThan(limit) ? debt.minus(limit) : ZERO;
   const section = {
     kod: 'ORTULU_SERMAYE',
     baslik: 'Örtülü sermaye',
     satirlar: [
-      row('Öz sermaye', formatTRY(equity), declared?.ozSermaye ? null : PERIOD_END_EQUITY),
+      row('Öz sermaye', formatTRY(equity), THIN_CAP_EQUITY_BASIS_LABELS[equityBasis]),
       ...amounts([
-        ['Ortaklara borçlar (en yüksek)', debt],
+        ['Ortaklara ve ilişkili kişilere borçlar (en yüksek)', debt],
         ['Ortak borçlarının faiz ve kur farkı gideri', declared && expense],
       ]),
       ...(input.ortuluKatsayi
@@ -121,12 +131,13 @@ function thinCapitalisation(input: BeyannameAnalysisInput): BeyannameSection {
         : []),
     ],
   };
-  if (!limit)
+  if (!input.ortuluKatsayi)
     return {
       ...section,
       durum: 'DIKKAT',
       yorum: ['Örtülü sermaye katı yasal parametrelerde bulunamadı; sınır hesaplanmadı.'],
     };
+  if (outcome === 'HESAPLANAMADI') return { ...section, durum: 'DIKKAT', yorum: [resultText] };
   if (excess.isZero())
     return {
       ...section,

@@ -4,69 +4,70 @@ import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
 import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
-import { Decimal, ZERO } from '#shared/money/decimal.ts';
+import { ZERO } from '#shared/money/decimal.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import { type ParameterSet, type ParameterVersion, parameterDecimal } from '#shared/parametre/versions.ts';
-import type { YearLedger } from '#shared/vergi/adat/year.ts';
-import { relatedDebtOf } from '../../uyum/thin-cap.ts';
+import { declaredThinCap, ortuluSermayeDegerlendir, type ThinCapInput } from '../../uyum/thin-cap.ts';
 import { type BeyannameAnalysis, buildBeyannameAnalysis } from './analysis.ts';
 
-const SHAREHOLDER_DEBTS = ['331', '431'];
+/** What the thin-capitalisation limit looks at. */
+type RelatedDebts = Pick<ThinCapInput, 'lines' | 'openingLines' | 'marks' | 'partnerYear'>;
 
-interface StatementsOfDeclaration {
+interface StatementsOfDeclaration extends RelatedDebts {
   meta: BeyannameMeta;
-  lines: readonly ParsedMizanLine[];
   bs: BalanceSheet;
   is: IncomeStatement;
   parameters: ParameterSet | null | undefined;
   asOf: string;
-  /** What moved on the partners' accounts since the fiscal year began. */
-  partnerYear?: YearLedger | null | undefined;
 }
 
 export function buildBeyannameAnalysisFromStatements(input: StatementsOfDeclaration): BeyannameAnalysis {
-  const { meta, lines, bs, is, parameters, asOf } = input;
-  const related = relatedDebtOf(lines, [], input.partnerYear);
+  const { meta, lines, bs, is, parameters, asOf, openingLines, marks, partnerYear } = input;
   const reader = new ParameterReader(parameters, asOf);
   const multiple = reader.version('ORTULU_SERMAYE_KATI');
   const rate = reader.version('KV_ORANI');
   const minimumRate = reader.version('AKV_ORANI');
+  const ortuluKatsayi = parameterDecimal(multiple);
+  // Without the cost of what was sold the profit is far too high to be taxed or paid out.
+  const isProfitWhole = is.available && is.netProfitReliable && !is.periodicInventory;
   return buildBeyannameAnalysis({
     meta,
-    ozkaynakToplam: sectionTotal(bs, 'OZKAYNAK'),
-    // A debit balance there is money that the shareholders owe, not a debt to them.
-    ortaklaraBorcBakiye: related.day
-      ? related.total
-      : Decimal.max(ZERO, accountSum(lines, SHAREHOLDER_DEBTS, 'alacak')),
-    ortuluKatsayi: parameterDecimal(multiple),
+    ortuluSermaye: ortuluSermayeDegerlendir({
+      coefficient: ortuluKatsayi ?? ZERO,
+      lines,
+      openingLines,
+      marks,
+      partnerYear,
+      declared: declaredThinCap(meta.ortuluSermaye),
+      periodEndEquity: sectionTotal(bs, 'OZKAYNAK'),
+    }),
+    ortuluKatsayi,
     ortuluKatsayiKaynak: sourceText(multiple),
     kvOrani: parameterDecimal(rate),
     kvOraniKaynak: sourceText(rate),
     akvOrani: parameterDecimal(minimumRate),
     akvOraniKaynak: sourceText(minimumRate),
     vergiKarsiligi: is.available ? is.taxProvision : null,
-    vergiOncesiKar: is.available ? is.profitBeforeTax : null,
+    vergiOncesiKar: isProfitWhole ? is.profitBeforeTax : null,
   });
 }
 
-/** The analysis of a return that was recorded after the run: from the trial balance of the run. */
+/** The analysis of a return that was recorded after the run: from the main accounts of its trial balance. */
 export const beyannameAnaliziKur = (
   meta: BeyannameMeta,
-  lines: readonly ParsedMizanLine[],
+  mainAccounts: readonly ParsedMizanLine[],
+  debts: RelatedDebts,
   parameters: ParameterSet | null | undefined,
   asOf: string,
-  partnerYear: YearLedger | null,
 ): BeyannameAnalysis =>
   buildBeyannameAnalysisFromStatements({
+    ...debts,
     meta,
-    lines,
-    bs: buildBalanceSheet(lines),
-    is: buildIncomeStatement(lines),
+    bs: buildBalanceSheet(mainAccounts),
+    is: buildIncomeStatement(mainAccounts),
     parameters,
     asOf,
-    partnerYear,
   });
 
 const sourceText = (version: ParameterVersion | null): string | null =>

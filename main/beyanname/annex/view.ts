@@ -5,6 +5,7 @@ import type { AnnexView } from '#shared/contracts/beyanname/annex.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
+import { openingMainAccounts, runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -16,6 +17,7 @@ import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { toUyumRun } from '../../uyum/compliance/run.ts';
+import { activeMarks } from '../../uyum/related-parties/list.ts';
 
 type Analysis = Omit<AnnexView, 'run'>;
 
@@ -47,18 +49,20 @@ function* analysisOf(db: Db, run: AnalysisRunRow): Steps<Analysis> {
   const { id: periodId, year } = period;
   const declaration = kurumlarDeclarationOf(db, run.companyId, periodId, year);
   const meta = parseWireJson<BeyannameMeta>(declaration?.detailJson);
-  const lines = meta ? linesOfSums(yield* mainAccountSumsInSteps(db, run.trialBalanceId)) : [];
-  if (meta && lines.length)
+  const mainAccounts = meta ? linesOfSums(yield* mainAccountSumsInSteps(db, run.trialBalanceId)) : [];
+  if (meta && mainAccounts.length) {
+    const marks = activeMarks(db, run.companyId);
+    const debts = {
+      marks,
+      lines: yield* runLinesInSteps(db, run),
+      openingLines: yield* openingMainAccounts(db, run),
+      partnerYear: yield* partnerYear(db, period, marks),
+    };
     return viewOf(
-      beyannameAnaliziKur(
-        meta,
-        lines,
-        legalParameterSet(db).set,
-        lawDayOfPeriod(db, period),
-        yield* partnerYear(db, period),
-      ),
+      beyannameAnaliziKur(meta, mainAccounts, debts, legalParameterSet(db).set, lawDayOfPeriod(db, period)),
       `Beyanname${inParentheses(declaration?.sourceLabel)} bu çalıştırmadan sonra kaydedildi; ek tablo analizi analiz yeniden başlatılmadan, bu çalıştırmanın mizanı ve güncel yasal parametrelerle şimdi hesaplandı.`,
     );
+  }
 
   const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
   if (meta || trialBalance?.headerMetaJson) return unavailable(NOT_BUILT);
