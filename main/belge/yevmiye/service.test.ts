@@ -152,8 +152,11 @@ test('lines carry their running balance and the name of their account or its mai
     toplam: 3,
     satirlar: [],
   });
-  const partner = await owner.call('yevmiye.satirlar', { ...ask, hesap: '131.01', sayfa: 1 });
-  expect(partner.satirlar).toMatchObject([{ hesapAdi: 'Hesap 131' }]);
+  for (const hesap of ['131.01', '131 01', '131-01', '131.']) {
+    const partner = await owner.call('yevmiye.satirlar', { ...ask, hesap, sayfa: 1 });
+    expect(partner.satirlar).toMatchObject([{ hesapAdi: 'Hesap 131' }]);
+  }
+  expect((await owner.call('yevmiye.satirlar', { ...ask, hesap: '131_01' })).toplam).toBe(0);
   expect((await owner.call('yevmiye.hesaplar', place)).hesaplar[0]).toEqual({
     kod: '100',
     ad: 'Hesap 100',

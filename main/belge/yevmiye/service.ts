@@ -120,6 +120,14 @@ function mainAccounts(
   };
 }
 
+/** "120 01", "120-01" or "120." while it is typed, in the form in which journals are stored. */
+const storedForm = (accountCode: string | undefined): string | undefined =>
+  accountCode
+    ?.toUpperCase()
+    .split(/[\s./-]+/)
+    .filter(Boolean)
+    .join('.');
+
 function* linePage(
   { companyId, periodId, sayfa, boyut, ...filter }: InputOf<typeof yevmiyeSatirlar>,
   { db }: HandlerContext,
@@ -130,7 +138,7 @@ function* linePage(
     db,
     journal.id,
     {
-      accountPrefix: filter.hesap,
+      accountPrefix: storedForm(filter.hesap),
       dateFrom: filter.tarihBas,
       dateTo: filter.tarihSon,
       voucherNo: filter.fisNo,

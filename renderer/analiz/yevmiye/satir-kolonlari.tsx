@@ -58,15 +58,18 @@ const DESCRIPTION: Column = {
 const DEBIT = money('borc', 'Borç', ({ borcMinor }) => borcMinor);
 const CREDIT = money('alacak', 'Alacak', ({ alacakMinor }) => alacakMinor);
 
-export const LEDGER_COLUMNS: readonly Column[] = [
+const ledgerColumns = (balance: string): readonly Column[] => [
   DATE,
   VOUCHER,
   ACCOUNT,
   DESCRIPTION,
   DEBIT,
   CREDIT,
-  money('bakiye', 'Bakiye', ({ bakiyeMinor }) => bakiyeMinor),
+  money('bakiye', balance, ({ bakiyeMinor }) => bakiyeMinor),
 ];
+export const LEDGER_COLUMNS = ledgerColumns('Bakiye');
+/** The balance walks from the first line that is shown: without the earlier ones it isn't that of the account. */
+export const PART_OF_LEDGER_COLUMNS = ledgerColumns('Süzülenlerin bakiyesi');
 
 /** The amounts stand before what may be cut off at the right. */
 export const JOURNAL_COLUMNS: readonly Column[] = [

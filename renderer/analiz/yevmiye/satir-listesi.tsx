@@ -9,7 +9,7 @@ import { isIsoDate } from '#shared/dates/iso-date.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useExportScope } from '../frame/export-scope.ts';
-import { JOURNAL_COLUMNS, LEDGER_COLUMNS } from './satir-kolonlari.tsx';
+import { JOURNAL_COLUMNS, LEDGER_COLUMNS, PART_OF_LEDGER_COLUMNS } from './satir-kolonlari.tsx';
 
 const YEVMIYE_SAYFA_BOYUTU = 100;
 const KASA = '100';
@@ -56,6 +56,8 @@ export function SatirListesi({ companyId, periodId, mode }: Props) {
   );
   const { satirlar, toplam = 0, borcMinor, alacakMinor } = lines.data ?? {};
   const scope = useExportScope();
+  const ledgerColumns =
+    filters.tarihBas || filters.fisNo || filters.ara ? PART_OF_LEDGER_COLUMNS : LEDGER_COLUMNS;
   const change = (next: FilterValues) => {
     setOffset(0);
     setFilters(next);
@@ -85,7 +87,7 @@ export function SatirListesi({ companyId, periodId, mode }: Props) {
         storageKey={`analiz.yevmiye-${mode}`}
         {...scope}
         data={satirlar}
-        columns={mode === 'kebir' ? LEDGER_COLUMNS : JOURNAL_COLUMNS}
+        columns={mode === 'kebir' ? ledgerColumns : JOURNAL_COLUMNS}
         getRowId={({ id }) => String(id)}
         {...tabloDurumu(lines)}
         emptyState={<EmptyState compact title="Süzgeçlere uyan yevmiye satırı yok" />}
