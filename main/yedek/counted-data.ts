@@ -20,6 +20,8 @@ export const COUNTED_DATA: Readonly<Record<string, string | null>> = {
   ...Object.fromEntries(KEPT_TABLES.map((table) => [table, null])),
   // A restore ends them all.
   remember_tokens: null,
+  // Written again whenever a control runs; what it found stands in the findings.
+  finding_scopes: null,
   // Nobody has read or put off what the scan opened by itself; it opens it again.
   alerts: 'SELECT * FROM alerts WHERE updated_by IS NOT NULL',
   audit_log: `SELECT * FROM audit_log WHERE NOT coalesce(${LOGGED_ONLY}, 0)`,

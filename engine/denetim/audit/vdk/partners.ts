@@ -5,7 +5,7 @@ import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { highestText } from '../../../kapanis/items/partners.ts';
-import { relatedDebtOf } from '../../../uyum/thin-cap.ts';
+import { type RelatedPartyMark, relatedDebtOf, totalOf } from '../../../uyum/thin-cap.ts';
 import type { RelatedParty } from '../input.ts';
 import { relatedSum, requireRelated, tradeOfWholeYear } from '../toolkit/answers.ts';
 import { type Books, credit, debit, equity, netSales, sourcesOf, totalAssets } from '../toolkit/books.ts';
@@ -31,6 +31,16 @@ const KKEG_ORTULU = /ortulu\s*sermaye/;
 
 const owedByPartners = (books: Books) => debit(books, '131', '231');
 
+/** Debts to affiliates, which the ledger's list of related persons names too. */
+export const AFFILIATE_DEBTS: readonly RelatedPartyMark[] = ['332', '333', '432', '433'].map(
+  (accountCode) => ({
+    accountCode,
+    label: 'İştirak veya bağlı ortaklık',
+    relation: 'iliskili_kisi',
+    expenseEffect: 'bilinmiyor',
+  }),
+);
+
 function thinCapBase(ctx: AuditEvalContext) {
   const { cur, opening, input } = ctx;
   const outside = outsideCapitalRule('ORTULU_SERMAYE', input.company.companyType);
@@ -40,7 +50,9 @@ function thinCapBase(ctx: AuditEvalContext) {
   const loans = (input.answers.iliskili ?? []).filter(
     (row) => row.direction === 'borc_alma' && !row.inPartnerAccounts,
   );
-  const related = relatedDebtOf(cur.lines, input.marks ?? [], input.partnerYear);
+  const affiliates = loans.some(({ fromSystem }) => fromSystem) ? AFFILIATE_DEBTS : [];
+  const related = relatedDebtOf(cur.lines, [...(input.marks ?? []), ...affiliates], input.partnerYear);
+  const ofPartners = totalOf(related.components.filter(({ ofPartner }) => ofPartner));
   // The same debt may stand in the list and on a marked account.
   const listed = relatedSum(ctx, loans, 'İlişkili kişi borcu');
   const withListed = partners.value.plus(listed.value);
@@ -52,7 +64,7 @@ function thinCapBase(ctx: AuditEvalContext) {
     ? sourcesOf(partners, listed)
     : related.components.map(({ source }) => source);
   return {
-    partners: partners.value,
+    partners: Decimal.max(partners.value, ofPartners),
     borc,
     /** What it may have come to on a day of which no ledger tells. */
     most: declared.gt(0) ? borc : Decimal.max(borc, related.most),
