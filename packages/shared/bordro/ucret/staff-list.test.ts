@@ -62,6 +62,7 @@ test('headings may take two rows, and the list of insured days names its wages i
 test.each([
   [['Adı', 'Soyadı', 'Brüt Ücreti', 'Çalışma Günü', 'Küm. Gel. Ver. Mat.']],
   [['Personelin Adı', 'Soyad', 'Maaş', 'Çalışılan Gün Sayısı', 'Kümülatif GV Matrahı (TL)']],
+  [['Sigortalının Adı', 'Soyadı', 'Brüt Kazancı', 'Gün', 'Kümülatif Matrah']],
   [['İsim', 'Soyisim', 'Aylık Ücret', 'SGK Prim Günü', 'Kümülatif Vergi Matrahı']],
   [['ADI', 'SOYADI', 'BRÜT ÜCRET TUTARI', 'ÇALIŞTIĞI GÜN', 'Devreden Küm. G.V. Matrahı']],
 ])('%j are read', (headings) => {
@@ -357,6 +358,15 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     [
       [1, null, null, true],
       [1, null, null, false],
+    ],
+  ],
+  [
+    'pensioners by what is withheld',
+    '2026-01',
+    ['Brüt;SGK İşçi;İşsizlik;Net', '50.000;3.750;0;44.000', '50.000;7.000;500;40.000'],
+    [
+      [50_000, null, null, true],
+      [50_000, null, null, false],
     ],
   ],
   [

@@ -80,10 +80,19 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
   ayi: 'ay',
   yili: 'yil',
   ...Object.fromEntries(
-    ['ve', 'tl', 'try', 'aylik', 'aylar', 'sayisi', 'personelin', 'calisanin', 'mi'].map((word) => [
-      word,
-      '',
-    ]),
+    [
+      've',
+      'tl',
+      'try',
+      'aylik',
+      'aylar',
+      'sayisi',
+      'personelin',
+      'calisanin',
+      'sigortalinin',
+      'iscinin',
+      'mi',
+    ].map((word) => [word, '']),
   ),
 };
 

@@ -6,6 +6,7 @@ import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR, MONTH_NAMES } from '../../../text/dates.ts';
 import { enteredDate } from '../../uygunluk/employee-cells.ts';
+import { paysAsPensioner } from './withheld.ts';
 
 /** What a cell says of somebody, whatever its heading. */
 type Trait =
@@ -112,6 +113,7 @@ export interface Person {
 
 export class PersonReader {
   readonly #titles: readonly Cell[];
+  readonly #headings: readonly string[];
   readonly #topics: readonly (Topic | undefined)[];
   readonly #skipped: ReadonlySet<number>;
   readonly #period: string;
@@ -126,6 +128,7 @@ export class PersonReader {
     period: string,
   ) {
     this.#titles = titles;
+    this.#headings = headings;
     this.#topics = headings.map((heading) => TOPIC_NAMES.find((topic) => TOPICS[topic].test(heading)));
     this.#skipped = new Set(
       titles.flatMap((title, at) =>
@@ -147,7 +150,9 @@ export class PersonReader {
     const hasLeft = traits.includes('left') && !(days && days < 30);
     return {
       isPartly: daysHeld(this.#employment(row), month) < daysHeld({}, month),
-      pensioner: traits.includes('pensioner'),
+      pensioner:
+        traits.includes('pensioner') ||
+        (!traits.includes('ordinary') && paysAsPensioner(this.#headings, row)),
       excluded:
         this.#absence(row, hasLeft) ??
         (special && `bu sigortalılığın primleri burada hesaplanmaz (${special})`),

@@ -1,6 +1,7 @@
 // What a staff list withholds for the social insurance: columns that prove themselves by the premiums' rates.
 import { defined } from '../../../money/defined.ts';
-import { type Amount, type StaffTable, sumOf } from './table.ts';
+import type { Row } from '../../../sheets/sheet.ts';
+import { type Amount, minorIn, type StaffTable, sumOf } from './table.ts';
 
 /** By them a list's columns are recognised; what is withheld is calculated with the ledger's rates. */
 const WITHHELD = defined(
@@ -15,6 +16,21 @@ const PREMIUM =
 const DISABILITY = /^engellilik indirim( tutar)?$/;
 
 export const namesDisabilityDiscount = (heading: string): boolean => DISABILITY.test(heading);
+
+const UNEMPLOYMENT = /^(?!.*\b(isveren|matrah)\b).*\bissizlik\b/;
+const SOCIAL_PREMIUM = /^(?!.*\b(isveren|matrah|gun|issizlik|toplam)\b).*\b(sgk|sgdp|sigorta|isci|prim)\b/;
+
+/** From a pensioner the support premium is withheld, and nothing for unemployment. */
+export function paysAsPensioner(headings: readonly string[], row: Row): boolean {
+  const amounts = headings.map((_, column) => minorIn(row[column]));
+  const under = (name: RegExp) => amounts.filter((_, column) => name.test(headings[column] ?? ''));
+  const forUnemployment = under(UNEMPLOYMENT);
+  if (!forUnemployment.length || forUnemployment.some((amount) => amount !== 0)) return false;
+  const rate = WITHHELD.value.pensioner;
+  return under(SOCIAL_PREMIUM).some(
+    (premium) => premium > 0 && amounts.some((base) => Math.abs(base * rate - premium) <= 1),
+  );
+}
 
 const rateOf =
   ({ staff }: StaffTable, rate: number): Amount =>
