@@ -37,6 +37,8 @@ export interface EligibilityDefinition {
   infoConditions: readonly number[];
   /** Met by a place in the quota of added employees. */
   slotCondition: number | null;
+  /** Conditions of other incentives: whoever is known not to meet one has nothing that could be reduced. */
+  exceptions: readonly string[];
   verification: 'eslesti' | 'resmi-teyit-bekliyor';
   verificationNote: string;
   detayDogrulandi: boolean;
@@ -60,6 +62,7 @@ const NO_RULES = {
   autoConditions: {},
   infoConditions: [],
   slotCondition: null,
+  exceptions: [],
   birlikteUygulamaDogrulandi: false,
   limit: null,
   earlier: null,
@@ -75,7 +78,13 @@ const hiredAfter = (from: string) =>
   }) as const;
 
 const SEEDS: readonly Seed[] = [
-  { key: '05510', group: 'puan', validFrom: '2008-10-01', infoConditions: [5] },
+  {
+    key: '05510',
+    group: 'puan',
+    validFrom: '2008-10-01',
+    infoConditions: [5],
+    exceptions: [NOT_PENSIONER, NOT_ABROAD],
+  },
   {
     key: '06486',
     group: 'alternatif',
@@ -188,6 +197,8 @@ const SEEDS: readonly Seed[] = [
     durationKind: 'sabit',
     durationMonths: 36,
     autoConditions: { 0: 'cokTehlikeli' },
+    // Neither has an unemployment premium.
+    exceptions: [NOT_PENSIONER, NOT_ABROAD],
   },
 ];
 
@@ -246,9 +257,6 @@ export const eligibilityDefinition = (key: string): EligibilityDefinition | unde
 
 /** A key that the catalogue no longer holds stands for itself. */
 export const incentiveName = (key: string): string => eligibilityDefinition(key)?.name ?? key;
-
-/** Who answers one of them with "no" has no points of the Treasury, whatever his workplace has. */
-export const POINTS_EXCEPTIONS: readonly string[] = [NOT_PENSIONER, NOT_ABROAD];
 
 export interface Criterion {
   /** "06111#1": the condition's position from 1. */

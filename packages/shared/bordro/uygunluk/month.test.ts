@@ -135,11 +135,13 @@ test('a condition that several incentives share has one answer, for the month fi
   ).toBe('06111');
 });
 
-test('a pensioner has none of the Treasury’s points, under whichever incentive he was answered to be one', () => {
+test('a pensioner has neither the Treasury’s points nor an unemployment premium, wherever he was answered to be one', () => {
   const [pensioner] = evaluate([
     employee({ disabled: true, criteria: [answer('25510#8', { answer: 'saglanmadi' })] }),
   ]).employees;
-  expect(pensioner?.options[0]).toMatchObject({ key: '05510', outcome: 'uygun-degil' });
+  const excluded = pensioner?.options.filter(({ reasons }) => reasons[0]?.includes('destek primine tabi'));
+  const keys = excluded?.map(({ key }) => key);
+  expect(keys).toEqual(expect.arrayContaining(['05510', 'cok-tehlikeli-issizlik']));
   // 21,75 % of 33.030 without the two points
   expect([pensioner?.chosenKey, pensioner?.totalSupport.value?.toFixed(2)]).toEqual(['14857', '7184.03']);
 });

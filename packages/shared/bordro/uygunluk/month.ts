@@ -9,10 +9,10 @@ import { formatTRY as tl } from '../../text/display.ts';
 import { missingMoney, moneyFigure } from '../calculation.ts';
 import { readIncentiveRates } from '../tesvik/amounts.ts';
 import { POINTS_KEY } from '../tesvik/incentives.ts';
-import type { WorkplaceFacts } from './answers.ts';
+import type { EmployeeFacts, WorkplaceFacts } from './answers.ts';
 import { type AdditionalBasis, eligibilityDefinition } from './catalog.ts';
 import { type EmployeeInput, type IncentiveOption, optionsOf } from './options.ts';
-import { baseOutcome } from './outcome.ts';
+import { baseOutcome, exceptFor } from './outcome.ts';
 import { afterQuota, chooseIncentives, type Headcounts, isChoosable, Places } from './quota.ts';
 
 export interface WorkplaceMonthInput {
@@ -82,7 +82,9 @@ export function evaluateWorkplaceMonth(
   if (!pointsDefinition) throw new Error(`SGK teşvik kataloğunda ${POINTS_KEY} anahtarı yok.`);
   const reader = new ParameterReader(set);
   const rates = readIncentiveRates(reader, period, workplace.manufacturing);
-  const month = { period, workplace, rates, points: baseOutcome(pointsDefinition, workplace, null, period) };
+  const ofWorkplace = baseOutcome(pointsDefinition, workplace, null, period);
+  const pointsOf = (employee: EmployeeFacts) => exceptFor(pointsDefinition, ofWorkplace, employee, period);
+  const month = { period, workplace, rates, pointsOf };
   const places = new Places(workplace);
   const quotaOf = (basis: AdditionalBasis, hireDate: string | null) =>
     places.above(basis, monthOf(hireDate ?? period));

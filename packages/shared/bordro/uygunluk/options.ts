@@ -7,7 +7,7 @@ import { amountsOf, type IncentiveRates, quantitiesOf } from '../tesvik/amounts.
 import { premiumDays } from '../ucret/parameters.ts';
 import type { EmployeeFacts, WorkplaceFacts } from './answers.ts';
 import { type AdditionalBasis, ELIGIBILITY_DEFINITIONS, type EligibilityDefinition } from './catalog.ts';
-import { type BaseOutcome, baseOutcome, notInsured, pointsOutcome } from './outcome.ts';
+import { type BaseOutcome, baseOutcome, exceptFor, notInsured } from './outcome.ts';
 
 export interface EmployeeInput extends EmployeeFacts {
   id: string;
@@ -33,8 +33,8 @@ export interface MonthFacts {
   workplace: WorkplaceFacts;
   /** Or why they couldn't be read. */
   rates: IncentiveRates | string[];
-  /** Of the Treasury's points, as far as the workplace decides. */
-  points: BaseOutcome;
+  /** Whether the Treasury's points apply. */
+  pointsOf(employee: EmployeeFacts): BaseOutcome;
 }
 
 /** None for a whole month, which has its full count of premium days however long it is. */
@@ -46,11 +46,11 @@ function daysInsured({ hireDate, exitDate }: EmployeeFacts, period: string): num
 
 export function optionsOf(
   employee: EmployeeInput,
-  { period, workplace, rates, points: ofWorkplace }: MonthFacts,
+  { period, workplace, rates, pointsOf }: MonthFacts,
 ): { errors: string[]; options: IncentiveOption[] } {
   const { fullMonthWage: wage, realizedPek } = employee;
   const days = employee.days ?? daysInsured(employee, period);
-  const points = pointsOutcome(ofWorkplace, employee, period);
+  const points = pointsOf(employee);
   const absent = notInsured(employee, period);
   const known = Array.isArray(rates) ? null : rates;
   const quantities =
@@ -64,7 +64,10 @@ export function optionsOf(
 
   const options = ELIGIBILITY_DEFINITIONS.map((definition): IncentiveOption => {
     const { key, bildirgeKodu, kanun, name, group, additionalBasis: needsSlot } = definition;
-    const base = group === 'puan' ? points : baseOutcome(definition, workplace, employee, period);
+    const base =
+      group === 'puan'
+        ? points
+        : exceptFor(definition, baseOutcome(definition, workplace, employee, period), employee, period);
     const option = { key, bildirgeKodu, kanun, name, group, needsSlot, ...base };
     const formula = quantities && known?.formulas.get(key);
     if (quantities && formula && typeof formula !== 'string') {

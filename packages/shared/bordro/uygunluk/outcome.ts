@@ -9,7 +9,7 @@ import {
   evaluateOne,
   type WorkplaceFacts,
 } from './answers.ts';
-import { criteriaOf, type EligibilityDefinition, POINTS_EXCEPTIONS } from './catalog.ts';
+import { criteriaOf, type EligibilityDefinition } from './catalog.ts';
 import type { Answer, Outcome } from './labels.ts';
 
 export interface BaseOutcome {
@@ -44,10 +44,15 @@ function outOfTime(
   return absent && `${absent}.`;
 }
 
-/** The Treasury's points are the workplace's, but not for whoever is excepted by what was answered on him. */
-export function pointsOutcome(points: BaseOutcome, employee: EmployeeFacts, period: string): BaseOutcome {
-  const unmet = POINTS_EXCEPTIONS.find((text) => answerTo(text, employee.criteria, period) === 'saglanmadi');
-  return unmet ? { ...points, outcome: 'uygun-degil', reasons: [`Şart sağlanmıyor: ${unmet}`] } : points;
+/** An outcome that the workplace decides, but not for whoever is excepted by what was answered on him. */
+export function exceptFor(
+  { exceptions }: EligibilityDefinition,
+  outcome: BaseOutcome,
+  employee: EmployeeFacts,
+  period: string,
+): BaseOutcome {
+  const unmet = exceptions.find((text) => answerTo(text, employee.criteria, period) === 'saglanmadi');
+  return unmet ? { ...outcome, outcome: 'uygun-degil', reasons: [`Şart sağlanmıyor: ${unmet}`] } : outcome;
 }
 
 /** The months that are left with this one, and why there are none. */
