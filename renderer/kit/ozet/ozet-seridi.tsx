@@ -61,7 +61,7 @@ export function OzetSeridi({ girdi, className }: { girdi: OzetGirdisi; className
       <div data-katli={open ? undefined : ''} className={sections}>
         <Bolum baslik="neOluyor" aside={aside}>
           {shown(ozet.neOluyor).map((madde) => (
-            <Madde key={madde.metin} madde={folded ? { ...madde, metin: ilkCumleler(madde.metin) } : madde} />
+            <Madde key={madde.metin} madde={open ? madde : { ...madde, metin: ilkCumleler(madde.metin) }} />
           ))}
         </Bolum>
         <Bolum baslik="dikkat" bos={ozet.bosBasliklar.includes('dikkat')}>

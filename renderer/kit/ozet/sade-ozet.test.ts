@@ -55,7 +55,7 @@ test('urgent points stay in the strip, and a step does not repeat their subject'
   });
 });
 
-test('a narrow strip tells whole sentences, the first whatever its length', () => {
+test('a folded strip tells whole sentences, the first whatever its length', () => {
   expect(ilkCumleler('Yüksek düzey. 2 madde var. Dosya okundu.')).toBe(
     'Yüksek düzey. 2 madde var. Dosya okundu.',
   );

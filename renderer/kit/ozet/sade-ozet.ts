@@ -31,7 +31,7 @@ export function teknikKismiAyir(metin: string): { sade: string; teknik: string[]
   return { sade, teknik };
 }
 
-/** Whole sentences for about two lines of a narrow strip: the first, and what else has room. */
+/** Whole sentences for a folded strip, at most two lines in a narrow window: the first, and what else has room. */
 export function ilkCumleler(metin: string): string {
   const [ilk = '', ...digerleri] = metin.split(CUMLE_BOLME);
   let bas = ilk;
