@@ -505,3 +505,19 @@ test("a return gives its tax's amount: what it asks for and nobody has planned, 
   await (await pay(undefined, 7_000_00))();
   expect(await seen()).toMatchObject({ closing: '2000000', settled: ['Muhtasar', 'KDV'] });
 });
+
+test('a euro payment that the euro account can’t have borne isn’t taken off it', async () => {
+  const { owner, companyId, balance, item, rate } = await testCash();
+  rate('EUR', '50');
+  await balance(10_000_00, { currency: 'EUR', balanceDate: '2026-01-14' });
+  const pay = async (amountMinor: number) => {
+    const { id } = await item('odeme', '2026-01-15', amountMinor, { currency: 'EUR' });
+    await owner.call('cashflowItems.setStatus', { companyId, id, version: 1, status: 'gerceklesti' });
+    return (await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening;
+  };
+  expect(await pay(4_000_00)).toMatchObject({ value: '6000', status: 'tahmini' });
+  expect(await pay(42_500_00)).toMatchObject({
+    value: '6000',
+    note: expect.stringContaining('42.500,00'),
+  });
+});

@@ -30,12 +30,9 @@ import {
   type ParameterPackageRow,
 } from '../../db/stores/parametre/parameter-packages.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
-import {
-  insertTaxCalendarRows,
-  type NewTaxCalendarRow,
-  newTaxCalendarRows,
-} from '../../db/stores/takvim/tax-calendar.ts';
+import { type NewTaxCalendarRow, newTaxCalendarRows } from '../../db/stores/takvim/tax-calendar.ts';
 import { userNames } from '../../db/stores/users/users.ts';
+import { provided } from '../../runtime/provided.ts';
 import { isActive } from '../ledger/view.ts';
 import { addBuiltIn, builtInOfDay, holdsDayAlone, holdsItsDay, isOfUser, keyOf } from '../seed.ts';
 import { type PackageEntry, type PackagePayload, packageEntrySchema } from './package-file.ts';
@@ -136,6 +133,11 @@ const addOfPackage = (repo: RepoContext, item: PackageEntry, version: string) =>
     `Parametre paketi ${version} resmî kaynak beslemesinden içe aktarıldı`,
   );
 
+/** New deadlines may move others, and what waits for them. */
+export const calendarStore = provided<{ add(repo: RepoContext, rows: readonly NewTaxCalendarRow[]): number }>(
+  'Vergi takvimi',
+);
+
 /** A request's context, or that of the import which the program makes by itself. */
 export interface ImportContext {
   repo: RepoContext;
@@ -165,7 +167,7 @@ export function applyParameterPackage(
       after: { code, validFrom, value, package: version, origin },
     });
   }
-  const addedCalendar = insertTaxCalendarRows(db, calendarRows(payload));
+  const addedCalendar = calendarStore.get().add(repo, calendarRows(payload));
   const [addedParameters, skipped, conflicts] = [eklenecek.length, zaten_var.length, cakisma.length];
   const summary = {
     parameters: addedParameters,

@@ -8,6 +8,7 @@ import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { scanTaxCalendarAlerts } from './alerts.ts';
 import { sharedDeadlines } from './deadlines.ts';
+import { storeCalendarRows } from './gib.ts';
 
 const NOW = '2026-01-05T09:00:00.000Z';
 
@@ -376,6 +377,28 @@ test('a return that was missed is told until it is recorded', async () => {
   expect(told('2026-04-29')).toEqual([missing('Ada', 'Ocak'), missing('Bora', 'Mart')]);
   await file('2026-01');
   expect(told('2026-04-29')).toEqual([missing('Ada', 'Şubat'), missing('Bora', 'Mart')]);
+});
+
+test('a deadline that a newer package puts off stands once, on its new day, with what was planned for it', async () => {
+  const { owner, companyId, repo } = await office();
+  const vat = async () =>
+    (await owner.call('uyum.takvim', { companyId, taxType: 'KDV' })).items.filter(
+      ({ periodLabel }) => periodLabel === '2025-12',
+    );
+  const [row] = await vat();
+  if (!row) throw new Error('KDV günü bulunamadı.');
+  const payment = { companyId, dueDate: '2026-01-28', amountMinor: 5_00, currency: 'TRY' };
+  await owner.call('uyum.takvimPlanaEkle', { ...payment, calendarId: row.id });
+  const { taxType, title, basis } = row;
+  const later = { taxType, title, basis, periodLabel: '2025-12', note: null, fetchedAt: null } as const;
+  storeCalendarRows(repo, [{ ...later, dueDate: '2026-02-04', source: 'paket', packageVersion: '2026.2' }]);
+  expect((await vat()).map(({ dueDate, plans }) => [dueDate, plans[0]?.dueDate])).toEqual([
+    ['2026-02-04', '2026-02-04'],
+  ]);
+  const { lines } = await owner.call('cashPlan.get', { companyId });
+  expect(lines.filter(({ label }) => label.startsWith(title)).map(({ date }) => date)).toEqual([
+    '2026-02-04',
+  ]);
 });
 
 test('the alert of a day that the authority has moved gives way to that of the new one', async () => {

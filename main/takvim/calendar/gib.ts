@@ -169,8 +169,10 @@ export async function fetchGibCalendar(
   });
 }
 
+export const storeGibRows = (repo: RepoContext, { rows }: GibFetch): number => storeCalendarRows(repo, rows);
+
 /** Gives the number of new rows. What waits for a deadline that they move is paid on its new day. */
-export function storeGibRows(repo: RepoContext, { rows }: GibFetch): number {
+export function storeCalendarRows(repo: RepoContext, rows: readonly NewTaxCalendarRow[]): number {
   const { db } = repo;
   const before = calendarOnListedDays(db);
   const added = insertTaxCalendarRows(db, rows);

@@ -14,6 +14,7 @@ import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { requireOpenTaxDate } from '../../nakit/records/cashflow-items.ts';
+import { calendarStore } from '../../parametre/packages/import.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -21,7 +22,7 @@ import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { taxCalendarAlertScanner } from './alerts.ts';
-import { fetchGibCalendar, type GibFetch, storeGibRows } from './gib.ts';
+import { fetchGibCalendar, type GibFetch, storeCalendarRows, storeGibRows } from './gib.ts';
 import { taxCalendarReport } from './report.ts';
 import { buildTakvim } from './view.ts';
 
@@ -55,6 +56,7 @@ export function registerCalendarHandlers(router: Router, { yonetim, database }: 
       },
     ],
   });
+  calendarStore.provide({ add: storeCalendarRows });
   yonetim.alerts.registerScanner(taxCalendarAlertScanner);
   yonetim.paramsHooks.push(async () => {
     const now = yonetim.clock();

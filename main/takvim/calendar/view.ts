@@ -1,7 +1,12 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { TaxCalendarItem, TaxCalendarView, uyumTakvim } from '#shared/contracts/takvim/vergi-takvimi.ts';
 import { addDays, daysBetween, isValidIsoDate } from '#shared/dates/iso-date.ts';
-import { calendarEndNote, isTaxDeadline, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
+import {
+  calendarEndNote,
+  isTaxDeadline,
+  repeatedDeadlines,
+  withoutPutOff,
+} from '#shared/parametre/tax-deadline.ts';
 import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { onOwnDays, ownDaysNote, rowlessReturnsNote } from '#shared/takvim/own-days.ts';
 import {
@@ -90,7 +95,8 @@ export function buildTakvim(
   const lastAsked = `${span}${month ? '' : '12'}-28`;
   const until = lastAsked > attentionEnd ? lastAsked : attentionEnd;
 
-  const listed = listTaxCalendar(db).filter(({ dueDate }) => isValidIsoDate(dueDate));
+  const stored = listTaxCalendar(db).filter(({ dueDate }) => isValidIsoDate(dueDate));
+  const listed = withoutPutOff(stored);
   const years = company && companyYears(db, company.id);
   const all = years ? onOwnDays(listed, years) : listed;
   const kept = company ? takvimiSuz(all, companyFilter(company)).kalan : all;
@@ -125,7 +131,7 @@ export function buildTakvim(
       ) + rowlessReturnsNote(own, years, span)
     : '';
 
-  const repeats = repeatedDeadlines(listed);
+  const repeats = repeatedDeadlines(stored);
   const rowIdsOf = (id: string) => [id, ...(repeats.get(id) ?? [])];
   const plans = plansFor(
     reader,

@@ -1,5 +1,10 @@
 import type { DonemIsleriView } from '#shared/contracts/takvim/ofis-views.ts';
-import { ofisTaxKey, onListedDays, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
+import {
+  ofisTaxKey,
+  onListedDays,
+  repeatedDeadlines,
+  withoutPutOff,
+} from '#shared/parametre/tax-deadline.ts';
 import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
@@ -47,7 +52,7 @@ function candidatesOf(
 ): DonemIsleriView['candidates'] {
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
-  const rows = ofOneSource(calendar, repeats);
+  const rows = ofOneSource(withoutPutOff(calendar), repeats);
   const companies = new Map(data.companies.filter(isActive).map((company) => [company.id, company]));
   const clients = new Map(data.clients.filter(isActive).map((client) => [client.id, client]));
   const own = new Map(

@@ -43,6 +43,7 @@ export interface TaxDeadline {
   title: string;
   periodLabel: string;
   note: string | null;
+  packageVersion?: string | null;
 }
 
 /** The authority lists these returns under the taxes that they declare. */
@@ -147,6 +148,32 @@ const movedRows = (listed: readonly TaxDeadline[]): (readonly [string, string])[
       rows.flatMap(({ id }, at) => rows.slice(at + 1).map((later) => [id, later.id] as const)),
     );
 
+/** The rows of parameter packages with those by which another package puts the same deadline off. */
+const putOffRows = (packaged: readonly TaxDeadline[]): (readonly [string, string])[] =>
+  [
+    ...Map.groupBy(
+      packaged.filter(({ periodLabel }) => periodLabel),
+      wordingOf,
+    ).values(),
+  ].flatMap((rows) =>
+    rows.flatMap(({ id, packageVersion }, at) =>
+      rows
+        .slice(at + 1)
+        .flatMap((other) => (other.packageVersion === packageVersion ? [] : [[id, other.id] as const])),
+    ),
+  );
+
+/** The calendar without the days from which a package has put a deadline off. */
+export function withoutPutOff<Row extends TaxDeadline>(calendar: readonly Row[]): Row[] {
+  const dayOf = new Map(calendar.map(({ id, dueDate }) => [id, dueDate]));
+  const left = new Set(
+    putOffRows(calendar.filter(({ source }) => source === 'paket')).map(([one, other]) =>
+      (dayOf.get(one) ?? '') < (dayOf.get(other) ?? '') ? one : other,
+    ),
+  );
+  return calendar.filter(({ id }) => !left.has(id));
+}
+
 /** The ids of the other rows that tell of the same deadline, for each row that has such. */
 export function repeatedDeadlines(calendar: readonly TaxDeadline[]): ReadonlyMap<string, readonly string[]> {
   const listed = Map.groupBy(
@@ -160,7 +187,7 @@ export function repeatedDeadlines(calendar: readonly TaxDeadline[]): ReadonlyMap
       return [...same.map(({ id }) => [own.id, id] as const), ...movedRows(same)];
     });
   const repeats = new Map<string, string[]>();
-  for (const [own, other] of pairs) {
+  for (const [own, other] of [...pairs, ...putOffRows(calendar.filter(({ source }) => source === 'paket'))]) {
     repeats.set(own, [...(repeats.get(own) ?? []), other]);
     repeats.set(other, [...(repeats.get(other) ?? []), own]);
   }

@@ -200,15 +200,21 @@ const isPaid = ({ amountMinor }: MovedMoney) => amountMinor < 0n;
 const TAKEN_IN: [string, string] = [' düşüldü', ' eklendi'];
 
 /** A balance that doesn't know yet what was paid and collected since is an estimate with them. */
-function withMovedMoney(balance: Figure, currency: string, { later, unseen, assumed }: UnheldMoney): Figure {
+function withMovedMoney(
+  balance: Figure,
+  currency: string,
+  { later, unseen, assumed, elsewhere }: UnheldMoney,
+): Figure {
   const moved = [...later, ...unseen];
-  if (!balance.value || !(moved.length || assumed.length)) return balance;
+  if (!balance.value || !(moved.length || assumed.length || elsewhere.length)) return balance;
   const notes = [
     later.length && `Bakiye gününden sonra ${movedText(later, currency, TAKEN_IN)}.`,
     unseen.length &&
       `Hesabı yazılmayan ve yeni bakiyelerde görünmeyen hareketlerden ${movedText(unseen, currency, TAKEN_IN)}.`,
     assumed.length &&
       `Hesabı yazılmayan hareketlerden ${movedText(assumed, currency, ['', ''])} yeni bakiyelerin içinde sayıldı.`,
+    elsewhere.length &&
+      `${currency} hesaplarının karşılayamayacağı ${movedText(elsewhere, currency, ['', ''])} düşülmedi; başka para birimindeki hesaptan ödenmiş olabilir.`,
   ];
   return figure(
     balance.value.plus(fromMinor(sumMinor(moved.map(({ amountMinor }) => amountMinor)))),
@@ -232,6 +238,7 @@ function unheldOf(
     later: parts.flatMap(({ later }) => later),
     unseen: parts.flatMap(({ unseen }) => unseen),
     assumed: parts.flatMap(({ assumed }) => assumed),
+    elsewhere: parts.flatMap(({ elsewhere }) => elsewhere),
   };
 }
 

@@ -1,4 +1,5 @@
 // Which balances already hold the money that a record moved, where the record doesn't name its account.
+import { compareKeys } from '../../dates/compare-keys.ts';
 import type { EngineBalance } from '../records/engine-records.ts';
 import type { MovedMoney } from './moved-money.ts';
 
@@ -61,6 +62,8 @@ export interface UnheldMoney {
   unseen: MovedMoney[];
   /** Taken to be in a balance that did. */
   assumed: MovedMoney[];
+  /** Paid in a foreign currency of which no possible account had as much: the bank took it from another one. */
+  elsewhere: MovedMoney[];
 }
 
 const size = ({ amountMinor }: MovedMoney) => (amountMinor < 0n ? -amountMinor : amountMinor);
@@ -68,7 +71,7 @@ const size = ({ amountMinor }: MovedMoney) => (amountMinor < 0n ? -amountMinor :
 /** The money of one company in one currency, by what its accounts' balances tell of it. */
 export function unheldMoney(moved: readonly MovedMoney[], own: readonly Account[]): UnheldMoney {
   const changes = new Map(own.map((account) => [account, new Change(account)]));
-  const found: UnheldMoney = { later: [], unseen: [], assumed: [] };
+  const found: UnheldMoney = { later: [], unseen: [], assumed: [], elsewhere: [] };
   const asked = moved
     .map((money) => {
       const possible = possibleAccounts(money, own);
@@ -90,5 +93,38 @@ export function unheldMoney(moved: readonly MovedMoney[], own: readonly Account[
     if (!newer.length) found.later.push(money);
     else found[holder ? 'assumed' : 'unseen'].push(money);
   }
-  return found;
+  const elsewhere = unborneBy(own, [...found.later, ...found.unseen]);
+  const stays = (money: MovedMoney) => !elsewhere.has(money);
+  return {
+    ...found,
+    later: found.later.filter(stays),
+    unseen: found.unseen.filter(stays),
+    elsewhere: [...elsewhere],
+  };
+}
+
+/** The payments in a foreign currency that would overdraw the accounts from which they may have been made. */
+function unborneBy(own: readonly Account[], moved: readonly MovedMoney[]): ReadonlySet<MovedMoney> {
+  const left = new Map(own.map((account) => [account, account.row.totalMinor]));
+  const unborne = new Set<MovedMoney>();
+  const inOrder = moved.toSorted(
+    (a, b) => compareKeys(a.date, b.date) || compareKeys(directionOf(a), directionOf(b)),
+  );
+  for (const money of inOrder) {
+    const possible = possibleAccounts(money, own);
+    const holds = (account: Account) => left.get(account) ?? 0n;
+    const total = possible.reduce((sum, account) => sum + (holds(account) > 0n ? holds(account) : 0n), 0n);
+    if (money.currency !== 'TRY' && !money.bankAccountId && total + money.amountMinor < 0n) {
+      unborne.add(money);
+      continue;
+    }
+    let rest = money.amountMinor;
+    for (const [at, account] of possible.entries()) {
+      const isLast = at === possible.length - 1;
+      const part = rest > 0n || isLast || holds(account) + rest >= 0n ? rest : -holds(account);
+      left.set(account, holds(account) + part);
+      rest -= part;
+    }
+  }
+  return unborne;
 }
