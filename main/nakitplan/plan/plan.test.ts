@@ -157,6 +157,20 @@ test('closing an account counts as a balance of 0 on that day', async () => {
   expect(await opening()).toBe('500040');
 });
 
+test('closing a bank closes its accounts on that day, too', async () => {
+  const { owner, companyId, bankId, balance } = await testCash();
+  const fields = { companyId, bankId, label: 'Vadesiz', currency: 'TRY', accountType: 'vadesiz' } as const;
+  const { id: bankAccountId } = await owner.call('bankAccounts.create', fields);
+  await balance(300_000_00, { bankAccountId, balanceDate: '2026-01-15' });
+  await balance(50_00);
+  const bank = { id: bankId, version: 1, reason: 'Banka ile çalışılmıyor' };
+  await owner.call('banks.setStatus', { ...bank, status: 'kapali' });
+  const { currencies } = await owner.call('cashPlan.get', { companyId });
+  expect(currencies[0]?.opening.value).toBe('50');
+  const { totals } = await owner.call('accountBalances.overview', { companyId, asOf: '2026-01-14' });
+  expect(totals).toEqual([]);
+});
+
 test.each<[balance: number, opening: string, note: string]>([
   [905_000_00, '915000', 'ödenen 650.000,00'],
   // It fell by what was paid for the material; the cheque still comes off the other bank.

@@ -4,7 +4,7 @@ import { addDays } from '#shared/dates/iso-date.ts';
 import { closableSpan, holdsOn } from '#shared/dates/span.ts';
 import type { Db } from '../../connection.ts';
 import { accountBalances, bankAccounts, banks, recordHistory } from '../../schema/index.ts';
-import { type BankAccountRow, listBankAccounts } from '../banka/banks.ts';
+import { type BankAccountRow, getBank, listBankAccounts } from '../banka/banks.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
 import { same, sameOrEmpty, within } from '../conditions.ts';
 
@@ -45,10 +45,19 @@ export const listAccountBalances = (db: Db, filter: BalanceFilter = {}) => newes
 export const listCashBalances = (db: Db, filter: BalanceFilter = {}) =>
   newestBalances(db, filter, countsAsCash);
 
-/** Of the account, or of the bank of a balance without one. */
-const closedFrom = sql<string | null>`CASE WHEN ${accountBalances.bankAccountId} IS NOT NULL
-  THEN (SELECT CASE WHEN status = 'aktif' THEN NULL ELSE coalesce(closed_from, '') END FROM ${bankAccounts} WHERE id = ${accountBalances.bankAccountId})
-  ELSE (SELECT CASE WHEN status = 'aktif' THEN NULL ELSE coalesce(closed_from, '') END FROM ${banks} WHERE id = ${accountBalances.bankId}) END`;
+const closingOf = (table: typeof bankAccounts | typeof banks, id: SQLiteColumn) =>
+  sql<
+    string | null
+  >`(SELECT CASE WHEN status = 'aktif' THEN NULL ELSE coalesce(closed_from, '') END FROM ${table} WHERE id = ${id})`;
+const closings = [
+  closingOf(bankAccounts, accountBalances.bankAccountId),
+  closingOf(banks, accountBalances.bankId),
+] as const;
+
+/** Of the account or of its bank, whichever was closed first. */
+const closedFrom = sql<
+  string | null
+>`coalesce(min(${closings[0]}, ${closings[1]}), ${closings[0]}, ${closings[1]})`;
 
 /** Ids sort in the order in which they were made, also within the day. */
 const lastWritten = (id: SQLiteColumn) =>
@@ -59,9 +68,8 @@ const withClosing = {
   closedFrom,
   /** Of the day of closing, but written after it. */
   afterClosing: sql<boolean>`${closedFrom} = ${accountBalances.balanceDate}
-    AND ${lastWritten(accountBalances.id)} > coalesce(${lastWritten(accountBalances.bankAccountId)}, ${lastWritten(accountBalances.bankId)})`.mapWith(
-    Boolean,
-  ),
+    AND ${lastWritten(accountBalances.id)} > CASE WHEN ${closings[0]} IS NULL THEN ${lastWritten(accountBalances.bankId)}
+      ELSE ${lastWritten(accountBalances.bankAccountId)} END`.mapWith(Boolean),
 };
 
 export interface CashBalanceRow extends AccountBalanceRow {
@@ -119,6 +127,7 @@ export const accountsWithoutBalance = (
   listBankAccounts(db, { companyIds: [companyId] }).filter(
     ({ id, bankId, ...account }) =>
       holdsOn(closableSpan(account), day) &&
+      holdsOn(closableSpan(getBank(db, bankId) ?? account), day) &&
       !balances.some((row) => (row.bankAccountId ? row.bankAccountId === id : row.bankId === bankId)),
   );
 
