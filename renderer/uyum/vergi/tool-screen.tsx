@@ -22,6 +22,7 @@ import { useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { KdvIadeDosyasi } from '../kdv-iade-dosyasi/kdv-iade-dosyasi.tsx';
 import { TOOL_FORMS } from './araclar/forms.ts';
+import { shownValues } from './form/fields.ts';
 import { FormCard } from './form/form-card.tsx';
 import { legalValuesDay } from './form/legal-values-day.ts';
 import { Offers } from './form/offers.tsx';
@@ -102,14 +103,15 @@ function Calculator({
     opened,
   );
   const { values, setValues, outcome, refused, stale } = state;
-  const valuesOn = legalValuesDay(values, years) ?? period?.endDate ?? today;
+  const shown = shownValues(form.fields, values);
+  const valuesOn = legalValuesDay(shown, years) ?? period?.endDate ?? today;
   const suggestions = useApiQuery(
     'vergiHesap.oneriler',
     {
       companyId: companyId ?? '',
       arac,
-      yil: yilSchema.safeParse(Number(values.yil)).data,
-      donem: monthSchema.safeParse(values.donem).data,
+      yil: yilSchema.safeParse(Number(shown.yil)).data,
+      donem: monthSchema.safeParse(shown.donem).data,
       periodId: period?.companyId === companyId ? period.id : null,
     },
     { enabled: Boolean(companyId && form.offers), placeholderData: (last) => last },

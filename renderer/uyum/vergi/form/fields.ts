@@ -137,6 +137,17 @@ export const is = (key: string, ...values: readonly (string | boolean)[]) => ({
 
 export const isShown = (field: Field, row: Values, form: Values): boolean => field.when?.(row, form) ?? true;
 
+/** A field that isn't shown keeps what was typed, but tells nothing. */
+export const shownValues = (fields: readonly Field[], form: Values): Values =>
+  Object.assign(
+    {},
+    ...fields
+      .filter((field) => isShown(field, form, form))
+      .map((field) =>
+        field.kind === 'section' ? shownValues(field.fields, form) : { [field.key]: form[field.key] },
+      ),
+  );
+
 export const textOf = (values: Values, key: string): string => {
   const value = values[key];
   return typeof value === 'string' ? value : '';

@@ -17,13 +17,13 @@ function lastDayOfBalances(values: Values, years: FiscalYears): string | undefin
   return days.filter(isIsoDate).sort().at(-1);
 }
 
-/** The day whose legal values the calculation will take, as far as the form tells it. */
+/** The day whose legal values the calculation will take, as far as the fields shown tell it. */
 export function legalValuesDay(values: Values, years: FiscalYears): string | null {
-  const { mod, donem, hesapTarihi, degerlemeTarihi } = values;
+  const { donem, hesapTarihi, degerlemeTarihi } = values;
   const day = [hesapTarihi, degerlemeTarihi, lastDayOfBalances(values, years)].find(isIsoDate);
   const month = monthSchema.safeParse(donem).data;
-  if (month && (mod === 'donem' || !day)) return monthEnd(month);
   if (day) return day;
+  if (month) return monthEnd(month);
   // Motor vehicle tax is one of the calendar's years.
   const ofCalendar = yilSchema.safeParse(Number(values.hesapYili)).data;
   if (ofCalendar) return lawDayOf(ofCalendar);
