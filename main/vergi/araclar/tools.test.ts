@@ -884,6 +884,11 @@ cases('mtv', [
     { tur: 'havaTasiti', hesapYili: 2026, modelYili: 2020, satirNo: 2 },
     { items: { yillikVergi: null }, lacks: ['MTV_IV_02'] },
   ],
+  [
+    'their tariff has seven rows',
+    { tur: 'havaTasiti', hesapYili: 2026, modelYili: 2020, satirNo: 8 },
+    { items: { yillikVergi: null }, warns: '8. satır yok' },
+  ],
 ]);
 
 const line = { ad: 'Hat', defterDegeriMinor: tl(6_400_000), birikmisAmortismanMinor: tl(1_920_000) };

@@ -29,6 +29,17 @@ export const MTV_II_SATIRLARI = [
   'Kamyonet, kamyon, çekici: 20.001 kg ve yukarısı',
 ] as const;
 
+/** By take-off weight. */
+export const MTV_IV_SATIRLARI = [
+  'Uçak ve helikopter, 1.150 kg’a kadar',
+  'Uçak ve helikopter, 1.151–1.800 kg',
+  'Uçak ve helikopter, 1.801–3.000 kg',
+  'Uçak ve helikopter, 3.001–5.000 kg',
+  'Uçak ve helikopter, 5.001–10.000 kg',
+  'Uçak ve helikopter, 10.001–20.000 kg',
+  'Uçak ve helikopter, 20.001 kg ve yukarısı',
+] as const;
+
 /** The two rows of vans and motor caravans. */
 export const MTV_PANEL_VAN = { kucuk: 2, buyuk: 3 } as const;
 export const isPanelVan = (satirNo: number): boolean =>
@@ -72,7 +83,7 @@ export const MTV_TARIFELERI: Readonly<Record<'I' | 'IA' | 'MOTOSIKLET' | 'II' | 
   IV: {
     kod: 'IV',
     ad: '(IV) sayılı tarife',
-    satirSayisi: MTV_SON_SATIR,
+    satirSayisi: MTV_IV_SATIRLARI.length,
     degerli: false,
     yasSinirlari: [3, 5, 10],
   },

@@ -1,6 +1,6 @@
 import type { ParameterCategory } from '../categories.ts';
 import { DD_PARAMETRELER } from '../doviz/parametreler.ts';
-import { MTV_TARIFELERI, mtvSatirKodlari } from '../mtv-tariffs.ts';
+import { MTV_IV_SATIRLARI, MTV_TARIFELERI, mtvSatirKodlari } from '../mtv-tariffs.ts';
 import type { LegalValueType } from '../record-values.ts';
 
 type Known = readonly [name: string, category: ParameterCategory, valueType: LegalValueType];
@@ -51,7 +51,11 @@ export const USER_ENTERED_PARAMETERS: Readonly<Record<string, Known>> = {
   ...Object.fromEntries(
     mtvSatirKodlari(MTV_TARIFELERI.IV).map((code, index): [string, Known] => [
       code,
-      [`MTV (IV) sayılı tarife satır ${index + 1} (“-|tutar;tutar;tutar;tutar”)`, 'mtv', 'metin'],
+      [
+        `MTV (IV) sayılı tarife satır ${index + 1}: ${MTV_IV_SATIRLARI[index]} (“-|tutar;tutar;tutar;tutar”)`,
+        'mtv',
+        'metin',
+      ],
     ]),
   ),
   ...Object.fromEntries(

@@ -49,8 +49,11 @@ export function vergiYevmiyesi(
       return kdvYevmiyesi(sonuc, girdi);
     case 'damga':
       return damgaYevmiyesi(sonuc, girdi);
-    case 'mtv':
-      return mtvYevmiyesi(sonuc, { tur: girdi.tur, tarih });
+    case 'mtv': {
+      // A vehicle that is registered within the year owes nothing before.
+      const { tur, tescilTarihi } = girdi;
+      return mtvYevmiyesi(sonuc, { tur, tarih: tescilTarihi && tescilTarihi > tarih ? tescilTarihi : tarih });
+    }
     case 'yenidenDegerleme':
       return yenidenDegerlemeYevmiyesi(sonuc, {
         ...girdi,

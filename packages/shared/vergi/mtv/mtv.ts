@@ -3,6 +3,7 @@ import { defined } from '../../money/defined.ts';
 import {
   isPanelVan,
   MTV_II_SATIRLARI,
+  MTV_IV_SATIRLARI,
   MTV_PANEL_VAN,
   MTV_TARIFELERI,
   type MtvTarifesi,
@@ -130,10 +131,10 @@ function satirSecimi(h: VergiHesap, girdi: Girdi, tarife: MtvTarifesi): Secim {
   if (!tarife.kwKodu) {
     const no = tur === 'karaTasiti' && elektrikli ? elektrikliKaraTasiti(h, girdi) : girdi.satirNo;
     if (no === null) return { satir: null };
-    return {
-      satir: tarifeSatiri(h, tarife, no),
-      etiket: tur === 'karaTasiti' ? MTV_II_SATIRLARI[no - 1] : undefined,
-    };
+    const etiket = (tur === 'karaTasiti' ? MTV_II_SATIRLARI : MTV_IV_SATIRLARI)[no - 1];
+    return etiket
+      ? { satir: tarifeSatiri(h, tarife, no), etiket }
+      : { eksik: `${tarife.ad}de ${no}. satır yok; taşıtın satırını seçin.` };
   }
   if (!tarife.degerli && !D(girdi.tasitDegeri).isZero()) h.adim(`${tarife.ad} taşıt değerini dikkate almaz.`);
   if (elektrikli) return elektrikliSatir(h, girdi, tarife, tarife.kwKodu);

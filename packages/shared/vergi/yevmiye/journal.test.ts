@@ -94,10 +94,10 @@ test('every account on offer has a name, without which its variant would vanish'
   expect(labels.filter((label) => /^\d+ ?$/.test(label))).toEqual([]);
 });
 
-test('an aircraft’s tax is not deductible either, unless it is used commercially', () => {
+test('an aircraft’s tax is not deductible either, unless it is used commercially, nor due before its registration', () => {
   const istek = vergiHesapIstegiSchema.parse({
     arac: 'mtv',
-    girdi: { tur: 'havaTasiti', hesapYili: 2026, modelYili: 2026 },
+    girdi: { tur: 'havaTasiti', hesapYili: 2026, modelYili: 2026, tescilTarihi: '2026-08-03' },
   });
   if (istek.arac !== 'mtv') throw new Error('mtv');
   const tariff = {
@@ -112,7 +112,11 @@ test('an aircraft’s tax is not deductible either, unless it is used commercial
     { defter: [...DEFAULT_LEGAL_PARAMETERS, tariff] },
   );
   const [entry] = selectJournalEntries(vergiYevmiyesi(istek, sonuc, CALENDAR_YEARS, 'bilanco'));
-  expect([entry?.lines[0]?.account, entry?.lines[0]?.debit]).toEqual(['689', 90_000]);
+  expect([entry?.date, entry?.lines[0]?.account, entry?.lines[0]?.debit]).toEqual([
+    '2026-08-03',
+    '689',
+    45_000,
+  ]);
   expect(entry?.assumptions?.[0]).toContain('Ticari maksatla kullanılanlar');
 });
 

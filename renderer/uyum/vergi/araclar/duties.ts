@@ -1,4 +1,4 @@
-import { isPanelVan, MTV_II_SATIRLARI } from '#shared/parametre/mtv-tariffs.ts';
+import { isPanelVan, MTV_II_SATIRLARI, MTV_IV_SATIRLARI } from '#shared/parametre/mtv-tariffs.ts';
 import { MONTH_NAMES } from '#shared/text/dates.ts';
 import {
   BINEK_GIDER_HESAPLARI,
@@ -107,9 +107,9 @@ export const mtv: FormOf<'mtv'> = {
       'satirNo',
       'Tarife satırı',
       ({ form }) =>
-        MTV_II_SATIRLARI.map((ad, index) => ({
+        (form.tur === 'karaTasiti' ? MTV_II_SATIRLARI : MTV_IV_SATIRLARI).map((label, index) => ({
           value: String(index + 1),
-          label: form.tur === 'karaTasiti' ? ad : `${index + 1}. satır`,
+          label,
         })),
       { literal: true, initial: '1', wide: true, ...is('tur', 'karaTasiti', 'havaTasiti') },
     ),
