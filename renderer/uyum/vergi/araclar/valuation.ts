@@ -169,18 +169,20 @@ export const reeskont: FormOf<'reeskont'> = {
   },
   offers: ({ alanlar, run }, _, portfolio) => [
     ...(portfolio ? portfolioOffers(portfolio) : []),
-    ...alanlar.map(
-      ({ key, label, figure }): Offer => ({
-        label,
+    // An account's balance holds all of its notes: beside them it would count them twice.
+    ...alanlar.map(({ key, label, figure }): Offer => {
+      const hesap = key.slice(1);
+      return {
+        label: `${label} (formdaki ${hesap} satırlarının yerine)`,
         figure,
         take: (values) => ({
           kaynakRunId: run?.id,
           satirlar: [
-            ...rowsOf(values, 'satirlar').filter((row) => row.nominalMinor && row.aciklama !== label),
-            { ...toValues(NOTE), hesap: key.slice(1), nominalMinor: moneyText(figure), aciklama: label },
+            ...rowsOf(values, 'satirlar').filter((row) => row.nominalMinor && row.hesap !== hesap),
+            { ...toValues(NOTE), hesap, nominalMinor: moneyText(figure), aciklama: label },
           ],
         }),
-      }),
-    ),
+      };
+    }),
   ],
 };
