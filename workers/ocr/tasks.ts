@@ -66,6 +66,9 @@ function wordsOf({ blocks }: Page): PrintedWord[] {
 /** Below it a page is more likely to lie on its side than to be blurred. */
 const POOR_CONFIDENCE = 75;
 
+/** A page on its side may give a few signs of which the engine is sure. */
+const readable = ({ confidence, text }: Page): number => confidence * text.trim().length;
+
 /** Some scanners don't note how the paper lay. */
 async function uprightPage(page: Uint8Array, read: (page: Uint8Array) => Promise<Page>): Promise<Page> {
   let best = await read(page);
@@ -73,7 +76,7 @@ async function uprightPage(page: Uint8Array, read: (page: Uint8Array) => Promise
     if (best.confidence >= POOR_CONFIDENCE) break;
     const turned = turnedPage(page, quarters);
     const data = turned && (await read(turned));
-    if (data && data.confidence > best.confidence) best = data;
+    if (data && readable(data) > readable(best)) best = data;
   }
   return best;
 }
