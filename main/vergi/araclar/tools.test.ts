@@ -1195,8 +1195,8 @@ cases('binekOto', [
   ],
   [
     'a rental business has no limits',
-    { yil: 2026, araclar: [{ ...bought, kiralamaIstisnasi: true }] },
-    { items: { toplamIndirilebilir: 2_040_000, toplamKkeg: 0 } },
+    { yil: 2026, araclar: [{ ...bought, kiralamaIstisnasi: true, mtvMinor: tl(5_000) }] },
+    { items: { toplamIndirilebilir: 2_045_000, toplamKkeg: 0 }, warns: 'yalnız kiraya verilen araçta' },
   ],
 ]);
 

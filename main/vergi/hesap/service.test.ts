@@ -503,7 +503,7 @@ test('a doubt about a month’s VAT outlives the return that was made of it, unt
   expect(await doubt()).toBeNull();
 });
 
-test('a saved calculation opens with its result, and books without a journal are proposed no entries', async () => {
+test('a saved calculation opens with its result, and books without a journal are proposed no entries, nor what the law keeps from them', async () => {
   const { books, owner, companyId, saveVat } = await office();
   const company = { code: 'BAK', name: 'Bakkal', companyType: 'SAHIS', bookType: 'isletme' } as const;
   const shop = saveWithHistory(companies, company, books.repo).id;
@@ -513,6 +513,16 @@ test('a saved calculation opens with its result, and books without a journal are
   );
   expect(ofCompany?.journal?.[0]?.lines.length).toBeGreaterThan(1);
   expect(ofShop?.journal).toMatchObject([{ title: 'Kayıt önerisi yok', lines: [] }]);
+  const asset = { ad: 'Tezgâh', elleOmur: 5, maliyetMinor: tl(100), iktisapTarihi: '2025-02-03' } as const;
+  const declining = async (id: string) =>
+    owner.call('vergiHesap.amortisman', {
+      companyId: id,
+      girdi: { yil: 2025, varliklar: [{ ...asset, yontem: 'azalan' }] },
+    });
+  expect([(await declining(companyId)).uyarilar, (await declining(shop)).uyarilar]).toEqual([
+    [],
+    [expect.stringContaining('yalnız bilanço esasına göre')],
+  ]);
   const { id } = await saveVat(girdi);
   const { degerlendirme } = await owner.call('degerlendirme.getir', {
     code: VERGI_ARAC_RAPOR_KODLARI.kdv,

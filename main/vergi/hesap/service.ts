@@ -110,6 +110,17 @@ function kurumVarsayimi(companyType: CompanyType, { arac, girdi }: VergiHesapIst
   return companyType === 'KOMANDIT' ? YALNIZ_PAYLI_KOMANDIT : null;
 }
 
+/** What the law leaves to those who keep balance-sheet books. */
+function yalnizBilancoda({ arac, girdi }: VergiHesapIstegi): string | null {
+  if (arac === 'yenidenDegerleme')
+    return 'Yeniden değerlemeyi yalnız bilanço esasına göre defter tutanlar yapabilir (VUK mükerrer md. 298/Ç); sonuç bu şirkete uymaz.';
+  if (arac === 'amortisman' && girdi.varliklar.some(({ yontem }) => yontem === 'azalan'))
+    return 'Azalan bakiyeler usulünü yalnız bilanço esasına göre defter tutanlar uygulayabilir (VUK mükerrer md. 315); bu şirket için normal yöntemi seçin.';
+  return arac === 'binekOto' && girdi.araclar.some(({ satis }) => satis?.yenilemeFonu)
+    ? 'Yenileme fonunu yalnız bilanço esasına göre defter tutanlar ayırabilir (VUK md. 328); bu şirkette satış kârı o yılın hasılatıdır.'
+    : null;
+}
+
 const prepareTool = async (ctx: HandlerContext, companyId: string | null, istek: VergiHesapIstegi) => {
   await withPauses(beforeTool(ctx, companyId, istek), setImmediate);
   return undefined;
@@ -126,8 +137,12 @@ function hesapla(ctx: HandlerContext, scope: ToolScope, istek: VergiHesapIstegi)
   const varsayim = type && kurumVarsayimi(type, istek);
   if (varsayim) sonuc.uyarilar.push(varsayim);
   const defter = companyId ? bookTypeOfPeriod(ctx.db, companyId, periodId) : 'bilanco';
-  // The cars carry their entries themselves.
-  if (!isBalanceSheetBook(defter)) for (const arac of sonuc.binekOto?.araclar ?? []) arac.yevmiye = [];
+  if (!isBalanceSheetBook(defter)) {
+    const kural = yalnizBilancoda(istek);
+    if (kural) sonuc.uyarilar.push(kural);
+    // The cars carry their entries themselves.
+    for (const arac of sonuc.binekOto?.araclar ?? []) arac.yevmiye = [];
+  }
   return toSonucDto(sonuc, vergiYevmiyesi(istek, sonuc, companyYears(ctx.db, companyId, periodId), defter));
 }
 

@@ -103,6 +103,10 @@ function cariGider({ h, girdi, donemler, arac, index, prefix }: AracBaglami): Bo
 
 function mtv({ h, girdi, donemler, arac, index, prefix }: AracBaglami): Booked {
   const [indirilebilir, kkeg] = arac.kiralamaIstisnasi ? [arac.mtv, ZERO] : [ZERO, arac.mtv];
+  if (arac.kiralamaIstisnasi)
+    h.uyari(
+      `${prefix} MTV yalnız kiraya verilen araçta gider yazılır (MTVK md. 14): aracı işletme kendi çalıştırıyorsa ${tlMetni(arac.mtv)} KKEG’dir.`,
+    );
   // It accrues every January.
   const { startDate, endDate } = donemler.yearOf(girdi.yil);
   h.adim(
