@@ -293,6 +293,18 @@ cases('gelir', [
     { items: { hesaplananVergi: 573_000 } },
   ],
   [
+    'the exemption’s income limit counts the wage with its premiums',
+    {
+      yil: 2025,
+      kalemler: [
+        { tur: 'ucret', brutMinor: tl(1_040_000), stopajMinor: tl(200_000) },
+        { tur: 'kira', brutMinor: tl(150_000), meskenKirasi: true },
+      ],
+    },
+    // 1.040.000 ÷ 0,85 + 150.000 are above 1.200.000.
+    { items: { odenecekVergi: 22_500 }, warns: '1.373.529,41' },
+  ],
+  [
     'the dwelling exemption, once and without its expenses',
     {
       yil: 2026,

@@ -1,5 +1,5 @@
 // From each item's gross to what enters the return.
-import { type Decimal, ONE, ZERO } from '../../money/decimal.ts';
+import { type Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import { carpim, enAz, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
 import type { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -29,6 +29,20 @@ function allowance(read: () => Decimal | null | undefined): (wanted: Decimal) =>
   };
 }
 
+/** What all income came to before any deduction; a wage is entered as its tax base, without the worker's premiums. */
+function gayrisafiToplam(h: VergiHesap, kalemler: readonly Kalem[]): Decimal {
+  const brutOf = (items: readonly Kalem[]) => topla(items.map(({ brut }) => brut));
+  const wages = brutOf(kalemler.filter(({ tur }) => tur === 'ucret'));
+  if (wages.isZero()) return brutOf(kalemler);
+  const premium = h.p.sayi(GV_KODLARI.isciPrimi, 'İşçi sigorta primi oranı')?.value;
+  const unemployment = h.p.sayi(GV_KODLARI.isciIssizlikPrimi, 'İşçi işsizlik primi oranı')?.value;
+  const gross = toMoney(wages.dividedBy(ONE.minus(premium ?? ZERO).minus(unemployment ?? ZERO)));
+  h.adim(
+    `Mesken istisnasının gelir sınırında ücretin gayrisafi tutarı aranır: matrah ${tlMetni(wages)} ile işçi primleri ${tlMetni(gross)}.`,
+  );
+  return brutOf(kalemler).minus(wages).plus(gross);
+}
+
 /** The income limit binds only those whose dwelling rents together exceed the exemption (GVK md. 21/2). */
 function meskenIstisnasi(h: VergiHesap, kalemler: readonly Kalem[]): Decimal | null | undefined {
   if (kalemler.some(({ tur }) => isFaaliyetKazanci(tur))) {
@@ -41,9 +55,10 @@ function meskenIstisnasi(h: VergiHesap, kalemler: readonly Kalem[]): Decimal | n
   const rents = topla(kalemler.filter(isMesken).map(({ brut }) => brut));
   if (!istisna || rents.lessThanOrEqualTo(istisna)) return istisna;
   const limit = h.p.sayi(GV_KODLARI.meskenGelirSiniri, 'Mesken istisnasında gayrisafi gelir sınırı');
-  if (limit?.value.lessThan(topla(kalemler.map(({ brut }) => brut)))) {
+  const total = gayrisafiToplam(h, kalemler);
+  if (limit?.value.lessThan(total)) {
     h.uyari(
-      `Gayrisafi gelirler toplamı ${tlMetni(limit.value)} sınırını aştığı için mesken kira istisnası uygulanmadı (GVK md. 21).`,
+      `Gayrisafi gelirler toplamı (${tlMetni(total)}) ${tlMetni(limit.value)} sınırını aştığı için mesken kira istisnası uygulanmadı (GVK md. 21).`,
     );
     return ZERO;
   }
