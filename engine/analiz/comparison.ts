@@ -80,12 +80,8 @@ interface Item {
 }
 
 const groupItems = ({ sheet }: ComparedPeriod): Item[] =>
-  sheet.sections.flatMap(({ groups }) =>
-    withOneResult(groups).map(({ groupCode, label, amount, sources }) => ({
-      label: `${groupCode} ${label}`,
-      amount,
-      sources,
-    })),
+  withOneResult(sheet.sections.flatMap(({ groups }) => groups)).map(
+    ({ groupCode, label, amount, sources }) => ({ label: `${groupCode} ${label}`, amount, sources }),
   );
 
 /** The rows of the income statement. A total has no accounts of its own: all that stands above it has made it. */

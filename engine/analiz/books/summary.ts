@@ -36,6 +36,7 @@ import {
   fromEntriesOnly,
   ofKinds,
   sumAmounts,
+  sumEntries,
   totalOrMissing,
 } from './totals.ts';
 import type { CarriedVat } from './vat-returns.ts';
@@ -94,8 +95,11 @@ function basisOf(entries: readonly BookEngineEntry[], balances: BookBalances | n
 const fixedAssets = (data: BookData) =>
   fromEntriesOnly(data, 'Demirbaş alımları', () => sumAmounts(data.entries, 'demirbas'));
 
+/** Their VAT can't be deducted either (KDVK md. 30/d). */
 const nonDeductible = (data: BookData) =>
-  fromEntriesOnly(data, 'Kanunen kabul edilmeyen giderler', () => sumAmounts(data.entries, 'kkeg'));
+  fromEntriesOnly(data, 'Kanunen kabul edilmeyen giderler', () =>
+    sumEntries(ofKinds(data.entries, ['kkeg']), ({ amount, vat }) => amount.plus(vat)),
+  );
 
 function* businessSummary(
   data: BookData,

@@ -140,7 +140,7 @@ type Cancelled = Pick<InputOf<typeof defterKayitIptal>, 'id' | 'version'>;
 
 function cancel(ctx: HandlerContext, { id, version }: Cancelled, reason: string): BookEntryRow {
   const before = requireEntry(ctx, id);
-  ctx.assertMonthOpen(before.companyId, before.entryDate);
+  assertMonthsOpen(ctx, before.companyId, [before]);
   return changeStatus(ctx, bookEntries, before, { version, reason, status: 'iptal' }, ['aktif']);
 }
 

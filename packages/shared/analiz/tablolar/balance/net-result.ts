@@ -1,7 +1,7 @@
-import { type Decimal, toMoney } from '../../../money/decimal.ts';
+import { type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
 import { estimated, type Figure, missing } from '../../../money/figure.ts';
 import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
-import { creditNet, creditNetOf, isUnder } from '../lines/sums.ts';
+import { creditNet, creditNetOf, isUnder, linesUnder, sumOf } from '../lines/sums.ts';
 import type { BalanceSheet } from './balance-sheet.ts';
 
 /** The result accounts, the open income and expense accounts, or neither. */
@@ -16,23 +16,38 @@ export interface NetResult {
 const BALANCE_SHEET_RESULT = ['590', '591'];
 const RESULT_ACCOUNTS = [...BALANCE_SHEET_RESULT, '692'];
 const CLOSING_GROUP = ['69'];
+const TAX_PROVISION = '370';
 
-/** What waits on 690 or 692 hasn't reached 590 or 591 yet. Only a provision for tax may be left on 692. */
-function isResultWaiting(lines: readonly ParsedMizanLine[]): boolean {
-  const on = (account: string) => creditNet(lines, [account]).value;
-  const left = on('692');
-  return !on('690').isZero() || left.greaterThan(0) || left.plus(on('370')).lessThan(0);
+/** What stands on the credit side of an account; a debit is negative. */
+export interface AccountCredit {
+  accountCode: string;
+  credit: Decimal;
 }
 
-/** The tax provision is often still open on 691 when the result before tax already stands on 590. */
-const isResultMoved = (lines: readonly ParsedMizanLine[]): boolean =>
-  !isResultWaiting(lines) &&
-  lines.every(
-    (line) =>
-      !isUnder(line.accountCode, ['6', '7']) ||
-      isUnder(line.accountCode, CLOSING_GROUP) ||
-      creditNetOf(line).isZero(),
+/** What waits on 690 or 692 hasn't reached 590 or 591 yet. Only a provision for tax may be left on 692. */
+function isResultWaiting(credits: readonly AccountCredit[]): boolean {
+  const on = (account: string) =>
+    sumOf(credits, ({ accountCode, credit }) => (isUnder(accountCode, [account]) ? credit : ZERO));
+  const left = on('692');
+  return !on('690').isZero() || left.greaterThan(0) || left.plus(on(TAX_PROVISION)).lessThan(0);
+}
+
+/**
+ * The tax provision is often still open on 691 when the result before tax already stands on 590. Of the accounts only
+ * those of classes 6 and 7 and the provision are looked at.
+ */
+export const isResultMoved = (credits: readonly AccountCredit[]): boolean =>
+  !isResultWaiting(credits) &&
+  credits.every(
+    ({ accountCode, credit }) =>
+      !isUnder(accountCode, ['6', '7']) || isUnder(accountCode, CLOSING_GROUP) || credit.isZero(),
   );
+
+const creditsOf = (lines: readonly ParsedMizanLine[]): AccountCredit[] =>
+  linesUnder(lines, [TAX_PROVISION, '6', '7']).map((line) => ({
+    accountCode: line.accountCode,
+    credit: creditNetOf(line),
+  }));
 
 /**
  * The period's net result as the balance sheet shows it. While income and expense accounts are open, a balance
@@ -42,7 +57,7 @@ export function netResultFromBalance(sheet: BalanceSheet, lines: readonly Parsed
   if (sheet.hasSyntheticPnl) {
     const synthetic = sheet.sections.flatMap(({ groups }) => groups).find(({ isSynthetic }) => isSynthetic);
     const note = 'Dönem sonucu açık 6/7 sınıfı hesaplardan türetildi.';
-    const moved = isResultMoved(lines) ? creditNet(lines, BALANCE_SHEET_RESULT) : null;
+    const moved = isResultMoved(creditsOf(lines)) ? creditNet(lines, BALANCE_SHEET_RESULT) : null;
     const value = toMoney(sheet.openPnl.plus(moved?.value ?? 0));
     const sources = [...(moved?.figure.sources ?? []), ...(synthetic?.figure.sources ?? [])];
     return { value, source: 'ACIK_HESAPLAR', figure: estimated(value, sources, note, 'para') };

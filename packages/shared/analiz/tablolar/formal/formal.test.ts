@@ -124,6 +124,31 @@ test('without an income statement the balance sheet still tells the net profit',
   });
 });
 
+test.each([
+  [
+    'last year’s result is not yet carried over and this one waits on 690',
+    { 100: 1390, 370: -100, 500: -800, 590: -200, 690: -390, 691: 100 },
+    290,
+  ],
+  [
+    'only its tax is still open beside the result',
+    { 100: 1750, 370: -250, 500: -750, 590: -1000, 691: 250 },
+    750,
+  ],
+])('every table tells the same net profit when %s', (_, balances, profit) => {
+  const { balance } = storedOf(balances);
+  expect(incomeTable({ balanceCurrent: balance }).rows.at(-1)?.current?.value).toEqual(D(profit));
+  const compared = buildHorizontalVertical({
+    currentBalance: balance,
+    currentIncome: [],
+    previousBalance: null,
+    previousIncome: null,
+  });
+  expect(compared.balance.find(({ itemCode }) => itemCode === 'PASIF.OZKAYNAK.59')?.current).toEqual(
+    D(profit),
+  );
+});
+
 test('the supplementary tables take what the statements give and say what the rest waits for', () => {
   const { balance, income } = storedOf(OPEN);
   const valueIn = ({ rows }: { rows: FormalTableRow[] }, key: string) =>

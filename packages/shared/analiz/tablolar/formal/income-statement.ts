@@ -1,4 +1,5 @@
 import type { Figure } from '../../../money/figure.ts';
+import { withOneResult } from '../balance/period-result.ts';
 import { UNREFLECTED_LABEL } from '../income/lines.ts';
 import {
   BALANCE_NET_PROFIT_ITEM_CODE,
@@ -42,7 +43,7 @@ interface Side {
 
 const sideOf = (income: StoredLines | null, balance: StoredLines | null, reason: string): Side => ({
   income: indexLines(income),
-  balance: indexLines(balance),
+  balance: indexLines(withOneResult(balance ?? [])),
   available: Boolean(income?.length),
   reason,
 });
