@@ -28,7 +28,7 @@ function cashflowOf(closing: Balances, opening: Balances = OPENING) {
   });
 }
 
-test.each<[string, Balances, { flows: number[]; cash: number; status?: string }]>([
+test.each<[string, Balances, { flows: (number | null)[]; cash: number; status?: string }]>([
   [
     // Profit 70 + depreciation 50 − receivables 80; machines for 100; loan +60, capital +20, dividend −10.
     'a year of business',
@@ -37,14 +37,18 @@ test.each<[string, Balances, { flows: number[]; cash: number; status?: string }]
   ],
   ['a year without any movement', OPENING, { flows: [0, 0, 0], cash: 0 }],
   [
-    // The machines were sold with their depreciation: neither flow can tell it apart.
+    // The machines were sold with their depreciation: nobody can tell the two flows apart.
     'assets that left with their depreciation',
     { 100: 500, 300: -200, 500: -300 },
-    { flows: [0, 400, 0], cash: 400, status: 'kismi' },
+    { flows: [null, null, 0], cash: 400, status: 'kismi' },
   ],
 ])('the cash flow of %s', (_, closing, { flows, cash, status = 'tahmini' }) => {
   const cashflow = cashflowOf({ 590: 0, ...closing });
-  expect([cashflow.faaliyetNakit, cashflow.yatirimNakit, cashflow.finansmanNakit].map(Number)).toEqual(flows);
+  expect(
+    [cashflow.faaliyetNakit, cashflow.yatirimNakit, cashflow.finansmanNakit].map(
+      (flow) => flow?.toNumber() ?? null,
+    ),
+  ).toEqual(flows);
   expect(cashflow.bilancoNakitDegisimi).toEqual(D(cash));
   expect(cashflow.fark).toEqual(D(0));
   expect(cashflow.figures.yatirim.status).toBe(status);
@@ -54,6 +58,7 @@ test('a cash flow says that a restatement for inflation moved no cash', () => {
   const restated = { ...OPENING, 253: 700, 257: -140, 502: -160, 590: 0 };
   expect(cashflowOf(restated).yorum.at(-1)).toContain('düzeltme nakit hareketi değildir');
   expect(cashflowOf({ ...restated, 500: -460, 502: 0 }, restated).yorum).toEqual([]);
+  expect(cashflowOf({ ...restated, 502: 0, 522: -160 }).yorum.at(-1)).toContain('yeniden değerleme');
 });
 
 test('a cash flow tells from which groups it comes, and that a sheet behind it does not balance', () => {

@@ -237,6 +237,24 @@ test.each([
   expect(section?.durum).toBe(status);
 });
 
+test('no ratio is measured by an operating cash flow that lacks the depreciation of sold assets', () => {
+  const { ratios, cashflow } = analysed(
+    inputOf(
+      {},
+      {
+        lines: trialBalance({ 100: 450, 254: 100, 257: -20, 320: -30, 500: -400, 590: -100 }),
+        openingLines: trialBalance({ 100: 300, 254: 250, 257: -150, 500: -400 }),
+        options: { acceptWarnings: true },
+      },
+    ),
+  );
+  expect(cashflow).toMatchObject({ available: true, faaliyetNakit: null });
+  expect(ratios.find(({ code }) => code === 'NAKIT_KALITESI')).toMatchObject({
+    status: 'NOT_CALCULABLE',
+    missing: expect.stringContaining('satılan'),
+  });
+});
+
 test.each([
   ['closed books', { 100: 900, 500: -100, 590: -800 }],
   ['sales without their cost', { 100: 900, 153: 700, 320: -600, 600: -1000 }],

@@ -105,9 +105,9 @@ export function buildIndirectCashflow({
       ),
       { kind: 'TOPLAM', label: 'Nakitteki net değişim', amount: toMoney(flow), note: null, sources: [] },
     ],
-    faaliyetNakit: figures.faaliyet.value,
-    yatirimNakit: figures.yatirim.value,
-    finansmanNakit: figures.finansman.value,
+    faaliyetNakit: wholeOf(figures.faaliyet),
+    yatirimNakit: wholeOf(figures.yatirim),
+    finansmanNakit: wholeOf(figures.finansman),
     figures,
     bilancoNakitDegisimi: balanceChange,
     fark: difference,
@@ -117,6 +117,9 @@ export function buildIndirectCashflow({
     ],
   };
 }
+
+/** A flow that lacks the depreciation is shown as a part, but nothing may be measured by it. */
+const wholeOf = ({ status, value }: Figure): Decimal | null => (status === 'kismi' ? null : value);
 
 export function noCashflow(reason: string): IndirectCashflow {
   const none = missing(reason, [], [], 'para');
@@ -135,9 +138,9 @@ export function noCashflow(reason: string): IndirectCashflow {
 }
 
 const RESTATED_NOTE =
-  'Dönemde enflasyon düzeltmesi farkı kaydedilmiş (502, 503, 648, 658 veya 698): düzeltme nakit hareketi değildir, ama yukarıdaki yatırım, finansman ve işletme tutarlarına girer.';
+  'Dönemde enflasyon düzeltmesi farkı ya da yeniden değerleme artışı kaydedilmiş (502, 503, 522, 523, 648, 658 veya 698): düzeltme nakit hareketi değildir, ama yukarıdaki yatırım, finansman ve işletme tutarlarına girer.';
 
-/** The restatement for inflation raises assets and equity without any payment. */
+/** A restatement for inflation or a revaluation raises assets and equity without any payment. */
 function wasRestated(sheet: BalanceSheet, opening: BalanceSheet): boolean {
   const balanceOf = ({ sections }: BalanceSheet, accounts: readonly string[]) =>
     sumOf(
@@ -145,7 +148,7 @@ function wasRestated(sheet: BalanceSheet, opening: BalanceSheet): boolean {
       ({ lineRef, amount }) => (isUnder(lineRef.accountCode, accounts) ? amount : ZERO),
     );
   // They shrink when they are turned into capital.
-  const capital = ['502', '503'];
+  const capital = ['502', '503', '522', '523'];
   return (
     balanceOf(sheet, capital).abs().greaterThan(balanceOf(opening, capital).abs()) ||
     !balanceOf(sheet, ['648', '658', '698']).isZero()

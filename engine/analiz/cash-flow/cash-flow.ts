@@ -20,6 +20,7 @@ export interface IndirectCashflow {
   /** Why there is none. */
   reason: string | null;
   lines: readonly CashflowLine[];
+  /** None of a flow that can't be told from the others. */
   faaliyetNakit: Decimal | null;
   yatirimNakit: Decimal | null;
   finansmanNakit: Decimal | null;

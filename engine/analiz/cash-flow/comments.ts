@@ -1,3 +1,4 @@
+import { SOLD_ASSETS_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
@@ -15,7 +16,11 @@ export function commentsOf(
     flowSentence('Yatırımlar', yatirim),
     flowSentence('Finansman', finansman),
   ].filter((sentence) => sentence !== null);
-  if (operating?.lessThan(0) && netProfit.greaterThan(0))
+  if (faaliyet.status === 'kismi')
+    comments.push(
+      `Faaliyet ve yatırım nakdi birbirinden ayrılamadı: ${SOLD_ASSETS_OBSTACLE}. İkisinin toplamı doğrudur.`,
+    );
+  else if (operating?.lessThan(0) && netProfit.greaterThan(0))
     comments.push(
       'Dönem kârla kapandığı hâlde faaliyetler nakit tüketti: kâr alacak ve stoka bağlanmış ya da borçlar ödenmiş olabilir.',
     );
@@ -26,7 +31,7 @@ export function commentsOf(
   return comments;
 }
 
-function flowSentence(subject: string, { value }: Figure): string | null {
-  if (!value || value.isZero()) return null;
+function flowSentence(subject: string, { value, status }: Figure): string | null {
+  if (!value || value.isZero() || status === 'kismi') return null;
   return `${subject} ${formatTRY(value.abs())} nakit ${value.greaterThan(0) ? 'sağladı' : 'kullandı'}.`;
 }

@@ -41,7 +41,9 @@ export function* beneishInSteps(db: Db, run: AnalysisRunRow): Steps<BeneishResul
     comparativeReason: NO_COMPARISON,
     operatingCashflow: cashflow?.available ? cashflow.faaliyetNakit : null,
     operatingCashflowSources: cashflow?.available ? cashflow.figures.faaliyet.sources : [],
-    operatingCashflowNote: cashflow ? cashflow.reason : NO_CASHFLOW,
+    operatingCashflowNote: cashflow?.available
+      ? `Faaliyetlerden nakit akışı bilinmiyor: ${SOLD_ASSETS_OBSTACLE}.`
+      : (cashflow?.reason ?? NO_CASHFLOW),
   });
   return result.longTermWork ? { ...test, limitations: `${LONG_TERM_WORK_NOTE} ${test.limitations}` } : test;
 }

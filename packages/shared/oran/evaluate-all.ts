@@ -41,7 +41,14 @@ export function evaluateAll(
     sources: extraSources.operatingCashflow ?? [],
   };
   const library = computeRatioLibrary(
-    { ...flags, current: base, previous: previous?.base ?? null, operatingCashflow, inflation },
+    {
+      ...flags,
+      current: base,
+      previous: previous?.base ?? null,
+      operatingCashflow,
+      cashflowObstacle: snapshot.obstacles?.operatingCashflow,
+      inflation,
+    },
     overrides,
   );
   const currentRatio = currentRatioFromSnapshot(base, overrides, estimated);

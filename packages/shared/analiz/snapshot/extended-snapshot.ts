@@ -68,6 +68,12 @@ export interface CashflowTotals {
 export const SOLD_ASSETS_OBSTACLE =
   'birikmiş amortisman açılışa göre azalmış; satılan veya kayıttan çıkarılan kıymetler dönemin amortismanını örtüyor';
 
+const OBSTACLES_OF_SOLD_ASSETS = {
+  depreciation: SOLD_ASSETS_OBSTACLE,
+  operatingCashflow: SOLD_ASSETS_OBSTACLE,
+  investingCashflow: SOLD_ASSETS_OBSTACLE,
+};
+
 interface ExtendedInput {
   base: RatioSnapshot;
   incomeLines: readonly StatementLineValue[];
@@ -146,7 +152,7 @@ export function buildExtendedSnapshot({
     extras,
     extraSources,
     estimatedKeys,
-    ...(cashflow && depreciation === null && { obstacles: { depreciation: SOLD_ASSETS_OBSTACLE } }),
+    ...(cashflow && depreciation === null && { obstacles: OBSTACLES_OF_SOLD_ASSETS }),
   };
 }
 

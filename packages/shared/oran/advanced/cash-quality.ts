@@ -22,12 +22,13 @@ export const ratioFigureOf = (ratios: readonly RatioResult[], code: string, reas
 /** Whether the profit became cash. */
 export function buildCashQuality({ current, previous, extended, existingCashToProfit }: CashQualityInput) {
   const cash = current.extras.operatingCashflow;
+  const noCash = reasonWithoutCash(current);
   const profit = current.base.netProfit;
   const ratio = (code: string) => ratioFigureOf(extended, code, NO_CASHFLOW);
   const freeCashflow = ratio('SERBEST_NAKIT_AKISI');
   return {
     available: cash !== null,
-    reason: cash ? null : NO_CASHFLOW,
+    reason: cash ? null : noCash,
     operatingCashflow: operatingCashflowOf(current),
     netProfit: profit
       ? figure(profit, extendedSources(current, ['netProfit']), { unit: 'para' })
@@ -46,7 +47,7 @@ export function buildCashQuality({ current, previous, extended, existingCashToPr
         : []),
       cash
         ? 'Nakit akışı göstergeleri dolaylı yöntemle türetildiği için tahminidir; banka ekstresi veya nakit akış tablosuyla karşılaştırılmalıdır.'
-        : NO_CASHFLOW,
+        : noCash,
     ],
   };
 }
@@ -59,7 +60,12 @@ export const operatingCashflowOf = (snapshot: ExtendedRatioSnapshot): Figure =>
         'İki dönemin bilanço grup değişimlerinden dolaylı yöntemle türetildi.',
         'para',
       )
-    : missing(NO_CASHFLOW, [], ['faaliyetlerden nakit akışı'], 'para');
+    : missing(reasonWithoutCash(snapshot), [], ['faaliyetlerden nakit akışı'], 'para');
+
+const reasonWithoutCash = ({ obstacles }: ExtendedRatioSnapshot): string =>
+  obstacles?.operatingCashflow
+    ? `Faaliyetlerden nakit akışı hesaplanamadı: ${obstacles.operatingCashflow}.`
+    : NO_CASHFLOW;
 
 /** A whole year earns more than half a one; that is no rise. */
 const profitUpCashDown = (now: RatioSnapshot, before: RatioSnapshot): string[] =>

@@ -72,6 +72,8 @@ interface RatioInput<Snapshot> {
 export interface LibraryInput extends RatioInput<RatioSnapshot> {
   previousIsOlder?: boolean | undefined;
   operatingCashflow?: SourcedAmount | null | undefined;
+  /** Why it can't be had, whatever else were loaded. */
+  cashflowObstacle?: string | null | undefined;
   /** A year's consumer-price inflation as a fraction. */
   inflation?: Decimal | null | undefined;
 }
@@ -83,7 +85,10 @@ export function computeRatioLibrary(
 ): RatioResult[] {
   const { current, previous, incomeAvailable, estimated, operatingCashflow, inflation } = input;
   const context = {
-    current: baseAmounts(current, operatingCashflow),
+    current: {
+      ...baseAmounts(current, operatingCashflow),
+      ...(input.cashflowObstacle && { obstacles: { operatingCashflow: input.cashflowObstacle } }),
+    },
     previous: previous && baseAmounts(previous),
     previousIsOlder: input.previousIsOlder,
     overrides: toOverrideMap(overrides),
