@@ -201,8 +201,11 @@ test('currencies are recognised as whole words in the names of accounts that hav
   expect(named('Eurotek A.Ş.', 'Bağdat Cad. Şubesi', 'Doğan Grubu')).toEqual([]);
   expect(foreignCurrencyCodesInLines(linesOf({ '102 USD': 0 }))).toEqual([]);
   expect(named('Garanti Pound', 'Garanti Sterling')).toEqual(['GBP']);
+  expect(named('AKBANK_USD', '6299123EUR', 'Kuveyt Türk SAR')).toEqual(['EUR', 'SAR', 'USD']);
   const owed = (name: string) => foreignCurrencyCodesInLines(linesOf({ [`320.01 ${name}`]: -1 }));
-  expect(['Euro Cam San. ve Tic. Ltd. Şti.', 'Dolar Tic. A.Ş.', 'Euro Cam'].flatMap(owed)).toEqual([]);
+  expect(['Euro Cam San. ve Tic. Ltd. Şti.', 'Dolar Tic. A.Ş.', 'Euro Cam', 'Sek Süt'].flatMap(owed)).toEqual(
+    [],
+  );
   expect(['Dolar Tic. A.Ş. (EUR)', 'Smith Ltd. Euro Hesabı', 'Çelik Dolar', '$'].flatMap(owed)).toEqual([
     'EUR',
     'EUR',

@@ -5,22 +5,38 @@ import { TEKDUZEN_VALID_FROM } from '#shared/analiz/tablolar/templates/basis.ts'
 import { defined } from '#shared/money/defined.ts';
 import { foldChars } from '#shared/text/folding.ts';
 
+/** Account names join codes to numbers and other words: "YAPIKREDI_USD", "6299123EUR". */
+const code = (codes: string, sign?: string) =>
+  new RegExp(`(?<![a-z])(${codes})(?![a-z])${sign ? `|[${sign}]` : ''}`);
+
 /**
  * The patterns read folded names. Only whole words count: "Eurotek" holds no euros, and "Cad." is a street. A code or
- * sign tells by itself; a word may be part of a firm's name.
+ * sign tells by itself; a word may be part of a firm's name, and so may a code that reads like one.
  */
-export const CLOSING_FX_CURRENCY_NAMES = defined<readonly { code: string; sign: RegExp; word?: RegExp }[]>(
+export const CLOSING_FX_CURRENCY_NAMES = defined<readonly { code: string; sign?: RegExp; word?: RegExp }[]>(
   [
-    { code: 'USD', sign: /\busd\b|\$/, word: /(?<!kanada |avustralya )\bdolari?\b/ },
-    { code: 'EUR', sign: /\beur\b|€/, word: /\b(euro|avro)\b/ },
-    { code: 'GBP', sign: /\bgbp\b|£/, word: /\b(sterlini?|sterling|pound)\b/ },
-    { code: 'CHF', sign: /\bchf\b/, word: /\bisvicre frangi\b/ },
-    { code: 'JPY', sign: /\bjpy\b/, word: /\bjapon yeni\b/ },
+    { code: 'USD', sign: code('usd', '$'), word: /(?<!kanada |avustralya )\bdolari?\b/ },
+    { code: 'EUR', sign: code('eur', '€'), word: /\b(euro|avro)\b/ },
+    { code: 'GBP', sign: code('gbp', '£'), word: /\b(sterlini?|sterling|pound)\b/ },
+    { code: 'CHF', sign: code('chf'), word: /\bisvicre frangi\b/ },
+    { code: 'JPY', sign: code('jpy'), word: /\bjapon yeni\b/ },
     { code: 'CAD', sign: /\(cad\)/, word: /\bkanada dolari\b/ },
-    { code: 'AUD', sign: /\baud\b/, word: /\bavustralya dolari\b/ },
-    { code: 'CNY', sign: /\b(cny|rmb)\b/, word: /\bcin yuani\b/ },
-    { code: 'RUB', sign: /\brub\b/, word: /\bruble(si)?\b/ },
-    { code: 'AED', sign: /\baed\b/, word: /\bdirhemi?\b/ },
+    { code: 'AUD', sign: code('aud'), word: /\bavustralya dolari\b/ },
+    { code: 'CNY', sign: code('cny|rmb'), word: /\bcin yuani\b/ },
+    { code: 'RUB', sign: code('rub'), word: /\bruble(si)?\b/ },
+    { code: 'AED', sign: code('aed'), word: /\bdirhemi?\b/ },
+    { code: 'SAR', word: /\bsar\b|\b(suudi|arabistan) riyali?\b/ },
+    { code: 'QAR', sign: code('qar'), word: /\bkatar riyali?\b/ },
+    { code: 'KWD', sign: code('kwd'), word: /\bkuveyt dinari?\b/ },
+    { code: 'AZN', sign: code('azn'), word: /\bmanati?\b/ },
+    { code: 'KZT', sign: code('kzt'), word: /\btengesi?\b/ },
+    { code: 'BGN', sign: code('bgn'), word: /\bbulgar levasi\b/ },
+    { code: 'RON', word: /\bron\b|\b(rumen|romen) leyi\b/ },
+    { code: 'SEK', word: /\bsek\b|\bisvec kronu\b/ },
+    { code: 'NOK', word: /\bnok\b|\bnorvec kronu\b/ },
+    { code: 'DKK', sign: code('dkk'), word: /\bdanimarka kronu\b/ },
+    { code: 'KRW', sign: code('krw'), word: /\bkore wonu\b/ },
+    { code: 'PKR', sign: code('pkr'), word: /\bpakistan rupisi\b/ },
   ],
   'Mizanda döviz cinsi alanı yoktur; dövizli alt hesaplar adlarında para birimini taşır.',
   TEKDUZEN_VALID_FROM,
@@ -29,10 +45,10 @@ export const CLOSING_FX_CURRENCY_NAMES = defined<readonly { code: string; sign: 
 /** Of tens of thousands of accounts few name a currency. */
 const SOME_CURRENCY = new RegExp(
   CLOSING_FX_CURRENCY_NAMES.value
-    .flatMap(({ sign, word }) => [sign.source, ...(word ? [word.source] : [])])
+    .flatMap(({ sign, word }) => [sign, word].flatMap((pattern) => pattern?.source ?? []))
     .join('|'),
 );
-const ANY_FOREIGN_CURRENCY = /\b(doviz(li)?|yabanci para|dth)\b/;
+const ANY_FOREIGN_CURRENCY = /\b(doviz(li|e)?|yabanci para|yp|dth)\b/;
 
 /** Up to its legal form or trade a name is a firm's own: "Euro Cam San. ve Tic. Ltd. Şti." */
 const FIRM =
@@ -58,7 +74,7 @@ export function currenciesNamedBy(line: Named): string[] {
   if (!SOME_CURRENCY.test(name)) return [];
   const words = ownWords(line);
   return CLOSING_FX_CURRENCY_NAMES.value
-    .filter(({ sign, word }) => sign.test(name) || word?.test(words))
+    .filter(({ sign, word }) => sign?.test(name) || word?.test(words))
     .map(({ code }) => code);
 }
 
