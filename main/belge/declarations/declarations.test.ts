@@ -108,9 +108,11 @@ test.each([
   expect(declared()).toEqual(filed);
 });
 
-test('a provisional return is filed for its quarter, one of an unknown kind not at all', async () => {
+test('a provisional return is filed for its quarter, one of an unknown kind or another year not at all', async () => {
   const { upload, declared } = await scene();
   await upload(returnTitled('GECICI VERGI BEYANNAMESI', '01.01.2025 - 30.06.2025'));
   await upload(returnTitled('BEYANNAME EKI', YEAR));
+  await upload(returnTitled(CORPORATE, '01.01.2024 - 31.12.2024'));
+  await upload(returnTitled(CORPORATE, 'Yil 2024'));
   expect(declared()).toEqual(['gecici 2025-Q2 verildi {"ticariKarMinor":5000}']);
 });

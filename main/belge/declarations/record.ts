@@ -4,7 +4,9 @@ import {
   type DeclarationSlot,
   declarationSlot,
 } from '#shared/belge/taninma/beyanname/meta.ts';
+import { declaredDays } from '#shared/belge/taninma/beyanname/period.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../db/connection.ts';
 import {
@@ -33,9 +35,17 @@ function totalsOf(meta: BeyannameMeta, kind: DeclarationSlot['kind'], printed: r
   };
 }
 
+/** Whether the return names the fiscal year whose period the user chose, or none at all. */
+function isOfYear({ usedYear }: BeyannameMeta, printed: readonly string[], year: Days): boolean {
+  const { startDate, endDate } = year;
+  const days = declaredDays(printed);
+  if (days) return days.from <= endDate && days.to >= startDate;
+  return !usedYear || (Number(startDate.slice(0, 4)) <= usedYear && usedYear <= Number(endDate.slice(0, 4)));
+}
+
 /**
  * An uploaded tax return is also a filed declaration: records it and links the draft that was read from it. A return
- * whose kind or quarter could not be read is none, for a wrong record would count as filed.
+ * whose kind or quarter could not be read, or of another year, is none, for a wrong record would count as filed.
  */
 export function beyannameKaydiYaz(
   ctx: WriteContext,
@@ -45,10 +55,11 @@ export function beyannameKaydiYaz(
   const { id, companyId, periodId, fileId, detectedKind, headerMetaJson } = draft;
   const meta = detectedKind === 'BEYANNAME' ? parseWireJson<BeyannameMeta>(headerMetaJson) : null;
   const period = getFiscalPeriod(ctx.db, periodId);
+  if (!meta || !period || draft.declarationId) return draft;
   const years = companyYears(ctx.db, companyId);
-  const quarters = period ? years.taxQuartersOf(years.fiscalYearOf(period)) : [];
-  const slot = meta && period && !draft.declarationId ? declarationSlot(meta, period.year, quarters) : null;
-  if (!meta || !slot) return draft;
+  const year = years.fiscalYearOf(period);
+  const slot = declarationSlot(meta, period.year, years.taxQuartersOf(year));
+  if (!slot || !isOfYear(meta, printed, year)) return draft;
   const { row, superseded } = fileReadReturn(ctx.repo, {
     companyId,
     periodId,
