@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
+import { decodeTextBytes } from '#shared/text/decode-text.ts';
 import type { SchemeResponse } from '#shell/types.ts';
-import { decodeTextBytes } from '#workers/parse/decode-text.ts';
 import type { UploadedFileRow } from '../db/stores/uploaded-files.ts';
 import type { FileStore, StoredFile } from './file-store.ts';
 

@@ -1,7 +1,7 @@
 // The archive in which an accounting program backs up its firms' information files, one folder for each firm.
 import { stat } from 'node:fs/promises';
 import { bosKunye, isKunyeDosyasi, type KunyeKaydi, kunyeAyristir } from '#shared/kaynak/kunye/kunye.ts';
-import { decodeTextBytes } from './decode-text.ts';
+import { decodeTextBytes } from '#shared/text/decode-text.ts';
 import { archiveEntries } from './zip-archive.ts';
 
 export const KUNYE_BAYT = 1024 * 1024;

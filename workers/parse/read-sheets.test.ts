@@ -1,6 +1,6 @@
 import { zipSync } from 'fflate';
 import { describe, expect, test } from 'vitest';
-import { decodeTextBytes } from './decode-text.ts';
+import { decodeTextBytes } from '#shared/text/decode-text.ts';
 import { detectFileFormat } from './file-format.ts';
 import { limitSheetsResult, readMatrixSheets, SHEETS_MAX_ROWS_PER_SHEET, sheetsOf } from './read-sheets.ts';
 import {

@@ -3,7 +3,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { csvTextToMatrix, detectDelimiter } from '#shared/sheets/csv.ts';
 import { sheetWithDaysFirst } from '#shared/sheets/day-order.ts';
 import type { Row, SheetData } from '#shared/sheets/sheet.ts';
-import { decodeTextBytes } from './decode-text.ts';
+import { decodeTextBytes } from '#shared/text/decode-text.ts';
 import { detectFileFormat, type FileFormat } from './file-format.ts';
 import { markupSheets } from './markup-rows.ts';
 import { MOST_ROWS } from './sheet-builder.ts';

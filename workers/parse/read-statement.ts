@@ -12,8 +12,8 @@ import {
 import { sheetsToStatementText } from '#shared/nakit/ekstre/reading/sheet-text.ts';
 import type { StatementFormat } from '#shared/nakit/ekstre/vocabulary.ts';
 import type { SheetData } from '#shared/sheets/sheet.ts';
+import { decodeTextBytes } from '#shared/text/decode-text.ts';
 import { formatInteger } from '#shared/text/display.ts';
-import { decodeTextBytes } from './decode-text.ts';
 import { detectFileFormat, sha256Hex } from './file-format.ts';
 import { sheetsOf } from './read-sheets.ts';
 

@@ -3,7 +3,7 @@ import { createWriteStream } from 'node:fs';
 import { pipeline } from 'node:stream/promises';
 import { promisify } from 'node:util';
 import yauzl, { type Entry, type Options, type ZipFile } from 'yauzl';
-import { decodeConsoleText, decodeTextBytes } from './decode-text.ts';
+import { decodeConsoleText, decodeTextBytes } from '#shared/text/decode-text.ts';
 
 export type EntryContent = { bytes: Buffer } | { failure: 'exceeded' | 'encrypted' | 'damaged' };
 

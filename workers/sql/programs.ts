@@ -1,6 +1,6 @@
 // The Windows programs through which a local SQL Server is reached.
 import { type ExecFileException, execFile } from 'node:child_process';
-import { decodeConsoleText } from '../parse/decode-text.ts';
+import { decodeConsoleText } from '#shared/text/decode-text.ts';
 
 /** The column list of a large database comes as one text. */
 const MOST_OUTPUT_BYTES = 64 * 1024 * 1024;

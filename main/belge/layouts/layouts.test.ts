@@ -9,7 +9,7 @@ import { parseImportRows } from '#shared/belge/imports/rows.ts';
 import { needsCodeColumn, validateLedgerMapping } from '#shared/belge/muavin/layout.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { csvTextToMatrix } from '#shared/sheets/csv.ts';
-import { decodeTextBytes } from '#workers/parse/decode-text.ts';
+import { decodeTextBytes } from '#shared/text/decode-text.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { bankAccounts } from '../../db/schema/index.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';

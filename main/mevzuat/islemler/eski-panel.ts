@@ -13,7 +13,7 @@ import {
 } from '#shared/mevzuat/eski-panel/siniflama.ts';
 import { type MevzuatTuru, mevzuatTurAdi } from '#shared/mevzuat/kayit/kinds.ts';
 import type { MevzuatKaydi } from '#shared/mevzuat/kayit/record.ts';
-import { decodeTextBytes } from '#workers/parse/decode-text.ts';
+import { decodeTextBytes } from '#shared/text/decode-text.ts';
 import { sha256Hex } from '#workers/parse/file-format.ts';
 import type { MevzuatDosyasi, MevzuatOkumasi } from '#workers/parse/mevzuat/read-text.ts';
 import type { Db } from '../../db/connection.ts';

@@ -12,7 +12,7 @@ import {
   resmiGazeteGunAdresi,
 } from '#shared/mevzuat/kaynak/kaynaklar.ts';
 import { htmlToText } from '#shared/mevzuat/metin/html-text.ts';
-import { decodeTextBytes } from '#workers/parse/decode-text.ts';
+import { decodeTextBytes } from '#shared/text/decode-text.ts';
 import { detectFileFormat, sha256Hex } from '#workers/parse/file-format.ts';
 import { sha256Metin } from '../depo/records.ts';
 import type { KaynakIstemcisi } from './client.ts';

@@ -1,6 +1,7 @@
 import type { ImportCells } from '#shared/belge/imports/import-spec.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { csvTextToMatrix } from '#shared/sheets/csv.ts';
+import { decodeTextBytes } from '#shared/text/decode-text.ts';
 
 /** A file of which the import is made. */
 export interface PickedFile {
@@ -19,22 +20,9 @@ export async function sha256OfBuffer(bytes: ArrayBuffer): Promise<string> {
   return Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }
 
-const MARKS: Readonly<Record<string, string>> = { '255,254': 'utf-16le', '254,255': 'utf-16be' };
-
-/** UTF-8 when the bytes are that, UTF-16 when they begin with its mark, else the Turkish Windows code page. */
-export function decodeText(bytes: ArrayBuffer): string {
-  const marked = MARKS[String(new Uint8Array(bytes).subarray(0, 2))];
-  if (marked) return new TextDecoder(marked).decode(bytes);
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-  } catch {
-    return new TextDecoder('windows-1254').decode(bytes);
-  }
-}
-
 export async function readCsvFile(file: File): Promise<PickedFile> {
   const bytes = await file.arrayBuffer();
-  const rows = csvTextToMatrix(decodeText(bytes));
+  const rows = csvTextToMatrix(decodeTextBytes(new Uint8Array(bytes)));
   if (rows.filter(({ length }) => length > 0).length < LEAST_ROWS)
     throw new ZvError('DOGRULAMA', 'Dosyada başlık satırı ve en az bir veri satırı bulunmalıdır.');
   return { fileName: file.name, sha256: await sha256OfBuffer(bytes), rows };

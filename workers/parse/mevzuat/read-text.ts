@@ -3,7 +3,7 @@ import { KaynakBicimiHatasi } from '#shared/mevzuat/kaynak/hatalar.ts';
 import { type MevzuatIpuclari, parseMevzuatMetni } from '#shared/mevzuat/kaynak/metin/ayristir.ts';
 import { metinKalitesi } from '#shared/mevzuat/kaynak/metin/metin-kalitesi.ts';
 import { wordHtmlMetni } from '#shared/mevzuat/kaynak/metin/word-html.ts';
-import { decodeTextBytes } from '../decode-text.ts';
+import { decodeTextBytes } from '#shared/text/decode-text.ts';
 import { extractPdfParagraphs } from '../pdf/paragraphs.ts';
 import { UnreadableFileError } from '../unreadable-file.ts';
 

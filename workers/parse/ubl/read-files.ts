@@ -3,7 +3,7 @@ import { basename } from 'node:path';
 import type { UblFatura } from '#shared/beyanname/efatura/invoice.ts';
 import { EFATURA_XML_LIMITLERI } from '#shared/beyanname/efatura/limits.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { decodeTextBytes } from '../decode-text.ts';
+import { decodeTextBytes } from '#shared/text/decode-text.ts';
 import { sha256Hex } from '../file-format.ts';
 import { UnreadableFileError } from '../unreadable-file.ts';
 import { type ArchiveEntry, archiveEntries } from '../zip-archive.ts';

@@ -4,7 +4,7 @@ import { movementKind } from '#shared/belge/taninma/movements.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { defined } from '#shared/money/defined.ts';
 import { cellText, type Row } from '#shared/sheets/sheet.ts';
-import { decodeTextBytes } from '#workers/parse/decode-text.ts';
+import { decodeTextBytes } from '#shared/text/decode-text.ts';
 import { detectFileFormat } from '#workers/parse/file-format.ts';
 import type { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.ts';
 

@@ -1,5 +1,5 @@
 import { readFile, stat } from 'node:fs/promises';
-import { decodeTextBytes } from '#workers/parse/decode-text.ts';
+import { decodeTextBytes } from '#shared/text/decode-text.ts';
 
 /** Settings files come as UTF-8, as UTF-16 with its mark, or in the Turkish Windows code page. */
 export const decodeConfigText = decodeTextBytes;

@@ -1,5 +1,3 @@
-import { isUtf8 } from 'node:buffer';
-
 /** UTF-16 is what spreadsheets write as "Unicode text"; it can only be told by its byte order mark. */
 const encodingOfMark = ([first, second]: Uint8Array): string | undefined =>
   first === 0xff && second === 0xfe ? 'utf-16le' : first === 0xfe && second === 0xff ? 'utf-16be' : undefined;
@@ -11,17 +9,28 @@ const MESSAGE_MARKS = ['\u0001', '\u0002', '\u0003', '\u0004'];
 const CONSOLE_SIGNS =
   'ÇüéâäàåçêëèïîıÄÅÉæÆôöòûùİÖÜø£ØŞşáíóúñÑĞğ¿®¬½¼¡«»░▒▓│┤ÁÂÀ©╣║╗╝¢¥┐└┴┬├─┼ãÃ╚╔╩╦╠═╬¤ºªÊËÈ\ufffdÍÎÏ┘┌█▄¦Ì▀ÓßÔÒõÕµ\ufffd×ÚÛÙìÿ¯´\u00ad±\ufffd¾¶§÷¸°¨·¹³²■\u00a0';
 
+const WINDOWS = new TextDecoder('windows-1254');
+/** From 0x80 on; each byte has a sign of its own. */
+const WINDOWS_SIGNS = WINDOWS.decode(Uint8Array.from({ length: 128 }, (_, index) => index + 0x80));
+
+const asOnConsole = (windowsText: string): string =>
+  windowsText.replace(/[\u0080-\uffff]/g, (sign) => CONSOLE_SIGNS.charAt(WINDOWS_SIGNS.indexOf(sign)));
+
+/** None when the bytes aren't UTF-8. */
+function asUtf8(bytes: Uint8Array, options: TextDecoderOptions = {}): string | null {
+  try {
+    return new TextDecoder('utf-8', { fatal: true, ...options }).decode(bytes);
+  } catch {
+    return null;
+  }
+}
+
 /**
  * UTF-8 or the code page of Turkish consoles: what the programs of Windows print, how it names the files in its archives,
  * and Excel's "CSV (MS-DOS)".
  */
-export function decodeConsoleText(bytes: Uint8Array): string {
-  const buffer = Buffer.from(bytes);
-  if (isUtf8(buffer)) return buffer.toString();
-  return buffer
-    .toString('latin1')
-    .replace(/[\x80-\xff]/g, (sign) => CONSOLE_SIGNS.charAt(sign.charCodeAt(0) - 0x80));
-}
+export const decodeConsoleText = (bytes: Uint8Array): string =>
+  asUtf8(bytes, { ignoreBOM: true }) ?? asOnConsole(WINDOWS.decode(bytes));
 
 /** Windows has no letters there, the console "ü", "ı" and "Ş". */
 const ONLY_ON_CONSOLES = /[\x81\x8d\x9e]/;
@@ -33,10 +42,8 @@ export const decodeTextBytes = (bytes: Uint8Array): string =>
 function decoded(bytes: Uint8Array): string {
   const marked = encodingOfMark(bytes);
   if (marked) return new TextDecoder(marked).decode(bytes);
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-  } catch {
-    const text = new TextDecoder('windows-1254').decode(bytes);
-    return ONLY_ON_CONSOLES.test(text) ? decodeConsoleText(bytes) : text;
-  }
+  const utf8 = asUtf8(bytes);
+  if (utf8 !== null) return utf8;
+  const text = WINDOWS.decode(bytes);
+  return ONLY_ON_CONSOLES.test(text) ? asOnConsole(text) : text;
 }
