@@ -1,3 +1,13 @@
+interface DecoderOptions {
+  fatal?: boolean;
+  ignoreBOM?: boolean;
+}
+/** The window and the program have it alike. */
+declare const TextDecoder: new (
+  encoding: string,
+  options?: DecoderOptions,
+) => { decode(bytes: Uint8Array): string };
+
 /** UTF-16 is what spreadsheets write as "Unicode text"; it can only be told by its byte order mark. */
 const encodingOfMark = ([first, second]: Uint8Array): string | undefined =>
   first === 0xff && second === 0xfe ? 'utf-16le' : first === 0xfe && second === 0xff ? 'utf-16be' : undefined;
@@ -17,7 +27,7 @@ const asOnConsole = (windowsText: string): string =>
   windowsText.replace(/[\u0080-\uffff]/g, (sign) => CONSOLE_SIGNS.charAt(WINDOWS_SIGNS.indexOf(sign)));
 
 /** None when the bytes aren't UTF-8. */
-function asUtf8(bytes: Uint8Array, options: TextDecoderOptions = {}): string | null {
+function asUtf8(bytes: Uint8Array, options: DecoderOptions = {}): string | null {
   try {
     return new TextDecoder('utf-8', { fatal: true, ...options }).decode(bytes);
   } catch {
