@@ -70,6 +70,21 @@ test('the next list tells who has left, and brings back nobody who was archived'
   expect(await list({ hireDate: '2026-01-05' })).toMatchObject({ added: 1 });
 });
 
+test('who left and was hired again has a record for each of his times', async () => {
+  const { owner, workplaceId } = await setUp();
+  const rows = [
+    { code: 'B', hireDate: '2025-06-02', exitDate: '2026-03-31' },
+    { code: 'B', hireDate: '2026-06-01' },
+  ];
+  const list = () => owner.call('sgkTesvik.calisanTopluAktar', { workplaceId, rows });
+  expect(await list()).toEqual({ added: 1, left: 1, skippedCodes: [] });
+  expect(await list()).toMatchObject({ added: 0, left: 0 });
+  expect(await owner.call('sgkTesvik.calisanlar', { workplaceId, includeArchived: true })).toMatchObject([
+    { status: 'arsiv', exitDate: '2026-03-31' },
+    { status: 'aktif', hireDate: '2026-06-01', exitDate: null },
+  ]);
+});
+
 test('a list without hire dates tells when somebody left who was archived before', async () => {
   const { owner, workplaceId, employeeId } = await setUp();
   await owner.call('sgkTesvik.arsivle', { target: 'calisan', id: employeeId, version: 1, reason });

@@ -16,7 +16,7 @@ import {
   listSgkWorkplaces,
 } from '../../db/stores/bordro/sgk-staff.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
-import { assertCanCreate, auditRecord, requireActiveCompany } from '../../router/guards.ts';
+import { assertCanCreate, auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import { inUse, ownEmployee, ownWorkplace } from './access.ts';
 import { averagesOf, standingAverages, typedAverages } from './averages.ts';
 
@@ -101,15 +101,29 @@ export function importEmployees(
     const { code, hireDate, exitDate } = row;
     const held = known.get(code) ?? [];
     // An archived employee's code may be somebody's who was hired since.
-    const before =
-      held.find(({ status }) => status === 'aktif') ??
-      held.find((employee) =>
-        hireDate ? employee.hireDate === hireDate : exitDate && (employee.exitDate ?? exitDate) === exitDate,
+    const active = held.find(({ status }) => status === 'aktif');
+    // Somebody who comes back is hired anew: the days before stay those of his old record.
+    const isBack = active?.exitDate && hireDate && hireDate > active.exitDate && ctx.hasPermission('delete');
+    if (isBack)
+      changeStatus(
+        ctx,
+        sgkEmployees,
+        active,
+        { version: active.version, status: 'arsiv', reason: 'Yeniden işe alındı' },
+        ['aktif'],
       );
+    const before = isBack
+      ? undefined
+      : (active ??
+        held.find((employee) =>
+          hireDate
+            ? employee.hireDate === hireDate
+            : exitDate && (employee.exitDate ?? exitDate) === exitDate,
+        ));
     if (!before) {
       const values = { ...row, companyId, workplaceId };
       known.set(code, [
-        ...held,
+        ...held.filter((employee) => employee !== active),
         saveWithHistory(sgkEmployees, values, ctx.repo, 'Çalışan toplu aktarımla eklendi'),
       ]);
       added++;
