@@ -419,6 +419,18 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
   expect(list?.skippedRows).toBe(people.length - expected.length - Number(isDouble));
 });
 
+test.each([
+  ['2026-01', 10, 21],
+  ['2026-02', 3, 25],
+  ['2026-04', 0, null],
+])('in %s, %i days without pay leave %s premium days', (period, missing, days) => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'Eksik Gün'],
+    ['Ayşe', 60_000, missing],
+  ];
+  expect(read(rows, period)?.rows).toMatchObject([{ days }]);
+});
+
 test('the notes say how a list was taken where it leaves that open', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', 'Gün', 'Kümülatif Matrah', 'Ücret Türü', 'Engellilik İndirimi'],

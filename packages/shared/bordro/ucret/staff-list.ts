@@ -1,6 +1,7 @@
 // Reads a staff list from a spreadsheet. Its own sums tell what its columns hold. A cell that can't be read leaves its
 // row out, as does whatever hides somebody's gross pay of the month; neither ever becomes an amount.
 import { type StaffRow, wageMinor } from '../../contracts/bordro/inputs.ts';
+import { daysHeld, monthSpan } from '../../dates/span.ts';
 import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { sumMinor, toMinor } from '../../money/minor.ts';
 import { listeMetni } from '../../rapor/degerlendirme/items.ts';
@@ -84,6 +85,15 @@ function daysOf(row: Row, { days, missingDays }: Columns): number | null {
   const paid = countOf(cell, 'prim günü', 1, 31);
   const missing = paid === null ? countOf(cellIn(row, missingDays), 'eksik gün', 0, FULL_MONTH - 1) : null;
   return missing ? FULL_MONTH - missing : paid;
+}
+
+/** Of a month's days those without pay are no premium days (Sosyal Sigorta İşlemleri Yönetmeliği md. 100/3). */
+function premiumDaysOf(row: Row, { days, missingDays }: Columns, month: { from: string; to: string }) {
+  const missing = readNumber(cellIn(row, days)).value ? null : readNumber(cellIn(row, missingDays)).value;
+  if (!missing?.gt(0)) return null;
+  const left = daysHeld({}, month) - missing.toNumber();
+  if (left < 1) throw new UnreadableCell('bu ay prim günü yok');
+  return Math.min(left, FULL_MONTH);
 }
 
 /** How a list is read: what its headings name, and what its sums prove. */
@@ -187,7 +197,7 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
       before === null || (base?.isMonthEnd && period.endsWith('-01'))
         ? null
         : lessThisMonth(before, row, base?.less ?? null),
-    days,
+    days: premiumDaysOf(row, columns, monthSpan(period)) ?? days,
     treasuryDiscount: treasuryOf(cellIn(row, columns.treasury)),
     disabilityDegree: disabilityOf(cellIn(row, columns.disability)),
     sgdp: person.pensioner,
