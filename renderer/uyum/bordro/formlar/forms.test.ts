@@ -6,7 +6,15 @@ import {
 } from '#shared/contracts/bordro/inputs.ts';
 import type { PayrollForm } from '../cerceve/use-calculator.ts';
 import { CLAIMS_FORM, SEVERANCE_FORM } from './leaving.ts';
-import { BULK_FORM, emptyRow, GROSS_NET_FORM, INCENTIVE_FORM, inMonth, YEARLY_FORM } from './wages.ts';
+import {
+  BULK_FORM,
+  emptyRow,
+  GROSS_NET_FORM,
+  INCENTIVE_FORM,
+  inMonth,
+  leftFromOpened,
+  YEARLY_FORM,
+} from './wages.ts';
 
 function typed<Form, Calculation extends PayrollCalculation>(
   form: PayrollForm<Form, Calculation>,
@@ -98,10 +106,11 @@ test.each([
   );
 });
 
-test('the next month begins with the base that an opened one left, any other empty; what was typed since stays', () => {
+test('the next month begins with the base that an opened one left and without its bonuses; what was typed since stays', () => {
   const row = {
     name: 'Ada',
     grossMinor: 6_000_000,
+    extraPaymentsMinor: 200,
     cumulativeBaseMinor: 15_300_000,
     carriedExtrasMinor: 100,
   };
@@ -111,15 +120,29 @@ test('the next month begins with the base that an opened one left, any other emp
     return (...months: string[]) => {
       const passed = [period, ...months];
       const now = months.reduce((form, month, at) => inMonth(form, passed[at] ?? '', month), opened);
-      return [now.cumulative, now.carried];
+      return [now.cumulative, now.carried, now.extra];
     };
   };
   const inMonths = openedIn('2026-04');
-  expect(inMonths('2026-05')).toEqual(['204.000,00', '']);
-  expect(inMonths('2026-06')).toEqual(['', '']);
-  expect(inMonths('2027-05', '2026-05', '2026-04')).toEqual(['153.000,00', '1,00']);
-  expect(openedIn('2025-12')('2026-12', '2026-01')).toEqual(['', '']);
+  expect(inMonths('2026-05')).toEqual(['204.000,00', '', '']);
+  expect(inMonths('2026-06')).toEqual(['', '', '']);
+  expect(inMonths('2027-05', '2026-05', '2026-04')).toEqual(['153.000,00', '1,00', '2,00']);
+  expect(openedIn('2025-12')('2026-12', '2026-01')).toEqual(['', '', '']);
   expect(inMonth({ ...emptyRow(), cumulative: '5', opened: null }, '2026-04', '2026-05').cumulative).toBe(
     '5',
   );
+});
+
+test('who worked for a part of the opened month is named in another one until his gross is changed', () => {
+  const input = topluInput.parse({
+    period: '2026-04',
+    rows: [
+      { name: 'Ada', grossMinor: 3_000_000, days: 15 },
+      { name: 'Bora', grossMinor: 6_000_000 },
+    ],
+  });
+  const { rows } = BULK_FORM.load({ kind: 'toplu', input });
+  expect(leftFromOpened(rows, '2026-05')).toEqual([expect.stringMatching(/^Ada: .*Nisan 2026/)]);
+  const corrected = rows.map((row) => ({ ...row, gross: '60.000,00' }));
+  expect([leftFromOpened(rows, '2026-04'), leftFromOpened(corrected, '2026-05')]).toEqual([[], []]);
 });

@@ -4,7 +4,8 @@ import { chosenOf } from '#kit/form/label-options.ts';
 import { TREASURY_KINDS } from '#shared/bordro/kinds.ts';
 import type { CalculationOf, StaffRow } from '#shared/contracts/bordro/inputs.ts';
 import { addMonths } from '#shared/dates/months.ts';
-import { MONTH_NAMES } from '#shared/text/dates.ts';
+import { listeMetni } from '#shared/rapor/degerlendirme/items.ts';
+import { formatMonth, MONTH_NAMES } from '#shared/text/dates.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { fractionToPercentText } from '#shared/text/percent.ts';
 import {
@@ -21,32 +22,38 @@ import type { PayrollForm } from '../cerceve/use-calculator.ts';
 const baseText = (minor: number | null | undefined) =>
   typeof minor === 'number' ? minorToMoneyText(minor) : '';
 
-/** What an opened record says of the months before. It is true of its own month, and its end of the next. */
+/** What is true of one month only. */
+const OF_MONTH = { cumulative: '', carried: '', extra: '' };
+type OfMonth = typeof OF_MONTH;
+
+/** What an opened record says of its own month, and its base at the end for the next. */
 interface Opened {
   period: string;
-  cumulative: string;
-  carried: string;
+  gross: string;
+  own: OfMonth;
   monthEnd: string;
 }
 
-function broughtInto(period: string, opened: Opened) {
-  if (period === opened.period) return { cumulative: opened.cumulative, carried: opened.carried };
-  const isNext = period === addMonths(opened.period, 1) && !period.endsWith('-01');
-  return { cumulative: isNext ? opened.monthEnd : '', carried: '' };
+function broughtInto(period: string, { period: opened, own, monthEnd }: Opened): OfMonth {
+  if (period === opened) return own;
+  const isNext = period === addMonths(opened, 1) && !period.endsWith('-01');
+  return { ...OF_MONTH, cumulative: isNext ? monthEnd : '' };
 }
 
-/** An opened record's bases follow the chosen month, as long as nobody has typed others. */
-export function inMonth<Form extends { cumulative: string; carried: string; opened: Opened | null }>(
+/** What an opened record brings follows the chosen month, as long as nobody has typed something else. */
+export function inMonth<Form extends OfMonth & { opened: Opened | null }>(
   form: Form,
   last: string,
   period: string,
 ): Form {
   if (!form.opened) return form;
   const [before, now] = [broughtInto(last, form.opened), broughtInto(period, form.opened)];
+  const follow = (field: keyof OfMonth) => (form[field] === before[field] ? now[field] : form[field]);
   return {
     ...form,
-    cumulative: form.cumulative === before.cumulative ? now.cumulative : form.cumulative,
-    carried: form.carried === before.carried ? now.carried : form.carried,
+    cumulative: follow('cumulative'),
+    carried: follow('carried'),
+    extra: follow('extra'),
   };
 }
 
@@ -83,9 +90,9 @@ const NOT_OPENED: { opened: Opened | null } = { opened: null };
 
 const openedFrom = (
   period: string,
-  { cumulative, carried }: EmployeeForm,
+  { gross, cumulative, carried, extra }: OfMonth & { gross: string },
   monthEndBase: number | null | undefined,
-): Opened => ({ period, cumulative, carried, monthEnd: baseText(monthEndBase) });
+): Opened => ({ period, gross, own: { cumulative, carried, extra }, monthEnd: baseText(monthEndBase) });
 
 const grossNetDefaults = () => ({
   ...EMPLOYEE,
@@ -126,7 +133,11 @@ export const GROSS_NET_FORM: PayrollForm<
   },
   load: ({ kind, input }, [monthEndBase] = []) => ({
     ...employeeForm(input),
-    opened: openedFrom(input.period, employeeForm(input), monthEndBase),
+    opened: openedFrom(
+      input.period,
+      { ...employeeForm(input), gross: '', extra: moneyText(input.extraPaymentsMinor) },
+      monthEndBase,
+    ),
     mode: kind === 'brut_net' ? 'brut' : 'net',
     period: input.period,
     amount: minorToMoneyText(kind === 'brut_net' ? input.grossMinor : input.targetNetMinor),
@@ -197,6 +208,24 @@ export const gridRowOf = (row: StaffRow): GridRow => ({
   days: numberText(row.days),
 });
 
+const NAMES_SHOWN = 3;
+
+/** Whoever worked for a part of the opened record's month still has the pay of those days in another one. */
+export function leftFromOpened(rows: readonly GridRow[], period: string): string[] {
+  const left = rows.filter(
+    ({ opened, days, gross }) => opened && opened.period !== period && days && gross === opened.gross,
+  );
+  const [first] = left;
+  return first?.opened
+    ? [
+        `${listeMetni(
+          left.map(({ name }) => name || 'Adsız satır'),
+          NAMES_SHOWN,
+        )}: brüt ücret ve prim günü, tam çalışılmayan ${formatMonth(first.opened.period)} ayından kaldı. Bu ayınkileri yazın.`,
+      ]
+    : [];
+}
+
 export const BULK_FORM: PayrollForm<{ period: string; rows: readonly GridRow[] }, CalculationOf<'toplu'>> = {
   kinds: ['toplu'],
   defaults: () => ({ period: currentMonth(), rows: [emptyRow(), emptyRow(), emptyRow()] }),
@@ -223,9 +252,9 @@ export const BULK_FORM: PayrollForm<{ period: string; rows: readonly GridRow[] }
   },
   load: ({ input: { period, rows } }, monthEndBases = []) => ({
     period,
-    rows: rows.map((row, index) => ({
-      ...gridRowOf(row),
-      opened: openedFrom(period, employeeForm(row), monthEndBases[index]),
+    rows: rows.map(gridRowOf).map((row, index) => ({
+      ...row,
+      opened: openedFrom(period, row, monthEndBases[index]),
     })),
   }),
 };
