@@ -191,16 +191,14 @@ test('a book client is offered its quarter, its provisional tax and last year’
 test.each([
   ['DERNEK', 'yalnız dernek veya vakfın iktisadi işletmesi öder'],
   ['KOMANDIT', 'Adi komandit şirkette ortaklar gelir vergisi öder'],
-] as const)(
-  'a corporation’s provisional tax says what it takes for granted of a %s',
-  async (companyType, says) => {
-    const { owner } = await office();
-    const { id: companyId } = await owner.call('companies.create', { code: 'X', name: 'X', companyType });
-    const girdi = { yil: 2026, donemler: [{ donem: 1, ticariKarMinor: tl(100) }] };
-    const { uyarilar } = await owner.call('vergiHesap.geciciVergi', { companyId, girdi });
-    expect(uyarilar).toEqual([expect.stringContaining(says)]);
-  },
-);
+  ['ADI_ORTAKLIK', 'bir ortağın payı olduğunu varsayar'],
+] as const)('provisional tax says what it takes for granted of a %s', async (companyType, says) => {
+  const { owner } = await office();
+  const { id: companyId } = await owner.call('companies.create', { code: 'X', name: 'X', companyType });
+  const girdi = { yil: 2026, donemler: [{ donem: 1, ticariKarMinor: tl(100) }] };
+  const { uyarilar } = await owner.call('vergiHesap.geciciVergi', { companyId, girdi });
+  expect(uyarilar).toEqual([expect.stringContaining(says)]);
+});
 
 test('the annual return is offered only the tax that was withheld from collected fees', async () => {
   const { owner } = await office();

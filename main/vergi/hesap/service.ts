@@ -101,8 +101,13 @@ const YALNIZ_IKTISADI_ISLETME =
 const YALNIZ_PAYLI_KOMANDIT =
   'Komandit şirketlerden yalnız sermayesi paylara bölünmüş olan kurumlar vergisi mükellefidir (KVK md. 2); hesap bunu varsayar. Adi komandit şirkette ortaklar gelir vergisi öder.';
 
-/** What a corporation's rates take for granted of such a company. */
-function kurumVarsayimi(companyType: CompanyType, { arac, girdi }: VergiHesapIstegi): string | null {
+const ORTAKLARIN_VERGISI =
+  'Adi ortaklık ve kollektif şirket gelir vergisi ya da geçici vergi ödemez; her ortak kazançtaki payını kendi adına beyan eder (GVK md. 37). Hesap, yazılan kazancın bir ortağın payı olduğunu varsayar.';
+
+/** What a tool takes for granted of such a company. */
+function sirketVarsayimi(companyType: CompanyType, { arac, girdi }: VergiHesapIstegi): string | null {
+  const isPersons = arac === 'gelir' || (arac === 'geciciVergi' && girdi.mukellef !== 'kurum');
+  if (isPersons && ['ADI_ORTAKLIK', 'KOLLEKTIF'].includes(companyType)) return ORTAKLARIN_VERGISI;
   const always = KURUMLARIN_ARACLARI.includes(arac);
   if (always && MERKEZ_GV_SIRKET_TURLERI.includes(companyType)) return YALNIZ_KURUM;
   if (!always && (arac !== 'geciciVergi' || girdi.mukellef === 'kisi')) return null;
@@ -134,7 +139,7 @@ function hesapla(ctx: HandlerContext, scope: ToolScope, istek: VergiHesapIstegi)
     companyId &&
     ((yil && companyTypeOfYear(ctx.db, companyId, yil, periodId)) ||
       requireCompany(ctx.db, companyId).companyType);
-  const varsayim = type && kurumVarsayimi(type, istek);
+  const varsayim = type && sirketVarsayimi(type, istek);
   if (varsayim) sonuc.uyarilar.push(varsayim);
   const defter = companyId ? bookTypeOfPeriod(ctx.db, companyId, periodId) : 'bilanco';
   if (!isBalanceSheetBook(defter)) {
