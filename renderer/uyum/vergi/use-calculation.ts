@@ -54,7 +54,14 @@ export function useCalculation(
   saved?: TaxCalculation,
 ) {
   const [start] = useState(() => formValues(arac, blank, saved?.input));
-  const [values, setValues] = useKeptEntries(`uyum.vergi.${arac}.${saved?.id ?? ''}`, start);
+  const [values, setValues, { kept, begin }] = useKeptEntries(`uyum.vergi.${arac}.${saved?.id ?? ''}`, start);
+  // Until something is typed the form follows the period that is chosen.
+  const period = JSON.stringify(blank);
+  const [begun, setBegun] = useState(period);
+  if (begun !== period) {
+    setBegun(period);
+    if (!saved && !kept) begin(formValues(arac, blank));
+  }
   const [outcome, setOutcome] = useState<Outcome | null>(
     saved?.result ? { values: start, sonuc: saved.result, saved } : null,
   );
@@ -93,7 +100,8 @@ export function useCalculation(
     markSaved: (record: TaxCalculation) =>
       setOutcome((last) => last && { ...last, sonuc: record.result ?? last.sonuc, saved: record }),
     restart(input?: Input) {
-      setValues(formValues(arac, blank, input));
+      if (input) setValues(formValues(arac, blank, input));
+      else begin(formValues(arac, blank));
       setOutcome(null);
       setRefused(null);
     },

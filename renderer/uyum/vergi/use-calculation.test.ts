@@ -1,0 +1,19 @@
+import { act, renderHook } from '@testing-library/react';
+import { expect, test } from 'vitest';
+import { useCalculation } from './use-calculation.ts';
+
+test('an empty form follows the chosen period, a typed one doesn’t', () => {
+  const scope = { companyId: 'ADA', periodId: null };
+  const { result, rerender } = renderHook(({ yil }) => useCalculation('kurumlar', scope, { yil }), {
+    initialProps: { yil: 2026 },
+  });
+  const chosen = (yil: number) => {
+    rerender({ yil });
+    return result.current.values.yil;
+  };
+  expect([result.current.values.yil, chosen(2025)]).toEqual(['2026', '2025']);
+  act(() => result.current.setValues({ ...result.current.values, kkegMinor: '5' }));
+  expect(chosen(2024)).toBe('2025');
+  act(() => result.current.restart());
+  expect(result.current.values).toMatchObject({ yil: '2024', kkegMinor: '' });
+});
