@@ -37,6 +37,12 @@ test.each<[string, Balances, { flows: (number | null)[]; cash: number; status?: 
   ],
   ['a year without any movement', OPENING, { flows: [0, 0, 0], cash: 0 }],
   [
+    // Revalued by half: machines 750, depreciation 150 and 75 of this year; profit 25.
+    'a revaluation',
+    { 100: 200, 253: 750, 257: -225, 300: -200, 500: -300, 522: -200, 590: -25 },
+    { flows: [100, 0, 0], cash: 100 },
+  ],
+  [
     // The machines were sold with their depreciation: nobody can tell the two flows apart.
     'assets that left with their depreciation',
     { 100: 500, 300: -200, 500: -300 },
@@ -58,7 +64,6 @@ test('a cash flow says that a restatement for inflation moved no cash', () => {
   const restated = { ...OPENING, 253: 700, 257: -140, 502: -160, 590: 0 };
   expect(cashflowOf(restated).yorum.at(-1)).toContain('düzeltme nakit hareketi değildir');
   expect(cashflowOf({ ...restated, 500: -460, 502: 0 }, restated).yorum).toEqual([]);
-  expect(cashflowOf({ ...restated, 502: 0, 522: -160 }).yorum.at(-1)).toContain('yeniden değerleme');
 });
 
 test('a cash flow tells from which groups it comes, and that a sheet behind it does not balance', () => {

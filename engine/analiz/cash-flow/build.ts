@@ -5,11 +5,12 @@ import { groupChangeItemCode } from '#shared/analiz/tablolar/item-codes.ts';
 import { tabloRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { combineSum } from '#shared/money/combine.ts';
-import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '#shared/money/figure.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import type { CashflowLine, IndirectCashflow } from './cash-flow.ts';
 import { commentsOf } from './comments.ts';
-import type { PeriodDepreciation } from './depreciation.ts';
+import { type PeriodDepreciation, REVALUATION_FUND } from './depreciation.ts';
 
 const DERIVED_NOTE = 'Açılış ve dönem sonu bilançosu arasındaki değişimden türetildi.';
 const DEPRECIATION_NOTE = `Dönem amortismanı bulunamadı: ${SOLD_ASSETS_OBSTACLE}.`;
@@ -75,12 +76,17 @@ export function buildIndirectCashflow({
     ...OPERATING.map(derive),
     derive({ label: 'Diğer varlık ve borçlardaki değişim', groups: otherGroups }),
   ];
-  const investing: Item[] = [derive(SECURITIES), investmentItem(derive(FIXED_ASSETS), depreciation)];
+  const revaluation = revaluationOf(sheet, opening);
+  const investing: Item[] = [
+    derive(SECURITIES),
+    investmentItem(plus(derive(FIXED_ASSETS), revaluation), depreciation),
+  ];
   const financing: Item[] = [
     derive(DEBTS),
-    withoutResult(
+    // The period's result stands in equity too, but is no payment of the owners.
+    plus(
       derive({ label: 'Sermaye, kâr payı ve diğer özkaynak hareketleri', groups: equityGroups }),
-      netProfit.value,
+      ZERO.minus(netProfit.value).minus(revaluation),
     ),
   ];
   const figures = {
@@ -113,6 +119,7 @@ export function buildIndirectCashflow({
     fark: difference,
     yorum: [
       ...commentsOf(figures, netProfit.value, difference),
+      ...(revaluation.isZero() ? [] : [revaluationNote(revaluation)]),
       ...(wasRestated(sheet, opening) ? [RESTATED_NOTE] : []),
     ],
   };
@@ -138,17 +145,25 @@ export function noCashflow(reason: string): IndirectCashflow {
 }
 
 const RESTATED_NOTE =
-  'Dönemde enflasyon düzeltmesi farkı ya da yeniden değerleme artışı kaydedilmiş (502, 503, 522, 523, 648, 658 veya 698): düzeltme nakit hareketi değildir, ama yukarıdaki yatırım, finansman ve işletme tutarlarına girer.';
+  'Dönemde enflasyon düzeltmesi farkı kaydedilmiş (502, 503, 648, 658 veya 698): düzeltme nakit hareketi değildir, ama yukarıdaki yatırım, finansman ve işletme tutarlarına girer.';
 
-/** A restatement for inflation or a revaluation raises assets and equity without any payment. */
+const revaluationNote = (amount: Decimal) =>
+  `Duran varlıkların yeniden değerleme artışı (${REVALUATION_FUND}) ${formatTRY(amount)} nakit hareketi değildir; yatırım ve finansman tutarlarına katılmadı.`;
+
+const balanceOf = ({ sections }: BalanceSheet, accounts: readonly string[]) =>
+  sumOf(
+    sections.flatMap(({ groups }) => groups.flatMap(({ sources }) => sources)),
+    ({ lineRef, amount }) => (isUnder(lineRef.accountCode, accounts) ? amount : ZERO),
+  );
+
+/** What raised the fixed assets and the equity without any payment. The fund shrinks when it is turned into capital. */
+const revaluationOf = (sheet: BalanceSheet, opening: BalanceSheet): Decimal =>
+  Decimal.max(ZERO, balanceOf(sheet, [REVALUATION_FUND]).minus(balanceOf(opening, [REVALUATION_FUND])));
+
+/** The restatement for inflation raises assets and equity without any payment. */
 function wasRestated(sheet: BalanceSheet, opening: BalanceSheet): boolean {
-  const balanceOf = ({ sections }: BalanceSheet, accounts: readonly string[]) =>
-    sumOf(
-      sections.flatMap(({ groups }) => groups.flatMap(({ sources }) => sources)),
-      ({ lineRef, amount }) => (isUnder(lineRef.accountCode, accounts) ? amount : ZERO),
-    );
   // They shrink when they are turned into capital.
-  const capital = ['502', '503', '522', '523'];
+  const capital = ['502', '503'];
   return (
     balanceOf(sheet, capital).abs().greaterThan(balanceOf(opening, capital).abs()) ||
     !balanceOf(sheet, ['648', '658', '698']).isZero()
@@ -201,10 +216,9 @@ function investmentItem({ label, figure }: Item, depreciation: PeriodDepreciatio
   return { label, figure: { ...figure, value: bought, sources: [...sources, ...depreciation.sources] } };
 }
 
-/** The period's result stands in equity too, but is no payment of the owners. */
-const withoutResult = ({ label, figure }: Item, netProfit: Decimal): Item => ({
+const plus = ({ label, figure }: Item, amount: Decimal): Item => ({
   label,
-  figure: { ...figure, value: figure.value && toMoney(figure.value.minus(netProfit)) },
+  figure: { ...figure, value: figure.value && toMoney(figure.value.plus(amount)) },
 });
 
 const totalOf = (items: readonly Item[], label: string): Figure =>

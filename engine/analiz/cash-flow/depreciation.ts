@@ -1,7 +1,7 @@
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { creditNet } from '#shared/analiz/tablolar/lines/sums.ts';
-import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
-import type { SourceRef } from '#shared/money/source-ref.ts';
+import { accountSum, creditNet } from '#shared/analiz/tablolar/lines/sums.ts';
+import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { type SourceRef, src } from '#shared/money/source-ref.ts';
 
 export const ACCUMULATED_DEPRECIATION = ['257', '268', '278'];
 
@@ -10,9 +10,34 @@ export interface PeriodDepreciation {
   sources: readonly SourceRef[];
 }
 
+/** The fund into which a revaluation raises fixed assets (VUK mükerrer md. 298/Ç). */
+export const REVALUATION_FUND = '522';
+const FIXED_ASSETS = ['25', '26', '27'];
+/** Land, buildings under construction and advances bear no depreciation. */
+const WITHOUT_DEPRECIATION = ['250', '258', '259', '269', '279'];
+
 /**
- * The period's depreciation: by how much the accumulated one grew since the opening balance sheet. None when it
- * shrank, because assets sold or written off have taken theirs along.
+ * By how much a revaluation raised the accumulated depreciation: assets and their depreciation rise at one rate, and the
+ * fund holds what is between them.
+ */
+function revaluedDepreciation(
+  lines: readonly ParsedMizanLine[],
+  openingLines: readonly ParsedMizanLine[],
+): Decimal {
+  const fundOf = (some: readonly ParsedMizanLine[]) => accountSum(some, [REVALUATION_FUND], 'alacak');
+  const growth = fundOf(lines).minus(fundOf(openingLines));
+  const accumulated = accountSum(openingLines, ACCUMULATED_DEPRECIATION, 'alacak');
+  const left = accountSum(openingLines, FIXED_ASSETS, 'borc').minus(
+    accountSum(openingLines, WITHOUT_DEPRECIATION, 'borc'),
+  );
+  return growth.greaterThan(0) && left.greaterThan(0)
+    ? toMoney(growth.times(accumulated).dividedBy(left))
+    : ZERO;
+}
+
+/**
+ * The period's depreciation: by how much the accumulated one grew since the opening balance sheet, but for a
+ * revaluation. None when it shrank, because assets sold or written off have taken theirs along.
  */
 export function periodDepreciation(
   lines: readonly ParsedMizanLine[],
@@ -20,12 +45,19 @@ export function periodDepreciation(
 ): PeriodDepreciation | null {
   const now = creditNet(lines, ACCUMULATED_DEPRECIATION);
   const before = creditNet(openingLines, ACCUMULATED_DEPRECIATION);
-  const value = toMoney(now.value.minus(before.value));
-  if (value.lessThan(0)) return null;
+  const growth = toMoney(now.value.minus(before.value));
+  if (growth.lessThan(0)) return null;
+  const revalued = Decimal.min(growth, revaluedDepreciation(lines, openingLines));
   const opening = before.figure.sources.map((source) => ({
     ...source,
     label: `${source.label} (açılış)`,
     amount: ZERO.minus(source.amount ?? ZERO),
   }));
-  return { value, sources: [...now.figure.sources, ...opening] };
+  const ofRevaluation = src('hesap', REVALUATION_FUND, 'Yeniden değerlemenin birikmiş amortismandaki payı', {
+    amount: revalued.negated(),
+  });
+  return {
+    value: growth.minus(revalued),
+    sources: [...now.figure.sources, ...opening, ...(revalued.isZero() ? [] : [ofRevaluation])],
+  };
 }

@@ -71,7 +71,7 @@ export function depreciationItem({ lines, openingLines }: ChecklistInput, interi
         figure: estimated(
           growth.value,
           growth.sources,
-          'Birikmiş amortismandaki artıştır; kıymet satışları bu tutarı azaltır, yeniden değerleme ve enflasyon düzeltmesi artırır.',
+          'Birikmiş amortismandaki artıştır; kıymet satışları bu tutarı azaltır, enflasyon düzeltmesi artırır; yeniden değerlemenin payı tahminle çıkarıldı.',
           'para',
         ),
       },
