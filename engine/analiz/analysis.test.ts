@@ -37,6 +37,12 @@ test.each<[string, Balances, { flows: (number | null)[]; cash: number; status?: 
   ],
   ['a year without any movement', OPENING, { flows: [0, 0, 0], cash: 0 }],
   [
+    // Profit 10 and trade debts 20; the partner lent 60 and took 15 out.
+    'a partner who lends',
+    { 100: 175, 131: 15, 253: 500, 257: -100, 300: -200, 320: -20, 331: -60, 500: -300, 590: -10 },
+    { flows: [30, 0, 45], cash: 75 },
+  ],
+  [
     // Revalued by half: machines 750, depreciation 150 and 75 of this year; profit 25.
     'a revaluation',
     { 100: 200, 253: 750, 257: -225, 300: -200, 500: -300, 522: -200, 590: -25 },

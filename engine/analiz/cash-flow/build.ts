@@ -1,5 +1,6 @@
 import { SOLD_ASSETS_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
+import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import { isAssetSection, sectionForClass } from '#shared/analiz/tablolar/chart/sections.ts';
 import { groupChangeItemCode } from '#shared/analiz/tablolar/item-codes.ts';
 import { tabloRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
@@ -7,6 +8,7 @@ import { isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { combineSum } from '#shared/money/combine.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '#shared/money/figure.ts';
+import { src } from '#shared/money/source-ref.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import type { CashflowLine, IndirectCashflow } from './cash-flow.ts';
 import { commentsOf } from './comments.ts';
@@ -34,6 +36,9 @@ const SECURITIES: ItemSpec = {
 };
 const FIXED_ASSETS: ItemSpec = { label: 'Duran varlık yatırımları (net)', groups: ['25', '26', '27'] };
 const DEBTS: ItemSpec = { label: 'Mali borçlardaki değişim', groups: ['30', '40'] };
+
+/** What partners lend their company and take out of it is financing, as in the direct method (TMS 7 md. 17). */
+const PARTNERS = ['131', '231', '331', '431'];
 
 const CASH_GROUP = '10';
 const NAMED_GROUPS = [
@@ -70,11 +75,12 @@ export function buildIndirectCashflow({
     (code) => !NAMED_GROUPS.includes(code) && !code.startsWith('5'),
   );
 
+  const partners = partnersItem(sheet, opening);
   const operating: Item[] = [
     { label: 'Dönem net kârı (zararı)', figure: netProfit },
     depreciationItem(depreciation),
     ...OPERATING.map(derive),
-    derive({ label: 'Diğer varlık ve borçlardaki değişim', groups: otherGroups }),
+    without(derive({ label: 'Diğer varlık ve borçlardaki değişim', groups: otherGroups }), partners),
   ];
   const revaluation = revaluationOf(sheet, opening);
   const investing: Item[] = [
@@ -83,6 +89,7 @@ export function buildIndirectCashflow({
   ];
   const financing: Item[] = [
     derive(DEBTS),
+    partners,
     // The period's result stands in equity too, but is no payment of the owners.
     plus(
       derive({ label: 'Sermaye, kâr payı ve diğer özkaynak hareketleri', groups: equityGroups }),
@@ -214,6 +221,31 @@ function investmentItem({ label, figure }: Item, depreciation: PeriodDepreciatio
   }
   const bought = toMoney(value.minus(depreciation.value));
   return { label, figure: { ...figure, value: bought, sources: [...sources, ...depreciation.sources] } };
+}
+
+function partnersItem(sheet: BalanceSheet, opening: BalanceSheet): Item {
+  const label = 'Ortaklara borçlar ve ortaklardan alacaklardaki değişim';
+  const changes = PARTNERS.map((code) => ({
+    code,
+    change: toMoney(balanceOf(sheet, [code]).minus(balanceOf(opening, [code]))),
+  })).filter(({ change }) => !change.isZero());
+  const value = toMoney(sumOf(changes, ({ code, change }) => cashEffect(code, change)));
+  const sources = changes.map(({ code, change }) =>
+    src('mizan', code, `${code} ${tekduzenAccount(code)?.name ?? ''} (açılışa göre fark)`, {
+      amount: change,
+    }),
+  );
+  return { label, figure: estimated(value, sources, `${label}: ${DERIVED_NOTE}`, 'para') };
+}
+
+/** An item whose groups also hold the accounts of another one. */
+function without({ label, figure }: Item, other: Item): Item {
+  const taken = other.figure.sources.map(({ amount = ZERO, ...source }) => ({
+    ...source,
+    amount: amount.negated(),
+  }));
+  const value = figure.value && toMoney(figure.value.minus(other.figure.value ?? ZERO));
+  return { label, figure: { ...figure, value, sources: [...figure.sources, ...taken] } };
 }
 
 const plus = ({ label, figure }: Item, amount: Decimal): Item => ({
