@@ -1,15 +1,17 @@
 import { expect, test } from 'vitest';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { bankAccounts, banks } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { addBankStatement } from '../../testing/test-bank-statement.ts';
 
 test('the direct cash flow reads the statements of the run’s period, with the classes that users set', async () => {
   const { owner, run, books, companyId } = await testAnalyses();
   await run(2024, [
-    ['102', '100'],
+    ['1021', '100'],
     ['500', '', '100'],
   ]);
   const { id: runId } = await run(2025, [
-    ['102', '160'],
+    ['1021', '160'],
     ['500', '', '100'],
     ['600', '', '60'],
   ]);
@@ -41,4 +43,14 @@ test('the direct cash flow reads the statements of the run’s period, with the 
     outflow: '-20',
     lineCount: 1,
   });
+
+  const account = (label: string, ledgerCode: string) => {
+    const bankId = saveWithHistory(banks, { name: label, shortName: label }, books.repo).id;
+    saveWithHistory(bankAccounts, { companyId, bankId, label, currency: 'TRY', ledgerCode }, books.repo);
+  };
+  const statusWith = async () => (await owner.call('analiz.nakitAkimDogrudan', { runId })).status;
+  account('Sonra açılan', '102.2');
+  expect(await statusWith()).toBe('kesin');
+  account('Ekstresi eksik', '102.1');
+  expect(await statusWith()).toBe('kismi');
 });

@@ -1,6 +1,10 @@
+import { digitKey } from '#shared/analiz/accounts/account-code.ts';
+import { BANK_LEDGER_ACCOUNTS } from '#shared/analiz/tablolar/direct-cash-flow/balances.ts';
 import type { BankMovement, BankStatement } from '#shared/analiz/tablolar/direct-cash-flow/bank-statement.ts';
 import { buildDirectCashflow } from '#shared/analiz/tablolar/direct-cash-flow/build.ts';
 import type { StatementAccount } from '#shared/analiz/tablolar/direct-cash-flow/coverage.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { DirectCashflowDto } from '#shared/contracts/analiz/analiz-nakit.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
@@ -31,7 +35,9 @@ export function* directCashflowInSteps(db: Db, run: AnalysisRunRow): Steps<Direc
     periodLabel: run.periodLabel,
     periodStart: startDate,
     periodEnd: endDate,
-    accounts: accountsWith(db, companyId, statements, lines),
+    accounts: accountsWith(db, companyId, statements, lines).filter(
+      ({ statements: own, ledgerCode }) => own.length > 0 || mayHaveExisted(ledgerCode, currentLines),
+    ),
     currentLines,
     openingLines: opening?.lines ?? [],
     indirect: result.cashflow ?? null,
@@ -47,21 +53,30 @@ export function* directCashflowInSteps(db: Db, run: AnalysisRunRow): Steps<Direc
   });
 }
 
+/** An account that was opened later has no place in the period's books, and its statements aren't missing. */
+function mayHaveExisted(ledgerCode: string | null, lines: readonly ParsedMizanLine[]): boolean {
+  const codes = linesUnder(lines, BANK_LEDGER_ACCOUNTS.value).map(({ accountCode }) => digitKey(accountCode));
+  // A trial balance of main accounts names no bank.
+  const namesBanks = codes.some((code) => !BANK_LEDGER_ACCOUNTS.value.includes(code));
+  return !ledgerCode || !namesBanks || codes.some((code) => code.startsWith(digitKey(ledgerCode)));
+}
+
 /** Accounts in use, and closed ones that still have statements of the period. */
 function accountsWith(
   db: Db,
   companyId: string,
   statements: readonly BankStatementRow[],
   lines: readonly ClassifiedLine[],
-): StatementAccount[] {
+): (StatementAccount & { ledgerCode: string | null })[] {
   const linesOf = Map.groupBy(lines, ({ line }) => line.statementId);
   const statementsOf = Map.groupBy(statements, ({ bankAccountId }) => bankAccountId);
   return listBankAccounts(db, { companyIds: [companyId] })
     .filter(({ id, status }) => status === 'aktif' || statementsOf.has(id))
-    .map(({ id, label, currency }) => ({
+    .map(({ id, label, currency, ledgerCode }) => ({
       id,
       label,
       currency,
+      ledgerCode,
       statements: (statementsOf.get(id) ?? []).map((statement) =>
         statementOf(statement, label, linesOf.get(statement.id) ?? []),
       ),
