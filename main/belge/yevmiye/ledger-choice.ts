@@ -74,12 +74,17 @@ export function* muavinUntil(
   if (batchId) return { durum: 'var', muavin: namedMuavin(db, companyId, batchId) };
   const before = { companyId, accounts: group ? [group] : [], until: asOf };
   const { startDate } = companyYears(db, companyId).fiscalYearAt(asOf);
-  const [usual] = [...ledgerCurrencies(db, { ...before, from: startDate }), ...ledgerCurrencies(db, before)];
+  const currencies = ledgerCurrencies(db, before);
+  const [usual] = [...ledgerCurrencies(db, { ...before, from: startDate }), ...currencies];
   const accounts = accountPrefix ? [accountPrefix] : [];
   const current = yield* currentLedger(db, { ...before, accounts, currency: currency ?? usual });
-  return current
-    ? { durum: 'var', muavin: { ...current, detail: current.parti } }
-    : { durum: 'eksik', neden: MUAVIN_YOK_NEDENI };
+  if (!current) return { durum: 'eksik', neden: MUAVIN_YOK_NEDENI };
+  const others = currency ? [] : currencies.filter((other) => other !== current.currency);
+  const unread =
+    others.length > 0 &&
+    `Yalnız ${current.currency} cinsinden muavinler okundu; ${others.join(', ')} cinsinden olanlar ayrıca seçilerek okunur.`;
+  const not = [current.not, unread].filter(Boolean).join(' ') || null;
+  return { durum: 'var', muavin: { ...current, not, detail: current.parti } };
 }
 
 /** An upload that the user names is read alone. */

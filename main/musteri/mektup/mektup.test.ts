@@ -67,6 +67,23 @@ test('a letter that waits for its answer says so once the ledger has another bal
   );
 });
 
+test('a letter hears of an archived ledger that was one of several', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const load = (...lines: string[]) =>
+    importLedger(core, companyId, ['Tarih;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak', ...lines]);
+  const { id } = await load(
+    '01.01.2025;120.01;Çelik;Açılış;1.000,00;',
+    '30.06.2025;120.01;Çelik;Satış;5,00;',
+  );
+  await load('01.07.2025;120.01;Çelik;Satış;20,00;', '31.12.2025;120.01;Çelik;Satış;3,00;');
+  const scope = { companyId, periodId, yon: 'musteri', tarih: '2025-12-31' } as const;
+  await owner.call('cariMutabakat.uret', { ...scope, anahtarlar: ['120.01'] });
+  await owner.call('musteri.ledgerBatchStatus', { id, version: 1, status: 'arsiv', reason: 'Yanlış dosya' });
+  expect((await owner.call('cariMutabakat.liste', { companyId })).items).toMatchObject([
+    { outdated: expect.stringContaining('1.028,00 ₺ idi, bugün 23,00 ₺') },
+  ]);
+});
+
 test('a letter finds its customer under a new code', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   const load = (codes: string) =>

@@ -5,6 +5,7 @@ import { formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
 import { muavinUntil } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
+import { listLedgerBatches } from '../../db/stores/belge/ledger-batches.ts';
 import type { ReconciliationLetterRow } from '../../db/stores/musteri/reconciliation-letters.ts';
 import { customerOfCode } from '../muavin/entries.ts';
 import { letterBalances } from './balances.ts';
@@ -27,8 +28,8 @@ export async function outdatedLetters(
     const asked = { companyId, accountPrefix, asOf, currency };
     const choice = await withPauses(muavinUntil(db, asked), setImmediate);
     if (choice.durum !== 'var') continue;
-    const { id } = choice.muavin.detail.batch;
-    const older = ofDay.filter(({ sourceBatchId }) => sourceBatchId !== id);
+    const changedAt = ledgersChangedAt(db, companyId, asOf);
+    const older = ofDay.filter(({ createdAt }) => createdAt <= changedAt);
     if (!older.length) continue;
     const { balances } = await withPauses(letterBalances(db, choice.muavin, asked), setImmediate);
     const balanceOf = balanceFinder(balances, customerOfCode(db, companyId));
@@ -48,6 +49,14 @@ export async function outdatedLetters(
   }
   return found;
 }
+
+/** When a ledger that may tell of the day was last loaded, archived or brought back. */
+const ledgersChangedAt = (db: Db, companyId: string, asOf: string): string =>
+  listLedgerBatches(db, { companyIds: [companyId], kind: 'muavin', includeArchived: true })
+    .filter(({ batch }) => (batch.periodStart ?? '') <= asOf)
+    .map(({ batch }) => batch.updatedAt)
+    .sort()
+    .at(-1) ?? '';
 
 /** Under its code, or under the new one that its customer or its name bears since; else nothing can be said. */
 function balanceFinder(

@@ -10,8 +10,9 @@ import type { ReportColumn, ReportDocument } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { labelOptions } from '#shared/text/options.ts';
-import { muavinUntil } from '../../belge/yevmiye/ledger-choice.ts';
+import { type ChosenLedger, muavinUntil } from '../../belge/yevmiye/ledger-choice.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
@@ -53,6 +54,11 @@ export const agingReport: ReportDefinition = {
   build,
 };
 
+const uploadsOf = ({ detail, partiler }: ChosenLedger): string =>
+  partiler.length > 1
+    ? `${detail.fileName} ve ${formatInteger(partiler.length - 1)} yükleme daha`
+    : detail.fileName;
+
 async function build(params: ReportParams, ctx: ReportBuildContext): Promise<ReportDocument> {
   assertCustomerAccess(ctx);
   const companyId = textParam(params, 'sirket') ?? '';
@@ -78,13 +84,13 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
       { label: 'Rapor tarihi', value: formatDateTR(asOf) },
       { label: 'Yön', value: AGING_DIRECTION_LABELS[direction] },
       { label: 'Hesap grubu', value: accountPrefix || 'Tümü' },
-      { label: 'Yükleme', value: choice.durum === 'var' ? choice.muavin.detail.fileName : 'Yok' },
+      { label: 'Yükleme', value: choice.durum === 'var' ? uploadsOf(choice.muavin) : 'Yok' },
     ],
   };
   if (choice.durum === 'eksik')
     return { ...head, sections: [{ type: 'warning', level: 'bilgi', messages: [choice.neden] }] };
 
-  const { currency, detail } = choice.muavin;
+  const { currency, not } = choice.muavin;
   const aging = await withPauses(
     agingOfLedger(ctx.db, choice.muavin, { companyId, asOf, direction, accountPrefix, keys: null }),
     setImmediate,
@@ -100,7 +106,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
         type: 'table',
         heading: TITLE,
         sheetName: TITLE,
-        source: `Muavin yüklemesi: ${detail.fileName}`,
+        source: `Muavin yüklemesi: ${uploadsOf(choice.muavin)}`,
         landscape: true,
         columns: [
           { key: 'key', label: 'Cari kodu', weight: 1.2 },
@@ -119,7 +125,12 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
         })),
         totals: { key: 'Toplam', ...amounts(aging.totals, aging.totalBalance) },
       },
-      { type: 'warning', level: 'bilgi', title: 'Yöntem', messages: [aging.methodNote, ...aging.notes] },
+      {
+        type: 'warning',
+        level: 'bilgi',
+        title: 'Yöntem',
+        messages: [...(not ? [not] : []), aging.methodNote, ...aging.notes],
+      },
     ],
     footnotes: [
       'Kova tutarları FIFO varsayımına dayalı tahmindir (~); açık bakiye muavin hareketlerinden gelir.',

@@ -23,7 +23,7 @@ import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { type ChosenLedger, muavinUntil } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
-import { MUAVIN_DONEM_YOK_NEDENI } from '../../db/stores/belge/current-ledger.ts';
+import { ledgerCurrencies, MUAVIN_DONEM_YOK_NEDENI } from '../../db/stores/belge/current-ledger.ts';
 import { getLedgerBatchDetail, type LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
 import { hasCounterparty } from '../../db/stores/belge/ledger-entries.ts';
 import { holdsBothSides } from '../../db/stores/belge/newer-uploads.ts';
@@ -41,7 +41,7 @@ import { toLedgerBatch } from './upload.ts';
 
 export function registerLedgerCalculations(router: Router): void {
   router.handle(musteriAgingReport, (_input, _ctx, report: ResultOf<typeof musteriAgingReport>) => report, {
-    prepare: (input, ctx) => withPauses(aging(input, ctx), setImmediate),
+    prepare: (input, ctx) => withPauses(agingReport(input, ctx), setImmediate),
   });
   router.handle(musteriAdatReport, (_input, _ctx, report: ResultOf<typeof musteriAdatReport>) => report, {
     prepare: (input, ctx) => withPauses(adat(input, ctx), setImmediate),
@@ -55,7 +55,7 @@ export function registerLedgerCalculations(router: Router): void {
 
 const unavailable = (reason: string) => ({ batch: null, available: false, reason, note: null, report: null });
 
-function* aging(
+function* agingReport(
   input: InputOf<typeof musteriAgingReport>,
   ctx: HandlerContext,
 ): Steps<ResultOf<typeof musteriAgingReport>> {
@@ -64,8 +64,6 @@ function* aging(
   if (!input.periodId && !input.batchId) return unavailable(MUAVIN_DONEM_YOK_NEDENI);
   const choice = yield* muavinUntil(db, { ...input, group: agedGroup(input) });
   if (choice.durum === 'eksik') return unavailable(choice.neden);
-  const { detail, not: note } = choice.muavin;
-  const batch = toLedgerBatch(detail);
   const linked = linkedCustomers(db, input.companyId);
 
   const customer = input.customerId && requireCustomer(ctx, input.customerId);
@@ -75,12 +73,13 @@ function* aging(
       ...unavailable(
         'Bu müşteriye bağlı cari kodu yok. Cari Yaşlandırma ve Adat ekranında cari kodunu müşteriye bağlayın.',
       ),
-      batch,
-      note,
+      batch: toLedgerBatch(choice.muavin.detail),
+      note: choice.muavin.not,
     };
   const keys = input.counterpartyCode ? [input.counterpartyCode] : ownKeys || null;
 
-  const { rows: aged, ...totals } = yield* agingOf(db, choice.muavin, input, keys);
+  const { muavin, aging } = yield* agingInOwnCurrency(db, choice.muavin, input, keys);
+  const { rows: aged, ...totals } = aging;
   const wanted = normalizeForSearch(input.ara.trim());
   const found = wanted
     ? aged.filter(({ key, name }) => normalizeForSearch(`${key} ${name}`).includes(wanted))
@@ -91,12 +90,31 @@ function* aging(
     linkedCustomer: codes.map((code) => linked.get(code)).find(Boolean) ?? null,
   }));
   return {
-    batch,
+    batch: toLedgerBatch(muavin.detail),
     available: true,
     reason: null,
-    note,
+    note: muavin.not,
     report: { ...figuresToDto(totals), rows, rowCount: aged.length, foundCount: found.length },
   };
+}
+
+/** In the currency that counts for all; a counterparty who has nothing there may have a debt in another one. */
+function* agingInOwnCurrency(
+  db: Db,
+  muavin: ChosenLedger,
+  input: InputOf<typeof musteriAgingReport>,
+  keys: readonly string[] | null,
+): Steps<{ muavin: ChosenLedger; aging: Aging }> {
+  const usual = { muavin, aging: yield* agingOf(db, muavin, input, keys) };
+  if (!keys || input.batchId || usual.aging.entryCount) return usual;
+  const { companyId, asOf: until } = input;
+  for (const currency of ledgerCurrencies(db, { companyId, accounts: [agedGroup(input)], until })) {
+    const other = currency !== muavin.currency && (yield* muavinUntil(db, { ...input, currency }));
+    if (!other || other.durum === 'eksik') continue;
+    const aging = yield* agingOf(db, other.muavin, input, keys);
+    if (aging.entryCount) return { muavin: other.muavin, aging };
+  }
+  return usual;
 }
 
 type AgedRow = Aging['rows'][number];

@@ -189,6 +189,27 @@ test('an opening balance is as old as the open items of the ledger before that a
   ]);
 });
 
+test('a customer who owes in another currency alone is aged in it', async () => {
+  const { core, owner, companyId, periodId, customerId } = await testCustomers();
+  for (const [currency, account] of [
+    ['TRY', '120.01'],
+    ['USD', '120.02'],
+  ] as const)
+    await importLedger(core, companyId, ['Tarih;Hesap Kodu;Borç;Alacak', `01.12.2025;${account};150;`], {
+      currency,
+    });
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.02' });
+  const request = { companyId, periodId, ...RECEIVABLES };
+  expect(await owner.call('musteri.agingReport', { ...request, customerId })).toMatchObject({
+    batch: { currency: 'USD' },
+    report: { rows: [{ key: '120.02', balance: { value: '150' } }] },
+  });
+  expect(await owner.call('musteri.agingReport', request)).toMatchObject({
+    note: expect.stringContaining('USD cinsinden olanlar'),
+    report: { rows: [{ key: '120.01' }] },
+  });
+});
+
 test('a long aging comes page by page, and its totals are those of all counterparties', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   const lines = Array.from({ length: 501 }, (_, n) => `10.12.2025;120.${n};Satış;${n + 1},00;`);

@@ -62,11 +62,8 @@ function list(
   ctx: HandlerContext,
 ) {
   assertCustomerAccess(ctx);
-  const rows = listCollectionPromises(ctx.db, {
-    companyIds: [companyId],
-    customerId: musteriId,
-    includeArchived,
-  });
+  const all = listCollectionPromises(ctx.db, { companyIds: [companyId], includeArchived });
+  const rows = all.filter(({ customerId }) => !musteriId || customerId === musteriId);
   const plan = planContext(ctx, companyId);
   const items = rows.map((row) => sozDto(row, plan));
   const planToplamlari = promiseTotals(
@@ -81,7 +78,8 @@ function list(
     items,
     ozet: sozOzeti(items),
     planToplamlari,
-    oranlar: cappedFigures(cariOranlari(rows)),
+    // Some of a customer's promises may name him without his file.
+    oranlar: cappedFigures(cariOranlari(all).filter((rate) => !musteriId || rate.musteriId === musteriId)),
     tutarsizliklar: tutarlilikKontrolu(
       items.filter(({ planDurumu }) => planDurumu === 'planda'),
       planToplamlari,

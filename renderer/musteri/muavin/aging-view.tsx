@@ -227,7 +227,7 @@ export function AgingView({
               tarih: date,
               yon: direction,
               hesap: accountPrefix,
-              yukleme: batch?.id ?? null,
+              yukleme: choice.batchId,
             }}
           />
         )}

@@ -2,21 +2,20 @@ import { and, asc } from 'drizzle-orm';
 import { asBookedPromise, type PaidWithItem } from '#shared/musteri/promises.ts';
 import type { Db } from '../../connection.ts';
 import { collectionPromises } from '../../schema/index.ts';
-import { ofCompanies, onlyActive, same } from '../conditions.ts';
+import { ofCompanies, onlyActive } from '../conditions.ts';
 import { bookedItems } from '../nakit/cashflow-items.ts';
 
 export type CollectionPromiseRow = typeof collectionPromises.$inferSelect;
 
 export interface PromiseFilter {
   companyIds?: readonly string[] | null;
-  customerId?: string;
   includeArchived?: boolean;
 }
 
 /** Each as it stands with its item of the cash plan: once that is booked, an open promise is kept. */
 export function listCollectionPromises(
   db: Db,
-  { companyIds, customerId, includeArchived }: PromiseFilter = {},
+  { companyIds, includeArchived }: PromiseFilter = {},
 ): (CollectionPromiseRow & PaidWithItem)[] {
   const promises = db
     .select()
@@ -24,7 +23,6 @@ export function listCollectionPromises(
     .where(
       and(
         ofCompanies(collectionPromises.companyId, companyIds),
-        same(collectionPromises.customerId, customerId),
         onlyActive(collectionPromises.status, includeArchived),
       ),
     )
