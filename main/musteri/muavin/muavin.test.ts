@@ -111,6 +111,22 @@ test('an account printed once above its movements is that of each', () => {
   expect(warnings).toEqual([]);
 });
 
+test.each([
+  ['Durum', 'İptal', 'Onaylandı'],
+  ['İptal Durumu', 'Evet', 'Hayır'],
+])('a cancelled invoice of a list doesn’t count: %s', (heading, cancelled, valid) => {
+  const mapping = { date: 0, documentNo: 1, amount: 2 };
+  const rows = [
+    ['Fatura Tarihi', 'Fatura No', 'Ödenecek Tutar', heading],
+    ['05.02.2025', 'F1', 500, valid],
+    ['06.02.2025', 'F2', 120, cancelled],
+  ];
+  const rules = { headerRow: 0, mapping, amountSide: 'borc', fallbackAccountCode: 'LISTE' } as const;
+  const { lines, warnings } = atOnce(parseLedgerRows(rows, rules));
+  expect(lines.map(({ documentNo }) => documentNo)).toEqual(['F1']);
+  expect(warnings).toEqual([expect.stringContaining('1 belge iptal edilmiş')]);
+});
+
 test('an account whose counterparty is named on some lines only is warned of', () => {
   const mapping = { accountCode: 0, counterpartyCode: 1, date: 2, debit: 3, credit: 4 };
   const rows = [

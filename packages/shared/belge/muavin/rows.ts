@@ -6,6 +6,7 @@ import { toMinor } from '../../money/minor.ts';
 import { readDate, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalLabel, namesTotal } from '../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, normalizeText, type Row } from '../../sheets/sheet.ts';
+import { CANCELLED, VOID } from '../../sheets/void-rows.ts';
 import { formatInteger } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import {
@@ -323,6 +324,19 @@ const isOf = (line: LedgerLine, { accountCode, counterpartyCode }: LedgerAccount
   line.accountCode === (accountCode ?? counterpartyCode) &&
   (!counterpartyCode || line.counterpartyCode === counterpartyCode);
 
+/** Tells which documents of a list no longer count. A statement has a line of its own that takes each of them back. */
+function voidInvoices(headings: Row, { mapping, fallbackAccountCode }: RowRules): (row: Row) => boolean {
+  if (!fallbackAccountCode || mapping.amount === undefined) return () => false;
+  const used = Object.values(mapping);
+  const asking = headings.findIndex((heading) => foldText(cellText(heading)).startsWith('iptal'));
+  return (row) =>
+    row.some((cell, column) => {
+      if (used.includes(column) || typeof cell === 'number') return false;
+      const mark = foldText(cellText(cell));
+      return VOID.test(mark) || (column === asking && (CANCELLED.test(mark) || readDate(cell) !== null));
+    });
+}
+
 const MOST_ROW_WARNINGS = 100;
 
 export interface ParsedLedger {
@@ -357,8 +371,15 @@ export function* parseLedgerRows(given: readonly Row[], rules: RowRules): Steps<
   let isNext = false;
   let voucher = voucherAbove(rows.slice(0, rules.headerRow));
   let heading = accountAbove(rows.slice(0, rules.headerRow), rules.mapping);
+  const isVoid = voidInvoices(rows[rules.headerRow] ?? [], rules);
+  let voidCount = 0;
   yield* forEachInSteps(rows.entries(), ([index, row]) => {
     if (index <= rules.headerRow || isEmptyRow(row)) return;
+    if (isVoid(row)) {
+      voidCount++;
+      parsed.skippedCount++;
+      return;
+    }
     const outcome = readRow(row, index + 1, rules, { heading, last: parsed.lines.at(-1), isNext, voucher });
     heading = outcome.heading;
     if (outcome.line || outcome.warning) isNext = outcome.line !== undefined;
@@ -400,8 +421,10 @@ export function* parseLedgerRows(given: readonly Row[], rules: RowRules): Steps<
   leaveOut(yield* repeatedLines(parsed.lines), 'ana hesap satırı, altındaki hesapların toplamı olduğu için');
   for (const [name, count] of otherCurrencies)
     leftOut.push(`${formatInteger(count)} satır ${name} cinsinden olduğu için atlandı.`);
-  // The file's own sums are of all currencies.
-  const proof = yield* proveLedger(rows, rules, parsed, otherCurrencies.size ? undefined : total);
+  if (voidCount) leftOut.push(`${formatInteger(voidCount)} belge iptal edilmiş olduğu için atlandı.`);
+  // The file's own sums are of all currencies and documents.
+  const isPart = otherCurrencies.size > 0 || voidCount > 0;
+  const proof = yield* proveLedger(rows, rules, parsed, isPart ? undefined : total);
   parsed.doubts = proof.doubts;
   parsed.warnings.push(...proof.warnings);
   parsed.warnings.push(...leftOut);
