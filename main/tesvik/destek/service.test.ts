@@ -227,6 +227,26 @@ test('a partner that has left stays with its records, and gets no new ones', asy
   await expect(support(own)).rejects.toThrow('Arşivdeki proje seçilemez');
 });
 
+test('the total leaves out a partner’s support and those of archived projects', async () => {
+  const { owner, companyId, project, support, setStatus } = await company();
+  const opened = await project();
+  const projectId = opened.id;
+  const party = (name: string, isOwn: boolean) =>
+    owner.call('destek.tarafKaydet', { companyId, projectId, name, role: 'ortak', isOwn });
+  const [own, partner] = [await party('Ada', true), await party('Ortak', false)];
+  const paid = { decision: 'onaylandi', amountState: 'kesin' } as const;
+  await support({ ...paid, projectId, partyId: own.id, amountMinor: 100_00 });
+  await support({ ...paid, projectId, partyId: partner.id, amountMinor: 900_00 });
+  await support({ ...paid, amountMinor: 7_00 });
+  const view = async () => {
+    const { summary, attention } = await owner.call('destek.destekler', { companyId });
+    return [summary.benefitTotal?.value, attention[0]?.slice(0, 8)];
+  };
+  expect(await view()).toEqual(['107', '1 destek']);
+  await setStatus('proje', opened, 'arsiv');
+  expect(await view()).toEqual(['7', '2 destek']);
+});
+
 test('what lies in the archive is not corrected there', async () => {
   const { owner, companyId, project, setStatus } = await company();
   const ofProject = { companyId, projectId: (await project()).id };

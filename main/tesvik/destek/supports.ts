@@ -23,7 +23,7 @@ import {
   type DestekSupportRow,
   listDestekImpacts,
   listDestekSupports,
-  supportsOfArchivedFiles,
+  supportsOutsideTotals,
 } from '../../db/stores/tesvik/destek/supports.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
@@ -152,13 +152,21 @@ export function buildDesteklerView(
   const open = marks.filter(({ status }) => status === 'aktif');
   const resolved = marks.filter(({ status }) => status !== 'aktif');
   const titles = byId(listDestekSupports(db, own));
-  const filedAway = supportsOfArchivedFiles(db, own.companyIds);
-  const summary = summaryDto(rows.filter(({ id }) => !filedAway.has(id)));
+  const outside = supportsOutsideTotals(db, own.companyIds);
+  const summary = summaryDto(rows.filter(({ id }) => !outside.has(id)));
+  const uncounted = rows.filter(({ id, status }) => status === 'aktif' && outside.has(id)).length;
   const active = rows.filter(({ status }) => status === 'aktif').length;
   return {
     asOf: today,
     headline: active ? `${active} destek kaydı var.` : 'Kayıtlı destek yok.',
-    attention: attentionOf(supports, summary, new Set(open.map(({ calculationId }) => calculationId)).size),
+    attention: [
+      ...attentionOf(supports, summary, new Set(open.map(({ calculationId }) => calculationId)).size),
+      ...(uncounted
+        ? [
+            `${uncounted} destek toplamlara girmiyor: proje ortağının desteği ya da projesi veya dosyası arşivde.`,
+          ]
+        : []),
+    ],
     next: active
       ? [
           'Desteklerin karşıladığı gider, zaman ve gelirleri tahsis edin; çakışma kontrolü tahsisleri denetler.',

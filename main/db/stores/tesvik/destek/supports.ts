@@ -1,9 +1,9 @@
-import { and, asc, eq, or } from 'drizzle-orm';
+import { and, asc, eq, not, or } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
 import type { StatusOf } from '../../../history/save.ts';
 import { destekImpacts, destekSupports, kosFiles, kosSupportLines, tkdFiles } from '../../../schema/index.ts';
 import { ofCompanies, ofKinds, same } from '../../conditions.ts';
-import { type ProjectFilter, scoped } from './projects.ts';
+import { notOfArchivedProject, notOfPartner, type ProjectFilter, scoped } from './projects.ts';
 
 export type DestekSupportRow = typeof destekSupports.$inferSelect;
 export type DestekImpactRow = typeof destekImpacts.$inferSelect;
@@ -16,8 +16,10 @@ export const listDestekSupports = (db: Db, filter: ProjectFilter = {}): DestekSu
     .orderBy(asc(destekSupports.title), asc(destekSupports.id))
     .all();
 
-/** Records that were made of a support file, or of a line of it, that lies in the archive: they count in no total. */
-export function supportsOfArchivedFiles(db: Db, companyIds: readonly string[] | null): ReadonlySet<string> {
+/**
+ * Records that count in no total: a partner's, and those whose project, support file or line of it lies in the archive.
+ */
+export function supportsOutsideTotals(db: Db, companyIds: readonly string[] | null): ReadonlySet<string> {
   const ofKosgeb = db
     .select({ id: kosSupportLines.supportId })
     .from(kosSupportLines)
@@ -32,7 +34,16 @@ export function supportsOfArchivedFiles(db: Db, companyIds: readonly string[] | 
     .select({ id: tkdFiles.supportId })
     .from(tkdFiles)
     .where(and(ofCompanies(tkdFiles.companyId, companyIds), eq(tkdFiles.status, 'arsiv')));
-  return new Set([...ofKosgeb.all(), ...ofTubitak.all()].flatMap(({ id }) => id ?? []));
+  const ofOthers = db
+    .select({ id: destekSupports.id })
+    .from(destekSupports)
+    .where(
+      and(
+        ofCompanies(destekSupports.companyId, companyIds),
+        or(not(notOfArchivedProject(destekSupports.projectId)), not(notOfPartner(destekSupports.partyId))),
+      ),
+    );
+  return new Set([...ofKosgeb.all(), ...ofTubitak.all(), ...ofOthers.all()].flatMap(({ id }) => id ?? []));
 }
 
 interface ImpactFilter {
