@@ -67,7 +67,8 @@ export const evaluateCertificateRow = (
     laterTaxBasis,
     extra,
     past,
-  }: Pick<CertificateEvaluationInput, 'laterTaxBasis' | 'extra'> & { past?: PastUse } = {},
+    notBegun,
+  }: Pick<CertificateEvaluationInput, 'laterTaxBasis' | 'extra' | 'notBegun'> & { past?: PastUse } = {},
 ): CertificateEvaluation =>
   evaluateCertificate({
     id: row.id,
@@ -88,5 +89,6 @@ export const evaluateCertificateRow = (
     laterTaxBasis,
     extra,
     past,
+    notBegun,
     asOf,
   });

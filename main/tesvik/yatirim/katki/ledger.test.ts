@@ -199,6 +199,10 @@ test('the earnings that were entered bound the bases, and the terms decide the r
     version: saved.version,
   });
   expect((await use('2026-Q1', 600_000)).plan.earningsCheck).toBe('uygun');
+  const doubt = async () => (await owner.call('tesvik.ledger', { companyId })).uses[0]?.used.note;
+  await owner.call('indirimliKv.kazancKaydet', { ...earning, version: 2 });
+  expect(await doubt()).toContain('(600.000,00 ₺) dönem kazancını (500.000,00 ₺) aşıyor');
+  await owner.call('indirimliKv.kazancKaydet', { ...earning, amountMinor: tl(700_000), version: 3 });
 
   const terms = { ...here, firstPeriodYear: 2016 };
   await owner.call('indirimliKv.belgeEkiKaydet', terms);

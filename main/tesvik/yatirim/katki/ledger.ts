@@ -9,6 +9,7 @@ import { buildDeclarationGuide, TESVIK_GUIDE_DISCLAIMER } from '#shared/tesvik/y
 import { periodLawDate } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { summarizeLedger } from '#shared/tesvik/yatirim/katki/summary.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
+import { notBegun } from '#shared/vergi/tesvik/certificate-life.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { figuresToCappedDto, figuresToDto } from '#shared/wire/figure-dto.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
@@ -128,6 +129,7 @@ export function declarationGuide(
         date: records.life.issuedOn ?? startDate,
         investment: fromMinor(investmentMinor),
         contributionRate: D(contributionRate),
+        notBegun: notBegun(records.life, records.asOf),
       },
       spendings: records.spendings,
       uses: records.uses.map((use) => toLedgerUse(use, certificateNo, outdated)),

@@ -205,6 +205,26 @@ test('an issue and a revision count wherever they were recorded', async () => {
   );
 });
 
+test('a plan earns nothing in the years before its certificate', async () => {
+  const { owner, companyId } = await investment();
+  const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '513',
+    investmentMinor: tl(10_000_000),
+    contributionRate: '0.300000',
+    discountRate: '0.600000',
+    applicationDate: '2024-07-01',
+    issueDate: '2024-08-01',
+  });
+  const asked = { companyId, certificateId, taxableBaseMinor: tl(1_000_000) };
+  const usedIn = async (period: string) => [
+    (await owner.call('tesvik.usePreview', { ...asked, period, source: 'yatirim' })).used.value,
+    (await owner.call('tesvik.guide', { ...asked, period })).summary.currentUse.value,
+  ];
+  expect(await usedIn('2023')).toEqual([null, '0']);
+  expect(await usedIn('2024')).toEqual(['150000', '150000']);
+});
+
 test('banks get no reduced rate, and operators are told whose investments do', async () => {
   const { declare } = await investment();
   const bank = await declare(2026, 10_000_000, { kurumTuru: 'finans' });

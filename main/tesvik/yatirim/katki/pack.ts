@@ -13,7 +13,12 @@ import { type ZincirOzeti, zincirOzeti } from '#shared/tesvik/yatirim/katki/chai
 import type { LedgerCertificate, LedgerUse } from '#shared/tesvik/yatirim/katki/entitlement.ts';
 import { periodEndDate, periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
-import { type CertificateLife, isSettledLife, notOperating } from '#shared/vergi/tesvik/certificate-life.ts';
+import {
+  type CertificateLife,
+  isSettledLife,
+  notBegun,
+  notOperating,
+} from '#shared/vergi/tesvik/certificate-life.ts';
 import { lostIn } from '#shared/vergi/tesvik/lapse.ts';
 import { degerlenmis } from '#shared/vergi/tesvik/revaluation.ts';
 import type { Db } from '../../../db/connection.ts';
@@ -79,7 +84,13 @@ export function belgeKayitlari(
     const extraUntil = (day: string) => extraOf(certificate, day);
     const extra = extraUntil(asOf);
     const earned = contributionPoolOf(
-      { ...certificate, ...amountsOf(certificate), laterTaxBasis: laterSpending, extra },
+      {
+        ...certificate,
+        ...amountsOf(certificate),
+        laterTaxBasis: laterSpending,
+        extra,
+        notBegun: notBegun(life, asOf),
+      },
       summarizeSpendings(certificate, spendings),
     );
     return {
@@ -105,6 +116,7 @@ export function belgeKayitlari(
       evaluation: evaluateCertificateRow(certificate, spendings, uses, asOf, {
         laterTaxBasis: laterSpending,
         extra,
+        notBegun: notBegun(record.life, asOf),
         past: pastUseOf({ ...record, ...years }, earned.pool.value ?? ZERO, asOf),
       }),
     };

@@ -7,13 +7,17 @@ import {
   periodLawDate,
   periodYear,
 } from '#shared/tesvik/yatirim/katki/periods.ts';
-import { planContributionUse } from '#shared/tesvik/yatirim/katki/planner.ts';
+import { planContributionUse, type UsePlanInput } from '#shared/tesvik/yatirim/katki/planner.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { endedIn, IPTAL_GERI_ISTER } from '#shared/vergi/tesvik/certificate-life.ts';
 import type { Db } from '../../../db/connection.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
-import type { ContributionUseRow } from '../../../db/stores/tesvik/yatirim/contribution.ts';
+import {
+  type ContributionUseRow,
+  findActivePeriodEarning,
+  listContributionUses,
+} from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { tesvikParametersOn } from '../parameters.ts';
 import { type BelgeKayitlari, donemKayitlari, ledgerCertificate, toLedgerUse } from './pack.ts';
 
@@ -25,9 +29,12 @@ const KEEP = `Dönem beyan edildiyse kayıt kalsın: ${IPTAL_GERI_ISTER}. Edilme
 export function outdatedUses(db: Db, uses: readonly ContributionUseRow[]): ReadonlyMap<string, string> {
   const active = uses.filter(({ status }) => status === 'aktif');
   if (!active.length) return new Map();
-  const certificates = listIncentiveCertificates(db, {
-    companyIds: [...new Set(active.map(({ companyId }) => companyId))],
-  });
+  const ofCompanies = { companyIds: [...new Set(active.map(({ companyId }) => companyId))] };
+  const certificates = listIncentiveCertificates(db, ofCompanies);
+  const everyUse = Map.groupBy(
+    listContributionUses(db, { ...ofCompanies, statuses: ['aktif'] }),
+    ({ companyId }) => companyId,
+  );
   const parametersOn = tesvikParametersOn(db);
   const found = new Map<string, string>();
   for (const ofPeriod of Map.groupBy(active, (use) => `${use.companyId} ${use.period}`).values()) {
@@ -45,7 +52,14 @@ export function outdatedUses(db: Db, uses: readonly ContributionUseRow[]): Reado
     const parameters = parametersOn(periodLawDate(period, companyYears(db, companyId)));
     for (const use of ofPeriod) {
       const record = records.get(use.certificateId);
-      const why = record && outdatedUse(use, record, parameters);
+      const earning = findActivePeriodEarning(db, companyId, period, use.source);
+      const claims = {
+        periodEarning: earning ? fromMinor(earning.amountMinor) : null,
+        otherCertificates: (everyUse.get(companyId) ?? [])
+          .filter(({ certificateId }) => certificateId !== use.certificateId)
+          .map((other) => toLedgerUse(other, '')),
+      };
+      const why = record && outdatedUse(use, record, claims, parameters);
       if (why) found.set(use.id, why);
     }
   }
@@ -55,6 +69,8 @@ export function outdatedUses(db: Db, uses: readonly ContributionUseRow[]): Reado
 function outdatedUse(
   use: ContributionUseRow,
   record: BelgeKayitlari,
+  /** What the company has earned in the period, and what other certificates claim of it. */
+  claims: Pick<UsePlanInput, 'periodEarning' | 'otherCertificates'>,
   parameters: Parameters<typeof planContributionUse>[1],
 ): string | null {
   const { certificate, uses } = record;
@@ -77,14 +93,13 @@ function outdatedUse(
       source: use.source,
       taxableBase: fromMinor(use.cumulativeBaseMinor),
       special: { uretim: minorToLira(use.productionBaseMinor), ihracat: minorToLira(use.exportBaseMinor) },
-      periodEarning: null,
+      ...claims,
       // Other income was admitted only while the investment went on.
       investmentPeriod: use.source === 'diger',
       certificate: ledgerCertificate(record),
       existing: uses
         .filter((other) => other.id !== use.id && comparePeriods(other.period, use.period) <= 0)
         .map((other) => toLedgerUse(other, certificateNo)),
-      otherCertificates: [],
     },
     parameters,
   );

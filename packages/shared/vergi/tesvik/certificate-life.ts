@@ -79,6 +79,14 @@ export function spendingEnd(life: CertificateLife): Ending | null {
   return ends.toSorted((a, b) => a.day.localeCompare(b.day))[0] ?? null;
 }
 
+/** Why a day lies before the certificate: spending counts from the application on, so nothing is earned before it. */
+export function notBegun({ appliedOn, issuedOn }: CertificateLife, day: string): string | null {
+  const begun = appliedOn ?? issuedOn;
+  return begun && day < begun
+    ? `Teşvik belgesi ${formatDateTR(begun)} tarihinde başladı; önceki dönemlerde katkı doğmaz.`
+    : null;
+}
+
 /** Between which days purchases are free of VAT: the tax office's exemption rests on the issued certificate. */
 export const purchaseSpan = (life: CertificateLife): Span => ({
   from: life.issuedOn,

@@ -50,6 +50,8 @@ export interface CertificateEvaluationInput {
   /** What manufacturers' outlays earn beside the certificate's rate. */
   extra?: ManufacturingExtra | null | undefined;
   past?: PastUse | undefined;
+  /** Why nothing can be earned by the day, whatever is planned. */
+  notBegun?: string | null | undefined;
   asOf: string;
 }
 
@@ -78,7 +80,7 @@ const worstOf = (comments: readonly Comment[]): IncentiveLevel =>
 
 type PoolInput = Pick<
   CertificateEvaluationInput,
-  'id' | 'certificateNo' | 'investment' | 'contributionRate' | 'laterTaxBasis' | 'extra'
+  'id' | 'certificateNo' | 'investment' | 'contributionRate' | 'laterTaxBasis' | 'extra' | 'notBegun'
 >;
 
 /** Spending above the certificate's amount earns nothing until a revision raises that amount. */
@@ -126,6 +128,11 @@ export function contributionPoolOf(
       }),
     };
   }
+  if (certificate.notBegun)
+    return {
+      basis: 'hak_edilen',
+      pool: figure(ZERO, [source], { unit: 'para', note: certificate.notBegun }),
+    };
   if (investment.lessThanOrEqualTo(0))
     return {
       basis: 'bilinmiyor',

@@ -38,6 +38,8 @@ export interface GuideInput {
     date: string | null;
     investment: Decimal;
     contributionRate: Decimal;
+    /** Why the period lies before the certificate. */
+    notBegun?: string | null;
   };
   spendings: readonly SpendingRecord[];
   /** The active records of the certificate. */
