@@ -152,14 +152,14 @@ function fromAnalysis(
 
 /** The run is that of the chosen period, which need not be the year of the form. */
 function* yilOnerisi(db: Db, asked: Asked): Steps<Found> {
-  const { kkeg } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
-  const read = yield* mizanSatirlariInSteps(db, asked.companyId, kkeg, asked);
+  const { kkeg, donemKari } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
+  const read = yield* mizanSatirlariInSteps(db, asked.companyId, [...donemKari, ...kkeg], asked);
+  const lines = read?.satirlar ?? [];
   return fromAnalysis(db, asked, ({ periodLabel, ticariBilancoKari }) => {
     const ofPeriod = periodLabel === String(asked.yil ?? periodLabel) ? '' : ` · ${periodLabel}`;
-    return [
-      ['ticariBilancoKari', `${DONEM_KARI}${ofPeriod}`, ticariBilancoKari],
-      ...kkegAdaylari(read?.satirlar ?? [], ofPeriod),
-    ];
+    // Once the accounts of group 6 are closed, 690 alone holds the profit.
+    const profit = ticariBilancoKari ?? unlessClosed(toplamFigure(lines, donemKari[0], -1));
+    return [['ticariBilancoKari', `${DONEM_KARI}${ofPeriod}`, profit], ...kkegAdaylari(lines, ofPeriod)];
   });
 }
 

@@ -307,6 +307,28 @@ test('a calculation whose analysis was replaced says so, and so does the draft m
   expect(await read()).toEqual([outdated, outdated]);
 });
 
+test('closing the year moves its profit to 690, which takes nothing from a saved corporate tax', async () => {
+  const { owner, companyId, run } = await office();
+  await run(2025, [
+    ['102', '600.000'],
+    ['600', '', '600.000'],
+  ]);
+  const girdi = { yil: 2025, ticariBilancoKariMinor: tl(600_000) };
+  const hesap = { arac: 'kurumlar' as const, girdi };
+  const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: 'Yıl', hesap });
+  const outdated = async () => (await owner.call('vergiHesap.getir', { id })).outdated;
+  await run(2025, [
+    ['102', '600.000'],
+    ['690', '', '600.000'],
+  ]);
+  expect(await outdated()).toBeNull();
+  await run(2025, [
+    ['102', '500.000'],
+    ['690', '', '500.000'],
+  ]);
+  expect(await outdated()).toContain('600.000,00 ₺ idi, bugün 500.000,00 ₺');
+});
+
 test('a month hears of the correction of the one before, whoever wrote the carried amount into its field', async () => {
   const { owner, companyId, saveVat } = await office();
   const january = (lira: number) =>
