@@ -76,6 +76,8 @@ export function outdatedRun(
   if (!run) return `${what} artık geçerli olmayan bir analize dayanıyor. ${HESABI_YENILE}`;
   const latest = latestRunRef(db, companyId, run.periodId);
   if (!latest || latest.id === run.id) return null;
+  // Closed books don't tell the profit any more.
+  if (KARDAN_BASLAYANLAR.includes(kind) && !profitOf(db, latest.id)) return null;
   const basisOf = ({ id, trialBalanceId }: typeof run): Basis =>
     KARDAN_BASLAYANLAR.includes(kind)
       ? { 'vergi öncesi dönem kârı': formatTRY(profitOf(db, id)?.value ?? null) }

@@ -7,6 +7,7 @@ import type { VergiHesapIstegi } from '#shared/vergi/requests.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { dataVersionOf } from '../../db/stores/history.ts';
+import { analizDegerleri } from './analysis.ts';
 import { DEVREDEN_KDV } from './saved.ts';
 import { type Asked, DONEM_KARI, suggestionsOf } from './suggestions.ts';
 
@@ -72,6 +73,8 @@ function amountsOf(
 interface Offered {
   /** The analysis from which some of the amounts come. */
   runId: string | null;
+  /** Its trial balance has no income statement left. */
+  isClosed: boolean;
   amounts: readonly OfferedAmount[];
 }
 
@@ -99,7 +102,12 @@ export function* offeredAmounts(
   if (before) return before;
   const scope = { all: false, ids: new Set([companyId]) };
   const found = yield* suggestionsOf(asked, { db, scope });
-  const offers = { runId: found.run?.id ?? null, amounts: amountsOf(found, asked.yil) };
+  const runId = found.run?.id ?? null;
+  const offers = {
+    runId,
+    isClosed: runId !== null && analizDegerleri(db, companyId, runId)?.ticariBilancoKari === null,
+    amounts: amountsOf(found, asked.yil),
+  };
   known.set(key, offers);
   return offers;
 }

@@ -40,6 +40,14 @@ type Found = Partial<VergiOnerileri>;
 type Candidate = readonly [key: string, label: string, figure: Figure | null];
 
 export const DONEM_KARI = 'Vergi öncesi dönem kârı';
+const FINANSMAN_GIDERI = 'Finansman gideri';
+const kkegHesabi = (prefix: string) => `${prefix} hesabı (KKEG adayı)`;
+
+/** What closing the year takes out of the trial balance, though nobody has changed it. */
+export const isGoneWithClosing = (label: string): boolean =>
+  [DONEM_KARI, FINANSMAN_GIDERI, ...VERGI_ONERI_HESAPLARI.value.geciciVergi.kkeg.map(kkegHesabi)].some(
+    (beginning) => label.startsWith(beginning),
+  );
 const ARGE_INDIRIMI = 'Ar-Ge ve tasarım indirimi (kesinleşmiş)';
 
 const NOTHING: VergiOnerileri = {
@@ -81,7 +89,7 @@ export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
       return fromAnalysis(db, asked, (values) => [
         ['toplamYabanciKaynak', 'Toplam yabancı kaynak', values.toplamYabanciKaynak],
         ['ozKaynak', 'Öz kaynak', values.ozKaynak],
-        ['finansmanGideri', 'Finansman gideri', values.finansmanGideri],
+        ['finansmanGideri', FINANSMAN_GIDERI, values.finansmanGideri],
       ]);
     case 'tesvik':
       return belgeOnerileri(db, companyId);
@@ -169,7 +177,7 @@ const unlessClosed = (balance: Figure | null): Figure | null => (balance?.value?
 const kkegAdaylari = (lines: readonly MizanSatiri[], ofPeriod = ''): Candidate[] =>
   VERGI_ONERI_HESAPLARI.value.geciciVergi.kkeg.map((prefix) => [
     `kkeg${prefix}`,
-    `${prefix} hesabı (KKEG adayı)${ofPeriod}`,
+    `${kkegHesabi(prefix)}${ofPeriod}`,
     unlessClosed(toplamFigure(lines, prefix, 1)),
   ]);
 

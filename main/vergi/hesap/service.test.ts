@@ -307,26 +307,27 @@ test('a calculation whose analysis was replaced says so, and so does the draft m
   expect(await read()).toEqual([outdated, outdated]);
 });
 
-test('closing the year moves its profit to 690, which takes nothing from a saved corporate tax', async () => {
+test('closing the year outdates no calculation that was made of its open books', async () => {
   const { owner, companyId, run } = await office();
   await run(2025, [
-    ['102', '600.000'],
+    ['102', '500.000'],
     ['600', '', '600.000'],
+    ['660', '70.000'],
+    ['689', '30.000'],
   ]);
-  const girdi = { yil: 2025, ticariBilancoKariMinor: tl(600_000) };
+  const girdi = { yil: 2025, ticariBilancoKariMinor: tl(500_000), kkegMinor: tl(30_000) };
   const hesap = { arac: 'kurumlar' as const, girdi };
   const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: 'Yıl', hesap });
-  const outdated = async () => (await owner.call('vergiHesap.getir', { id })).outdated;
-  await run(2025, [
-    ['102', '600.000'],
-    ['690', '', '600.000'],
-  ]);
-  expect(await outdated()).toBeNull();
-  await run(2025, [
-    ['102', '500.000'],
-    ['690', '', '500.000'],
-  ]);
-  expect(await outdated()).toContain('600.000,00 ₺ idi, bugün 500.000,00 ₺');
+  const outdatedAfter = async (...closed: Parameters<typeof run>[1][number][]) => {
+    await run(2025, [['102', '500.000'], ...closed]);
+    return (await owner.call('vergiHesap.getir', { id })).outdated;
+  };
+  // 690 holds the profit, until that goes to the tax and to 590.
+  expect(await outdatedAfter(['690', '', '500.000'])).toBeNull();
+  expect(await outdatedAfter(['370', '', '125.000'], ['590', '', '375.000'])).toBeNull();
+  expect(await outdatedAfter(['690', '', '400.000'], ['500', '', '100.000'])).toContain(
+    '500.000,00 ₺ idi, bugün 400.000,00 ₺',
+  );
 });
 
 test('a month hears of the correction of the one before, whoever wrote the carried amount into its field', async () => {

@@ -15,6 +15,7 @@ import { HESABI_YENILE } from '../girdiler/analysis.ts';
 import { headlinesOf, legalValuesTouched } from '../girdiler/legal-values.ts';
 import { type OfferedAmount, offeredAmounts } from '../girdiler/offered.ts';
 import { nameOfSaved, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
+import { isGoneWithClosing } from '../girdiler/suggestions.ts';
 
 /** Amounts that an earlier build kept here, each with why it wasn't certain even then. */
 const earlierSchema = z.record(z.string(), z.object({ tutar: z.string(), kusur: z.string().nullable() }));
@@ -121,8 +122,12 @@ function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: Verg
   if (istek.arac === 'kdv' || !Object.keys(basis).length) return null;
   const { companyId, periodId } = scope;
   const today = atOnce(offeredAmounts(db, { companyId, periodId: analizDonemi ?? periodId }, istek));
+  const now = basisOf(today.amounts);
+  const then = Object.entries(basis).filter(
+    ([name]) => name in now || !today.isClosed || !isGoneWithClosing(name),
+  );
   return (
-    outdatedBy(nameOfSaved(row), basis, basisOf(today.amounts), HESABI_YENILE) ??
+    outdatedBy(nameOfSaved(row), Object.fromEntries(then), now, HESABI_YENILE) ??
     today.amounts.find(({ name, kusur }) => kusur && name in basis && !kusurlular.includes(name))?.kusur ??
     null
   );
