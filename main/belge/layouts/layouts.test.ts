@@ -16,10 +16,7 @@ import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts'
 import { testCash } from '../../testing/test-cash.ts';
 
 /** What is still taken in wrong, or refused though it is common. Whoever mends a file takes it off. */
-const OPEN: Readonly<Record<string, 'wrong' | 'refused'>> = {
-  'odeme-plani/kullandirim-sifirinci-satirda.xlsx': 'refused',
-  'odeme-plani/taksit-vadesi-ve-odeme-tarihi.xlsx': 'refused',
-};
+const OPEN: Readonly<Record<string, 'wrong' | 'refused'>> = {};
 
 interface Facts {
   kind: string;

@@ -20,6 +20,7 @@ describe('the type of a picked file', () => {
     ['1.csv', 'Tarih;Açıklama;Borç;Alacak;Bakiye', 'banka_ekstresi', 'orta'],
     ['1.csv', 'Tarih;Evrak No;Açıklama;Borç;Alacak;Bakiye', 'musteri_ekstresi', 'dusuk'],
     ['1.sta', null, 'banka_ekstresi', 'orta'],
+    ['HesapHareketleri.xlsx', null, 'banka_ekstresi', 'orta'],
     ['1.xlsx', 'Alış Faturasının Tarihi;Alış Faturasının Serisi', 'efatura_listesi', 'dusuk'],
     ['bilanço.xlsx'.normalize('NFD'), null, 'mali_tablo', 'orta'],
     ['KDV.pdf', 'TAHAKKUK FİŞİ\nVergi Dairesi\nKatma Değer Vergisi Beyannamesi', null, 'dusuk'],

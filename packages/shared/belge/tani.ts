@@ -102,7 +102,8 @@ export function belgeTuruTani({
   ...sample
 }: Sample & { ad: string; uzanti: string }): BelgeTanisi {
   const extension = uzanti.trim().replace(/^\./, '').toLowerCase();
-  const name = wordsOf(ad.replace(/\.[^.]*$/, ''));
+  // "HesapHareketleri"
+  const name = wordsOf(ad.replace(/\.[^.]*$/, '').replace(/(?<=\p{Ll})(?=\p{Lu})/gu, ' '));
   const { kind } = readPaper(textLines((sample.ornekMetin ?? '').split('\n')));
   // Plates, and slips that only tell what is to be paid, have the words of returns.
   const isOtherPaper = kind !== null && kind !== 'beyanname';

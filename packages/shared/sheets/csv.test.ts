@@ -13,6 +13,14 @@ test.each<[string, string, string[][]]>([
   ],
   ['tabs between decimal commas', '100\tKasa\t1,5\t2,5', [['100', 'Kasa', '1,5', '2,5']]],
   [
+    'tabs beside a name with commas',
+    'Kod\tAd\tTutar\n120\tAda, Ay, Su, Yol\t1,50',
+    [
+      ['Kod', 'Ad', 'Tutar'],
+      ['120', 'Ada, Ay, Su, Yol', '1,50'],
+    ],
+  ],
+  [
     'tabs between amounts with grouped digits',
     '100\tKasa\t2,510,286,177.42',
     [['100', 'Kasa', '2,510,286,177.42']],

@@ -3,8 +3,8 @@ export type Delimiter = (typeof DELIMITERS)[number];
 
 const SAMPLE_LINES = 10;
 
-/** Commas that group the digits of an amount: "2,510,286.42". */
-const GROUPING = /(?<=\d),(?=\d{3}(?!\d))/g;
+/** Commas within an amount: "2,510,286.42", "100,50". */
+const WITHIN_AMOUNT = /(?<=\d),(?=\d{1,3}(?!\d))/g;
 
 /** The separator that occurs most often in the first lines; those within amounts count only when there are no others. */
 export function detectDelimiter(lines: readonly string[]): Delimiter {
@@ -13,7 +13,7 @@ export function detectDelimiter(lines: readonly string[]): Delimiter {
     if (line.trim()) sample.push(line);
     if (sample.length === SAMPLE_LINES) break;
   }
-  const plain = sample.map((line) => line.replace(GROUPING, ''));
+  const plain = sample.map((line) => line.replace(WITHIN_AMOUNT, ''));
   const counted = plain.some((line) => DELIMITERS.some((known) => line.includes(known))) ? plain : sample;
   const countOf = (delimiter: string) =>
     counted.reduce((count, line) => count + line.split(delimiter).length - 1, 0);

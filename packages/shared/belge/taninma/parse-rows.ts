@@ -192,6 +192,7 @@ function recogniseTable(
     return finalize(statementToParseResult(table, hints.exact), 'DOGRUDAN_TABLO', {
       ...extras,
       docNote: joinedDocTypes(table.docTypes),
+      checksumWarnings: table.doubts,
     });
   return emptyOutcome(
     'BILINMIYOR',

@@ -45,7 +45,7 @@ export const GROUP_MAP: readonly (readonly [words: RegExp, code: string])[] = [
   [/brut satislar/, '600'],
   [/satis indirimleri/, '610'],
   [/satislarin maliyeti/, '620'],
-  [/faaliyet giderleri/, '632'],
+  [/^(?!diger ).*faaliyet giderleri/, '632'],
   [/diger faaliyetlerden olagan gelir/, '649'],
   [/diger faaliyetlerden olagan gider/, '659'],
   [/finansman giderleri/, '660'],

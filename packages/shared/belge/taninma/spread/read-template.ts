@@ -5,7 +5,7 @@ import { amountUnitWarning } from '../amount-unit.ts';
 import { exactText, withExactCells } from '../exact-amounts.ts';
 import type { StatementRow } from '../kalemler/column-lines.ts';
 import type { ManualRow } from '../manual-entry.ts';
-import { type LabelledRow, linesOf, placeRows } from '../tablo/direct-table.ts';
+import { type LabelledRow, linesOf, placeRows, resultDoubts } from '../tablo/direct-table.ts';
 import { type PeriodHeading, readAmount, yearOf } from './cells.ts';
 
 /** One period of a bank's spread template. */
@@ -87,8 +87,11 @@ function readTemplate(sheet: SheetData): Template | null {
     const amounts: Decimal[] = isHeading ? [] : cells.map(({ amount }) => amount ?? ZERO);
     labelled.push({ rowNo: rowIndex + 1, label: cellText(label), amounts });
   }
-  const { found, unmatched } = placeRows(labelled);
+  const { found, unmatched, results } = placeRows(labelled);
   for (const label of unmatched) warnings.push(`Tanınamayan kalem: "${label}"`);
+  for (const [index, column] of heading.columns.entries())
+    for (const doubt of resultDoubts(linesOf(found, index), results, index))
+      warnings.push(`${columnName(column)} sütunu: ${doubt}`);
   return { sheet, heading, items: found, warnings };
 }
 

@@ -78,7 +78,9 @@ function lastAmount(row: Row): Decimal | null {
 export function parseNakitTablosu(rows: readonly Row[]): CashTable {
   const amountRows = rows.flatMap((row) => {
     const amount = lastAmount(row);
-    return amount ? [{ text: rowText(row), amount }] : [];
+    const text = rowText(row);
+    // Corrections of the profit name the other sections.
+    return amount && !text.includes('duzeltme') ? [{ text, amount }] : [];
   });
   const find = ({ tests }: Search) => {
     for (const test of tests) {

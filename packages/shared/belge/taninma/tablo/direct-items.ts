@@ -63,5 +63,8 @@ export const ITEMS: readonly (readonly [pattern: RegExp, code: string])[] = [
   [/^(kambiyo kar|kur farki gelir)/, '646'],
   [/^(kambiyo zarar|kur farki gider)/, '656'],
   [/^faiz gider/, '660'],
+  [/^(esas )?(diger )?faaliyet(lerden)? (diger )?gelir/, '649'],
+  [/^(esas )?(diger )?faaliyet(lerden)? (diger )?gider/, '659'],
+  [/^diger gider/, '659'],
   [/^(donem )?vergi (gideri|karsilig)/, '691'],
 ];

@@ -1,12 +1,15 @@
 import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
-import type { Decimal } from '../../../money/decimal.ts';
+import { sumBalances } from '../../../analiz/tablolar/lines/sums.ts';
+import { type Decimal, moneyEquals, ZERO } from '../../../money/decimal.ts';
 import { type Cell, cellText, normalizeHeader, type Row } from '../../../sheets/sheet.ts';
+import { formatTRY } from '../../../text/display.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
 import { columnLines, type StatementRow } from '../kalemler/column-lines.ts';
 import { docTypesOf, type StatementDocType } from '../kalemler/doc-types.ts';
 import { codeInPart, groupOfCode, partOfCode } from '../kalemler/groups.ts';
 import { foldLabel } from '../kalemler/item-label.ts';
 import { type PlacedLabel, placeLabel, type StatementPlace } from '../kalemler/place-label.ts';
+import { SUBTOTAL_TOLERANCE } from '../mizan/leaf-selection.ts';
 import { totalsOf } from '../mizan/totals.ts';
 import { ITEMS } from './direct-items.ts';
 
@@ -16,6 +19,8 @@ export interface DirectTable {
   docTypes: StatementDocType[];
   matched: number;
   unmatchedLabels: string[];
+  /** Sentences about printed results that the lines don't give. */
+  doubts: string[];
   totalDebitBalance: Decimal;
   totalCreditBalance: Decimal;
 }
@@ -111,6 +116,9 @@ function labelledRows(rows: readonly Row[]): LabelledRow[] {
 
 /** In the words of the chart of accounts, first where the reading stands, then anywhere; else in other words. */
 function placeItem(label: string, place: StatementPlace): PlacedLabel | null {
+  // Among the sales they are some of them.
+  if (place.part === 'GELIR' && place.group !== '60' && foldLabel(label) === 'diger gelirler')
+    return { kind: 'kalem', code: '649' };
   const placed = placeLabel(label, place) ?? (place.part && placeLabel(label, { ...place, part: null }));
   if (placed) return placed;
   const text = foldLabel(label);
@@ -133,9 +141,47 @@ function nextPlace(place: StatementPlace, placed: PlacedLabel | null): Statement
 /** Net sales follow from gross sales; they stand for them in a table that prints no others. */
 const isNetSales = (label: string) => foldLabel(label).startsWith('net satis');
 
+/** The year's result as the income statement prints it. */
+interface PrintedResult {
+  label: string;
+  afterTax: boolean;
+  amounts: readonly Decimal[];
+}
+
+const RESULT = /^(donem|vergi oncesi|vergiden onceki) (kari?|zarari?)(?! vergi)/;
+const RESULT_AFTER_TAX = /^(donem net|net donem) (kari?|zarari?)/;
+
+function printedResult({ label, amounts }: LabelledRow): PrintedResult[] {
+  const text = foldLabel(label);
+  const afterTax = RESULT_AFTER_TAX.test(text);
+  return afterTax || RESULT.test(text) ? [{ label, afterTax, amounts }] : [];
+}
+
+/** Whether the lines give the result that the statement prints: an item may be lost, or stand on the wrong side. */
+export function resultDoubts(
+  lines: readonly ParsedMizanLine[],
+  results: readonly PrintedResult[],
+  column = 0,
+): string[] {
+  const netOf = (prefix: string) => {
+    const { debit, credit } = sumBalances(lines.filter(({ accountCode }) => accountCode.startsWith(prefix)));
+    return credit.minus(debit);
+  };
+  for (const { label, afterTax, amounts } of results) {
+    const printed = amounts[column] ?? ZERO;
+    const read = afterTax ? netOf('6') : netOf('6').minus(netOf('691'));
+    if (printed.isZero() || moneyEquals(read.abs(), printed.abs(), SUBTOTAL_TOLERANCE.value)) continue;
+    return [
+      `Tabloda “${label}” ${formatTRY(printed)} yazıyor, okunan kalemlerden ${formatTRY(read)} çıkıyor; tanınmayan ya da yeri karışan bir kalem olabilir.`,
+    ];
+  }
+  return [];
+}
+
 interface PlacedRows {
   found: StatementRow[];
   unmatched: Set<string>;
+  results: PrintedResult[];
 }
 
 /** Finds the items of a balance sheet and an income statement by their labels. */
@@ -144,11 +190,14 @@ export function placeRows(rows: readonly LabelledRow[]): PlacedRows {
   const netSales: StatementRow[] = [];
   const unmatched = new Set<string>();
   const incomeItems = new Set<string>();
+  const results: PrintedResult[] = [];
   let place: StatementPlace = { part: null, group: null };
-  for (const { rowNo, label, amounts } of rows) {
+  for (const row of rows) {
+    const { rowNo, label, amounts } = row;
     const placed = placeItem(label, place);
     place = nextPlace(place, placed);
     if (!amounts.length) continue;
+    if (place.part === 'GELIR') results.push(...printedResult(row));
     if (isNetSales(label)) netSales.push({ rowNo, code: '600', label, kind: 'GRUP', amounts });
     else if (!placed && !isSectionHeader(label)) unmatched.add(label);
     if (placed?.kind !== 'grup' && placed?.kind !== 'kalem') continue;
@@ -159,7 +208,7 @@ export function placeRows(rows: readonly LabelledRow[]): PlacedRows {
     found.push({ rowNo, code, label, kind: kind === 'grup' ? 'GRUP' : 'KALEM', amounts });
   }
   if (!found.some(({ code }) => code.startsWith('60'))) found.push(...netSales.slice(0, 1));
-  return { found, unmatched };
+  return { found, unmatched, results };
 }
 
 /** A group whose items were not all recognised counts through its printed total. */
@@ -174,7 +223,7 @@ export const statementLinesOf = (rows: readonly Row[]): ParsedMizanLine[] =>
   linesOf(placeRows(labelledRows(rows)).found);
 
 export function tryParseStatementMatrix(rows: readonly Row[]): DirectTable | null {
-  const { found, unmatched } = placeRows(labelledRows(rows));
+  const { found, unmatched, results } = placeRows(labelledRows(rows));
   const lines = linesOf(found);
   if (lines.length < FEWEST_LINES) return null;
   const { totalDebitBalance, totalCreditBalance } = totalsOf(lines);
@@ -183,6 +232,7 @@ export function tryParseStatementMatrix(rows: readonly Row[]): DirectTable | nul
     docTypes: docTypesOf(lines.map(({ accountCode }) => accountCode)),
     matched: lines.length,
     unmatchedLabels: [...unmatched].slice(0, MOST_UNMATCHED),
+    doubts: resultDoubts(lines, results),
     totalDebitBalance,
     totalCreditBalance,
   };

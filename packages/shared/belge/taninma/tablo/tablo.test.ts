@@ -28,6 +28,7 @@ test('cash table: the first matching row with a number gives the amount, else a 
   const table = parseNakitTablosu([
     ['A. İşletme Faaliyetlerinden Nakit Akışları'],
     ['İşletme faaliyetlerinden sağlanan net nakit', 10, '1.250,50'],
+    ['Finansman faaliyetlerine ilişkin düzeltmeler', 7],
     ['Yatırım Faaliyetleri', '(300)'],
     ['Nakit (dönem başı)', 5],
     ['Dönem sonu nakit mevcudu', '-'],
@@ -107,6 +108,21 @@ describe('statement of labels and amounts', () => {
       '6 632 100/0',
       '7 660 50/0',
     ]);
+  });
+
+  test('other income belongs to the sales only among them, and the printed result proves the reading', () => {
+    const rows: Row[] = [
+      ['Brüt Satışlar', 1000],
+      ['Satışların Maliyeti', 600],
+      ['Genel Yönetim Giderleri', 100],
+      ['Diğer Faaliyet Giderleri', 30],
+      ['Diğer Gelirler', 20],
+      ['Vergi Öncesi Kâr', 290],
+    ];
+    expect(linesOf(rows)).toEqual(['1 600 0/1000', '2 620 600/0', '3 632 100/0', '4 659 30/0', '5 649 0/20']);
+    expect(tryParseStatementMatrix(rows)?.doubts).toEqual([]);
+    const withLost = [...rows.slice(0, -1), ['Kira payı', 40], ['Vergi Öncesi Kâr', 250]];
+    expect(tryParseStatementMatrix(withLost)?.doubts).toEqual([expect.stringContaining('250,00')]);
   });
 
   test('a group of which an item is not recognised counts through its total', () => {
