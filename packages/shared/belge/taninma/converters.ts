@@ -37,7 +37,7 @@ export const beyannameLinesToParseResult = (
   );
 
 export const statementToParseResult = (
-  { lines, docTypes, unmatchedLabels }: DirectTable,
+  { lines, docTypes, unmatchedLabels }: Pick<DirectTable, 'lines' | 'docTypes' | 'unmatchedLabels'>,
   exact = false,
 ): ParsedMizan => ({
   ...mizanOf(

@@ -11,7 +11,6 @@ import { answerTo } from './kontroller/question.ts';
 import { scannedCodesQuestion } from './kontroller/scanned-codes.ts';
 import { MizanFormatError, parseMizanMatrix } from './mizan/parse-matrix.ts';
 import type { MizanReading } from './mizan/reading.ts';
-import { totalsOf } from './mizan/totals.ts';
 import { movementKind, readsLikeJournal } from './movements.ts';
 import { emptyOutcome, type ParseHints, type ParseOutcome } from './outcome.ts';
 import { parseNakitTablosu } from './tablo/cash-table.ts';
@@ -70,7 +69,7 @@ function incomeStatement(reading: MizanReading, extras: ReadingExtras, exact: bo
   const lines = [...reading.counting.secilen];
   const questions = [...reading.questions, ...reading.countingQuestions];
   const docTypes: StatementDocType[] = ['GELIR_TABLOSU'];
-  const table = { ...totalsOf(lines), lines, docTypes, unmatchedLabels: [], matched: lines.length };
+  const table = { lines, docTypes, unmatchedLabels: [] };
   return finalize(statementToParseResult(table, exact), 'DOGRUDAN_TABLO', {
     ...extras,
     docNote: joinedDocTypes(docTypes),
