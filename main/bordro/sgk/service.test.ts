@@ -209,6 +209,29 @@ test('whoever was archived after leaving keeps his place among the added staff o
   expect(items.flatMap(({ alerts }) => alerts)).toEqual([]);
 });
 
+test.each([
+  ['left', '31.12.2025 tarihinde işten ayrıldığı'],
+  ['archived', 'işten çıkış tarihi girilmeden'],
+])('a saved month says so once it turns out that its employee had %s before', async (change, words) => {
+  const { owner, workplaceId, employeeId: id } = await setUp();
+  for (const { id: criterionId, scope } of criteriaOf({ key: '05510' }))
+    await owner.call('sgkTesvik.sartKaydet', {
+      workplaceId,
+      criterionId,
+      employeeId: scope === 'calisan' ? id : null,
+      answer: 'saglandi',
+    });
+  const month = { workplaceId, period: '2026-01' };
+  const rows = [{ employeeId: id, fullMonthWageMinor: 6_000_000 }];
+  await owner.call('sgkTesvik.aylikKaydet', { ...month, insuredCount: 4, rows });
+  const left = { workplaceId, id, version: 1, code: 'B', hireDate: '2025-06-02', exitDate: '2025-12-31' };
+  if (change === 'left') await owner.call('sgkTesvik.calisanKaydet', left);
+  else await owner.call('sgkTesvik.arsivle', { target: 'calisan', id, version: 1, reason });
+  const { items, summary } = await owner.call('sgkTesvik.kullanim', month);
+  expect(items[0]?.alerts[0]?.message).toContain(words);
+  expect(summary.calculatedSupport.status).toBe('kismi');
+});
+
 test('declared months use up a right; saving a month again keeps what was declared', async () => {
   const { owner, workplaceId, employeeId } = await setUp();
   for (const { id, scope } of criteriaOf({ key: '03294' }).filter(({ auto }) => !auto))

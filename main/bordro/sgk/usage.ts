@@ -2,7 +2,9 @@
 import { z } from 'zod';
 import { missingMoney, moneyFigure } from '#shared/bordro/calculation.ts';
 import { incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
+import { employmentSpan } from '#shared/bordro/uygunluk/employment.ts';
 import { OUTCOMES, type ReconcileStatus, SGK_RECONCILE_LABELS } from '#shared/bordro/uygunluk/labels.ts';
+import { notInsured } from '#shared/bordro/uygunluk/outcome.ts';
 import { reconcileSgkAccrual } from '#shared/bordro/uygunluk/usage.ts';
 import {
   type SgkUsageItem,
@@ -12,6 +14,7 @@ import {
   usageAlertsSchema,
 } from '#shared/contracts/bordro/sgk-aylik.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import { holdsIn } from '#shared/dates/span.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { partial } from '#shared/money/figure.ts';
 import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
@@ -81,37 +84,40 @@ const outcomeOf = (key: string | null, supportMinor: number | null): Basis => ({
   'destek tutarı': supportMinor === null ? 'bilinmiyor' : formatMoneyMinor(supportMinor),
 });
 
+/** Why somebody wasn't employed in the month after all. */
+function absenceOf(employee: SgkEmployeeRow | undefined, period: string): string | null {
+  if (!employee || holdsIn(employmentSpan(employee), period)) return null;
+  const why = notInsured(employee, period);
+  return why ? `${why}.` : 'Çalışan, işten çıkış tarihi girilmeden arşive alınmış.';
+}
+
 /** Why a saved month no longer fits its records, by the employee: evaluated anew it gives another incentive or amount. */
 function outdatedRecommendations(
   ctx: HandlerContext,
   workplace: SgkWorkplaceRow,
   period: string,
   saved: readonly SgkUsageRow[],
+  staff: ReadonlyMap<string, SgkEmployeeRow>,
 ): ReadonlyMap<string, string> {
-  const { db } = ctx;
   const [first] = saved;
   if (!first || workplace.status !== 'aktif') return new Map();
-  const active = new Set(listSgkEmployees(db, workplace.id).map(({ id }) => id));
-  const rows = saved.filter(({ employeeId }) => active.has(employeeId));
+  const rows = saved.filter(({ employeeId }) => staff.get(employeeId)?.status === 'aktif');
   const { insuredCount } = first;
   const today = evaluateMonth({ workplaceId: workplace.id, period, insuredCount, rows }, ctx);
-  const outcomes = new Map(
-    today.employees.flatMap((one) =>
-      one.ok ? [[one.employeeId, outcomeOf(one.chosenKey, minorOf(one.totalSupport))] as const] : [],
-    ),
-  );
+  const evaluated = new Map(today.employees.map((one) => [one.employeeId, one]));
   return new Map(
-    rows.flatMap(({ employeeId, recommendedKey, calculatedSupportMinor }) => {
-      const now = outcomes.get(employeeId);
-      const outdated =
-        now === undefined
-          ? null
-          : outdatedBy(
-              `${period} değerlendirmesi`,
-              outcomeOf(recommendedKey, calculatedSupportMinor),
-              now,
-              'Ayı yeniden değerlendirip kaydedin.',
-            );
+    saved.flatMap(({ employeeId, recommendedKey, calculatedSupportMinor }) => {
+      const now = evaluated.get(employeeId);
+      const absence = absenceOf(staff.get(employeeId), period);
+      if (!now && !absence) return [];
+      const outdated = outdatedBy(
+        `${period} değerlendirmesi`,
+        outcomeOf(recommendedKey, calculatedSupportMinor),
+        absence
+          ? outcomeOf(null, 0)
+          : outcomeOf(now?.chosenKey ?? null, now ? minorOf(now.totalSupport) : null),
+        absence ?? now?.errors[0] ?? 'Ayı yeniden değerlendirip kaydedin.',
+      );
       return outdated ? [[employeeId, outdated] as const] : [];
     }),
   );
@@ -126,7 +132,7 @@ export function listUsage(
     listSgkEmployees(ctx.db, workplaceId, true).map((employee) => [employee.id, employee]),
   );
   const saved = listSgkUsage(ctx.db, workplaceId, period);
-  const outdated = period ? outdatedRecommendations(ctx, workplace, period, saved) : null;
+  const outdated = period ? outdatedRecommendations(ctx, workplace, period, saved, employees) : null;
   const items = saved.map((row) => {
     const item = usageDto(row, employees.get(row.employeeId));
     const message = outdated?.get(row.employeeId);
