@@ -22,7 +22,10 @@ export interface BaseOutcome {
 }
 
 /** The sentence without its end; none for someone who was insured on any day of the month. */
-export function notInsured({ hireDate, exitDate }: EmployeeFacts, period: string): string | null {
+export function notInsured(
+  { hireDate, exitDate }: Pick<EmployeeFacts, 'hireDate' | 'exitDate'>,
+  period: string,
+): string | null {
   if (holdsIn({ from: hireDate, to: exitDate }, period)) return null;
   return exitDate && monthOf(exitDate) < period
     ? `Çalışan ${formatDateTR(exitDate)} tarihinde işten ayrıldığı için bu dönemde sigortalı değil`
