@@ -40,3 +40,12 @@ test('the highest total stands first, and a month without its minimum wage has n
     pointReduction: { value: null },
   });
 });
+
+test('the support of the minimum wage names the law of its year', () => {
+  const lawIn = (period: string) =>
+    calculate({ period }).items.find(({ key }) => key === 'asgari-ucret-destegi')?.legalBasis;
+  expect([lawIn('2025-06'), lawIn('2026-06')]).toEqual([
+    expect.stringContaining('md. 109'),
+    expect.stringContaining('md. 112'),
+  ]);
+});

@@ -5,6 +5,7 @@ import type { SourceRef } from '../../money/source-ref.ts';
 import { PAYROLL_CODES as CODES } from '../../parametre/payroll-codes.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
+import { formatDateTR } from '../../text/dates.ts';
 import { formatTRY as tl } from '../../text/display.ts';
 import { yuzdeMetni as percent } from '../../vergi/hesap/texts.ts';
 import {
@@ -187,7 +188,13 @@ export function calculateSgkIncentives(
   const base = inputSource('pek', 'Prime esas kazanç', earnings);
   const items = SGK_INCENTIVES.map(({ rule: _rule, rateCode, dailyAmountCode, conditions, ...entry }) => {
     const formula = rates.formulas.get(entry.key) ?? '';
-    const item = { ...entry, conditions: [...conditions] };
+    // A daily amount has another law each year.
+    const daily = dailyAmountCode && reader.version(dailyAmountCode, periodDate(period));
+    const law = daily && {
+      legalBasis: daily.basis,
+      validity: [daily.validFrom, daily.validTo].map((day) => (day ? formatDateTR(day) : '')).join(' – '),
+    };
+    const item = { ...entry, conditions: [...conditions], ...law };
     if (typeof formula === 'string') {
       const unknown = missingMoney(formula, [rateCode ?? dailyAmountCode ?? entry.key]);
       return { ...item, available: false, support: unknown, withPoints: unknown, explanation: formula };
