@@ -1,6 +1,8 @@
+import { SOLD_ASSETS_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { KKEG_LIST_TOLERANCE } from '#shared/denetim/audit/method.ts';
-import { Decimal, ZERO } from '#shared/money/decimal.ts';
+import { ZERO } from '#shared/money/decimal.ts';
+import { periodDepreciation } from '../../../analiz/cash-flow/depreciation.ts';
 import { answerSources } from '../toolkit/answers.ts';
 import { credit, debit, grossFixedAssets, sourcesOf, stocks } from '../toolkit/books.ts';
 import { given, requireCurrent, requireIncome, requireReturn, requireTwoPeriods } from '../toolkit/guards.ts';
@@ -19,15 +21,15 @@ import { change, growth, pct, ratioOf, tl } from '../toolkit/values.ts';
 export const VALUATION_EVALUATORS: Evaluators = {
   HD_AMORTISMAN: given(requireCurrent, (books, ctx, row) => {
     if (!ctx.opening) return need('onceki_mizan');
-    const [now, before] = [credit(books, '257', '268'), credit(ctx.opening, '257', '268')];
-    const [added, assets] = [now.value.minus(before.value), grossFixedAssets(books)];
-    const depreciation = { value: Decimal.max(added, 0), sources: sourcesOf(now, before) };
+    const depreciation = periodDepreciation(books.lines, ctx.opening.lines);
+    if (!depreciation) return notComputable(`Dönem amortismanı bulunamadı: ${SOLD_ASSETS_OBSTACLE}.`);
+    const assets = grossFixedAssets(books);
     return ratioOutcome(
       ctx,
       row,
       depreciation,
       assets,
-      { amortisman: tl(added), mdv: tl(assets) },
+      { amortisman: tl(depreciation), mdv: tl(assets) },
       'Brüt duran varlık bulunmadığı için oran hesaplanamadı.',
     );
   }),
