@@ -68,7 +68,9 @@ test.each<[string, Balances, { flows: (number | null)[]; cash: number; status?: 
 
 test('a cash flow says that a restatement for inflation moved no cash', () => {
   const restated = { ...OPENING, 253: 700, 257: -140, 502: -160, 590: 0 };
-  expect(cashflowOf(restated).yorum.at(-1)).toContain('düzeltme nakit hareketi değildir');
+  const cashflow = cashflowOf(restated);
+  expect(cashflow.yorum.at(-1)).toContain('düzeltme nakit hareketi değildir');
+  expect(cashflow.faaliyetNakit).toBeNull();
   expect(cashflowOf({ ...restated, 500: -460, 502: 0 }, restated).yorum).toEqual([]);
 });
 

@@ -1,5 +1,5 @@
 import { hasLongTermWork } from '#shared/analiz/long-term-work.ts';
-import { SOLD_ASSETS_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
+import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
@@ -261,7 +261,7 @@ function ratiosOf(
         value: cashflow.faaliyetNakit,
         sources: cashflow.figures.faaliyet.sources,
       },
-      cashflowObstacle: cashflow?.available && !cashflow.faaliyetNakit ? SOLD_ASSETS_OBSTACLE : null,
+      cashflowObstacle: cashflow?.available && !cashflow.faaliyetNakit ? DEPRECIATION_OBSTACLE : null,
       inflation: inflationFromParameters(parameters ?? null, asOf)?.value,
     },
     overrides,

@@ -1,4 +1,4 @@
-import { SOLD_ASSETS_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
+import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import { isAssetSection, sectionForClass } from '#shared/analiz/tablolar/chart/sections.ts';
@@ -12,10 +12,10 @@ import { src } from '#shared/money/source-ref.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import type { CashflowLine, IndirectCashflow } from './cash-flow.ts';
 import { commentsOf } from './comments.ts';
-import { type PeriodDepreciation, REVALUATION_FUND } from './depreciation.ts';
+import { type PeriodDepreciation, REVALUATION_FUND, wasRestated } from './depreciation.ts';
 
 const DERIVED_NOTE = 'Açılış ve dönem sonu bilançosu arasındaki değişimden türetildi.';
-const DEPRECIATION_NOTE = `Dönem amortismanı bulunamadı: ${SOLD_ASSETS_OBSTACLE}.`;
+const DEPRECIATION_NOTE = `Dönem amortismanı bulunamadı: ${DEPRECIATION_OBSTACLE}.`;
 const DEPRECIATION = 'dönem amortismanı';
 
 interface ItemSpec {
@@ -127,7 +127,7 @@ export function buildIndirectCashflow({
     yorum: [
       ...commentsOf(figures, netProfit.value, difference),
       ...(revaluation.isZero() ? [] : [revaluationNote(revaluation)]),
-      ...(wasRestated(sheet, opening) ? [RESTATED_NOTE] : []),
+      ...(restatedIn(sheet, opening) ? [RESTATED_NOTE] : []),
     ],
   };
 }
@@ -167,15 +167,11 @@ const balanceOf = ({ sections }: BalanceSheet, accounts: readonly string[]) =>
 const revaluationOf = (sheet: BalanceSheet, opening: BalanceSheet): Decimal =>
   Decimal.max(ZERO, balanceOf(sheet, [REVALUATION_FUND]).minus(balanceOf(opening, [REVALUATION_FUND])));
 
-/** The restatement for inflation raises assets and equity without any payment. */
-function wasRestated(sheet: BalanceSheet, opening: BalanceSheet): boolean {
-  // They shrink when they are turned into capital.
-  const capital = ['502', '503'];
-  return (
-    balanceOf(sheet, capital).abs().greaterThan(balanceOf(opening, capital).abs()) ||
-    !balanceOf(sheet, ['648', '658', '698']).isZero()
+const restatedIn = (sheet: BalanceSheet, opening: BalanceSheet): boolean =>
+  wasRestated(
+    (accounts) => balanceOf(sheet, accounts),
+    (accounts) => balanceOf(opening, accounts),
   );
-}
 
 /** By how much each group grew, those that only one of the two sheets has included. */
 function groupChanges(sheet: BalanceSheet, opening: BalanceSheet): Map<string, Decimal> {

@@ -1,4 +1,4 @@
-import { SOLD_ASSETS_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
+import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
@@ -17,9 +17,7 @@ export function commentsOf(
     flowSentence('Finansman', finansman),
   ].filter((sentence) => sentence !== null);
   if (faaliyet.status === 'kismi')
-    comments.push(
-      `Faaliyet ve yatırım nakdi birbirinden ayrılamadı: ${SOLD_ASSETS_OBSTACLE}. İkisinin toplamı doğrudur.`,
-    );
+    comments.push(`Faaliyet ve yatırım nakdi birbirinden ayrılamadı: ${DEPRECIATION_OBSTACLE}.`);
   else if (operating?.lessThan(0) && netProfit.greaterThan(0))
     comments.push(
       'Dönem kârla kapandığı hâlde faaliyetler nakit tüketti: kâr alacak ve stoka bağlanmış ya da borçlar ödenmiş olabilir.',

@@ -35,9 +35,18 @@ function revaluedDepreciation(
     : ZERO;
 }
 
+type BalanceOf = (accounts: readonly string[]) => Decimal;
+
+/** The restatement for inflation raises assets, their depreciation and equity without any payment. */
+export function wasRestated(now: BalanceOf, before: BalanceOf): boolean {
+  // They shrink when they are turned into capital.
+  const capital = ['502', '503'];
+  return now(capital).abs().greaterThan(before(capital).abs()) || !now(['648', '658', '698']).isZero();
+}
+
 /**
  * The period's depreciation: by how much the accumulated one grew since the opening balance sheet, but for a
- * revaluation. None when it shrank, because assets sold or written off have taken theirs along.
+ * revaluation. None when it shrank, because assets sold or written off have taken theirs along, or was restated.
  */
 export function periodDepreciation(
   lines: readonly ParsedMizanLine[],
@@ -46,7 +55,11 @@ export function periodDepreciation(
   const now = creditNet(lines, ACCUMULATED_DEPRECIATION);
   const before = creditNet(openingLines, ACCUMULATED_DEPRECIATION);
   const growth = toMoney(now.value.minus(before.value));
-  if (growth.lessThan(0)) return null;
+  const credits =
+    (some: readonly ParsedMizanLine[]): BalanceOf =>
+    (accounts) =>
+      accountSum(some, accounts, 'alacak');
+  if (growth.lessThan(0) || wasRestated(credits(lines), credits(openingLines))) return null;
   const revalued = Decimal.min(growth, revaluedDepreciation(lines, openingLines));
   const opening = before.figure.sources.map((source) => ({
     ...source,

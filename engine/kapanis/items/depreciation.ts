@@ -1,3 +1,4 @@
+import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import { creditSum, debitSum, groupFigure, isPositive } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { estimated } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
@@ -60,7 +61,7 @@ export function depreciationItem({ lines, openingLines }: ChecklistInput, interi
   if (!growth)
     return item('belirlenemedi', {
       ...settled,
-      message: `Birikmiş amortisman açılışa göre azalarak ${formatTRY(accumulated.value)} olmuş; satılan veya kayıttan çıkarılan kıymetler dönemin amortismanını örtüyor olabilir.`,
+      message: `Birikmiş amortisman ${formatTRY(accumulated.value)}; dönemde amortisman ayrılıp ayrılmadığı anlaşılamıyor: ${DEPRECIATION_OBSTACLE}.`,
     });
   if (isPositive(growth))
     return item('yapilmis', {
@@ -71,7 +72,7 @@ export function depreciationItem({ lines, openingLines }: ChecklistInput, interi
         figure: estimated(
           growth.value,
           growth.sources,
-          'Birikmiş amortismandaki artıştır; kıymet satışları bu tutarı azaltır, enflasyon düzeltmesi artırır; yeniden değerlemenin payı tahminle çıkarıldı.',
+          'Birikmiş amortismandaki artıştır; kıymet satışları bu tutarı azaltır; yeniden değerlemenin payı tahminle çıkarıldı.',
           'para',
         ),
       },

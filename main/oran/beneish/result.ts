@@ -2,7 +2,7 @@ import type { StoredRunResult } from '#engine/calistirma/records/analysis-record
 import { type BeneishResult, computeBeneish } from '#engine/oran/beneish/compute.ts';
 import { type BeneishPeriod, beneishPeriodFromLines } from '#engine/oran/beneish/period.ts';
 import { LONG_TERM_WORK_NOTE } from '#shared/analiz/long-term-work.ts';
-import { SOLD_ASSETS_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
+import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addMonths, monthOf } from '#shared/dates/months.ts';
@@ -42,7 +42,7 @@ export function* beneishInSteps(db: Db, run: AnalysisRunRow): Steps<BeneishResul
     operatingCashflow: cashflow?.available ? cashflow.faaliyetNakit : null,
     operatingCashflowSources: cashflow?.available ? cashflow.figures.faaliyet.sources : [],
     operatingCashflowNote: cashflow?.available
-      ? `Faaliyetlerden nakit akışı bilinmiyor: ${SOLD_ASSETS_OBSTACLE}.`
+      ? `Faaliyetlerden nakit akışı bilinmiyor: ${DEPRECIATION_OBSTACLE}.`
       : (cashflow?.reason ?? NO_CASHFLOW),
   });
   return result.longTermWork ? { ...test, limitations: `${LONG_TERM_WORK_NOTE} ${test.limitations}` } : test;
@@ -66,7 +66,7 @@ function depreciationNoteOf(label: string, result: Partial<StoredRunResult> | nu
   if (!result)
     return `${label} beyannamedeki önceki yıl kolonundan okunduğu için dönem amortismanı bilinmiyor.`;
   return result.cashflow && result.depreciation === null
-    ? `${label} döneminin amortismanı bilinmiyor: ${SOLD_ASSETS_OBSTACLE}.`
+    ? `${label} döneminin amortismanı bilinmiyor: ${DEPRECIATION_OBSTACLE}.`
     : `${label} çalıştırmasında dönem amortismanı hesaplanmadı (o dönemin açılış bilançosu, yani bir önceki yıl sonu mizanı yok).`;
 }
 

@@ -1,4 +1,4 @@
-import { SOLD_ASSETS_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
+import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { KKEG_LIST_TOLERANCE } from '#shared/denetim/audit/method.ts';
 import { ZERO } from '#shared/money/decimal.ts';
@@ -22,7 +22,7 @@ export const VALUATION_EVALUATORS: Evaluators = {
   HD_AMORTISMAN: given(requireCurrent, (books, ctx, row) => {
     if (!ctx.opening) return need('onceki_mizan');
     const depreciation = periodDepreciation(books.lines, ctx.opening.lines);
-    if (!depreciation) return notComputable(`Dönem amortismanı bulunamadı: ${SOLD_ASSETS_OBSTACLE}.`);
+    if (!depreciation) return notComputable(`Dönem amortismanı bulunamadı: ${DEPRECIATION_OBSTACLE}.`);
     const assets = grossFixedAssets(books);
     return ratioOutcome(
       ctx,

@@ -64,14 +64,14 @@ export interface CashflowTotals {
   figures: Readonly<Record<'faaliyet' | 'yatirim' | 'finansman', Pick<Figure, 'sources'>>>;
 }
 
-/** The accumulated depreciation shrank, so the period's own can't be told from it. */
-export const SOLD_ASSETS_OBSTACLE =
-  'birikmiş amortisman açılışa göre azalmış; satılan veya kayıttan çıkarılan kıymetler dönemin amortismanını örtüyor';
+/** The accumulated depreciation shrank or was restated, so the period's own can't be told from it. */
+export const DEPRECIATION_OBSTACLE =
+  'birikmiş amortismandaki değişim dönemin amortismanını göstermiyor; satılan veya kayıttan çıkarılan kıymetler ya da enflasyon düzeltmesi onu örtüyor';
 
-const OBSTACLES_OF_SOLD_ASSETS = {
-  depreciation: SOLD_ASSETS_OBSTACLE,
-  operatingCashflow: SOLD_ASSETS_OBSTACLE,
-  investingCashflow: SOLD_ASSETS_OBSTACLE,
+const OBSTACLES_WITHOUT_DEPRECIATION = {
+  depreciation: DEPRECIATION_OBSTACLE,
+  operatingCashflow: DEPRECIATION_OBSTACLE,
+  investingCashflow: DEPRECIATION_OBSTACLE,
 };
 
 interface ExtendedInput {
@@ -152,7 +152,7 @@ export function buildExtendedSnapshot({
     extras,
     extraSources,
     estimatedKeys,
-    ...(cashflow && depreciation === null && { obstacles: OBSTACLES_OF_SOLD_ASSETS }),
+    ...(cashflow && depreciation === null && { obstacles: OBSTACLES_WITHOUT_DEPRECIATION }),
   };
 }
 
