@@ -11,6 +11,7 @@ import { toJpeg } from '../actions/picture.ts';
 import { analyzeMizanFile, pickFixture } from '../actions/uploads.ts';
 import { scannedPdf } from '../fixtures/scanned-pdf.ts';
 import { mizanCsv } from '../fixtures/trial-balance.ts';
+import { afterPaint } from '../probes.ts';
 import { newPeriod, ownCompany, select } from '../scene/company.ts';
 import { sampleCompany } from '../scene/sample-company.ts';
 import type { Scene } from '../scene/scene.ts';
@@ -103,7 +104,18 @@ export async function taranmisBelge(scene: Scene): Promise<void> {
   const user = new User(window);
   await user.opens('/analiz/mali-tablolar');
   await user.reads({ 'Aktif (Varlıklar) Toplamı': ['37.070.000,00'] });
-  pickFixture(scene, 'taranmis-ornek.pdf', scannedPdf(await toJpeg(window, await window.capturePng())));
+  // On paper the statement stands alone.
+  await window.run(`(() => {
+    const paper = document.createElement('div');
+    paper.id = 'kagit';
+    paper.style = 'position: fixed; inset: 0; z-index: 9999; background: white; padding: 24px';
+    paper.append(document.querySelector('main table').closest('.grid').cloneNode(true));
+    document.body.append(paper);
+  })()`);
+  await afterPaint(window);
+  const page = await toJpeg(window, await window.capturePng());
+  await window.run(`document.getElementById('kagit').remove()`);
+  pickFixture(scene, 'taranmis-ornek.pdf', scannedPdf(page));
   const opened = await scene.call('analizYukleme.dosyaAc', {
     companyId,
     kind: 'dosya',
@@ -112,8 +124,10 @@ export async function taranmisBelge(scene: Scene): Promise<void> {
   if (opened.status !== 'ok') throw new Error('Taranmış belge açılamadı.');
   const { token, ocr, previewLines } = opened.session;
   scene.check('OCR ile okundu', ocr);
-  const amountOf = (name: string) =>
-    previewLines.find(({ accountName }) => accountName.endsWith(name))?.debitBalance;
+  const amountOf = (name: string) => {
+    const line = previewLines.find(({ accountName }) => accountName.endsWith(name));
+    return line && Number(line.debitBalance) ? line.debitBalance : line?.creditBalance;
+  };
   scene.check(
     'okunan tutarlar',
     ['Maddi Duran Varlıklar', 'Ödenmiş Sermaye', 'Geçmiş Yıllar Kârları'].map(amountOf),

@@ -112,7 +112,7 @@ function parseDeclaration(
 const TITLE_LINES = 40;
 
 /** The engine reads "II." as "Il."; a numeral of digits alone is an item's number. */
-const ROMAN_HEAD = /^(\s*)(?=[1|]*[IVXl|])([IVXl1|]+)(?=\s?\.)/gm;
+const ROMAN_HEAD = /^(\s*)(?=[1|]*[IVXl|])([IVXl1|]+)(?=\s?\.|\s+\p{Lu}\p{L}{2})/gmu;
 const withRomanNumerals = (text: string): string =>
   text.replace(ROMAN_HEAD, (_, indent: string, numeral: string) => indent + numeral.replace(/[l1|]/g, 'I'));
 

@@ -3,6 +3,7 @@ import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-miza
 import { D } from '../../../money/decimal.ts';
 import { fiscalYears } from '../../../sirket/periods/fiscal-year.ts';
 import { statementLine } from '../kalemler/statement-line.ts';
+import { parseText } from '../parse-text.ts';
 import { withBalancingEntry } from './balancing-entry.ts';
 import { declarationSlot } from './meta.ts';
 import { parseBeyannameText } from './parse-text.ts';
@@ -179,4 +180,34 @@ test('the balancing entry closes the income accounts on the side that they lack'
   expect(textsOf(withBalancingEntry([sales, cost(700)], 'Sonuç')).at(-1)).toBe('690 Sonuç 200/0');
   expect(textsOf(withBalancingEntry([sales, cost(950)], 'Sonuç')).at(-1)).toBe('690 Sonuç 0/50');
   expect(withBalancingEntry([sales, cost(900)], 'Sonuç')).toHaveLength(2);
+});
+
+test('a balance sheet whose letters and numerals have no dots behind them is read whole', () => {
+  const text = `Aktif (Varlıklar) 2025
+I Dönen Varlıklar 10.300,00
+A Hazır Değerler 10.000,00
+E Stoklar 300,00
+Il Duran Varlıklar 4.000,00
+D Maddi Duran Varlıklar 4.000,00
+Aktif (Varlıklar) Toplamı 14.300,00
+III Kısa Vadeli Yabancı Kaynaklar 5.300,00
+A Mali Borçlar 5.300,00
+IV Uzun Vadeli Yabancı Kaynaklar 1.000,00
+A Mali Borçlar 1.000,00
+V Özkaynaklar 8.000,00
+A Ödenmiş Sermaye 8.000,00
+Pasif (Kaynaklar) Toplamı 14.300,00`;
+  const { result } = parseText(text, { ocr: true });
+  const read = result?.lines.map(({ accountCode, debitBalance, creditBalance }) => [
+    accountCode,
+    Number(debitBalance.minus(creditBalance)),
+  ]);
+  expect(read).toEqual([
+    ['10', 10_000],
+    ['15', 300],
+    ['25', 4_000],
+    ['30', -5_300],
+    ['40', -1_000],
+    ['50', -8_000],
+  ]);
 });

@@ -1,7 +1,7 @@
 import { foldChars } from '../../../text/folding.ts';
 
-/** "A- Hazır Değerler", "1. Kasa", "IV) …"; returns print a dot before it. */
-const NUMBERING = /^[.·•\s]*(?:[ivx]+|[a-z]|\d{1,2})\s*[-–.·)]\s*/i;
+/** "A- Hazır Değerler", "1. Kasa", "IV) …", "A Hazır Değerler"; returns print a dot before it. */
+const NUMBERING = /^[.·•\s]*(?:(?:[ivx]+|[a-z]|\d{1,2})\s*[-–.·)]\s*|(?:[ivx]+|[a-z])\s+(?=\p{L}{3}))/iu;
 const LETTERED = /^[.·•\s]*[A-HJ-UW-Z]\s*[-–.·)]/;
 
 export const isNumbered = (label: string): boolean => NUMBERING.test(label);
