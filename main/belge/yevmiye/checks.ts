@@ -1,7 +1,7 @@
 // The journal's consistency with the trial balance and its cash analysis: as they are kept, or computed afresh.
 import { setImmediate } from 'node:timers/promises';
 import { z } from 'zod';
-import { analizeKasa } from '#shared/belge/yevmiye/cash/analysis.ts';
+import { analizeKasa, uygulanamazKasa } from '#shared/belge/yevmiye/cash/analysis.ts';
 import { denetleTutarlilik } from '#shared/belge/yevmiye/consistency.ts';
 import { ruleOf } from '#shared/belge/yevmiye/import-rule.ts';
 import { mizanOzetiInSteps, type TrialBalanceTotals } from '#shared/belge/yevmiye/trial-balance-totals.ts';
@@ -16,7 +16,10 @@ import { formatInteger } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { journalFiguresAside } from '../../db/check/sum-journal.ts';
 import type { DatabaseHandle, Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import { lineFiguresInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
+import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import type { JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
 import type { JournalFigures } from '../../db/stores/belge/journal-totals.ts';
 
@@ -30,10 +33,23 @@ export interface JournalChecks {
   kasa: CashRecord;
 }
 
+const ACILIS_FISI_YOK =
+  'Dönemin açılış fişi olmadığı için kasanın günlük bakiyesi bilinmiyor. Önceki yılı senkronlayıp bu dönemi yeniden senkronlayın.';
+
 export async function journalChecks(
   handle: DatabaseHandle,
   journal: JournalImportRow,
 ): Promise<JournalChecks> {
+  const checks = await checksOf(handle, journal);
+  const mizan = journal.trialBalanceId && findById(handle, trialBalances, journal.trialBalanceId);
+  // Whether the company began with these books may be corrected later, so it isn't kept.
+  if (!mizan || !checks.kasa.uygulanabilir || !lacksOpening(handle.db, mizan)) return checks;
+  const { kasaSatirSayisi } = checks.kasa;
+  const unknown = uygulanamazKasa(ACILIS_FISI_YOK, { importId: journal.id, gunler: [] });
+  return { ...checks, kasa: { ...unknown, kasaSatirSayisi } };
+}
+
+async function checksOf(handle: DatabaseHandle, journal: JournalImportRow): Promise<JournalChecks> {
   const tutarlilik = consistencySchema.safeParse(parseJson(journal.checkJson ?? ''));
   const kasa = keptCashSchema.safeParse(parseJson(journal.kasaJson ?? ''));
   if (tutarlilik.success && kasa.success) return { tutarlilik: tutarlilik.data, kasa: kasa.data };

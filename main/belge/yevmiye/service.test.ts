@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
-import { journalImports } from '../../db/schema/index.ts';
+import { companyProfile, journalImports, trialBalances } from '../../db/schema/index.ts';
 import { insertJournalLines } from '../../db/stores/belge/journal-lines.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
@@ -127,6 +127,21 @@ test('without opening lines no cash balance is told; what was not read is', asyn
     durum: 'denetlenemedi',
     borcFarki: { value: null },
   });
+});
+
+test('books without an opening tell no cash balance, unless the company began with them', async () => {
+  const { books, owner, place } = await journal();
+  const sourceInfoJson = JSON.stringify({ held: { opening: null } });
+  books.db.update(trialBalances).set({ sourceInfoJson }).run();
+  const kasa = async () => (await owner.call('yevmiye.ozet', place)).kasa;
+  expect(await kasa()).toMatchObject({
+    uygulanabilir: false,
+    kasaSatirSayisi: { value: '3' },
+    enDusukBakiye: { value: null },
+    bulgular: [],
+  });
+  saveWithHistory(companyProfile, { companyId: place.companyId, foundedOn: '2025-01-01' }, books.repo);
+  expect((await kasa())?.uygulanabilir).toBe(true);
 });
 
 test('kept results are shown as long as both can be read', async () => {

@@ -47,7 +47,10 @@ const LIMITS = [
 const lineCount = (days: readonly CashDay[]) => days.reduce((sum, { lines }) => sum + lines, 0);
 
 /** The analysis of a journal on which it can't run: its figures wait for information and are never zero. */
-export function uygulanamazKasa(neden: string, { importId, gunler }: CashInput): CashRecord {
+export function uygulanamazKasa(
+  neden: string,
+  { importId, gunler }: Pick<CashInput, 'importId' | 'gunler'>,
+): CashRecord {
   const { sources, count } = journalFigures(importId);
   const unknown = toFigureDto(missing(neden, sources));
   return {
