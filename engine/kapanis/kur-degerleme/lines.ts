@@ -16,15 +16,19 @@ import {
 } from '#shared/kapanis/revaluation.ts';
 import { D, toMoney } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
+import { NO_OPENING } from '../../analiz/open-books.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
 import { currenciesNamedBy, isForeignCurrencyAccount } from '../currencies.ts';
 
 export interface KurDegerlemeGirdisi {
   valuationDate: string;
+  /** The books began without their balances: what an account holds in lira isn't known. */
+  lacksOpening?: boolean;
   lines: readonly ParsedMizanLine[];
   entries: readonly {
     accountCode: string;
@@ -106,7 +110,7 @@ function currencyOf(
 function valued(
   line: ParsedMizanLine,
   entry: Entry | undefined,
-  { rates, options, valuationDate }: KurDegerlemeGirdisi,
+  { rates, options, valuationDate, lacksOpening }: KurDegerlemeGirdisi,
 ): KurDegerlemeSatiri {
   const { accountCode, accountName } = line;
   const owed = isUnder(accountCode, OWED);
@@ -133,6 +137,12 @@ function valued(
       known,
       'kapsam_disi',
       'Bu hesap dövizli kasa, banka, alacak ya da borç hesabı değil; değerlenmez.',
+    );
+  if (lacksOpening)
+    return emptyLine(
+      { ...known, recorded: settledFigure(known.recorded, NO_OPENING) },
+      'dogrulanmali',
+      `${NO_OPENING} Önceki yılı senkronlayıp bu dönemi yeniden senkronlayın.`,
     );
   if (held.lt(0))
     return emptyLine(

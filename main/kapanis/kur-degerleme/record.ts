@@ -10,6 +10,10 @@ import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { VARSAYILAN_KUR_SECENEKLERI } from '#shared/kapanis/revaluation.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { latestFxRatesByKind } from '../../db/stores/kur/fx-rates.ts';
 import { getSetting, listCompanySettings } from '../../db/stores/settings.ts';
 
@@ -60,9 +64,12 @@ export function revaluationRecord(db: Db, run: OfPeriod): RevaluationRecord {
   };
 }
 
+type RunOfPeriod = OfPeriod & Pick<AnalysisRunRow, 'trialBalanceId'>;
+
 /** The lines need be no more than those that may be valued. */
 export function kurDegerlemeHesabi(
   db: Db,
+  { trialBalanceId }: RunOfPeriod,
   lines: readonly ParsedMizanLine[],
   { hesaplar, secenekler }: RevaluationRecord,
   valuationDate: string,
@@ -76,13 +83,21 @@ export function kurDegerlemeHesabi(
     banknoteBuying: day.buying,
     sources: { ...day.sources, banknoteBuying: day.sources.buying },
   }));
-  return kurDegerlemesi({ valuationDate, lines, entries: hesaplar, rates, options: secenekler });
+  const mizan = findById({ db }, trialBalances, trialBalanceId);
+  return kurDegerlemesi({
+    valuationDate,
+    lines,
+    rates,
+    entries: hesaplar,
+    options: secenekler,
+    lacksOpening: mizan !== undefined && lacksOpening(db, mizan),
+  });
 }
 
 /** None until a user has entered a foreign amount. */
 export function* kurDegerlemeOf(
   db: Db,
-  run: OfPeriod,
+  run: RunOfPeriod,
   lines: readonly ParsedMizanLine[],
   valuationDate: string,
 ): Steps<KurDegerlemeSonucu | null> {
@@ -94,5 +109,5 @@ export function* kurDegerlemeOf(
     if (isValued(line)) codes.add(line.accountCode.trim());
   });
   const own = lines.filter(({ accountCode }) => codes.has(accountCode.trim()));
-  return yield* kurDegerlemeHesabi(db, own, record, valuationDate);
+  return yield* kurDegerlemeHesabi(db, run, own, record, valuationDate);
 }

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
+import { trialBalances } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 
 async function withForeignAccounts() {
-  const { owner, run, companyId } = await testAnalyses();
+  const { owner, run, companyId, books } = await testAnalyses();
   const { id: runId } = await run(2025, [
     ['100', '4000'],
     ['102', '2000'],
@@ -40,7 +41,7 @@ async function withForeignAccounts() {
     });
   const item = async () =>
     (await owner.call('analiz.kapanisKontrol', { runId })).items.find(({ code }) => code === 'KUR_DEGERLEME');
-  return { owner, companyId, runId, view, save, item };
+  return { owner, books, companyId, runId, view, save, item };
 }
 
 test('assets, debts and a contra account are valued on their own side, and the entry balances', async () => {
@@ -172,4 +173,13 @@ test('without a rate, an amount entered for another balance isn’t offered to b
     (await owner.call('kurDegerleme.getir', { runId })).lines[0]?.foreignAmount;
   const { id: more } = await books('1300000');
   expect([await amountIn(first), await amountIn(more)]).toEqual(['17000.00', null]);
+});
+
+test('books without their opening tell no difference, and propose no entry', async () => {
+  const { books, view, save, item } = await withForeignAccounts();
+  const sourceInfoJson = JSON.stringify({ held: { opening: null } });
+  books.db.update(trialBalances).set({ sourceInfoJson }).run();
+  await save([['120', 'USD', '1.000']]);
+  expect(await view()).toMatchObject({ lines: [{ status: 'dogrulanmali' }], journal: [] });
+  expect((await item())?.status).toBe('belirlenemedi');
 });

@@ -50,7 +50,7 @@ function* revaluationView(db: Db, run: AnalysisRunRow): Steps<KurDegerlemeView> 
   const version = getSettingRow(db, revaluationKey(run))?.version ?? null;
   const lines = yield* linesOfAccountsInSteps(db, run.trialBalanceId, mayBeValued(record.hesaplar));
   yield;
-  const result = yield* kurDegerlemeHesabi(db, lines, record, periodOfStoredRun(db, run).endDate);
+  const result = yield* kurDegerlemeHesabi(db, run, lines, record, periodOfStoredRun(db, run).endDate);
   yield;
   return { ...figuresToCappedDto(result), secenekler: record.secenekler, version };
 }
