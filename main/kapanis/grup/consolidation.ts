@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { NO_OPENING } from '#engine/analiz/open-books.ts';
 import type { StatementType } from '#engine/analiz/records/statements.ts';
 import { BAND_CODE_LABELS } from '#shared/analiz/bands.ts';
 import { mergeOrder } from '#shared/analiz/tablolar/horizontal-vertical.ts';
@@ -23,8 +24,10 @@ import { runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import { type StoredLine, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { AnalysisTask } from '../../calistirma/runs/prepare.ts';
 import type { Db } from '../../db/connection.ts';
-import { groupEliminations } from '../../db/schema/index.ts';
+import { findById } from '../../db/history/save.ts';
+import { groupEliminations, trialBalances } from '../../db/schema/index.ts';
 import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { listGroupEliminations } from '../../db/stores/kapanis/group-eliminations.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/fiscal-years.ts';
@@ -45,6 +48,7 @@ export const ELIMINATION: GroupRecord<typeof groupEliminations> = {
 const BALANCE_RATIOS = ['CARI_ORAN', 'ASIT_TEST', 'BORC_AKTIF', 'BORC_OZKAYNAK'];
 const INCOME_RATIOS = ['BRUT_MARJ', 'NET_MARJ', 'ROA', 'ROE', 'FAIZ_KARSILAMA'];
 const CONSOLIDATION_RATIOS = [...BALANCE_RATIOS, ...INCOME_RATIOS];
+const RATIOS_WITHOUT_BALANCES = ['BRUT_MARJ', 'NET_MARJ', 'FAIZ_KARSILAMA'];
 
 const SLOT_NOTES = {
   hazir: 'Son çalıştırma kullanıldı.',
@@ -94,6 +98,7 @@ function memberPeriods(db: Db, companies: readonly CompanyRow[], year: number, m
 
 function* slotOf(db: Db, company: CompanyRow, period: FiscalPeriodRow | undefined) {
   const run = period && latestRunForPeriod(db, company.id, period.id);
+  const mizan = run && findById({ db }, trialBalances, run.trialBalanceId);
   const status = run ? 'hazir' : period ? 'calistirma_yok' : 'donem_yok';
   return {
     companyId: company.id,
@@ -103,6 +108,7 @@ function* slotOf(db: Db, company: CompanyRow, period: FiscalPeriodRow | undefine
     status,
     note: SLOT_NOTES[status],
     period: period ?? null,
+    withoutOpening: mizan !== undefined && lacksOpening(db, mizan),
     lines: run ? yield* runLinesInSteps(db, run) : [],
   } as const;
 }
@@ -239,6 +245,7 @@ export async function consolidationView(
     ({ name }) =>
       `${name}: gelir hesapları kapatılmış; konsolide gelir tablosu bu şirketin sonucunu içermez ve kısmidir.`,
   );
+  const withoutOpening = ready.flatMap((slot) => (slot.withoutOpening ? `${slot.name}: ${NO_OPENING}` : []));
   const nameOf = (id: string) => companyLabel(requireCompany(db, id));
   const differing = differentMonths(db, ready);
   const periods = ready.flatMap(({ period }) => period ?? []);
@@ -249,11 +256,12 @@ export async function consolidationView(
       .map(({ name, note }) => `${name}: ${note} Birleşik tablolar bu şirket olmadan eksiktir.`),
     ...combined.warnings,
     ...closed,
+    ...withoutOpening,
   ];
   const head = {
     periodKey,
     periodLabel,
-    companies: slots.map(({ lines: _lines, period: _period, ...slot }) => slot),
+    companies: slots.map(({ lines: _lines, period: _period, withoutOpening: _opening, ...slot }) => slot),
     eliminations: combined.eliminations.map((record) => ({
       ...record,
       fromName: nameOf(record.fromCompanyId),
@@ -313,7 +321,7 @@ export async function consolidationView(
         .filter(({ passed, severity }) => !passed && severity !== 'INFO')
         .map(({ message }) => message),
     ],
-    balanceSheet: await withPauses(consolidatedLines(db, records, 'bilanco', runIds, lacking), setImmediate),
+    balanceSheet: await withPauses(consolidatedLines(db, records, 'bilanco', runIds, lacking ?? withoutOpening[0]), setImmediate),
     incomeStatement: await withPauses(
       consolidatedLines(db, records, 'gelir_tablosu', runIds, lacking ?? closed[0]),
       setImmediate,
@@ -335,7 +343,11 @@ export async function consolidationView(
           code,
           name,
           unit,
-          value: markedBy(figure, [], lacking),
+          value: markedBy(
+            figure,
+            [],
+            lacking ?? (RATIOS_WITHOUT_BALANCES.includes(code) ? undefined : withoutOpening[0]),
+          ),
           band: bandLabels.has(band) ? band : null,
           bandLabel: bandLabels.get(band) ?? null,
         };

@@ -1,3 +1,4 @@
+import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import {
   GELIR_PLANI_REPORT_CODE,
@@ -5,6 +6,7 @@ import {
   SIRKETLER_ARASI_REPORT_CODE,
   YONETIM_BILANCOSU_REPORT_CODE,
 } from '#shared/kapanis/grup/names.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -95,6 +97,17 @@ test('a group without one of its companies is partial, with open accounts an est
     'kismi',
     'kismi',
   ]);
+});
+
+test('a company whose books began without their balances leaves the group partial', async () => {
+  const { books, preview } = await analysed(OPEN);
+  const [mizan] = books.db.select().from(trialBalances).all();
+  const sourceInfoJson = JSON.stringify({ held: { opening: null } });
+  const ofFirst = eq(trialBalances.id, mizan?.id ?? '');
+  books.db.update(trialBalances).set({ sourceInfoJson }).where(ofFirst).run();
+  const { warnings, balanceSheet, ratios } = await preview();
+  expect(warnings).toContainEqual(expect.stringContaining('açılış kayıtları yok'));
+  expect([balanceSheet[0]?.consolidated.status, ratios[0]?.value.status]).toEqual(['kismi', 'kismi']);
 });
 
 test("a company's first year counts in the year of its group, however few months it had", async () => {
