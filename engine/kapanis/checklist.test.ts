@@ -55,6 +55,8 @@ const CASES: [ClosingCode, Balances, ClosingStatus, impact: string | null, Parti
   ['KIDEM', { 472: -50, 335: -10 }, 'yapilmis', '50'],
   ['KIDEM', { 372: 0, 361: -10 }, 'yapilmamis', '?'],
   ['KIDEM', { 372: 5, 791: 0 }, 'belirlenemedi', null],
+  ['KIDEM', { 361: -10 }, 'belirlenemedi', '?', { lacksOpening: true }],
+  ['REESKONT', {}, 'belirlenemedi', null, { lacksOpening: true }],
   ['REESKONT', { 647: -5, 657: 8 }, 'uygulanmaz', null],
   ['REESKONT', { 121: 100, 122: -8 }, 'yapilmis', null],
   ['REESKONT', { 121: 100, 122: -8, 647: -5, 657: 8 }, 'yapilmis', '3'],

@@ -1,9 +1,11 @@
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import {
   CLOSING_CHECKLIST_CODES,
+  CLOSING_CHECKLIST_STATUS_LABELS,
   type ClosingCode,
   type ClosingQualityLevel,
 } from '#shared/kapanis/closing-checklist.ts';
+import { NO_OPENING } from '../analiz/open-books.ts';
 import { accrualItem } from './items/accruals.ts';
 import { depreciationItem } from './items/depreciation.ts';
 import { discountItem } from './items/discount.ts';
@@ -34,13 +36,35 @@ const RULES: Readonly<Record<ClosingCode, (input: ChecklistInput, interim: boole
   ORTAK_CARI: partnerItem,
 };
 
+/** What they conclude from an account without a balance. */
+const REST_ON_BALANCES: readonly ClosingCode[] = [
+  'AMORTISMAN',
+  'KIDEM',
+  'REESKONT',
+  'KUR_DEGERLEME',
+  'DONEM_AYIRICI',
+  'ORTAK_CARI',
+];
+
+function withoutOpening(item: ChecklistItem): ChecklistItem {
+  if (item.status === 'yapilmis' || !REST_ON_BALANCES.includes(item.code)) return item;
+  const status = 'belirlenemedi';
+  return {
+    ...item,
+    status,
+    statusLabel: CLOSING_CHECKLIST_STATUS_LABELS[status],
+    message: `${item.message} ${NO_OPENING}`,
+  };
+}
+
 /** Which of the entries that close a period the trial balance shows as made. */
 export function* kapanisListesiInSteps(input: ChecklistInput): Steps<Checklist> {
   const { months, closesYear } = input.period;
   const interim = !closesYear;
   const items: ChecklistItem[] = [];
   for (const code of CLOSING_CHECKLIST_CODES) {
-    items.push(RULES[code](input, interim));
+    const item = RULES[code](input, interim);
+    items.push(input.lacksOpening ? withoutOpening(item) : item);
     yield;
   }
   const counts = countsOf(items);

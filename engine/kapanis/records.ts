@@ -32,6 +32,8 @@ export interface ChecklistInput {
   parameters: ParameterSet;
   /** What moved on the partners' accounts since the fiscal year began. */
   partnerYear?: YearLedger | null;
+  /** The books began without their balances: an account that lacks one may well have had it. */
+  lacksOpening?: boolean;
   /** With the foreign amounts that the user entered. */
   revaluation?: KurDegerlemeOzeti | null;
 }

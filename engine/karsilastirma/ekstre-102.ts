@@ -1,6 +1,7 @@
 import { CROSS_CHECK_CURRENCY } from '#shared/karsilastirma/kinds.ts';
 import { missing } from '#shared/money/figure.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { type Hareket, para, type TurSonucu, turuKarsilastir, tutarOf } from './kind.ts';
@@ -16,7 +17,7 @@ export interface EkstreHesabi {
   ortakEsleme: boolean;
   kapsam: { baslangic: string; bitis: string } | null;
   /** Within the range; the ledger's totals leave them out as well. */
-  ekstresizAylar: readonly string[];
+  ekstresizGunler: readonly Days[];
   ekstreSatir: number;
   girisMinor: number;
   cikisMinor: number;
@@ -51,9 +52,10 @@ function itemsOf(hesap: EkstreHesabi) {
   const { bankAccountId, kapsam, muavin, paraBirimi, ekstreKaynak } = hesap;
   const range = kapsam && `${formatDate(kapsam.baslangic)} – ${formatDate(kapsam.bitis)}`;
   const neden = whyNot(hesap);
-  const gap = hesap.ekstresizAylar.length
-    ? ` Ekstresi olmayan aylar karşılaştırılmadı: ${hesap.ekstresizAylar.join(', ')}.`
-    : '';
+  const left = hesap.ekstresizGunler.map(
+    ({ startDate, endDate }) => `${formatDate(startDate)} – ${formatDate(endDate)}`,
+  );
+  const gap = left.length ? ` Ekstresi olmayan günler karşılaştırılmadı: ${left.join(', ')}.` : '';
   return FLOWS.map(({ akis, yon, etiket }) => ({
     anahtar: `${bankAccountId}:${akis}`,
     etiket: `${hesap.etiket} · ${etiket}`,

@@ -22,10 +22,12 @@ import { damgaIcindeMi, kesilenVergiHesabiMi } from '#shared/beyanname/estimates
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { monthSpan } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { listeyiEslestir, monthsOf } from '../beyanname/mutabakat/reconcile.ts';
 import { aylikKdv1 } from '../beyanname/records/coverage.ts';
@@ -51,7 +53,11 @@ import {
 } from '../db/stores/beyanname/declarations.ts';
 import { listReconciliationFiles } from '../db/stores/beyanname/reconciliation-files.ts';
 import { ekstreSatirToplami } from '../db/stores/nakit/bank-statement-lines.ts';
-import { ekstreHesapOzetleri, listStatementsTouching } from '../db/stores/nakit/bank-statements.ts';
+import {
+  type BankStatementRow,
+  ekstreHesapOzetleri,
+  listStatementsTouching,
+} from '../db/stores/nakit/bank-statements.ts';
 import { oncekiKdvDevri } from '../vergi/girdiler/saved.ts';
 import type { Books } from './books.ts';
 
@@ -167,7 +173,29 @@ const overlap = (a: string, b: string) =>
   `${canonicalCode(a)}.`.startsWith(`${canonicalCode(b)}.`) ||
   `${canonicalCode(b)}.`.startsWith(`${canonicalCode(a)}.`);
 
-const monthDays = (ay: string) => ({ baslangic: `${ay}-01`, bitis: `${ay}-31` });
+/**
+ * The days between an account's statements on which something moved that none of them holds: the later one then opens
+ * with another balance than the earlier one closed with. Where a balance isn't known, a whole month without a statement
+ * is taken for such days.
+ */
+function daysWithoutStatement(statements: readonly BankStatementRow[]): Days[] {
+  let latest: BankStatementRow | undefined;
+  const left: Days[] = [];
+  for (const statement of statements) {
+    const { periodStart, periodEnd, openingMinor } = statement;
+    if (latest?.periodEnd && periodStart && latest.periodEnd < periodStart) {
+      const between = { from: addDays(latest.periodEnd, 1), to: addDays(periodStart, -1) };
+      const isTold = latest.closingMinor !== null && openingMinor !== null;
+      const spans = isTold ? [between] : monthsOf(between).map(monthSpan);
+      if (!isTold || latest.closingMinor !== openingMinor)
+        for (const { from, to } of spans)
+          if (between.from <= from && from <= to && to <= between.to)
+            left.push({ startDate: from, endDate: to });
+    }
+    if (!latest?.periodEnd || !periodEnd || latest.periodEnd <= periodEnd) latest = statement;
+  }
+  return left;
+}
 
 export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
   const { db, period } = books;
@@ -190,14 +218,10 @@ export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
       bitis: earliest(period.endDate, summary.bitis, muavin?.kapsam?.to),
     };
     const kapsam = range.baslangic <= range.bitis ? range : null;
-    // A month whose statement was never uploaded would pass for a difference of the books.
-    const ekstresizAylar = monthsOf({ from: range.baslangic, to: range.bitis }).filter((ay) => {
-      const { baslangic, bitis } = monthDays(ay);
-      return !statements.some(
-        ({ bankAccountId, periodStart, periodEnd }) =>
-          bankAccountId === id && (periodStart ?? baslangic) <= bitis && (periodEnd ?? bitis) >= baslangic,
-      );
-    });
+    // What no uploaded statement holds would pass for a difference of the books.
+    const ekstresizGunler = daysWithoutStatement(
+      statements.filter(({ bankAccountId }) => bankAccountId === id),
+    ).filter(({ startDate, endDate }) => startDate <= range.bitis && endDate >= range.baslangic);
     const { satir, ...flows } = kapsam
       ? ekstreSatirToplami(db, id, kapsam)
       : { satir: 0, girisMinor: 0, cikisMinor: 0 };
@@ -211,13 +235,13 @@ export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
         (other) => other.id !== id && other.ledgerCode && ledgerCode && overlap(other.ledgerCode, ledgerCode),
       ),
       kapsam,
-      ekstresizAylar,
+      ekstresizGunler,
       ekstreSatir: satir,
       ekstreKaynak: src('kayit', id, `Banka ekstresi · ${label}`, { table: 'bank_statements' }),
       muavin:
         kapsam && muavin && ledgerCode && hasLedgerEntries(db, muavin.ledger, [anaHesapKodu(ledgerCode)])
           ? {
-              ...(yield* muavinHesapToplamiInSteps(db, muavin.ledger, ledgerCode, kapsam, ekstresizAylar)),
+              ...(yield* muavinHesapToplamiInSteps(db, muavin.ledger, ledgerCode, kapsam, ekstresizGunler)),
               kaynak: src('kayit', `${muavin.id}:${ledgerCode}`, `Muavin · ${ledgerCode}`, {
                 table: 'ledger_entries',
               }),

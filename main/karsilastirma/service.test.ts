@@ -346,13 +346,37 @@ test('a month without a statement is left out of both books', async () => {
   await owner.call('karsilastirma.calistir', { ...scope, tur: 'ekstre_102' });
   const { sonuc } = await owner.call('karsilastirma.sonuc', { ...scope, tur: 'ekstre_102' });
   expect(sonuc?.satirlar).toMatchObject([
-    { durum: 'uyumlu', neden: expect.stringContaining('karşılaştırılmadı: 2025-02.') },
+    { durum: 'uyumlu', neden: expect.stringContaining('karşılaştırılmadı: 01.02.2025 – 28.02.2025.') },
     { durum: 'uyumlu' },
   ]);
 
   const archived = { id: batchId, version: 1, status: 'arsiv', reason: 'Yanlış dosya' } as const;
   await owner.call('musteri.ledgerBatchStatus', archived);
   expect(getComparisonResult(books.db, companyId, scope.periodId, 'ekstre_102')?.durum).toBe('eksik');
+});
+
+test.each([
+  ['what moved between them is left out', 120_000, 'uyumlu'],
+  ['nothing moved between them, and the ledger differs', 60_000, 'fark'],
+])('two statements with days between them: %s', async (_case, openingMinor, durum) => {
+  const { books, owner, companyId } = await testAnalyses();
+  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'ekstre_102' } as const;
+  const { id: batchId } = books.ledger(companyId, 0, { periodStart: '2025-01-10', periodEnd: '2025-02-20' });
+  const days = ['2025-01-10', '2025-01-25', '2025-02-20'];
+  const entry = { batchId, accountCode: '102.01', debitMinor: 60_000, creditMinor: 0 };
+  insertRows(
+    books.db,
+    ledgerEntries,
+    days.map((txDate, index) => ({ ...entry, txDate, rowNo: index + 1 })),
+  );
+  const bankAccountId = bankAccount(books, companyId, [
+    ['2025-01-01', '2025-01-15', ['2025-01-10']],
+    ['2025-02-10', '2025-02-28', ['2025-02-20']],
+  ]);
+  books.db.update(bankStatements).set({ openingMinor, closingMinor: 60_000 }).run();
+  await owner.call('karsilastirma.bankaEsle', { companyId, bankAccountId, version: 1, ledgerKodu: '102.01' });
+  await owner.call('karsilastirma.calistir', scope);
+  expect((await owner.call('karsilastirma.sonuc', scope)).sonuc?.satirlar[0]?.durum).toBe(durum);
 });
 
 test('a comparison that fails is named, and the others are stored', async () => {

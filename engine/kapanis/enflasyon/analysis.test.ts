@@ -64,6 +64,14 @@ test.each([
   });
 });
 
+test('who deals in gold and silver is told that the suspension may not hold for him', () => {
+  const messageFor = (naceCode: string) => applicationOf(periodOf(2025), [], naceCode).message;
+  expect([messageFor('47.77.01'), messageFor('47.11.01')].map((text) => text.includes('altın'))).toEqual([
+    true,
+    false,
+  ]);
+});
+
 test.each([
   [2023, 'uygulama', '30.06.2024 tarihli bilanço'],
   [2024, 'uygulama', '07/2024–06/2025 hesap dönemi'],

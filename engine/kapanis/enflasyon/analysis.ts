@@ -42,7 +42,7 @@ const DISCLAIMER =
 
 export function enflasyonEtkiAnalizi(input: InflationInput): InflationAnalysis {
   const { period, parameters } = input;
-  const application = applicationOf(period, parameters);
+  const application = applicationOf(period, parameters, input.naceCode);
   const traces = tracesOf(input, application);
   const alreadyAdjusted = looksAdjusted(traces);
   const lines = classifyLines(input.lines);

@@ -50,8 +50,17 @@ export function lawYearOf({ fiscalYear: { startDate, endDate }, nextYearEnd }: I
     : Number(startDate.slice(0, 4));
 }
 
+/** Makers and sellers of jewellery; only who deals in nothing but wrought gold and silver is meant by the law. */
+const JEWELLERY = /^(3212|4648|4777)/;
+const GOLD_IS_ADJUSTED =
+  'Münhasıran sürekli olarak işlenmiş altın ve gümüş alım satımı ve imali yapanlar için askı geçerli değildir, düzeltme yapılır (VUK geçici md. 37).';
+
 /** Whether the law has the period's statements adjusted. */
-export function applicationOf(period: InflationPeriod, parameters: ParameterSet): InflationApplication {
+export function applicationOf(
+  period: InflationPeriod,
+  parameters: ParameterSet,
+  naceCode?: string | null,
+): InflationApplication {
   const { fiscalYear, closesYear, endDate } = period;
   const year = lawYearOf(period);
   const name = formatPeriod({ year, interimMonths: monthsOfDays(fiscalYear), ...fiscalYear });
@@ -70,7 +79,7 @@ export function applicationOf(period: InflationPeriod, parameters: ParameterSet)
   if (suspended.years.includes(year))
     return state(
       'aski',
-      `${name} hesap dönemi enflasyon düzeltmesinin yapılmadığı dönemdir (askı yılları: ${suspended.years.join(', ')}); mali tablolar düzeltilmez, analiz "düzeltme yapılsaydı" bilgisi verir.`,
+      `${name} hesap dönemi enflasyon düzeltmesinin yapılmadığı dönemdir (askı yılları: ${suspended.years.join(', ')}); mali tablolar düzeltilmez, analiz "düzeltme yapılsaydı" bilgisi verir.${JEWELLERY.test(naceCode?.replace(/\D/g, '') ?? '') ? ` ${GOLD_IS_ADJUSTED}` : ''}`,
       suspended.basis,
     );
   if (year === first && inFirstQuarter)

@@ -25,6 +25,7 @@ export interface InflationInput {
   openingLines: readonly ParsedMizanLine[] | null;
   period: InflationPeriod;
   parameters: ParameterSet;
+  naceCode?: string | null;
   /** Those of the run's balance sheet; without them the lines are summed. */
   totals: BalanceTotals | null;
 }

@@ -16,11 +16,9 @@ import { formatInteger } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { journalFiguresAside } from '../../db/check/sum-journal.ts';
 import type { DatabaseHandle, Db } from '../../db/connection.ts';
-import { findById } from '../../db/history/save.ts';
-import { trialBalances } from '../../db/schema/index.ts';
 import { lineFiguresInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
-import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import type { JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
+import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import type { JournalFigures } from '../../db/stores/belge/journal-totals.ts';
 
 /** A kept cash analysis of another version is computed anew. */
@@ -41,9 +39,8 @@ export async function journalChecks(
   journal: JournalImportRow,
 ): Promise<JournalChecks> {
   const checks = await checksOf(handle, journal);
-  const mizan = journal.trialBalanceId && findById(handle, trialBalances, journal.trialBalanceId);
   // Whether the company began with these books may be corrected later, so it isn't kept.
-  if (!mizan || !checks.kasa.uygulanabilir || !lacksOpening(handle.db, mizan)) return checks;
+  if (!checks.kasa.uygulanabilir || !namedBooksLackOpening(handle.db, journal)) return checks;
   const { kasaSatirSayisi } = checks.kasa;
   const unknown = uygulanamazKasa(ACILIS_FISI_YOK, { importId: journal.id, gunler: [] });
   return { ...checks, kasa: { ...unknown, kasaSatirSayisi } };

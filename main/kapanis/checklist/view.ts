@@ -11,6 +11,7 @@ import { runSummary } from '../../analiz/context/summaries.ts';
 import { ofItsBooks } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
@@ -61,6 +62,7 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
     openingLines: opening?.lines ?? null,
     fxRates,
     revaluation,
+    lacksOpening: namedBooksLackOpening(db, run),
     partnerYear: yield* partnerYear(db, period),
     parameters: legalParameterSet(db).set,
   });

@@ -14,6 +14,7 @@ import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { activeLineTotals, mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -39,6 +40,7 @@ const inflationAnalysisInput = (
       closesYear: years.closesYear(period),
     },
     parameters: legalParameterSet(db).set,
+    naceCode: getCompany(db, companyId)?.naceCode,
     totals,
   };
 };

@@ -24,10 +24,9 @@ import { runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import { type StoredLine, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { AnalysisTask } from '../../calistirma/runs/prepare.ts';
 import type { Db } from '../../db/connection.ts';
-import { findById } from '../../db/history/save.ts';
-import { groupEliminations, trialBalances } from '../../db/schema/index.ts';
+import { groupEliminations } from '../../db/schema/index.ts';
 import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
-import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
+import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import { listGroupEliminations } from '../../db/stores/kapanis/group-eliminations.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/fiscal-years.ts';
@@ -98,7 +97,6 @@ function memberPeriods(db: Db, companies: readonly CompanyRow[], year: number, m
 
 function* slotOf(db: Db, company: CompanyRow, period: FiscalPeriodRow | undefined) {
   const run = period && latestRunForPeriod(db, company.id, period.id);
-  const mizan = run && findById({ db }, trialBalances, run.trialBalanceId);
   const status = run ? 'hazir' : period ? 'calistirma_yok' : 'donem_yok';
   return {
     companyId: company.id,
@@ -108,7 +106,7 @@ function* slotOf(db: Db, company: CompanyRow, period: FiscalPeriodRow | undefine
     status,
     note: SLOT_NOTES[status],
     period: period ?? null,
-    withoutOpening: mizan !== undefined && lacksOpening(db, mizan),
+    withoutOpening: run !== undefined && namedBooksLackOpening(db, run),
     lines: run ? yield* runLinesInSteps(db, run) : [],
   } as const;
 }
@@ -321,7 +319,10 @@ export async function consolidationView(
         .filter(({ passed, severity }) => !passed && severity !== 'INFO')
         .map(({ message }) => message),
     ],
-    balanceSheet: await withPauses(consolidatedLines(db, records, 'bilanco', runIds, lacking ?? withoutOpening[0]), setImmediate),
+    balanceSheet: await withPauses(
+      consolidatedLines(db, records, 'bilanco', runIds, lacking ?? withoutOpening[0]),
+      setImmediate,
+    ),
     incomeStatement: await withPauses(
       consolidatedLines(db, records, 'gelir_tablosu', runIds, lacking ?? closed[0]),
       setImmediate,

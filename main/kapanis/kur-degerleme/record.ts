@@ -10,10 +10,8 @@ import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { VARSAYILAN_KUR_SECENEKLERI } from '#shared/kapanis/revaluation.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
-import { findById } from '../../db/history/save.ts';
-import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
+import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import { latestFxRatesByKind } from '../../db/stores/kur/fx-rates.ts';
 import { getSetting, listCompanySettings } from '../../db/stores/settings.ts';
 
@@ -69,7 +67,7 @@ type RunOfPeriod = OfPeriod & Pick<AnalysisRunRow, 'trialBalanceId'>;
 /** The lines need be no more than those that may be valued. */
 export function kurDegerlemeHesabi(
   db: Db,
-  { trialBalanceId }: RunOfPeriod,
+  run: RunOfPeriod,
   lines: readonly ParsedMizanLine[],
   { hesaplar, secenekler }: RevaluationRecord,
   valuationDate: string,
@@ -83,14 +81,13 @@ export function kurDegerlemeHesabi(
     banknoteBuying: day.buying,
     sources: { ...day.sources, banknoteBuying: day.sources.buying },
   }));
-  const mizan = findById({ db }, trialBalances, trialBalanceId);
   return kurDegerlemesi({
     valuationDate,
     lines,
     rates,
     entries: hesaplar,
     options: secenekler,
-    lacksOpening: mizan !== undefined && lacksOpening(db, mizan),
+    lacksOpening: namedBooksLackOpening(db, run),
   });
 }
 

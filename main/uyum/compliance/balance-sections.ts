@@ -12,6 +12,7 @@ import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
 import { fxRatesFor } from '../../kapanis/checklist/fx-rates.ts';
@@ -104,6 +105,7 @@ export function* buildClosingChecksView(
     openingLines,
     fxRates,
     revaluation,
+    lacksOpening: namedBooksLackOpening(db, run),
     period: { year, months, endDate, closesYear },
     partnerYear: yield* partnerYear(db, period),
     parameters: legalParameterSet(db).set,

@@ -4,7 +4,8 @@ import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../connection.ts';
-import { carriesBalances, journalLines, trialBalanceLines } from '../../schema/index.ts';
+import { findById } from '../../history/save.ts';
+import { carriesBalances, journalLines, trialBalanceLines, trialBalances } from '../../schema/index.ts';
 import type { MizanLine } from '../analiz/trial-balance-steps.ts';
 import { guncelMizan, type TrialBalanceRow } from '../analiz/trial-balances.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
@@ -26,6 +27,15 @@ export function lacksOpening(
   const period = getFiscalPeriod(db, mizan.periodId);
   const years = companyYears(db, mizan.companyId);
   return !period || !years.beganOn || years.beganOn < years.fiscalYearOf(period).startDate;
+}
+
+/** The same of the trial balance that a run or a journal names. */
+export function namedBooksLackOpening(
+  db: Db,
+  { trialBalanceId }: { trialBalanceId: string | null },
+): boolean {
+  const mizan = trialBalanceId ? findById({ db }, trialBalances, trialBalanceId) : undefined;
+  return mizan !== undefined && lacksOpening(db, mizan);
 }
 
 /** Of the trial balance that stands for the period now. */

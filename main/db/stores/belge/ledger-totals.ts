@@ -1,7 +1,8 @@
 // Totals of one ledger, summed by the database part by part: a ledger may have millions of entries.
-import { and, between, count, lt, max, not, notInArray, or, type SQL, sql } from 'drizzle-orm';
+import { and, between, count, lt, max, not, notBetween, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
@@ -115,13 +116,13 @@ export function* muavinDevirInSteps(
   return sum ? sum.borcMinor - sum.alacakMinor : 0;
 }
 
-/** Of one account with its sub-accounts, both dates included, without the months that are left out. */
+/** Of one account with its sub-accounts, both dates included, without the days that are left out. */
 export function* muavinHesapToplamiInSteps(
   db: Db,
   ledger: Ledger,
   kod: string,
   { baslangic, bitis }: { baslangic: string; bitis: string },
-  leftOut: readonly string[] = [],
+  leftOut: readonly Days[] = [],
 ): Steps<Sums> {
   const movements = yield* movementsOf(db, ledger);
   const spellings = spellingsOfAccount(db, ledger, kod);
@@ -136,7 +137,7 @@ export function* muavinHesapToplamiInSteps(
             part,
             between(txDate, baslangic, bitis),
             inList(accountCode, spellings),
-            notInArray(ay, [...leftOut]),
+            ...leftOut.map(({ startDate, endDate }) => notBetween(txDate, startDate, endDate)),
             movements,
           ),
         )
