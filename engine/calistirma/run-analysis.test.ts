@@ -237,6 +237,32 @@ test.each([
   expect(section?.durum).toBe(status);
 });
 
+test.each([
+  ['never left its account', { 590: -610 }, [0, 610], 1],
+  ['was carried over', { 570: -250, 590: -360 }, [250, 610], 0],
+  ['was paid out at once', { 331: -250, 590: -360 }, [250, 610], 0],
+])('closed books tell when last year’s result %s', (_, equity, [debit = 0, credit = 0], warnings) => {
+  const turnovers: Record<string, object> = {
+    100: { debitTotal: D(2000), creditTotal: D(690) },
+    590: { debitTotal: D(debit), creditTotal: D(credit) },
+  };
+  const { sheet, checks } = analysed(
+    inputOf(
+      {},
+      {
+        lines: trialBalance({ 100: 1310, 500: -700, ...equity }).map((line) => ({
+          ...line,
+          ...turnovers[line.accountCode],
+        })),
+        openingLines: trialBalance({ 100: 950, 500: -700, 590: -250 }),
+        options: { acceptWarnings: true },
+      },
+    ),
+  );
+  expect(sheet.warnings).toHaveLength(warnings);
+  expect(checks.filter(({ message }) => message.includes('250,00 ₺ sonucu duruyor'))).toHaveLength(warnings);
+});
+
 test('no ratio is measured by an operating cash flow that lacks the depreciation of sold assets', () => {
   const { ratios, cashflow } = analysed(
     inputOf(

@@ -1,6 +1,7 @@
 import { hasLongTermWork } from '#shared/analiz/long-term-work.ts';
 import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
+import { earlierResultWarning } from '#shared/analiz/tablolar/balance/earlier-result.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { DataQualityCheck } from '#shared/belge/taninma/kontroller/check.ts';
@@ -112,7 +113,13 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const { lines, parameters, overrides, declaration, periodLabel, periodEnd: asOf } = input;
   const periodMonths = periodMonthsOf(input.interimMonths);
   const open = openBooks(input.sourceInfo?.held, input.lacksOpening);
-  const statements = withOpenBooks(statementsOf(lines, periodMonths), open);
+  const basis = resolvePeriodBasis(input);
+  const openingLines = open.balances ? null : basis.openingLines;
+  const statements = withEarlierResult(
+    withOpenBooks(statementsOf(lines, periodMonths), open),
+    lines,
+    openingLines,
+  );
   const { sheet, income } = statements;
   const checks = analysisChecks({
     ...statements,
@@ -123,10 +130,8 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const obstacle = obstacleIn(checks, input.options.acceptWarnings);
   if (obstacle) return obstacle;
 
-  const basis = resolvePeriodBasis(input);
   const previous = basis.comparativeLines && statementsOf(basis.comparativeLines, basis.comparativeMonths);
   const comparable = !previous || basis.comparativeMonths === periodMonths;
-  const openingLines = open.balances ? null : basis.openingLines;
   const depreciation = openingLines && periodDepreciation(lines, openingLines);
   const cashflow = open.balances
     ? noCashflow(open.balances)
@@ -170,6 +175,18 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
       : null,
   };
 }
+
+const withEarlierResult = (
+  statements: PeriodStatements,
+  lines: readonly ParsedMizanLine[],
+  openingLines: readonly ParsedMizanLine[] | null,
+): PeriodStatements => {
+  const { sheet } = statements;
+  const found = openingLines ? earlierResultWarning(sheet, lines, openingLines) : [];
+  return found.length
+    ? { ...statements, sheet: { ...sheet, warnings: [...sheet.warnings, ...found] } }
+    : statements;
+};
 
 function legalChecksOf(
   {
