@@ -16,7 +16,7 @@ export function addMonths(month: string, count: number): string {
   return monthKey(Math.floor(index / MONTHS_IN_YEAR), (index % MONTHS_IN_YEAR) + 1);
 }
 
-function daysInMonth(month: string): number {
+export function daysInMonth(month: string): number {
   const { year, number } = partsOf(month);
   return new Date(Date.UTC(year, number, 0)).getUTCDate();
 }

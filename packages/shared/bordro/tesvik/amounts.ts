@@ -1,4 +1,5 @@
 // What each incentive would give for one insured person in one month, whether or not he is eligible.
+import { daysInMonth } from '../../dates/months.ts';
 import { D, Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
@@ -118,6 +119,7 @@ export function readIncentiveRates(
     minimumWage,
     ceilingMultiplier,
     fullMonthDays,
+    monthLength: daysInMonth(period),
     pointRate,
     pointSource: reader.source(pointCode, asOf),
     formulas,

@@ -1,5 +1,5 @@
 // The legal values of one payroll month.
-import { monthRange } from '../../dates/months.ts';
+import { daysInMonth, monthRange } from '../../dates/months.ts';
 import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { PAYROLL_CODES as CODES } from '../../parametre/payroll-codes.ts';
 import type { ParameterReader } from '../../parametre/reader.ts';
@@ -101,6 +101,8 @@ export interface PremiumLimits {
   minimumWage: Decimal;
   ceilingMultiplier: Decimal;
   fullMonthDays: Decimal;
+  /** The calendar's days. */
+  monthLength: number;
 }
 
 export interface PayrollValues
@@ -112,9 +114,14 @@ export interface PayrollValues
   exemption: ExemptionSpan | null;
 }
 
-/** A month has at most its full count of premium days, whatever the calendar says. */
-export const premiumDays = ({ fullMonthDays }: PremiumLimits, days: number | null | undefined): Decimal =>
-  days ? Decimal.min(days, fullMonthDays) : fullMonthDays;
+/**
+ * A month has at most its full count of premium days, and has it, however short it is, for whoever worked all of it
+ * (Sosyal Sigorta İşlemleri Yönetmeliği md. 100/2).
+ */
+export const premiumDays = (
+  { fullMonthDays, monthLength }: PremiumLimits,
+  days: number | null | undefined,
+): Decimal => (days && days < monthLength ? Decimal.min(days, fullMonthDays) : fullMonthDays);
 
 export type Resolution = { values: PayrollValues; errors: [] } | { values: null; errors: string[] };
 
@@ -152,7 +159,8 @@ export function resolveParameters(reader: ParameterReader, input: NormalizedInpu
   if (!brackets) return { values: null, errors: [error] };
   if (input.applyExemption && !exemption) return { values: null, errors: [NO_EXEMPTION_SPAN] };
   if (values.fullMonthDays.lte(0)) return { values: null, errors: [NO_MONTH_LENGTH] };
-  return { values: { ...values, brackets, exemption }, errors: [] };
+  const monthLength = daysInMonth(input.period);
+  return { values: { ...values, brackets, exemption, monthLength }, errors: [] };
 }
 
 const LONGEST_MONTH = 31;

@@ -82,6 +82,14 @@ test.each<[string, string, string, PayrollOptions, string[]]>([
 });
 
 test.each([
+  ['2026-02', 28, '297270.00'],
+  ['2026-02', 27, '267543.00'],
+  ['2026-03', 30, '297270.00'],
+])('in %s, %i days have the ceiling of %s', (period, days, ceiling) => {
+  expect(texts(calculatePayroll(LAW, { period, days, gross: D(400_000) }).pekCeiling)).toEqual([ceiling]);
+});
+
+test.each([
   ['a new year', LAW, { period: '2027-01' }, 'ASGARI_UCRET_BRUT parametresinin 01.01.2027 tarihinde'],
   ['32 days', LAW, { days: 32 }, 'Prim ödeme gün sayısı 1 ile 31 arasında'],
   ['a pensioner without his rate', without('SGDP_ISCI_ORANI'), { sgdp: true }, 'SGDP_ISCI_ORANI'],

@@ -420,13 +420,15 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
 });
 
 test.each([
-  ['2026-01', 10, 21],
-  ['2026-02', 3, 25],
-  ['2026-04', 0, null],
-])('in %s, %i days without pay leave %s premium days', (period, missing, days) => {
+  ['2026-01', 'Eksik Gün', 10, 21],
+  ['2026-02', 'Eksik Gün', 3, 25],
+  ['2026-04', 'Eksik Gün', 0, null],
+  ['2026-02', 'Gün', 28, 30],
+  ['2026-03', 'Gün', 28, 28],
+])('in %s, “%s” %i gives %s premium days', (period, heading, count, days) => {
   const rows = [
-    ['Ad Soyad', 'Brüt Ücret', 'Eksik Gün'],
-    ['Ayşe', 60_000, missing],
+    ['Ad Soyad', 'Brüt Ücret', heading],
+    ['Ayşe', 60_000, count],
   ];
   expect(read(rows, period)?.rows).toMatchObject([{ days }]);
 });

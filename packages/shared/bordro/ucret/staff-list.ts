@@ -1,7 +1,7 @@
 // Reads a staff list from a spreadsheet. Its own sums tell what its columns hold. A cell that can't be read leaves its
 // row out, as does whatever hides somebody's gross pay of the month; neither ever becomes an amount.
 import { type StaffRow, wageMinor } from '../../contracts/bordro/inputs.ts';
-import { daysHeld, monthSpan } from '../../dates/span.ts';
+import { daysInMonth } from '../../dates/months.ts';
 import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { sumMinor, toMinor } from '../../money/minor.ts';
 import { listeMetni } from '../../rapor/degerlendirme/items.ts';
@@ -79,19 +79,21 @@ const nameOf = (row: Row, { name, firstName, surname }: Columns): string =>
 const mayBeTotal = (name: string): boolean =>
   !name || /^\d/.test(name) || folded(name).replaceAll(' ', '').includes('toplam');
 
-function daysOf(row: Row, { days, missingDays }: Columns): number | null {
+/** None where the list doesn't tell; whoever worked all of a month has its full count. */
+function daysOf(row: Row, { days, missingDays }: Columns, monthLength: number): number | null {
   const cell = cellIn(row, days);
   if (readNumber(cell).value?.isZero()) throw new UnreadableCell('bu ay prim günü yok');
   const paid = countOf(cell, 'prim günü', 1, 31);
-  const missing = paid === null ? countOf(cellIn(row, missingDays), 'eksik gün', 0, FULL_MONTH - 1) : null;
-  return missing ? FULL_MONTH - missing : paid;
+  if (paid !== null) return paid < monthLength ? paid : FULL_MONTH;
+  const missing = countOf(cellIn(row, missingDays), 'eksik gün', 0, FULL_MONTH - 1);
+  return missing ? FULL_MONTH - missing : null;
 }
 
 /** Of a month's days those without pay are no premium days (Sosyal Sigorta İşlemleri Yönetmeliği md. 100/3). */
-function premiumDaysOf(row: Row, { days, missingDays }: Columns, month: { from: string; to: string }) {
+function daysWithout(row: Row, { days, missingDays }: Columns, monthLength: number): number | null {
   const missing = readNumber(cellIn(row, days)).value ? null : readNumber(cellIn(row, missingDays)).value;
   if (!missing?.gt(0)) return null;
-  const left = daysHeld({}, month) - missing.toNumber();
+  const left = monthLength - missing.toNumber();
   if (left < 1) throw new UnreadableCell('bu ay prim günü yok');
   return Math.min(left, FULL_MONTH);
 }
@@ -116,11 +118,12 @@ function readingOf(rows: readonly Row[], layout: Layout, period: string): Readin
     if (isTotalRow(row, name) || (mayBeTotal(name) && names.some((column) => column !== undefined)))
       return [];
     const missing = readNumber(cellIn(row, columns.missingDays)).value?.toNumber();
-    const days =
-      readNumber(cellIn(row, columns.days)).value?.toNumber() ?? (missing ? FULL_MONTH - missing : null);
-    const person = people.read(row, days);
+    const counted = readNumber(cellIn(row, columns.days)).value?.toNumber() ?? null;
+    const days = counted !== null && counted >= daysInMonth(period) ? FULL_MONTH : counted;
+    const paid = days ?? (missing ? FULL_MONTH - missing : null);
+    const person = people.read(row, paid);
     persons.set(row, person);
-    return [{ row, days, pensioner: person.pensioner }];
+    return [{ row, days: paid, pensioner: person.pensioner }];
   });
   const typical = listed.filter(({ row }) => {
     const { excluded, net, byTime, foreign } = persons.get(row) ?? {};
@@ -176,7 +179,8 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
   if (reason) throw new UnreadableCell(reason);
   const paid = moneyOf(cellIn(row, earnings.column), 'brüt ücret');
   if (!paid) throw new UnreadableCell('brüt ücret yazılı değil');
-  const days = daysOf(row, columns);
+  const monthLength = daysInMonth(period);
+  const days = daysOf(row, columns, monthLength);
   const monthlyWage = earnings.monthlyWage(row, days);
   const onTop = earnings.extras.flatMap((extra) => {
     const amount = moneyOf(cellIn(row, extra.column), 'ek ödeme');
@@ -197,7 +201,7 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
       before === null || (base?.isMonthEnd && period.endsWith('-01'))
         ? null
         : lessThisMonth(before, row, base?.less ?? null),
-    days: premiumDaysOf(row, columns, monthSpan(period)) ?? days,
+    days: daysWithout(row, columns, monthLength) ?? days,
     treasuryDiscount: treasuryOf(cellIn(row, columns.treasury)),
     disabilityDegree: disabilityOf(cellIn(row, columns.disability)),
     sgdp: person.pensioner,
