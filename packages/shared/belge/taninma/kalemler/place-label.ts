@@ -26,7 +26,7 @@ const SECTION_HEADINGS: ReadonlyMap<string, StatementPart> = new Map([
   ['gelirtablosu', 'GELIR'],
 ]);
 
-const TOTAL = /toplami?$/;
+const TOTAL = /^toplam |toplami?$/;
 const RESULT =
   /^net satislar$|^(brut( satis)?|faaliyet|esas faaliyet|olagan|donem|donem net|net donem|vergi oncesi|vergiden onceki) (kari?|zarari?)( |$)/;
 

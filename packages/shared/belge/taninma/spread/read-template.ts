@@ -3,7 +3,6 @@ import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/s
 import { parseAmount } from '../../../text/number-cell.ts';
 import { amountUnitWarning } from '../amount-unit.ts';
 import { exactText, withExactCells } from '../exact-amounts.ts';
-import type { StatementRow } from '../kalemler/column-lines.ts';
 import type { ManualRow } from '../manual-entry.ts';
 import { type LabelledRow, linesOf, placeRows, resultDoubts } from '../tablo/direct-table.ts';
 import { type PeriodHeading, readAmount, yearOf } from './cells.ts';
@@ -67,7 +66,7 @@ const columnName = (column: number): string =>
 interface Template {
   sheet: SheetData;
   heading: Heading;
-  items: StatementRow[];
+  placed: ReturnType<typeof placeRows>;
   warnings: string[];
 }
 
@@ -87,18 +86,18 @@ function readTemplate(sheet: SheetData): Template | null {
     const amounts: Decimal[] = isHeading ? [] : cells.map(({ amount }) => amount ?? ZERO);
     labelled.push({ rowNo: rowIndex + 1, label: cellText(label), amounts });
   }
-  const { found, unmatched, results } = placeRows(labelled);
-  for (const label of unmatched) warnings.push(`Tanınamayan kalem: "${label}"`);
+  const placed = placeRows(labelled);
+  for (const label of placed.unmatched) warnings.push(`Tanınamayan kalem: "${label}"`);
   for (const [index, column] of heading.columns.entries())
-    for (const doubt of resultDoubts(linesOf(found, index), results, index))
+    for (const doubt of resultDoubts(linesOf(placed, index), placed.results, index))
       warnings.push(`${columnName(column)} sütunu: ${doubt}`);
-  return { sheet, heading, items: found, warnings };
+  return { sheet, heading, placed, warnings };
 }
 
-function periodsOf({ sheet, heading, items }: Template): SpreadPeriod[] {
+function periodsOf({ sheet, heading, placed }: Template): SpreadPeriod[] {
   const headings = sheet.rows[heading.rowIndex] ?? [];
   return heading.columns.map((column, index) => {
-    const lines = linesOf(items, index).filter((line) => !line.debitBalance.eq(line.creditBalance));
+    const lines = linesOf(placed, index).filter((line) => !line.debitBalance.eq(line.creditBalance));
     return {
       column: columnName(column),
       label: cellText(headings[column]),
@@ -118,8 +117,8 @@ function periodsOf({ sheet, heading, items }: Template): SpreadPeriod[] {
 export function readSpreadTemplate(sheets: readonly SheetData[]): SpreadReading {
   const [template] = withExactCells(sheets)
     .flatMap((sheet) => readTemplate(sheet) ?? [])
-    .sort((a, b) => b.items.length - a.items.length);
-  if (!template || template.items.length < FEWEST_ITEMS)
+    .sort((a, b) => b.placed.found.length - a.placed.found.length);
+  if (!template || template.placed.found.length < FEWEST_ITEMS)
     return {
       ok: false,
       message:

@@ -163,13 +163,9 @@ export function resultDoubts(
   results: readonly PrintedResult[],
   column = 0,
 ): string[] {
-  const netOf = (prefix: string) => {
-    const { debit, credit } = sumBalances(lines.filter(({ accountCode }) => accountCode.startsWith(prefix)));
-    return credit.minus(debit);
-  };
   for (const { label, afterTax, amounts } of results) {
     const printed = amounts[column] ?? ZERO;
-    const read = afterTax ? netOf('6') : netOf('6').minus(netOf('691'));
+    const read = netOf(lines, afterTax ? /^6/ : /^6(?!91)/);
     if (printed.isZero() || moneyEquals(read.abs(), printed.abs(), SUBTOTAL_TOLERANCE.value)) continue;
     return [
       `Tabloda “${label}” ${formatTRY(printed)} yazıyor, okunan kalemlerden ${formatTRY(read)} çıkıyor; tanınmayan ya da yeri karışan bir kalem olabilir.`,
@@ -211,28 +207,62 @@ export function placeRows(rows: readonly LabelledRow[]): PlacedRows {
   return { found, unmatched, results };
 }
 
-/** A group whose items were not all recognised counts through its printed total. */
-export function linesOf(rows: readonly StatementRow[], column = 0): ParsedMizanLine[] {
-  const { mismatches } = columnLines(rows, column);
-  const complete = rows.filter(({ kind, code }) => kind === 'GRUP' || !mismatches.has(groupOfCode(code)));
-  return columnLines(complete, column).lines;
+const netOf = (lines: readonly ParsedMizanLine[], codes: RegExp): Decimal => {
+  const { debit, credit } = sumBalances(lines.filter(({ accountCode }) => codes.test(accountCode)));
+  return credit.minus(debit);
+};
+
+/** Whether the sides of the balance sheet agree, and the income statement gives its own result. */
+function isProven(lines: readonly ParsedMizanLine[], results: readonly PrintedResult[], column: number) {
+  const holdsResult = lines.some(({ accountCode }) => accountCode.startsWith('59'));
+  const open = netOf(lines, holdsResult ? /^[1-5]/ : /./);
+  const hasBalance = lines.some(({ accountCode }) => /^[1-5]/.test(accountCode));
+  const balances = !hasBalance || moneyEquals(open, ZERO, SUBTOTAL_TOLERANCE.value);
+  return balances && !resultDoubts(lines, results, column).length;
+}
+
+/** Each takes twice as long. */
+const MOST_OPEN_GROUPS = 8;
+
+/**
+ * The total of a group whose items don't add up to it stands for all of them: some were not recognised. But short tables
+ * list "Maddi duran varlıklar" beside "Birikmiş amortismanlar": then the statement is right with both.
+ */
+export function linesOf({ found, results }: Omit<PlacedRows, 'unmatched'>, column = 0): ParsedMizanLine[] {
+  const open = [...columnLines(found, column).mismatches.keys()];
+  const readWith = (besideItems: readonly string[]) => {
+    const rows = found.flatMap((row): StatementRow[] => {
+      const group = groupOfCode(row.code);
+      if (besideItems.includes(group)) return [{ ...row, kind: 'KALEM' }];
+      return row.kind === 'GRUP' || !open.includes(group) ? [row] : [];
+    });
+    return columnLines(rows, column).lines;
+  };
+  const usual = readWith([]);
+  if (!open.length || isProven(usual, results, column)) return usual;
+  const tried = open.slice(0, MOST_OPEN_GROUPS);
+  for (let choice = 1; choice < 2 ** tried.length; choice++) {
+    const lines = readWith(tried.filter((_, index) => choice & (1 << index)));
+    if (isProven(lines, results, column)) return lines;
+  }
+  return usual;
 }
 
 /** What a table holds of the statements, however little. */
 export const statementLinesOf = (rows: readonly Row[]): ParsedMizanLine[] =>
-  linesOf(placeRows(labelledRows(rows)).found);
+  linesOf(placeRows(labelledRows(rows)));
 
 export function tryParseStatementMatrix(rows: readonly Row[]): DirectTable | null {
-  const { found, unmatched, results } = placeRows(labelledRows(rows));
-  const lines = linesOf(found);
+  const placed = placeRows(labelledRows(rows));
+  const lines = linesOf(placed);
   if (lines.length < FEWEST_LINES) return null;
   const { totalDebitBalance, totalCreditBalance } = totalsOf(lines);
   return {
     lines,
     docTypes: docTypesOf(lines.map(({ accountCode }) => accountCode)),
     matched: lines.length,
-    unmatchedLabels: [...unmatched].slice(0, MOST_UNMATCHED),
-    doubts: resultDoubts(lines, results),
+    unmatchedLabels: [...placed.unmatched].slice(0, MOST_UNMATCHED),
+    doubts: resultDoubts(lines, placed.results),
     totalDebitBalance,
     totalCreditBalance,
   };

@@ -137,6 +137,22 @@ describe('statement of labels and amounts', () => {
     expect(linesOf(table)).toEqual(['1 12 500/0', '4 255 100/0', '5 320 0/300', '6 500 0/300']);
   });
 
+  test('a group beside further items of its own counts with them where only so the sides agree', () => {
+    const table: Row[] = [
+      ['Stoklar', 250],
+      ['Verilen Sipariş Avansları', 50],
+      ['Ticari Alacaklar', 300],
+      ['Alıcılar', 200],
+      ['Maddi Duran Varlıklar', 700],
+      ['Birikmiş Amortismanlar (-)', 300],
+      ['Toplam Varlıklar', 1000],
+      ['Satıcılar', 700],
+      ['Sermaye', 300],
+    ];
+    const lines = ['1 15 250/0', '2 159 50/0', '3 12 300/0', '5 25 700/0', '6 257 0/300', '8 320 0/700'];
+    expect(linesOf(table)).toEqual([...lines, '9 500 0/300']);
+  });
+
   test('net sales stand for gross sales that are not printed', () => {
     const rest: Row[] = [
       ['Satışların Maliyeti', 600],
