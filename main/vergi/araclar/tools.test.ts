@@ -442,10 +442,15 @@ cases('gelir', [
     { items: { matrah: 263_345 }, warns: 'GVK md. 86/1-a' },
   ],
   [
-    'the cap of a year to come is missing',
+    'the cap of a year to come is missing, but this year’s tells of what it doesn’t lower',
     { yil: 2026, uyumluMukellefIndirimi: true, kalemler: [{ tur: 'ticari', brutMinor: tl(190_000) }] },
+    { items: { hesaplananVergi: 28_500, marjinalOran: 0.15, odenecekVergi: 27_075 }, warns: '12.000.000,00' },
+  ],
+  [
+    'of a higher reduction it tells nothing',
+    { yil: 2026, uyumluMukellefIndirimi: true, kalemler: [{ tur: 'ticari', brutMinor: tl(700_000_000) }] },
     {
-      items: { hesaplananVergi: 28_500, marjinalOran: 0.15, odenecekVergi: null },
+      items: { odenecekVergi: null },
       lacks: ['GV_UYUMLU_MUKELLEF_TAVANI'],
     },
   ],

@@ -1,5 +1,6 @@
 import { Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import { lawDayOf } from '../../parametre/tax-year.ts';
+import { parameterDecimal } from '../../parametre/versions.ts';
 import { carpim, enAz, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -137,12 +138,9 @@ function uyumIndirimi(
   }
   const share = own && all && enAz(ONE, own.dividedBy(all));
   const oran = h.p.sayi(GV_KODLARI.uyumIndirimOrani, 'Vergiye uyumlu mükellef indirimi oranı')?.value;
-  const cap = h.p.sayi(
-    GV_KODLARI.uyumIndirimTavani,
-    'Vergiye uyumlu mükellef indirimi üst sınırı',
-    `${yil + 1}-01-01`,
-  )?.value;
-  const indirim = enAz(carpim(vergi, share, oran), cap);
+  const computed = carpim(vergi, share, oran);
+  const cap = uyumTavani(h, yil, computed);
+  const indirim = enAz(computed, cap);
   h.adim(
     `Uyumlu mükellef indirimi = ${tlMetni(vergi)} × faaliyet kazancının payı ${yuzdeMetni(share)} × ${yuzdeMetni(oran)}, en çok ${tlMetni(cap)}: ${tlMetni(indirim)}.`,
   );
@@ -153,6 +151,18 @@ function uyumIndirimi(
       `Uyumlu mükellef indiriminin ${tlMetni(rest)} kısmı mahsuplardan sonra kalan vergiyi aşıyor: iade edilmez, bir yıl içinde beyan üzerine tahakkuk eden öteki vergilerden mahsup edilir (GVK mükerrer md. 121).`,
     );
   return used;
+}
+
+/** Until the year of filing has a cap of its own, the one before it tells of a reduction that it doesn't lower. */
+function uyumTavani(h: VergiHesap, yil: number, indirim: Decimal | null): Decimal | null {
+  const [code, label] = [GV_KODLARI.uyumIndirimTavani, 'Vergiye uyumlu mükellef indirimi üst sınırı'];
+  const filing = `${yil + 1}-01-01`;
+  const before = h.p.bul(code, filing) ? null : parameterDecimal(h.p.bul(code)?.parameter);
+  if (!before || !indirim?.lessThanOrEqualTo(before)) return h.p.sayi(code, label, filing)?.value ?? null;
+  h.uyari(
+    `Beyannamenin verileceği ${yil + 1} yılının üst sınırı defterde yok; indirim, ${yil} yılının sınırını (${tlMetni(before)}) aşmadığı için onunla hesaplandı.`,
+  );
+  return h.p.sayi(code, label)?.value ?? null;
 }
 
 function showItems(h: VergiHesap, kalemler: readonly SafiKalem[], declared: readonly SafiKalem[]): void {

@@ -173,7 +173,7 @@ export const reeskont: FormOf<'reeskont'> = {
     ...alanlar.map(({ key, label, figure }): Offer => {
       const hesap = key.slice(1);
       return {
-        label: `${label} (formdaki ${hesap} satırlarının yerine)`,
+        label: `${label} (satırlarının yerine)`,
         figure,
         take: (values) => ({
           kaynakRunId: run?.id,
