@@ -6,7 +6,7 @@ import { formatTRY } from '#shared/text/display.ts';
 import type { VergiHesapIstegi } from '#shared/vergi/requests.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { dataVersionOf } from '../../db/stores/history.ts';
+import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { analizDegerleri } from './analysis.ts';
 import { DEVREDEN_KDV } from './saved.ts';
 import { type Asked, DONEM_KARI, suggestionsOf } from './suggestions.ts';
@@ -78,17 +78,7 @@ interface Offered {
   amounts: readonly OfferedAmount[];
 }
 
-/** Of each database, until anything is written: a list of calculations asks the same for many. */
-const offered = new WeakMap<Db, { state: string; known: Map<string, Offered> }>();
-
-function knownOffers(db: Db): Map<string, Offered> {
-  const state = dataVersionOf(db);
-  const before = offered.get(db);
-  if (before?.state === state) return before.known;
-  const known = new Map<string, Offered>();
-  offered.set(db, { state, known });
-  return known;
-}
+const knownOffers = knownUntilWritten<Offered>();
 
 export function* offeredAmounts(
   db: Db,

@@ -14,6 +14,7 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
 import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
+import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import { latestMonthlyVat, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import { HESABI_YENILE, outdatedRun } from './analysis.ts';
@@ -104,6 +105,18 @@ function carriedInto(row: TaxCalculationRow, sonuc: VergiSonucDto, isTyped: bool
  * Why a saved VAT no longer stands, its month's carry-over or its rates, or the analysis of what an earlier build saved.
  */
 export function outdatedOrigin(db: Db, row: TaxCalculationRow, sonuc: VergiSonucDto): string | null {
+  const known = knownOrigins(db);
+  const before = known.get(row.id);
+  if (before !== undefined) return before;
+  const found = compareOrigin(db, row, sonuc);
+  known.set(row.id, found);
+  return found;
+}
+
+/** Every month asks for all those before it. */
+const knownOrigins = knownUntilWritten<string | null>();
+
+function compareOrigin(db: Db, row: TaxCalculationRow, sonuc: VergiSonucDto): string | null {
   const { companyId, kind, inputJson } = row;
   const { data: input } = storedInput.safeParse(parseJson(inputJson));
   const what = nameOfSaved(row);
