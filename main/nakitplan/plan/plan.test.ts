@@ -136,6 +136,22 @@ test('money that moved after the balance was taken goes into the opening, once',
   });
 });
 
+test.each<[what: string, balances: Record<string, number>, afterwards: string]>([
+  ["the morning's balance alone", { '2026-01-15': 900_00 }, '700'],
+  ['a balance that has not fallen since yesterday', { '2026-01-14': 900_00, '2026-01-15': 900_00 }, '700'],
+  ['a balance that fell by as much', { '2026-01-14': 1_100_00, '2026-01-15': 900_00 }, '900'],
+  ["yesterday's closing balance", { '2026-01-14': 900_00 }, '700'],
+])('what is paid later in the day comes off %s', async (_, balances, afterwards) => {
+  const { core, owner, companyId, bankId, balance, installment } = await testCash();
+  for (const [balanceDate, minor] of Object.entries(balances)) await balance(minor, { balanceDate, bankId });
+  const due = installment('2026-01-15', 200_00);
+  core.setNow('2026-01-15T13:00:00.000Z');
+  const payment = { ...due, amountMinor: 200_00, paidDate: '2026-01-15', sourceVersion: 1 };
+  await owner.call('payments.pay', payment);
+  const { forecast } = await owner.call('dailyFinance.get', { companyId });
+  expect(forecast.byCurrency[0]?.projected.value).toBe(afterwards);
+});
+
 test('closing an account counts as a balance of 0 on that day', async () => {
   const { core, owner, companyId, bankId, balance } = await testCash();
   const account = (label: string) =>

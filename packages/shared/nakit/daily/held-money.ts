@@ -1,5 +1,6 @@
 // Which balances already hold the money that a record moved, where the record doesn't name its account.
 import { compareKeys } from '../../dates/compare-keys.ts';
+import { localDateIso } from '../../dates/iso-date.ts';
 import type { EngineBalance } from '../records/engine-records.ts';
 import type { MovedMoney } from './moved-money.ts';
 
@@ -55,6 +56,19 @@ function possibleAccounts<One extends Account>(money: MovedMoney, own: readonly 
   return [named, ofBank, atBanks, open].find(({ length }) => length > 0) ?? own;
 }
 
+/** It was entered during its own day, and no account was closed then: more may have moved on that day. */
+const isOfDuringDay = ({ source, closedFrom, balanceDate, updatedAt }: EngineBalance): boolean =>
+  source === 'manuel' && closedFrom === null && localDateIso(new Date(updatedAt)) === balanceDate;
+
+/**
+ * A newer balance holds the money, and so does one of its day. Only the change of one that was entered before the record
+ * can tell.
+ */
+const surelyHolds = ({ row }: Account, money: MovedMoney): boolean =>
+  row.balanceDate > money.date ||
+  (row.balanceDate === money.date &&
+    !(isOfDuringDay(row) && money.bankAccountId === null && money.writtenAt > row.updatedAt));
+
 export interface UnheldMoney {
   /** No balance can know of it yet. */
   later: MovedMoney[];
@@ -76,7 +90,7 @@ export function unheldMoney(moved: readonly MovedMoney[], own: readonly Account[
     .map((money) => {
       const possible = possibleAccounts(money, own);
       const newer = possible.filter(({ row }) => row.balanceDate >= money.date);
-      return { money, newer, certain: newer.length === possible.length };
+      return { money, newer, certain: possible.every((account) => surelyHolds(account, money)) };
     })
     // Each part of a change explains one record: first those that must be in it, then the largest.
     .sort(

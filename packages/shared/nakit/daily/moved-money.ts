@@ -22,6 +22,8 @@ export interface MovedMoney {
   bankAccountId: string | null;
   currency: string;
   date: string;
+  /** When it was recorded. */
+  writtenAt: string;
   /** Below zero when it went out. */
   amountMinor: bigint;
   source: SourceRef;
@@ -57,7 +59,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
     records.cashflowItems.filter(({ linkedTable }) => linkedTable === 'cheques').map(({ id }) => id),
   );
   const moved = (
-    { id, companyId, currency }: { id: string; companyId: string; currency: string },
+    { id, companyId, currency, updatedAt }: Pick<EnginePayment, 'id' | 'companyId' | 'currency' | 'updatedAt'>,
     enteredDay: string | null,
     isIn: boolean,
     expectedMinor: bigint,
@@ -73,6 +75,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
         companyId,
         currency,
         date,
+        writtenAt: updatedAt,
         amountMinor: isIn ? amountMinor : -amountMinor,
         source: { ...source, amount: fromMinor(amountMinor) },
         bankId: byBank?.bankId ?? bankId,

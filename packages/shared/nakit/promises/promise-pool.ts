@@ -66,6 +66,7 @@ const poolItemOf = (promise: EnginePromise, linked: EngineCashflowItem | undefin
   settledOn: null,
   linkedTable: 'collection_promises',
   linkedId: promise.id,
+  updatedAt: promise.updatedAt,
   promiseLinkedItemId: promise.linkedCashflowItemId,
 });
 

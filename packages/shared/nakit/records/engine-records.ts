@@ -19,7 +19,12 @@ interface Owned {
   companyId: string;
 }
 
-export interface EnginePayment extends Owned {
+/** Of a day's balance and of what was paid on that day, the moments tell which was written first. */
+interface Written {
+  updatedAt: string;
+}
+
+export interface EnginePayment extends Owned, Written {
   bankId: string;
   productId: string;
   installmentId: string | null;
@@ -36,7 +41,7 @@ export const toEnginePayment = (row: Stored<EnginePayment>): EnginePayment => ({
   status: row.status === 'iptal' ? 'iptal' : 'gecerli',
 });
 
-export interface EngineBalance extends Owned {
+export interface EngineBalance extends Owned, Written {
   /** None for cash on hand. */
   bankId: string | null;
   bankAccountId: string | null;
@@ -56,7 +61,7 @@ export const toEngineBalance = (row: Stored<EngineBalance>): EngineBalance => ({
   blockedMinor: BigInt(row.blockedMinor),
 });
 
-export interface EngineCashflowItem extends Owned {
+export interface EngineCashflowItem extends Owned, Written {
   kind: CashflowKind;
   source: CashflowSource;
   title: string;
@@ -79,7 +84,7 @@ export const toEngineCashflowItem = (row: Stored<EngineCashflowItem>): EngineCas
   amountMinor: BigInt(row.amountMinor),
 });
 
-export interface EngineCheque extends Owned {
+export interface EngineCheque extends Owned, Written {
   direction: ChequeDirection;
   chequeNo: string;
   bankName: string;
@@ -109,7 +114,7 @@ const NOTE_AS_CHEQUE: Readonly<Record<SenetDurumu, ChequeStatus>> = {
   arsiv: 'arsiv',
 };
 
-interface StoredNote extends Owned {
+interface StoredNote extends Owned, Written {
   direction: SenetYonu;
   noteNo: string;
   counterparty: string;
@@ -188,7 +193,7 @@ export const toEngineCollateral = (row: Stored<EngineCollateral>): EngineCollate
   amountMinor: BigInt(row.amountMinor),
 });
 
-export interface EnginePromise extends Owned, PaidWithItem {
+export interface EnginePromise extends Owned, Written, PaidWithItem {
   counterparty: string;
   /** The name by which doubles are found, where `counterparty` keeps it from the reader. */
   comparedAs?: string;
