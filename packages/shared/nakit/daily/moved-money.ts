@@ -59,7 +59,12 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
     records.cashflowItems.filter(({ linkedTable }) => linkedTable === 'cheques').map(({ id }) => id),
   );
   const moved = (
-    { id, companyId, currency, updatedAt }: Pick<EnginePayment, 'id' | 'companyId' | 'currency' | 'updatedAt'>,
+    {
+      id,
+      companyId,
+      currency,
+      updatedAt,
+    }: Pick<EnginePayment, 'id' | 'companyId' | 'currency' | 'updatedAt'>,
     enteredDay: string | null,
     isIn: boolean,
     expectedMinor: bigint,
