@@ -128,6 +128,33 @@ test('an overdue payment belongs to the current month’s gap, an overdue collec
   expect(rows).toMatchObject([{ month: '2026-01', currency: 'USD', gap: { value: '45000' } }]);
 });
 
+test('the calendar, the forecast, the gaps and the plan tell one thing of what is to be paid', async () => {
+  const { owner, companyId, product, balance } = await testCash();
+  await balance(1_000_00);
+  // The bank takes it from the account, though it counts as no cash loan.
+  product({
+    productType: 'DBS',
+    cashNoncash: 'gayrinakdi',
+    usedAmountMinor: 70_00,
+    maturityDate: '2026-01-09',
+  });
+  product({ usedAmountMinor: 300_00, maturityDate: '2026-01-09', followupDate: '2026-03-10' });
+  const { overdue } = await owner.call('maturityCalendar.get', { companyId });
+  expect(overdue).toHaveLength(2);
+  const { forecast } = await owner.call('dailyFinance.get', { companyId });
+  expect(forecast.byCurrency[0]?.projected.value).toBe('930');
+  const { rows } = await owner.call('fxGap.get', { companyId, months: 3 });
+  expect(rows.map(({ month, gap }) => [month, gap.value])).toEqual([
+    ['2026-01', '70'],
+    ['2026-03', '300'],
+  ]);
+  const { lines } = await owner.call('cashPlan.get', { companyId });
+  expect(lines.map(({ date, amountMinor }) => [date, amountMinor])).toEqual([
+    ['2026-01-15', 70_00],
+    ['2026-03-10', 300_00],
+  ]);
+});
+
 test('gaps, density and the calendar place each payment in its month and day', async () => {
   const { owner, companyId, cheque } = await busyMonth();
   await cheque({ direction: 'yazilan', dueDate: '2026-01-17' });

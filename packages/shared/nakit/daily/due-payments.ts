@@ -31,6 +31,8 @@ export interface DuePayment {
   followupDate: string | null;
   /** The day on which to act on it: its follow-up day, but never one gone by. */
   trackingDate: string | null;
+  /** On which forecasts count it: its pay day, or once that has gone by the day on which to act on it. */
+  expectedDay: string | null;
   reminder: boolean;
   planned: Decimal;
   paid: Decimal;
@@ -60,6 +62,8 @@ export const missingAmountName = ({ productType }: { productType: string }): str
 export function toDuePayment(item: RemainingPayment, asOf: string): DuePayment {
   const { product, productId, installmentId, dueDate, followupDate } = item;
   const sources = [item.source];
+  const payDay = dueDate && payDayOf(dueDate);
+  const trackingDate = followupDate && followupDate < asOf ? asOf : followupDate;
   return {
     id: installmentId ? `${productId}:${installmentId}` : productId,
     productId,
@@ -71,9 +75,10 @@ export function toDuePayment(item: RemainingPayment, asOf: string): DuePayment {
     productType: product.productType,
     currency: product.currency,
     dueDate,
-    payDay: dueDate && payDayOf(dueDate),
+    payDay,
     followupDate,
-    trackingDate: followupDate && followupDate < asOf ? asOf : followupDate,
+    trackingDate,
+    expectedDay: payDay && payDay < asOf ? trackingDate : payDay,
     reminder: isPastDue(dueDate, asOf) || followupDate !== dueDate,
     planned: item.planned,
     paid: item.paid,

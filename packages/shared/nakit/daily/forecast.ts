@@ -132,7 +132,7 @@ export function cashForecast(input: ForecastInput): CashForecast {
   const scope = { companyId };
   const horizonEnd = addDays(asOf, horizonDays - 1);
   const dueItems = input.dueItems.filter((item) => inCashScope(scope, item));
-  const dues = dueItems.filter((item) => isDueWithin(item, '', horizonEnd));
+  const dues = dueItems.filter(({ expectedDay }) => expectedDay && expectedDay <= horizonEnd);
   const planned =
     input.includeManualPayments === false ? [] : plannedPayments(input.cashflowItems, scope, '', horizonEnd);
   const expected = awaitedCollections(input.cashflowItems, scope, asOf, horizonEnd).filter(

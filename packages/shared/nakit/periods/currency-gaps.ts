@@ -6,7 +6,7 @@ import { sumItems } from '../../money/bucket.ts';
 import { byCurrency, compareCurrency } from '../../money/currency-order.ts';
 import { ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, partial } from '../../money/figure.ts';
-import { type DuePayment, isDueWithin, moneyItemOf } from '../daily/due-payments.ts';
+import { type DuePayment, moneyItemOf } from '../daily/due-payments.ts';
 import { awaitedCollections, cashflowMoneyItem, plannedPayments } from '../daily/forecast.ts';
 import { type CashScope, inCashScope } from '../daily/scope.ts';
 import type { EngineCashflowItem } from '../records/engine-records.ts';
@@ -66,7 +66,6 @@ export function currencyGaps({
   ...scope
 }: GapInput): CurrencyGaps {
   const last = monthEnd(toMonth);
-  const payableDay = (day: string | null) => day && (day < asOf ? asOf : day);
   const within = ({ month }: Flow) => month >= fromMonth && month <= toMonth;
   const flow = (
     { companyId, currency }: DuePayment | EngineCashflowItem,
@@ -82,10 +81,10 @@ export function currencyGaps({
   });
   const flows = [
     ...dueItems
-      .filter((item) => inCashScope(scope, item) && isDueWithin(item, '', last))
-      .map((item) => flow(item, payableDay(item.payDay), 'payments', moneyItemOf(item))),
+      .filter((item) => inCashScope(scope, item))
+      .map((item) => flow(item, item.expectedDay, 'payments', moneyItemOf(item))),
     ...plannedPayments(cashflowItems, scope, '', last).map((item) =>
-      flow(item, payableDay(item.dueDate), 'payments', cashflowMoneyItem(item, labeler)),
+      flow(item, item.dueDate < asOf ? asOf : item.dueDate, 'payments', cashflowMoneyItem(item, labeler)),
     ),
     ...awaitedCollections(cashflowItems, scope, asOf, last).map((item) =>
       flow(item, item.dueDate, 'collections', { ...cashflowMoneyItem(item, labeler), estimated: false }),

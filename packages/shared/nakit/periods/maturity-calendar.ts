@@ -1,6 +1,6 @@
 import { COLLATERAL_TYPE_LABELS, isOpenRenewal } from '../../banka/kayit/vocabulary.ts';
 import type { Labeler } from '../../banka/kredi/labeler.ts';
-import { installmentLabel, riskTypeOf } from '../../banka/kredi/product.ts';
+import { installmentLabel } from '../../banka/kredi/product.ts';
 import { isSeparatePaymentProduct } from '../../banka/kredi/product-types.ts';
 import { compareKeys } from '../../dates/compare-keys.ts';
 import { payDayOf } from '../../dates/due-day.ts';
@@ -52,11 +52,7 @@ export const dueDescription = (item: DuePayment, labeler: Labeler): string =>
   `${labeler.bank(item.bankId)} · ${item.productType}${item.installmentId ? ` · ${installmentLabel(item.seqNo, item.installmentCount)}` : ' vadesi'}`;
 
 function productEvents(input: MaturityInput): MaturityEvent[] {
-  const cashless = new Set(
-    input.products
-      .filter((product) => isSeparatePaymentProduct(product) || riskTypeOf(product) === 'gayrinakdi')
-      .map(({ id }) => id),
-  );
+  const cashless = new Set(input.products.filter(isSeparatePaymentProduct).map(({ id }) => id));
   return openPayments(input, () => true).flatMap((item) => {
     const { id, dueDate, payDay, companyId, bankId, currency, sources } = item;
     if (!dueDate || !payDay) return [];
@@ -73,7 +69,9 @@ function productEvents(input: MaturityInput): MaturityEvent[] {
       kind: item.installmentId ? 'taksit' : 'urun_vade',
       title: dueDescription(item, input.labeler),
       amount: item.remaining,
-      note: cashOutflow ? null : 'Gayrinakdi ürünün ya da çek kredisinin vadesi kesin nakit çıkışı değildir.',
+      note: cashOutflow
+        ? null
+        : 'Teminat mektubunun ya da çek kredisinin vadesi kesin nakit çıkışı değildir.',
     };
   });
 }

@@ -66,20 +66,16 @@ const MANUAL_PAYMENT_CATEGORY: Readonly<Partial<Record<CashflowSource, PlanCateg
 
 const dueLines = (placing: Placing, dueItems: readonly DuePayment[]): PlanLine[] =>
   dueItems.flatMap((item) => {
-    const { dueDate, payDay, currency, companyId, sources } = item;
-    if (!dueDate || !payDay) return leftOut(placing, 'undatedPayments');
-    if (payDay > placing.endDate) return [];
+    const { dueDate, payDay, expectedDay: date, currency, companyId, sources } = item;
+    if (!dueDate || !payDay || !date) return leftOut(placing, 'undatedPayments');
     const description = dueDescription(item, placing.labeler);
-    const place: Pick<PlanLine, 'date' | 'category' | 'label'> =
+    const place: Pick<PlanLine, 'category' | 'label'> =
       payDay < placing.asOf
-        ? {
-            date: item.trackingDate ?? placing.asOf,
-            category: 'gecikmis',
-            label: `Vadesi geçmiş: ${description}`,
-          }
-        : { date: payDay, category: item.installmentId ? 'taksit' : 'urun_vade', label: description };
+        ? { category: 'gecikmis', label: `Vadesi geçmiş: ${description}` }
+        : { category: item.installmentId ? 'taksit' : 'urun_vade', label: description };
     return lineWithin(placing, {
       ...place,
+      date,
       id: `odeme:${item.id}`,
       originalDate: dueDate,
       currency,

@@ -50,7 +50,7 @@ export const planNotes = (
     ? 'Olası tahsilatlar toplama tahmini olarak katılır.'
     : 'Olası tahsilatlar gösterilir ama toplama katılmaz.',
   financingIncluded
-    ? 'Taksitsiz ürünlerin faiz ve komisyon tahmini ödemelere eklendi; faiz ay sonunda ödenmiş sayılır.'
+    ? 'Taksitsiz ürünlerin faiz ve komisyon tahmini ödemelere eklendi; vadesinde ödenen kredinin faizi anaparayla, rotatif kredininki ay sonunda ödenmiş sayılır.'
     : 'Taksitsiz ürünlerin işleyen faizi ve komisyonlar planda yoktur.',
   'Alacak senetleri planda yer almaz; tahsilini beklediğiniz senedi beklenen tahsilat olarak girin.',
   ...(taxItemCount
