@@ -419,6 +419,15 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
   expect(list?.skippedRows).toBe(people.length - expected.length - Number(isDouble));
 });
 
+test('the lost share of somebody’s working capacity tells his degree', () => {
+  const shares = ['%45', 60, 0.8, '%39', ''];
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'Engellilik Oranı'],
+    ...shares.map((share, at) => [`Kişi ${at}`, 60_000, share]),
+  ];
+  expect(read(rows)?.rows.map(({ disabilityDegree }) => disabilityDegree)).toEqual([3, 2, 1, 0, 0]);
+});
+
 test.each([
   ['2026-01', 'Eksik Gün', 10, 21],
   ['2026-02', 'Eksik Gün', 3, 25],

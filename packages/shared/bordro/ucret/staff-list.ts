@@ -3,6 +3,7 @@
 import { type StaffRow, wageMinor } from '../../contracts/bordro/inputs.ts';
 import { daysInMonth } from '../../dates/months.ts';
 import { currencyOfHeading } from '../../kur/heading-currency.ts';
+import { defined } from '../../money/defined.ts';
 import { sumMinor, toMinor } from '../../money/minor.ts';
 import { listeMetni } from '../../rapor/degerlendirme/items.ts';
 import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '../../sheets/best-sheet.ts';
@@ -64,6 +65,21 @@ function treasuryOf(cell: Cell): TreasuryKind {
 function disabilityOf(cell: Cell): number {
   const [, degree = cell] = /^([1-3])\.? ?derece$/.exec(folded(cell)) ?? [];
   return saysNo(cell) ? 0 : (countOf(degree, 'engellilik derecesi', 0, 3) ?? 0);
+}
+
+/** From which loss of working capacity somebody is disabled in the first, the second and the third degree. */
+const DISABLED_FROM = defined(
+  [80, 60, 40],
+  'GVK md. 31: çalışma gücünün en az yüzde 80, 60 ve 40’ını kaybeden birinci, ikinci ve üçüncü derece engellidir.',
+  '2003-04-09',
+);
+
+/** "%45", also as a workbook keeps it. */
+function degreeOfShare(cell: Cell): number {
+  const { value, error } = readNumber(typeof cell === 'string' ? cell.replace('%', '') : cell);
+  if (error) return refuse('Engellilik oranı', cell);
+  const share = value?.toNumber() ?? 0;
+  return DISABLED_FROM.value.findIndex((least) => (share <= 1 ? share * 100 : share) >= least) + 1;
 }
 
 const cellIn = (row: Row, column: number | undefined): Cell => row[column ?? -1] ?? null;
@@ -203,7 +219,8 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
         : lessThisMonth(before, row, base?.less ?? null),
     days: daysWithout(row, columns, monthLength) ?? days,
     treasuryDiscount: treasuryOf(cellIn(row, columns.treasury)),
-    disabilityDegree: disabilityOf(cellIn(row, columns.disability)),
+    disabilityDegree:
+      disabilityOf(cellIn(row, columns.disability)) || degreeOfShare(cellIn(row, columns.disabledShare)),
     sgdp: person.pensioner,
     applyMinimumWageExemption: true,
   };

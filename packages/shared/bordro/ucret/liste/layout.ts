@@ -16,6 +16,7 @@ const HEADER_ALIASES = {
   missingDays: ['eksik gun', 'eksik calisma gun'],
   treasury: ['hazine indirim', 'hazine', 'indirim', 'tesvik'],
   disability: ['engellilik derece', 'engellilik'],
+  disabledShare: ['engellilik orani', 'engellilik yuzdesi'],
 } satisfies Record<string, string[]>;
 type Field = keyof typeof HEADER_ALIASES;
 export type Columns = Partial<Record<Field, number>>;
