@@ -168,11 +168,17 @@ test.each([
 });
 
 test('the status names what the user must enter, and a year shows each value for the days on which it held', async () => {
-  const { owner } = await setUp();
-  const { groups, summary } = await owner.call('bordro.parametreDurumu', {});
-  expect(
-    groups.flatMap(({ title, items }) => items.filter(({ status }) => status === 'yok').map(() => title)),
-  ).toEqual(Array(summary.missing).fill('SGK teşvikleri'));
+  const { core, owner } = await setUp();
+  const lacking = async () =>
+    (await owner.call('bordro.parametreDurumu', {})).groups.flatMap(({ items }) =>
+      items.flatMap(({ code, status }) => (status === 'yok' ? code : [])),
+    );
+  // The support for tourism begins in May and ends with the year.
+  expect(await lacking()).toEqual([]);
+  core.setNow('2027-01-04T09:00:00.000Z');
+  const missing = await lacking();
+  expect(missing).toContain('ASGARI_UCRET_BRUT');
+  expect(missing).not.toContain('SGK_TURIZM_DESTEGI_GUNLUK');
   const { rows, wageTariff, minimumWage } = await owner.call('bordro.gecmisParametreler', { year: 2024 });
   expect(rows.find(({ code }) => code === 'SGK_ISVEREN_ORANI')?.versions).toMatchObject([
     { value: '0.205', effectiveFrom: '2024-01-01', effectiveTo: '2024-08-31' },

@@ -1,6 +1,7 @@
 // How complete payroll's legal values are today, and what they were in earlier years.
 import { z } from 'zod';
 import { addDays } from '../dates/iso-date.ts';
+import { validOn } from '../dates/span.ts';
 import {
   LABOR_CODES,
   LEGAL_INTEREST_CODE,
@@ -21,6 +22,7 @@ import { figureDtoSchema } from '../wire/figure-dto.ts';
 import { type Computed, missingMoney, moneyFigure, summarySchema } from './calculation.ts';
 import { SGK_INCENTIVES } from './tesvik/incentives.ts';
 import { readTariff } from './ucret/tariff.ts';
+import { eligibilityDefinition } from './uygunluk/catalog.ts';
 
 export const PAYROLL_PARAMETER_GROUPS: readonly { title: string; codes: readonly string[] }[] = [
   {
@@ -76,6 +78,15 @@ export const parameterStatusSchema = z.object({
 });
 type ParameterStatusView = z.output<typeof parameterStatusSchema>;
 
+/** Nobody can enter a value for a support that has ended or hasn't begun. */
+function isOutOfTime(code: string, asOf: string): boolean {
+  const incentive = SGK_INCENTIVES.find(
+    ({ rateCode, dailyAmountCode }) => code === (rateCode ?? dailyAmountCode),
+  );
+  const definition = incentive && eligibilityDefinition(incentive.key);
+  return definition !== undefined && !validOn(definition, asOf);
+}
+
 export function buildParameterStatus(set: ParameterSet, asOf: string): ParameterStatusView {
   const names = new Map(
     set
@@ -84,8 +95,9 @@ export function buildParameterStatus(set: ParameterSet, asOf: string): Parameter
   );
   const groups: ParameterStatusView['groups'] = PAYROLL_PARAMETER_GROUPS.map(({ title, codes }) => ({
     title,
-    items: codes.map((code) => {
+    items: codes.flatMap((code) => {
       const version = resolveParameter(set, code, asOf);
+      if (!version && isOutOfTime(code, asOf)) return [];
       const label = names.get(code) ?? USER_ENTERED_PARAMETERS[code]?.[0] ?? code;
       const { status, value, validFrom } = askedOf(code, version);
       return { code, label, status, value, validFrom, parameterId: version?.id ?? null };
