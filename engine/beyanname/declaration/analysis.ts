@@ -56,13 +56,17 @@ const row = (etiket: string, deger: string, not?: string | null) => ({ etiket, d
 const amounts = (pairs: readonly (readonly [label: string, amount: Decimal | null])[]) =>
   pairs.flatMap(([label, amount]) => (amount ? [row(label, formatTRY(amount))] : []));
 
+const UNTAXED_PROFIT =
+  'Vergi karşılığı (691) henüz kaydedilmemiş: dağıtıma esas net kâr, vergi düşülünce belli olur.';
+
 function profitDistribution({
   meta,
   vergiOncesiKar,
   vergiKarsiligi,
 }: BeyannameAnalysisInput): BeyannameSection | null {
   const declared = beyannameTicariSonuc(meta);
-  const net = vergiOncesiKar && vergiKarsiligi && vergiOncesiKar.minus(vergiKarsiligi);
+  const isUntaxed = vergiOncesiKar?.greaterThan(0) && vergiKarsiligi?.isZero();
+  const net = isUntaxed ? null : vergiOncesiKar && vergiKarsiligi && vergiOncesiKar.minus(vergiKarsiligi);
   const satirlar = amounts([
     ['Beyan edilen ticari bilanço sonucu', declared],
     ['Gelir tablosunda dönem kârı', vergiOncesiKar],
@@ -72,7 +76,7 @@ function profitDistribution({
   ]);
   if (!satirlar.length) return null;
   // Closed books have no income statement any more; the return still tells the year's result.
-  const profit = net ?? declared;
+  const profit = net ?? declared ?? vergiOncesiKar;
   return {
     kod: 'KAR_DAGITIM',
     baslik: 'Kâr dağıtım tablosu',
@@ -83,6 +87,7 @@ function profitDistribution({
           profit.greaterThan(0)
             ? 'Kâr dağıtılacaksa önce geçmiş yıl zararları ve yasal yedekler ayrılır (TTK md. 509 ve 519).'
             : 'Dağıtılabilir dönem kârı görünmüyor.',
+          ...(isUntaxed ? [UNTAXED_PROFIT] : []),
         ]
       : [],
   };
@@ -106,7 +111,9 @@ function taxBurden(input: BeyannameAnalysisInput): BeyannameSection | null {
     ],
     yorum: belowMinimum
       ? [
-          `Vergi karşılığı, dönem kârı üzerinden asgari kurumlar vergisinin (${formatTRY(minimum)}) altında; indirim ve istisnaların asgari vergiye etkisini kontrol edin.`,
+          vergiKarsiligi.isZero()
+            ? `Vergi karşılığı (691) kaydedilmemiş; dönem kârı üzerinden asgari kurumlar vergisi ${formatTRY(minimum)}. Vergi doğmuyorsa indirim ve istisnaların asgari vergiye etkisini kontrol edin.`
+            : `Vergi karşılığı, dönem kârı üzerinden asgari kurumlar vergisinin (${formatTRY(minimum)}) altında; indirim ve istisnaların asgari vergiye etkisini kontrol edin.`,
         ]
       : [],
   };

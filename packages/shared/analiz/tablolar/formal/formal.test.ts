@@ -124,6 +124,12 @@ test('without an income statement the balance sheet still tells the net profit',
   });
 });
 
+test('a profit on which no tax is booked yet is not offered for distribution', () => {
+  const reasonOf = (balances: Balances) => buildMsugtProfitDistribution(storedOf(balances).income).reason;
+  expect(reasonOf({ 100: 100, 600: -100 })).toContain('vergi düşülmedi');
+  expect(reasonOf({ 100: 100, 370: -25, 600: -100, 691: 25 })).toBe(TEKDUZEN_REASONS.profitDistribution);
+});
+
 test.each([
   [
     'last year’s result is not yet carried over and this one waits on 690',

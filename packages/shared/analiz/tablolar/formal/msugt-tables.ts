@@ -1,7 +1,12 @@
 import { toMoney, ZERO } from '../../../money/decimal.ts';
 import type { Defined } from '../../../money/defined.ts';
 import { type Figure, figure } from '../../../money/figure.ts';
-import { CASH_GROUP_ITEM_CODE, COST_OF_SALES_ITEM_CODE } from '../item-codes.ts';
+import {
+  CASH_GROUP_ITEM_CODE,
+  COST_OF_SALES_ITEM_CODE,
+  PROFIT_BEFORE_TAX_ITEM_CODE,
+  TAX_PROVISION_ITEM_CODE,
+} from '../item-codes.ts';
 import { accountSlices } from '../lines/account-slices.ts';
 import { tabloRef } from '../lines/source-refs.ts';
 import { MSUGT_CASHFLOW_TEMPLATE } from '../templates/cash-flow.ts';
@@ -99,14 +104,23 @@ const HEADINGS = ['A', 'B'];
 export function buildMsugtProfitDistribution(income: StoredLines | null): FormalTable {
   const index = indexLines(income);
   const head = { code: 'kar', title: 'Kâr Dağıtım Tablosu' } as const;
-  return table(head, MSUGT_PROFIT_DISTRIBUTION_TEMPLATE, 'profitDistribution', (template) =>
+  const distribution = table(head, MSUGT_PROFIT_DISTRIBUTION_TEMPLATE, 'profitDistribution', (template) =>
     plainRow(
       template,
       incomeValue(template, index, TEKDUZEN_REASONS.distributionLine),
       HEADINGS.includes(template.key),
     ),
   );
+  const isUntaxed =
+    lineFigure(index, PROFIT_BEFORE_TAX_ITEM_CODE)?.value?.greaterThan(0) &&
+    lineFigure(index, TAX_PROVISION_ITEM_CODE)?.value?.isZero();
+  return isUntaxed
+    ? { ...distribution, reason: `${TEKDUZEN_REASONS.profitDistribution} ${UNTAXED_PROFIT}` }
+    : distribution;
 }
+
+const UNTAXED_PROFIT =
+  'Vergi karşılığı (691) henüz kaydedilmemiş: yazılan net dönem kârından vergi düşülmedi, dağıtıma esas alınmaz.';
 
 /** The cost of goods that were bought, of services and of other sales. */
 const TRADED = ['621', '622', '623'];
