@@ -1,3 +1,4 @@
+import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
 import { type RatioResult, resultBandCode } from '#shared/oran/evaluation/result.ts';
 import type { ActionPlan } from '#shared/oran/health/action-plan.ts';
 import type { HealthScore } from '#shared/oran/health/health-score.ts';
@@ -20,19 +21,21 @@ export interface Assessment extends Pick<ActionPlan, 'actions30' | 'actions60' |
 interface AssessedRun {
   periodLabel: string;
   totals: StatementTotals;
+  income: Pick<IncomeStatement, 'available' | 'taxProvision'>;
   ratios: readonly RatioResult[];
   health: HealthScore;
   cashflow: IndirectCashflow | null;
   plan: ActionPlan;
 }
 
-export function assess({ periodLabel, totals, ratios, health, cashflow, plan }: AssessedRun): Assessment {
+export function assess(run: AssessedRun): Assessment {
+  const { totals, ratios, health, cashflow, plan } = run;
   const { actions30, actions60, actions90 } = plan;
   const ratiosIn = (...bands: readonly string[]) =>
     ratios.filter((ratio) => bands.includes(resultBandCode(ratio) ?? ''));
   const late = paysLate(ratios);
   return {
-    summaryParagraph: summaryOf(periodLabel, totals),
+    summaryParagraph: summaryOf(run),
     healthLine: health.total === null ? health.coverageNote : `Finansal sağlık puanı ${health.total} / 100.`,
     strengths: ratiosIn('IYI')
       .filter(({ code }) => !(late && code === 'NAKIT_DONUSUM'))
@@ -54,17 +57,16 @@ function paysLate(ratios: readonly RatioResult[]): boolean {
 const ratioText = ({ def, value, band }: RatioResult): string =>
   value && band ? `${def.name} ${formatRatioValue(def.unit, value)}: ${band.meaning}.` : `${def.name}.`;
 
-function summaryOf(
-  periodLabel: string,
-  { aktifToplam, ozkaynak, netSatis, netKar }: StatementTotals,
-): string {
+function summaryOf({ periodLabel, totals, income }: AssessedRun): string {
+  const { aktifToplam, ozkaynak, netSatis, netKar } = totals;
   const balance = `${periodLabel} döneminde aktif toplamı ${formatTRY(aktifToplam)}, özkaynaklar ${formatTRY(ozkaynak)}.`;
   const sales = netSatis
     ? ` Net satışlar ${formatTRY(netSatis)}.`
     : ' Gelir tablosu olmadığı için satışlar bilinmiyor.';
   if (!netKar) return `${balance}${sales} Dönem net sonucu bu mizandan güvenle belirlenemedi.`;
   const result = netKar.lessThan(0) ? `zararı ${formatTRY(netKar.abs())}` : `kârı ${formatTRY(netKar)}`;
-  return `${balance}${sales} Dönem net ${result}.`;
+  const isUntaxed = netKar.greaterThan(0) && income.available && income.taxProvision.isZero();
+  return `${balance}${sales} Dönem net ${result}${isUntaxed ? ' (vergi karşılığı henüz kaydedilmemiş)' : ''}.`;
 }
 
 function contradictionsOf(

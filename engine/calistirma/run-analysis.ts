@@ -158,7 +158,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     comments: commentRatios(ratios.ratios, { periodLabel, periodMonths, longTermWork }),
     confidence: confidenceOf(input, statements, checks, previous !== null),
     plan,
-    assessment: assess({ periodLabel, totals: statements.totals, cashflow, plan, ...ratios }),
+    assessment: assess({ periodLabel, totals: statements.totals, income, cashflow, plan, ...ratios }),
     ...settledFigures(legalChecksOf(input, statements, openingLines, asOf), open.balances),
     beyannameAnalysis: declaration
       ? buildBeyannameAnalysisFromStatements({
