@@ -1,8 +1,9 @@
 // Exported goods are sold on the day on which they leave the country, at that day's rate (KDVK md. 12/1-b and 26). Only
 // the ledger tells this day, by the invoice's number.
+
+import { numberOf } from '#shared/belge/muavin/entry.ts';
 import { numaraKatla } from '#shared/beyanname/efatura/merge.ts';
 import type { DonemAraligi, IadeFaturasi } from '#shared/beyanname/kdv-iade/pool.ts';
-import { numberOf } from '#shared/beyanname/mutabakat/matching/documents.ts';
 import { isOneExport } from '#shared/beyanname/mutabakat/matching/match.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addMonthsIso } from '#shared/dates/add-months.ts';

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { numberOf } from '#shared/belge/muavin/entry.ts';
 import { numaraKatla } from '#shared/beyanname/efatura/merge.ts';
 import {
   bookedOf,
@@ -15,7 +16,6 @@ import {
   invoicesOf,
   type Movement,
   movementsOf,
-  numberOf,
 } from '#shared/beyanname/mutabakat/matching/documents.ts';
 import {
   BOOKING_DELAY_DAYS,

@@ -312,6 +312,24 @@ test('adat bears interest only with a rate', async () => {
   expect((await adat(null))?.totalInterest.value).toBeNull();
 });
 
+test('an invoice is found by its number in the description of a voucher, and its payment stands for itself', async () => {
+  const { core, owner, companyId } = await testCustomers();
+  const invoice = 'ABC2025000000001';
+  const book = await importLedger(core, companyId, [
+    'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak',
+    `10.09.2025;12;120.01;Çelik;${invoice} nolu fatura;500,00;`,
+    `11.09.2025;13;120.01;Çelik;${invoice} tahsilatı;;500,00`,
+  ]);
+  const list = ['Tarih;Fatura No;Tutar', `10.09.2025;${invoice};500,00`];
+  const other = await importLedger(core, companyId, list, { kind: 'fatura' });
+  const batches = { companyId, bookBatchId: book.id, otherBatchId: other.id };
+  const { report } = await owner.call('musteri.reconcileReport', batches);
+  expect(report.lines).toMatchObject([
+    { documentNo: '13', status: 'yalniz_defter', counterparty: 'Çelik' },
+    { documentNo: invoice, status: 'eslesti' },
+  ]);
+});
+
 test('a mirrored statement is reconciled by document, differences first, in one currency only', async () => {
   const { core, owner, companyId } = await testCustomers();
   const book = await importLedger(core, companyId, TEST_LEDGER);

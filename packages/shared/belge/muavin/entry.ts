@@ -40,6 +40,16 @@ export const entryNet = ({
 export const ledgerKeyOf = ({ counterpartyCode, accountCode }: EngineEntry): string =>
   counterpartyCode?.trim() || accountCode;
 
+/** Three characters of the series, the year and nine digits. */
+const EINVOICE_NUMBER = /\b[A-Z\d]{3}20\d{11}\b/i;
+
+/** Where the document number is the voucher's, the invoice's often stands in the description. */
+export const numberOf = ({
+  documentNo,
+  description,
+}: Pick<EngineEntry, 'documentNo' | 'description'>): string | null =>
+  EINVOICE_NUMBER.exec(`${documentNo} ${description}`)?.[0] ?? (documentNo?.trim() || null);
+
 const DESCRIPTION_LENGTH = 60;
 
 export function entrySource(entry: EngineEntry): SourceRef {

@@ -1,11 +1,11 @@
-import { type EngineEntry, entryNet } from '../../belge/muavin/entry.ts';
+import { type EngineEntry, entryNet, numberOf } from '../../belge/muavin/entry.ts';
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { figure } from '../../money/figure.ts';
 import { bigIntToMinor, fromMinor } from '../../money/minor.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatInteger } from '../../text/display.ts';
-import { foldChars } from '../../text/folding.ts';
+import { foldChars, foldText } from '../../text/folding.ts';
 
 export const RECONCILE_STATUSES = ['tutar_farki', 'yalniz_defter', 'yalniz_karsi', 'eslesti'] as const;
 export type ReconcileStatus = (typeof RECONCILE_STATUSES)[number];
@@ -22,6 +22,15 @@ const MOST_LINES = 5000;
 
 export const normalizeDocumentNo = (documentNo: string | null | undefined): string =>
   foldChars(documentNo ?? '').replace(/[^a-z0-9]/g, '');
+
+const PAYMENT = /\b(tahsil|odeme|odendi|havale|eft|virman|dekont|kasa|banka|cek|senet|kredi kart)/;
+
+/** An invoice's own number beside its voucher's. Whoever pays it names it too, but has a document of his own. */
+const documentNoOf = (entry: EngineEntry): string | null => {
+  const documentNo = entry.documentNo?.trim() || null;
+  const named = numberOf(entry);
+  return named === documentNo || PAYMENT.test(foldText(entry.description ?? '')) ? documentNo : named;
+};
 
 const abs = (minor: bigint) => (minor < 0n ? -minor : minor);
 
@@ -45,14 +54,15 @@ export function* groupSide(entries: Iterable<EngineEntry | null>) {
   yield* forEachInSteps(entries, (entry) => {
     if (!entry) return;
     entryCount++;
-    const key = normalizeDocumentNo(entry.documentNo);
+    const documentNo = documentNoOf(entry);
+    const key = normalizeDocumentNo(documentNo);
     if (!key) {
       withoutDocumentCount++;
       without += abs(entryNet(entry));
       return;
     }
     const group = groups.get(key) ?? {
-      documentNo: entry.documentNo?.trim() || key,
+      documentNo: documentNo ?? key,
       netMinor: 0n,
       firstDate: entry.txDate,
       counterparty: null,
@@ -60,7 +70,8 @@ export function* groupSide(entries: Iterable<EngineEntry | null>) {
     groups.set(key, group);
     group.netMinor += entryNet(entry);
     if (entry.txDate < group.firstDate) group.firstDate = entry.txDate;
-    group.counterparty ??= entry.counterpartyName?.trim() || entry.counterpartyCode?.trim() || null;
+    group.counterparty ??=
+      entry.counterpartyName?.trim() || entry.counterpartyCode?.trim() || entry.accountName?.trim() || null;
   });
   return {
     groups,

@@ -1,5 +1,6 @@
 // Both sides of a reconciliation as documents: one for each invoice, however many lines it has.
 
+import { numberOf } from '../../../belge/muavin/entry.ts';
 import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { isCarriedBalance } from '../../../text/carried-balance.ts';
 import { foldChars } from '../../../text/folding.ts';
@@ -98,13 +99,6 @@ export function* invoicesOf(
   });
   return [...invoices.values()];
 }
-
-/** Three characters of the series, the year and nine digits. */
-const EINVOICE_NUMBER = /\b[A-Z\d]{3}20\d{11}\b/i;
-
-/** Where the document number is the voucher's, the invoice's often stands in the description. */
-export const numberOf = ({ documentNo, description }: LedgerLine): string | null =>
-  EINVOICE_NUMBER.exec(`${documentNo} ${description}`)?.[0] ?? (documentNo?.trim() || null);
 
 /** Debts and income grow on the credit side; customers, stocks and costs on the debit side. */
 const isCreditedByInvoices = (accountPrefix: string) => /^(3|4|60|64|67)/.test(accountPrefix);

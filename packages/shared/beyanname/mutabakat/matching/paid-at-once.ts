@@ -1,8 +1,9 @@
 // An invoice that is paid at once reaches no customer's or supplier's account. Its number on other accounts tells of it.
+import { numberOf } from '../../../belge/muavin/entry.ts';
 import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { numaraKatla } from '../../efatura/merge.ts';
 import { bookedOf, TOLERATED_MINOR } from '../invoice-list.ts';
-import { type Invoice, type LedgerLine, type Movement, numberOf } from './documents.ts';
+import type { Invoice, LedgerLine, Movement } from './documents.ts';
 import { isOneExport, type Pairs } from './match.ts';
 
 interface Booking {
