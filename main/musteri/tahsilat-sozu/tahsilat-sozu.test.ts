@@ -4,7 +4,8 @@ import { scanTahsilatSozuAlerts } from './scanner.ts';
 
 test('an item holds one open promise, and only what was collected is taken off it', async () => {
   const { owner, companyId, customerId, item } = await testCustomers();
-  const { id: kalemId } = await item('tahsilat', '2026-02-10', 1_000_00);
+  const held = await item('tahsilat', '2026-02-10', 1_000_00);
+  const kalemId = held.id;
   const promise = (tutarMinor: number) =>
     owner.call('tahsilatSozu.ekle', {
       companyId,
@@ -22,6 +23,10 @@ test('an item holds one open promise, and only what was collected is taken off i
     tutarsizliklar: [],
   });
   await expect(promise(50_00)).rejects.toThrow('açık bir sözü var');
+  const { createdBy: _, updatedBy: __, ...known } = held;
+  await expect(owner.call('cashflowItems.update', { ...known, amountMinor: 699_99 })).rejects.toThrow(
+    'tutarı 700,00 ₺',
+  );
   await owner.call('tahsilatSozu.durumIsle', {
     id: first.id,
     version: 1,

@@ -7,8 +7,12 @@ import {
 } from '#shared/contracts/nakit/cashflow-items.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { bigIntToMinor, sumMinor } from '#shared/money/minor.ts';
+import { collectedByItem, isOpenPromise } from '#shared/nakit/promises/promise-pool.ts';
+import { toEnginePromise } from '#shared/nakit/records/engine-records.ts';
 import { cashflowMoney, isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { isTaxDeadline } from '#shared/parametre/tax-deadline.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
@@ -125,16 +129,32 @@ function update(changed: InputOf<typeof cashflowItemsUpdate>, ctx: HandlerContex
     );
   if (!onlyPostpones(before, input)) ctx.assertMonthOpen(before.companyId, before.dueDate);
   assertAmount({ ...input, linkedTable: before.linkedTable });
-  const promised = () =>
-    listCollectionPromises(ctx.db, { companyIds: [before.companyId] }).some(
-      (promise) => promise.linkedCashflowItemId === before.id,
-    );
-  // Their amounts are taken off the item's.
-  if (input.currency !== before.currency && promised())
-    throw fieldError('currency', 'Bu kaleme bağlı tahsilat sözü var; para birimi değiştirilemez.');
+  assertPromisesFit(ctx.db, before, input);
   const after = saveWithHistory(cashflowItems, input, ctx.repo);
   auditSaved(ctx, TABLE, after, before);
   return after;
+}
+
+/** Customers' promises are taken off the item's amount: what is open or was collected of them must fit into it. */
+function assertPromisesFit(
+  db: Db,
+  before: CashflowItemRow,
+  { currency, amountMinor }: InputOf<typeof cashflowItemsUpdate>,
+): void {
+  if (currency === before.currency && amountMinor >= before.amountMinor) return;
+  const own = listCollectionPromises(db, { companyIds: [before.companyId] }).filter(
+    ({ linkedCashflowItemId }) => linkedCashflowItemId === before.id,
+  );
+  if (own.length && currency !== before.currency)
+    throw fieldError('currency', 'Bu kaleme bağlı tahsilat sözü var; para birimi değiştirilemez.');
+  const open = own.filter(isOpenPromise).map((promise) => promise.amountMinor);
+  const collected = collectedByItem(own.map(toEnginePromise)).get(before.id) ?? 0n;
+  const promised = bigIntToMinor(sumMinor(open) + collected);
+  if (amountMinor < promised)
+    throw fieldError(
+      'amountMinor',
+      `Bu kaleme bağlı tahsilat sözlerinin tutarı ${formatMoneyMinor(promised, currency)}; kalem bundan düşük olamaz. Söz de değiştiyse önce onu Müşteri > Tahsilat planı ekranında arşive alıp doğru tutarla yeniden ekleyin.`,
+    );
 }
 
 /** A tax date whose payment was cancelled may have been planned anew. */
