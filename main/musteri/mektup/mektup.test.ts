@@ -21,6 +21,12 @@ test('a letter is prepared once, printed, answered with a difference and given o
   ]);
   expect(atlanan).toMatchObject([{ anahtar: 'O1' }]);
   expect((await prepare('C1')).olusan).toEqual([]);
+  // The year's last quarter ends on the same day, with the same letters.
+  const quarter = { companyId, year: 2025, interimMonths: 3, startDate: '2025-10-01', endDate: '2025-12-31' };
+  const { id: quarterId } = await owner.call('periods.create', quarter);
+  const ofQuarter = { companyId, periodId: quarterId, yon: 'musteri', tarih: '2025-12-31' } as const;
+  expect((await owner.call('cariMutabakat.uret', { ...ofQuarter, anahtarlar: ['C1'] })).olusan).toEqual([]);
+  expect((await owner.call('cariMutabakat.liste', ofQuarter)).items).toHaveLength(2);
 
   const id = olusan[0]?.id ?? '';
   const code = 'musteri.cari-mutabakat-mektubu';

@@ -33,14 +33,12 @@ type Request = InputOf<typeof cariMutabakatUret>;
 /** The active letters on the same day in the same currency, by the counterparty's key. */
 const writtenLetters = (
   db: Db,
-  { companyId, periodId, yon, tarih }: Pick<Request, 'companyId' | 'periodId' | 'yon' | 'tarih'>,
+  { companyId, yon, tarih }: Pick<Request, 'companyId' | 'yon' | 'tarih'>,
   para: string,
 ) =>
   new Map(
-    listReconciliationLetters(db, { companyId, periodId })
-      .filter(
-        ({ direction, asOfDate, currency }) => direction === yon && asOfDate === tarih && currency === para,
-      )
+    listReconciliationLetters(db, { companyId, period: { startDate: tarih, endDate: tarih } })
+      .filter(({ direction, currency }) => direction === yon && currency === para)
       .map((letter) => [letter.counterpartyKey, letter]),
   );
 

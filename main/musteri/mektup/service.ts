@@ -52,7 +52,7 @@ export function registerCariMutabakatService(router: Router): void {
   offerReports(letterReport);
   router.handle(cariMutabakatAdaylar, (_input, _ctx, candidates) => candidates, { prepare: hesaplaAdaylar });
   router.handle(cariMutabakatListe, list, {
-    prepare: (filter, { db }) => outdatedLetters(db, listReconciliationLetters(db, filter)),
+    prepare: (filter, ctx) => outdatedLetters(ctx.db, lettersOf(filter, ctx)),
   });
   router.handle(cariMutabakatUret, prepareLetters, { prepare: candidatesToWrite });
   router.handle(cariMutabakatGonderildi, markSent);
@@ -62,17 +62,22 @@ export function registerCariMutabakatService(router: Router): void {
   router.handle(cariMutabakatArsivle, setStatus);
 }
 
+function lettersOf(
+  { companyId, periodId, includeArchived }: InputOf<typeof cariMutabakatListe>,
+  ctx: HandlerContext,
+) {
+  assertCustomerAccess(ctx);
+  const period = periodId ? requireLetterPeriod(ctx, companyId, periodId) : undefined;
+  return listReconciliationLetters(ctx.db, { companyId, period, includeArchived });
+}
+
 function list(
   filter: InputOf<typeof cariMutabakatListe>,
   ctx: HandlerContext,
   outdated: ReadonlyMap<string, string>,
 ) {
-  assertCustomerAccess(ctx);
-  if (filter.periodId) requireLetterPeriod(ctx, filter.companyId, filter.periodId);
   const bugun = todayOf(ctx);
-  const items = listReconciliationLetters(ctx.db, filter).map((row) =>
-    mektupDto(row, bugun, outdated.get(row.id)),
-  );
+  const items = lettersOf(filter, ctx).map((row) => mektupDto(row, bugun, outdated.get(row.id)));
   return { bugun, items, ozet: mektupOzeti(items) };
 }
 

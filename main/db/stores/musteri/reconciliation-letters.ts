@@ -1,28 +1,30 @@
-import { and, desc, eq, sql } from 'drizzle-orm';
+import { and, between, desc, eq, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { type LetterDirection, reconciliationLetters } from '../../schema/index.ts';
-import { ofPeriod, onlyActive, startsWith } from '../conditions.ts';
+import { onlyActive, startsWith } from '../conditions.ts';
 import { onlyRow } from '../totals.ts';
 
 export type ReconciliationLetterRow = typeof reconciliationLetters.$inferSelect;
 
 interface LetterFilter {
   companyId: string;
-  periodId?: string;
+  /** Those that tell of one of its days: a year and its quarters have letters in common. */
+  period?: { startDate: string; endDate: string } | undefined;
   includeArchived?: boolean;
 }
 
 /** The highest number first. */
 export const listReconciliationLetters = (
   db: Db,
-  { companyId, periodId, includeArchived }: LetterFilter,
+  { companyId, period, includeArchived }: LetterFilter,
 ): ReconciliationLetterRow[] =>
   db
     .select()
     .from(reconciliationLetters)
     .where(
       and(
-        ofPeriod(reconciliationLetters, companyId, periodId),
+        eq(reconciliationLetters.companyId, companyId),
+        period && between(reconciliationLetters.asOfDate, period.startDate, period.endDate),
         onlyActive(reconciliationLetters.status, includeArchived),
       ),
     )
@@ -32,7 +34,6 @@ export const listReconciliationLetters = (
 /** What a letter is about: there is one active letter for it. */
 export interface LetterScope {
   companyId: string;
-  periodId: string;
   direction: LetterDirection;
   counterpartyKey: string;
   asOfDate: string;
@@ -41,14 +42,14 @@ export interface LetterScope {
 
 export const findActiveLetterForScope = (
   db: Db,
-  { companyId, periodId, direction, counterpartyKey, asOfDate, currency }: LetterScope,
+  { companyId, direction, counterpartyKey, asOfDate, currency }: LetterScope,
 ): ReconciliationLetterRow | undefined =>
   db
     .select()
     .from(reconciliationLetters)
     .where(
       and(
-        ofPeriod(reconciliationLetters, companyId, periodId),
+        eq(reconciliationLetters.companyId, companyId),
         eq(reconciliationLetters.direction, direction),
         eq(reconciliationLetters.counterpartyKey, counterpartyKey),
         eq(reconciliationLetters.asOfDate, asOfDate),
