@@ -71,6 +71,15 @@ test('a letter that waits for its answer says so once the ledger has another bal
       ['C11', null],
     ]),
   );
+  const letter = items.find(({ anahtar }) => anahtar === 'C1');
+  const reply = { id: letter?.id ?? '', tarih: '2026-01-14', karsiYon: 'bize_borclu' } as const;
+  const outdatedAfter = async (answer: { version: number; yanit: 'mutabik' | 'mutabik_degil' }) => {
+    await owner.call('cariMutabakat.yanit', { ...reply, ...answer, karsiBakiyeMinor: 2_900_75 });
+    const { items: answered } = await owner.call('cariMutabakat.liste', { companyId });
+    return answered.find(({ id }) => id === reply.id)?.outdated;
+  };
+  expect(await outdatedAfter({ version: 1, yanit: 'mutabik' })).toContain('Yanıt eski bakiye içindir');
+  expect(await outdatedAfter({ version: 2, yanit: 'mutabik_degil' })).toContain('fark kapandı');
 });
 
 test('a letter hears of an archived ledger that was one of several', async () => {

@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type {
   CariMektup,
@@ -70,7 +71,7 @@ export async function hesaplaAdaylar(
     setImmediate,
   );
   const linked = linkedCustomers(db, companyId);
-  const written = writtenLetters(db, { companyId, periodId, yon, tarih }, currency);
+  const written = writtenLetters(db, { companyId, yon, tarih }, currency);
   const uyarilar = missing ? [missing] : [];
   // The newest may be another customer's card, of which a letter doesn't tell.
   const shown = partiler.find((ledger) => !isCard(db, ledger.batch.id)) ?? detail;
@@ -84,7 +85,7 @@ export async function hesaplaAdaylar(
     paralar,
     uyarilar,
     adaylar: balances.map((balance) => {
-      const [customer, letter] = [linked.get(balance.anahtar), written.get(balance.anahtar)];
+      const [customer, letter] = [linked.get(canonicalCode(balance.anahtar)), written.get(balance.anahtar)];
       return {
         ...balance,
         unvan: customer?.title ?? balance.unvan,

@@ -10,15 +10,21 @@ import type { ReconciliationLetterRow } from '../../db/stores/musteri/reconcilia
 import { customerOfCode } from '../muavin/entries.ts';
 import { letterBalances } from './balances.ts';
 
-/** Why letters that wait for their answer name a balance that the ledger no longer has, by their id. */
+/** What an answer is still worth once the books say something else. */
+function adviceOf({ replyKind, replyBalanceMinor }: ReconciliationLetterRow, today: number): string {
+  if (replyKind === 'mutabik_degil' && replyBalanceMinor === today)
+    return 'Karşı tarafın bildirdiği bakiye artık sizin kayıtlarınızda da aynı; fark kapandı.';
+  return `${replyKind ? 'Yanıt eski bakiye içindir. ' : ''}Mektubu arşive alıp yeniden hazırlayın.`;
+}
+
+/** Why letters name a balance that the ledger no longer has, by their id. */
 export async function outdatedLetters(
   db: Db,
   letters: readonly ReconciliationLetterRow[],
 ): Promise<ReadonlyMap<string, string>> {
   const found = new Map<string, string>();
-  const waiting = letters.filter(({ status, stage }) => status === 'aktif' && stage !== 'yanit_geldi');
   for (const ofDay of Map.groupBy(
-    waiting,
+    letters.filter(({ status }) => status === 'aktif'),
     ({ companyId, accountPrefix, asOfDate, currency }) =>
       `${companyId} ${accountPrefix} ${asOfDate} ${currency}`,
   ).values()) {
@@ -42,7 +48,7 @@ export async function outdatedLetters(
         `${letterNo} mektubu`,
         basisOf(balanceMinor),
         basisOf(today),
-        'Mektubu arşive alıp yeniden hazırlayın.',
+        adviceOf(letter, today),
       );
       if (outdated) found.set(letterId, outdated);
     }

@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { computeAdat } from '#shared/belge/muavin/adat.ts';
 import { ADAT_ACCOUNT_GROUPS } from '#shared/belge/muavin/groups.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
@@ -87,7 +88,7 @@ function* agingReport(
   const ordered = yield* orderedInSteps(found, input.sira, AGING_VALUES);
   const rows = ordered.slice(input.offset, input.offset + AGING_PAGE_SIZE).map(({ keys: codes, ...row }) => ({
     ...cappedFigures(row),
-    linkedCustomer: codes.map((code) => linked.get(code)).find(Boolean) ?? null,
+    linkedCustomer: codes.map((code) => linked.get(canonicalCode(code))).find(Boolean) ?? null,
   }));
   return {
     batch: toLedgerBatch(muavin.detail),
@@ -148,7 +149,10 @@ function* agingOf(
   if (keys) {
     // Whose codes belong together is known from all of them.
     const { rows } = yield* agingOf(db, muavin, input, null);
-    const codes = rows.flatMap((row) => (row.keys.some((key) => keys.includes(key)) ? row.keys : []));
+    const wanted = new Set(keys.map(canonicalCode));
+    const codes = rows.flatMap((row) =>
+      row.keys.some((key) => wanted.has(canonicalCode(key))) ? row.keys : [],
+    );
     const own = [...new Set([...keys, ...codes])];
     return yield* agingOfLedger(db, muavin, { companyId, asOf, direction, accountPrefix, keys: own });
   }

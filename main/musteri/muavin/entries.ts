@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { type EngineEntry, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
 import type { CustomerOf } from '#shared/belge/muavin/open-items.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -44,7 +45,7 @@ export function hasDebitAndCredit({ mappingJson }: Pick<LedgerBatchRow, 'mapping
 /** The customer to whom a user has linked a counterparty's code. */
 export function customerOfCode(db: Db, companyId: string): CustomerOf {
   const linked = linkedCustomers(db, companyId);
-  return (key) => linked.get(key)?.id;
+  return (key) => linked.get(canonicalCode(key))?.id;
 }
 
 export const batchSource = (label: string, { batch, fileName }: LedgerBatchDetail): SourceRef =>

@@ -1,3 +1,4 @@
+import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   musteriLedgerLinkList,
@@ -33,13 +34,13 @@ const toLedgerLink = (link: CustomerLedgerLinkRow, { title }: CustomerRow) => ({
 const customersById = (db: Db, companyIds: readonly string[] | null) =>
   new Map(listCustomers(db, { companyIds, includeClosed: true }).map((customer) => [customer.id, customer]));
 
-/** The company's customers, closed ones too, by the codes that are linked to them. */
+/** The company's customers, closed ones too, by the codes that are linked to them in their canonical form. */
 export function linkedCustomers(db: Db, companyId: string): Map<string, CustomerRow> {
   const known = customersById(db, [companyId]);
   return new Map(
     listLedgerLinks(db, { companyId }).flatMap(({ counterpartyCode, customerId }) => {
       const customer = known.get(customerId);
-      return customer ? [[counterpartyCode, customer] as const] : [];
+      return customer ? [[canonicalCode(counterpartyCode), customer] as const] : [];
     }),
   );
 }
@@ -58,7 +59,7 @@ function save(input: InputOf<typeof musteriLedgerLinkSave>, ctx: HandlerContext)
   const customer = requireWritableCustomer(ctx, input.customerId);
   const { companyId } = customer;
   const known = listLedgerLinks(ctx.db, { companyId, includeArchived: true }).find(
-    ({ counterpartyCode }) => counterpartyCode === input.counterpartyCode,
+    ({ counterpartyCode }) => canonicalCode(counterpartyCode) === canonicalCode(input.counterpartyCode),
   );
   if (known?.status === 'aktif')
     throw fieldError(

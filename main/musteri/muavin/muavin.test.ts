@@ -214,7 +214,8 @@ test('a customer who owes in another currency alone is aged in it', async () => 
     await importLedger(core, companyId, ['Tarih;Hesap Kodu;Borç;Alacak', `01.12.2025;${account};150;`], {
       currency,
     });
-  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.02' });
+  // As the user writes the account.
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120 02' });
   const request = { companyId, periodId, ...RECEIVABLES };
   expect(await owner.call('musteri.agingReport', { ...request, customerId })).toMatchObject({
     batch: { currency: 'USD' },

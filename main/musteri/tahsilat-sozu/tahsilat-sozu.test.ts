@@ -88,7 +88,7 @@ test('who pays in two parts has kept one word, under whatever spelling of his na
   };
   await kept({ musteriId: customerId }, 100_000_00, ['2026-01-10', 60_000_00]);
   await kept({ unvan: 'Çelik Yapı' }, 40_000_00, ['2026-01-11', 40_000_00]);
-  await kept({ unvan: 'ÇELİK YAPI A.Ş.' }, 5_00, ['2026-01-12', 5_00]);
+  await kept({ unvan: 'ÇELİK YAPI SAN. TİC. A.Ş.' }, 5_00, ['2026-01-12', 5_00]);
   // All promises and those of his file alone give him the same rate.
   for (const musteriId of [undefined, customerId])
     expect((await owner.call('tahsilatSozu.liste', { companyId, musteriId })).oranlar).toMatchObject([

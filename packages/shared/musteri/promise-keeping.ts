@@ -4,8 +4,8 @@ import { D, roundTo } from '../money/decimal.ts';
 import { defined } from '../money/defined.ts';
 import { figure, missing } from '../money/figure.ts';
 import { src } from '../money/source-ref.ts';
+import { partyKey } from '../nakit/promises/promise-duplicates.ts';
 import { isOpenPromise } from '../nakit/promises/promise-pool.ts';
-import { firmKey } from '../sirket/companies/named-company.ts';
 import { compareText, valueKey } from '../text/folding.ts';
 import type { PromisedReceivable, PromiseStage } from './promises.ts';
 
@@ -100,11 +100,11 @@ type NamedPromise = KeptPromise & { status: string; customerId: string | null; c
 function byCounterparty(promises: readonly NamedPromise[]): NamedPromise[][] {
   const customers = new Map<string, Set<string>>();
   for (const { customerId, counterpartyName } of promises) {
-    const name = firmKey(counterpartyName);
+    const name = partyKey(counterpartyName);
     if (customerId) customers.set(name, (customers.get(name) ?? new Set()).add(customerId));
   }
   const groupKey = ({ customerId, counterpartyName }: NamedPromise) => {
-    const name = firmKey(counterpartyName);
+    const name = partyKey(counterpartyName);
     const [only, another] = customers.get(name) ?? [];
     return customerId ?? (another ? undefined : only) ?? `ad:${name}`;
   };

@@ -144,15 +144,17 @@ export function AgingView({
   companyId,
   customerId,
   firstStep,
+  firstDirection = 'alacak',
 }: {
   companyId: string;
   customerId?: string;
   firstStep?: ReactNode;
+  firstDirection?: AgingDirection;
 }) {
   const { period, choice, field } = useLedgerChoice(companyId);
   const [typedDate, setDate] = useState<string>();
-  const [direction, setDirection] = useState<AgingDirection>('alacak');
-  const [group, setGroup] = useState(AGING_USUAL_GROUPS.alacak);
+  const [direction, setDirection] = useState(firstDirection);
+  const [group, setGroup] = useState(AGING_USUAL_GROUPS[firstDirection]);
   const [opened, setOpened] = useState<AgingRow | null>(null);
   const [linking, setLinking] = useState<AgingRow | null>(null);
   const { reasonFor } = usePermission();

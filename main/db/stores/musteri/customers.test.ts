@@ -29,7 +29,7 @@ test('closed customers are listed only when they are asked for', () => {
 test('a letter number is never given twice, and a counterparty has one active letter for a date', () => {
   const { db, repo, company, period, ledger } = testBooks();
   const { id: companyId } = company('ADA');
-  const scope: LetterScope = {
+  const scope: LetterScope & { periodId: string } = {
     currency: 'TRY',
     companyId,
     periodId: period(companyId, 2026).id,

@@ -30,7 +30,8 @@ const LEGAL_FORM_WORDS = new Set([
   've',
 ]);
 
-const partyKey = (name: string | null): string =>
+/** By it two spellings of one firm's name are the same. */
+export const partyKey = (name: string | null): string =>
   normalizeForSearch(name)
     .split(/[^\p{L}\p{N}]+/u)
     .filter((word) => !LEGAL_FORM_WORDS.has(word))

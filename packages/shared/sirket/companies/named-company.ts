@@ -13,11 +13,6 @@ const COMMON_WORDS =
 const LABEL = /^((firma|sirket|mukellef|isletme) )?((adi|unvani?|ismi) )?/;
 const SHORTEST_WORD = 5;
 
-const LEGAL_FORM = /( (a s|as|anonim|ltd|limited|sti|sirketi))+$/;
-
-/** By it two spellings of one firm's name are the same, with or without its legal form. */
-export const firmKey = (name: string): string => foldText(name).replace(LEGAL_FORM, '');
-
 const distinctive = (text: string): string =>
   foldText(text)
     .split(' ')

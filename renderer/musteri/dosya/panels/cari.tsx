@@ -69,9 +69,19 @@ function LinkedCodes({ customer }: { customer: CustomerDetail }) {
   );
 }
 
-export const CariPanel = ({ customer }: { customer: CustomerDetail }) => (
-  <div className="grid min-w-0 gap-4">
-    <LinkedCodes customer={customer} />
-    <AgingView companyId={customer.companyId} customerId={customer.id} />
-  </div>
-);
+export function CariPanel({ customer }: { customer: CustomerDetail }) {
+  const { data: links = [] } = useApiQuery('musteri.ledgerLinkList', { customerId: customer.id });
+  const isSupplier = links.length > 0 && links.every(({ counterpartyCode }) => /^3/.test(counterpartyCode));
+  const direction = isSupplier ? 'borc' : 'alacak';
+  return (
+    <div className="grid min-w-0 gap-4">
+      <LinkedCodes customer={customer} />
+      <AgingView
+        key={direction}
+        companyId={customer.companyId}
+        customerId={customer.id}
+        firstDirection={direction}
+      />
+    </div>
+  );
+}
