@@ -14,10 +14,11 @@ export interface EmploymentSummary {
   gap: number | null;
 }
 
-/** What the latest check says; of two on one day the later record counts. */
-export function summarizeEmployment(checks: readonly EmploymentCheck[]): EmploymentSummary {
+/** What the latest check says; of two on one day the later record counts, and a coming day's only while it is alone. */
+export function summarizeEmployment(checks: readonly EmploymentCheck[], asOf: string): EmploymentSummary {
+  const due = checks.filter(({ asOfDate }) => asOfDate <= asOf);
   const latest =
-    checks.toSorted((a, b) => compareText(a.asOfDate, b.asOfDate) || compareText(a.id, b.id)).at(-1) ?? null;
+    (due.length ? due : checks).toSorted((a, b) => compareText(a.asOfDate, b.asOfDate) || compareText(a.id, b.id)).at(-1) ?? null;
   if (!latest || latest.actual === null) return { latest, met: null, gap: null };
   const { committed, actual } = latest;
   return { latest, met: actual >= committed, gap: Math.max(0, committed - actual) };

@@ -203,6 +203,7 @@ test('machines without a lira value make the total partial, and their open point
       machine('90 gün', unpaid('2026-03-03')),
       machine('91 gün', unpaid('2026-03-02')),
       machine('Faturasız', { invoiceNo: null }),
+      machine('Taksitli', { paid: D(40) }),
     ],
     TODAY,
     '2026-03-03',
@@ -211,14 +212,17 @@ test('machines without a lira value make the total partial, and their open point
     overduePayment: ['91 gün'],
     beforeApplication: ['91 gün'],
     withoutInvoice: ['Faturasız'],
+    withoutPayment: expect.arrayContaining(['Taksitli']),
     paidCount: 1,
   });
 });
 
-test('of two checks on one day the later record counts', () => {
+test('of two checks on one day the later record counts, and a coming day’s not yet', () => {
   const check = (id: string, actual: number | null) => ({ id, asOfDate: TODAY, committed: 10, actual });
-  expect(summarizeEmployment([check('b', 12), check('a', 8)])).toMatchObject({ met: true, gap: 0 });
-  expect(summarizeEmployment([check('a', 12), check('b', null)])).toMatchObject({ met: null, gap: null });
+  expect(summarizeEmployment([check('b', 12), check('a', 8)], TODAY)).toMatchObject({ met: true, gap: 0 });
+  expect(summarizeEmployment([check('a', 12), check('b', null)], TODAY)).toMatchObject({ met: null, gap: null });
+  const coming = { ...check('c', null), asOfDate: '2099-06-30' };
+  expect(summarizeEmployment([check('a', 8), coming], TODAY)).toMatchObject({ met: false, gap: 2 });
 });
 
 const support = (
@@ -258,6 +262,11 @@ test('an approved amount counts with its approval; a column with gaps is partial
   );
   expect([open.approved.value, done.approved.value]).toEqual([null, D(70)]);
   expect(done.warnings).toEqual(['Kullanılan tutar hak edileni aşıyor (11,00 ₺ > 9,00 ₺).']);
+  const exceeding = support('makine_destegi', { approved: D(5), limit: D(7), earned: D(9) });
+  expect(evaluateSupport(exceeding, TODAY).warnings).toEqual([
+    'Tutar desteğin üst sınırını aşıyor (9,00 ₺ > 7,00 ₺).',
+    'Hak edilen tutar onaylananı aşıyor (9,00 ₺ > 5,00 ₺).',
+  ]);
   expect(totalSupportWorkflows([open, done])).toMatchObject({
     estimated: { value: D(160), status: 'tahmini' },
     approved: {

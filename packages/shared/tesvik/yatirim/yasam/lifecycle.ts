@@ -300,7 +300,7 @@ const ENDED = {
 export function evaluateLifecycle(input: LifecycleInput): Lifecycle {
   const summaries: Summaries = {
     machines: summarizeMachines(input.machines, input.asOf, applicationOf(input).date),
-    employment: summarizeEmployment(input.employment),
+    employment: summarizeEmployment(input.employment, input.asOf),
   };
   const stages = LIFECYCLE_STAGES.map(({ code, name }) => ({
     code,

@@ -85,10 +85,14 @@ export function moneyFigure(label: string, parts: readonly Part[]): Figure {
     : figure(total, known, { unit: 'para' });
 }
 
-const isOverdue = ({ invoiceDate, paymentDate }: Machine, asOf: string) =>
-  !paymentDate &&
-  invoiceDate !== null &&
-  (daysBetween(invoiceDate, asOf) ?? 0) > LIFECYCLE_UNPAID_INVOICE_DAYS.value;
+/** Paid in full: in its own currency or, where that is known, in lira. */
+const isPaid = ({ paymentDate, paid, amount, amountTry }: Machine) =>
+  paymentDate !== null && !(paid?.lessThan(amount) && paid.lessThan(amountTry ?? amount));
+
+const isOverdue = (machine: Machine, asOf: string) =>
+  !isPaid(machine) &&
+  machine.invoiceDate !== null &&
+  (daysBetween(machine.invoiceDate, asOf) ?? 0) > LIFECYCLE_UNPAID_INVOICE_DAYS.value;
 
 export function summarizeMachines(
   machines: readonly Machine[],
@@ -109,7 +113,7 @@ export function summarizeMachines(
     machines.filter(isOpen).map(({ description }) => description);
   const [yerli, ithal] = [ofOrigin('yerli'), ofOrigin('ithal')];
   const withoutInvoice = those(({ invoiceNo, invoiceDate }) => !invoiceNo || !invoiceDate);
-  const withoutPayment = those(({ paymentDate }) => !paymentDate);
+  const withoutPayment = those((machine) => !isPaid(machine));
   return {
     count: machines.length,
     yerliCount: yerli.length,

@@ -1,5 +1,5 @@
 // A certificate's supports from their estimate to their collection, and spendings that two of them count.
-import type { Decimal } from '../../../money/decimal.ts';
+import { Decimal } from '../../../money/decimal.ts';
 import { estimated, type Figure, figure, missing, partial } from '../../../money/figure.ts';
 import { src } from '../../../money/source-ref.ts';
 import { formatTRY } from '../../../text/display.ts';
@@ -126,7 +126,12 @@ export function evaluateSupport(support: SupportInput, asOf: string): SupportEva
     used: amountFigure(AMOUNTS.used, used, id),
     collected: amountFigure(AMOUNTS.collected, collected, id),
     warnings: [
-      ...exceeds(approved ?? earned, limit, 'Tutar desteğin üst sınırını aşıyor'),
+      ...exceeds(
+        approved && earned ? Decimal.max(approved, earned) : (approved ?? earned),
+        limit,
+        'Tutar desteğin üst sınırını aşıyor',
+      ),
+      ...exceeds(earned, approved, 'Hak edilen tutar onaylananı aşıyor'),
       ...exceeds(used, earned, 'Kullanılan tutar hak edileni aşıyor'),
       ...exceeds(collected, earned, 'Tahsil edilen tutar hak edileni aşıyor'),
       ...(periodEnd && periodEnd < asOf ? ['Desteğin süresi doldu.'] : []),
