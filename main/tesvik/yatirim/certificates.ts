@@ -153,6 +153,7 @@ function updateCertificate(input: InputOf<typeof tesvikCertificateUpdate>, ctx: 
 function setCertificateStatus(input: InputOf<typeof tesvikCertificateStatus>, ctx: HandlerContext) {
   const { companyId, id, status, reason } = input;
   const before = requireIncentiveCertificate(ctx, input);
+  if (USABLE_CERTIFICATE_STATUSES.includes(status)) requireActiveCompany(ctx, companyId);
   // Somebody may have given its number away while it lay in the archive.
   if (before.status === 'arsiv' && status !== 'arsiv')
     assertCertificateNoFree(ctx, companyId, before.certificateNo, id);
@@ -231,7 +232,10 @@ function setSpendingStatus(input: InputOf<typeof tesvikSpendingStatus>, ctx: Han
   const { companyId, id, status, reason } = input;
   const before = requireOwned(ctx, incentiveSpendings, input, 'Yatırım harcaması');
   const certificate = requireIncentiveCertificate(ctx, { companyId, id: before.certificateId });
-  if (status === 'aktif') assertTakesSpendings(certificate);
+  if (status === 'aktif') {
+    requireActiveCompany(ctx, companyId);
+    assertTakesSpendings(certificate);
+  }
   const saved = changeStatus(ctx, incentiveSpendings, before, input, ['aktif']);
   auditRecord(ctx, {
     table: 'incentive_spendings',

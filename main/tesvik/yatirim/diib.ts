@@ -93,6 +93,7 @@ function updateDiib(input: InputOf<typeof tesvikDiibUpdate>, ctx: HandlerContext
 function setDiibStatus(input: InputOf<typeof tesvikDiibStatus>, ctx: HandlerContext) {
   const { companyId, id, status, reason } = input;
   const before = requireDiib(ctx, input);
+  if (status === 'acik') requireActiveCompany(ctx, companyId);
   if (before.status === 'arsiv' && status !== 'arsiv')
     assertDiibNoFree(ctx, companyId, before.certificateNo, id);
   const saved = changeStatus(ctx, diibCertificates, before, input, ['acik', 'kapatildi']);

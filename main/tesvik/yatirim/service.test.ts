@@ -62,6 +62,8 @@ test('a certificate’s number is its own until it is archived, also when an arc
   ).rejects.toThrow('Arşivdeki belge düzenlenemez.');
   expect(await owner.call('tesvik.certificates', { companyId })).toHaveLength(1);
   expect(await owner.call('tesvik.certificates', { includeArchived: true })).toHaveLength(2);
+  await owner.call('companies.archive', { id: companyId, version: 1, reason: 'Müşteri ayrıldı' });
+  await expect(setStatus(archived, 'aktif')).rejects.toThrow('Arşivdeki şirkete');
 });
 
 test('spendings earn the contribution unless they are archived or older than the application', async () => {

@@ -225,6 +225,14 @@ test('a plan earns nothing in the years before its certificate', async () => {
   expect(await usedIn('2024')).toEqual(['150000', '150000']);
 });
 
+test('spending of coming days earns nothing yet', async () => {
+  const { owner, companyId, spend } = await investment({ investmentMinor: tl(20_000_000) });
+  await spend('2027-06-01', 5_000_000);
+  const [{ evaluation } = {}] = await owner.call('tesvik.certificates', { companyId });
+  expect([evaluation?.remaining.value, evaluation?.realization.value]).toEqual(['3000000', '0.5']);
+  expect(evaluation?.comments).toContainEqual(expect.stringContaining('5.000.000,00 ₺ harcama henüz'));
+});
+
 test('banks get no reduced rate, and operators are told whose investments do', async () => {
   const { declare } = await investment();
   const bank = await declare(2026, 10_000_000, { kurumTuru: 'finans' });

@@ -44,7 +44,7 @@ export interface BelgeKayitlari extends PastYears {
   spendings: SpendingRecord[];
   /** The active ones. */
   uses: ContributionUseRow[];
-  /** Spent for the tax reduction after `until`. */
+  /** Spent for the tax reduction after that day. */
   laterSpending: Decimal;
   /** What manufacturers' outlays earn beside the certificate's rate. */
   extra: ManufacturingExtra | null;
@@ -52,17 +52,13 @@ export interface BelgeKayitlari extends PastYears {
   asOf: string;
 }
 
-/**
- * As they stand on a day. For a period of the ledger that is its last one, and nothing counts that was spent later: it
- * uses only what it has earned.
- */
+/** As they stand on a day, for a period of the ledger on its last one: nothing counts that is spent later. */
 export function belgeKayitlari(
   db: Db,
   certificates: readonly IncentiveCertificateRow[],
   asOf: string,
   period?: string,
 ): BelgeKayitlari[] {
-  const until = period && asOf;
   const certificateIds = certificates.map(({ id }) => id);
   const terms = new Map(
     listKvCertificateTerms(db, { certificateIds }).map((row) => [row.certificateId, row]),
@@ -72,15 +68,15 @@ export function belgeKayitlari(
     ({ certificateId }) => certificateId,
   );
   const lives = livesOf(db, certificates);
-  const spendingsOf = spendingRecordsOf(db, certificates, { lives, until });
-  const later = until ? sumTaxBasisAfter(db, certificateIds, until, countedDaysOf(lives)) : null;
+  const spendingsOf = spendingRecordsOf(db, certificates, { lives, until: asOf });
+  const later = sumTaxBasisAfter(db, certificateIds, asOf, countedDaysOf(lives));
   const extraOf = extraReader(db, certificates, lives);
   const records = certificates.flatMap((certificate) => {
     const { id } = certificate;
     const life = lives.get(id);
     if (!life) return [];
     const [spendings, uses] = [spendingsOf(certificate), usesOf.get(id) ?? []];
-    const laterSpending = fromMinor(later?.get(id) ?? 0);
+    const laterSpending = fromMinor(later.get(id) ?? 0);
     const extraUntil = (day: string) => extraOf(certificate, day);
     const extra = extraUntil(asOf);
     const earned = contributionPoolOf(

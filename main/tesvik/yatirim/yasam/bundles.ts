@@ -118,7 +118,7 @@ export function loadBundles(
   const assessments = lifecycle.listIncentiveAssessments(db, filter);
   const assessmentsOf = byCertificate(assessments);
   const lives = livesFrom(certificates, { events, assessments, terms: listKvCertificateTerms(db, filter) });
-  const spendingsOf = spendingRecordsOf(db, certificates, { lives });
+  const spendingsOf = spendingRecordsOf(db, certificates, { lives, until: asOf });
   const vatOf = reclaimedVat(
     db,
     certificates.filter(({ id }) => lives.get(id)?.cancelled),

@@ -214,7 +214,7 @@ function showLedger(h: VergiHesap, defter: NonNullable<TesvikGirdisi['defter']>)
   if (hakEdilen?.value)
     h.para(
       'hakEdilenKatki',
-      'Harcamalarla bugüne kadar hak edilen katkı',
+      'Harcamalarla ilk dönemin sonuna kadar hak edilen katkı',
       hakEdilen.value,
       hakEdilen.sources,
     );

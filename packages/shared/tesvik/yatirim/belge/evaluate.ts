@@ -4,6 +4,7 @@ import { combineRatio } from '../../../money/combine.ts';
 import { type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../../money/figure.ts';
 import { src } from '../../../money/source-ref.ts';
+import { formatDateTR } from '../../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../../text/display.ts';
 import { sifirAlti } from '../../../vergi/hesap/arithmetic.ts';
 import { yuzdeMetni } from '../../../vergi/hesap/texts.ts';
@@ -223,7 +224,7 @@ interface Found {
 }
 
 function commentsOf(
-  { status, investment, past }: CertificateEvaluationInput,
+  { status, investment, past, laterTaxBasis, asOf }: CertificateEvaluationInput,
   { taxBasis, excluded, excludedCount, pool, basis, use, realization, daysLeft }: Found,
 ): Comment[] {
   const days = daysLeft.value?.toNumber();
@@ -240,6 +241,10 @@ function commentsOf(
       text: `Belge süresi ${deadlinePhrase(days ?? 0)}; tamamlama vizesi ya da süre uzatımı başvurusunu kontrol edin.`,
     },
     excess.greaterThan(0) && { level: 'dikkat', text: excessText(excess) },
+    Boolean(laterTaxBasis?.greaterThan(0)) && {
+      level: 'dikkat',
+      text: `${formatDateTR(asOf)} sonrasına yazılan ${formatTRY(laterTaxBasis)} harcama henüz sayılmadı; günü gelince katkı doğurur.`,
+    },
     excludedCount > 0 && {
       level: 'dikkat',
       text: `${excludedCount} harcama (${formatTRY(excluded.value)}) hiçbir desteğe esas alınmıyor.`,
