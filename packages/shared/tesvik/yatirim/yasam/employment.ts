@@ -18,7 +18,9 @@ export interface EmploymentSummary {
 export function summarizeEmployment(checks: readonly EmploymentCheck[], asOf: string): EmploymentSummary {
   const due = checks.filter(({ asOfDate }) => asOfDate <= asOf);
   const latest =
-    (due.length ? due : checks).toSorted((a, b) => compareText(a.asOfDate, b.asOfDate) || compareText(a.id, b.id)).at(-1) ?? null;
+    (due.length ? due : checks)
+      .toSorted((a, b) => compareText(a.asOfDate, b.asOfDate) || compareText(a.id, b.id))
+      .at(-1) ?? null;
   if (!latest || latest.actual === null) return { latest, met: null, gap: null };
   const { committed, actual } = latest;
   return { latest, met: actual >= committed, gap: Math.max(0, committed - actual) };

@@ -220,7 +220,10 @@ test('machines without a lira value make the total partial, and their open point
 test('of two checks on one day the later record counts, and a coming day’s not yet', () => {
   const check = (id: string, actual: number | null) => ({ id, asOfDate: TODAY, committed: 10, actual });
   expect(summarizeEmployment([check('b', 12), check('a', 8)], TODAY)).toMatchObject({ met: true, gap: 0 });
-  expect(summarizeEmployment([check('a', 12), check('b', null)], TODAY)).toMatchObject({ met: null, gap: null });
+  expect(summarizeEmployment([check('a', 12), check('b', null)], TODAY)).toMatchObject({
+    met: null,
+    gap: null,
+  });
   const coming = { ...check('c', null), asOfDate: '2099-06-30' };
   expect(summarizeEmployment([check('a', 8), coming], TODAY)).toMatchObject({ met: false, gap: 2 });
 });
