@@ -2,6 +2,7 @@
 import {
   ALLOCATION_SOURCE_LABELS,
   type AllocationSourceKind,
+  EXCLUDED_DECISIONS,
 } from '#shared/tesvik/destek/support-records.ts';
 import {
   ALLOCATION_SEVERITIES,
@@ -175,12 +176,18 @@ export function allocationIssues(
   ];
   if (!ids.length && !wages.length) return [];
   const sources = sourcesWhere(db, { ids, ...(projectId && { projectIds: [projectId] }) });
-  const allocations = listDestekAllocations(db, { sourceIds: ids, statuses: ACTIVE });
-  const supports = loadAllocationSupports(db, listDestekSupports(db, { companyIds, statuses: ACTIVE }));
+  const granted = listDestekSupports(db, { companyIds, statuses: ACTIVE }).filter(
+    ({ decision }) => !EXCLUDED_DECISIONS.includes(decision),
+  );
+  const supports = loadAllocationSupports(db, granted);
+  const known = new Set(granted.map(({ id }) => id));
+  const allocations = listDestekAllocations(db, { sourceIds: ids, statuses: ACTIVE }).filter(
+    ({ supportId }) => known.has(supportId),
+  );
   const claims = claimsAsEntries(db, sources);
   const { issues } = checkAllocations(
     [...sources, ...wages.map(wageSource)],
-    [...supports, ...claims.supports.filter(({ id }) => !supports.some((support) => support.id === id))],
+    [...supports, ...claims.supports.filter(({ id }) => !known.has(id))],
     [...allocations.map(toEntry), ...claims.entries, ...wages.flatMap(wageEntries)],
     compatRulesOf(db),
   );

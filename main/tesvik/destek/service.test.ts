@@ -159,6 +159,9 @@ test('a source is never overdrawn, and stays as it is while supports draw on it'
   await expect(setStatus('gider', described, 'arsiv')).rejects.toThrow('tahsisleri arşive alın');
   await expect(setStatus('destek', grant, 'arsiv')).rejects.toThrow('etkin tahsisleri var');
 
+  const refused = await owner.call('destek.destekKaydet', { ...other, decision: 'reddedildi', reason });
+  expect((await owner.call('destek.tahsisler', {})).issueCounts).toMatchObject({ uyari: 0 });
+  await owner.call('destek.destekKaydet', { ...refused, decision: 'onaylandi', reason });
   await setStatus('tahsis', half, 'arsiv');
   await setStatus('tahsis', rest, 'arsiv');
   await owner.call('destek.giderKaydet', { ...described, amountMinor: 500_00 });
