@@ -29,7 +29,7 @@ const certificateAlerts = (db: Db, asOf: string): DesiredAlert<'tesvik-sure'>[] 
       const { id, companyId, certificateNo, currency, endDate } = certificate;
       const { daysLeft, realization, remaining } = evaluation;
       const days = daysLeft.value?.toNumber();
-      if (days === undefined || isSettledLife(life)) return [];
+      if (days === undefined || isSettledLife(life, asOf)) return [];
       const advice =
         days < 0
           ? 'Süre uzatımı veya tamamlama vizesi başvurusunun durumunu ivedilikle kontrol edin.'

@@ -137,7 +137,7 @@ function pastUseOf(
     raised: degerleme.onceki.plus(degerlenmis(opening, degerleme, year).artis),
     lost,
     ended: end && (life.cancelled || (life.transferredOn ?? asOf) <= asOf) ? end.message : null,
-    settled: isSettledLife(life),
+    settled: isSettledLife(life, asOf),
   };
 }
 

@@ -110,9 +110,15 @@ export function notOperating(operation: Operation, periodEnd: string): string | 
     : null;
 }
 
-/** Nobody needs to extend or complete it any more. */
-export const isSettledLife = ({ completed, cancelled, transferredOn }: CertificateLife): boolean =>
-  completed || cancelled || transferredOn !== null;
+/** Nobody needs to extend or complete it any more. What is only planned for a later day settles nothing. */
+export function isSettledLife(life: CertificateLife, asOf: string): boolean {
+  const { completed, completedOn, cancelled, cancelledOn, transferredOn } = life;
+  return (
+    (completed && (completedOn ?? asOf) <= asOf) ||
+    (cancelled && (cancelledOn ?? asOf) <= asOf) ||
+    (transferredOn !== null && transferredOn <= asOf)
+  );
+}
 
 export const IPTAL_GERI_ISTER =
   'yararlanılan indirimli vergi gecikme faiziyle geri istenir (KVK md. 32/A-5 ve 6)';

@@ -164,6 +164,9 @@ test('the visa ends the risk of the term', () => {
   const certificate = { endDate: '2026-05-31' };
   expect(lifecycle({ certificate, events: [event('tamamlama_vizesi', '7')] }).risks).toEqual([]);
   expect(lifecycle({ certificate: { ...certificate, completionVisaDate: '2026-04-01' } }).risks).toEqual([]);
+  expect(
+    lifecycle({ certificate: { ...certificate, completionVisaDate: '2099-04-01' } }).risks,
+  ).toMatchObject([{ code: 'sure_doldu' }]);
 });
 
 test('the last application event goes before the certificate’s date, and that before the assessment’s', () => {

@@ -309,8 +309,11 @@ export function evaluateLifecycle(input: LifecycleInput): Lifecycle {
   }));
   const applicable = stages.filter(({ status }) => status !== 'uygulanmaz');
   const open = applicable.filter(({ status }) => status !== 'tamam');
-  // A visa that is recorded needs no reminder, approved or not.
-  const hasVisa = stages.some(({ code, status }) => code === 'tamamlama_vizesi' && status !== 'bekliyor');
+  // A visa that is recorded needs no reminder, approved or not; one that is planned for a later day does.
+  const visas = input.events.filter(({ kind }) => kind === 'tamamlama_vizesi');
+  const hasVisa = [input.certificate.completionVisaDate, ...visas.map(({ eventDate }) => eventDate)].some(
+    (day) => day !== null && day <= input.asOf,
+  );
   const risks = risksOf(input, summaries, hasVisa);
 
   const ending = endingOf(input);
