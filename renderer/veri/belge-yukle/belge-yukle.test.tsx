@@ -7,7 +7,7 @@ import { type TestCore, testCore, testFolder } from '#main/testing/test-core.ts'
 import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
 import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
-import { proposedColumn, proposedPeriod } from '../mizan/selection.ts';
+import { booksOfFile, proposedColumn, proposedPeriod } from '../mizan/selection.ts';
 import { baslangicTuru, taniCumlesi, turSecenekleri } from './document-types.ts';
 
 const user = userEvent.setup();
@@ -273,6 +273,14 @@ test('a file is proposed for the period of its days, a spread template for its l
   expect(proposedPeriod(periods, { titleDates: null, suggestedYear: 2025 }, 'yarim')).toBe('2025');
   expect(proposed('2023-01-01', '2023-12-31', 'yarim')).toBe('yarim');
   expect(proposedPeriod(periods, null, null)).toBe('2026');
+  const spreadPeriods = [
+    { column: 'B', label: '2025', year: 2025, interimMonths: null, filledCount: 3 },
+    { column: 'C', label: '31.12.2025', year: 2025, interimMonths: null, filledCount: 3 },
+    { column: 'D', label: '2026/6', year: 2026, interimMonths: 6, filledCount: 3 },
+  ];
+  const template = { titleDates: null, suggestedYear: 2026, spreadPeriods };
+  expect(proposedPeriod(periods, booksOfFile(template, 'B'), null)).toBe('2025');
+  expect(booksOfFile(template, 'D').titleDates).toEqual({ from: '2026-06-30', to: '2026-06-30' });
   expect(
     proposedColumn([
       { column: 'B', filledCount: 3 },

@@ -1,12 +1,10 @@
 import { Notice } from '#kit/form/notice.tsx';
 import type { TitleDates } from '#shared/belge/taninma/title-dates.ts';
-import type { UploadSessionDto } from '#shared/contracts/belge/yukleme-oturumu.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { runLabel } from '../../analiz/frame/run-selection.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
-
-type BooksOfFile = Pick<UploadSessionDto, 'titleDates' | 'suggestedYear' | 'spreadPeriods'>;
+import type { BooksOfFile } from './selection.ts';
 
 const span = (from: string, to: string) =>
   from === to ? formatDate(to) : `${formatDate(from)} – ${formatDate(to)}`;
@@ -27,13 +25,9 @@ const yearWarning = (year: number, { label, startDate, endDate }: FiscalPeriod):
     ? `Dosyanın başlığındaki yıl (${year}) ${label} döneminin (${span(startDate, endDate)}) dışında. Doğru dönemi seçin ya da ekleyin.`
     : null;
 
-function fileWarning(
-  { titleDates, suggestedYear, spreadPeriods }: BooksOfFile,
-  period: FiscalPeriod,
-): string | null {
+function fileWarning({ titleDates, suggestedYear }: BooksOfFile, period: FiscalPeriod): string | null {
   if (titleDates) return titleWarning(titleDates, period);
-  // Of a template's years the user chooses one.
-  return suggestedYear && !spreadPeriods.length ? yearWarning(suggestedYear, period) : null;
+  return suggestedYear ? yearWarning(suggestedYear, period) : null;
 }
 
 /** What the choice of a period would get wrong or replace. */

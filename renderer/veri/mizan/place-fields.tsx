@@ -2,7 +2,7 @@ import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { AMOUNT_SCALES } from '#shared/analiz/trial-balance.ts';
 import { AddPeriod } from '../../yonetim/periods/add-period.tsx';
 import { PeriodNotices } from './period-notices.tsx';
-import { SCALE_LABELS } from './selection.ts';
+import { booksOfFile, SCALE_LABELS } from './selection.ts';
 import type { TrialBalanceUpload } from './use-trial-balance-upload.ts';
 
 const SCALES = AMOUNT_SCALES.map((value) => ({ value, label: SCALE_LABELS[value] }));
@@ -39,7 +39,9 @@ export function PlaceFields({
         }}
       />
       <div className="col-span-full grid gap-2 empty:hidden">
-        {period && <PeriodNotices period={period} file={session} />}
+        {period && (
+          <PeriodNotices period={period} file={session && booksOfFile(session, selection.spreadColumn)} />
+        )}
       </div>
     </div>
   );

@@ -1,7 +1,9 @@
 import type { AmountScale } from '#shared/analiz/trial-balance.ts';
 import type { UploadSessionDto } from '#shared/contracts/belge/yukleme-oturumu.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
+import { monthEnd, monthKey } from '#shared/dates/months.ts';
 import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 
 export const SCALE_LABELS: Readonly<Record<AmountScale, string>> = {
   '1': 'Tam tutar (TL)',
@@ -19,6 +21,21 @@ export interface DraftSelection {
   answers: Readonly<Record<string, string>>;
 }
 
+export type BooksOfFile = Pick<UploadSessionDto, 'suggestedYear' | 'titleDates'>;
+
+/** When the amounts of a file end; those of a template in the column that is read. */
+export function booksOfFile(
+  { spreadPeriods, ...file }: BooksOfFile & Pick<UploadSessionDto, 'spreadPeriods'>,
+  spreadColumn: string | null,
+): BooksOfFile {
+  const read = spreadPeriods.find(({ column }) => column === spreadColumn);
+  if (!read) return file;
+  const { year, interimMonths } = read;
+  const isInterim = year !== null && interimMonths !== null && interimMonths < FULL_YEAR_MONTHS;
+  const lastDay = isInterim ? monthEnd(monthKey(year, interimMonths)) : null;
+  return { suggestedYear: year, titleDates: lastDay ? { from: lastDay, to: lastDay } : null };
+}
+
 type ListedPeriod = Pick<FiscalPeriod, 'id' | 'year' | 'startDate' | 'endDate'>;
 
 /**
@@ -27,7 +44,7 @@ type ListedPeriod = Pick<FiscalPeriod, 'id' | 'year' | 'startDate' | 'endDate'>;
  */
 export function proposedPeriod(
   periods: readonly ListedPeriod[],
-  file: Pick<UploadSessionDto, 'suggestedYear' | 'titleDates'> | null,
+  file: BooksOfFile | null,
   selectedId: string | null,
 ): string | null {
   const { from = '', to = '' } = file?.titleDates ?? {};

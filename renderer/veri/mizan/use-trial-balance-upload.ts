@@ -11,7 +11,7 @@ import { ratioCountSentence } from '#shared/oran/count-sentence.ts';
 import { newJobId } from '../../analiz/jobs/job-id.ts';
 import { call } from '../../app/api/call.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
-import { type DraftSelection, proposedColumn, proposedPeriod } from './selection.ts';
+import { booksOfFile, type DraftSelection, proposedColumn, proposedPeriod } from './selection.ts';
 import type { TypedPlace } from './typed-rows.ts';
 
 export type Control = OperationOutput<'analizYukleme.kontrol'>;
@@ -103,7 +103,8 @@ export function useTrialBalanceUpload(companyId: string, typedFor: TypedPlace | 
       giveUp();
       if (openToken.current) closeSession(openToken.current);
       openToken.current = first.token;
-      const proposed = proposedPeriod(periods, first, periodId);
+      const spreadColumn = proposedColumn(first.spreadPeriods);
+      const proposed = proposedPeriod(periods, booksOfFile(first, spreadColumn), periodId);
       const opened = dependsOnPeriod(first) ? await readAgain(first, proposed, {}) : first;
       setSession(opened);
       setAsked(opened.questions);
@@ -111,7 +112,7 @@ export function useTrialBalanceUpload(companyId: string, typedFor: TypedPlace | 
       setSelection((last) => ({
         ...last,
         periodId: proposed,
-        spreadColumn: proposedColumn(opened.spreadPeriods),
+        spreadColumn,
         answers: {},
       }));
       setDraft(null);
@@ -120,8 +121,13 @@ export function useTrialBalanceUpload(companyId: string, typedFor: TypedPlace | 
       return opened;
     });
 
-  /** Of several sheets the period's own is read. */
-  const select = async (next: DraftSelection): Promise<void> => {
+  /** Of several sheets the period's own is read; a template's column belongs to its own period. */
+  const select = async (chosen: DraftSelection): Promise<void> => {
+    const { spreadColumn, periodId: usual } = chosen;
+    const isOtherColumn = session && spreadColumn !== selection.spreadColumn;
+    const next = isOtherColumn
+      ? { ...chosen, periodId: proposedPeriod(periods, booksOfFile(session, spreadColumn), usual) }
+      : chosen;
     setSelection(next);
     if (!session || next.periodId === selection.periodId || !dependsOnPeriod(session)) return;
     await attempt('okuma', async () => {

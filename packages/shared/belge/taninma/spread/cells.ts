@@ -1,7 +1,9 @@
 import type { Decimal } from '../../../money/decimal.ts';
 import { type Cell, cellText } from '../../../sheets/sheet.ts';
 import { FULL_YEAR_MONTHS } from '../../../sirket/periods/periods.ts';
+import { foldChars } from '../../../text/folding.ts';
 import { parseNumberTR } from '../../../text/number-cell.ts';
+import { writtenEnd } from '../tablo/periods.ts';
 
 /** An empty cell has neither amount nor error. */
 export function readAmount(cell: Cell): { amount: Decimal | null; isError: boolean } {
@@ -18,11 +20,14 @@ export interface PeriodHeading {
 
 const isInterimLength = (months: number) => months >= 1 && months <= FULL_YEAR_MONTHS;
 
-/** "2024", "2024/9" or a date. */
+/** "2024", "2024/9" or "30.09.2024". */
 export function yearOf(cell: Cell): PeriodHeading {
-  const [, year, months] = cellText(cell).match(/(\d{4})(?:\s*\/\s*(\d{1,2})(?!\d))?/) ?? [];
+  const text = cellText(cell);
+  const [, year, months] = text.match(/(\d{4})(?:\s*\/\s*(\d{1,2})(?!\d))?/) ?? [];
+  const lastMonth = (writtenEnd(foldChars(text)) ?? 0) % 100;
+  const interimMonths = months ? Number(months) : lastMonth < FULL_YEAR_MONTHS ? lastMonth : 0;
   return {
     year: year ? Number(year) : null,
-    interimMonths: months && isInterimLength(Number(months)) ? Number(months) : null,
+    interimMonths: isInterimLength(interimMonths) ? interimMonths : null,
   };
 }

@@ -60,6 +60,7 @@ test.each([
   ['2024 / 6', 2024, 6],
   ['2024/13', 2024, null],
   ['31.12.2024', 2024, null],
+  ['30.09.2024', 2024, 9],
   ['Kalem', null, null],
   [null, null, null],
 ])('the heading %j', (cell, year, interimMonths) => {

@@ -45,6 +45,7 @@ export const ITEMS: readonly (readonly [pattern: RegExp, code: string])[] = [
   [/^sermaye$/, '500'],
   [/^odenmemis sermaye/, '501'],
   [/^yasal yedek/, '540'],
+  [/^yedek(ler|leri)?$/, '54'],
   [/^gecmis yil(lar)? kar/, '570'],
   [/^gecmis yil(lar)? zarar/, '580'],
   [/^(donem net|net donem) (kar|zarar)/, '59'],

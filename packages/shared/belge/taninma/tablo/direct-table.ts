@@ -114,28 +114,40 @@ function labelledRows(rows: readonly Row[]): LabelledRow[] {
   });
 }
 
+const RESULT_IN_EQUITY = /^(net )?donem (net )?(kari?|zarari?)( |$)/;
+
 /** In the words of the chart of accounts, first where the reading stands, then anywhere; else in other words. */
 function placeItem(label: string, place: StatementPlace): PlacedLabel | null {
   // Among the sales they are some of them.
   if (place.part === 'GELIR' && place.group !== '60' && foldLabel(label) === 'diger gelirler')
     return { kind: 'kalem', code: '649' };
   const placed = placeLabel(label, place) ?? (place.part && placeLabel(label, { ...place, part: null }));
-  if (placed) return placed;
+  if (placed && placed.kind !== 'toplam') return placed;
   const text = foldLabel(label);
+  // In the income statement it follows from the other lines.
+  const [, , , result] = (place.part === 'OZKAYNAK' && RESULT_IN_EQUITY.exec(text)) || [];
+  if (result) return { kind: 'grup', code: result.startsWith('z') ? '591' : '59' };
+  if (placed) return placed;
   const code = ITEMS.find(([pattern]) => pattern.test(text))?.[1];
   if (!code) return null;
   const kind = code.length === 2 ? 'grup' : 'kalem';
-  return { kind, code: (place.part && codeInPart(code, place.part)) ?? code };
+  const saysItsTerm = text.includes('vadeli');
+  return { kind, code: (!saysItsTerm && place.part && codeInPart(code, place.part)) || code };
 }
 
-function nextPlace(place: StatementPlace, placed: PlacedLabel | null): StatementPlace {
+interface Place extends StatementPlace {
+  /** A heading named the section; without one it is that of the last item. */
+  isNamed: boolean;
+}
+
+function nextPlace(place: Place, placed: PlacedLabel | null): Place {
   if (!placed || placed.kind === 'toplam') return place;
-  if (placed.kind === 'bolum') return { part: placed.part, group: null };
+  if (placed.kind === 'bolum') return { part: placed.part, group: null, isNamed: true };
   const own = partOfCode(placed.code);
   // Equity may follow the liabilities without a heading; its result must not be taken for that of the income statement.
   const isOwn = own === 'GELIR' || own === 'OZKAYNAK';
-  const part = isOwn ? own : place.part === 'GELIR' ? null : place.part;
-  return { part, group: groupOfCode(placed.code) };
+  const isNamed = place.isNamed && !isOwn && place.part !== 'GELIR';
+  return { part: isNamed ? place.part : own, group: groupOfCode(placed.code), isNamed };
 }
 
 /** Net sales follow from gross sales; they stand for them in a table that prints no others. */
@@ -187,7 +199,7 @@ export function placeRows(rows: readonly LabelledRow[]): PlacedRows {
   const unmatched = new Set<string>();
   const incomeItems = new Set<string>();
   const results: PrintedResult[] = [];
-  let place: StatementPlace = { part: null, group: null };
+  let place: Place = { part: null, group: null, isNamed: false };
   for (const row of rows) {
     const { rowNo, label, amounts } = row;
     const placed = placeItem(label, place);

@@ -153,6 +153,20 @@ describe('statement of labels and amounts', () => {
     expect(linesOf(table)).toEqual([...lines, '9 500 0/300']);
   });
 
+  test('without headings the item above tells the term, and the result of the period is equity', () => {
+    const table = (...result: Row): Row[] => [
+      ['Kasa', 400],
+      ['Kısa Vadeli Banka Kredileri', 50],
+      ['Uzun Vadeli Banka Kredileri', 100],
+      ['Kıdem Tazminatı Karşılığı', 50],
+      ['Sermaye', 100],
+      result,
+    ];
+    const lines = ['1 100 400/0', '2 300 0/50', '3 400 0/100', '4 472 0/50', '5 500 0/100'];
+    expect(linesOf(table('Net Dönem Kârı', 100))).toEqual([...lines, '6 590 0/100']);
+    expect(linesOf(table('Dönem Zararı', 100))).toEqual([...lines, '6 591 100/0']);
+  });
+
   test('net sales stand for gross sales that are not printed', () => {
     const rest: Row[] = [
       ['Satışların Maliyeti', 600],
