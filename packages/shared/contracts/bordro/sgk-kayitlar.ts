@@ -163,7 +163,8 @@ export const sgkCalisanKaydet = defineProcedure({
 
 export const sgkCalisanTopluAktar = defineProcedure({
   name: 'sgkTesvik.calisanTopluAktar',
-  description: 'Bir listenin çalışanlarını ekler; kodu kayıtlı olanların yalnız işten çıkış tarihini alır.',
+  description:
+    'Bir listenin çalışanlarını ekler; kodu kayıtlı olanların yalnız işten çıkış tarihini alır, yeniden işe girene yeni kayıt açar.',
   input: ofWorkplace.extend({
     rows: z
       .array(employeeInputSchema)

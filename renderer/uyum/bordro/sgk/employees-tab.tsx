@@ -188,7 +188,7 @@ export function EmployeesTab({ workplace }: { workplace: SgkWorkplace }) {
         open={importing}
         onOpenChange={setImporting}
         title="Çalışanları dosyadan aktar"
-        description="Kodu kayıtlı olan çalışanın yalnız işten çıkış tarihi alınır."
+        description="Kodu kayıtlı olan çalışanın yalnız işten çıkış tarihi alınır; yeniden işe girene yeni kayıt açılır."
       >
         <StandartIceAktarma
           spec={EMPLOYEE_IMPORT}
