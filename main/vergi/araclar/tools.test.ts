@@ -1067,6 +1067,17 @@ cases('adat', [
     },
     { items: { toplamFaiz: 8_591.78 } },
   ],
+  [
+    'two balances of one account on the same days',
+    {
+      yon: 'ortaklardanAlacak',
+      donemler: [
+        { baslangic: '2026-02-01', bitis: '2026-03-01', bakiyeMinor: tl(100) },
+        { baslangic: '2026-01-01', bitis: '2026-02-11', bakiyeMinor: tl(100) },
+      ],
+    },
+    { items: { toplamAdat: 6_900 }, warns: '01.02.2026 tarihinde başlayan dönem bir öncekiyle çakışıyor' },
+  ],
 ]);
 
 const earnings = (yatirim: number, diger: number, yatirimTamamlandi = true) => ({

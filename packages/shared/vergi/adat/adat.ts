@@ -50,6 +50,7 @@ export function hesaplaAdat(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
         .at(-1);
   const h = new VergiHesap('adat', set, girdi.hesapTarihi ?? lastDay ?? '');
   explainRate(h, girdi);
+  if (!muavin) warnOfOverlaps(h, donemler);
   const { rows, note } = muavin
     ? muavinSatirlari(h, girdi, muavin)
     : { rows: donemler.map((donem, index) => donemSatiri(h, girdi, donem, index)), note: '' };
@@ -106,6 +107,20 @@ export function hesaplaAdat(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
   });
   const sentence = `${ADAT_YONU_ADLARI[yon]} üzerinden emsal faiz ${tlMetni(faiz)}; KDV dahil ${tlMetni(fatura)}.`;
   return h.bitir(ozetCumlesi(fatura, 'emsal faiz', sentence));
+}
+
+/** One account has one balance on a day; rows of different partners bear different descriptions. */
+function warnOfOverlaps(h: VergiHesap, donemler: readonly Donem[]): void {
+  for (const rows of Map.groupBy(donemler, ({ aciklama }) => aciklama).values()) {
+    let last = '';
+    for (const { baslangic, bitis } of rows.toSorted((a, b) => a.baslangic.localeCompare(b.baslangic))) {
+      if (baslangic < last)
+        h.uyari(
+          `${formatDateTR(baslangic)} tarihinde başlayan dönem bir öncekiyle çakışıyor: ortak günlerde iki bakiye de faizlendirildi. Aynı ortağın bakiyesiyse tarihleri düzeltin, başka ortaksa açıklamasına adını yazın.`,
+        );
+      if (bitis > last) last = bitis;
+    }
+  }
 }
 
 function explainRate(h: VergiHesap, { emsalKaynagi, yillikFaizOrani, emsalDayanagi }: Girdi): void {
