@@ -60,8 +60,8 @@ export interface BeyanTutari extends Pick<Esleme, 'beyanTuru' | 'alan'> {
 interface Muavin {
   kaynak: SourceRef;
   etiket: string;
-  kapsamBaslangic: string | null;
-  kapsamBitis: string | null;
+  /** The months of which it holds entries: a file may lack those of a slow month's first or last days. */
+  aylar: readonly string[];
   toplamlar: readonly (Hareket & { ay: string; anaKod: string })[];
   /** Those of the compared main accounts that the ledger holds at all. */
   hesaplar: readonly string[];
@@ -78,10 +78,6 @@ export interface BeyanMuavinGirdisi {
   muavinYokNedeni?: string;
   notlar: readonly string[];
 }
-
-/** A ledger's dates are those of its first and last entry, so the months in which they lie count. */
-const ayKapsanir = ({ kapsamBaslangic, kapsamBitis }: Muavin, ay: string) =>
-  ay >= (kapsamBaslangic?.slice(0, 7) ?? ay) && ay <= (kapsamBitis?.slice(0, 7) ?? ay);
 
 const isSame = (minor: number | null, other: number) =>
   fromMinor((minor ?? 0) - other)
@@ -100,7 +96,7 @@ function ledgerSide(
       ['Muavin'],
       'para',
     );
-  if (!ayKapsanir(muavin, ay))
+  if (!muavin.aylar.includes(ay))
     return missing(
       `Muavin ${ay} ayını kapsamıyor; muavin hareketleri bu ay için bulunamadı.`,
       [muavin.kaynak],

@@ -23,7 +23,7 @@ import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
-import { monthSpan } from '#shared/dates/span.ts';
+import { meets, monthSpan } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
@@ -66,11 +66,18 @@ const ODENECEK_VERGI = TURET_HESAPLAR.value.odenecekVergi;
 function* ledgerOf({ db, period }: Books, accounts: readonly string[]) {
   const found = yield* guncelTlMuavin(db, period.companyId, period.id, accounts);
   if (found.durum === 'eksik') return { muavin: null, neden: found.neden };
-  const { ledger, kapsam } = found;
+  const { ledger, kapsam, spans } = found;
   const { id } = found.parti.batch;
   const etiket = `Muavin · ${etiketOf(found.parti)}`;
   return {
-    muavin: { id, ledger, kapsam, etiket, kaynak: src('kayit', id, etiket, { table: 'ledger_batches' }) },
+    muavin: {
+      id,
+      ledger,
+      kapsam,
+      spans,
+      etiket,
+      kaynak: src('kayit', id, etiket, { table: 'ledger_batches' }),
+    },
     neden: undefined,
   };
 }
@@ -132,11 +139,14 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       : undefined;
   if (!muavin || !beyanlar.length)
     return { beyanlar, beyanYokNedeni, notlar, muavin: null, muavinYokNedeni: neden };
-  const { ledger, kapsam } = muavin;
-  const [kapsamBaslangic, kapsamBitis] = [kapsam?.from ?? null, kapsam?.to ?? null];
+  const { ledger, spans } = muavin;
+  // Of each upload only its first and last entry are known, so the months in which they lie count.
+  const held = months.filter((ay) => spans.some((span) => meets(span, monthSpan(ay))));
   for (const beyan of beyanlar)
-    if (beyan.alan === 'indirilecekMinor')
-      beyan.devralinanMinor = yield* devralinanKdv(db, companyId, beyan.ay, ledger);
+    if (beyan.alan === 'indirilecekMinor') {
+      const isWhole = months.every((ay) => ay >= beyan.ay || held.includes(ay));
+      beyan.devralinanMinor = yield* devralinanKdv(db, companyId, beyan.ay, isWhole ? ledger : null);
+    }
   const all = yield* muavinAylikToplamlariInSteps(db, ledger, [...anaKodlar, ERTELENEN_KDV]);
   const hesaplar = muavinAnaHesaplari(db, ledger, anaKodlar);
   const ofTaxes = yield* muavinHesapKodlariInSteps(db, ledger, ODENECEK_VERGI);
@@ -151,15 +161,15 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   return {
     beyanlar,
     notlar,
-    muavin: { ...muavin, kapsamBaslangic, kapsamBitis, toplamlar, hesaplar, kesilenVergiAyri, damgaIcinde },
+    muavin: { ...muavin, aylar: held, toplamlar, hesaplar, kesilenVergiAyri, damgaIcinde },
   };
 }
 
-/** By the filed return or the saved calculation, else by what account 190 began the month with. */
-function* devralinanKdv(db: Db, companyId: string, ay: string, ledger: Ledger): Steps<number | null> {
+/** By the filed return or the saved calculation, else by what account 190 began the month with in a whole ledger. */
+function* devralinanKdv(db: Db, companyId: string, ay: string, ledger: Ledger | null): Steps<number | null> {
   const known = oncekiKdvDevri(db, companyId, ay);
   if (known && !known.kusur) return decimalToMinor(known.devreden);
-  return yield* muavinDevirInSteps(db, ledger, TURET_HESAPLAR.value.devredenKdv, `${ay}-01`);
+  return ledger && (yield* muavinDevirInSteps(db, ledger, TURET_HESAPLAR.value.devredenKdv, `${ay}-01`));
 }
 
 /** An end that isn't known narrows nothing. */

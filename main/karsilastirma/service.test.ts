@@ -175,6 +175,31 @@ test("a return that comes late or is corrected reaches the next year's first mon
   expect(await difference()).toBe('300');
 });
 
+test('each month of which there is a ledger is compared, however late in it the first entry stands', async () => {
+  const { books, owner, companyId } = await testAnalyses();
+  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'beyan_muavin' } as const;
+  for (const day of ['2025-01-10', '2025-03-12', '2025-04-21']) {
+    const { id: batchId } = books.ledger(companyId, 0, { periodStart: day, periodEnd: day });
+    const entry = { batchId, rowNo: 1, txDate: day, accountCode: '391', debitMinor: 0 };
+    insertRows(books.db, ledgerEntries, [{ ...entry, creditMinor: 10_000 }]);
+  }
+  for (const periodLabel of ['2025-01', '2025-02', '2025-03', '2025-04'])
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kdv1',
+      periodLabel,
+      status: 'verildi',
+      totals: { hesaplananMinor: 50_000 },
+    });
+  const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+  expect(sonuc?.satirlar.map(({ grup, fark }) => [grup, fark.value])).toEqual([
+    ['kdv1:2025-01', '400'],
+    ['kdv1:2025-03', '400'],
+    ['kdv1:2025-04', '400'],
+    ['kdv1:2025-02', null],
+  ]);
+});
+
 test('a book without a trial balance and journal is told so by each comparison', async () => {
   const { books, owner } = await testAnalyses();
   const { id: companyId } = books.company('SMM');

@@ -47,6 +47,8 @@ export interface CurrentLedger {
   held: WholeDays | null;
   /** From the first to the last entry of these days. */
   kapsam: HeldDays | null;
+  /** The same of each upload, whatever is missing between them. */
+  spans: readonly HeldDays[];
   /** There is a spreadsheet too, which is not used. */
   excelYerineYevmiye: boolean;
   not: string | null;
@@ -313,6 +315,7 @@ export function* currentLedger(db: Db, question: LedgerQuestion): Steps<CurrentL
   const holding = ofDays.filter(({ id }) => !accounts.length || hasLedgerEntries(db, id, accounts));
   const ofMany = holding.filter(({ id }) => !isCard(db, id));
   const telling = ofMany.length ? ofMany : used;
+  const spans = telling.map(({ id, detail, days }) => ({ id, ...(daysOfUpload(detail) ?? days) }));
   const endsYear = endsYearOf(db, companyId);
   const excelYerineYevmiye = usesJournalForSheets(
     partiler,
@@ -334,10 +337,8 @@ export function* currentLedger(db: Db, question: LedgerQuestion): Steps<CurrentL
       telling.map(({ id, days, wholeTo }) => ({ id, from: days.from, to: wholeTo })),
       endsYear,
     ),
-    kapsam: wholeDays(
-      telling.map(({ id, detail, days }) => ({ id, ...(daysOfUpload(detail) ?? days) })),
-      endsYear,
-    ),
+    kapsam: wholeDays(spans, endsYear),
+    spans,
     excelYerineYevmiye,
     not: excelYerineYevmiye ? YEVMIYE_KULLANILIYOR : null,
   };
