@@ -4,6 +4,7 @@ import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import { GENELBAKIS_GUNLUK_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { systemContext } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import { ekleMevzuatEtki } from '../../db/stores/mevzuat/impacts.ts';
 import { ekleMevzuatEsleme } from '../../db/stores/mevzuat/mappings.ts';
 import { ekleMevzuatIzlemeSecimi } from '../../db/stores/mevzuat/watch-selections.ts';
@@ -49,6 +50,18 @@ test('an empty company has no amount of zero, and each write shows in the next a
 
   await owner.call('genelbakis.baslangicGizle', {});
   expect((await overview()).onboarding?.dismissed).toBe(true);
+});
+
+test('the cash of books that a program began without their balances is partial, and of the day on which they end', async () => {
+  const { books, owner, run, companyId } = await testAnalyses();
+  await run(2025, SECOND_YEAR);
+  const sourceInfoJson = JSON.stringify({ held: { opening: null, endDate: '2025-11-30' } });
+  books.db.update(trialBalances).set({ sourceInfoJson }).run();
+  const { cash } = await owner.call('genelbakis.ozet', { companyId });
+  expect(cash.mizandan).toMatchObject({
+    banka: { value: '50000', status: 'kismi' },
+    kaynakEtiketi: expect.stringContaining('30.11.2025'),
+  });
 });
 
 test('the findings of the latest year come first, whichever was analysed last', async () => {

@@ -1,12 +1,16 @@
+import { NO_OPENING } from '#engine/analiz/open-books.ts';
 import { isParentOf } from '#shared/belge/taninma/mizan/leaf-selection.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
+import { settledFigures } from '#shared/money/settled.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { TrialBalanceCash } from '#shared/ozet/overview/cards.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
+import { heldPeriod } from '../../../db/stores/analiz/held-period.ts';
 import { type LatestMizan, sonMizanSatirlari } from '../../../db/stores/analiz/trial-balance-lines.ts';
+import { namedBooksLackOpening } from '../../../db/stores/belge/journal-opening.ts';
 import type { OverviewView } from './view.ts';
 
 const KASA = { prefix: '100', label: '100 Kasa' };
@@ -46,9 +50,10 @@ export function mizandanNakit(
   balancesEntered: boolean,
 ): TrialBalanceCash | null {
   const ids = companies.map(({ id }) => id);
-  const used = sonMizanSatirlari(ctx.db, ids, [KASA.prefix, BANKA.prefix]).filter(
-    ({ lines }) => lines.length,
-  );
+  const used = sonMizanSatirlari(ctx.db, ids, [KASA.prefix, BANKA.prefix])
+    .filter(({ lines }) => lines.length)
+    // A program's books may end before their period does.
+    .map((mizan) => ({ ...mizan, periodEnd: heldPeriod(ctx.db, mizan.trialBalanceId).endDate }));
   const [first] = used;
   if (!first) return null;
   const kasa = used.flatMap((mizan) => leafSources(mizan, KASA.prefix));
@@ -57,19 +62,22 @@ export function mizandanNakit(
   const lacking = kasa.length ? BANKA : KASA;
   const name = companies.find(({ id }) => id === first.companyId)?.name ?? 'Şirket';
   return {
-    ...cappedFigures({
-      kasa: alan(kasa, KASA.label),
-      banka: alan(banka, BANKA.label),
-      toplam:
-        kasa.length && banka.length
-          ? alan(both, '100 ve 102')
-          : missing(
-              `Mizanda ${lacking.label} hesabı yok; toplam hesaplanmadı (yalnız ${kasa.length ? 'kasa' : 'banka'} bakiyesi var).`,
-              both,
-              [lacking.label],
-              'para',
-            ),
-    }),
+    ...settledFigures(
+      cappedFigures({
+        kasa: alan(kasa, KASA.label),
+        banka: alan(banka, BANKA.label),
+        toplam:
+          kasa.length && banka.length
+            ? alan(both, '100 ve 102')
+            : missing(
+                `Mizanda ${lacking.label} hesabı yok; toplam hesaplanmadı (yalnız ${kasa.length ? 'kasa' : 'banka'} bakiyesi var).`,
+                both,
+                [lacking.label],
+                'para',
+              ),
+      }),
+      used.some((mizan) => namedBooksLackOpening(ctx.db, mizan)) ? NO_OPENING : null,
+    ),
     rozet: balancesEntered ? 'mizandan' : 'mizandan (ekstre yok)',
     kaynakEtiketi:
       used.length > 1
