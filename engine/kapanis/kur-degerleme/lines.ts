@@ -1,6 +1,6 @@
 // The valuation of each foreign-currency account at the period's end (VUK article 280).
 
-import { extractMainAccountCode } from '#shared/analiz/accounts/account-code.ts';
+import { canonicalCode, extractMainAccountCode } from '#shared/analiz/accounts/account-code.ts';
 import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import { normalSideOf } from '#shared/analiz/tablolar/chart/normal-side.ts';
 import { hasBalance } from '#shared/analiz/tablolar/lines/group-sum.ts';
@@ -52,7 +52,7 @@ const balanceOf = (line: Parameters<typeof debitNetOf>[0]) => debitNetOf(line).t
 
 /** The balances for which foreign amounts are entered, by account. */
 export const revaluedBalances = (lines: readonly ParsedMizanLine[]): ReadonlyMap<string, string> =>
-  new Map(accountsOf(lines).map((line) => [line.accountCode.trim(), balanceOf(line)]));
+  new Map(accountsOf(lines).map((line) => [canonicalCode(line.accountCode), balanceOf(line)]));
 
 export interface KurDegerlemeSatiri extends Record<'rate' | 'recorded' | 'revalued' | 'difference', Figure> {
   accountCode: string;
@@ -205,21 +205,23 @@ function valued(
 
 /** A trial balance may list an account once for each branch, but its foreign amount is entered once. */
 const accountsOf = (lines: readonly ParsedMizanLine[]): ParsedMizanLine[] =>
-  [...Map.groupBy(lines, ({ accountCode }) => accountCode.trim()).values()].flatMap(([first, ...rest]) =>
-    first && rest.length
-      ? {
-          ...first,
-          debitBalance: sumOf([first, ...rest], ({ debitBalance }) => debitBalance),
-          creditBalance: sumOf([first, ...rest], ({ creditBalance }) => creditBalance),
-        }
-      : (first ?? []),
+  [...Map.groupBy(lines, ({ accountCode }) => canonicalCode(accountCode)).values()].flatMap(
+    ([first, ...rest]) =>
+      first && rest.length
+        ? {
+            ...first,
+            debitBalance: sumOf([first, ...rest], ({ debitBalance }) => debitBalance),
+            creditBalance: sumOf([first, ...rest], ({ creditBalance }) => creditBalance),
+          }
+        : (first ?? []),
   );
 
 /** Tells which accounts may be valued: those that a user saved, and those whose name tells of a foreign currency. */
 export function mayBeValued(entries: readonly Pick<Entry, 'accountCode'>[]) {
-  const saved = new Set(entries.map(({ accountCode }) => accountCode));
+  // The next trial balance may come from another program, which writes "102 01" for "102.01".
+  const saved = new Set(entries.map(({ accountCode }) => canonicalCode(accountCode)));
   return (line: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean =>
-    saved.has(line.accountCode.trim()) ||
+    (saved.size > 0 && saved.has(canonicalCode(line.accountCode))) ||
     (isUnder(line.accountCode, fxValued) && isForeignCurrencyAccount(line));
 }
 
@@ -227,14 +229,14 @@ const VALUED_AT_ONCE = 500;
 
 /** The lines may be all of the trial balance or only those that may be valued. */
 export function* revaluationLines(input: KurDegerlemeGirdisi): Steps<KurDegerlemeSatiri[]> {
-  const entries = new Map(input.entries.map((entry) => [entry.accountCode, entry]));
+  const entries = new Map(input.entries.map((entry) => [canonicalCode(entry.accountCode), entry]));
   const isValued = mayBeValued(input.entries);
   const held = accountsOf(input.lines).filter(
-    (line) => entries.has(line.accountCode.trim()) || (hasBalance(line) && isValued(line)),
+    (line) => entries.has(canonicalCode(line.accountCode)) || (hasBalance(line) && isValued(line)),
   );
-  const found = new Set(held.map(({ accountCode }) => accountCode.trim()));
+  const found = new Set(held.map(({ accountCode }) => canonicalCode(accountCode)));
   const absent = input.entries
-    .filter(({ accountCode }) => !found.has(accountCode))
+    .filter(({ accountCode }) => !found.has(canonicalCode(accountCode)))
     .map((entry) =>
       emptyLine(
         { ...entry, ...currencyOf(undefined, entry), accountName: '' },
@@ -244,7 +246,7 @@ export function* revaluationLines(input: KurDegerlemeGirdisi): Steps<KurDegerlem
     );
   const lines: KurDegerlemeSatiri[] = [];
   for (const line of held) {
-    lines.push(valued(line, entries.get(line.accountCode.trim()), input));
+    lines.push(valued(line, entries.get(canonicalCode(line.accountCode)), input));
     if (lines.length % VALUED_AT_ONCE === 0) yield;
   }
   return [...lines, ...absent].sort((a, b) => compareText(a.accountCode, b.accountCode));

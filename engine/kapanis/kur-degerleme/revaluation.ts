@@ -39,6 +39,8 @@ function totalFigure(lines: Lines, partOf: (difference: Decimal) => Decimal, lab
     status === 'eksik' || status === 'dogrulanmali' ? accountCode : [],
   );
   const valued = computed(lines);
+  if (!names.length && !valued.length)
+    return { ...missing('Değerlenecek dövizli hesap yok.', [], [], 'para'), notCalculable: true };
   if (!valued.length)
     return missing(
       `${label} hesaplanamadı: hiçbir hesabın döviz tutarı ve kuru birlikte bilinmiyor.`,

@@ -1,5 +1,6 @@
+import { like } from 'drizzle-orm';
 import { expect, test } from 'vitest';
-import { trialBalances } from '../../db/schema/index.ts';
+import { trialBalanceLines, trialBalances } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 
 async function withForeignAccounts() {
@@ -104,6 +105,22 @@ test('the next period asks for the amounts alone of the accounts that were saved
     version: null,
     lines: [{ accountCode: '120', currency: 'USD', foreignAmount: null }],
   });
+});
+
+test("an account's amount is found however the next trial balance writes its code", async () => {
+  const { books, view, save } = await withForeignAccounts();
+  const write = (accountCode: string) =>
+    books.db
+      .update(trialBalanceLines)
+      .set({ accountCode })
+      .where(like(trialBalanceLines.accountCode, '102%'))
+      .run();
+  write('102 01');
+  await save([['102 01', 'USD', '100']]);
+  write('102.01');
+  expect((await view()).lines).toMatchObject([
+    { accountCode: '102.01', foreignAmount: '100.00', status: 'hesaplandi' },
+  ]);
 });
 
 test('the same content is saved once; a doubled account, a negative amount, an old version and an archived company are refused', async () => {

@@ -1,5 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 import { mayBeValued, revaluedBalances } from '#engine/kapanis/kur-degerleme/lines.ts';
+import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   type KurDegerlemeView,
@@ -40,8 +41,8 @@ function* balancesOf(
   { trialBalanceId }: AnalysisRunRow,
   hesaplar: readonly { accountCode: string }[],
 ): Steps<ReadonlyMap<string, string>> {
-  const codes = new Set(hesaplar.map(({ accountCode }) => accountCode));
-  const isEntered = ({ accountCode }: { accountCode: string }) => codes.has(accountCode.trim());
+  const codes = new Set(hesaplar.map(({ accountCode }) => canonicalCode(accountCode)));
+  const isEntered = ({ accountCode }: { accountCode: string }) => codes.has(canonicalCode(accountCode));
   return revaluedBalances(yield* linesOfAccountsInSteps(db, trialBalanceId, isEntered));
 }
 
@@ -78,9 +79,14 @@ function saveKurDegerleme(
       currentVersion,
     });
   const [twice] =
-    [...Map.groupBy(hesaplar, ({ accountCode }) => accountCode)].find(([, same]) => same.length > 1) ?? [];
+    [...Map.groupBy(hesaplar, ({ accountCode }) => canonicalCode(accountCode)).values()].find(
+      (same) => same.length > 1,
+    ) ?? [];
   if (twice)
-    throw new ZvError('DOGRULAMA', `${twice} hesabı listede iki kez var; her hesap bir kez girilir.`);
+    throw new ZvError(
+      'DOGRULAMA',
+      `${twice.accountCode} hesabı listede iki kez var; her hesap bir kez girilir.`,
+    );
 
   const before = revaluationRecord(ctx.db, run);
   const after = {
@@ -89,7 +95,7 @@ function saveKurDegerleme(
       return {
         ...account,
         foreignAmount,
-        balance: foreignAmount && (balances.get(account.accountCode) ?? null),
+        balance: foreignAmount && (balances.get(canonicalCode(account.accountCode)) ?? null),
       };
     }),
     secenekler: { ...VARSAYILAN_KUR_SECENEKLERI, ...secenekler },

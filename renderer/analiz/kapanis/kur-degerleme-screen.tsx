@@ -94,6 +94,13 @@ function DayRates({ date }: { date: string }) {
   );
 }
 
+function taskOf({ lineCount, missingCount, reviewCount }: KurDegerlemeView): string {
+  if (missingCount + reviewCount) return 'Eksik döviz tutarlarını ve kurları tamamlayın.';
+  return lineCount
+    ? 'Fark varsa yevmiye önerisini muhasebe programınıza kaydedin.'
+    : 'Şirketin dövizli hesabı varsa koduyla ekleyin.';
+}
+
 function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeView }) {
   const entries = `analiz.kur-degerleme.${run.id}`;
   const keeping = { version: view.version, toSave: 'kur değerlemesi' };
@@ -109,14 +116,12 @@ function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeV
   useOzetKaydi({
     girdi: {
       neOluyor: [
-        `${formatInteger(view.lineCount)} dövizli hesap ${formatDate(view.valuationDate)} kuruyla değerleniyor.`,
+        view.lineCount
+          ? `${formatInteger(view.lineCount)} dövizli hesap ${formatDate(view.valuationDate)} kuruyla değerleniyor.`
+          : 'Mizanda adında döviz geçen hesap yok.',
       ],
       dikkat: open ? [{ metin: `${open} hesabın girdisi eksik ya da doğrulanmalı.`, onem: 'orta' }] : [],
-      bekliyor: [
-        open
-          ? 'Eksik döviz tutarlarını ve kurları tamamlayın.'
-          : 'Fark varsa yevmiye önerisini muhasebe programınıza kaydedin.',
-      ],
+      bekliyor: [taskOf(view)],
     },
   });
 
