@@ -169,7 +169,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
 function* devralinanKdv(db: Db, companyId: string, ay: string, ledger: Ledger | null): Steps<number | null> {
   const known = oncekiKdvDevri(db, companyId, ay);
   if (known && !known.kusur) return decimalToMinor(known.devreden);
-  return ledger && (yield* muavinDevirInSteps(db, ledger, TURET_HESAPLAR.value.devredenKdv, `${ay}-01`));
+  return ledger ? yield* muavinDevirInSteps(db, ledger, TURET_HESAPLAR.value.devredenKdv, `${ay}-01`) : null;
 }
 
 /** An end that isn't known narrows nothing. */
