@@ -49,6 +49,12 @@ test.each<[string, Balances, { flows: (number | null)[]; cash: number; status?: 
     { flows: [100, 0, 0], cash: 100 },
   ],
   [
+    // Land that stood at 100 rose by 300; depreciation 50 as in any year, profit 50.
+    'a revaluation of land',
+    { 100: 100, 250: 400, 253: 500, 257: -150, 300: -200, 500: -300, 522: -300, 590: -50 },
+    { flows: [100, -100, 0], cash: 0 },
+  ],
+  [
     // The machines were sold with their depreciation: nobody can tell the two flows apart.
     'assets that left with their depreciation',
     { 100: 500, 300: -200, 500: -300 },

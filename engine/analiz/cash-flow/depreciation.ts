@@ -18,21 +18,27 @@ const WITHOUT_DEPRECIATION = ['250', '258', '259', '269', '279'];
 
 /**
  * By how much a revaluation raised the accumulated depreciation: assets and their depreciation rise at one rate, and the
- * fund holds what is between them.
+ * fund holds what is between them. Where it was land that rose, the cost of the other assets has not grown by that rate.
  */
 function revaluedDepreciation(
   lines: readonly ParsedMizanLine[],
   openingLines: readonly ParsedMizanLine[],
 ): Decimal {
   const fundOf = (some: readonly ParsedMizanLine[]) => accountSum(some, [REVALUATION_FUND], 'alacak');
-  const growth = fundOf(lines).minus(fundOf(openingLines));
-  const accumulated = accountSum(openingLines, ACCUMULATED_DEPRECIATION, 'alacak');
-  const left = accountSum(openingLines, FIXED_ASSETS, 'borc').minus(
-    accountSum(openingLines, WITHOUT_DEPRECIATION, 'borc'),
+  const accumulatedOf = (some: readonly ParsedMizanLine[]) =>
+    accountSum(some, ACCUMULATED_DEPRECIATION, 'alacak');
+  const costOf = (some: readonly ParsedMizanLine[]) =>
+    accountSum(some, FIXED_ASSETS, 'borc')
+      .minus(accountSum(some, WITHOUT_DEPRECIATION, 'borc'))
+      .plus(accumulatedOf(some));
+  const [cost, accumulated] = [costOf(openingLines), accumulatedOf(openingLines)];
+  const left = cost.minus(accumulated);
+  if (left.lessThanOrEqualTo(0) || cost.lessThanOrEqualTo(0)) return ZERO;
+  const rate = Decimal.min(
+    fundOf(lines).minus(fundOf(openingLines)).dividedBy(left),
+    costOf(lines).minus(cost).dividedBy(cost),
   );
-  return growth.greaterThan(0) && left.greaterThan(0)
-    ? toMoney(growth.times(accumulated).dividedBy(left))
-    : ZERO;
+  return toMoney(accumulated.times(Decimal.max(rate, ZERO)));
 }
 
 type BalanceOf = (accounts: readonly string[]) => Decimal;
