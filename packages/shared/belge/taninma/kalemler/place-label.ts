@@ -28,7 +28,7 @@ const SECTION_HEADINGS: ReadonlyMap<string, StatementPart> = new Map([
 
 const TOTAL = /^toplam |toplami?$/;
 const RESULT =
-  /^net satislar$|^(brut( satis)?|faaliyet|esas faaliyet|olagan|donem|donem net|net donem|vergi oncesi|vergiden onceki) (kari?|zarari?)( |$)/;
+  /^net satislar$|^(brut( satis)?|faaliyet|esas faaliyet|olagan|donem|donem net|net donem|vergi oncesi|vergiden onceki) (kari?|zarari?)(?! vergi)( |$)/;
 
 /** 690 and 692 close the income statement, class 7 stands in none. */
 const isStatementAccount = ({ code }: ChartAccount) => /^[1-5]|^6[0-8]|^691/.test(code);

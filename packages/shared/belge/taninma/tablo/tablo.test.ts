@@ -167,6 +167,24 @@ describe('statement of labels and amounts', () => {
     expect(linesOf(table('Dönem Zararı', 100))).toEqual([...lines, '6 591 100/0']);
   });
 
+  test('audited statements name loans, provisions and the tax of the period in their own words', () => {
+    const rows: Row[] = [
+      ['Dönen Varlıklar'],
+      ['Nakit ve Nakit Benzerleri', 500],
+      ['Kısa Vadeli Yükümlülükler'],
+      ['Kısa Vadeli Borçlanmalar', 100],
+      ['Uzun Vadeli Borçlanmaların Kısa Vadeli Kısımları', 50],
+      ['Dönem Kârı Vergi Yükümlülüğü', 30],
+      ['Uzun Vadeli Yükümlülükler'],
+      ['Uzun Vadeli Borçlanmalar', 200],
+      ['Uzun Vadeli Karşılıklar', 20],
+      ['Özkaynaklar'],
+      ['Ödenmiş Sermaye', 100],
+    ];
+    const codes = tryParseStatementMatrix(rows)?.lines.map(({ accountCode }) => accountCode);
+    expect(codes).toEqual(['10', '300', '303', '370', '400', '479', '50']);
+  });
+
   test('net sales stand for gross sales that are not printed', () => {
     const rest: Row[] = [
       ['Satışların Maliyeti', 600],
