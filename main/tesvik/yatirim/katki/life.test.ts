@@ -233,6 +233,35 @@ test('spending of coming days earns nothing yet', async () => {
   expect(evaluation?.comments).toContainEqual(expect.stringContaining('5.000.000,00 ₺ harcama henüz'));
 });
 
+test('a use under an archived certificate keeps no earnings from the right one', async () => {
+  const { owner, companyId, certificateId, earn, use } = await investment();
+  await earn('2026', 'yatirim', 10_000_000);
+  await use('2026', 6_000_000);
+  const wrong = {
+    companyId,
+    id: certificateId,
+    version: 1,
+    status: 'arsiv',
+    reason: 'Yanlış belge',
+  } as const;
+  await owner.call('tesvik.certificateStatus', wrong);
+  const { id } = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '513',
+    investmentMinor: tl(10_000_000),
+    contributionRate: '0.300000',
+    discountRate: '0.600000',
+    applicationDate: '2025-07-01',
+    issueDate: '2025-08-01',
+  });
+  expect((await use('2026', 6_000_000, { certificateId: id })).plan.used.value).toBe('900000');
+  const { uses } = await owner.call('tesvik.ledger', { companyId });
+  expect(uses.map((one) => [one.certificateNo, Boolean(one.used.note)]).sort()).toEqual([
+    ['512', true],
+    ['513', false],
+  ]);
+});
+
 test('banks get no reduced rate, and operators are told whose investments do', async () => {
   const { declare } = await investment();
   const bank = await declare(2026, 10_000_000, { kurumTuru: 'finans' });

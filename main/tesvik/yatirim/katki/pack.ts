@@ -19,11 +19,15 @@ import {
   notBegun,
   notOperating,
 } from '#shared/vergi/tesvik/certificate-life.ts';
+import { CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { lostIn } from '#shared/vergi/tesvik/lapse.ts';
 import { degerlenmis } from '#shared/vergi/tesvik/revaluation.ts';
 import type { Db } from '../../../db/connection.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
-import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
+import {
+  type IncentiveCertificateRow,
+  listIncentiveCertificates,
+} from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import {
   type ContributionUseRow,
   type KvCertificateTermsRow,
@@ -35,6 +39,8 @@ import { evaluateCertificateRow, spendingRecordsOf } from '../evaluation.ts';
 import { countedDaysOf, livesOf } from '../lives.ts';
 import { extraReader } from './manufacturing.ts';
 import { type PastYears, pastYears, reducedBaseOf, rejimOf } from './past-years.ts';
+
+const COUNTED_STATUSES = CERTIFICATE_STATUSES.filter((status) => status !== 'arsiv');
 
 export interface BelgeKayitlari extends PastYears {
   certificate: IncentiveCertificateRow;
@@ -197,6 +203,27 @@ export const toLedgerUse = (
   outdated: outdated?.get(row.id),
   reducedBase: reducedBaseOf(row),
 });
+
+/** What the company's other certificates use. One in the archive claims no earnings: its records count for nothing. */
+export function usesBeside(
+  db: Db,
+  companyIds: readonly string[],
+): (certificate: Pick<IncentiveCertificateRow, 'id' | 'companyId'>) => LedgerUse[] {
+  const numbers = new Map(
+    listIncentiveCertificates(db, { companyIds, statuses: COUNTED_STATUSES }).map((row) => [
+      row.id,
+      row.certificateNo,
+    ]),
+  );
+  const uses = listContributionUses(db, { companyIds, statuses: ['aktif'] });
+  return ({ id, companyId }) =>
+    uses.flatMap((use) => {
+      const certificateNo = numbers.get(use.certificateId);
+      return certificateNo !== undefined && use.companyId === companyId && use.certificateId !== id
+        ? toLedgerUse(use, certificateNo)
+        : [];
+    });
+}
 
 const amountsOf = ({ investmentMinor, contributionRate }: IncentiveCertificateRow) => ({
   investment: fromMinor(investmentMinor),

@@ -16,10 +16,9 @@ import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/cer
 import {
   type ContributionUseRow,
   findActivePeriodEarning,
-  listContributionUses,
 } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { tesvikParametersOn } from '../parameters.ts';
-import { type BelgeKayitlari, donemKayitlari, ledgerCertificate, toLedgerUse } from './pack.ts';
+import { type BelgeKayitlari, donemKayitlari, ledgerCertificate, toLedgerUse, usesBeside } from './pack.ts';
 
 const RENEW = 'Katkı Kullanım Defteri ekranında kaydı iptal edip dönemin matrahını yeniden yazın.';
 /** The record of a declared period shows what is owed. */
@@ -31,10 +30,7 @@ export function outdatedUses(db: Db, uses: readonly ContributionUseRow[]): Reado
   if (!active.length) return new Map();
   const ofCompanies = { companyIds: [...new Set(active.map(({ companyId }) => companyId))] };
   const certificates = listIncentiveCertificates(db, ofCompanies);
-  const everyUse = Map.groupBy(
-    listContributionUses(db, { ...ofCompanies, statuses: ['aktif'] }),
-    ({ companyId }) => companyId,
-  );
+  const beside = usesBeside(db, ofCompanies.companyIds);
   const parametersOn = tesvikParametersOn(db);
   const found = new Map<string, string>();
   for (const ofPeriod of Map.groupBy(active, (use) => `${use.companyId} ${use.period}`).values()) {
@@ -55,9 +51,7 @@ export function outdatedUses(db: Db, uses: readonly ContributionUseRow[]): Reado
       const earning = findActivePeriodEarning(db, companyId, period, use.source);
       const claims = {
         periodEarning: earning ? fromMinor(earning.amountMinor) : null,
-        otherCertificates: (everyUse.get(companyId) ?? [])
-          .filter(({ certificateId }) => certificateId !== use.certificateId)
-          .map((other) => toLedgerUse(other, '')),
+        otherCertificates: beside({ id: use.certificateId, companyId }),
       };
       const why = record && outdatedUse(use, record, claims, parameters);
       if (why) found.set(use.id, why);

@@ -26,10 +26,7 @@ import { figuresToDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { saveWithHistory } from '../../../db/history/save.ts';
 import { contributionUses } from '../../../db/schema/index.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
-import {
-  type IncentiveCertificateRow,
-  listIncentiveCertificates,
-} from '../../../db/stores/tesvik/yatirim/certificates.ts';
+import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import {
   type ContributionUseRow,
   findActivePeriodEarning,
@@ -40,7 +37,7 @@ import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '.
 import { requireIncentiveCertificate } from '../certificates.ts';
 import { companyNameOf, taxpayerOf } from '../forms.ts';
 import { resolveTesvikParameters } from '../parameters.ts';
-import { donemKaydi, ledgerCertificate, toLedgerUse } from './pack.ts';
+import { donemKaydi, ledgerCertificate, toLedgerUse, usesBeside } from './pack.ts';
 import { reducedBaseOf } from './past-years.ts';
 import { researchWarnings } from './research-deduction.ts';
 
@@ -75,14 +72,9 @@ function buildPlan(ctx: HandlerContext, certificate: IncentiveCertificateRow, in
   if (!USABLE_CERTIFICATE_STATUSES.includes(certificate.status))
     throw new ZvError('DOGRULAMA', 'İptal edilmiş veya arşivdeki belgeye katkı kullanımı eklenemez.');
   const records = donemKaydi(ctx.db, certificate, period);
-  const numbers = new Map(
-    listIncentiveCertificates(ctx.db, { companyIds: [companyId] }).map((row) => [row.id, row.certificateNo]),
-  );
   const parameters = resolveTesvikParameters(ctx.db, periodLawDate(period, companyYears(ctx.db, companyId)));
   const earning = findActivePeriodEarning(ctx.db, companyId, period, source);
-  const otherCertificates = listContributionUses(ctx.db, { companyIds: [companyId], statuses: ['aktif'] })
-    .filter((use) => use.certificateId !== id)
-    .map((use) => toLedgerUse(use, numbers.get(use.certificateId) ?? UNKNOWN_CERTIFICATE));
+  const otherCertificates = usesBeside(ctx.db, [companyId])(certificate);
   const laterPeriods = new Set(
     otherCertificates
       .map((use) => use.period)
