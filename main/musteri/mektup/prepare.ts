@@ -81,7 +81,9 @@ export async function hesaplaAdaylar(
       : `Muavin dosyası: ${shown.batch.fileId ? shown.fileName : 'adsız dosya'}`;
   return {
     kaynak: { batchId: batch.id, etiket, tur, para: currency, not },
-    neden: null,
+    neden: balances.length
+      ? null
+      : `Muavinde ${accountPrefix} hesap grubunun ${formatDateTR(tarih)} tarihine kadar hareketi yok. Satırlarda yalnız cari kodu varsa muavini hesap koduyla birlikte yükleyin.`,
     paralar,
     uyarilar,
     adaylar: balances.map((balance) => {

@@ -265,6 +265,17 @@ test('the closing voucher at the end of a file settles nobody', async () => {
   expect(report?.totalBalance.value).toBe('350');
 });
 
+test('a voucher that only its type calls a closing settles nobody', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  await importLedger(core, companyId, [
+    'Tarih;Fiş Türü;Hesap Kodu;Açıklama;Borç;Alacak',
+    '01.01.2025;AÇILIŞ;120.01;2024 yılından;600,00;',
+    '31.12.2025;KAPANIŞ;120.01;2025 yılı;;600,00',
+  ]);
+  const { report } = await owner.call('musteri.agingReport', { companyId, periodId, ...RECEIVABLES });
+  expect(report).toMatchObject({ totalBalance: { value: '600', status: 'kesin' } });
+});
+
 test('the aging of a part of the year says so', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   const aged = async (...lines: string[]) => {

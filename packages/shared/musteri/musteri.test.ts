@@ -46,6 +46,9 @@ test.each([
   ['Evrak Tarihi', 'date'],
   ['CARİ HESAP KODU', 'counterpartyCode'],
   ['KDV Dahil Tutar', 'amount'],
+  ['Meblağ', 'amount'],
+  ['Satır Açıklaması', 'description'],
+  ['Hesap Açıklaması', 'accountName'],
 ])('the heading %s is %s', (heading, field) => {
   expect(classifyHeader(heading)).toBe(field);
 });

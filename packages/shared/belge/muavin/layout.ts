@@ -76,12 +76,14 @@ const HEADER_RULES: readonly (readonly [RegExp, LedgerField | null])[] = [
   [/^alacak/, 'credit'],
   [/tarih/, 'date'],
   [/(evrak|belge|fatura|fis|yevmiye|madde|makbuz|dekont) *(no|numara)|^(evrak|belge|fatura)$/, 'documentNo'],
+  // Beside the text of the line it is the account's name.
+  [/hesap *aciklama/, 'accountName'],
   [/aciklama|^detay|^ack$/, 'description'],
   [/(cari|musteri|satici|alici) *(hesap *)?(kod|no)/, 'counterpartyCode'],
   [/(cari|musteri|satici|alici) *(hesap *)?(ad|unvan|isim)|^unvan$/, 'counterpartyName'],
   [/hesap *(ad|isim|unvan)/, 'accountName'],
   [/hesap *(kod|no|numara)|^hes *kod|^kodu?$/, 'accountCode'],
-  [/^(tutar|tutari|miktar|genel toplam|toplam tutar|odenecek tutar)$|^kdv dahil/, 'amount'],
+  [/^(tutar|tutari|meblag|meblagi|miktar|genel toplam|toplam tutar|odenecek tutar)$|^kdv dahil/, 'amount'],
 ];
 
 export function classifyHeader(cell: Cell): LedgerField | null {

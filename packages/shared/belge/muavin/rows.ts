@@ -101,8 +101,20 @@ const BALANCE = /^((borc|alacak|hesap|son) )?bakiye(si)?$/;
 const DAY = /^\d{1,2}[./-]\d{1,2}[./-]\d|^\d{1,2}[ -]\p{L}{3,}[ -]\d/u;
 export const CARRIED_FORWARD = /\b(devir|devri|devreden|acilis|nakli|nakil)\b/;
 
+/** In a column of its own: "Açılış", "KAPANIŞ FİŞİ". It is compared unfolded, since every movement is asked. */
+const CARRYING_VOUCHER = /^\s*(a[çc][ıiİ]l[ıiİ][şs]|kapan[ıiİ][şs])(\s+f[ıiİ][şs][ıiİ])?\s*$/iu;
+
+/** The movement's text; a voucher's type is told in it, where only a column of its own names it. */
+function descriptionOf(row: Row, described: string | null): string | null {
+  const type = row.find((cell) => typeof cell === 'string' && CARRYING_VOUCHER.test(cell));
+  if (type === undefined || /acilis|kapanis/.test(foldText(described ?? ''))) return described;
+  const voucher = foldText(String(type)).startsWith('a') ? 'Açılış fişi' : 'Kapanış fişi';
+  return described ? `${voucher} · ${described}` : voucher;
+}
+
 /** What a row says by itself. */
 interface RowCells {
+  description(): string | null;
   rowNo: number;
   text(field: LedgerField): string | null;
   says(pattern: RegExp): boolean;
@@ -152,6 +164,7 @@ function cellsOf(row: Row, rowNo: number, { mapping, amountSide }: RowRules) {
   const cells: RowCells = {
     rowNo,
     text,
+    description: () => descriptionOf(row, text('description')),
     says: (pattern) => row.some((value) => typeof value === 'string' && pattern.test(foldText(value))),
     txDate,
     isDated,
@@ -265,7 +278,7 @@ function movementOf(
       rowNo,
       txDate,
       accountCode,
-      description: text('description'),
+      description: cells.description(),
       documentNo: text('documentNo') ?? voucher?.documentNo ?? null,
       ...(mapping.amount === undefined
         ? { debitMinor: amounts[0], creditMinor: amounts[1] }
