@@ -79,6 +79,12 @@ test('entries keep to their period and to open months; a cancelled one no longer
   expect(await owner.call('defter.kayitIptal', cancel)).toMatchObject({ status: 'iptal', version: 2 });
   expect((await owner.call('defter.ozet', place)).summary).toMatchObject({ basedOn: 'yok', entryCount: 0 });
   await add([sale('1')]);
+  // Its document's month is open, but it was earned in the closed one.
+  const fee = await add([sale('4', { entryDate: '2025-01-10', collectedOn: '2025-02-10' })]);
+  await owner.call('periods.closeMonth', month);
+  await expect(
+    owner.call('defter.kayitIptal', { ...cancel, id: fee.created[0]?.id ?? '' }),
+  ).rejects.toMatchObject({ code: 'AY_KAPALI' });
 });
 
 test('a period summary is changed only by who has seen it; its profit is kept once nothing is missing', async () => {
