@@ -150,7 +150,7 @@ function outcome(
   const direct = atif?.bulundu ? `${atif.ileti} bulundu. ` : '';
   if (!toplam)
     return direct
-      ? `${direct}Yazdığınız sözcüklerin geçtiği başka madde yok.`
+      ? `${direct}“${sorgu}” sözcüklerinin geçtiği başka madde yok.`
       : `“${sorgu}” için eşleşen madde bulunamadı.`;
   const cut = gosterilen < toplam ? `; en uygun ${formatInteger(gosterilen)} tanesi gösteriliyor` : '';
   return `${direct}“${sorgu}” için ${formatInteger(toplam)} madde bulundu${cut}.`;
