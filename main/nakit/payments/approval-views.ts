@@ -19,6 +19,8 @@ export interface SourceState {
   /** Missing, cancelled or no longer active. */
   gone: boolean;
   version: number | null;
+  /** The product's: it may be corrected while its instalments stay as they are. */
+  currency: string | null;
   remaining: Decimal | null;
 }
 
@@ -31,24 +33,27 @@ export function inspectSource(
 ): SourceState {
   const product = names.product(productId);
   const active = product?.status === 'aktif' ? product : undefined;
+  const currency = product?.currency ?? null;
   if (installmentId) {
     const installment = names.installment(installmentId);
     const open = installment?.status === 'iptal' || (product && !active) ? undefined : installment;
     return {
       gone: !open,
       version: installment?.version ?? null,
+      currency,
       remaining: open ? remainingOfInstallment(toEngineInstallment(open)) : null,
     };
   }
   return {
     gone: !active,
     version: product?.version ?? null,
+    currency,
     remaining: active ? remainderOfProduct(db, active, payments) : null,
   };
 }
 
-export const hasChanged = (request: PaymentApprovalRow, { gone, version }: SourceState): boolean =>
-  gone || version !== request.sourceVersion;
+export const hasChanged = (request: PaymentApprovalRow, { gone, version, currency }: SourceState): boolean =>
+  gone || version !== request.sourceVersion || (currency ?? request.currency) !== request.currency;
 
 export function approvalViews(
   db: Db,

@@ -13,8 +13,8 @@ import { sumMinor, toMinor } from '#shared/money/minor.ts';
 import { INACTIVE_PRODUCT } from '#shared/nakit/daily/payment-checks.ts';
 import { isOpenApproval } from '#shared/nakit/records/statuses.ts';
 import { formatMoney } from '#shared/text/display.ts';
-import { findById, type NewRecord, saveWithHistory } from '../../db/history/save.ts';
-import { paymentApprovals, products } from '../../db/schema/index.ts';
+import { type NewRecord, saveWithHistory } from '../../db/history/save.ts';
+import { paymentApprovals } from '../../db/schema/index.ts';
 import {
   listOpenApprovalsFor,
   type PaidRecord,
@@ -175,15 +175,16 @@ function recheck(input: InputOf<typeof approvalsRecheck>, ctx: HandlerContext) {
   const { id, companyId, status, sourceVersion } = before;
   if (!isOpenApproval(before)) throw refusal('Yalnız sonuçlanmamış talep yeniden kontrol edilebilir.');
   ctx.assertMonthOpen(companyId, before.plannedDate);
-  const { gone, version, remaining } = sourceNow(ctx, before);
+  const source = sourceNow(ctx, before);
+  const { gone, version, remaining } = source;
   if (gone || version === null)
     throw refusal(
       'Talebin kaynağı (taksit veya ürün) artık geçerli değil; talebi iptal edip gerekirse yeniden hazırlayın.',
     );
-  if (version === sourceVersion)
+  if (!hasChanged(before, source))
     throw refusal('Kaynak kayıt talepten sonra değişmedi; yeniden kontrol gerekmiyor.');
   if (!remaining) throw refusal(NO_REMAINDER);
-  if (findById(ctx, products, before.productId ?? '')?.currency !== before.currency)
+  if (source.currency !== before.currency)
     throw refusal('Ürünün para birimi talepten sonra değişti. Talebi iptal edip yeniden hazırlayın.');
   if (BigInt(before.amountMinor) + reservedMinor(ctx, before, id) > toMinor(remaining))
     throw refusal(

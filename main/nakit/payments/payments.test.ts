@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
-import { installments } from '../../db/schema/index.ts';
+import { installments, products } from '../../db/schema/index.ts';
 import { testCash } from '../../testing/test-cash.ts';
 
 const TODAY = '2026-01-15';
@@ -85,6 +85,25 @@ test('open requests reserve the remainder, and one whose instalment changed wait
   await expect(owner.call('paymentApprovals.recheck', { companyId, id, version: 3 })).rejects.toThrow(
     'talep tutarını karşılamıyor',
   );
+});
+
+test('what was asked in one currency is neither approved nor paid in another', async () => {
+  const { owner, second, companyId, installment, repo } = await testCash();
+  const due = installment(TODAY, 100_00);
+  const { id } = await owner.call('paymentApprovals.prepare', {
+    ...due,
+    amountMinor: 100_00,
+    plannedDate: TODAY,
+  });
+  saveWithHistory(products, { id: due.productId, version: 1, currency: 'USD' }, repo);
+  expect(await owner.call('paymentApprovals.list', {})).toMatchObject([
+    { currency: 'TRY', sourceChanged: true },
+  ]);
+  const request = { companyId, id, version: 1 };
+  await expect(
+    second.call('paymentApprovals.decide', { ...request, decision: 'onayla' }),
+  ).rejects.toMatchObject({ details: { code: 'KAYIT_DEGISTI' } });
+  await expect(owner.call('paymentApprovals.recheck', request)).rejects.toThrow('para birimi');
 });
 
 test('what was asked for a loan that has been closed waits nowhere', async () => {

@@ -46,11 +46,12 @@ function seriesItems(series: PlanSeries, plan: CashPlan): AttentionItem[] {
 }
 
 function issueItems({ issues }: CashPlan): AttentionItem[] {
-  const messages = [...new Set(issues.map(({ message }) => message))];
+  const faults = issues.filter(({ severity }) => severity !== 'bilgi');
+  const messages = [...new Set(faults.map(({ message }) => message))];
   return messages.slice(0, 1).map((first) =>
     maddeOlustur(
       'orta',
-      `${messages.length} eksik veya tutarsız kayıt plana yansımıyor: ${kisalt(first, 140)}`,
+      `${messages.length} eksik veya tutarsız kayıt planı yanıltabilir: ${kisalt(first, 140)}`,
       {
         hedef: hedef(ROUTE, { referans: 'Eksik veya tutarsız kayıtlar' }),
         zorunlu: true,
