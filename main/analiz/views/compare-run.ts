@@ -6,6 +6,7 @@ import {
   getAnalysisRun,
   latestRunRef,
 } from '../../db/stores/analiz/analysis-runs.ts';
+import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireRun } from '../context/records.ts';
 
@@ -13,6 +14,14 @@ export const previousRunOf = (
   db: Db,
   { prevRunId }: Pick<AnalysisRunRow, 'prevRunId'>,
 ): AnalysisRunRow | null => (prevRunId && getAnalysisRun(db, prevRunId)) || null;
+
+/** Why the balances of a run and of the one before it can't be weighed against each other; none when they can. */
+export function obstacleToBalances(db: Db, run: AnalysisRunRow): string | null {
+  const previous = previousRunOf(db, run);
+  return previous && [run, previous].some((one) => namedBooksLackOpening(db, one))
+    ? 'Dönemlerden birinin açılış kayıtları olmadığı için bilançoların farkı hesaplanmadı.'
+    : null;
+}
 
 /** What to say of a run whose comparison has been analysed anew since: it keeps the figures of then. */
 export function outdatedComparison(db: Db, { companyId, prevRunId }: AnalysisRunRow): string | null {

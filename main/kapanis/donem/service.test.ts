@@ -1,6 +1,8 @@
+import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { DONEM_KARSILASTIRMA_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { runReportParams } from '#shared/rapor/params.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -55,6 +57,19 @@ test('a group that fell to zero has its difference; an item names the accounts t
   expect(items.find(({ label }) => label.startsWith('10 '))?.comment).toMatch(
     /^102\b.* \+110,00 ₺; 100\b.* −10,00 ₺$/,
   );
+});
+
+test('balances aren’t compared with books that began without theirs', async () => {
+  const { books, owner, run } = await testAnalyses();
+  const balances = (amount: string) => [['102', amount] as const, ['500', '', amount] as const];
+  await run(2024, balances('900'));
+  const { id: runId, trialBalanceId } = await run(2025, balances('300'));
+  const sourceInfoJson = JSON.stringify({ held: { opening: null } });
+  books.db.update(trialBalances).set({ sourceInfoJson }).where(eq(trialBalances.id, trialBalanceId)).run();
+  const { totals, items } = await owner.call('analiz.karsilastirma', { runId });
+  const { balance, notes } = await owner.call('analizGelismis.yatayDikey', { runId });
+  expect([totals[0]?.difference.value, items[0]?.change, balance[0]?.difference]).toEqual([null, null, null]);
+  expect(notes[0]).toContain('açılış kayıtları olmadığı için');
 });
 
 test('a cost that has grown is said to have grown', async () => {

@@ -17,6 +17,7 @@ import { requireRun } from '../../analiz/context/records.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { periodBasisOf } from '../../analiz/runs/period-basis.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
+import { obstacleToBalances } from '../../analiz/views/compare-run.ts';
 import { formalLines, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
@@ -67,11 +68,15 @@ function horizontalVertical(db: Db, run: AnalysisRunRow) {
     previousIncome: linesOf(run.prevRunId, 'gelir_tablosu'),
     sameLength: periodBasisOf(db, run, resultOf(run)).comparable,
   });
+  const obstacle = obstacleToBalances(db, run);
   return {
     ...rest,
+    notes: [...(obstacle ? [obstacle] : []), ...rest.notes],
     run: summary,
     previousLabel: summary.prevRunLabel,
-    balance: balance.map(rowDto),
+    balance: balance
+      .map((row) => (obstacle ? { ...row, difference: null, changePct: null, sharePts: null } : row))
+      .map(rowDto),
     income: income.map(rowDto),
   };
 }

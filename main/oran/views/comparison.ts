@@ -10,7 +10,7 @@ import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { periodBasisOf } from '../../analiz/runs/period-basis.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
-import { previousRunOf } from '../../analiz/views/compare-run.ts';
+import { obstacleToBalances, previousRunOf } from '../../analiz/views/compare-run.ts';
 import {
   amountLabel,
   difference,
@@ -36,6 +36,7 @@ export function comparisonView(db: Db, run: AnalysisRunRow): RunComparison {
   const runs = before ? [result, before] : [result];
   const periodBasis = periodBasisOf(db, run, result);
   const detail = result.comparison?.detail;
+  const balanceObstacle = obstacleToBalances(db, run);
   const itemsOf = (
     statement: 'bilanco' | 'gelir',
     rows: readonly ComparisonDetailRow[] = [],
@@ -49,12 +50,19 @@ export function comparisonView(db: Db, run: AnalysisRunRow): RunComparison {
     run: runSummary(db, run),
     previous: previous && runSummary(db, previous),
     totals: [
-      ...COMPARED_BALANCES.map((key) => comparedTotal(key, result.snapshot, before?.snapshot)),
+      ...COMPARED_BALANCES.map((key) =>
+        comparedTotal(key, result.snapshot, before?.snapshot, balanceObstacle),
+      ),
       ...COMPARED_FLOWS.map((key) =>
         comparedTotal(key, result.snapshot, before?.snapshot, obstacleTo(key, periodBasis.comparable, runs)),
       ),
     ],
-    items: [...itemsOf('bilanco', detail?.balance, 'aktif'), ...itemsOf('gelir', detail?.income, 'netSales')],
+    items: [
+      ...itemsOf('bilanco', detail?.balance, 'aktif').map((item) =>
+        balanceObstacle ? { ...item, change: null, comment: balanceObstacle } : item,
+      ),
+      ...itemsOf('gelir', detail?.income, 'netSales'),
+    ],
     recipe: detail?.recipe ?? [],
     successes: detail?.successes ?? [],
     ratios: comparedRatios(db, run, previous),
