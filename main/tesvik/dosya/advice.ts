@@ -1,10 +1,25 @@
 // How a support file tells its keeper what is wrong and what comes next.
+import { holdsOn } from '#shared/dates/span.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 
 export const NOTHING_PENDING = 'Kayıtlara göre bekleyen iş yok; kapanış ve izleme tarihlerini takip edin.';
 
 export type Sentence = string | false | null | undefined;
 export const said = (sentences: readonly Sentence[]): string[] =>
   sentences.filter((sentence) => typeof sentence === 'string' && sentence !== '').map(String);
+
+interface Edition {
+  versionLabel: string;
+  effectiveFrom: string | null;
+  effectiveTo: string | null;
+}
+
+/** The rates and terms of a programme are those of the day of application. */
+export const wrongVersion = (version: Edition | undefined, appliedOn: string | null | undefined): Sentence =>
+  version &&
+  appliedOn &&
+  !holdsOn({ from: version.effectiveFrom, to: version.effectiveTo }, appliedOn) &&
+  `"${version.versionLabel}" sürümü başvuru gününde (${formatDateTR(appliedOn)}) yürürlükte değildi; oran ve koşullar için o günkü sürümü seçin.`;
 
 export const isActive = ({ status }: { status: 'aktif' | 'arsiv' }) => status === 'aktif';
 

@@ -2,7 +2,7 @@
 import { KOS_APPROVED_STAGES, KOS_RUNNING_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
-import { isActive, NOTHING_PENDING, type Sentence, said } from '../dosya/advice.ts';
+import { isActive, NOTHING_PENDING, type Sentence, said, wrongVersion } from '../dosya/advice.ts';
 import { differenceText } from '../dosya/support-record.ts';
 import type { KosFigures } from './state.ts';
 
@@ -52,6 +52,7 @@ export function attentionOf(figures: KosFigures, today: string): string[] {
   const { file, delays } = figures;
   return said([
     ...applicationWarnings(figures),
+    wrongVersion(figures.version, file.appliedOn),
     ...delays.map(
       ({ label, dueOn, daysLate }) =>
         `${label}: beklenen tarihi (${formatDateTR(dueOn)}) ${daysLate} gün geçti; gerçekleştiyse durumunu ve tarihini yazın.`,

@@ -402,6 +402,7 @@ test('a term’s limit is kept over all files of a company, and an application�
   const { id: versionId } = await owner.call('destek.surumKaydet', {
     programId,
     versionLabel: '2026',
+    effectiveTo: '2026-03-19',
     callNo: '1',
     officialUrl: 'https://example.org',
     documentVersion: '1',
@@ -451,4 +452,6 @@ test('a term’s limit is kept over all files of a company, and an application�
   ]);
   await file({ ...own, appliedOn: '2026-03-20' });
   expect(await announced()).toHaveLength(1);
+  const ended = expect.stringContaining('"2026" sürümü başvuru gününde (20.03.2026) yürürlükte değildi');
+  expect((await detail(second.id)).attention).toContainEqual(ended);
 });

@@ -136,7 +136,7 @@ function totalsOf(lines: readonly KosSupportLineRow[], supportKind: SupportKind)
 }
 
 function derive(file: KosFileRow, records: Records, today: string) {
-  const { program, call, context, criteria, terms, limits } = records.programOf(file);
+  const { program, version, call, context, criteria, terms, limits } = records.programOf(file);
   const company = records.companies.get(file.companyId);
   const credits = records.credits.get(file.id) ?? [];
   const lines = records.lines.get(file.id) ?? [];
@@ -147,6 +147,7 @@ function derive(file: KosFileRow, records: Records, today: string) {
     file,
     companyName: company?.name ?? 'Şirket',
     program,
+    version,
     callTitle: call?.title ?? null,
     context,
     assessment: evaluateCriteria(criteria, kosFacts(file, company?.naceCode ?? null, today)),

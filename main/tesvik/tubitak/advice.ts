@@ -12,7 +12,7 @@ import {
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
 import { capitalized } from '#shared/text/folding.ts';
-import { NOTHING_PENDING, type Sentence, said } from '../dosya/advice.ts';
+import { NOTHING_PENDING, type Sentence, said, wrongVersion } from '../dosya/advice.ts';
 import { differenceText } from '../dosya/support-record.ts';
 import type { TkdFigures } from './state.ts';
 
@@ -76,6 +76,7 @@ export function attentionOf(figures: TkdFigures, today: string): string[] {
   const inVain = payments.filter(isAwaited);
   return said([
     endedProject(figures),
+    wrongVersion(figures.version, file.submittedOn),
     ...deadlinesOf(figures).map(({ state, message }) => state === 'gecti' && message),
     ...cash.delays.map(
       ({ label, dueOn, daysLate }) =>
