@@ -265,12 +265,15 @@ test('the closing voucher at the end of a file settles nobody', async () => {
   expect(report?.totalBalance.value).toBe('350');
 });
 
-test('a voucher that only its type calls a closing settles nobody', async () => {
+test.each([
+  ['Fiş Türü', 'AÇILIŞ', 'KAPANIŞ'],
+  ['Fiş Açıklaması', '2025 Açılış Fişi', '2025 Kapanış Fişi'],
+])('a closing that only the column %s tells settles nobody', async (heading, opening, closing) => {
   const { core, owner, companyId, periodId } = await testCustomers();
   await importLedger(core, companyId, [
-    'Tarih;Fiş Türü;Hesap Kodu;Açıklama;Borç;Alacak',
-    '01.01.2025;AÇILIŞ;120.01;2024 yılından;600,00;',
-    '31.12.2025;KAPANIŞ;120.01;2025 yılı;;600,00',
+    `Tarih;Hesap Kodu;Satır Açıklaması;${heading};Borç;Alacak`,
+    `01.01.2025;120.01;Çelik Yapı;${opening};600,00;`,
+    `31.12.2025;120.01;Çelik Yapı;${closing};;600,00`,
   ]);
   const { report } = await owner.call('musteri.agingReport', { companyId, periodId, ...RECEIVABLES });
   expect(report).toMatchObject({ totalBalance: { value: '600', status: 'kesin' } });

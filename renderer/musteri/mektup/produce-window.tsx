@@ -71,7 +71,7 @@ export function ProduceWindow({ period, onClose }: Props) {
 
   return (
     <WideDialog
-      dirty={false}
+      dirty={anahtarlar.length > 0}
       open
       onOpenChange={onClose}
       width={960}

@@ -101,14 +101,15 @@ const BALANCE = /^((borc|alacak|hesap|son) )?bakiye(si)?$/;
 const DAY = /^\d{1,2}[./-]\d{1,2}[./-]\d|^\d{1,2}[ -]\p{L}{3,}[ -]\d/u;
 export const CARRIED_FORWARD = /\b(devir|devri|devreden|acilis|nakli|nakil)\b/;
 
-/** In a column of its own: "Açılış", "KAPANIŞ FİŞİ". It is compared unfolded, since every movement is asked. */
-const CARRYING_VOUCHER = /^\s*(a[çc][ıiİ]l[ıiİ][şs]|kapan[ıiİ][şs])(\s+f[ıiİ][şs][ıiİ])?\s*$/iu;
+/** The voucher's type, or its text: "KAPANIŞ", "2025 Kapanış Fişi". Every movement is asked, so it is compared unfolded. */
+const CARRYING_VOUCHER =
+  /^\s*(a[çc][ıiİ]l[ıiİ][şs]|kapan[ıiİ][şs])\s*$|(^|\P{L})(a[çc][ıiİ]l[ıiİ][şs]|kapan[ıiİ][şs])\s+(f[ıiİ][şs]|kayd)/iu;
 
-/** The movement's text; a voucher's type is told in it, where only a column of its own names it. */
+/** The movement's text, which also tells what only another column says of an opening or closing voucher. */
 function descriptionOf(row: Row, described: string | null): string | null {
-  const type = row.find((cell) => typeof cell === 'string' && CARRYING_VOUCHER.test(cell));
-  if (type === undefined || /acilis|kapanis/.test(foldText(described ?? ''))) return described;
-  const voucher = foldText(String(type)).startsWith('a') ? 'Açılış fişi' : 'Kapanış fişi';
+  const told = row.find((cell) => typeof cell === 'string' && CARRYING_VOUCHER.test(cell));
+  if (told === undefined || /acilis|kapanis/.test(foldText(described ?? ''))) return described;
+  const voucher = foldText(String(told)).includes('acilis') ? 'Açılış fişi' : 'Kapanış fişi';
   return described ? `${voucher} · ${described}` : voucher;
 }
 
