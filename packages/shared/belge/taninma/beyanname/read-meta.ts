@@ -117,7 +117,11 @@ export function readBeyannameMeta(lines: readonly TextLine[], periodYear: number
       ad: line.raw.replace(PRINTED_AMOUNT, '').replace(/\s+/g, ' ').trim(),
       tutar: amount,
     })),
-    gecmisYilZarariMahsup: amount('mahsup edilen gecmis yil zarar', 'gecmis yil zararlari mahsubu'),
+    gecmisYilZarariMahsup: amount(
+      'mahsup edilen gecmis yil zarar',
+      'mahsup edilecek gecmis yil zarar',
+      'gecmis yil zararlari mahsubu',
+    ),
     ortuluSermaye: readThinCapitalisation(lines),
     yabanciPara: readForeignCurrency(lines),
     faaliyetKodu: readActivityCode(lines),

@@ -1,3 +1,4 @@
+import { normalSideOf } from '../../../analiz/tablolar/chart/normal-side.ts';
 import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
 import { sumBalances } from '../../../analiz/tablolar/lines/sums.ts';
 import { type Decimal, moneyEquals, ZERO } from '../../../money/decimal.ts';
@@ -150,23 +151,30 @@ function nextPlace(place: Place, placed: PlacedLabel | null): Place {
   return { part: isNamed ? place.part : own, group: groupOfCode(placed.code), isNamed };
 }
 
-/** Net sales follow from gross sales; they stand for them in a table that prints no others. */
-const isNetSales = (label: string) => foldLabel(label).startsWith('net satis');
+/** Net sales follow from gross sales; they stand for them in a table that prints no others, as their total does. */
+const isNetSales = (label: string) => /^(net|toplam) (satis|hasilat)/.test(foldLabel(label));
 
 /** The year's result as the income statement prints it. */
 interface PrintedResult {
   label: string;
-  afterTax: boolean;
+  /** The accounts that lead to it. */
+  accounts: readonly RegExp[];
   amounts: readonly Decimal[];
 }
 
-const RESULT = /^(donem|vergi oncesi|vergiden onceki) (kari?|zarari?)(?! vergi)/;
-const RESULT_AFTER_TAX = /^(donem net|net donem) (kari?|zarari?)/;
+const BEFORE_TAX = /^6(?!91)/;
+const AFTER_TAX = /^6/;
+/** Audited statements mean by "Dönem kârı" what remains after tax, others what there was before. */
+const RESULTS: readonly (readonly [label: RegExp, accounts: readonly RegExp[]])[] = [
+  [/^(donem net|net donem) (kari?|zarari?)/, [AFTER_TAX]],
+  [/^(vergi oncesi|vergiden onceki) (kari?|zarari?)/, [BEFORE_TAX]],
+  [/^donem (kari?|zarari?)(?! vergi)/, [BEFORE_TAX, AFTER_TAX]],
+];
 
 function printedResult({ label, amounts }: LabelledRow): PrintedResult[] {
   const text = foldLabel(label);
-  const afterTax = RESULT_AFTER_TAX.test(text);
-  return afterTax || RESULT.test(text) ? [{ label, afterTax, amounts }] : [];
+  const [, accounts] = RESULTS.find(([words]) => words.test(text)) ?? [];
+  return accounts ? [{ label, accounts, amounts }] : [];
 }
 
 /** Whether the lines give the result that the statement prints: an item may be lost, or stand on the wrong side. */
@@ -175,10 +183,11 @@ export function resultDoubts(
   results: readonly PrintedResult[],
   column = 0,
 ): string[] {
-  for (const { label, afterTax, amounts } of results) {
+  for (const { label, accounts, amounts } of results) {
     const printed = amounts[column] ?? ZERO;
-    const read = netOf(lines, afterTax ? /^6/ : /^6(?!91)/);
-    if (printed.isZero() || moneyEquals(read.abs(), printed.abs(), SUBTOTAL_TOLERANCE.value)) continue;
+    const [read = ZERO, ...others] = accounts.map((codes) => netOf(lines, codes));
+    const isRead = (result: Decimal) => moneyEquals(result.abs(), printed.abs(), SUBTOTAL_TOLERANCE.value);
+    if (printed.isZero() || [read, ...others].some(isRead)) continue;
     return [
       `Tabloda “${label}” ${formatTRY(printed)} yazıyor, okunan kalemlerden ${formatTRY(read)} çıkıyor; tanınmayan ya da yeri karışan bir kalem olabilir.`,
     ];
@@ -233,6 +242,34 @@ function isProven(lines: readonly ParsedMizanLine[], results: readonly PrintedRe
   return balances && !resultDoubts(lines, results, column).length;
 }
 
+/** "Vergi gideri/geliri" and net items may stand on the other side: they bear another sign than most of their kind. */
+function withOddSigns(
+  lines: readonly ParsedMizanLine[],
+  found: readonly StatementRow[],
+  column: number,
+): ParsedMizanLine[] {
+  const items = found.filter(({ code, amounts }) => code.startsWith('6') && !amounts[column]?.isZero());
+  const isNegative = ({ amounts }: StatementRow) => amounts[column]?.isNegative() ?? false;
+  const odd = new Set(
+    [...Map.groupBy(items, ({ code }) => normalSideOf(code, '')).values()].flatMap((alike) => {
+      const negative = alike.filter(isNegative);
+      const mostAreNegative = negative.length * 2 > alike.length;
+      return alike.filter((row) => isNegative(row) !== mostAreNegative).map(({ rowNo }) => rowNo);
+    }),
+  );
+  return lines.map((line) => {
+    if (!line.accountCode.startsWith('6') || !odd.has(line.rowNo)) return line;
+    const { debitTotal, creditTotal, debitBalance, creditBalance } = line;
+    return {
+      ...line,
+      debitTotal: creditTotal,
+      creditTotal: debitTotal,
+      debitBalance: creditBalance,
+      creditBalance: debitBalance,
+    };
+  });
+}
+
 /** Each takes twice as long. */
 const MOST_OPEN_GROUPS = 8;
 
@@ -251,7 +288,9 @@ export function linesOf({ found, results }: Omit<PlacedRows, 'unmatched'>, colum
     return columnLines(rows, column).lines;
   };
   const usual = readWith([]);
-  if (!open.length || isProven(usual, results, column)) return usual;
+  if (isProven(usual, results, column)) return usual;
+  const signed = withOddSigns(usual, found, column);
+  if (results.length && isProven(signed, results, column)) return signed;
   const tried = open.slice(0, MOST_OPEN_GROUPS);
   for (let choice = 1; choice < 2 ** tried.length; choice++) {
     const lines = readWith(tried.filter((_, index) => choice & (1 << index)));

@@ -120,9 +120,22 @@ describe('statement of labels and amounts', () => {
       ['Vergi Öncesi Kâr', 290],
     ];
     expect(linesOf(rows)).toEqual(['1 600 0/1000', '2 620 600/0', '3 632 100/0', '4 659 30/0', '5 649 0/20']);
-    expect(tryParseStatementMatrix(rows)?.doubts).toEqual([]);
+    const withTax = [...rows, ['Dönem Vergi Gideri', 90], ['Dönem Kârı', 200]];
+    expect(tryParseStatementMatrix(withTax)?.doubts).toEqual([]);
     const withLost = [...rows.slice(0, -1), ['Kira payı', 40], ['Vergi Öncesi Kâr', 250]];
     expect(tryParseStatementMatrix(withLost)?.doubts).toEqual([expect.stringContaining('250,00')]);
+  });
+
+  test('a tax income among expenses with a minus counts as such where the printed result proves it', () => {
+    const rows = (...result: Row): Row[] => [
+      ['Hasılat', 1000],
+      ['Satışların Maliyeti (-)', -700],
+      ['Genel Yönetim Giderleri (-)', -400],
+      ['Dönem Vergi Gideri/Geliri', 25],
+      result,
+    ];
+    expect(linesOf(rows('Dönem Net Zararı', -75))?.at(-1)).toBe('4 691 0/25');
+    expect(linesOf(rows('Dönem Net Zararı', -125))?.at(-1)).toBe('4 691 25/0');
   });
 
   test('a group of which an item is not recognised counts through its total', () => {
@@ -192,6 +205,7 @@ describe('statement of labels and amounts', () => {
       ['Finansman Giderleri', 50],
     ];
     expect(linesOf([['Net Satışlar', 900], ...rest])).toContain('1 600 0/900');
+    expect(linesOf([['Toplam Satışlar', 900], ...rest])).toContain('1 600 0/900');
     expect(linesOf([['Brüt Satışlar', 1000], ['Net Satışlar', 900], ...rest])).toHaveLength(4);
   });
 });
