@@ -16,8 +16,8 @@ export interface EkstreHesabi {
   /** Another bank account's movements stand on the same sub-account. */
   ortakEsleme: boolean;
   kapsam: { baslangic: string; bitis: string } | null;
-  /** Within the range; the ledger's totals leave them out as well. */
-  ekstresizGunler: readonly Days[];
+  /** Within the range, of which one of the books holds nothing; the totals of both leave them out. */
+  eksikGunler: readonly Days[];
   ekstreSatir: number;
   girisMinor: number;
   cikisMinor: number;
@@ -52,10 +52,12 @@ function itemsOf(hesap: EkstreHesabi) {
   const { bankAccountId, kapsam, muavin, paraBirimi, ekstreKaynak } = hesap;
   const range = kapsam && `${formatDate(kapsam.baslangic)} – ${formatDate(kapsam.bitis)}`;
   const neden = whyNot(hesap);
-  const left = hesap.ekstresizGunler.map(
+  const left = hesap.eksikGunler.map(
     ({ startDate, endDate }) => `${formatDate(startDate)} – ${formatDate(endDate)}`,
   );
-  const gap = left.length ? ` Ekstresi olmayan günler karşılaştırılmadı: ${left.join(', ')}.` : '';
+  const gap = left.length
+    ? ` Ekstresi ya da muavini olmayan günler karşılaştırılmadı: ${left.join(', ')}.`
+    : '';
   return FLOWS.map(({ akis, yon, etiket }) => ({
     anahtar: `${bankAccountId}:${akis}`,
     etiket: `${hesap.etiket} · ${etiket}`,

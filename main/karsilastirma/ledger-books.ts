@@ -23,6 +23,7 @@ import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { meets, monthSpan } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
@@ -35,7 +36,7 @@ import type { Db } from '../db/connection.ts';
 import { findById } from '../db/history/save.ts';
 import { bankAccounts } from '../db/schema/index.ts';
 import { listBankAccounts } from '../db/stores/banka/banks.ts';
-import { etiketOf, guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
+import { etiketOf, follow, guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
 import { hasLedgerEntries, muavinAnaHesaplari } from '../db/stores/belge/ledger-entries.ts';
 import type { Ledger } from '../db/stores/belge/ledger-parts.ts';
 import {
@@ -46,6 +47,7 @@ import {
   muavinHesapKodlariInSteps,
   muavinHesapToplamiInSteps,
 } from '../db/stores/belge/ledger-totals.ts';
+import type { HeldDays } from '../db/stores/belge/newer-uploads.ts';
 import {
   currentDeclaration,
   type DeclarationRow,
@@ -66,14 +68,13 @@ const ODENECEK_VERGI = TURET_HESAPLAR.value.odenecekVergi;
 function* ledgerOf({ db, period }: Books, accounts: readonly string[]) {
   const found = yield* guncelTlMuavin(db, period.companyId, period.id, accounts);
   if (found.durum === 'eksik') return { muavin: null, neden: found.neden };
-  const { ledger, kapsam, spans } = found;
+  const { ledger, spans } = found;
   const { id } = found.parti.batch;
   const etiket = `Muavin · ${etiketOf(found.parti)}`;
   return {
     muavin: {
       id,
       ledger,
-      kapsam,
       spans,
       etiket,
       kaynak: src('kayit', id, etiket, { table: 'ledger_batches' }),
@@ -183,6 +184,30 @@ const overlap = (a: string, b: string) =>
   `${canonicalCode(a)}.`.startsWith(`${canonicalCode(b)}.`) ||
   `${canonicalCode(b)}.`.startsWith(`${canonicalCode(a)}.`);
 
+/** Those that lie in it from their first to their last day. */
+const wholeMonthsIn = (days: HeldDays): HeldDays[] =>
+  monthsOf(days)
+    .map(monthSpan)
+    .filter(({ from, to }) => days.from <= from && to <= days.to);
+
+const asDays = ({ from, to }: HeldDays): Days => ({ startDate: from, endDate: to });
+
+/** Each upload is taken to hold the months in which its first and last entry lie, unless two of them share a month. */
+function daysWithoutLedger(spans: readonly HeldDays[]): Days[] {
+  const left: Days[] = [];
+  let last: string | undefined;
+  for (const { from, to } of spans.toSorted((a, b) => a.from.localeCompare(b.from))) {
+    if (last && last < from) {
+      const between = { from: addDays(last, 1), to: addDays(from, -1) };
+      const isWithinMonth = monthOf(last) === monthOf(from);
+      if (!isWithinMonth) left.push(...wholeMonthsIn(between).map(asDays));
+      else if (!follow(last, from)) left.push(asDays(between));
+    }
+    if (!last || last < to) last = to;
+  }
+  return left;
+}
+
 /**
  * The days between an account's statements on which something moved that none of them holds: the later one then opens
  * with another balance than the earlier one closed with. Where a balance isn't known, a whole month without a statement
@@ -196,11 +221,8 @@ function daysWithoutStatement(statements: readonly BankStatementRow[]): Days[] {
     if (latest?.periodEnd && periodStart && latest.periodEnd < periodStart) {
       const between = { from: addDays(latest.periodEnd, 1), to: addDays(periodStart, -1) };
       const isTold = latest.closingMinor !== null && openingMinor !== null;
-      const spans = isTold ? [between] : monthsOf(between).map(monthSpan);
-      if (!isTold || latest.closingMinor !== openingMinor)
-        for (const { from, to } of spans)
-          if (between.from <= from && from <= to && to <= between.to)
-            left.push({ startDate: from, endDate: to });
+      if (!isTold) left.push(...wholeMonthsIn(between).map(asDays));
+      else if (latest.closingMinor !== openingMinor && between.from <= between.to) left.push(asDays(between));
     }
     if (!latest?.periodEnd || !periodEnd || latest.periodEnd <= periodEnd) latest = statement;
   }
@@ -215,6 +237,13 @@ export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
     to: period.endDate,
   });
   const accounts = listBankAccounts(db, { companyIds: [period.companyId], statuses: ['aktif'] });
+  const spans = muavin?.spans ?? [];
+  const withoutLedger = daysWithoutLedger(spans);
+  const [firstEntry] = spans.map(({ from }) => from).sort();
+  const lastEntry = spans
+    .map(({ to }) => to)
+    .sort()
+    .at(-1);
   const hesaplar: EkstreHesabi[] = [];
   for (const summary of ekstreHesapOzetleri(db, period.companyId, {
     baslangic: period.startDate,
@@ -224,16 +253,17 @@ export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
     if (!account) continue;
     const { id, label, ibanLast4, currency, ledgerCode } = account;
     const range = {
-      baslangic: latest(period.startDate, summary.baslangic, muavin?.kapsam?.from),
-      bitis: earliest(period.endDate, summary.bitis, muavin?.kapsam?.to),
+      baslangic: latest(period.startDate, summary.baslangic, firstEntry),
+      bitis: earliest(period.endDate, summary.bitis, lastEntry),
     };
     const kapsam = range.baslangic <= range.bitis ? range : null;
-    // What no uploaded statement holds would pass for a difference of the books.
-    const ekstresizGunler = daysWithoutStatement(
-      statements.filter(({ bankAccountId }) => bankAccountId === id),
-    ).filter(({ startDate, endDate }) => startDate <= range.bitis && endDate >= range.baslangic);
+    // What no upload holds would pass for a difference of the books.
+    const eksikGunler = [
+      ...daysWithoutStatement(statements.filter(({ bankAccountId }) => bankAccountId === id)),
+      ...withoutLedger,
+    ].filter(({ startDate, endDate }) => startDate <= range.bitis && endDate >= range.baslangic);
     const { satir, ...flows } = kapsam
-      ? ekstreSatirToplami(db, id, kapsam)
+      ? ekstreSatirToplami(db, id, kapsam, eksikGunler)
       : { satir: 0, girisMinor: 0, cikisMinor: 0 };
     hesaplar.push({
       ...flows,
@@ -245,13 +275,13 @@ export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
         (other) => other.id !== id && other.ledgerCode && ledgerCode && overlap(other.ledgerCode, ledgerCode),
       ),
       kapsam,
-      ekstresizGunler,
+      eksikGunler,
       ekstreSatir: satir,
       ekstreKaynak: src('kayit', id, `Banka ekstresi · ${label}`, { table: 'bank_statements' }),
       muavin:
         kapsam && muavin && ledgerCode && hasLedgerEntries(db, muavin.ledger, [anaHesapKodu(ledgerCode)])
           ? {
-              ...(yield* muavinHesapToplamiInSteps(db, muavin.ledger, ledgerCode, kapsam, ekstresizGunler)),
+              ...(yield* muavinHesapToplamiInSteps(db, muavin.ledger, ledgerCode, kapsam, eksikGunler)),
               kaynak: src('kayit', `${muavin.id}:${ledgerCode}`, `Muavin · ${ledgerCode}`, {
                 table: 'ledger_entries',
               }),

@@ -380,6 +380,26 @@ test('a month without a statement is left out of both books', async () => {
   expect(getComparisonResult(books.db, companyId, scope.periodId, 'ekstre_102')?.durum).toBe('eksik');
 });
 
+test('monthly ledgers are compared with the statements month by month, but for the one that is missing', async () => {
+  const { books, owner, companyId } = await testAnalyses();
+  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'ekstre_102' } as const;
+  for (const txDate of ['2025-01-10', '2025-03-12', '2025-04-21']) {
+    const { id: batchId } = books.ledger(companyId, 0, { periodStart: txDate, periodEnd: txDate });
+    const entry = { batchId, rowNo: 1, txDate, accountCode: '102.01', creditMinor: 0 };
+    insertRows(books.db, ledgerEntries, [{ ...entry, debitMinor: 60_000 }]);
+  }
+  const days = ['2025-01-10', '2025-02-14', '2025-03-12', '2025-04-02', '2025-04-21'];
+  const bankAccountId = bankAccount(books, companyId, [['2025-01-01', '2025-04-30', days]]);
+  await owner.call('karsilastirma.bankaEsle', { companyId, bankAccountId, version: 1, ledgerKodu: '102.01' });
+  await owner.call('karsilastirma.calistir', scope);
+  expect((await owner.call('karsilastirma.sonuc', scope)).sonuc?.satirlar[0]).toMatchObject({
+    fark: { value: '600' },
+    neden: expect.stringContaining(
+      '10.01.2025 – 21.04.2025; 4 ekstre satırı. Ekstresi ya da muavini olmayan',
+    ),
+  });
+});
+
 test.each([
   ['what moved between them is left out', 120_000, 'uyumlu'],
   ['nothing moved between them, and the ledger differs', 60_000, 'fark'],

@@ -1,6 +1,7 @@
-import { and, asc, between, count, eq, gte, isNotNull, ne, sql } from 'drizzle-orm';
+import { and, asc, between, count, eq, gte, isNotNull, ne, notBetween, sql } from 'drizzle-orm';
 import type { BankMovement } from '#shared/nakit/daily/moved-money.ts';
 import type { MatchStatus } from '#shared/nakit/ekstre/vocabulary.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../connection.ts';
 import type { NewRecord, RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
@@ -223,11 +224,12 @@ export function movedByBank(
   );
 }
 
-/** What came into and left an account, both dates included. */
+/** What came into and left an account, both dates included, without the days that are left out. */
 export function ekstreSatirToplami(
   db: Db,
   bankAccountId: string,
   { baslangic, bitis }: { baslangic: string; bitis: string },
+  leftOut: readonly Days[] = [],
 ) {
   const { amountMinor, txDate, statementId } = bankStatementLines;
   const ofStatements = db
@@ -240,6 +242,7 @@ export function ekstreSatirToplami(
         isActiveStatement,
         eq(bankStatementLines.status, 'aktif'),
         between(txDate, baslangic, bitis),
+        ...leftOut.map(({ startDate, endDate }) => notBetween(txDate, startDate, endDate)),
       ),
     )
     .groupBy(txDate, amountMinor, statementId)
