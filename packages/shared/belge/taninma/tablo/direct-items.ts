@@ -3,6 +3,11 @@
  * are tried in this order on the folded words of a label.
  */
 export const ITEMS: readonly (readonly [pattern: RegExp, code: string])[] = [
+  // "Banka kredisi", "Taşıt kredileri" and advances begin with the name of what they aren't.
+  [/^uzun vadeli .*\bkredi(si|ler|leri)?$/, '400'],
+  [/\bkredi(si|ler|leri)?$|^banka borc/, '300'],
+  [/^(musteri|alici)\w* .*avans/, '340'],
+  [/^(satici|tedarikci)\w* .*avans/, '159'],
   [/^nakit ve nakit benzerleri/, '10'],
   [/^(nakit|kasa)( |$)/, '100'],
   [/^banka( |$|mevduat)/, '102'],
@@ -36,17 +41,15 @@ export const ITEMS: readonly (readonly [pattern: RegExp, code: string])[] = [
   [/^uzun vadeli (borclanma|finansal borc)/, '400'],
   [/^kisa vadeli karsilik/, '379'],
   [/^uzun vadeli karsilik/, '479'],
-  [/^(kisa vadeli )?(banka )?kredi(ler|leri)?$/, '300'],
-  [/^uzun vadeli (banka )?kredi(ler|leri)?$/, '400'],
   [/^(saticilar|tedarikciler)/, '320'],
   [/^(senetli borc|borc senet|verilen senet)/, '321'],
   [/^ortaklara (olan )?borc/, '331'],
   [/^personele (olan )?borc/, '335'],
-  [/^odenecek (vergi|kdv)/, '360'],
+  [/^odenecek (vergi|kdv)|^(kdv|vergi) borc/, '360'],
   [/^donem kari vergi yukumlulug/, '370'],
-  [/^odenecek (sgk|sosyal)/, '361'],
+  [/^odenecek (sgk|sosyal)|^(sgk|ssk) borc/, '361'],
   [/^kidem tazminat/, '372'],
-  [/^(alinan siparis avans|musteri avans)/, '340'],
+  [/^alinan siparis avans/, '340'],
   [/^hesaplanan (kdv|katma)/, '391'],
   [/^sermaye$/, '500'],
   [/^odenmemis sermaye/, '501'],

@@ -198,6 +198,19 @@ describe('statement of labels and amounts', () => {
     expect(codes).toEqual(['10', '300', '303', '370', '400', '479', '50']);
   });
 
+  test('loans and advances are not what their names begin with', () => {
+    const labels = [
+      'Banka',
+      'Banka Kredisi',
+      'Taşıt Kredileri',
+      'Müşteri Avansları',
+      'Satıcılara Verilen Avanslar',
+      'Uzun Vadeli Taşıt Kredisi',
+    ];
+    const lines = tryParseStatementMatrix(labels.map((label, index) => [label, index + 1]))?.lines;
+    expect(lines?.map(({ accountCode }) => accountCode)).toEqual(['102', '300', '300', '340', '159', '400']);
+  });
+
   test('net sales stand for gross sales that are not printed', () => {
     const rest: Row[] = [
       ['Satışların Maliyeti', 600],
