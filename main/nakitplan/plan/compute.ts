@@ -18,6 +18,7 @@ import { toSourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { decisionTrials } from '../../db/schema/index.ts';
+import { accountsWithoutBalance } from '../../db/stores/nakit/account-balances.ts';
 import { type TaxState, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import {
   companiesByDeadlines,
@@ -125,18 +126,38 @@ export const buildPlanInput = (
   taxCalendar,
 });
 
+/** The accounts of which the opening doesn't know, though it knows others in their currency. */
+const uncountedAccounts = (db: Db, { companies, balances, bankName, asOf }: NakitData): Issue[] =>
+  companies
+    .filter(({ status }) => status !== 'arsiv')
+    .flatMap(({ id }) => {
+      const own = balances.filter(({ companyId }) => companyId === id);
+      return accountsWithoutBalance(db, id, own, asOf).filter((account) =>
+        own.some(({ currency }) => currency === account.currency),
+      );
+    })
+    .map(({ bankId, label, currency }) =>
+      issue(
+        'hesap_bakiyesi_yok',
+        'uyari',
+        `${bankName(bankId)} · ${label} hesabının ${currency} bakiyesi girilmemiş; açılış bakiyesinde yer almıyor.`,
+      ),
+    );
+
 /** The plan of the loaded companies. */
-export const computePlan = (
+export function computePlan(
   db: Db,
   data: NakitData,
   options: PlanOptions,
   scenario?: CashPlanInput['scenario'],
-): CashPlan =>
-  buildCashPlan(
+): CashPlan {
+  const plan = buildCashPlan(
     options.includeTaxCalendar
       ? withCalendarEnd(db, buildPlanInput(data, options, scenario, unplannedTaxes(db, data)))
       : buildPlanInput(data, options, scenario),
   );
+  return { ...plan, issues: [...plan.issues, ...uncountedAccounts(db, data)] };
+}
 
 /** Weeks after the calendar's end lack their taxes. */
 function withCalendarEnd(db: Db, input: CashPlanInput): CashPlanInput {

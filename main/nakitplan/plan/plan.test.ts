@@ -173,6 +173,17 @@ test('closing an account counts as a balance of 0 on that day', async () => {
   expect(await opening()).toBe('500040');
 });
 
+test('an account without a balance is named beside an opening that lacks it', async () => {
+  const { owner, companyId, bankId, balance } = await testCash();
+  const fields = { companyId, bankId, currency: 'TRY', accountType: 'vadesiz' } as const;
+  const { id: bankAccountId } = await owner.call('bankAccounts.create', { ...fields, label: 'Ana hesap' });
+  await owner.call('bankAccounts.create', { ...fields, label: 'Maaş' });
+  await owner.call('bankAccounts.create', { ...fields, label: 'Dolar', currency: 'USD' });
+  await balance(300_00, { bankAccountId });
+  const { issues } = await owner.call('cashPlan.get', { companyId });
+  expect(issues.map(({ message }) => message)).toEqual([expect.stringContaining('Ziraat · Maaş')]);
+});
+
 test('closing a bank closes its accounts on that day, too', async () => {
   const { owner, companyId, bankId, balance } = await testCash();
   const fields = { companyId, bankId, label: 'Vadesiz', currency: 'TRY', accountType: 'vadesiz' } as const;
