@@ -80,7 +80,7 @@ function* agingReport(
   const keys = input.counterpartyCode ? [input.counterpartyCode] : ownKeys || null;
 
   const { muavin, aging } = yield* agingInOwnCurrency(db, choice.muavin, input, keys);
-  const { rows: aged, ...totals } = aging;
+  const { rows: aged, partyCodes: _, ...totals } = aging;
   const wanted = normalizeForSearch(input.ara.trim());
   const found = wanted
     ? aged.filter(({ key, name }) => normalizeForSearch(`${key} ${name}`).includes(wanted))
@@ -148,11 +148,9 @@ function* agingOf(
   const { companyId, asOf, direction, accountPrefix } = input;
   if (keys) {
     // Whose codes belong together is known from all of them.
-    const { rows } = yield* agingOf(db, muavin, input, null);
+    const { partyCodes } = yield* agingOf(db, muavin, input, null);
     const wanted = new Set(keys.map(canonicalCode));
-    const codes = rows.flatMap((row) =>
-      row.keys.some((key) => wanted.has(canonicalCode(key))) ? row.keys : [],
-    );
+    const codes = partyCodes.filter((of) => of.some((key) => wanted.has(canonicalCode(key)))).flat();
     const own = [...new Set([...keys, ...codes])];
     return yield* agingOfLedger(db, muavin, { companyId, asOf, direction, accountPrefix, keys: own });
   }

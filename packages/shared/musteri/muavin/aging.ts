@@ -173,6 +173,8 @@ export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOption
     asOf,
     direction,
     rows,
+    /** The codes of each counterparty, also of those that aren't listed. */
+    partyCodes: parties.map((party) => party.keys),
     totalBalance: exact(sumMinor(balances), sources),
     totalUnapplied: exact(-sumMinor(overpaid), sources),
     totals: bucketFigures(totals),
