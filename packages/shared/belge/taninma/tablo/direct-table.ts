@@ -129,7 +129,9 @@ function placeItem(label: string, place: StatementPlace): PlacedLabel | null {
   const [, , , result] = (place.part === 'OZKAYNAK' && RESULT_IN_EQUITY.exec(text)) || [];
   if (result) return { kind: 'grup', code: result.startsWith('z') ? '591' : '59' };
   if (placed) return placed;
-  const code = ITEMS.find(([pattern]) => pattern.test(text))?.[1];
+  // What a vehicle or a building costs is neither.
+  const isCost = place.part === 'GELIR' && /\b(gider|masraf)\w*$/.test(text);
+  const code = ITEMS.find(([pattern, own]) => pattern.test(text) && (own.startsWith('6') || !isCost))?.[1];
   if (!code) return null;
   const kind = code.length === 2 ? 'grup' : 'kalem';
   const saysItsTerm = text.includes('vadeli');
@@ -195,6 +197,12 @@ export function resultDoubts(
   return [];
 }
 
+/** Own tables list costs by their kind, and what a business earns beside its sales: they count where the result proves it. */
+function codeOfKind(label: string): string | null {
+  const text = foldLabel(label);
+  return /\b(gider|masraf)\w*$/.test(text) ? '632' : /\bgelir\w*$/.test(text) ? '649' : null;
+}
+
 interface PlacedRows {
   found: StatementRow[];
   unmatched: Set<string>;
@@ -208,6 +216,7 @@ export function placeRows(rows: readonly LabelledRow[]): PlacedRows {
   const unmatched = new Set<string>();
   const incomeItems = new Set<string>();
   const results: PrintedResult[] = [];
+  const ofKinds: StatementRow[] = [];
   let place: Place = { part: null, group: null, isNamed: false };
   for (const row of rows) {
     const { rowNo, label, amounts } = row;
@@ -215,6 +224,8 @@ export function placeRows(rows: readonly LabelledRow[]): PlacedRows {
     place = nextPlace(place, placed);
     if (!amounts.length) continue;
     if (place.part === 'GELIR') results.push(...printedResult(row));
+    const general = !placed && place.part === 'GELIR' ? codeOfKind(label) : null;
+    if (general) ofKinds.push({ rowNo, code: general, label, kind: 'KALEM', amounts });
     if (isNetSales(label)) netSales.push({ rowNo, code: '600', label, kind: 'GRUP', amounts });
     else if (!placed && !isSectionHeader(label)) unmatched.add(label);
     if (placed?.kind !== 'grup' && placed?.kind !== 'kalem') continue;
@@ -225,7 +236,12 @@ export function placeRows(rows: readonly LabelledRow[]): PlacedRows {
     found.push({ rowNo, code, label, kind: kind === 'grup' ? 'GRUP' : 'KALEM', amounts });
   }
   if (!found.some(({ code }) => code.startsWith('60'))) found.push(...netSales.slice(0, 1));
-  return { found, unmatched, results };
+  const whole = [...found, ...ofKinds].sort((one, other) => one.rowNo - other.rowNo);
+  const isWhole = (own: StatementRow[]) => !resultDoubts(linesOf({ found: own, results }), results).length;
+  if (!ofKinds.length || !results.length || isWhole(found) || !isWhole(whole))
+    return { found, unmatched, results };
+  for (const { label } of ofKinds) unmatched.delete(label);
+  return { found: whole, unmatched, results };
 }
 
 const netOf = (lines: readonly ParsedMizanLine[], codes: RegExp): Decimal => {

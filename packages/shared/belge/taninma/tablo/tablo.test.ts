@@ -198,6 +198,21 @@ describe('statement of labels and amounts', () => {
     expect(codes).toEqual(['10', '300', '303', '370', '400', '479', '50']);
   });
 
+  test('the cost of a vehicle or a bank is none of the assets', () => {
+    const rows: Row[] = [
+      ['Satışlar', 1000],
+      ['Satışların Maliyeti', 500],
+      ['Genel Yönetim Giderleri', 100],
+      ['Araç Giderleri', 50],
+      ['Banka Masrafları', 5],
+      ['Faiz Giderleri', 20],
+    ];
+    const reading = tryParseStatementMatrix(rows);
+    expect(reading?.lines.map(({ accountCode }) => accountCode)).toEqual(['600', '620', '632', '660']);
+    expect(reading?.unmatchedLabels).toEqual(['Araç Giderleri', 'Banka Masrafları']);
+    expect(linesOf([...rows, ['Dönem Kârı', 325]])).toContain('4 632 50/0');
+  });
+
   test('loans and advances are not what their names begin with', () => {
     const labels = [
       'Banka',
