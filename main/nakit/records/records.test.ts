@@ -50,6 +50,14 @@ test('the balance kept for a closed bank can be corrected, but none is added', a
   await expect(balance(1, { bankId, balanceDate: '2026-01-14' })).rejects.toThrow('kapalı');
 });
 
+test("a cheque is entered once, under whichever of its bank's names and with or without leading zeros", async () => {
+  const { cheque } = await testCash();
+  await cheque({ chequeNo: '0012345', bankName: 'Ziraat' });
+  const again = { chequeNo: '12345', bankName: 'ZİRAAT BANKASI' };
+  await expect(cheque(again)).rejects.toThrow('zaten kayıtlı');
+  await cheque({ ...again, direction: 'yazilan' });
+});
+
 test('no correction moves a record into a closed month or out of one', async () => {
   const { owner, companyId, bankId, balance, cheque, closeMonth } = await testCash();
   const [current, old] = [await balance(1), await cheque({ dueDate: '2025-12-30' })];

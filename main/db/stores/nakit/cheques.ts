@@ -1,8 +1,10 @@
 import { and, asc, eq } from 'drizzle-orm';
+import { type BankFinder, bankFinder } from '#shared/banka/liste/bank-names.ts';
 import type { ChequeDirection } from '#shared/nakit/records/cheques.ts';
 import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { cheques } from '../../schema/index.ts';
+import { listBanks } from '../banka/banks.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
 import { dayOfMoney, same, unlessArchived, within } from '../conditions.ts';
 
@@ -31,7 +33,9 @@ export const listCheques = (db: Db, { direction, from, to, ...filter }: ChequeFi
 
 type ChequeIdentity = Pick<ChequeRow, 'companyId' | 'direction' | 'bankName' | 'chequeNo'>;
 
-const identityOf = ({ bankName, chequeNo }: ChequeIdentity) => identityKey(bankName, chequeNo);
+/** A bank of the list is the same under its long and its short name. */
+const identityOf = ({ bankName, chequeNo }: ChequeIdentity, findBank: BankFinder) =>
+  identityKey(findBank(bankName) ?? bankName, chequeNo.trim().replace(/^0+(?=.)/, ''));
 
 /** Another cheque that is the same piece of paper, however its bank and number are spelt. */
 export function findActiveCheque(
@@ -39,7 +43,8 @@ export function findActiveCheque(
   cheque: ChequeIdentity,
   editedId?: string | null,
 ): ChequeRow | undefined {
-  const identity = identityOf(cheque);
+  const findBank = bankFinder(listBanks(db, { includeArchived: true }));
+  const identity = identityOf(cheque, findBank);
   return db
     .select()
     .from(cheques)
@@ -51,5 +56,5 @@ export function findActiveCheque(
       ),
     )
     .all()
-    .find((other) => other.id !== editedId && identityOf(other) === identity);
+    .find((other) => other.id !== editedId && identityOf(other, findBank) === identity);
 }
