@@ -45,9 +45,10 @@ export function requireCustomer(ctx: CustomerReader, id: string): CustomerRow {
   return customer;
 }
 
-/** The call names no company, so the router hasn't seen whether it is closed. */
+/** The call names no company, so the router hasn't seen whether it is closed or archived. */
 export function requireWritableCustomer(ctx: CustomerReader, id: string): CustomerRow {
   const customer = requireCustomer(ctx, id);
+  requireActiveCompany(ctx, customer.companyId);
   assertCompanyNotClosed(ctx.db, customer.companyId);
   return customer;
 }

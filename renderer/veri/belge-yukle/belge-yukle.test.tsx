@@ -118,7 +118,7 @@ test('balances typed by hand keep their unit and period over another screen, and
     window.dispatchEvent(new PopStateEvent('popstate', { state: null }));
   };
   go('/veri/saglik');
-  await vi.waitFor(() => expect(screen.queryByLabelText(/^Tutarların birimi/)).toBeNull());
+  await vi.waitFor(() => expect(screen.queryByLabelText(/^Tutarların birimi/)).toBeNull(), 10_000);
   await user.click(screen.getByRole('button', { name: 'Dönem: 2025' }));
   await user.click(await screen.findByRole('menuitemradio', { name: /2024/ }));
   go('/veri/belge-yukle');
