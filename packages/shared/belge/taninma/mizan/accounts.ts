@@ -178,8 +178,32 @@ function headingsOf(above: readonly Row[], code: number, width: number) {
   return { headings, headerRowNo: lower < 0 ? above.length + 1 : lower + 1 };
 }
 
+/** "Alt Hesap", "Detay Kodu", "2. Seviye" beside the main account. */
+const REST_OF_CODE = /^(alt|tali|detay|yardimci)( hesap)?( kodu?| no)?$|^[2-5] (seviye|kirilim)( kodu?)?$/;
+const MOST_HEADING_ROWS = 15;
+
+/** An account whose code stands in several columns, "120" and "001", has it in the first of them. */
+function withWholeCodes(rows: readonly Row[]): readonly Row[] {
+  const isRest = (row: Row, at: number) => REST_OF_CODE.test(headingText(row[at]));
+  const head = rows.slice(0, MOST_HEADING_ROWS).findIndex((row) => row.some((_, at) => isRest(row, at)));
+  const heading = rows[head] ?? [];
+  const first = heading.findIndex((_, at) => isRest(heading, at));
+  const end = heading.findIndex((_, at) => at > first && !isRest(heading, at));
+  if (first < 1 || end < 0 || !isHeadingOf('code', headingText(heading[first - 1]))) return rows;
+  let main = '';
+  return rows.map((row, at) => {
+    if (at <= head) return row;
+    main = cellText(row[first - 1]) || main;
+    const rest = row.slice(first, end).map(cellText).filter(Boolean);
+    // Some write the whole code again.
+    const code = rest.reduce((whole, part) => (part.startsWith(whole) ? part : `${whole}.${part}`), main);
+    return rest.length && main ? row.with(first - 1, code) : row;
+  });
+}
+
 /** Finds the accounts of a sheet; `height` is that of the file, where its lists were put below each other. */
-export function tableOf(rows: readonly Row[], height = rows.length): Table | null {
+export function tableOf(written: readonly Row[], height = written.length): Table | null {
+  const rows = withWholeCodes(written);
   const [best, ...others] = codeColumns(rows);
   const second = best && others.find((other) => isSecondList(best, other));
   if (second) {

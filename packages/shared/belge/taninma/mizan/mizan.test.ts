@@ -12,6 +12,28 @@ const textOf = (line: ParsedMizanLine) =>
   `${line.accountCode} ${line.accountName} ${line.debitTotal}/${line.creditTotal} ${line.debitBalance}/${line.creditBalance}`;
 const textsOf = ({ lines }: ParsedMizan) => lines.map(textOf);
 
+test('an account whose code stands in several columns keeps its sub-accounts', () => {
+  const rows = [
+    ['Ana Hesap', 'Alt Hesap', 'Detay Hesap', 'Hesap Adı', 'Borç Bakiye', 'Alacak Bakiye'],
+    ['100', null, null, 'Kasa', 50, null],
+    ['120', null, null, 'Alıcılar', 300, null],
+    ['120', '01', null, 'Yurt içi', 300, null],
+    ['120', '01', '001', 'Deniz', 100, null],
+    ['120', '01', '002', 'Orman', 200, null],
+    ['500', null, null, 'Sermaye', null, 350],
+  ];
+  expect(
+    read(rows).lines.map(({ accountCode, accountName }) => [accountCode, accountName].join(' ')),
+  ).toEqual([
+    '100 Kasa',
+    '120 Alıcılar',
+    '120.01 Yurt içi',
+    '120.01.001 Deniz',
+    '120.01.002 Orman',
+    '500 Sermaye',
+  ]);
+});
+
 describe('headings', () => {
   const cells = { kod: '320', ad: 'Satıcılar', b: '400,00', a: '1.900,00', bb: '', ab: '1.500,00' };
 
