@@ -2,12 +2,14 @@ import { sql } from 'drizzle-orm';
 import { getTableConfig } from 'drizzle-orm/sqlite-core';
 import { vi } from 'vitest';
 import type { Db } from '../db/connection.ts';
-import { companies } from '../db/schema/index.ts';
+import { banks, companies } from '../db/schema/index.ts';
 import { allTables } from '../db/schema/initial-step.ts';
 
-/** Nobody has so many companies that reading them all would be felt. */
+/** Nobody has so many companies or banks that reading them all would be felt. */
 const growing = new Set(
-  allTables.filter((table) => table !== companies).map((table) => getTableConfig(table).name),
+  allTables
+    .filter((table) => table !== companies && table !== banks)
+    .map((table) => getTableConfig(table).name),
 );
 
 /** The growing tables that the step's statements read from end to end, for want of an index. */
