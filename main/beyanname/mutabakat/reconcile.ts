@@ -132,11 +132,12 @@ function* requireLedger(
 function* laterLedger(
   db: Db,
   { companyId, muavinBatchId }: Eslestirme,
-  { ledger }: ChosenLedger,
+  { ledger, kapsam }: ChosenLedger,
   { to }: Days,
 ): Steps<LedgerPart> {
   const days = { from: addDays(to, 1), to: monthEnd(monthKey(yearOf(to) + 1, 12)) };
-  if (muavinBatchId) return { ...days, ledger };
+  // To learn that a ledger holds nothing of these days, all of it would be read at a stretch.
+  if (muavinBatchId) return { ...days, ledger: kapsam && kapsam.to < days.from ? [] : ledger };
   const question = { companyId, accounts: [], from: days.from, until: days.to, currency: LIRA };
   return { ...days, ledger: (yield* currentLedger(db, question))?.ledger ?? [] };
 }
@@ -238,7 +239,7 @@ function* paidOf(
   { isSales, to, parts }: { isSales: boolean; to: string; parts: readonly LedgerPart[] },
 ) {
   if (!parts.length) return undefined;
-  const untold = untoldByVat(invoices, candidates, vat, isSales);
+  const untold = yield* untoldByVat(invoices, candidates, vat, isSales);
   const ofUntold = (entry: LedgerEntryRow) => untold.has(numaraKatla(numberOf(entry)));
   const lines: LedgerEntryRow[] = [];
   if (untold.size)

@@ -1,6 +1,6 @@
 // Which movements of customers and suppliers come from invoices: their voucher holds sales, purchases or VAT.
 import { sql } from 'drizzle-orm';
-import type { Steps } from '#shared/data/steps.ts';
+import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
 import { findById } from '../../history/save.ts';
 import { journalLines, ledgerBatches, ledgerEntries } from '../../schema/index.ts';
@@ -98,8 +98,9 @@ export function* rowsWithoutInvoice(db: Db, batchId: string): Steps<ReadonlySet<
     yield;
   }
   const rows = new Set<number>();
-  for (const voucher of vouchers.values())
+  yield* forEachInSteps(vouchers.values(), (voucher) => {
     for (const line of voucher.invoiced) if (isNoInvoice(voucher, line)) rows.add(line.rowNo);
+  });
   ofDb.set(batchId, rows);
   return rows;
 }

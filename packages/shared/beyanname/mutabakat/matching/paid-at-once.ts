@@ -66,13 +66,13 @@ export function leftOver(
 }
 
 /** How the movements know a number: with the invoice's whole amount, with another one, or not at all. */
-function knownNumbers(movements: readonly Movement[]) {
+function* knownNumbers(movements: readonly Movement[]) {
   const amounts = new Map<string, number[]>();
-  for (const { number, minor } of movements) {
+  yield* forEachInSteps(movements, ({ number, minor }) => {
     const known = amounts.get(number);
     if (known) known.push(minor);
     else amounts.set(number, [minor]);
-  }
+  });
   return ({ number, minor, isExport }: Invoice) => {
     const booked = amounts.get(number);
     const isWhole = (one: number) => one === minor || (isExport && isOneExport(minor, one));
@@ -81,22 +81,22 @@ function knownNumbers(movements: readonly Movement[]) {
 }
 
 /** Invoices of which neither a movement nor their VAT tells: some have none, or none that is deducted. */
-export function untoldByVat(
+export function* untoldByVat(
   invoices: readonly Invoice[],
   movements: readonly Movement[],
   vat: BookedByNumber,
   isSales: boolean,
-): Map<string, Invoice> {
-  const knownOf = knownNumbers(movements);
-  return new Map(
-    invoices.flatMap((invoice) => {
-      const known = knownOf(invoice);
-      const isTold =
-        known === 'whole' ||
-        (!known && vat.get(invoice.number)?.minor === bookedOf(invoice.rows, isSales).vatMinor);
-      return isTold ? [] : [[invoice.number, invoice] as const];
-    }),
-  );
+): Steps<Map<string, Invoice>> {
+  const knownOf = yield* knownNumbers(movements);
+  const untold = new Map<string, Invoice>();
+  yield* forEachInSteps(invoices, (invoice) => {
+    const known = knownOf(invoice);
+    const isTold =
+      known === 'whole' ||
+      (!known && vat.get(invoice.number)?.minor === bookedOf(invoice.rows, isSales).vatMinor);
+    if (!isTold) untold.set(invoice.number, invoice);
+  });
+  return untold;
 }
 
 /**
@@ -118,14 +118,13 @@ export function* totalsByNumber(
     voucher.entryIds.push(id);
     vouchers.set(key, voucher);
   });
-  const whole = [...vouchers.values()].flatMap(({ number, tarih, entryIds, debit, credit }) => {
+  const whole = new Map<string, Booking & { minor: number }>();
+  yield* forEachInSteps(vouchers.values(), ({ number, tarih, entryIds, debit, credit }) => {
     const { minor = 0, isExport = false } = invoices.get(number) ?? {};
     const isWhole = debit === Math.abs(minor) || (isExport && isOneExport(minor, debit));
-    return debit === credit && isWhole
-      ? [[number, { tarih, entryIds, minor: isExport ? debit : minor }] as const]
-      : [];
+    if (debit === credit && isWhole) whole.set(number, { tarih, entryIds, minor: isExport ? debit : minor });
   });
-  return new Map(whole);
+  return whole;
 }
 
 /** The invoices that were booked under their number though no movement has their whole amount. */
@@ -135,8 +134,7 @@ export function* paidAtOnce(
   { vat, totals }: { vat: BookedByNumber; totals: BookedByNumber },
   { isSales, to }: { isSales: boolean; to: string },
 ): Steps<Map<Invoice, Movement>> {
-  const knownOf = knownNumbers(movements);
-  yield;
+  const knownOf = yield* knownNumbers(movements);
   const taken = new Set<string>();
   const paid = new Map<Invoice, Movement>();
   yield* forEachInSteps(invoices, (invoice) => {
