@@ -184,6 +184,11 @@ test.each<[string, string, string[]]>([
     ['elle 193 Gelir Vergisi Kanunu'],
   ],
   [
+    'only prolongs a span or lowers a rate',
+    'MADDE 1- 4447 sayılı İşsizlik Sigortası Kanununun geçici 10 uncu maddesinde belirtilen süre 31/12/2028 tarihine kadar uzatılmış, 193 sayılı Gelir Vergisi Kanununun 94 üncü maddesinde yer alan oran %10’a indirilmiştir.',
+    ['elle 4447 İşsizlik Sigortası Kanunu', 'elle 193 Gelir Vergisi Kanunu'],
+  ],
+  [
     'has no articles',
     '2006/10731 sayılı Bakanlar Kurulu Kararının 1 inci maddesinde yer alan “%5” ibaresinin “%7” şeklinde değiştirilmesine karar verilmiştir.',
     ['elle 2006/10731 -'],

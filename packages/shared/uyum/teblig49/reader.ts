@@ -13,12 +13,17 @@ interface Row {
   tutar: Decimal;
 }
 
-/** A wrapped label stands above its amount, or around an amount that has a line to itself. */
+/**
+ * A wrapped label stands above its amount, or around an amount that has a line to itself. What stands between two such
+ * amounts belongs to the second, which would have no label otherwise.
+ */
 export function kv49SatirBirlestir(lines: readonly string[]): { rows: Row[]; kalan: string[] } {
   const rows: Row[] = [];
   let pending: string[] = [];
   let waiting: Row | null = null;
-  for (const line of lines.map(withPlainMinus)) {
+  const plain = lines.map(withPlainMinus);
+  const isAmount = (line = '') => TRAILING_AMOUNT.exec(line)?.[0].length === line.length;
+  for (const [index, line] of plain.entries()) {
     const [match, amount] = TRAILING_AMOUNT.exec(line) ?? [];
     if (match && amount) {
       const before = line.slice(0, -match.length).trim();
@@ -29,10 +34,13 @@ export function kv49SatirBirlestir(lines: readonly string[]): { rows: Row[]; kal
       rows.push(row);
       pending = [];
       waiting = before ? null : row;
-    } else if (waiting) {
+    } else if (waiting && !isAmount(plain[index + 1])) {
       waiting.label = `${waiting.label} ${line}`.trim();
       waiting = null;
-    } else pending.push(line);
+    } else {
+      waiting = null;
+      pending.push(line);
+    }
   }
   return { rows, kalan: pending };
 }
