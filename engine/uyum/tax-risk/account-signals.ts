@@ -70,8 +70,9 @@ export function shareholderReceivables({
     );
   const ratio = value.div(base);
   const { due, charged, booked } = partnerInterest;
-  const isSettled = !lastDay.value.greaterThan(0) && booked === 'evet';
-  const riskLevel = isSettled ? 'DUSUK' : levelByRatio(ratio, definition);
+  const isRepaid = !lastDay.value.greaterThan(0);
+  const isCharged = booked === 'evet';
+  const riskLevel = isCharged ? 'DUSUK' : levelByRatio(ratio, definition);
   const low = riskLevel === 'DUSUK';
   const [amount, share] = [
     most ? `yıl içinde en çok ${highestText(most)}` : formatTRY(value),
@@ -80,11 +81,11 @@ export function shareholderReceivables({
   const interest = highest && due.value ? formatTRY(due.value) : null;
   const detail = { tutar: value.toFixed(2), oran: ratio.toFixed(6) };
   const figure = ratioFigure(ratio, sources);
-  if (isSettled)
+  if (isCharged)
     return itemOf(definition, {
       riskLevel,
       valueText: `${formatTRY(value)} · ${share}`,
-      message: `Ortaklardan alacaklar ${amount} (${share}); dönem sonunda kapanmış. Seviye düşük, çünkü ortaklardan ${formatTRY(charged.value)} adat faizi gelir kaydedilmiş${interest ? ` (hesaplanan ${interest})` : ''}.`,
+      message: `Ortaklardan alacaklar ${amount} (${share})${isRepaid ? '; dönem sonunda kapanmış' : ''}. Seviye düşük, çünkü ortaklardan ${formatTRY(charged.value)} adat faizi gelir kaydedilmiş${interest ? ` (hesaplanan ${interest})` : ''}.`,
       recommendation: 'Faizin günlük bakiyelerden hesaplandığını ve KDV’li fatura edildiğini belgeleyin.',
       detail,
       figure,
@@ -100,9 +101,9 @@ export function shareholderReceivables({
     riskLevel,
     valueText: `${formatTRY(value)} · ${share}`,
     message: `Ortaklardan alacaklar ${amount} (${share}). ${meaning}${dueText}`,
-    recommendation: lastDay.value.greaterThan(0)
-      ? `${advice}${dueText}`
-      : `Ortakların borcu ${amount}; dönem sonunda kapanmış olması önceki günlerin faizini kaldırmaz.${dueText || ' Emsal faizi günlük bakiyelerden hesaplayın.'} Faizi KDV’li faturayla yansıtıp 642 hesabına kaydedin.`,
+    recommendation: isRepaid
+      ? `Ortakların borcu ${amount}; dönem sonunda kapanmış olması önceki günlerin faizini kaldırmaz.${dueText || ' Emsal faizi günlük bakiyelerden hesaplayın.'} Faizi KDV’li faturayla yansıtıp 642 hesabına kaydedin.`
+      : `${advice}${dueText}`,
     detail,
     figure,
   });

@@ -87,10 +87,12 @@ test.each([
     'DUSUK',
     /200\.000,00.*kaydedilmiş/,
   ],
-])('what partners drew is measured: %s', (_name, { moved, interest, ledger }, level, text) => {
+  ['owed with interest', { moved: 0, owed: 700_000, interest: 200_000, ledger: null }, 'DUSUK', /kaydedilmiş/],
+  ['owed with a token', { moved: 0, owed: 700_000, interest: 9000, ledger: null }, 'ORTA', /adat faizi/],
+])('what partners drew is measured: %s', (_name, { moved, owed = 0, interest, ledger }, level, text) => {
   const lines = trialBalance({
-    102: 4_000_000 + interest,
-    '131.01': 0,
+    102: 4_000_000 + interest - owed,
+    '131.01': owed,
     500: -4_000_000,
     ...(interest && { 642: -interest }),
     600: -1,
