@@ -76,7 +76,13 @@ const REPAID = {
   movements: [movement('2025-03-01', 700_000), movement('2025-12-31', -700_000)],
 };
 
-test.each([
+interface Drawn {
+  moved: number;
+  owed?: number;
+  interest: number;
+  ledger: typeof REPAID | null;
+}
+test.each<[name: string, drawn: Drawn, level: string, text: RegExp]>([
   ['untouched', { moved: 0, interest: 0, ledger: null }, 'DUSUK', /bulgu yok/],
   ['repaid without a ledger', { moved: 700_000, interest: 0, ledger: null }, 'VERI_YOK', /hareket görmüş/],
   ['repaid', { moved: 700_000, interest: 0, ledger: REPAID }, 'ORTA', /01\.03\.2025.*254\.948,63/],
@@ -87,7 +93,12 @@ test.each([
     'DUSUK',
     /200\.000,00.*kaydedilmiş/,
   ],
-  ['owed with interest', { moved: 0, owed: 700_000, interest: 200_000, ledger: null }, 'DUSUK', /kaydedilmiş/],
+  [
+    'owed with interest',
+    { moved: 0, owed: 700_000, interest: 200_000, ledger: null },
+    'DUSUK',
+    /kaydedilmiş/,
+  ],
   ['owed with a token', { moved: 0, owed: 700_000, interest: 9000, ledger: null }, 'ORTA', /adat faizi/],
 ])('what partners drew is measured: %s', (_name, { moved, owed = 0, interest, ledger }, level, text) => {
   const lines = trialBalance({

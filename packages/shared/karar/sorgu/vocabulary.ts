@@ -87,8 +87,12 @@ export const QUERY_KIND_WORDS = words<WordMap<QueryKind>>({
 /** Which cheques are meant; beside other records these words tell nothing. */
 export const QUERY_CHEQUE_WORDS = words<WordMap<'cek_alinan' | 'cek_yazilan'>>({
   alinan: 'cek_alinan',
+  aldigimiz: 'cek_alinan',
+  musteri: 'cek_alinan',
   yazilan: 'cek_yazilan',
+  yazdigimiz: 'cek_yazilan',
   verilen: 'cek_yazilan',
+  verdigimiz: 'cek_yazilan',
 });
 
 export const QUERY_MONTHS = words(MONTH_NAMES.map((name) => ({ key: foldChars(name), name })));
