@@ -65,6 +65,10 @@ test.each([
     '3065 sayılı Kanunun 1 inci maddesi. GVK’nın 40 ıncı maddesi. Anılan Kanunun 41 inci maddesi',
     ['3065 madde:1', '193 madde:40', '193 madde:41'],
   ],
+  [
+    '4857 sayılı Kanunun 32 nci maddesi; bahsi geçen Kanunun 41 inci maddesi',
+    ['4857 madde:32', '4857 madde:41'],
+  ],
   ['Aynı Kanunun 5 inci maddesi', []],
   ['0 ıncı madde', []],
 ])('"%s" cites %j', (metin, expected) => {

@@ -74,7 +74,7 @@ const ADINI_TASIYAN =
 const KENDISI = '(?<kendi>\\b(?:is)?bu (?:kanun|kararname|tuzu[gk]|yonetmeli[gk]|teblig))';
 const TURLER = 'kanun hukmunde kararname|kanun|kararname|karar|tuzu[gk]|yonetmeli[gk]|teblig';
 /** The one that was named last, wherever that was. */
-const AYNISI = `(?<ayni>\\b(?:ayni|anilan|mezkur|soz konusu|(?:adi|sozu) gecen) (?:${TURLER}))`;
+const AYNISI = `(?<ayni>\\b(?:ayni|anilan|mezkur|soz konusu|bahse konu|sozu edilen|(?:adi|sozu|bahsi) gecen) (?:${TURLER}))`;
 const KISALTMA = `\\b(?:(?<kisa>${[...KISALTMALAR.keys()].join('|')})(?![a-z])|(?<kisaAd>${KISA_ADLI}) kanunu)`;
 const BELGE = new RegExp([SAYILI, KISALTMA, KANUN_ADI, ADINI_TASIYAN, AYNISI, KENDISI].join('|'), 'g');
 const TUR = new RegExp(TURLER);
