@@ -54,6 +54,9 @@ export function thinCapitalisation(context: TaxRiskContext): TaxRiskItem {
   });
 }
 
+/** Closed accounts don't tell what was spent. */
+const CLOSED_EXPENSE = 'kapanış kayıtlarından önceki mizandaki tutar';
+
 export function financingExpense({ lines, statement, params }: TaxRiskContext): TaxRiskItem {
   const definition = TAX_RISK_DEFS.FINANSMAN_GIDER_KISITI;
   const { ortaMin = 1, yuksekMin = 1, note } = definition.thresholds;
@@ -62,7 +65,8 @@ export function financingExpense({ lines, statement, params }: TaxRiskContext): 
     return outsideRule(definition, 'Yabancı kaynak bulunmadığı için kısıtlama uygulanmaz.');
   const finance = finansmanGideri(lines);
   const { loss } = fgkKurFarki(lines);
-  if (!finance.value.greaterThan(0) && loss.isZero() && incomeAccountsOpen(lines))
+  const hasExpense = finance.value.greaterThan(0) || !loss.isZero();
+  if (!hasExpense && incomeAccountsOpen(lines))
     return outsideRule(definition, 'Finansman gideri bulunmadığı için kısıtlanacak tutar yok.');
   const [debts, own, expenses] = [liabilities, equity, finance.value].map(formatTRY);
   const rate = params.fgkOrani && formatPercent(params.fgkOrani);
@@ -73,7 +77,7 @@ export function financingExpense({ lines, statement, params }: TaxRiskContext): 
       valueText: `Yabancı kaynak ${debts}, özkaynak ${own}`,
       thresholdText: `${note}; ${rateText}`,
       message: `Özkaynak ${own} (pozitif değil) iken yabancı kaynak ${debts}: işletme finansman gider kısıtlaması kapsamındadır.`,
-      recommendation: `Finansman giderlerinin (mizanda görünen: ${expenses}) kısıta tabi kısmını beyan öncesi hesaplayın; tam hesap uyum modülündedir.`,
+      recommendation: `Finansman giderlerinin (${hasExpense ? `mizanda görünen: ${expenses}` : CLOSED_EXPENSE}) kısıta tabi kısmını beyan öncesi hesaplayın; tam hesap uyum modülündedir.`,
       figure: missing('Özkaynak pozitif olmadığı için oran tanımsız; işletme kapsamda.', finance.sources),
     });
 
@@ -94,11 +98,12 @@ export function financingExpense({ lines, statement, params }: TaxRiskContext): 
   const fxPart = loss.isZero()
     ? ''
     : ` ve 656 kambiyo zararlarının borçlara bağlı kısmı (656 bakiyesi ${formatTRY(loss)}; ayrıştırılamadığı için finansman gideri tutarı alt sınırdır)`;
+  const seen = hasExpense ? `mizandaki finansman gideri ${expenses}${fxPart}` : CLOSED_EXPENSE;
   return itemOf(definition, {
     ...measured,
     riskLevel: ratio.gte(yuksekMin) ? 'YUKSEK' : 'ORTA',
     message: `Yabancı kaynaklar ${debts}, özkaynağı (${own}) ${formatRatio(ratio)} kat ile aşıyor: işletme finansman gider kısıtlaması kapsamında. Aşan kısım ${excess}.`,
-    recommendation: `Aşan kısma (${excess}) isabet eden finansman giderinin ${rate ?? 'kanuni oranının (FGK_KKEG_ORANI parametresi tanımlı değil)'} kadarının KKEG'e alınması gerekir; mizandaki finansman gideri ${expenses}${fxPart} üzerinden mali müşavirinizle hesaplayın.`,
+    recommendation: `Aşan kısma (${excess}) isabet eden finansman giderinin ${rate ?? 'kanuni oranının (FGK_KKEG_ORANI parametresi tanımlı değil)'} kadarının KKEG'e alınması gerekir; ${seen} üzerinden mali müşavirinizle hesaplayın.`,
   });
 }
 

@@ -28,6 +28,12 @@ test('without an expense of finance nothing is restricted', () => {
   expect([levelWith({ 600: -100 }), levelWith({ 600: -110, 660: 10 })]).toEqual(['DUSUK', 'YUKSEK']);
 });
 
+test('closed accounts don’t say that nothing was spent on finance', () => {
+  const { items } = runTaxRisk({ lines: trialBalance({ 102: 900, 320: -700, 590: -200 }) }, [], '2026-01-01');
+  const signal = items.find(({ code }) => code === 'FINANSMAN_GIDER_KISITI');
+  expect(signal?.recommendation).toMatch(/^(?!.* 0,00).*kapanış kayıtlarından önceki mizan/);
+});
+
 const TRADER = {
   102: 300,
   120: 400,

@@ -157,6 +157,7 @@ export function uploadDocument(
     allowedKinds: [KINDS[extension]],
     maxBytes: MOST_BYTES,
     companyId,
+    ownRecord: true,
   });
   const stored = findDdDocument(ctx.db, transactionId, belge);
   const signed = stored?.docState === 'kayitli' ? stored : null;

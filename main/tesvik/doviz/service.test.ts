@@ -209,8 +209,8 @@ test('documents: a draft stays a draft, a file counts once, and open ones become
   await expect(document('gumruk_beyannamesi', 'kayitli')).rejects.toThrow('belge numarasını');
 
   const path = join(core.shell.documentsDir, 'Beyanname.PDF');
-  const upload = (id: string) => {
-    core.shell.picks.push([path]);
+  const upload = (id: string, picked = path) => {
+    core.shell.picks.push([picked]);
     return owner.call('dovizDonusum.belgeYukle', {
       companyId,
       transactionId: id,
@@ -225,6 +225,12 @@ test('documents: a draft stays a draft, a file counts once, and open ones become
       status: 'ok',
       document: { state: 'kayitli', reference: 'Beyanname.PDF', uploadedFileName: 'Beyanname.PDF' },
     });
+  // The same paper under another name keeps that name.
+  const renamed = join(core.shell.documentsDir, 'GB kopyası.pdf');
+  writeFileSync(renamed, '%PDF-1.7');
+  expect(await upload(later, renamed)).toMatchObject({
+    document: { reference: 'GB kopyası.pdf', uploadedFileName: 'GB kopyası.pdf' },
+  });
   // A recorded number outlives the scan that is added to it.
   await document('gumruk_beyannamesi', 'kayitli', {
     reference: '26340100EX001',
@@ -241,7 +247,10 @@ test('documents: a draft stays a draft, a file counts once, and open ones become
     belge: 'gumruk_beyannamesi',
   });
   expect(readFileSync(copy, 'utf8')).toBe('%PDF-1.7');
-  expect(core.database.db.statements.prepare('SELECT count(*) AS n FROM uploaded_files').get()?.n).toBe(1);
+  expect(
+    core.database.db.statements.prepare('SELECT count(DISTINCT storage_key) AS n FROM uploaded_files').get()
+      ?.n,
+  ).toBe(1);
 
   const create = () => owner.call('dovizDonusum.gorevOlustur', { companyId, fileId });
   expect(await create()).toEqual({ created: 2, existing: 0, withoutLegalDueDate: 1 });
