@@ -135,9 +135,12 @@ const asks = (message: string): Verdict => ['belirsiz', message];
 const isIpIncome = ({ incomeClass, revenueKind, rightsTransfer }: ScopeInput) =>
   incomeClass === 'fikri_hak' || revenueKind === 'fikri_hak' || rightsTransfer === 'evet';
 
-function acceptance({ project }: ScopeInput): Verdict {
-  if (project.acceptanceDate && project.acceptanceRef)
-    return fits(`Proje ${formatDateTR(project.acceptanceDate)} tarihinde kabul edildi.`);
+function acceptance({ project, revenueDate }: ScopeInput): Verdict {
+  const { acceptanceDate } = project;
+  if (acceptanceDate && revenueDate < acceptanceDate)
+    return fails(`Proje ${formatDateTR(acceptanceDate)} tarihinde kabul edildi; öncesi istisnaya girmez.`);
+  if (acceptanceDate && project.acceptanceRef)
+    return fits(`Proje ${formatDateTR(acceptanceDate)} tarihinde kabul edildi.`);
   return project.stage === 'iptal_edildi'
     ? fails('Proje kabul edilmeden iptal edildi.')
     : asks('Projenin kabul olayını onay numarasıyla kaydedin; kabul edilmeden gelir istisnaya giremez.');

@@ -216,6 +216,7 @@ test.each<[Partial<ScopeInput>, string, string | null]>([
   [{ activity: null }, 'dogrulanmali', 'onaylı bir faaliyete'],
   [{ activity: { id: 'a', name: 'Motor', validFrom: null, validTo: '2025-03-09' } }, 'kapsam_disi', null],
   [{ project: { ...IN_SCOPE.project, acceptanceRef: null } }, 'dogrulanmali', 'kabul olayını'],
+  [{ project: { ...IN_SCOPE.project, acceptanceDate: '2025-03-11' } }, 'kapsam_disi', null],
   [{ project: finished }, 'dogrulanmali', 'proje bittikten sonra'],
   [{ project: finished, verificationRef: 'Bölge yazısı 14' }, 'kapsamda', null],
   [{ project: { ...finished, stage: 'iptal_edildi' }, verificationRef: 'x' }, 'kapsam_disi', null],
