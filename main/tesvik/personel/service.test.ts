@@ -463,4 +463,7 @@ test('a saved wage incentive hears of a corrected diploma and of days that were 
   expect(await told()).toEqual([expect.stringContaining('kapsanan sürenin payı %100,00 idi, bugün %50,00')]);
   await save({ coveredWageMinor: 150_000_00 });
   expect(await told()).toEqual([]);
+  // Nor does a wage that the user has typed outlive the person's role.
+  await status({ id: doctor.id, version: doctor.version + 1, role: 'kapsam_disi', educationLevel: 'lisans' });
+  expect(await told()).toEqual([expect.stringContaining('teşvik oranı %80 idi, bugün %0')]);
 });

@@ -228,6 +228,7 @@ function rateOf(reader: ParameterReader, period: string, code: string): Figure {
 
 /** The share of the tax that is waived for such a person, as a user reads it. */
 export function incentiveRateText(reader: ParameterReader, person: Ranked): string {
+  if (person.status?.role === 'kapsam_disi') return percent(ZERO);
   const { code } = decisionOf(person);
   const rate = code ? rateOf(reader, person.period, code).value : null;
   return rate ? percent(rate) : 'bilinmiyor';
