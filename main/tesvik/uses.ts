@@ -261,20 +261,45 @@ export function zoneUses(
   };
 }
 
-/** Law 5746, art. 4/5: whoever deducts a project's spending gets no relief on its exports. */
+/** A company's projects whose spending of some days enters the research deduction. */
+function deductedProjects(db: Db, companyId: string, days: { from: string; to: string }) {
+  const deducted = listDeductedProjects(db, companyId, days);
+  return deducted.size
+    ? listResearchProjects(db, companyId).filter(({ projectId }) => deducted.has(projectId))
+    : [];
+}
+
+/** The deduction waits for somebody to support the project. */
+const isUndecided = (project: ReturnType<typeof deductedProjects>[number]) =>
+  project.beneficiaryPath === 'destekli_proje' && isUnsupported(project);
+
+/** Law 5746, art. 4/5: whoever deducts a project's spending gets no exemption in a technopark for its earnings. */
+export function deductedInZone(
+  db: Db,
+  companyId: string,
+  days: { from: string; to: string },
+  projectIds: ReadonlySet<string>,
+): string[] {
+  return deductedProjects(db, companyId, days)
+    .filter((project) => projectIds.has(project.projectId) && !isUndecided(project))
+    .map(
+      ({ code }) =>
+        `${code}: projenin harcamaları Ar-Ge indiriminde de var. Ondan yararlanan, teknokent kazanç istisnasından ayrıca yararlanamaz (5746 sayılı Kanun md. 4/5); birini seçin.`,
+    );
+}
+
+/** The same article: whoever deducts a project's spending gets no relief on its exports. */
 export function researchUses(
   db: Db,
   companyId: string,
   days: { from: string; to: string },
 ): (projectId: string | null) => RevenueUse | null {
-  const deducted = listDeductedProjects(db, companyId, days);
-  const projects = new Map(listResearchProjects(db, companyId).map((link) => [link.projectId, link]));
+  const projects = new Map(deductedProjects(db, companyId, days).map((link) => [link.projectId, link]));
   return (projectId) => {
-    const project = projectId && deducted.has(projectId) && projects.get(projectId);
+    const project = projectId && projects.get(projectId);
     if (!project) return null;
-    const isOpen = project.beneficiaryPath === 'destekli_proje' && isUnsupported(project);
     const what = `${project.code} projesinin harcamaları bu yılın Ar-Ge indiriminde`;
-    return isOpen
+    return isUndecided(project)
       ? { state: 'belirsiz', reason: `${what}; indirimin hakkı henüz belli değil.` }
       : {
           state: 'sayiliyor',

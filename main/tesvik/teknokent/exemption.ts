@@ -38,6 +38,7 @@ import { requireOwned } from '../../router/guards.ts';
 import { entryDays } from '../destek/entry-days.ts';
 import { lastByProject, unbookedStaffCosts } from '../destek/staff-costs.ts';
 import { recordedDuty } from '../girisim/recorded.ts';
+import { deductedInZone } from '../uses.ts';
 import { scopeReader } from './project.ts';
 
 const costOf = ({ amountMinor, kind, attribution }: TgbExpenseLine): ExemptionCost => ({
@@ -56,12 +57,14 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const { set } = legalParameterSet(db);
   const judge = scopeReader(db, { companyIds });
   const revenues: ExemptionRevenue[] = [];
+  const exemptProjects = new Set<string>();
   const expenses: ExemptionCost[] = [];
   const staffExpenses: { projectId: string; expenseDate: string }[] = [];
   const months = entryDays(db, file.companyId, { from: file.periodFrom, to: file.periodTo });
   for (const days of months) {
     for (const line of listTgbRevenues(db, { companyIds, ...days })) {
       const judged = judge(line);
+      if (judged?.result.outcome === 'kapsamda') exemptProjects.add(line.projectId);
       revenues.push({
         amountMinor: line.amountMinor,
         outcome: judged?.result.outcome ?? null,
@@ -101,9 +104,11 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const lossMinor =
     exemptIncome.value?.isZero() && earnings.value?.isNegative() ? -decimalToMinor(earnings.value) : 0;
   const taxEffect = tgbTaxEffect({ ...file, year, exemptIncomeMinor, lossMinor }, set);
+  const days = { from: file.periodFrom, to: file.periodTo };
   return {
     exemption,
     lossMinor,
+    otherReliefs: deductedInZone(db, file.companyId, days, exemptProjects),
     // An effect of an exemption that isn't exact is no more exact than it.
     taxEffect: {
       ...taxEffect,
@@ -222,6 +227,7 @@ export function* buildIstisnaView(
       ...(exemption.exemptIncome.status === 'kesin' ? [] : [exemption.exemptIncome.note ?? '']).filter(
         Boolean,
       ),
+      ...istisna.otherReliefs,
       ...taxEffect.warnings,
       ...emptyAmounts(file),
       ...(duty ? [duty.text] : []),

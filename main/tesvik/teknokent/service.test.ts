@@ -274,6 +274,10 @@ test('what is exempt in the technopark counts for no other relief, whatever was 
   const basis = { expenseClass: 'ilk_madde', deductionBasis: 'esas' } as const;
   await owner.call('argeInd.giderSinifiKaydet', { companyId, expenseId: expense(500_00).id, ...basis });
   expect((await exported()).deduction.value).toBe('0');
+  const year = { companyId, title: '2025', periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  await owner.call('teknokent.hesapKaydet', year);
+  const { attention } = await owner.call('teknokent.istisna', { companyId });
+  expect(attention).toContainEqual(expect.stringContaining('Ar-Ge indiriminde de var'));
 });
 
 test('a fiscal year that began before the minimum tax knows none', async () => {
