@@ -1,7 +1,7 @@
 // Days that an R&D or design centre must not miss: its activity report, its certificate's renewal and open file steps.
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { ARGE_IND_YAKLASAN_GUN } from '#shared/tesvik/arge/center.ts';
-import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
+import { type CertificateFile, certificateOn, lastStep } from '#shared/tesvik/arge/certificate.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../bildirim/company-scanner.ts';
@@ -25,18 +25,19 @@ interface Deadline {
   advice: string;
 }
 
-const ofCenter = ({
-  id,
-  activityReportDueOn: reportDue,
-  lastActivityReportOn: lastReport,
-  renewalDueOn,
-}: ArgeCenterRow): Deadline[] => [
+const ofCenter = (
+  { id, activityReportDueOn: reportDue, lastActivityReportOn, renewalDueOn }: ArgeCenterRow,
+  events: CertificateFile['events'],
+): Deadline[] => [
   {
     kind: 'arge_faaliyet_raporu',
     entityTable: 'arge_ind_centers',
     entityId: id,
     // A report that was given on its day or later is done with.
-    dueDate: reportDue && lastReport && lastReport >= reportDue ? null : reportDue,
+    dueDate:
+      reportDue && (lastStep({ events }, 'faaliyet_raporu', lastActivityReportOn) ?? '') >= reportDue
+        ? null
+        : reportDue,
     subject: 'faaliyet raporunun son günü',
     advice: 'Raporu verdiyseniz veriliş tarihini ve sonraki raporun son gününü merkez kaydına yazın.',
   },
@@ -69,7 +70,7 @@ function centerAlerts(db: Db, today: string): DesiredAlert<'arge-merkezi'>[] {
         advice: 'İşlem bittiyse merkez dosyasında tamamlandı olarak işaretleyin.',
       }),
     );
-    return [...ofCenter(center), ...steps].flatMap(
+    return [...ofCenter(center, events), ...steps].flatMap(
       ({ dueDate, subject, advice, ...source }): DesiredAlert<'arge-merkezi'>[] => {
         if (!dueDate || dueDate > last) return [];
         const isLate = dueDate < today;

@@ -116,19 +116,21 @@ export function buildMerkezlerView(db: Db, scope: MerkezlerScope): ResultOf<type
   });
 
   const codes = new Map(projects.map(({ projectId, code }) => [projectId, code]));
-  const orders = records.orders.map((order) => {
-    const projectCode = codes.get(order.projectId) ?? '—';
+  const orders = records.orders.flatMap((order) => {
+    const projectCode = codes.get(order.projectId);
+    if (!projectCode) return [];
     const label = [projectCode, order.contractRef].filter(Boolean).join(' · ');
     const { shareState, issues } = assessOrder({ ...order, label });
     return { ...order, projectCode, label, shareState, issues };
   });
 
-  const serious = [...centers, ...orders].filter(isActive).flatMap((record) => {
-    const { issues } = 'assessment' in record ? record.assessment : record;
-    return issues.filter(({ severity }) => severity !== 'bilgi');
-  });
   const activeCenters = centers.filter(isActive);
   const activeProjects = projects.filter(({ projectStatus }) => projectStatus === 'aktif');
+  const running = new Set(activeProjects.map(({ projectId }) => projectId));
+  const activeOrders = orders.filter((order) => isActive(order) && running.has(order.projectId));
+  const serious = [...activeCenters.map(({ assessment }) => assessment), ...activeOrders].flatMap(
+    ({ issues }) => issues.filter(({ severity }) => severity !== 'bilgi'),
+  );
   const unlinked = activeProjects.filter(({ link }) => !link);
   return {
     asOf: scope.today,

@@ -268,6 +268,13 @@ test('a lost centre earns nothing more, and of ordered work only the company’s
     performerSharePercent: '50',
   });
   expect(await entitlement()).toBe('500000');
+
+  const centers = () => owner.call('argeInd.merkezler', { companyId });
+  const ofOrder = expect.stringContaining('S-1');
+  expect((await centers()).attention).toContainEqual(ofOrder);
+  const archive = { target: 'proje', id: projectId, version: 1, status: 'arsiv', reason: 'Bitti' } as const;
+  await owner.call('destek.durumDegistir', { companyId, ...archive });
+  expect((await centers()).attention).not.toContainEqual(ofOrder);
 });
 
 test('the year’s period is the company’s fiscal year; another one needs its reason', async () => {

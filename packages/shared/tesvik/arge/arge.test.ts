@@ -297,6 +297,17 @@ test.each<[Partial<CenterFile>, today: string, usable: boolean, staffCheck: stri
     'yeterli',
     [],
   ],
+  // The file's history tells of it as well.
+  [
+    {
+      activityReportDueOn: '2026-05-31',
+      events: [{ eventKind: 'faaliyet_raporu', eventDate: '2026-05-31', completed: true }],
+    },
+    '2026-06-01',
+    true,
+    'yeterli',
+    [],
+  ],
 ])('a centre with %o on %s', (change, today, usable, staffCheck, codes) => {
   const result = assessCenter({ ...center, ...change }, DEFAULT_LEGAL_PARAMETERS, today);
   expect(result).toMatchObject({ usable, staffCheck });

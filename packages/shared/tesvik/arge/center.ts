@@ -7,7 +7,7 @@ import { src } from '../../money/source-ref.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatNumber } from '../../text/display.ts';
-import { type CertificateFile, cancellationDay, certificateOn } from './certificate.ts';
+import { type CertificateFile, cancellationDay, certificateOn, lastStep } from './certificate.ts';
 import { missingParameterNote, readArgeIndParam } from './parameters.ts';
 import {
   ARGE_IND_CENTER_KIND_LABELS,
@@ -177,7 +177,8 @@ function requiredOf(
 }
 
 function checkDates(center: CenterFile, today: string, add: AddIssue): void {
-  const { activityReportDueOn: reportDue, lastActivityReportOn: lastReport, renewalDueOn: renewal } = center;
+  const { activityReportDueOn: reportDue, renewalDueOn: renewal } = center;
+  const lastReport = lastStep(center, 'faaliyet_raporu', center.lastActivityReportOn);
   if (reportDue && !(lastReport && lastReport >= reportDue)) {
     const days = daysBetween(today, reportDue);
     if (reportDue < today)
@@ -204,7 +205,10 @@ function checkDates(center: CenterFile, today: string, add: AddIssue): void {
         `yenileme için kayıtlı tarih ${formatDateTR(renewal)} (${days} gün sonra).`,
       );
   }
-  if (!center.lastAuditOn && ARGE_IND_CERTIFIED_PHASES.includes(center.filePhase))
+  if (
+    !lastStep(center, 'denetim', center.lastAuditOn) &&
+    ARGE_IND_CERTIFIED_PHASES.includes(center.filePhase)
+  )
     add('denetim_tarihi_yok', 'bilgi', 'son denetim tarihi yazılmamış.');
   const open = center.events.filter(({ completed }) => !completed).length;
   if (open) add('acik_dosya_islemi', 'uyari', `${open} dosya işlemi tamamlanmadı.`);

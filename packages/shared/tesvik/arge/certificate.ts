@@ -25,18 +25,21 @@ export interface CertificateStanding {
 
 const VALID: CertificateStanding = { state: 'gecerli', reason: null };
 
-/** The day from which the certificate is gone, wherever the file says so. */
-export const cancellationDay = ({
-  cancelledOn,
-  events,
-}: Pick<CertificateFile, 'cancelledOn' | 'events'>): string | null =>
-  cancelledOn ??
+/** The latest day on which such a step was done, whether a field of the file (`known`) or its history says so. */
+export const lastStep = (
+  { events }: Pick<CertificateFile, 'events'>,
+  kind: ArgeEventKind,
+  known: string | null = null,
+): string | null =>
   events
-    .filter(({ eventKind, completed }) => eventKind === 'iptal' && completed)
-    .map(({ eventDate }) => eventDate)
+    .flatMap(({ eventKind, completed, eventDate }) => (eventKind === kind && completed ? eventDate : []))
+    .concat(known ?? [])
     .sort()
-    .at(-1) ??
-  null;
+    .at(-1) ?? null;
+
+/** The day from which the certificate is gone, wherever the file says so. */
+export const cancellationDay = (file: Pick<CertificateFile, 'cancelledOn' | 'events'>): string | null =>
+  file.cancelledOn ?? lastStep(file, 'iptal');
 
 export function certificateOn(file: CertificateFile, day: string): CertificateStanding {
   const { name, filePhase, certificateDate } = file;
