@@ -58,8 +58,16 @@ function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers:
   return found;
 }
 
-const isExport = ({ yon, satisTuru, kirilimlar }: IadeFaturasi): boolean =>
-  yon === 'satis' && (satisTuru === 'ihracat' || kirilimlar.some(({ istisnaKodu }) => istisnaKodu === '301'));
+const EXPORT_PROFILE = 'IHRACAT';
+const GOODS_ABROAD = '301';
+
+/** Of goods: a service is sold when it is rendered, whatever its currency. */
+function isExport({ yon, profil, satisTuru, kdvMinor, kirilimlar }: IadeFaturasi): boolean {
+  if (yon !== 'satis') return false;
+  if (profil === EXPORT_PROFILE) return true;
+  const codes = kirilimlar.flatMap(({ istisnaKodu }) => istisnaKodu ?? []);
+  return kdvMinor === 0 && (codes.length ? codes.includes(GOODS_ABROAD) : satisTuru === 'ihracat');
+}
 
 /** The period's invoices, with each export on the day and at the rate with which it was booked. */
 export function* withExportDays(
@@ -77,8 +85,8 @@ export function* withExportDays(
     to: addDays(days.baslangic, -1),
   } as const;
   for (const page of einvoiceHeadPages(db, before)) {
-    for (const { id, profileId, invoiceNo } of page)
-      if (profileId === 'IHRACAT') older.push({ id, number: numaraKatla(invoiceNo) });
+    for (const { id, profileId, invoiceNo, vatMinor } of page)
+      if (profileId === EXPORT_PROFILE || vatMinor === 0) older.push({ id, number: numaraKatla(invoiceNo) });
     yield;
   }
   const own = invoices.filter(isExport).map(({ belgeNo }) => numaraKatla(belgeNo));
@@ -97,7 +105,8 @@ export function* withExportDays(
   const left = older.flatMap(({ id, number }) => {
     const day = bookings.get(number)?.tarih;
     const row = day && day >= days.baslangic && day <= days.bitis ? getEinvoice(db, id) : undefined;
-    return row ? read(row) : [];
+    const invoice = row && read(row);
+    return invoice && isExport(invoice) ? invoice : [];
   });
   return [...invoices, ...left].map(asBooked);
 }

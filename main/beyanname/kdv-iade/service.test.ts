@@ -119,6 +119,9 @@ test('an export belongs to the month in which it was booked, a supplier’s defe
   await store(
     { ...exported, no: 'X1', date: '2025-02-27', lines: [[100, 0, '301']] },
     { ...exported, no: 'X2', date: '2025-03-30', lines: [[200, 0, '301']] },
+    // Small exports by post are e-Arşiv invoices; a service is sold when it is rendered.
+    { no: 'X3', date: '2025-03-31', type: 'ISTISNA', lines: [[70, 0, '301']] },
+    { no: 'H1', date: '2025-03-31', type: 'ISTISNA', currency: 'GBP', rate: '50', lines: [[9, 0, '302']] },
     { no: 'A1', buys: true, type: 'IHRACKAYITLI', lines: [[900_000, 20]] },
     { no: 'A2', buys: true, lines: [[300_000, 20]] },
   );
@@ -130,13 +133,18 @@ test('an export belongs to the month in which it was booked, a supplier’s defe
   ledger('2025-01-01', '2025-04-30', [
     ['2025-03-05', '601.01', 0, 5010, 'X1'],
     ['2025-04-02', '601.01', 0, 10_100, 'X2'],
+    ['2025-04-03', '601.01', 0, 70, 'X3'],
+    ['2025-04-04', '601.02', 0, 450, 'H1'],
     ['2025-03-12', '191.01', 60_000, 0, 'A2'],
   ]);
   const { listeler, muavinKarsilastirma } = await prepare();
   expect(listeler[0]?.kdv.value).toBe('60000');
   expect(muavinKarsilastirma).toMatchObject({ durum: 'uyumlu', listeKdv: { value: '60000' } });
   expect(listeler[1]).toMatchObject({ satirlar: [{ belgeNo: 'X1' }], matrah: { value: '5010' } });
-  expect((await prepare({ donem: '2025-04' })).listeler[1]?.satirlar).toMatchObject([{ belgeNo: 'X2' }]);
+  const april = await prepare({ donem: '2025-04' });
+  expect(april.listeler[1]?.satirlar).toMatchObject([{ belgeNo: 'X2' }, { belgeNo: 'X3' }]);
+  const services = await prepare({ tur: 'hizmetIhracati' });
+  expect(services.listeler[1]?.satirlar).toMatchObject([{ belgeNo: 'H1' }]);
 });
 
 test('a reduced rate that changed within the year counts on both sides of the change', async () => {
