@@ -1,5 +1,6 @@
 import type { Steps } from '#shared/data/steps.ts';
 import { daysByMonth } from '#shared/dates/months.ts';
+import { meets } from '#shared/dates/span.ts';
 import { EXPENSE_KIND_LABELS, REVENUE_KIND_LABELS } from '#shared/tesvik/destek/projects.ts';
 import {
   TGB_IP_STATUS_LABELS,
@@ -8,7 +9,7 @@ import {
   TGB_TREATMENT_LABELS,
 } from '#shared/tesvik/teknokent/records.ts';
 import { SCOPE_OUTCOME_LABELS, type ScopeOutcome } from '#shared/tesvik/teknokent/scope.ts';
-import { tgbWindow } from '#shared/tesvik/teknokent/window.ts';
+import { tgbWindow, zoneSpan } from '#shared/tesvik/teknokent/window.ts';
 import type { TgbDraft } from '#shared/tesvik/teknokent/zone-report.ts';
 import { formatDate, formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor, formatNumber } from '#shared/text/display.ts';
@@ -48,7 +49,6 @@ const dateText = (date: string | null) => date && formatDateTR(date);
 const moneyText = (minor: number | null) => (minor === null ? null : formatMoneyMinor(minor));
 const MINUTES_IN_HOUR = 60;
 
-/** The months of a range, each cut to it; the latest lines come first. */
 /** What the company did in the report's zone and period, for the user to upload. */
 export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
   const { companyId, templateId, periodFrom, periodTo } = report;
@@ -56,8 +56,8 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
   const template = findById({ db }, tgbReportTemplates, templateId);
   const zone = normalizeForSearch(template?.zoneName ?? '');
   const own = listTgbRegistrations(db, { companyIds, statuses: ['aktif'] });
-  const registrations = own.filter(({ zoneName }) => normalizeForSearch(zoneName) === zone);
-  const projectIds = registrations.map(({ projectId }) => projectId);
+  const ofZone = own.filter(({ zoneName }) => normalizeForSearch(zoneName) === zone);
+  const projectIds = ofZone.map(({ projectId }) => projectId);
   const projects = new Map(
     listDestekProjects(db, { companyIds, projectIds }).map((project) => [project.id, project]),
   );
@@ -74,7 +74,18 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
     yield;
   }
   const workers = listTgbWorkers(db, { ...filter, from: periodFrom, to: periodTo });
-  const rights = listTgbIpRights(db, { ...filter, statuses: ['aktif'] });
+  // A project that had ended, or that began later, belongs to the report only with what it still did in the period.
+  const active = new Set(
+    [...revenues.map(({ line }) => line), ...expenses, ...workers].map(({ projectId }) => projectId),
+  );
+  const registrations = ofZone.filter(
+    (row) => active.has(row.projectId) || meets(zoneSpan(row), { from: periodFrom, to: periodTo }),
+  );
+  const rights = listTgbIpRights(db, {
+    companyIds,
+    projectIds: registrations.map(({ projectId }) => projectId),
+    statuses: ['aktif'],
+  });
   yield;
 
   const sections = [
@@ -150,7 +161,7 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
   };
   const outdated = periodTo < (template?.validFrom ?? '') || periodFrom > (template?.validTo ?? periodFrom);
   const warnings = [
-    !registrations.length &&
+    !ofZone.length &&
       `${template?.zoneName ?? 'Bu bölge'} için etkin proje kaydı yok. Projedeki bölge adının şablondakiyle aynı yazıldığını kontrol edin.`,
     outdated &&
       `Şablon bu dönemde geçerli görünmüyor (${formatDate(periodFrom)} – ${formatDate(periodTo)}); yönetici şirketin güncel şablonunu kontrol edin.`,

@@ -422,6 +422,22 @@ test('a zone report is drafted from the period’s records, kept, and sent by th
   ).rejects.toThrow('etkin bir rapor kaydı var');
 });
 
+test('a project that had left the zone is in a later report only with what it still did', async () => {
+  const { owner, companyId, accepted, happens, revenue } = await technopark();
+  const { registration } = await accepted();
+  await happens(registration, 'cikis', '2025-02-28');
+  const { id: templateId } = await owner.call('teknokent.sablonKaydet', TEMPLATE);
+  const days = { periodFrom: '2025-03-01', periodTo: '2025-03-31' };
+  const { id: reportId } = await owner.call('teknokent.raporOlustur', { companyId, templateId, ...days });
+  const projects = async (version: number) => {
+    const { draft } = await owner.call('teknokent.raporTaslak', { companyId, reportId, version });
+    return draft.sections.find(({ key }) => key === 'projeler')?.rows.length;
+  };
+  expect(await projects(1)).toBe(0);
+  revenue(1_000_00);
+  expect(await projects(2)).toBe(1);
+});
+
 test('archiving a template takes the right to archive', async () => {
   const { core, owner } = await technopark();
   const template = await owner.call('teknokent.sablonKaydet', TEMPLATE);

@@ -46,6 +46,12 @@ const endingOf = (dates: TgbDates): { day: string; text: string } | undefined =>
     return day ? { day, text } : [];
   }).sort((a, b) => a.day.localeCompare(b.day))[0];
 
+/** From its start to its real end there, however late that comes. */
+export const zoneSpan = (dates: TgbDates): Span => ({
+  from: dates.startDate ?? dates.acceptanceDate,
+  to: endingOf(dates)?.day,
+});
+
 /** On which days tax and premium are waived for who works on the project: from its acceptance to its end there. */
 export function wageSpan(dates: TgbDates): Span {
   const { acceptanceDate, startDate } = dates;
