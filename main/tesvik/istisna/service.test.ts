@@ -90,6 +90,24 @@ test("a machine sold within its window shows the VAT to be claimed, at its run's
   );
 });
 
+test('a sale of which the wizard was told stays known, whenever its machines are entered', async () => {
+  const { owner, companyId, save, list } = await company();
+  const input = { ...research, events: [{ kind: 'satis', date: '2025-02-01' }] } as Input;
+  const claims = async () =>
+    (await list()).runs.map(({ machineOverall, machineExposureVat }) => [
+      machineOverall,
+      machineExposureVat.value,
+    ]);
+  const { id: runId } = await save(input);
+  expect(await claims()).toEqual([['ihlal', '100000']]);
+  const small = { ...machine, amountMinor: 40_000_000 };
+  await owner.call('istisna.kdvMakineKaydet', { companyId, runId, ...small });
+  await owner.call('istisna.kdvMakineKaydet', { companyId, runId, ...small, description: 'Torna' });
+  expect(await claims()).toEqual([['ihlal', '40000']]);
+  await save(input, { machines: [machine] });
+  expect((await list()).runs[0]?.machines).toMatchObject([{ eventKind: 'satis', eventDate: '2025-02-01' }]);
+});
+
 test('a result keeps what it was saved with, and its papers must suit its wizard and its company', async () => {
   const { core, companyId, otherId, save, list } = await company();
   const repo = systemContext(core.database.db, '2026-06-01T09:00:00.000Z');

@@ -20,7 +20,11 @@ import type { CertificateLife } from '#shared/vergi/tesvik/certificate-life.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { istisnaKdvMachines, istisnaKdvRuns } from '../../../db/schema/index.ts';
-import type { KdvMachineRow, KdvRunRow } from '../../../db/stores/tesvik/istisna/kdv.ts';
+import {
+  type KdvMachineRow,
+  type KdvRunRow,
+  listIstisnaKdvMachines,
+} from '../../../db/stores/tesvik/istisna/kdv.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../../router/guards.ts';
 import { editedRecord, upsert } from '../../../router/records.ts';
@@ -35,6 +39,26 @@ export const judgedPurchase = ({ wizard, verdict, snapshotJson }: KdvRunRow) => 
   verdict,
   components: kdvResultSchema.safeParse(parseJson(snapshotJson)).data?.components ?? [],
 });
+
+type MachineEvent = Pick<KdvMachineRow, 'eventKind' | 'eventDate' | 'eventNote'>;
+
+/** The sale, transfer or other use of which a run's wizard was told. */
+function toldEvent(input: KdvWizardInput | null): MachineEvent | null {
+  const events = input?.wizard === 'm13' ? input.events.filter(({ date }) => date >= input.date) : [];
+  const [first] = events.toSorted((a, b) => a.date.localeCompare(b.date));
+  return first ? { eventKind: first.kind, eventDate: first.date, eventNote: first.note } : null;
+}
+
+/** The first machines of a run take over the event; which of them was sold can be corrected afterwards. */
+export function withToldEvent<Machine extends MachineEvent & Pick<KdvMachineRow, 'purchaseDate'>>(
+  machines: readonly Machine[],
+  input: KdvWizardInput | null,
+): readonly Machine[] {
+  const told = machines.some(({ eventKind }) => eventKind) ? null : toldEvent(input);
+  return machines.map((machine) =>
+    told?.eventDate && told.eventDate >= machine.purchaseDate ? { ...machine, ...told } : machine,
+  );
+}
 
 /** What of a run isn't taxed, part by part and with the rate of each. */
 function untaxedParts(
@@ -85,7 +109,9 @@ export function machineLinesOf(
   const active = machines.filter(({ status }) => status === 'aktif');
   const cancelledOn =
     life?.cancelled && CERTIFICATE_WIZARDS.includes(run.wizard) ? (life.cancelledOn ?? today) : null;
-  const parts = active.length || cancelledOn ? untaxedParts(run) : [];
+  // Without machines, what became of them still asks back the tax on the whole purchase.
+  const told = active.length ? null : toldEvent(inputOf(run));
+  const parts = active.length || cancelledOn || told ? untaxedParts(run) : [];
   const lines = active.map((machine): MachineLine => {
     const { exemption = run.wizard === 'd13' ? 'd13' : 'm13', rate } = partOf(machine, parts) ?? {};
     return {
@@ -101,11 +127,12 @@ export function machineLinesOf(
   });
   const watch = evaluateMachineLines(lines, set, today);
   // A cancelled certificate takes back all that was free of tax under it, whichever machines were entered.
-  const claimed = cancelledOn
-    ? parts
-        .filter(({ exemption, sure }) => sure && exemption === 'd13')
-        .map((part) => ({ ...part, cancelledOn }))
-    : [];
+  const claimed = parts.flatMap(({ sure, ...part }) => {
+    const isCancelled = cancelledOn && part.exemption === 'd13';
+    return sure && (isCancelled || told)
+      ? { ...part, ...told, cancelledOn: isCancelled ? cancelledOn : null }
+      : [];
+  });
   if (!claimed.length) return watch;
   const others = lines.filter(({ exemption }) => exemption === 'm13');
   const { totalExposureVat, overall } = evaluateMachineLines([...claimed, ...others], set, today);
@@ -133,10 +160,11 @@ export const NO_MACHINES =
 export function openMachineRun(
   ctx: HandlerContext,
   { runId, companyId }: Pick<KdvMachineRow, 'runId' | 'companyId'>,
-): void {
+): KdvRunRow {
   const run = requireOwned(ctx, istisnaKdvRuns, { id: runId, companyId }, 'KDV kaydı');
   if (run.status !== 'aktif') throw fieldError('runId', 'Arşivdeki KDV kaydına makine eklenemez.');
   if (!takesMachines(judgedPurchase(run))) throw fieldError('runId', NO_MACHINES);
+  return run;
 }
 
 const MACHINE = { table: istisnaKdvMachines, noun: 'Makine kalemi' };
@@ -145,15 +173,19 @@ export const MACHINE_ADDED = 'Makine kalemi eklendi';
 export function saveMachine(input: InputOf<typeof istisnaKdvMakineKaydet>, ctx: HandlerContext) {
   const { companyId, runId, id, version, reason, ...values } = input;
   requireActiveCompany(ctx, companyId);
-  openMachineRun(ctx, input);
+  const run = openMachineRun(ctx, input);
   const before = editedRecord(ctx, MACHINE, { id: id ?? null, companyId });
   if (before && before.runId !== runId) throw new ZvError('BULUNAMADI', bulunamadiIletisi(MACHINE.noun));
   const { eventKind, eventNote } = values;
+  const isFirst =
+    !before &&
+    !listIstisnaKdvMachines(ctx.db, { companyIds: [companyId], statuses: ['aktif'], runIds: [runId] }).length;
+  const [machine = values] = isFirst ? withToldEvent([values], inputOf(run)) : [];
   const saved = upsert(
     ctx,
     istisnaKdvMachines,
     { id, version },
-    values,
+    machine,
     { companyId, runId },
     {
       created: MACHINE_ADDED,

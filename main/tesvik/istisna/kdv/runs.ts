@@ -46,6 +46,7 @@ import {
   machineDto,
   machineLinesOf,
   NO_MACHINES,
+  withToldEvent,
 } from './machines.ts';
 
 const evaluate = (ctx: HandlerContext, input: KdvWizardInput): KdvWizardResult =>
@@ -110,7 +111,7 @@ export function saveRun(saved: Saved, ctx: HandlerContext) {
     { companyId },
     { created: reason, updated: reason },
   );
-  for (const machine of machines)
+  for (const machine of withToldEvent(machines, input))
     upsert(
       ctx,
       istisnaKdvMachines,

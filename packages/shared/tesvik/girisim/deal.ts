@@ -206,13 +206,14 @@ function effectBetween(effectOf: (minor: number) => Figure, used: Decimal, amoun
 }
 
 /**
- * A deal doesn't name its investor, who may be the company itself or its counterparty. But one investor has one
+ * Whoever puts money into the company is named by the deal's counterparty, or not at all. But one investor has one
  * profit and one equity in a year, so different figures belong to different investors, unless both deals are with
  * the same counterparty. An unknown figure tells nobody apart.
  */
 function sameInvestor(a: DealInput, b: DealInput): boolean {
-  // The company itself puts the money in, or somebody else does.
-  if ((a.kind === 'yatirimci_indirimi') !== (b.kind === 'yatirimci_indirimi')) return false;
+  // Where the company itself puts the money in, it is the investor, whatever was estimated as its profit at the time.
+  const isOwn = (deal: DealInput) => deal.kind === 'yatirimci_indirimi';
+  if (isOwn(a) || isOwn(b)) return isOwn(a) && isOwn(b);
   const name = valueKey(a.counterparty);
   if (name && name === valueKey(b.counterparty)) return true;
   const facts = ({ investorTaxpayer, investorProfitMinor, investorEquityMinor }: DealInput) => [

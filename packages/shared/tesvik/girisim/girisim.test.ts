@@ -156,12 +156,20 @@ test.each<[string, Partial<typeof deal>[], (string | null)[]]>([
   [
     'limits of his own, apart from another investor’s',
     [
-      { counterparty: 'Deniz A.Ş.' },
-      { id: 'b', counterparty: 'Çınar A.Ş.', investorEquityMinor: 1_500_000_00 },
-      { id: 'c', counterparty: 'DENİZ A.Ş. ', investorProfitMinor: 8_000_000_00 },
-      { id: 'd', counterparty: 'Yeni Girişim' },
+      { kind: 'yatirim', counterparty: 'Deniz A.Ş.' },
+      { kind: 'yatirim', id: 'b', counterparty: 'Çınar A.Ş.', investorEquityMinor: 1_500_000_00 },
+      { kind: 'yatirim', id: 'c', counterparty: 'DENİZ A.Ş. ', investorProfitMinor: 8_000_000_00 },
+      { kind: 'yatirim', id: 'd', counterparty: 'Yeni Girişim' },
     ],
     ['350000', '300000', '150000', '0'],
+  ],
+  [
+    'one cap as a company, whatever profit it expected at each payment',
+    [
+      { counterparty: 'Deniz A.Ş.' },
+      { id: 'b', counterparty: 'Çınar A.Ş.', investorProfitMinor: 8_000_000_00 },
+    ],
+    ['350000', '150000'],
   ],
   ['missing without the profit', [{ investorProfitMinor: null }], [null]],
 ])('an investor deducts %s', (_name, changes, expected) => {
