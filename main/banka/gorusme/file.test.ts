@@ -121,6 +121,17 @@ test('without an analysis the file says why and still lists the records', async 
   });
 });
 
+test('a loan unpaid after its maturity is still owed to the bank, an expired guarantee isn’t', async () => {
+  const { owner, companyId } = await testAnalyses();
+  const { id: bankId } = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey' });
+  const late = { companyId, bankId, currency: 'TRY', currentRiskMinor: 700_00, maturityDate: '2026-01-09' };
+  for (const productType of ['Spot kredi', 'Teminat mektubu'])
+    await owner.call('products.create', { ...late, productType });
+  const { products, productTotals } = await owner.call('gorusmeDosyasi.getir', { companyId });
+  expect(products.map(({ currentRiskMinor }) => currentRiskMinor)).toEqual([700_00, 0]);
+  expect(productTotals).toMatchObject([{ cash: { value: '700' }, total: { value: '700' } }]);
+});
+
 test('an overdraft that no debt ratio counts is named beside them, with its amount', async () => {
   const { owner, companyId, run } = await testAnalyses();
   const { id: runId } = await run(2025, [

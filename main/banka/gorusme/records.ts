@@ -2,8 +2,7 @@
 
 import { heldCollaterals } from '#shared/banka/kayit/spans.ts';
 import { COLLATERAL_TYPE_LABELS, labelOf } from '#shared/banka/kayit/vocabulary.ts';
-import { toEngineProduct } from '#shared/banka/kredi/records.ts';
-import { currentRisk, productRiskTotals } from '#shared/banka/risk/current-risk.ts';
+import { owedRisk, productRiskTotals } from '#shared/banka/risk/current-risk.ts';
 import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
 import { sumItems } from '#shared/money/bucket.ts';
 import { ZERO } from '#shared/money/decimal.ts';
@@ -15,7 +14,7 @@ import { type FigureDto, toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCollaterals } from '../../db/stores/banka/collaterals.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
-import { loadLabeler, paymentsWithoutPlan } from '../risk/risk-data.ts';
+import { loadLabeler, paymentsWithoutPlan, riskProductOf } from '../risk/risk-data.ts';
 
 const recordSource = (table: string, id: string, label: string, minor: number | null) =>
   src('kayit', id, label, { table, ...(minor !== null && { amount: fromMinor(minor) }) });
@@ -50,7 +49,7 @@ export function recordTables(
   const active = { companyIds: [companyId], statuses: ['aktif'] } as const;
   const labeler = loadLabeler(db);
   const rows = listProducts(db, active);
-  const products = rows.map(toEngineProduct);
+  const products = rows.map(riskProductOf(db, rows));
   const payments = paymentsWithoutPlan(db, rows);
   const paymentsOf = Map.groupBy(payments, ({ productId }) => productId);
   const collaterals = heldCollaterals(listCollaterals(db, active), asOf).map((row) => {
@@ -66,14 +65,14 @@ export function recordTables(
   return {
     products: rows.map((row, index) => {
       const product = products[index];
-      const risk = product && currentRisk(product, asOf, paymentsOf.get(row.id)).value;
+      const risk = product && owedRisk(product, asOf, paymentsOf.get(row.id)).value;
       return {
         ...row,
         bankName: labeler.bank(row.bankId),
         currentRiskMinor: risk ? decimalToMinor(risk) : null,
       };
     }),
-    productTotals: productRiskTotals(products, asOf, { labeler, payments }).map(
+    productTotals: productRiskTotals(products, asOf, { labeler, payments, riskOf: owedRisk }).map(
       ({ currency, nakit, gayrinakdi, total }) => ({
         currency,
         cash: toCappedFigureDto(nakit),

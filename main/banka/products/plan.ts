@@ -7,6 +7,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, refusal, ZvError } from '#shared/errors/zv-error.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { capitalized, compareText } from '#shared/text/folding.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
@@ -31,6 +32,14 @@ function assertActive({ status }: ProductRow): void {
   if (status !== 'aktif') throw refusal('Kapalı veya arşivdeki ürünün taksit planı değiştirilemez.');
 }
 
+/** Otherwise the product couldn't be edited any more, for its maturity is the plan's. */
+function assertMaturesAfterUse({ usedDate }: ProductRow, maturityDate: string | undefined): void {
+  if (usedDate && maturityDate && maturityDate < usedDate)
+    throw refusal(
+      `Son taksitin vadesi, ürünün kullanım tarihinden (${formatDateTR(usedDate)}) önce olamaz. Taksit vadelerini ya da kullanım tarihini düzeltin.`,
+    );
+}
+
 /** Cancels the plan in force and writes the lines in its place. */
 export function replaceInstallmentPlan(
   ctx: HandlerContext,
@@ -51,6 +60,13 @@ export function replaceInstallmentPlan(
     );
   const overfull = lines.findIndex(partsExceedTotal);
   if (overfull >= 0) throw refusal(`${overfull + 1}. taksit: ${PARTS_ABOVE_TOTAL}`);
+  assertMaturesAfterUse(
+    product,
+    lines
+      .map(({ dueDate }) => dueDate)
+      .sort()
+      .at(-1),
+  );
   assertPlanOpen(ctx, product, [...current, ...lines]);
 
   for (const { id, version } of current)
@@ -74,8 +90,9 @@ export function replaceInstallmentPlan(
 export function syncProductMaturity(ctx: HandlerContext, productId: string, reason: string): void {
   const product = findById(ctx, products, productId);
   const maturityDate = listInstallments(ctx.db, { productIds: [productId] }).at(-1)?.dueDate;
-  if (product && maturityDate && maturityDate !== product.maturityDate)
-    saveWithHistory(products, { id: productId, version: product.version, maturityDate }, ctx.repo, reason);
+  if (!product || !maturityDate || maturityDate === product.maturityDate) return;
+  assertMaturesAfterUse(product, maturityDate);
+  saveWithHistory(products, { id: productId, version: product.version, maturityDate }, ctx.repo, reason);
 }
 
 export function correctInstallment(

@@ -1,6 +1,6 @@
 import { CLOSABLE_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { groupInstallments, isPastDue } from '#shared/banka/kredi/product.ts';
-import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/records.ts';
+import { toEngineInstallment } from '#shared/banka/kredi/records.ts';
 import { remaining, remainingPayments } from '#shared/banka/kredi/remaining.ts';
 import { generateFixedPlan } from '#shared/banka/plan/fixed-plan.ts';
 import { currentRisk } from '#shared/banka/risk/current-risk.ts';
@@ -23,7 +23,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { announce, listFilter, recordWriter } from '../records/writer.ts';
-import { loadLabeler, paymentsWithoutPlan } from '../risk/risk-data.ts';
+import { loadLabeler, paymentsWithoutPlan, riskProductOf } from '../risk/risk-data.ts';
 import { planlessLoans } from './loans.ts';
 import { correctInstallment, replaceInstallmentPlan } from './plan.ts';
 import { validateProduct } from './validate.ts';
@@ -60,8 +60,9 @@ function listWithFigures(input: InputOf<typeof productContracts.list>, ctx: Hand
   const plans = groupInstallments(listInstallments(db, { productIds }).map(toEngineInstallment));
   const paid = Map.groupBy(paymentsWithoutPlan(db, rows), (payment) => payment.productId);
   const labeler = loadLabeler(db);
+  const toProduct = riskProductOf(db, rows);
   return rows.map((row) => {
-    const product = toEngineProduct(row);
+    const product = toProduct(row);
     const [plan, payments] = [plans.get(row.id) ?? [], paid.get(row.id) ?? []];
     const open = row.status === 'aktif' ? remainingPayments(product, plan, payments, labeler) : [];
     const nextDueDate = open.find(({ dueDate }) => dueDate)?.dueDate ?? null;

@@ -187,6 +187,37 @@ test('a risk that is corrected after a payment holds it already; later payments 
   expect(await pay(2, '2026-01-15', 90_00)).toBe(600_00);
 });
 
+test('a loan that is turned into instalments goes on with what was left, until the last of them is paid', async () => {
+  const { call, companyId, banks } = await portfolio();
+  const fields = {
+    companyId,
+    bankId: banks.ova,
+    currency: 'TRY',
+    currentRiskMinor: 1000_00,
+    usedDate: '2026-01-02',
+  };
+  const { id: productId } = await call('products.create', { ...fields, productType: 'Spot kredi' });
+  const payment = { companyId, productId, paidDate: '2026-01-12' };
+  await call('payments.pay', { ...payment, sourceVersion: 1, amountMinor: 400_00 });
+  const byPlan = { productType: 'Taksitli ticari kredi', installmentFrequency: 'aylik' } as const;
+  await call('products.update', { ...fields, ...byPlan, id: productId, version: 1 });
+  const plan = (dueDate: string) =>
+    call('installments.replacePlan', {
+      companyId,
+      productId,
+      productVersion: 2,
+      lines: [{ dueDate, totalMinor: 650_00 }],
+    });
+  await expect(plan('2025-02-12')).rejects.toThrow('kullanım tarihinden (02.01.2026) önce olamaz');
+  const { installments } = await plan('2026-02-12');
+  const risk = async () =>
+    (await call('products.list', { companyId })).find(({ id }) => id === productId)?.risk.value;
+  expect(await risk()).toBe('600');
+  const installmentId = installments[0]?.id;
+  await call('payments.pay', { ...payment, installmentId, sourceVersion: 1, amountMinor: 650_00 });
+  expect(await risk()).toBe('0');
+});
+
 test('an instalment that stayed unpaid in a closed month can be put off, and nothing else of it changes', async () => {
   const { call, companyId, banks } = await portfolio();
   const { id: productId } = await call('products.create', {

@@ -1,10 +1,15 @@
 import { type Labeler, makeLabeler } from '#shared/banka/kredi/labeler.ts';
 import { isInstallmentProduct } from '#shared/banka/kredi/product.ts';
-import { toEngineInstallment, toEngineLimit, toEngineProduct } from '#shared/banka/kredi/records.ts';
+import {
+  type EngineProduct,
+  toEngineInstallment,
+  toEngineLimit,
+  toEngineProduct,
+} from '#shared/banka/kredi/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBankLimits } from '../../db/stores/banka/bank-limits.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
-import { listInstallments } from '../../db/stores/banka/installments.ts';
+import { listInstallments, plansRepaidOn } from '../../db/stores/banka/installments.ts';
 import { listProducts, type ProductRow } from '../../db/stores/banka/products.ts';
 import { listPayments } from '../../db/stores/nakit/payments.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
@@ -26,9 +31,19 @@ export const paymentsWithoutPlan = (
     statuses: ['gecerli'],
   });
 
+/** Makes the rows into what the risk is told from: with the day on which a plan was paid off. */
+export function riskProductOf(db: Db, rows: readonly ProductRow[]): (row: ProductRow) => EngineProduct {
+  const repaid = plansRepaidOn(
+    db,
+    rows.filter(isInstallmentProduct).map(({ id }) => id),
+  );
+  return (row) => ({ ...toEngineProduct(row), repaidOn: repaid.get(row.id) ?? null });
+}
+
 /** The products of the companies that were open on the day, what had been paid on them, and the limits; without a list, of all. */
 export function loadRiskData(db: Db, companyIds: readonly string[] | undefined, day: string) {
-  const products = listProducts(db, { companyIds, openOn: day }).map(toEngineProduct);
+  const rows = listProducts(db, { companyIds, openOn: day });
+  const products = rows.map(riskProductOf(db, rows));
   const productIds = products.map((product) => product.id);
   return {
     products,

@@ -18,7 +18,7 @@ import * as mizan from './analiz/trial-balances.ts';
 import { listBankCosts } from './banka/bank-costs.ts';
 import { countProcessNotes } from './banka/bank-processes.ts';
 import * as covenants from './banka/covenant-measurements.ts';
-import { listInstallments } from './banka/installments.ts';
+import { listInstallments, plansRepaidOn } from './banka/installments.ts';
 import * as products from './banka/products.ts';
 import * as ledgers from './belge/current-ledger.ts';
 import * as derived from './belge/derived-ledgers.ts';
@@ -326,6 +326,7 @@ test('every query of the other records finds its rows through an index', () => {
     () => products.findImportedKeys(db, companyId, ['a']),
     () => listInstallments(db, { companyIds }),
     () => listInstallments(db, { productIds: ['a'] }),
+    () => plansRepaidOn(db, ['a']),
     () => countProcessNotes(db, ['a']),
     () => listBankCosts(db, { companyIds, year: 2025 }),
     () => covenants.findCovenantMeasurement(db, 'a', 'a', 1),

@@ -143,7 +143,11 @@ export function* recordedSides(
       currentRiskValue(product, asOf, payments).expiredBalance?.gt(0),
     );
     const unpaid = hasUnpaid && 'Vadesi geçmiş kredilerin ödenmemiş bakiyesi güncel riske girmez.';
-    const since = new Map(loans.map(({ id, riskDate, usedDate }) => [id, riskDate ?? usedDate ?? '']));
+    const since = new Map(
+      loans
+        .filter(({ repaidOn }) => !repaidOn || repaidOn > asOf)
+        .map(({ id, riskDate, usedDate }) => [id, riskDate ?? usedDate ?? '']),
+    );
     const hasPaidPart = installments.some(({ productId, dueDate, paidMinor }) => {
       const riskDay = since.get(productId);
       return riskDay !== undefined && paidMinor > 0n && dueDate > riskDay;

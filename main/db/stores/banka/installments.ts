@@ -72,6 +72,22 @@ export const countInstallments = (db: Db, productIds: readonly string[]): Map<st
       .map(({ productId, size }) => [productId, size]),
   );
 
+/** The day on which each plan was paid off; an instalment that only its file called paid counts from its due date. */
+export const plansRepaidOn = (db: Db, productIds: readonly string[]): Map<string, string> =>
+  new Map(
+    db
+      .select({
+        productId: installments.productId,
+        day: sql<string>`max(coalesce((SELECT max(paid_date) FROM ${payments} WHERE installment_id = ${installments}.id AND status = 'gecerli'), ${installments.dueDate}))`,
+      })
+      .from(installments)
+      .where(ofPlans(productIds))
+      .groupBy(installments.productId)
+      .having(sql`min(${installments.paidMinor} >= ${installments.totalMinor})`)
+      .all()
+      .map(({ productId, day }) => [productId, day]),
+  );
+
 /** Those whose parts, paid amount and valid payments don't add up, each with the sum of these payments. */
 export function listUnevenInstallments(
   db: Db,

@@ -55,6 +55,8 @@ export interface EngineProduct {
   status: string;
   /** The first day on which it was closed. */
   closedFrom: string | null;
+  /** The day on which the last instalment of its plan was paid. */
+  repaidOn?: string | null;
   version: number;
   note: string | null;
 }

@@ -25,14 +25,14 @@ export interface CurrentRiskValue {
   estimated: boolean;
   /** What is left unpaid of a product past its maturity. */
   expiredBalance: Decimal | null;
-  reason: 'pasif' | 'kullanilmadi' | 'bilinmiyor' | 'taksitli' | 'vadesi_gecmis' | 'taksitsiz';
+  reason: 'pasif' | 'kullanilmadi' | 'odendi' | 'bilinmiyor' | 'taksitli' | 'vadesi_gecmis' | 'taksitsiz';
 }
 
 /** A follow-up date puts off the reminder, not the maturity. */
 export const expiredRisk = (product: EngineProduct, asOf: string): boolean =>
   !isInstallmentProduct(product) && isPastDue(product.maturityDate, asOf);
 
-/** Paid instalments don't lower the risk: a plan's amounts include interest, the risk is principal. */
+/** Paid instalments don't lower the risk, for they include interest and it is principal; the last of them ends it. */
 export function currentRiskValue(
   product: EngineProduct,
   asOf: string,
@@ -41,8 +41,10 @@ export function currentRiskValue(
   const plain = { estimated: false, expiredBalance: null };
   if (!holdsOn(productSpan(product), asOf))
     return { ...plain, value: ZERO, reason: product.status === 'aktif' ? 'kullanilmadi' : 'pasif' };
-  const principal = productPrincipal(product);
   const byPlan = isInstallmentProduct(product);
+  if (byPlan && product.repaidOn && product.repaidOn <= asOf)
+    return { ...plain, value: ZERO, reason: 'odendi' };
+  const principal = productPrincipal(product);
   const value = byPlan ? principal.value : remainingOfProduct(product, payments);
   if (!value) return { ...plain, value: null, reason: 'bilinmiyor' };
   if (expiredRisk(product, asOf))
@@ -53,6 +55,7 @@ export function currentRiskValue(
 const NOTES: Partial<Record<CurrentRiskValue['reason'], string>> = {
   pasif: 'Kayıt aktif olmadığı için riske katılmaz.',
   kullanilmadi: 'Kullanım tarihi gelmediği için riske katılmaz.',
+  odendi: 'Taksitlerinin tamamı ödendiği için riske katılmaz; ürünü kapatabilirsiniz.',
   vadesi_gecmis:
     'Vadesi geçmiş ürün güncel riskten çıkarıldı; ödenmemiş bakiye geçmiş vade olarak ayrıca raporlanır.',
 };
@@ -78,6 +81,20 @@ export function currentRisk(
   return figure(risk.value, sources, { unit: 'para', note });
 }
 
+/** As a bank states it: a loan that is still unpaid after its maturity is owed, an expired guarantee is none. */
+export function owedRisk(
+  ...[product, asOf, payments, labeler = PLAIN_LABELER]: Parameters<typeof currentRisk>
+): Figure {
+  const { expiredBalance } = currentRiskValue(product, asOf, payments);
+  if (!expiredBalance || isSeparatePaymentProduct(product))
+    return currentRisk(product, asOf, payments, labeler);
+  return figure(expiredBalance, [productSource(product, labeler, expiredBalance)], {
+    unit: 'para',
+    status: productPrincipal(product).fromUsedAmount ? 'tahmini' : 'kesin',
+    note: 'Vadesi geçtiği hâlde ödenmemiş bakiyedir.',
+  });
+}
+
 export type RiskTotals = Record<RiskType | 'total', Figure> & { currency: string; count: number };
 
 export function productRiskTotals(
@@ -88,7 +105,12 @@ export function productRiskTotals(
     payments = [],
     companyId,
     bankId,
-  }: BankScope & { labeler?: Labeler; payments?: readonly ProductPayment[] } = {},
+    riskOf = currentRisk,
+  }: BankScope & {
+    labeler?: Labeler;
+    payments?: readonly ProductPayment[];
+    riskOf?: typeof currentRisk;
+  } = {},
 ): RiskTotals[] {
   const paymentsOf = Map.groupBy(payments, (payment) => payment.productId);
   return [
@@ -98,7 +120,7 @@ export function productRiskTotals(
     .map(([currency, own]) => {
       const risks = own.map((product) => ({
         type: riskTypeOf(product),
-        risk: currentRisk(product, asOf, paymentsOf.get(product.id), labeler),
+        risk: riskOf(product, asOf, paymentsOf.get(product.id), labeler),
       }));
       const sum = (label: string, type?: RiskType) =>
         combineSum(
