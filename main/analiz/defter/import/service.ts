@@ -133,7 +133,7 @@ function store(
   ctx: HandlerContext,
 ) {
   const { skipped, doubts, session, period, mappingErrors, repeated } = parsed;
-  const known = new Set(repeated.flatMap(({ existing, rows }) => (onlyNew && existing ? rows : [])));
+  const known = new Set(onlyNew ? repeated.flatMap((document) => document.known) : []);
   const entries = parsed.entries.filter((entry) => !known.has(entry));
   const [mappingError] = mappingErrors;
   if (mappingError) throw new ZvError('DOGRULAMA', mappingError);

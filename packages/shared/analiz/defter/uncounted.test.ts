@@ -8,7 +8,14 @@ test.each([
   ],
   [
     'devir',
-    ['Devreden bakiye', 'Önceki aydan devir', '2025 yılından devreden', 'Kasa devri', 'Açılış bakiyesi'],
+    [
+      'Devreden bakiye',
+      'Önceki aydan devir',
+      'Sonraki aya devreden',
+      '2025 yılından devreden',
+      'Kasa devri',
+      'Açılış bakiyesi',
+    ],
   ],
   [
     null,

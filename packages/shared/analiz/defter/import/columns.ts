@@ -45,7 +45,18 @@ export const BOOK_IMPORT_COLUMN_LABELS: Readonly<Record<BookImportColumn, string
 
 /** Folded headings; one of several words also counts within a longer heading. */
 export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, readonly string[]>> = {
-  date: ['tarih', 'tarihi', 'belge tarihi', 'kayit tarihi', 'fatura tarihi', 'evrak tarihi', 'islem tarihi'],
+  date: [
+    'tarih',
+    'tarihi',
+    'belge tarihi',
+    'kayit tarihi',
+    'fatura tarihi',
+    'evrak tarihi',
+    'islem tarihi',
+    'makbuz tarihi',
+    'duzenleme tarihi',
+    'duzenlenme tarihi',
+  ],
   documentNo: [
     'belge no',
     'belge numarasi',
@@ -54,6 +65,7 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'fatura numarasi',
     'evrak no',
     'makbuz no',
+    'makbuz numarasi',
   ],
   documentType: ['belge turu', 'belge tipi', 'evrak turu'],
   kind: ['kayit turu', 'islem turu', 'gelir gider', 'gelir gider turu', 'tur', 'turu'],

@@ -20,12 +20,20 @@ export interface RepeatedDocument<Row> {
   rows: Row[];
   /** The book has it already. */
   existing: boolean;
+  /** The rows that it has; the others merely share their number with another seller’s document. */
+  known: Row[];
 }
 
 const numberOf = ({ documentNo }: RecordedDocument) => normalizeImportText(documentNo);
 
 const contentOf = ({ entryDate, kind, description, amountMinor }: RecordedDocument) =>
   [entryDate, kind, normalizeImportText(description), amountMinor].join(' ');
+
+/** Two sellers may use one number; without their names the day tells. */
+function isSameDocument(a: RecordedDocument, b: RecordedDocument): boolean {
+  const [one, other] = [a, b].map(({ counterparty }) => normalizeImportText(counterparty));
+  return one && other ? one === other : a.entryDate === b.entryDate;
+}
 
 /** An invoice has a row for each of its VAT rates. */
 function isOneDocument(rows: readonly RecordedDocument[]): boolean {
@@ -46,11 +54,13 @@ export function findRepeated<Row extends RecordedDocument>(
   stored: readonly RecordedDocument[],
 ): RepeatedDocument<Row>[] {
   const numbered = Map.groupBy(rows.filter(numberOf), (row) => `${row.kind} ${numberOf(row)}`);
-  const storedNumbers = new Set(stored.filter(numberOf).map((row) => `${row.kind} ${numberOf(row)}`));
+  const storedNumbers = Map.groupBy(stored.filter(numberOf), (row) => `${row.kind} ${numberOf(row)}`);
   const byNumber = [...numbered].flatMap(([key, alike]) => {
-    const existing = storedNumbers.has(key);
+    const namesakes = storedNumbers.get(key) ?? [];
+    const existing = namesakes.length > 0;
+    const known = alike.filter((row) => namesakes.some((other) => isSameDocument(row, other)));
     return existing || !isOneDocument(alike)
-      ? [{ documentNo: alike[0]?.documentNo ?? '', rows: alike, existing }]
+      ? [{ documentNo: alike[0]?.documentNo ?? '', rows: alike, existing, known }]
       : [];
   });
   const storedContents = Map.groupBy(stored, contentOf);
@@ -67,7 +77,7 @@ export function findRepeated<Row extends RecordedDocument>(
       first.description,
       formatMoneyMinor(first.amountMinor),
     ];
-    return [{ documentNo: documentNo.join(' · '), rows: known, existing: true }];
+    return [{ documentNo: documentNo.join(' · '), rows: known, existing: true, known }];
   });
   return [...byNumber, ...byContent];
 }

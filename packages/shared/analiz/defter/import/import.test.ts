@@ -22,6 +22,16 @@ test('the heading row is the one that names the most fields, the upper one of eq
   }
 });
 
+test('a fee is its gross amount, whatever remains of it', () => {
+  const heading = ['Düzenlenme Tarihi', 'Makbuz No', 'Net Tutar', 'Brüt Tutar', 'Stopaj'];
+  expect(detectBookImportLayout([heading])?.mapping).toEqual({
+    date: 0,
+    documentNo: 1,
+    amount: 3,
+    withholding: 4,
+  });
+});
+
 test('a mapping needs a date, an amount and a kind, each from a column of its own', () => {
   expect(validateBookImportMapping({}, null)).toHaveLength(3);
   expect(validateBookImportMapping({ date: 0, amount: 0 }, 'gelir')).toEqual([

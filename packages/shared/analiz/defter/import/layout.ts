@@ -15,6 +15,8 @@ import {
 export const BOOK_IMPORT_DETECTION = { maxScanRows: 20, minMatchedColumns: 3 };
 
 const PLAIN_AMOUNT = 'tutar';
+/** A fee before the tax that is withheld from it; goods also have one, before a discount. */
+const GROSS = /^brut (?:tutar|ucret)/;
 
 export interface BookImportLayout {
   /** From 0. */
@@ -75,6 +77,11 @@ function layoutOf(row: Row, headerRow: number): BookImportLayout {
   // Beside a base, "Tutar" is the total.
   const base = texts.findIndex((text) => text !== PLAIN_AMOUNT && matchColumn(text, true) === 'amount');
   if (base >= 0 && texts[mapping.amount ?? -1] === PLAIN_AMOUNT) mapping.amount = base;
+  const gross = texts.findIndex((text) => GROSS.test(text));
+  if (gross >= 0 && (mapping.amount === undefined || mapping.withholding !== undefined)) {
+    mapping.amount = gross;
+    used.add(gross);
+  }
   return { headerRow, mapping, matchedCount: used.size };
 }
 
