@@ -7,6 +7,7 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
+import { NewerVersion } from '#kit/form/newer-version.tsx';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { useOzetKaydi } from '#kit/ozet/ozet-kaydi.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -104,12 +105,17 @@ function taskOf({ lineCount, missingCount, reviewCount }: KurDegerlemeView): str
 function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeView }) {
   const entries = `analiz.kur-degerleme.${run.id}`;
   const keeping = { version: view.version, toSave: 'kur değerlemesi' };
-  const [edits, setEdits] = useKeptEntries(`${entries}.hesaplar`, () => taslakOf(view.lines), keeping);
-  const [options, setOptions] = useKeptEntries(`${entries}.secenekler`, view.secenekler, keeping);
+  const saved = taslakOf(view.lines);
+  const [edits, setEdits, ofEdits] = useKeptEntries(`${entries}.hesaplar`, saved, keeping);
+  const [options, setOptions, ofOptions] = useKeptEntries(`${entries}.secenekler`, view.secenekler, keeping);
   const [newCode, setNewCode] = useKeptEntries(`${entries}.yeni-hesap`, '');
   const scope = useExportScope();
   const save = useApiMutation('kurDegerleme.kaydet', {
-    onSuccess: () => notifySuccess('Kur değerlemesi kaydedildi.'),
+    onSuccess() {
+      ofEdits.begin(edits);
+      ofOptions.begin(options);
+      notifySuccess('Kur değerlemesi kaydedildi.');
+    },
     onError: notifyError,
   });
   const open = view.missingCount + view.reviewCount;
@@ -131,7 +137,7 @@ function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeV
     ...view.lines.map((line) => ({ ...line, line })),
     ...edits.filter(({ accountCode }) => !valued.has(accountCode)),
   ];
-  const dirty = JSON.stringify([edits, options]) !== JSON.stringify([taslakOf(view.lines), view.secenekler]);
+  const dirty = JSON.stringify([edits, options]) !== JSON.stringify([saved, view.secenekler]);
   const input = ({ accountCode, line }: Row, field: 'currency' | 'foreignAmount', label: string) => {
     const edit = editOf.get(accountCode);
     return (
@@ -167,9 +173,31 @@ function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeV
     save.mutate({ runId: run.id, hesaplar, secenekler: options, version: view.version });
   };
 
+  const savedOtherwise = [
+    ...saved.flatMap(({ accountCode, currency, foreignAmount }) => {
+      const typed = editOf.get(accountCode);
+      return typed?.currency === currency && typed.foreignAmount === foreignAmount
+        ? []
+        : `${accountCode}: ${[foreignAmount || 'tutar girilmemiş', currency].filter(Boolean).join(' ')}`;
+    }),
+    ...OPTION_FIELDS.flatMap(([key, label, choices]) =>
+      options[key] === view.secenekler[key]
+        ? []
+        : `${label}: ${choices.find(({ value }) => value === view.secenekler[key])?.label}`,
+    ),
+  ];
   const column = columnsOf<Row>();
   return (
     <>
+      {(ofEdits.overtaken || ofOptions.overtaken) && (
+        <NewerVersion
+          differences={savedOtherwise}
+          onTake={() => {
+            ofEdits.begin(saved);
+            ofOptions.begin(view.secenekler);
+          }}
+        />
+      )}
       <div className="grid grid-cols-4 gap-3">
         <KpiCard
           title="Dövizli hesap"

@@ -42,12 +42,14 @@ interface Keeping<Value> {
   kept: boolean;
   /** Begins anew with values that nobody typed, such as a stored record's; they aren't kept. */
   begin(value: Value): void;
+  /** What stood there when the user began to type, once somebody has saved a newer version. */
+  overtaken: { start: Value } | null;
 }
 
 interface KeepingOptions {
   /** The page is the same for every company. */
   shared?: boolean;
-  /** Of the record that is changed: what was typed over an earlier one counts no more. */
+  /** Of the record that is changed: once a newer one is there, only what the user typed himself is kept. */
   version?: string | number | null;
   /** Names what is meant to be saved, such as "Süreç notu": the user is asked before it is lost. */
   toSave?: string;
@@ -72,23 +74,27 @@ export function useKeptEntries<Value>(
   const goesOn = begun.place === place && begun.version === version;
   const start = goesOn ? begun : { place, version, value: resolved(initial) };
   if (start !== begun) setBegun(start);
-  const current = (): Value => {
+  const entryOf = (): KeptEntry | undefined => {
     const entry = entries.get(place);
-    // Only this place's own setter writes there.
-    if (entry?.version === version && entry) return entry.value as Value;
+    if (!entry || entry.version === version) return entry;
+    if (isChanged(entry.value, entry.start) && isChanged(entry.value, start.value)) return entry;
     entries.delete(place);
-    return start.value;
   };
+  const entry = entryOf();
+  // Only this place's own setter writes there.
+  const typedIn = (of: KeptEntry | undefined) => (of ? (of.value as Value) : start.value);
   return [
-    current(),
+    typedIn(entry),
     // Also when the answer to a step comes after the page was left.
     (next) => {
-      const value = next instanceof Function ? next(current()) : next;
-      entries.set(place, { value, start: start.value, version, toSave });
+      const before = entryOf();
+      const value = next instanceof Function ? next(typedIn(before)) : next;
+      entries.set(place, { start: start.value, version, ...before, value, toSave });
       redraw();
     },
     {
-      kept: entries.has(place),
+      kept: entry !== undefined,
+      overtaken: entry && entry.version !== version ? { start: entry.start as Value } : null,
       begin(value) {
         entries.delete(place);
         setBegun({ place, version, value });

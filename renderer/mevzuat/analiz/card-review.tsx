@@ -1,6 +1,7 @@
 import { useId } from 'react';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
+import { NewerVersion } from '#kit/form/newer-version.tsx';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -20,7 +21,8 @@ export function CardReview({ card, aciklamaAcik }: Props) {
   const { id: kartId, surum, incelemeDurumu } = card;
   const noteId = useId();
   const { can, canModule } = usePermission();
-  const [note, setNote] = useKeptEntries(`mevzuat.kart.${kartId}`, card.kullaniciNotu ?? '', {
+  const savedNote = card.kullaniciNotu ?? '';
+  const [note, setNote, { begin, overtaken }] = useKeptEntries(`mevzuat.kart.${kartId}`, savedNote, {
     shared: true,
     version: surum,
     toSave: 'kart notu',
@@ -31,15 +33,19 @@ export function CardReview({ card, aciklamaAcik }: Props) {
     onSuccess: ({ durum, ileti }) => (durum === 'uretildi' ? notifySuccess(ileti) : notifyInfo(ileti)),
   });
   const mayEdit = can('edit') && canModule('uyum');
-  const changed = note.trim() !== (card.kullaniciNotu ?? '');
+  const changed = note.trim() !== savedNote;
   return (
     <form
       className="flex flex-wrap items-center gap-2 border-t pt-3"
       onSubmit={(event) => {
         event.preventDefault();
-        review.mutate({ kartId, surum, kullaniciNotu: note });
+        review.mutate({ kartId, surum, kullaniciNotu: note }, { onSuccess: () => begin(note) });
       }}
     >
+      {/* Another state of the card leaves the note as it was. */}
+      {overtaken && overtaken.start !== savedNote && (
+        <NewerVersion differences={[savedNote || 'Not boş']} onTake={() => begin(savedNote)} />
+      )}
       <div className="w-40">
         <OptionSelect
           id={`${noteId}-durum`}

@@ -1,6 +1,7 @@
 import { SaveIcon } from 'lucide-react';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
+import { NewerVersion } from '#kit/form/newer-version.tsx';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -33,21 +34,20 @@ interface Props {
 }
 
 /** The user's note on a source of a research, or on a ruling. */
-export const NotKutusu = (props: Props) => (
-  // What was typed starts again from a note that has changed.
-  <Kutu key={props.not?.surum ?? 0} {...props} />
-);
-
-function Kutu({ hedefTuru, hedefId, satirRef, not }: Props) {
+export function NotKutusu({ hedefTuru, hedefId, satirRef, not }: Props) {
   const { can, canModule } = usePermission();
   const entries = `mevzuat.not.${hedefId}.${satirRef}`;
   const keeping = { shared: true, version: not?.surum ?? 0, toSave: 'mevzuat notu' };
   const stored = { metin: not?.metin ?? '', durum: not?.durum ?? 'not_alindi' };
-  const [metin, setMetin] = useKeptEntries(`${entries}.metin`, stored.metin, keeping);
-  const [durum, setDurum] = useKeptEntries(`${entries}.durum`, stored.durum, keeping);
+  const [metin, setMetin, ofMetin] = useKeptEntries(`${entries}.metin`, stored.metin, keeping);
+  const [durum, setDurum, ofDurum] = useKeptEntries(`${entries}.durum`, stored.durum, keeping);
   const save = useApiMutation('mevzuat.notKaydet', {
     onError: notifyError,
-    onSuccess: () => notifySuccess('Not kaydedildi; rapora işlenecek.'),
+    onSuccess() {
+      ofMetin.begin(metin);
+      ofDurum.begin(durum);
+      notifySuccess('Not kaydedildi; rapora işlenecek.');
+    },
   });
   const id = `not-${`${hedefId}-${satirRef}`.replace(/[^\w-]/g, '')}`;
   const readOnly = !can('edit') || !canModule('uyum');
@@ -67,6 +67,15 @@ function Kutu({ hedefTuru, hedefId, satirRef, not }: Props) {
         });
       }}
     >
+      {(ofMetin.overtaken || ofDurum.overtaken) && (
+        <NewerVersion
+          differences={[stored.metin || 'Not boş', ...(not ? [not.durumAdi] : [])]}
+          onTake={() => {
+            ofMetin.begin(stored.metin);
+            ofDurum.begin(stored.durum);
+          }}
+        />
+      )}
       <div className="flex flex-wrap items-center gap-2">
         <Label htmlFor={id}>Notum</Label>
         {not && not.durum !== 'yok' && (

@@ -6,7 +6,6 @@ import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
-import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useRouteClosed } from '../../app/menu/menu-state.ts';
@@ -51,7 +50,10 @@ const KONTROL_KARTLARI = [
   },
 ] as const;
 
-function kontrollerOzeti(analizSayisi: number, cards: readonly { title: string; open: number }[]): EskiOzet {
+function kontrollerOzeti(
+  analizSayisi: number,
+  cards: readonly { title: string; open: number; ran: boolean }[],
+): EskiOzet {
   if (!analizSayisi)
     return {
       headline: 'Bu bağlam için analiz yapılmadığından kontroller çalışmadı.',
@@ -63,28 +65,31 @@ function kontrollerOzeti(analizSayisi: number, cards: readonly { title: string; 
       ],
     };
   const total = cards.reduce((sum, { open }) => sum + open, 0);
+  const waiting = cards.filter(({ open, ran }) => !open && !ran).map(({ title }) => `${title}: çalışmadı.`);
   if (!total)
     return {
-      headline: 'Kontrollerden açık bulgu çıkmadı.',
-      attention: [],
+      headline: waiting.length
+        ? 'Çalışan kontrollerden açık bulgu çıkmadı; çalışmayan kontrol var.'
+        : 'Kontrollerden açık bulgu çıkmadı.',
+      attention: waiting,
       next: ['Yeni mizan ya da belge geldiğinde kontroller kendiliğinden yenilenir.'],
     };
   return {
     headline: `Kontrollerden ${total} açık bulgu çıktı; bulgular Risk Masası'nda tek listede.`,
-    attention: cards.filter(({ open }) => open).map(({ title, open }) => `${title}: ${open} açık bulgu.`),
+    attention: [
+      ...cards.filter(({ open }) => open).map(({ title, open }) => `${title}: ${open} açık bulgu.`),
+      ...waiting,
+    ],
     next: [
       `Sayısı olan kontrolün kartından ayrıntıya gidin ya da Risk Masası'nda "Ne yapmalı" adımlarını göreve dönüştürün.`,
     ],
   };
 }
 
-const hasRun = (source: string, { calisanKaynaklar }: OperationOutput<'bulgu.ozet'>): boolean =>
-  calisanKaynaklar.includes(source);
-
 /** A control that hasn't run has found nothing, which isn't "nothing to find". */
-function stateOf(open: number, hasRun: boolean) {
+function stateOf({ open, ran }: { open: number; ran: boolean }) {
   if (open) return { tone: 'warning', label: `${open} açık bulgu` } as const;
-  return hasRun
+  return ran
     ? ({ tone: 'success', label: 'Açık bulgu yok' } as const)
     : ({ tone: 'neutral', label: 'Kontrol çalışmadı' } as const);
 }
@@ -99,6 +104,7 @@ export function KontrollerPage() {
   ).map((card) => ({
     ...card,
     open: counts?.kaynaklar.find(({ sourceType }) => sourceType === card.source)?.acik ?? 0,
+    ran: counts?.calisanKaynaklar.includes(card.source) ?? false,
   }));
   return (
     <div className="grid gap-4">
@@ -119,10 +125,10 @@ export function KontrollerPage() {
       />
       <QueryErrorNotice error={error} what="Bulgu sayıları" onRetry={() => void refetch()} />
       <div className="grid grid-cols-2 gap-4">
-        {cards.map(({ kod, title, description, route, source, open }) => (
+        {cards.map(({ kod, title, description, route, ...card }) => (
           <Card key={kod} title={title} description={description}>
             <div className="flex items-center justify-between">
-              <span>{counts && <StatusBadge {...stateOf(open, hasRun(source, counts))} />}</span>
+              <span>{counts && <StatusBadge {...stateOf(card)} />}</span>
               <Button
                 size="sm"
                 variant="outline"

@@ -4,6 +4,7 @@ import { TextField } from '#kit/fields/controlled-fields.tsx';
 import { convertField, type FieldErrorMap } from '#kit/fields/field-conversion.ts';
 import { Notice } from '#kit/fields/notice.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
+import { NewerVersion } from '#kit/form/newer-version.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
@@ -22,11 +23,16 @@ export function SummaryForm({ view }: { view: BookView }) {
   const sections = sectionsFor(bookType);
   const entries = `analiz.defter-ozeti.${periodId}.${span}`;
   const keeping = { version: record?.version ?? 0, toSave: 'defterin dönem özeti' };
-  const [texts, setTexts] = useKeptEntries<Texts>(`${entries}.tutarlar`, {}, keeping);
-  const [note, setNote] = useKeptEntries(`${entries}.not`, record?.note ?? '', keeping);
+  const savedNote = record?.note ?? '';
+  const [texts, setTexts, ofTexts] = useKeptEntries<Texts>(`${entries}.tutarlar`, {}, keeping);
+  const [note, setNote, ofNote] = useKeptEntries(`${entries}.not`, savedNote, keeping);
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const save = useApiMutation('defter.ozetKaydet', {
-    onSuccess: () => notifySuccess('Dönem özeti kaydedildi.'),
+    onSuccess() {
+      ofTexts.begin(texts);
+      ofNote.begin(note);
+      notifySuccess('Dönem özeti kaydedildi.');
+    },
     onError: notifyError,
   });
   const submit = (event: FormEvent) => {
@@ -46,8 +52,26 @@ export function SummaryForm({ view }: { view: BookView }) {
     // Amounts that this kind of book doesn't show stay as they are.
     save.mutate({ ...NO_AMOUNTS, ...record, companyId, periodId, span, note, source: 'elle', ...typed });
   };
+  const savedOtherwise = [
+    ...sections.flatMap(({ fields }) =>
+      fields.flatMap(({ name, label }) => {
+        const saved = shown(record?.[name]);
+        return texts[name] === undefined || texts[name] === saved ? [] : `${label}: ${saved || 'boş'}`;
+      }),
+    ),
+    ...(note === savedNote ? [] : [`Not: ${savedNote || 'boş'}`]),
+  ];
   return (
     <form noValidate onSubmit={submit} className="grid gap-4">
+      {(ofTexts.overtaken || ofNote.overtaken) && (
+        <NewerVersion
+          differences={savedOtherwise}
+          onTake={() => {
+            ofTexts.begin({});
+            ofNote.begin(savedNote);
+          }}
+        />
+      )}
       {offer && texts.openingStockMinor === undefined && bookType !== 'serbest_meslek' && (
         <Notice>
           <span className="flex flex-wrap items-center justify-between gap-3">
