@@ -24,6 +24,7 @@ import {
 } from '#shared/beyanname/mutabakat/matching/match.ts';
 import { outcomeOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
 import {
+  type Amounts,
   type BookedByNumber,
   leftOver,
   paidAtOnce,
@@ -32,7 +33,7 @@ import {
   vatByNumber,
 } from '#shared/beyanname/mutabakat/matching/paid-at-once.ts';
 import type { Eslestirme, MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
-import type { Steps } from '#shared/data/steps.ts';
+import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd, monthKey, monthOf } from '#shared/dates/months.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
@@ -221,13 +222,22 @@ function* invoicesBefore(
   return yield* invoicesOf([...own, ...beside, ...late], { isSales, isNextTo: true });
 }
 
+function* numbersOf(documents: Iterable<{ number: string }>, except?: ReadonlySet<string>) {
+  const numbers = new Set<string>();
+  yield* forEachInSteps(documents, ({ number }) => {
+    if (number && !except?.has(number)) numbers.add(number);
+  });
+  return numbers;
+}
+
 /** Numbers of bookings that none of the invoices bears. */
-function openNumbers(movements: readonly Movement[], invoices: readonly Invoice[]): string[] {
-  const own = new Set(invoices.map(({ number }) => number));
-  const open = movements.flatMap(({ minor, number, belgeNo }) =>
-    minor > 0 && belgeNo && !own.has(number) ? belgeNo : [],
-  );
-  return [...new Set(open)];
+function* openNumbers(movements: readonly Movement[], invoices: readonly Invoice[]): Steps<string[]> {
+  const own = yield* numbersOf(invoices);
+  const open = new Set<string>();
+  yield* forEachInSteps(movements, ({ minor, number, belgeNo }) => {
+    if (minor > 0 && belgeNo && !own.has(number)) open.add(belgeNo);
+  });
+  return [...open];
 }
 
 /** The invoices that were paid at once, by their VAT, else by the whole amount of their voucher. */
@@ -269,7 +279,7 @@ export function* listeyiEslestir(
   sonuc: MutabakatSonucu;
   isReplaced: boolean;
   deferredMinor: number;
-  leftOver: ReturnType<typeof leftOver>;
+  leftOver: Amounts;
   elsewhere: Record<keyof BookedElsewhere, Booked>;
 }> {
   const { companyId, hesapOneki, beyanMatrahMinor } = request;
@@ -321,14 +331,13 @@ export function* listeyiEslestir(
   const bookedSoon = yield* candidatesOf(db, together, soon, prefixes, { isNextTo: true });
   // Whatever was booked later still is looked for by its number alone.
   const muchLater = { ...later, from: addDays(soon.to, 1) };
-  const known = new Set(movements.concat(bookedSoon).map(({ number }) => number));
-  const open = new Set(listed.flatMap(({ number }) => (number && !known.has(number) ? number : [])));
+  const open = yield* numbersOf(listed, yield* numbersOf(movements.concat(bookedSoon)));
   const isWanted = (entry: LedgerEntryRow) => open.has(numaraKatla(numberOf(entry)));
   const bookedLate = open.size
     ? yield* candidatesOf(db, together, muchLater, prefixes, { isNextTo: true, isWanted })
     : [];
   const invoices = listed.concat(
-    yield* invoicesBefore(db, file, stored, booked, openNumbers(movements, listed)),
+    yield* invoicesBefore(db, file, stored, booked, yield* openNumbers(movements, listed)),
   );
   const candidates = movements.concat(bookedSoon, bookedLate);
   const vatLines: LedgerEntryRow[] = [];
@@ -352,7 +361,7 @@ export function* listeyiEslestir(
     paidCount,
     pairs,
   } = yield* eslestirMutabakat(invoices, candidates, paid);
-  const left = leftOver(invoices, pairs, vat, isSales);
+  const left = yield* leftOver(invoices, pairs, vat, isSales);
   const outcome = yield* outcomeOf(
     counted,
     matched,

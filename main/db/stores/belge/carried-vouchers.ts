@@ -173,19 +173,26 @@ function* wordedVouchers(
   { opensYear, isJournal }: { opensYear: boolean; isJournal: boolean },
 ): Steps<CarriedVouchers> {
   const days = [...openings, ...closings];
-  const wordings = db
-    .selectDistinct({
-      day: txDate,
-      description: sql<string>`coalesce(${description}, '')`,
-      documentNo: sql<string>`coalesce(${documentNo}, '')`,
-    })
-    .from(ledgerEntries)
-    .where(and(eq(ledgerEntries.batchId, batchId), onDays(batchId, inList(txDate, days))))
-    .all()
-    .map(
-      (wording): Wording => ({ ...wording, texts: [wording.description, wording.documentNo].map(foldChars) }),
-    );
-  yield;
+  const wordings: Wording[] = [];
+  const seen = new Set<string>();
+  for (const part of ledgerParts(db, batchId)) {
+    const found = db
+      .selectDistinct({
+        day: txDate,
+        description: sql<string>`coalesce(${description}, '')`,
+        documentNo: sql<string>`coalesce(${documentNo}, '')`,
+      })
+      .from(ledgerEntries)
+      .where(and(part, inList(txDate, days)))
+      .all();
+    for (const wording of found) {
+      const key = [wording.day, wording.description, wording.documentNo].join(SEPARATOR);
+      if (seen.has(key)) continue;
+      seen.add(key);
+      wordings.push({ ...wording, texts: [wording.description, wording.documentNo].map(foldChars) });
+    }
+    yield;
+  }
   const opening = wordings.filter((wording) => openings.includes(wording.day) && says(OPENING)(wording));
   // Nothing is traded on a year's first day; on another one only what stands beside worded entries is carried.
   const tellsNothing = wordings.find((wording) => wording.day === first && saysNothing(wording));

@@ -1,11 +1,11 @@
-import { and, asc, eq, lt, lte, ne, not, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, eq, lte, ne, not, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { inList, LAST_CHARACTER, startsWithAny, within } from '../conditions.ts';
-import { type CountedUpload, countedLines, type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
+import { countedLines, type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
 
 export type LedgerEntryRow = typeof ledgerEntries.$inferSelect;
 
@@ -135,30 +135,31 @@ export interface LedgerSlice {
 /** About as many as are read within two frames. */
 const PAGE_ROWS = 4000;
 
-/** Of each upload by account and date. Each page is a statement of its own, which begins where the last one ended. */
+/**
+ * Of each upload by account and date. Each page is a statement of its own, which begins where the last one ended and looks
+ * through so many entries at most: where few of them are of these days, many pages are empty.
+ */
 export function* ledgerEntryPages(
   db: Db,
   { ledger, accountPrefix, from, to, without }: LedgerSlice,
 ): Generator<LedgerEntryRow[]> {
   const { accountCode, txDate, id } = ledgerEntries;
-  const pageAfter = (upload: CountedUpload, last?: LedgerEntryRow) =>
-    db
-      .select()
-      .from(ledgerEntries)
-      .where(
-        and(
-          countedLines(upload),
-          sql`(${accountCode}, ${txDate}, ${id}) > (${last?.accountCode ?? accountPrefix}, ${last?.txDate ?? ''}, ${last?.id ?? 0})`,
-          lt(accountCode, `${accountPrefix}\uffff`),
-          within(txDate, from, to),
-          without && not(without),
-        ),
-      )
-      .orderBy(asc(accountCode), asc(txDate), asc(id))
-      .limit(PAGE_ROWS)
-      .all();
-  for (const upload of uploadsOf(ledger))
-    for (let page = pageAfter(upload); page.length; page = pageAfter(upload, page.at(-1))) yield page;
+  for (const part of ledgerParts(db, ledger, [accountPrefix], ROWS_AT_ONCE)) {
+    let page: LedgerEntryRow[] = [];
+    do {
+      const last = page.at(-1);
+      const after =
+        last && sql`(${accountCode}, ${txDate}, ${id}) > (${last.accountCode}, ${last.txDate}, ${last.id})`;
+      page = db
+        .select()
+        .from(ledgerEntries)
+        .where(and(part, after, within(txDate, from, to), without && not(without)))
+        .orderBy(asc(accountCode), asc(txDate), asc(id))
+        .limit(PAGE_ROWS)
+        .all();
+      yield page;
+    } while (page.length === PAGE_ROWS);
+  }
 }
 
 /** The codes of the accounts that begin so. Stepping from account to account, the index finds them without their entries. */

@@ -26,30 +26,30 @@ export function* vatByNumber(lines: readonly LedgerLine[], isSales: boolean): St
   return booked;
 }
 
-type Amounts = Record<'baseMinor' | 'vatMinor', number>;
+export type Amounts = Record<'baseMinor' | 'vatMinor', number>;
 
 /**
  * What documents that aren't booked as invoiced leave between a list and the accounts of sales and VAT: list less ledger.
  * The VAT account tells by the invoice's number. A buyer may deduct less: the VAT of cars and of their costs is an expense
  * (KDVK md. 30).
  */
-export function leftOver(
+export function* leftOver(
   invoices: readonly Invoice[],
   pairs: Pairs,
   booked: BookedByNumber,
   isSales: boolean,
-): Amounts {
+): Steps<Amounts> {
   const left = { baseMinor: 0, vatMinor: 0 };
   const bearers = new Map<string, number>();
-  for (const { number } of invoices) bearers.set(number, (bearers.get(number) ?? 0) + 1);
-  for (const invoice of invoices) {
-    if (invoice.isNextTo) continue;
+  yield* forEachInSteps(invoices, ({ number }) => void bearers.set(number, (bearers.get(number) ?? 0) + 1));
+  yield* forEachInSteps(invoices, (invoice) => {
+    if (invoice.isNextTo) return;
     const { baseMinor, vatMinor, deferredMinor } = bookedOf(invoice.rows, isSales);
     const movement = pairs.get(invoice)?.movement;
     if (!movement) {
       left.baseMinor += baseMinor ?? 0;
       left.vatMinor += vatMinor ?? 0;
-      continue;
+      return;
     }
     const told = bearers.get(invoice.number) === 1 ? booked.get(invoice.number)?.minor : undefined;
     const gap = told === undefined || vatMinor === null ? 0 : vatMinor - told;
@@ -61,7 +61,7 @@ export function leftOver(
     const isOneSale = invoice.isExport && isOneExport(invoice.minor, movement.minor);
     if (isSales && invoice.minor > 0 && !movement.isNextTo && !isOneSale)
       left.baseMinor += invoice.minor - movement.minor - vatGap;
-  }
+  });
   return left;
 }
 
