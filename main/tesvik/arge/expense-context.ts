@@ -1,10 +1,12 @@
 import type { Steps } from '#shared/data/steps.ts';
+import { holdsOn } from '#shared/dates/span.ts';
 import type { ExpenseInput, GrantLine } from '#shared/tesvik/arge/base.ts';
 import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
 import { ownOrderShare } from '#shared/tesvik/arge/order.ts';
 import { supportedOn } from '#shared/tesvik/arge/supported-project.ts';
 import { PARTNER_ROLES } from '#shared/tesvik/destek/projects.ts';
 import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
+import { wageSpan } from '#shared/tesvik/teknokent/window.ts';
 import type { Db } from '../../db/connection.ts';
 import {
   type ArgeExpenseFilter,
@@ -19,6 +21,7 @@ import {
   listResearchProjects,
 } from '../../db/stores/tesvik/arge/records.ts';
 import { type DestekPartyRow, listDestekParties } from '../../db/stores/tesvik/destek/projects.ts';
+import { listTgbRegistrations } from '../../db/stores/tesvik/teknokent/records.ts';
 import { entryDays } from '../destek/entry-days.ts';
 import { invoiceCopies } from '../uses.ts';
 import { certificateFiles } from './certificates.ts';
@@ -57,7 +60,15 @@ interface ProjectRights {
 function expenseOf(
   row: ArgeExpenseRow,
   rights: ProjectRights | undefined,
-  { grants, spender, copies }: Pick<ExpenseInput, 'spender' | 'copies'> & { grants: readonly GrantRow[] },
+  {
+    grants,
+    spender,
+    copies,
+    zoneRight,
+  }: Pick<ExpenseInput, 'spender' | 'copies'> & {
+    grants: readonly GrantRow[];
+    zoneRight: ExpenseInput['right'];
+  },
 ): ArgeExpense {
   const { kind, partyId: _, description, documentNo, deductionBasis, grantEligibility, ...fields } = row;
   return {
@@ -70,7 +81,7 @@ function expenseOf(
     deductionBasis: deductionBasis ?? 'belirsiz',
     grantEligibility: grantEligibility ?? 'belirsiz',
     grants: grants.map(effectLine),
-    right: rights?.rightOn(fields.expenseDate) ?? null,
+    right: rights ? rights.rightOn(fields.expenseDate) : zoneRight,
     orderShare: rights?.orderShare ?? null,
     spender,
     copies,
@@ -87,6 +98,7 @@ function readExpenses(
   const ids = rows.map(({ id }) => id);
   const grants = Map.groupBy(listGrantLines(db, filter.companyId, ids), ({ expenseId }) => expenseId);
   const spenderOf = spendersOf(db, filter.companyId);
+  const zoneRightOf = zoneRights(db, filter.companyId);
   const days = [...new Set(rows.map(({ expenseDate }) => expenseDate))];
   const copiesOf = invoiceCopies(db, 'harcama', [filter.companyId], { days });
   return rows.map((row) =>
@@ -94,8 +106,24 @@ function readExpenses(
       grants: grants.get(row.id) ?? [],
       spender: spenderOf(row),
       copies: copiesOf(row.id),
+      zoneRight: zoneRightOf(row),
     }),
   );
+}
+
+/** What a technopark's project spends there belongs to its exemption, unless somebody has chosen the deduction for it. */
+function zoneRights(
+  db: Db,
+  companyId: string,
+): (expense: Pick<ArgeExpenseRow, 'projectId' | 'expenseDate' | 'deductionBasis'>) => ExpenseInput['right'] {
+  const registrations = listTgbRegistrations(db, { companyIds: [companyId], statuses: ['aktif'] });
+  const spans = new Map(registrations.map((row) => [row.projectId, wageSpan(row)]));
+  return ({ projectId, expenseDate, deductionBasis }) => {
+    const span = spans.get(projectId);
+    return span && deductionBasis !== 'esas' && holdsOn(span, expenseDate)
+      ? { state: 'iptal', reason: 'Teknokent projelerinin giderleri kazanç istisnasına aittir.' }
+      : null;
+  };
 }
 
 /** Partners bear their own spending; whomever else an expense names, the company has paid him. */

@@ -280,6 +280,18 @@ test('what is exempt in the technopark counts for no other relief, whatever was 
   expect(attention).toContainEqual(expect.stringContaining('Ar-Ge indiriminde de var'));
 });
 
+test('what a technopark’s project spends leaves no doubt in the research deduction', async () => {
+  const { owner, companyId, accepted, expense } = await technopark();
+  expense(500_00);
+  const base = async () => {
+    const ofYear = { companyId, year: 2025, kind: 'arge' } as const;
+    return (await owner.call('argeInd.harcama', ofYear)).summary.base;
+  };
+  expect(await base()).toMatchObject({ value: null });
+  await accepted();
+  expect(await base()).toMatchObject({ value: '0', status: 'kesin' });
+});
+
 test('a fiscal year that began before the minimum tax knows none', async () => {
   const { owner, companyId, accepted, assess, revenue } = await technopark();
   const { activity } = await accepted();

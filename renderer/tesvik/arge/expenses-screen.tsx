@@ -54,7 +54,7 @@ const EXPENSE_COLUMNS = [
   ofExpense.text('Sınıf', ({ classRow }) => classRow && ARGE_IND_EXPENSE_CLASS_LABELS[classRow.expenseClass]),
   ofExpense.status(
     { ...ARGE_IND_BASIS_LABELS, yok: 'Sınıflandırılmadı' },
-    ({ classRow }) => classRow?.deductionBasis ?? 'yok',
+    ({ classRow, baseMinor }) => classRow?.deductionBasis ?? (baseMinor === 0 ? 'esas_degil' : 'yok'),
     'Karar',
     { esas: 'success', esas_degil: 'neutral', belirsiz: 'warning', yok: 'warning' },
   ),
