@@ -33,22 +33,23 @@ export const expenseClassesOf = (version: DestekProgramVersionRow | undefined): 
 export const documentsOf = (db: Db, version: DestekProgramVersionRow | undefined): DestekProgramDocRow[] =>
   version ? listDestekProgramDocs(db, { versionId: version.id, statuses: ['aktif'] }) : [];
 
-export const deadlineStatusesFor = (
+/** A call that names no last day for the application takes it until it closes. */
+function deadlinesOfCall(
   db: Db,
-  callId: string | null,
+  { id: callId, closesOn }: DestekCallRow,
   done: DoneDates,
   today: string,
-): DeadlineStatus[] =>
-  callId
-    ? deadlineStatuses(
-        listDestekCallDeadlines(db, { callId, statuses: ['aktif'] }).map(({ kind, dueOn }) => ({
-          kind,
-          dueOn,
-          doneOn: done[kind] ?? null,
-        })),
-        today,
-      )
-    : [];
+): DeadlineStatus[] {
+  const named = listDestekCallDeadlines(db, { callId, statuses: ['aktif'] });
+  const closing =
+    closesOn && !named.some(({ kind }) => kind === 'basvuru')
+      ? [{ kind: 'basvuru' as const, dueOn: closesOn }]
+      : [];
+  return deadlineStatuses(
+    [...named, ...closing].map(({ kind, dueOn }) => ({ kind, dueOn, doneOn: done[kind] ?? null })),
+    today,
+  );
+}
 
 export interface FileProgram {
   program: DestekProgramRow | undefined;
@@ -86,7 +87,7 @@ export function programContext(
       missingSources,
       state: programCardState({ programStatus: program.programStatus, call: shownCall ?? null, today }),
       documents: documentsOf(db, version),
-      deadlines: deadlineStatusesFor(db, shownCall?.id ?? null, done, today),
+      deadlines: shownCall ? deadlinesOfCall(db, shownCall, done, today) : [],
       expenseClasses: expenseClassesOf(version),
       benefitNature: benefitNatureOf(termsOf(db, version)),
     },

@@ -454,4 +454,10 @@ test('a term’s limit is kept over all files of a company, and an application�
   expect(await announced()).toHaveLength(1);
   const ended = expect.stringContaining('"2026" sürümü başvuru gününde (20.03.2026) yürürlükte değildi');
   expect((await detail(second.id)).attention).toContainEqual(ended);
+
+  // A call without deadlines of its own takes applications until it closes.
+  const next = { programId, title: 'İkinci çağrı', callStatus: 'acik', closesOn: '2026-03-31' } as const;
+  const { id: nextId } = await owner.call('destek.cagriKaydet', next);
+  await file({ programId, callId: nextId, title: 'Depo' });
+  expect(await announced()).toContain('Depo: Başvuru için son tarih 31.03.2026');
 });
