@@ -11,9 +11,12 @@ import {
 } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../connection.ts';
+import { knownUntilWritten } from '../known-until-written.ts';
 import { getCompany } from './companies.ts';
 import { getCompanyProfile } from './company-profile.ts';
 import { type FiscalPeriodRow, findFiscalPeriod, getFiscalPeriod, listFiscalPeriods } from './periods.ts';
+
+const knownYears = knownUntilWritten<FiscalYears<FiscalPeriodRow>>();
 
 /**
  * The company's fiscal years: which one a period or day lies in, what opens it, which quarters it has. A name means
@@ -25,13 +28,19 @@ export function companyYears(
   periodId?: string | null,
 ): FiscalYears<FiscalPeriodRow> {
   if (!companyId) return fiscalYears([]);
+  const known = knownYears(db);
+  const key = `${companyId} ${periodId ?? ''}`;
+  const before = known.get(key);
+  if (before) return before;
   const chosen = periodId ? getFiscalPeriod(db, periodId) : undefined;
-  return fiscalYears(
+  const years = fiscalYears(
     listFiscalPeriods(db, companyId),
     chosen?.companyId === companyId ? chosen : null,
     getCompanyProfile(db, companyId)?.foundedOn,
     getCompany(db, companyId),
   );
+  known.set(key, years);
+  return years;
 }
 
 /** The day whose legal values hold for a period's taxes. */
