@@ -431,6 +431,13 @@ test('a cheque beside the collection for which it came is named', async () => {
   expect(await issues()).toEqual([]);
   await item('tahsilat', '2026-01-20', 30_00, { counterparty });
   expect(await issues()).toMatchObject([{ code: 'tahsilat_cek_olasi_cift' }]);
+  // So is one that was given for a payment, though that is late.
+  await cheque({ direction: 'yazilan', counterparty: 'Ay Çelik Ltd. Şti.', amountMinor: 70_00 });
+  await item('odeme', '2026-01-12', 70_00, { counterparty: 'AY ÇELİK' });
+  expect(await issues()).toMatchObject([
+    { code: 'tahsilat_cek_olasi_cift' },
+    { code: 'odeme_cek_olasi_cift' },
+  ]);
 });
 
 test('a snapshot stays as it was, and a total without some weeks is partial', async () => {

@@ -68,33 +68,42 @@ export function findPossibleDuplicates(
   });
 }
 
-/** Cheques that came for a collection which is still expected beside them. */
+const BESIDE_ITEM = {
+  alinan: { kind: 'tahsilat', code: 'tahsilat_cek_olasi_cift', item: 'beklenen tahsilat', of: 'alacak' },
+  yazilan: { kind: 'odeme', code: 'odeme_cek_olasi_cift', item: 'planlanan ödeme', of: 'borç' },
+} as const;
+
+/** Cheques and notes that were taken for a collection, or given for a payment, which is still planned beside them. */
 export function chequeDuplicateIssues(
   items: readonly EngineCashflowItem[],
   cheques: readonly EngineCheque[],
   asOf: string,
 ): Issue[] {
   const linked = new Set(items.flatMap((item) => (item.linkedTable === 'cheques' ? item.linkedId : [])));
+  // A late payment is still made, a late collection isn't counted on.
+  const isPlanned = (kind: EngineCashflowItem['kind'], dueDate: string) =>
+    kind === 'odeme' || !isPastDue(dueDate, asOf);
   const expected = Map.groupBy(
     items.filter(
       (item) =>
-        item.kind === 'tahsilat' &&
         item.linkedTable !== 'cheques' &&
         !isPromiseItem(item) &&
         isOpenCashflowItem(item) &&
-        !isPastDue(item.dueDate, asOf),
+        isPlanned(item.kind, item.dueDate),
     ),
-    amountKey,
+    (item) => `${item.kind}:${amountKey(item)}`,
   );
   return cheques.flatMap((cheque) => {
-    if (cheque.direction !== 'alinan' || !isOpenCheque(cheque) || isPastDue(cheque.dueDate, asOf)) return [];
-    const found = linked.has(cheque.id) ? [] : (expected.get(amountKey(cheque)) ?? []);
-    const titles = found
+    const { kind, code, item, of } = BESIDE_ITEM[cheque.direction];
+    if (!isOpenCheque(cheque) || !isPlanned(kind, cheque.dueDate) || linked.has(cheque.id)) return [];
+    const titles = (expected.get(`${kind}:${amountKey(cheque)}`) ?? [])
       .filter(({ counterparty }) => sameParty(counterparty, cheque.counterparty))
       .map(({ title }) => title);
     if (!titles.length) return [];
-    const message = `Alınan çek ${cheque.chequeNo} ile aynı tutarlı beklenen tahsilat (${titles.join(', ')}) aynı alacak olabilir; ikisi de plana girdiği için tahsilat iki kez sayılıyor olabilir. Aynı alacaksa tahsilat kalemini kapatın.`;
-    return [{ code: 'tahsilat_cek_olasi_cift', severity: 'uyari' as const, subjectId: cheque.id, message }];
+    const paper = `${cheque.direction === 'alinan' ? 'Alınan' : 'Verilen'} ${cheque.isNote ? 'senet' : 'çek'} ${cheque.chequeNo}`;
+    const money = kind === 'tahsilat' ? 'tahsilat' : 'ödeme';
+    const message = `${paper} ile aynı tutarlı ${item} (${titles.join(', ')}) aynı ${of} olabilir; ikisi de plana girdiği için ${money} iki kez sayılıyor olabilir. Öyleyse ${money} kalemini kapatın.`;
+    return [{ code, severity: 'uyari' as const, subjectId: cheque.id, message }];
   });
 }
 

@@ -36,6 +36,7 @@ export const DATA_ISSUE_TITLES: Readonly<Record<string, string>> = {
   tahsilat_sozu_cek_kalemi: 'Söz bir çek kalemine bağlı',
   tahsilat_sozu_olasi_cift: 'Tahsilat iki kez sayılıyor olabilir',
   tahsilat_cek_olasi_cift: 'Tahsilat çekiyle birlikte iki kez sayılıyor olabilir',
+  odeme_cek_olasi_cift: 'Ödeme çeki ya da senediyle birlikte iki kez sayılıyor olabilir',
 };
 
 type CheckedInstallment = EngineInstallment & { bookedMinor: bigint | null };
