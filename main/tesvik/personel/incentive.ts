@@ -282,6 +282,16 @@ interface OutdatedRun<Run> {
   run: Run;
   personRef: string;
   reason: string;
+  /** When the result is right all the same. */
+  unless: string;
+}
+
+/** A person's record knows one workplace; whoever has moved out of research since takes his earlier months along. */
+function unlessMoved({ pathway, workplaceId }: ArgePersonRow, workplaces: StaffMonth['workplaces']): string {
+  const place = workplaceId && workplaces.get(workplaceId);
+  const anyDay = { validFrom: null, validTo: null };
+  if (!place || inScopeOf(pathway, { kind: place.kind, ...anyDay }, null, '')) return '';
+  return ` Personel “${place.name}” işyerine bu aydan sonra geçtiyse beyan doğrudur: kaydına önceki işyerini yazın ve geçtiği günden itibaren kapsam dışı statüsü ekleyin.`;
 }
 
 /** Of the results that count, those whose person, time, centre, branch or employment says something else by now. */
@@ -353,7 +363,13 @@ function* outdatedOf<Run extends SavedRun>(
       (lostPlaceOf(db, person, { workplaces, period: run.periodKey }) ??
         (yield* overcoveredBecause(person, run)) ??
         (yield* correctedBecause(person, run)));
-    if (reason) outdated.push({ run, personRef: person.personRef, reason });
+    if (reason)
+      outdated.push({
+        run,
+        personRef: person.personRef,
+        reason,
+        unless: unlessMoved(person, workplaces),
+      });
     yield;
   }
   return outdated;
@@ -365,8 +381,8 @@ export function outdatedRuns(db: Db, companyId: string, runs: readonly SavedRun[
   const latest = Map.groupBy(runs, ({ personnelId, periodKey }) => `${personnelId} ${periodKey}`);
   const counting = [...latest.values()].flatMap(([run]) => run ?? []);
   return atOnce(outdatedOf(db, companyId, counting)).map(
-    ({ run, personRef, reason }) =>
-      `${personRef}, ${formatMonth(run.periodKey)}: kayıtlı teşvik artık doğru değil. ${reason} Beyanı düzeltip ayı yeniden hesaplayın.`,
+    ({ run, personRef, reason, unless }) =>
+      `${personRef}, ${formatMonth(run.periodKey)}: kayıtlı teşvik artık doğru değil. ${reason} Beyanı düzeltip ayı yeniden hesaplayın.${unless}`,
   );
 }
 

@@ -437,6 +437,21 @@ test('the month tells whose time counts, and the saved incentive stays as it was
   expect(withholding.coveredWage).toMatchObject({ value: '0', status: 'kismi' });
 });
 
+test('who has left research for an office keeps the incentives of the months before', async () => {
+  const { owner, companyId, ofPerson, person, savePerson, status, day } = await centre();
+  const researcher = await status();
+  await day({ workDate: '2026-02-02' });
+  await owner.call('argeBordro.hesapKaydet', { ...ofPerson, period: '2026-02', grossMinor: 150_000_00 });
+  const told = async () => (await owner.call('argeBordro.hesaplar', { companyId })).attention;
+  const office = await owner.call('destek.isyeriKaydet', { companyId, name: 'Merkez ofis', kind: 'diger' });
+  const moved = await savePerson({ id: person.id, version: person.version, workplaceId: office.id });
+  expect(await told()).toEqual([expect.stringContaining('“Merkez ofis” işyerine bu aydan sonra geçtiyse')]);
+  await savePerson({ id: person.id, version: moved.version });
+  await status({ id: researcher.id, version: researcher.version, validTo: '2026-02-28' });
+  await status({ validFrom: '2026-03-01', role: 'kapsam_disi' });
+  expect(await told()).toEqual([]);
+});
+
 test('a saved wage incentive hears of a corrected diploma and of days that were no project work', async () => {
   const { owner, companyId, ofPerson, status, day } = await centre();
   const doctor = await status({ programAreaOk: false });

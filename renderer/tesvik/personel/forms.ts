@@ -74,7 +74,11 @@ export const personForm = (lists: Lists, companyId: string, row?: PersonRow): Co
     { key: 'personRef', label: 'Personel kodu', kind: 'text', required: true },
     { key: 'displayName', label: 'Adı', kind: 'text' },
     select('pathway', 'Yol', ARGE_PATHWAY_LABELS, { required: true, initial: '4691' }),
-    workplaceField(lists, row, 'İzin ve tatiller ile işyeri yazılmayan süreler burada sayılır.'),
+    workplaceField(
+      lists,
+      row,
+      'İzin ve tatiller ile işyeri yazılmayan süreler burada sayılır. Araştırmadan ayrılanda değiştirmeyin; kapsam dışı statüsü ekleyin.',
+    ),
     { key: 'hireDate', label: 'İşe giriş', kind: 'date' },
     { key: 'exitDate', label: 'İşten çıkış', kind: 'date' },
     {
