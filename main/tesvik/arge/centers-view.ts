@@ -22,6 +22,7 @@ import {
   listDestekProjects,
   listDestekWorkplaces,
 } from '../../db/stores/tesvik/destek/projects.ts';
+import { listTgbRegistrations } from '../../db/stores/tesvik/teknokent/records.ts';
 import { centerDto } from './dto.ts';
 import { currentStaff, knownStaff } from './known-staff.ts';
 
@@ -131,7 +132,13 @@ export function buildMerkezlerView(db: Db, scope: MerkezlerScope): ResultOf<type
   const serious = [...activeCenters.map(({ assessment }) => assessment), ...activeOrders].flatMap(
     ({ issues }) => issues.filter(({ severity }) => severity !== 'bilgi'),
   );
-  const unlinked = activeProjects.filter(({ link }) => !link);
+  // A technopark's projects have their own relief.
+  const inZone = new Set(
+    listTgbRegistrations(db, { companyIds: records.companyIds, statuses: ['aktif'] }).map(
+      ({ projectId }) => projectId,
+    ),
+  );
+  const unlinked = activeProjects.filter(({ link, projectId }) => !link && !inZone.has(projectId));
   return {
     asOf: scope.today,
     headline: headlineOf(activeCenters, activeProjects.length),
@@ -179,10 +186,13 @@ function nextOf({
   unlinked,
 }: {
   centers: readonly CenterView[];
-  projects: readonly { expenseCount: number; classifiedCount: number }[];
+  projects: readonly { link: ArgeLinkRow | null; expenseCount: number; classifiedCount: number }[];
   unlinked: number;
 }): string[] {
-  const unclassified = projects.reduce((sum, row) => sum + row.expenseCount - row.classifiedCount, 0);
+  const unclassified = projects.reduce(
+    (sum, { link, expenseCount, classifiedCount }) => sum + (link ? expenseCount - classifiedCount : 0),
+    0,
+  );
   const steps = [
     !projects.length && 'Projeler ekranında Ar-Ge projelerinizi kaydedin.',
     unlinked && `${unlinked} projenin yararlanıcı yolunu belirleyin.`,

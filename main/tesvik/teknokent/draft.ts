@@ -56,11 +56,13 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
   const template = findById({ db }, tgbReportTemplates, templateId);
   const zone = normalizeForSearch(template?.zoneName ?? '');
   const own = listTgbRegistrations(db, { companyIds, statuses: ['aktif'] });
-  const ofZone = own.filter(({ zoneName }) => normalizeForSearch(zoneName) === zone);
-  const projectIds = ofZone.map(({ projectId }) => projectId);
   const projects = new Map(
-    listDestekProjects(db, { companyIds, projectIds }).map((project) => [project.id, project]),
+    listDestekProjects(db, { companyIds, statuses: ['aktif'] }).map((project) => [project.id, project]),
   );
+  const ofZone = own.filter(
+    ({ projectId, zoneName }) => projects.has(projectId) && normalizeForSearch(zoneName) === zone,
+  );
+  const projectIds = ofZone.map(({ projectId }) => projectId);
   const codeOf = ({ projectId }: { projectId: string }) => projects.get(projectId)?.code;
   const filter = { companyIds, projectIds };
   const judge = scopeReader(db, { companyIds, projectIds });

@@ -33,6 +33,8 @@ interface Scope extends Omit<InputOf<typeof teknokentProjeler>, 'companyId'> {
 
 type ProjectView = TeknokentProjelerView['projects'][number];
 
+const isActive = ({ status }: { status: string }) => status === 'aktif';
+
 /** The registrations of the companies' projects with all that hangs on them. */
 export function registeredProjects(
   db: Db,
@@ -49,7 +51,11 @@ export function registeredProjects(
   const workplaceName = new Map(workplaces.map(({ id, name }) => [id, name]));
   const supportProjects = listDestekProjects(db, all);
   const projectOf = new Map(supportProjects.map((project) => [project.id, project]));
-  const registrations = listTgbRegistrations(db, shown);
+  const isRunning = ({ projectId }: { projectId: string }) => {
+    const project = projectOf.get(projectId);
+    return project !== undefined && isActive(project);
+  };
+  const registrations = listTgbRegistrations(db, shown).filter((row) => includeArchived || isRunning(row));
   const events = Map.groupBy(
     listTgbEvents(
       db,
@@ -81,17 +87,16 @@ export function registeredProjects(
       }),
     };
   });
-  return { companyIds: all.companyIds, projects, workplaces, supportProjects };
+  const active = projects.filter(({ registration }) => isActive(registration) && isRunning(registration));
+  return { companyIds: all.companyIds, projects, active, workplaces, supportProjects };
 }
 
-const isActive = ({ status }: { status: string }) => status === 'aktif';
 const labelOf = ({ description, documentNo }: { description: string; documentNo: string | null }) =>
   documentNo ? `${description} (${documentNo})` : description;
 
 export function buildProjelerView(db: Db, scope: Scope): TeknokentProjelerView {
   const { today, projectId, onlyOpen, revenueOffset, expenseOffset } = scope;
-  const { companyIds, projects, workplaces, supportProjects } = registeredProjects(db, scope);
-  const active = projects.filter(({ registration }) => isActive(registration));
+  const { companyIds, projects, active, workplaces, supportProjects } = registeredProjects(db, scope);
   const byProject = new Map(active.map((project) => [project.registration.projectId, project]));
   const registered = new Set(byProject.keys());
   const year = scope.year ?? Number(today.slice(0, 4));

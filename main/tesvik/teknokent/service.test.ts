@@ -204,6 +204,8 @@ test('a loss of the exempt activity is added back, and an archived project’s i
   const archive = { companyId, target: 'proje', id: projectId, status: 'arsiv', reason: 'Yanlış' } as const;
   await owner.call('destek.durumDegistir', { ...archive, version: project.version });
   expect((await read()).exemption).toMatchObject({ exemptIncome: { value: null }, revenue: { value: '0' } });
+  const { projects, attention } = await owner.call('teknokent.projeler', { companyId });
+  expect([projects, attention]).toEqual([[], []]);
 });
 
 test('what is exempt in the technopark counts for no other relief, whatever was answered', async () => {
