@@ -102,4 +102,6 @@ test.each([
   ['Kurumlar', 'Kurumlar vergisi'],
   ['1 No.lu KDV', 'KDV'],
   ['2 No.lu KDV', 'KDV 2'],
+  ['KDV beyannamesi', 'KDV'],
+  ['SGK bildirgesi', 'SGK primi'],
 ])('%s is what the calendar calls %s', (said, named) => expect(ofisTaxKey(said)).toBe(ofisTaxKey(named)));

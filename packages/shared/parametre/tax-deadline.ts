@@ -20,6 +20,8 @@ const SHORT_NAMES: ReadonlyMap<string, string> = new Map([
   ['stopaj', 'muhtasar'],
   ['sgk', 'sgkprimi'],
   ['sgkprimleri', 'sgkprimi'],
+  ['ssk', 'sgkprimi'],
+  ['bagkur', 'sgkprimi'],
   ['kurumlar', 'kurumlarvergisi'],
   ['gelir', 'gelirvergisi'],
   ['gecici', 'gecicivergi'],
@@ -29,9 +31,14 @@ const SHORT_NAMES: ReadonlyMap<string, string> = new Map([
   ['gelirvergisikurumlarvergisi', 'muhtasar'],
 ]);
 
+/** A tax's return and its payment are named with it. */
+const ITS_RETURN = /(?:beyan(?:name)?|bildirge|odeme)(?:si|leri|i)?$/;
+
 /** Two tax types are the same obligation exactly when their keys are equal. */
 export function ofisTaxKey(taxType: string): string {
-  const key = normalizeForSearch(taxType).replace(/[^\p{L}\p{N}]/gu, '');
+  const key = normalizeForSearch(taxType)
+    .replace(/[^\p{L}\p{N}]/gu, '')
+    .replace(ITS_RETURN, '');
   return SHORT_NAMES.get(key) ?? (key.startsWith('muhtasar') ? 'muhtasar' : key);
 }
 
