@@ -95,12 +95,16 @@ export interface BookQuarter {
   stopaj: FigureDto;
 }
 
-/** What the book holds from the year's first day to the end of a quarter: of the asked one, else of the last that is whole. */
+/**
+ * What the book holds from the year's first day to the end of a quarter: of the asked one, else of the last that is over
+ * and whole, or of the running one.
+ */
 export function* defterCeyregi(
   db: Db,
   companyId: string,
   year: number | null,
   asked: readonly number[] | undefined,
+  today = '9999-12-31',
 ): Steps<BookQuarter | null> {
   if (PARTNERSHIPS[requireCompany(db, companyId).companyType]) return null;
   const years = companyYears(db, companyId);
@@ -120,7 +124,9 @@ export function* defterCeyregi(
         : [],
     )
     .toSorted((a, b) => b.endDate.localeCompare(a.endDate));
-  for (const { periodId, span, provisionalPeriod } of parts) {
+  const over = parts.filter(({ endDate }) => endDate < today);
+  const running = parts.filter(({ endDate }) => endDate >= today).reverse();
+  for (const { periodId, span, provisionalPeriod } of [...over, ...running]) {
     if (!provisionalPeriod || (asked && provisionalPeriod !== Math.max(...asked))) continue;
     const { summary } = yield* bookViewInSteps(db, companyId, periodId, span);
     if (!summary?.provisionalTax?.applicable || !summary.profit.value) continue;

@@ -19,7 +19,7 @@ import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyYears, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { latestMonthlyVat } from '../../db/stores/vergi/tax-calculations.ts';
-import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import { incentiveTools } from '../araclar/incentive-tools.ts';
 import {
   analizDegerleri,
@@ -33,7 +33,8 @@ import { bookOf, defterCeyregi, defterKazanci, defterZarari } from './book-earni
 import { declaredTaxes } from './declared.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
 
-type Reader = Pick<HandlerContext, 'db' | 'scope'>;
+/** A saved calculation is asked without a day: it has its quarters. */
+type Reader = Pick<HandlerContext, 'db' | 'scope'> & Partial<Pick<HandlerContext, 'nowDate'>>;
 /** A saved calculation of provisional tax asks for its own quarters, a form for that of its analysis. */
 export type Asked = InputOf<typeof vergiHesapOneriler> & { ceyrekler?: readonly number[] | undefined };
 type Found = Partial<VergiOnerileri>;
@@ -111,7 +112,7 @@ export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
     case 'geciciVergi':
       return {
         ceyrekler: yil ? ceyrekSecenekleri(db, companyId, yil, asked.periodId) : [],
-        ...(yield* geciciVergiOnerileri(db, asked)),
+        ...(yield* geciciVergiOnerileri(ctx, asked)),
       };
     case 'reeskont':
       return yield* reeskontOnerileri(db, asked);
@@ -262,7 +263,7 @@ const ceyrekSecenekleri = (db: Db, companyId: string, yil: number, periodId: str
     etiket: `${number}. dönem (${monthNames({ startDate: first?.startDate ?? endDate, endDate })})`,
   }));
 
-function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
+function* geciciVergiOnerileri({ db, nowDate }: Reader, asked: Asked): Steps<Found> {
   const { donemKari, kkeg, vergiKarsiligi } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
   const { companyId, periodId, yil, ceyrekler: entered } = asked;
   const read = yield* mizanSatirlariInSteps(db, companyId, [...donemKari, ...kkeg, vergiKarsiligi], asked);
@@ -294,7 +295,7 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
   const ofEarlierQuarters = (number: number | undefined) =>
     oncekiVergi(db, companyId, quarters, entered ? Math.min(...entered) : number);
   if (!read || !fiscalYear) {
-    const book = yield* defterCeyregi(db, companyId, yil, entered);
+    const book = yield* defterCeyregi(db, companyId, yil, entered, nowDate && todayOf({ nowDate }));
     return {
       ...noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.'),
       alanlar: [

@@ -189,6 +189,25 @@ test('a book client is offered its quarter, its provisional tax and last year’
 });
 
 test.each([
+  ['2026-02-10', 1],
+  ['2026-04-15', 1],
+  ['2026-07-01', 2],
+  ['2027-02-10', 4],
+])('on %s a book without stock offers its %i. quarter', async (today, quarter) => {
+  const { core, owner } = await office();
+  core.setNow(`${today}T09:00:00.000Z`);
+  const firm = { code: 'AVUKAT', name: 'Avukat', companyType: 'SERBEST_MESLEK' } as const;
+  const { id: companyId } = await owner.call('companies.create', { ...firm, bookType: 'serbest_meslek' });
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const fee = { documentType: 'smm', kind: 'gelir', description: 'Dava', amountMinor: 9_00 } as const;
+  const rest = { documentNo: null, vatRate: '0', vatMinor: 0, withholdingMinor: 0, collected: true };
+  const rows = [{ ...fee, ...rest, entryDate: '2026-02-05' }];
+  await owner.call('defter.kayitEkle', { companyId, periodId, rows });
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'geciciVergi', yil: 2026 });
+  expect(alanlar.find(({ key }) => key === 'donem')?.figure.value).toBe(String(quarter));
+});
+
+test.each([
   ['DERNEK', 'yalnız dernek veya vakfın iktisadi işletmesi öder'],
   ['KOMANDIT', 'Adi komandit şirkette ortaklar gelir vergisi öder'],
   ['ADI_ORTAKLIK', 'bir ortağın payı olduğunu varsayar'],
