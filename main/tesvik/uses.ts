@@ -216,6 +216,38 @@ export function serviceCopies(
   };
 }
 
+interface RightIncome {
+  companyId: string;
+  documentRef: string | null;
+  incomeOn: string;
+  amountMinor: number;
+  attributedMinor: number | null;
+}
+
+/**
+ * Whether the rights named before have used up an invoice; asked in order, of what is exempt alone. An invoice for several
+ * rights stands with its whole amount under each, and what of it belongs to that one.
+ */
+export function invoicesOfRights() {
+  const used = new Map<string, { right: string; minor: number }>();
+  return (right: string, income: RightIncome): RevenueUse | null => {
+    const { companyId, documentRef, incomeOn, amountMinor, attributedMinor } = income;
+    const number = numberKey(documentRef);
+    if (!number) return null;
+    const day = EINVOICE_NUMBER.test(number) ? '' : incomeOn;
+    const key = [companyId, number, day, amountMinor].join(' ');
+    const before = used.get(key);
+    const minor = (before?.minor ?? 0) + (attributedMinor ?? 0);
+    if (before && minor > amountMinor)
+      return {
+        state: 'belirsiz',
+        reason: `Aynı fatura "${before.right}" hakkının gelirlerinde sayıldı. Fatura iki hak içinse iki kayda da faturanın tamamını ve o hakka atfedilen kazancı yazın; değilse kayıtlardan birini arşive alın.`,
+      };
+    used.set(key, { right: before?.right ?? right, minor });
+    return null;
+  };
+}
+
 /** So far apart at most do two records of one invoice lie. */
 const MONTHS_APART = 3;
 

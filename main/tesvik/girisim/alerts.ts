@@ -1,7 +1,7 @@
 // Days that startups and owners of rights must not miss: a badge's renewal, a right's tasks, a fund's deadline.
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import { computeVcObligation } from '#shared/tesvik/girisim/obligation.ts';
+import { assessBadge, isRenewed } from '#shared/tesvik/girisim/badge.ts';
 import { GIRIS_YAKLASAN_GUN, girisDayDiff } from '#shared/tesvik/girisim/parameters.ts';
 import { classifyDeadline, deadlinePhrase } from '#shared/tesvik/yatirim/deadline.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -18,7 +18,7 @@ import {
 } from '../../db/stores/tesvik/girisim/records.ts';
 import { awaitedTransfers } from '../ihracat/service-view.ts';
 import { unrecordedDuties } from './arising.ts';
-import { obligationInput } from './inputs.ts';
+import { assessObligations, badgeInput } from './inputs.ts';
 import { loadGirisParams } from './summary.ts';
 
 const ACTIVE = { statuses: ['aktif'] } as const;
@@ -67,17 +67,25 @@ function* unrecorded(db: Db, asOf: string): Steps<DesiredAlert<'girisim-sureleri
     }));
 }
 
-const badgeRenewals = (db: Db): Deadline[] =>
-  listGirisBadges(db, ACTIVE)
-    .filter(({ phase }) => phase === 'verildi')
-    .map(({ id, companyId, name, renewalDueOn, validTo }) => ({
+/** A badge that was cancelled or has a successor asks for no renewal. */
+function badgeRenewals(db: Db, asOf: string): Deadline[] {
+  const set = loadGirisParams(db);
+  const badges = listGirisBadges(db, ACTIVE);
+  return badges.flatMap((badge) => {
+    const { id, companyId, name, renewalDueOn } = badge;
+    const { state, validityEnd } = assessBadge(badgeInput(badge), set, asOf);
+    const others = badges.filter((other) => other.companyId === companyId);
+    if (badge.phase !== 'verildi' || state === 'iptal' || isRenewed(badge, others, set)) return [];
+    return {
       id,
       companyId,
       entityTable: 'giris_badges',
-      dueDate: renewalDueOn ?? validTo,
+      dueDate: renewalDueOn ?? validityEnd,
       subject: `${name}: teknogirişim rozetinin yenileme süresi`,
       body: 'Yenileme başvurusunu yapın ve yeni tarihi rozet kaydına yazın.',
-    }));
+    };
+  });
+}
 
 const openTasks = (db: Db): Deadline[] =>
   listGirisIpTasks(db, ACTIVE)
@@ -93,12 +101,17 @@ const openTasks = (db: Db): Deadline[] =>
 
 /** While money is still to be invested, and for a while after it wasn't: the tax return needs correcting then. */
 function openObligations(db: Db, asOf: string): Deadline[] {
-  const set = loadGirisParams(db);
-  const investments = Map.groupBy(listGirisVcInvestments(db, ACTIVE), ({ obligationId }) => obligationId);
-  return listGirisVcObligations(db, ACTIVE).flatMap((obligation) => {
-    const { id, companyId, label } = obligation;
-    const input = obligationInput(obligation, investments.get(id) ?? []);
-    const { status, deadline, shortfall } = computeVcObligation(input, set, asOf);
+  const obligations = listGirisVcObligations(db, ACTIVE);
+  const results = assessObligations(
+    obligations,
+    listGirisVcInvestments(db, ACTIVE),
+    loadGirisParams(db),
+    asOf,
+  );
+  return obligations.flatMap(({ id, companyId, label }) => {
+    const result = results.get(id);
+    if (!result) return [];
+    const { status, deadline, shortfall } = result;
     const isShort = status === 'eksik_yerine_getirildi';
     if (isShort ? (girisDayDiff(deadline, asOf) ?? 0) > GIRIS_YAKLASAN_GUN : status !== 'bekliyor') return [];
     return {
@@ -127,7 +140,7 @@ const openTransfers = (db: Db, asOf: string): Deadline[] =>
 
 function* dueAlerts(db: Db, asOf: string): Steps<DesiredAlert<'girisim-sureleri'>[]> {
   const deadlines = [
-    ...badgeRenewals(db),
+    ...badgeRenewals(db, asOf),
     ...openTasks(db),
     ...openObligations(db, asOf),
     ...openTransfers(db, asOf),

@@ -4,11 +4,13 @@ import {
   assessIpAsset,
   assessIpIncome,
   assessIpSupport,
+  type IpIncomeAssessment,
   ipIncomeIssues,
   ipTaskIssues,
 } from '#shared/tesvik/girisim/ip.ts';
 import { entriesOf, type IssueEntry } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
+import type { RevenueUse } from '#shared/tesvik/revenue-use.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import {
@@ -16,7 +18,7 @@ import {
   listGirisIpIncomes,
   listGirisIpTasks,
 } from '../../db/stores/tesvik/girisim/records.ts';
-import { zoneUses } from '../uses.ts';
+import { invoicesOfRights, zoneUses } from '../uses.ts';
 import { assetInput } from './inputs.ts';
 import { loadGirisParams, shownRecords, summaryOf, type ViewOptions } from './summary.ts';
 
@@ -56,12 +58,29 @@ export function buildFikriHaklarView(db: Db, options: ViewOptions): FikriHaklarV
   });
   const companyIds = [...new Set(assets.map(({ companyId }) => companyId))];
   const zoneUseOf = zoneUses(db, companyIds, allIncomes.map(revenueOf));
+  const assetOf = new Map(assets.map((asset) => [asset.id, asset]));
+  const countedAlready = invoicesOfRights();
+  const assessments = new Map<string, IpIncomeAssessment>();
+  // Whoever was entered first keeps the invoice.
+  for (const income of allIncomes.toSorted(
+    (a, b) => a.createdAt.localeCompare(b.createdAt) || a.id.localeCompare(b.id),
+  )) {
+    const asset = assetOf.get(income.assetId);
+    if (!asset) continue;
+    const assess = (zoneUse: RevenueUse | null) =>
+      assessIpIncome(assetInput(asset), { ...income, zoneUse }, set);
+    const own = assess(zoneUseOf(revenueOf(income)));
+    const isCounted = isActive(income) && own.decision === 'kapsam_icinde';
+    const counted = isCounted ? countedAlready(asset.title, income) : null;
+    assessments.set(income.id, counted ? assess(counted) : own);
+  }
   const tasksOf = Map.groupBy(listGirisIpTasks(db, children), ({ assetId }) => assetId);
   const rows = assets.map((asset) => {
     const input = assetInput(asset);
     const tasks = tasksOf.get(asset.id) ?? [];
-    const incomes = (incomesOf.get(asset.id) ?? []).map((income) => {
-      const assessment = assessIpIncome(input, { ...income, zoneUse: zoneUseOf(revenueOf(income)) }, set);
+    const incomes = (incomesOf.get(asset.id) ?? []).flatMap((income) => {
+      const assessment = assessments.get(income.id);
+      if (!assessment) return [];
       params.push(...assessment.params);
       return { ...assessment, income };
     });

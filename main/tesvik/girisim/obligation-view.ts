@@ -2,7 +2,6 @@ import type { YukumlulukView } from '#shared/contracts/tesvik/girisim/obligation
 import { atOnce } from '#shared/data/steps.ts';
 import type { ParameterReading } from '#shared/tesvik/arge/parameters.ts';
 import { entriesOf, girisIssue, type IssueEntry } from '#shared/tesvik/girisim/issue.ts';
-import { computeVcObligation } from '#shared/tesvik/girisim/obligation.ts';
 import {
   GIRIS_VC_BASE_LABELS,
   GIRIS_VC_REGIME_LABELS,
@@ -14,7 +13,7 @@ import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { listGirisVcInvestments, listGirisVcObligations } from '../../db/stores/tesvik/girisim/records.ts';
 import { unrecordedDuties } from './arising.ts';
-import { obligationInput } from './inputs.ts';
+import { assessObligations } from './inputs.ts';
 import { loadGirisParams, shownRecords, summaryOf, type ViewOptions } from './summary.ts';
 
 const NEXT_VC = {
@@ -27,6 +26,7 @@ const NEXT_VC = {
   uygunluk_acik: 'Yatırımların uygunluğunu belgelerinden doğrulayın.',
   beyan_yili: 'Kazanç, beyan ve fon ayırma yıllarını kontrol edin.',
   fon_yili: 'Kazanç, beyan ve fon ayırma yıllarını kontrol edin.',
+  odeme_tekrari: 'İki yükümlülükte sayılan ödemeyi bir kayıtta bırakın ya da belge numaralarını yazın.',
   erken_odeme: 'Fon ayırma yılından önceki ödemelerin sayılıp sayılmadığını teyit edin.',
 } as const;
 
@@ -59,20 +59,20 @@ export function buildYukumlulukView(db: Db, options: ViewOptions): YukumlulukVie
   const { today } = options;
   const shown = shownRecords(options);
   const obligations = listGirisVcObligations(db, shown);
-  const investmentsOf = Map.groupBy(
-    listGirisVcInvestments(db, { ...shown, obligationIds: obligations.map(({ id }) => id) }),
-    ({ obligationId }) => obligationId,
-  );
+  const allInvestments = listGirisVcInvestments(db, {
+    ...shown,
+    obligationIds: obligations.map(({ id }) => id),
+  });
+  const investmentsOf = Map.groupBy(allInvestments, ({ obligationId }) => obligationId);
   const set = loadGirisParams(db);
+  const results = assessObligations(obligations, allInvestments, set, today);
   const used: ParameterReading[] = [];
   const entries: IssueEntry[] = [];
   const rows = obligations.map((obligation) => {
     const investments = investmentsOf.get(obligation.id) ?? [];
-    const {
-      params,
-      rows: counted,
-      ...result
-    } = computeVcObligation(obligationInput(obligation, investments), set, today);
+    const assessed = results.get(obligation.id);
+    if (!assessed) throw new Error('Every obligation is assessed.');
+    const { params, rows: counted, ...result } = assessed;
     used.push(...params);
     if (obligation.status === 'aktif') entries.push(...entriesOf(obligation.companyId, result.issues));
     const verdicts = new Map(counted.map((row) => [row.id, row]));

@@ -150,6 +150,85 @@ test('a patent earns its exemption; what hangs on it holds it', async () => {
   });
 });
 
+test('one payment fulfils one duty, one invoice is exempt once, and each may be shared out', async () => {
+  const { owner, companyId } = await startup();
+  const duties = [];
+  for (const regime of ['tgb_4691', 'arge_5746'] as const) {
+    const years = { incomeYear: 2025, fundYear: 2026, sourceAmountMinor: 10_000_000_00 };
+    duties.push(await owner.call('giris.yukumlulukKaydet', { companyId, regime, label: regime, ...years }));
+  }
+  const paid = { instrument: 'fon', eligibility: 'uygun', paidOn: '2026-10-01', label: 'Fon payı' } as const;
+  const investments = [];
+  for (const { id: obligationId } of duties)
+    investments.push(
+      await owner.call('giris.yatirimKaydet', {
+        companyId,
+        obligationId,
+        ...paid,
+        paidMinor: 600_000_00,
+        evidenceRef: 'Dekont 17',
+      }),
+    );
+  const states = async () =>
+    (await owner.call('giris.yukumluluk', { companyId })).rows.map(({ status }) => status);
+  expect((await states()).sort()).toEqual(['bekliyor', 'tamamlandi']);
+  for (const { id, version, obligationId } of investments)
+    await owner.call('giris.yatirimKaydet', {
+      companyId,
+      id,
+      version,
+      obligationId,
+      ...paid,
+      paidMinor: 600_000_00,
+      evidenceRef: 'dekont 17',
+      fulfilledMinor: 300_000_00,
+      fulfilledBasis: 'Dekont',
+    });
+  expect(await states()).toEqual(['tamamlandi', 'tamamlandi']);
+
+  const right = { ipType: 'patent', stage: 'tescilli', holder: 'sirket', argeInTurkey: 'evet' } as const;
+  const days = { registeredOn: '2022-01-02', protectionEndsOn: '2042-01-02', tgbOverlap: 'hayir' } as const;
+  const earn = async (title: string, attributedMinor: number, documentRef: string) => {
+    const { id: assetId } = await owner.call('giris.fikriHakKaydet', { companyId, title, ...right, ...days });
+    const income = { incomeOn: '2026-03-04', kind: 'lisans', amountMinor: 900_00, attributedMinor } as const;
+    await owner.call('giris.ipGelirKaydet', { companyId, assetId, documentRef, ...income });
+  };
+  await earn('Motor', 900_00, 'A-17');
+  await earn('Mil', 900_00, 'a 17');
+  await earn('Kasnak', 500_00, 'B-4');
+  await earn('Kayış', 400_00, 'B-4');
+  const { assets } = await owner.call('giris.fikriHaklar', { companyId });
+  const exempt = assets.map(({ asset, incomes }) => [asset.title, incomes[0]?.exemption.value]);
+  expect(Object.fromEntries(exempt)).toEqual({ Motor: '450', Mil: null, Kasnak: '250', Kayış: '200' });
+});
+
+test('a renewed badge asks for nothing and still covers the shares of its time', async () => {
+  const { core, owner, companyId } = await startup();
+  const badge = { companyId, name: 'Ada', phase: 'verildi' } as const;
+  await owner.call('giris.rozetKaydet', { ...badge, issuedOn: '2024-10-01', validTo: '2026-10-01' });
+  const share = {
+    companyId,
+    phase: 'iktisap',
+    acquiredOn: '2025-03-01',
+    acquisitionValueMinor: 100_00,
+  } as const;
+  await owner.call('giris.payKaydet', {
+    ...share,
+    personRef: 'P1',
+    annualWageMinor: 900_00,
+    valuationBasis: 'Rapor',
+  });
+  const alerts = () => {
+    scanGirisAlerts(systemContext(core.database.db, '2026-11-20T09:00:00.000Z'), '2026-11-20');
+    return listUnresolvedAlerts(core.database.db, ['tesvik_sure']).length;
+  };
+  const view = () => owner.call('giris.girisimler', { companyId });
+  expect([(await view()).criticalCount, alerts()]).toEqual([1, 1]);
+  await owner.call('giris.rozetKaydet', { ...badge, issuedOn: '2026-10-02', validTo: '2028-10-02' });
+  expect([(await view()).criticalCount, alerts()]).toEqual([0, 0]);
+  expect((await view()).shares[0]?.exempt.value).toBe('100');
+});
+
 test('an investor’s capital needs its date; each company has its own yearly cap', async () => {
   const { owner, companyId } = await startup();
   const { id: otherId } = await owner.call('companies.create', { code: 'BUZ', name: 'Buz' });

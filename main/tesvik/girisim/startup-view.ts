@@ -1,6 +1,6 @@
 import type { GirisimlerView } from '#shared/contracts/tesvik/girisim/operations.ts';
 import type { ParameterReading } from '#shared/tesvik/arge/parameters.ts';
-import { assessBadge, lacksBadgeOn } from '#shared/tesvik/girisim/badge.ts';
+import { assessBadge, isRenewed, lacksBadgeOn } from '#shared/tesvik/girisim/badge.ts';
 import { assessDeal, type InvestorDeduction, investorDeductions } from '#shared/tesvik/girisim/deal.ts';
 import { entriesOf, type GirisIssue, type IssueEntry } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
@@ -68,7 +68,11 @@ export function buildGirisimlerView(db: Db, options: ViewOptions): GirisimlerVie
   });
   const allBadges = listGirisBadges(db, shown);
   const badges = allBadges.map((badge) => {
-    const assessment = assessBadge(badgeInput(badge), set, today);
+    const others = allBadges.filter(
+      ({ companyId, status }) => companyId === badge.companyId && status === 'aktif',
+    );
+    const renewed = isRenewed(badgeInput(badge), others.map(badgeInput), set);
+    const assessment = assessBadge(badgeInput(badge), set, today, renewed);
     params.push(...assessment.params);
     return { ...assessment, badge, issues: tell(badge, assessment.issues) };
   });

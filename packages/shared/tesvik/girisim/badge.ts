@@ -2,6 +2,7 @@ import { commonSpan, holdsOn, NEVER, type Span } from '../../dates/span.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { readDecimal } from '../../text/display.ts';
+import { identityKey } from '../../text/folding.ts';
 import type { ParameterReading } from '../arge/parameters.ts';
 import type { BadgePhase } from './deal-values.ts';
 import { type GirisIssue, issuesOf } from './issue.ts';
@@ -67,10 +68,28 @@ export function badgeSpan(badge: BadgeInput, set: ParameterSet): Span {
   return commonSpan({ from: issuedOn, to: end }, { to: cancelledOn });
 }
 
+/** Whether a later badge of the same company has taken its place. */
+export function isRenewed(badge: BadgeInput, others: readonly BadgeInput[], set: ParameterSet): boolean {
+  const { to: end } = badgeSpan(badge, set);
+  return others.some((other) => {
+    const { from, to } = badgeSpan(other, set);
+    const isLater = from && badge.issuedOn ? from > badge.issuedOn : Boolean(from && end && from > end);
+    return (
+      other !== badge &&
+      isLater &&
+      identityKey(other.name) === identityKey(badge.name) &&
+      (!to || !end || to > end)
+    );
+  });
+}
+
 /** Why no badge covers the day; none when one does. */
 export function lacksBadgeOn(badges: readonly BadgeInput[], set: ParameterSet, day: string): string | null {
   const spans = badges.map((badge) => ({ name: badge.name, ...badgeSpan(badge, set) }));
-  if (spans.some((span) => holdsOn(span, day))) return null;
+  const covering = spans.filter((span) => holdsOn(span, day));
+  if (covering.some(({ from }) => from)) return null;
+  if (covering[0])
+    return `"${covering[0].name}" rozetinin geçerli olup olmadığı bilinmiyor (verildiği tarih yazılmamış)`;
   const known = spans.filter(({ from }) => from !== NEVER.from);
   const ended = known
     .filter(({ to }) => to && to < day)
@@ -91,7 +110,12 @@ function stateOf({ phase, cancelledOn }: BadgeInput, end: string | null, today: 
   return end < today ? 'suresi_doldu' : 'gecerli';
 }
 
-export function assessBadge(badge: BadgeInput, set: ParameterSet, today: string): BadgeAssessment {
+export function assessBadge(
+  badge: BadgeInput,
+  set: ParameterSet,
+  today: string,
+  renewed = false,
+): BadgeAssessment {
   const { issues, add } = issuesOf(badge.name);
   const params: ParameterReading[] = [];
   const read = (name: Parameters<typeof readGirisParam>[1], date: string) => {
@@ -121,7 +145,8 @@ export function assessBadge(badge: BadgeInput, set: ParameterSet, today: string)
     issues,
     params,
   };
-  if (state === 'iptal' || state === 'olumsuz') return { ...result, changeDueOn: null };
+  // What a badge leaves to do passes to its successor.
+  if (state === 'iptal' || state === 'olumsuz' || renewed) return { ...result, changeDueOn: null };
 
   if (state === 'verilmedi' && badge.decisionOn)
     add('karar_asamasi', 'uyari', 'olumsuz karar tarihi yazılmış, ancak aşama değiştirilmemiş.');

@@ -120,7 +120,7 @@ export interface IpIncomeInput {
   amountMinor: number;
   attributedMinor: number | null;
   attributionBasis: string | null;
-  /** What the technopark's records say of the same invoice; they decide, whatever was answered. */
+  /** What other records say of the same invoice; they decide, whatever was answered. */
   zoneUse?: RevenueUse | null;
 }
 

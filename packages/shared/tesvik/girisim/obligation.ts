@@ -4,6 +4,7 @@ import { decimalToMinor, minorToDecimal } from '../../money/minor.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
+import { identityKey } from '../../text/folding.ts';
 import type { ParameterReading } from '../arge/parameters.ts';
 import { type GirisIssue, issuesOf } from './issue.ts';
 import {
@@ -32,7 +33,16 @@ export interface VcInvestmentInput {
   marketValueMinor: number | null;
   fulfilledMinor: number | null;
   fulfilledBasis: string | null;
+  counterparty?: string | null;
+  /** By it a payment is known again that stands under two duties. */
+  evidenceRef?: string | null;
 }
+
+/** What payments have done for a company's duties so far; each fulfils but one. */
+export type CountedPayments = Map<string, { label: string; minor: number }>;
+
+const paymentKey = ({ evidenceRef, label, counterparty, paidOn, paidMinor }: VcInvestmentInput): string =>
+  identityKey(evidenceRef || JSON.stringify([label, counterparty]), paidOn ?? '', String(paidMinor));
 
 export interface VcObligationInput {
   label: string;
@@ -75,7 +85,12 @@ interface Counted {
 }
 
 /** A promise and a market value are no payment; neither is a payment after the deadline. */
-function countInvestment(investment: VcInvestmentInput, deadline: string, today: string): Counted {
+function countInvestment(
+  investment: VcInvestmentInput,
+  deadline: string,
+  today: string,
+  before: ReturnType<CountedPayments['get']>,
+): Counted {
   const { id, eligibility, paidMinor, paidOn, fulfilledMinor } = investment;
   const no = (reason: string): Counted => ({ id, amount: ZERO, reason });
   if (eligibility === 'uygun_degil') return no('Yatırım uygun bulunmadığı için sayılmadı.');
@@ -84,7 +99,13 @@ function countInvestment(investment: VcInvestmentInput, deadline: string, today:
   if (!paidOn) return no('Ödeme tarihi yazılmadığı için sayılmadı.');
   if (paidOn > deadline) return no('Son yatırım tarihinden sonra ödendiği için sayılmadı.');
   if (paidOn > today) return no('Ödeme tarihi henüz gelmedi.');
-  const amount = minorToDecimal(Math.min(paidMinor, fulfilledMinor ?? paidMinor));
+  // Without a document, two payments may only look alike.
+  const left = paidMinor - (investment.evidenceRef && before ? before.minor : 0);
+  if (left <= 0)
+    return no(
+      `Aynı belgeli ödeme "${before?.label}" kaydında sayıldı. Bölündüyse iki satıra da ödemenin tamamını ve yükümlülüğe sayılan payını yazın.`,
+    );
+  const amount = minorToDecimal(Math.min(left, fulfilledMinor ?? paidMinor));
   return {
     id,
     amount,
@@ -196,13 +217,23 @@ export function computeVcObligation(
   obligation: VcObligationInput,
   set: ParameterSet,
   today: string,
+  payments: CountedPayments = new Map(),
 ): VcObligationResult {
-  const { fundYear, investments } = obligation;
+  const { fundYear, investments, label } = obligation;
   const yearEnd = `${fundYear}-12-31`;
   const deadline = obligation.investDeadline ?? yearEnd;
   const { required, requiredOrigin, threshold, steps, params } = requiredOf(obligation, set, yearEnd);
 
-  const rows = investments.map((investment) => countInvestment(investment, deadline, today));
+  const alike = new Set<string>();
+  const rows = investments.map((investment) => {
+    const key = paymentKey(investment);
+    const before = payments.get(key);
+    const row = countInvestment(investment, deadline, today, before);
+    if (row.amount.isZero()) return row;
+    if (before && !investment.evidenceRef) alike.add(`"${investment.label}" (${before.label})`);
+    payments.set(key, { label, minor: (before?.minor ?? 0) + decimalToMinor(row.amount) });
+    return row;
+  });
   const counted = rows.reduce((sum, { amount }) => sum.plus(amount), ZERO);
   const promised = investments.reduce(
     (sum, { commitmentMinor, paidMinor }) => sum + Math.max((commitmentMinor ?? 0) - (paidMinor ?? 0), 0),
@@ -213,7 +244,7 @@ export function computeVcObligation(
   const short = status === 'eksik_yerine_getirildi';
   const correction = short || status === 'bekliyor' ? correctionOf(obligation, set, yearEnd) : null;
 
-  const { issues, add } = issuesOf(obligation.label);
+  const { issues, add } = issuesOf(label);
   const day = formatDateTR(deadline);
   const left = girisDayDiff(today, deadline) ?? 0;
   if (status === 'hesaplanamiyor')
@@ -236,6 +267,12 @@ export function computeVcObligation(
     add('beyan_yili', 'uyari', 'beyan yılı kazanç yılından önce; yılları kontrol edin.');
   if (fundYear < obligation.incomeYear)
     add('fon_yili', 'uyari', 'fon ayırma yılı kazanç yılından önce; yılları kontrol edin.');
+  if (alike.size)
+    add(
+      'odeme_tekrari',
+      'uyari',
+      `aynı gün ve tutardaki ödeme başka bir satırda da sayılıyor: ${[...alike].join(', ')}. Tek ödeme iki yükümlülüğü karşılamaz; ayrı ödemelerse belge numaralarını yazın.`,
+    );
   const doubtful = investments.filter(({ eligibility }) => eligibility === 'dogrulanmali').length;
   if (doubtful && shortfall.greaterThan(0))
     add('uygunluk_acik', 'uyari', `${doubtful} yatırımın uygunluğu doğrulanmadığı için sayılmadı.`);
