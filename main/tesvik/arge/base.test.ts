@@ -129,11 +129,11 @@ test('a research grant of KOSGEB asks for its project, another one doesn’t', a
     const { id: lineId } = await owner.call('kos.destekSatiriKaydet', line);
     const { supportId } = await owner.call('kos.destekKaydiEsitle', { companyId, lineId });
     const { attention } = await owner.call('kos.dosyaDetay', { companyId, fileId });
-    return { supportId, asks: attention.join().includes('projesini seçin') };
+    return { fileId, lineId, supportId, asks: attention.join().includes('projesini seçin') };
   }
   expect((await granted('kobigel')).asks).toBe(false);
   expect((await base()).status).toBe('kesin');
-  const { supportId, asks } = await granted('arge_urge');
+  const { fileId, lineId, supportId, asks } = await granted('arge_urge');
   expect(asks).toBe(true);
   expect(await base()).toMatchObject({ value: '1000000', status: 'kismi' });
   const known = (await owner.call('destek.destekler', { companyId })).supports.find(
@@ -144,4 +144,8 @@ test('a research grant of KOSGEB asks for its project, another one doesn’t', a
   expect((await base()).status).toBe('kismi');
   await share(supportId, expenseId, 400_000_00);
   expect(await base()).toMatchObject({ value: '600000', status: 'kesin' });
+  // A part that goes back is no grant without a project.
+  const back = { element: 'Kısmi iade', returnsLineId: lineId, officialAmountMinor: 30_000_00 };
+  await owner.call('kos.destekSatiriKaydet', { companyId, fileId, ...back });
+  expect((await base()).status).toBe('kesin');
 });

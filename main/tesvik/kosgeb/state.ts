@@ -7,7 +7,7 @@ import {
   principalTimesScoreTrap,
 } from '#shared/tesvik/destek/program/credit.ts';
 import { type CriterionRule, evaluateCriteria } from '#shared/tesvik/destek/program/criteria.ts';
-import { EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
+import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { totalFigure } from '#shared/tesvik/dosya/claim-amounts.ts';
 import { paymentDelays } from '#shared/tesvik/dosya/payments.ts';
 import { isOpenLine, movementOf, planSupportLines } from '#shared/tesvik/kosgeb/cash.ts';
@@ -68,10 +68,12 @@ function loadRecords(db: Db, files: readonly KosFileRow[], today: string) {
             .map((line) => ({ ...line, ...supportOfLine(file, line, ofFile) }));
         })
         .filter(({ decision }) => !EXCLUDED_DECISIONS.includes(decision)),
-    /** Of a support record that is there and in use. */
+    /** Of a granted support's record that is in use. */
     lacksProject(supportId: string | null): boolean {
-      const support = supportId && findById({ db }, destekSupports, supportId);
-      return Boolean(support && support.status === 'aktif' && !support.projectId);
+      const support = supportId ? findById({ db }, destekSupports, supportId) : undefined;
+      return (
+        support?.status === 'aktif' && APPROVED_DECISIONS.includes(support.decision) && !support.projectId
+      );
     },
     differenceOf: (supportId: string | null, wanted: Parameters<typeof differingRecord>[2]) =>
       differingRecord(db, supportId, wanted),

@@ -231,6 +231,8 @@ export function listGrantsWithoutProject(
         eq(kosSupportLines.companyId, companyId),
         eq(kosSupportLines.status, 'aktif'),
         inList(kosSupportLines.supportKind, KOS_GRANT_KINDS),
+        // What goes back to KOSGEB is no grant.
+        isNull(kosSupportLines.returnsLineId),
         eq(subprogram, RESEARCH_SUBPROGRAM),
         overlaps(appliedOn, endsOn, from, to),
         or(
