@@ -67,6 +67,7 @@ export function eslemeOzeti(db: Db, now: Date): ExecutiveSummary {
     kod: MEVZUAT_ESLEME_REPORT_CODE,
     konu: 'Mevzuat eşlemesi',
     yargiEk: bugunCumlesi(bugunOzeti(db, now)),
+    bos: !inState('gecerli') && !mevzuatEtkiSayilari(db).toplam,
     bulgular: items,
     yol: steps,
     dayanak: ['Yerel eşleme tablosu', 'Gazete Analizi kartları', 'Depodaki sürüm değişiklikleri'],

@@ -73,6 +73,7 @@ test('every screen of the store is judged, empty and filled', async () => {
 
 test('a law that is followed by several articles is missing in the store once', async () => {
   const { repo, judge } = await program();
+  expect(await judge(MEVZUAT_IZLEME_REPORT_CODE)).toMatchObject({ duzey: null });
   for (const maddeAnahtari of ['madde:1', 'madde:2'])
     ekleMevzuatIzlemeSecimi(
       repo,
@@ -83,7 +84,7 @@ test('a law that is followed by several articles is missing in the store once', 
     yargi: expect.stringContaining('Bugün yeni değişiklik kartı çıkmadı. İzleme listesinde 2 satır var'),
     dikkat: [{ metin: '1 izlenen kanunun metni yerel depoda yok; önceki hâli gösterilemez.' }],
   });
-  expect(await judge(MEVZUAT_ESLEME_REPORT_CODE)).toMatchObject({ dikkat: [] });
+  expect(await judge(MEVZUAT_ESLEME_REPORT_CODE)).toMatchObject({ duzey: null, dikkat: [] });
   expect(await judge(MEVZUAT_REPORT_CODE)).toMatchObject({ toplamDikkat: 2 });
 });
 

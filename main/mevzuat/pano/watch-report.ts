@@ -73,6 +73,7 @@ export function izlemeOzeti(db: Db, now: Date): ExecutiveSummary {
     kod: MEVZUAT_IZLEME_REPORT_CODE,
     konu: 'Mevzuat izleme listesi',
     yargiEk: `${bugunCumlesi(bugunOzeti(db, now))} İzleme listesinde ${formatInteger(sayilar.toplam)} satır var; ${sayilar.yildizli} tanesi dikkat istiyor.`,
+    bos: !satirlar.length,
     bulgular: items,
     yol: steps,
     dayanak: ['Yerel eşleme tablosu', 'İzleme seçimleriniz', 'Gazete Analizi kartları'],
