@@ -5,6 +5,7 @@ import { lazyScreen } from '../../app/routes/lazy-screen.ts';
 export const UYGUNLUK_ROUTES: readonly RouteDefinition[] = [
   {
     path: '/tesvik/uygunluk',
+    perCompany: true,
     title: 'Uygunluk Sihirbazı',
     section: 'yatirim',
     description:
