@@ -194,13 +194,23 @@ test.each<[string, string, string[]]>([
     ['elle 2006/10731 -'],
   ],
   [
+    'sets a rate in one sentence',
+    '193 sayılı Kanunun 94 üncü maddesinin birinci fıkrasında yer alan tevkifat oranının %7,5’e indirilmesine karar verilmiştir.',
+    ['elle 193 -'],
+  ],
+  [
+    'prolongs a service',
+    'Kurul üyesinin görev süresinin uzatılmasına, 5018 sayılı Kanunun 2 nci maddesi gereğince karar verilmiştir.',
+    [],
+  ],
+  [
     'only uses its power',
     '193 sayılı Kanunun 94 üncü maddesi gereğince oran %15 olarak tespit edilmiştir.',
     [],
   ],
 ])('a decision that %s', (_, text, expected) => {
   const { kartlar, uyarilar } = analizEtGazete(
-    `CUMHURBAŞKANI KARARI\nKarar Sayısı: 11500\nEkli Kararın yürürlüğe konulmasına karar verilmiştir.\n9 Temmuz 2026\nCUMHURBAŞKANI\n${text}\nMADDE 2- Bu Karar yayımı tarihinde yürürlüğe girer.`,
+    `CUMHURBAŞKANI KARARLARI\nKarar Sayısı: 11499\nAli VELİ atanmıştır.\n9 Temmuz 2026\nCUMHURBAŞKANI\nKarar Sayısı: 11500\nEkli Kararın yürürlüğe konulmasına karar verilmiştir.\n9 Temmuz 2026\nCUMHURBAŞKANI\n${text}\nMADDE 2- Bu Karar yayımı tarihinde yürürlüğe girer.`,
   );
   expect(kartlar.map(({ tur, hedef }) => `${tur} ${hedef?.no ?? '-'} ${hedef?.ad ?? '-'}`)).toEqual(expected);
   expect(uyarilar.some((text) => text.includes('Bu bir hata değildir'))).toBe(!expected.length);

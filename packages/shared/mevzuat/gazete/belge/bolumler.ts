@@ -127,6 +127,8 @@ function belgelerKurumlardan({ tur, satirlar }: HamBolum): GazeteBelgesi[] {
 }
 
 const MOST_TITLE_LINES = 6;
+/** Its signature, or the line that names the decision to which its rules are attached. */
+const ENDS_DECISION = /^(?:cumhurbaskani|.* karari(?:nin)? eki(?: karar)?)$/;
 
 /** From its number upwards over the lines of its title, as far as the Gazette's own heading. */
 function titleStart(lines: readonly string[], numberLine: number): number {
@@ -135,14 +137,13 @@ function titleStart(lines: readonly string[], numberLine: number): number {
   for (let index = numberLine - 1; index >= 0 && taken < MOST_TITLE_LINES; index--) {
     const line = lines[index] ?? '';
     if (!line) continue;
-    if (!buyukHarfliMi(line) || (taken > 0 && bolumBasligiBul(line))) break;
+    if (!buyukHarfliMi(line) || ENDS_DECISION.test(foldChars(line))) break;
+    if (taken > 0 && bolumBasligiBul(line)) break;
     start = index;
     taken++;
   }
   return start;
 }
-
-const ENDS_DECISION = /^(?:cumhurbaskani|.* karari(?:nin)? eki(?: karar)?)$/;
 
 /** A decision's title stands below its signature, above its first article. */
 function kararBasligi(body: readonly string[]): string[] {

@@ -34,6 +34,9 @@ export function baskasininDegisikligi(sentence: string, tur: GazeteOgeTuru): 'so
 /** Decisions without articles: "… şeklinde değiştirilmesine, … karar verilmiştir." */
 const DECIDES =
   /\b(?:degistirilme|eklenme|kaldirilma|cikarilma|ilga edilme|yeniden (?:duzenlenme|belirlenme|tespit edilme))s[iı]n[ae]\b(?! (?:dair|iliskin)\b).*\bkarar (?:verilmis|alinmis)tir\b/;
+/** The rate, amount or span of an article; a span of something else is prolonged every day. */
+const SETS_ANEW =
+  /\bmadde(?:si|leri)n(?:in|de|deki|e)\b.*\b(?:indir|artir|yukselt|uzat)ilm[ae]s[iı]n[ae]\b(?! (?:dair|iliskin)\b).*\bkarar (?:verilmis|alinmis)tir\b/;
 const CHANGES = new RegExp(`${FIIL_DESENI.source}(?<=tir)`);
 
 const KINDS = '(?:Kanun|Kararname|Karar|Yönetmeli[kğ]|Tüzü[kğ]|Tebliğ|Genelge|Esas)';
@@ -50,7 +53,7 @@ const NAMES_TEXT = new RegExp(
 export function degistirenCumleMi(sentence: string, tur: GazeteOgeTuru, heading: string): boolean {
   const text = bosluk(sentence);
   const folded = foldChars(text);
-  if (!CHANGES.test(folded) && !DECIDES.test(folded)) return false;
+  if (![CHANGES, DECIDES, SETS_ANEW].some((pattern) => pattern.test(folded))) return false;
   const isNamed =
     degisiklikBasligiMi(heading) || NAMES_TEXT.test(text) || belgeAtiflari(text, new Map()).some(isMeant);
   return isNamed && !baskasininDegisikligi(text, tur);
