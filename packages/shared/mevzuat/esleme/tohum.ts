@@ -8,6 +8,7 @@ import { TEKNOKENT_PATHS } from '../../tesvik/teknokent/records.ts';
 import { KALEM_TANIMI } from '../../uyum/teblig49/items.ts';
 import { toolPath } from '../../vergi/paths.ts';
 import { VERGI_ARAC_ADLARI, type VergiAraci } from '../../vergi/tools.ts';
+import { KARAR_ADLARI } from '../kayit/karar-adlari.ts';
 import { maddeAnahtarindanEtiket } from '../kayit/madde-anahtari.ts';
 import type { EslemeHedefTuru } from './adlar.ts';
 
@@ -373,14 +374,12 @@ export const ESLEME_TOHUMU: { paketSurumu: string; eslemeler: readonly TohumEsle
       'gecici:15': [deger('ASGARI_SERMAYE_SON_TARIH', 'Sermaye artırımının son günü')],
     }),
     ...kanun('4734', 'Kamu İhale Kanunu', { 'madde:10': [deger('IHALE_*', 'İhalede ekonomik yeterlik')] }),
-    ...karar('88/12944', 'Kaynak Kullanımını Destekleme Fonu Hakkında Karar', {
+    ...karar('88/12944', KARAR_ADLARI['88/12944'], {
       [BUTUN]: [deger('KKDF_*', 'KKDF oranları')],
     }),
-    ...karar(
-      '2007/13033',
-      'Mal ve Hizmetlere Uygulanacak Katma Değer Vergisi Oranlarının Tespitine İlişkin Karar',
-      { [BUTUN]: [deger('KDV_ORANI_*', 'KDV oranları')] },
-    ),
+    ...karar('2007/13033', KARAR_ADLARI['2007/13033'], {
+      [BUTUN]: [deger('KDV_ORANI_*', 'KDV oranları')],
+    }),
     ...karar('2009/14592', '2009/14592 sayılı Karar', {
       [BUTUN]: [
         deger('STOPAJ_KIRA', 'Kira stopajı'),
@@ -401,7 +400,7 @@ export const ESLEME_TOHUMU: { paketSurumu: string; eslemeler: readonly TohumEsle
     ...karar('2018/11284', '2018/11284 sayılı Karar', {
       [BUTUN]: [deger('TECIL_48A_*', 'Uyumlu borçlunun tecili')],
     }),
-    ...karar('9903', 'Yatırımlarda Devlet Yardımları Hakkında Karar', {
+    ...karar('9903', KARAR_ADLARI['9903'], {
       'madde:5': [
         deger('TESVIK_ASGARI_TUTAR_*', 'En az yatırım tutarı'),
         deger('TESVIK_EKOSISTEM_ORANI', 'Ekosistem planı oranı'),

@@ -176,7 +176,7 @@ test.each<[string, string, string[]]>([
   [
     'is titled below its signature',
     `${AMENDS_DECISION}\nMADDE 1- Kararın 1 inci maddesinde yer alan “%20” ibaresi “%22” şeklinde değiştirilmiştir.`,
-    [`degisiklik - ${KDV}`],
+    [`degisiklik 2007/13033 ${KDV}`],
   ],
   [
     'sets an amount anew',

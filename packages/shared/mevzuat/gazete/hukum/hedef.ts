@@ -1,4 +1,5 @@
 import { foldChars, toTurkishUpper } from '../../../text/folding.ts';
+import { kararNumarasi } from '../../kayit/karar-adlari.ts';
 import type { GazeteOgeTuru } from '../belge/turler.ts';
 import { bosluk, trTarih } from '../belge/yazim.ts';
 import { type Hal, halBul, ismiNominatifYap } from './hal.ts';
@@ -268,5 +269,7 @@ export function baslikHedefi(heading: string, tur: GazeteOgeTuru): Hedef | null 
   const last = words.pop() ?? '';
   const ad = baslikBicimi([...words, ismiNominatifYap(last)].join(' ').trim());
   if (!ad) return null;
-  return { tur: isOwnKind(tur) ? tur : 'diger', no, ad, tarih: null, rgTarihi: null, rgSayisi: null };
+  if (!isOwnKind(tur))
+    return { tur: 'diger', no: no ?? kararNumarasi(ad), ad, tarih: null, rgTarihi: null, rgSayisi: null };
+  return { tur, no, ad, tarih: null, rgTarihi: null, rgSayisi: null };
 }
