@@ -49,6 +49,7 @@ test('a loan counts from its use on, and its interest is paid with it', async ()
   const { core, owner, companyId, balance, product } = await testCash();
   await balance(100_000_00);
   product({
+    usedAmountMinor: 1_000_000_00,
     currentRiskMinor: 1_000_000_00,
     usedDate: '2026-01-22',
     maturityDate: '2026-03-23',
@@ -66,6 +67,10 @@ test('a loan counts from its use on, and its interest is paid with it', async ()
   core.setNow('2026-01-22T09:00:00.000Z');
   // Sixty days at 48 %.
   expect(new Set(await end())).toEqual(new Set(['100000', '-980000']));
+  const codes = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
+  expect(await codes()).toEqual(['kredi_parasi_bakiyede_yok']);
+  await balance(1_100_000_00, { balanceDate: '2026-01-22' });
+  expect(await codes()).toEqual([]);
   core.setNow('2026-03-26T09:00:00.000Z');
   await balance(100_000_00, { balanceDate: '2026-03-26' });
   expect(new Set(await end())).toEqual(new Set(['-980000']));

@@ -29,6 +29,7 @@ export const DATA_ISSUE_TITLES: Readonly<Record<string, string>> = {
   bloke_toplami_asiyor: 'Bloke, toplam bakiyeyi aşıyor',
   bakiye_eski: 'Bakiye güncel değil',
   bakiye_iki_kez: 'Bakiye iki kez sayılıyor olabilir',
+  kredi_parasi_bakiyede_yok: 'Kredinin parası son bakiyede yok',
   kur_eksik: 'Kur eksik',
   police_bitti: 'Poliçe bitti',
   cek_karsiliksiz: 'Çek karşılıksız',

@@ -17,6 +17,7 @@ import {
   seriesOf,
 } from '../plan.ts';
 import { type CashPlanScenario, normalizeScenario, scenarioParts, shockRates } from '../scenario.ts';
+import { unheldLoans } from './drawn-loans.ts';
 import { collectLines } from './lines.ts';
 import type { CashPlanInput, PlanExclusions, PlanLine, WeekLine } from './plan-input.ts';
 import { assembleSeries, bucketOf, type PlanSeries, type WeekTotals } from './series.ts';
@@ -170,6 +171,10 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
     weekOneCheck: weekOneCheckOf(lines, dueItems, asOf, input.rateTable),
     actions: buildActions(seriesOf({ currencies, tryEquivalent })),
     notes: planNotes(collected, includeProbable),
-    issues: [...collected.issues, ...balances.issues],
+    issues: [
+      ...collected.issues,
+      ...balances.issues,
+      ...unheldLoans(input.products, balances.accounts, { asOf, companyId, labeler }),
+    ],
   };
 }

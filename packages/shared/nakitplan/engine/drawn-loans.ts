@@ -1,0 +1,40 @@
+// A loan's repayments stand in the plan; its money comes with the next balance that the user enters.
+import type { Labeler } from '../../banka/kredi/labeler.ts';
+import { productLabel, productSource, productSpan } from '../../banka/kredi/product.ts';
+import { findProductType } from '../../banka/kredi/product-types.ts';
+import type { EngineProduct } from '../../banka/kredi/records.ts';
+import { holdsOn } from '../../dates/span.ts';
+import { type Issue, issue } from '../../money/issue.ts';
+import { fromMinor } from '../../money/minor.ts';
+import type { AccountView } from '../../nakit/daily/balances.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import { formatMoneyMinor } from '../../text/display.ts';
+
+/** What is drawn bit by bit stands in the balances as it is used. */
+const bringsMoney = ({ cashNoncash, productType }: EngineProduct): boolean =>
+  cashNoncash !== 'gayrinakdi' && !findProductType(productType)?.revolving;
+
+/** Loans that were used after the last balance of their company in their currency: the opening lacks what they brought. */
+export const unheldLoans = (
+  products: readonly EngineProduct[],
+  accounts: readonly AccountView[],
+  { asOf, companyId, labeler }: { asOf: string; companyId: string | undefined; labeler: Labeler },
+): Issue[] =>
+  products.flatMap((product) => {
+    const { usedDate, usedAmountMinor: minor, currency } = product;
+    if (!usedDate || !minor || !bringsMoney(product) || !holdsOn(productSpan(product), asOf)) return [];
+    if (companyId && product.companyId !== companyId) return [];
+    const own = accounts.filter((one) => one.companyId === product.companyId && one.currency === currency);
+    if (!own.length || own.some(({ row }) => row.balanceDate >= usedDate)) return [];
+    return issue(
+      'kredi_parasi_bakiyede_yok',
+      'uyari',
+      `${productLabel(product, labeler)}: ${formatDateTR(usedDate)} tarihinde kullanılan ${formatMoneyMinor(minor, currency)} son bakiyeden sonradır, bu yüzden açılışta yoktur; geri ödemesi ise plandadır. Hesaba geçtiyse güncel bakiyeyi girin.`,
+      {
+        subjectId: product.id,
+        companyId: product.companyId,
+        bankId: product.bankId,
+        sources: [productSource(product, labeler, fromMinor(minor))],
+      },
+    );
+  });
