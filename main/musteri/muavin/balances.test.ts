@@ -156,7 +156,7 @@ test.each<[string, Upload[], string, Row[]]>([
       [
         `10.01.2025;5;${CELIK};Satış;900,00;`,
         `20.12.2025;6;${CELIK};Şüpheli alacağa aktarma;;900,00`,
-        '20.12.2025;6;128.01.001;Çelik Yapı;Şüpheli alacağa aktarma;900,00;',
+        '20.12.2025;6;128.01.001;ÇELİK YAPI A.Ş.;Şüpheli alacağa aktarma;900,00;',
         `15.03.2025;7;${DEMIR};Satış;1.000,00;`,
         `20.12.2025;8;${DEMIR};Mahsup;;800,00`,
         '20.12.2025;8;320.01.002;Demir Gıda;Mahsup;800,00;',

@@ -28,6 +28,12 @@ test('a letter of credit counts with what is open, in its own currency', () => {
       ['Ziraat', '01.03.2026', 2_580_000, 'USD'],
     ]),
   ).toEqual(['null USD']);
+  expect(
+    letters([
+      ['Banka', 'Vade', 'Tutar (TL)', 'Tutar (EUR)'],
+      ['Ziraat', '01.03.2026', 2_000_000, 40_000],
+    ]),
+  ).toEqual(['4000000 EUR']);
 });
 
 test('a list of DBS payments is read in its own currency', () => {
@@ -37,6 +43,10 @@ test('a list of DBS payments is read in its own currency', () => {
   ];
   expect(readDbsSheets([{ name: 'Liste', rows }], () => 'z').lines).toMatchObject([
     { amountMinor: 10_000_00, currency: 'USD' },
+  ]);
+  const inLira = rows.map((row) => row.slice(0, 5).map((cell) => (cell === 'Tutar' ? 'Tutar (TL)' : cell)));
+  expect(readDbsSheets([{ name: 'Liste', rows: inLira }], () => 'z').lines).toMatchObject([
+    { amountMinor: null, currency: 'USD' },
   ]);
 });
 

@@ -1,4 +1,4 @@
-import { cellText, isEmptyRow, type SheetData } from '../../sheets/sheet.ts';
+import { type Cell, cellText, isEmptyRow, type SheetData } from '../../sheets/sheet.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
 import { isTotalLabel, parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
 import { DBS_IMPORT_MAX_LINES } from './limits.ts';
@@ -12,6 +12,7 @@ import {
   DUE_LABELS,
   headRows,
   isLabel,
+  isLiraFor,
   labels,
   mappingOf,
 } from './mapping.ts';
@@ -27,17 +28,18 @@ const DBS_HEADER_LABELS = {
   currency: CURRENCY_LABELS,
 };
 
-function lineOf({ place, cell }: ReturnType<typeof bodyRows>[number], findBank: BankFinder): ProductLine {
+function lineOf(
+  { place, cell }: ReturnType<typeof bodyRows>[number],
+  amountHeading: Cell,
+  findBank: BankFinder,
+): ProductLine {
   const [bank, vendor, due] = [
     cellText(cell('bank')),
     cellText(cell('vendor')),
     parseImportDate(cell('due')),
   ];
-  const [bankId, amountMinor, currency] = [
-    findBank(bank),
-    parseImportMoney(cell('amount')),
-    parseImportCurrency(cell('currency')),
-  ];
+  const [bankId, currency] = [findBank(bank), parseImportCurrency(cell('currency'))];
+  const amountMinor = isLiraFor(currency, amountHeading) ? null : parseImportMoney(cell('amount'));
   const problems = problemsOf(
     [!bank || bank.length > LONGEST_TEXT, 'Banka adı eksik veya çok uzun.'],
     [!vendor || vendor.length > LONGEST_TEXT, 'Satıcı adı eksik veya çok uzun.'],
@@ -82,7 +84,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
       else if (isTotalLabel(cellText(cell('bank')) || cell('vendor')) && !cellText(cell('due')))
         skipped.totalsSkipped++;
       else if (!isLabel(cell('bank'), BANK_LABELS) || !isLabel(cell('vendor'), DBS_HEADER_LABELS.vendor))
-        lines.push(lineOf(body, findBank));
+        lines.push(lineOf(body, sheet.rows[mapping?.header ?? -1]?.[mapping?.amount ?? -1], findBank));
       assertLineCount(lines, most, `Bir dosyada en fazla ${most} DBS satırı yüklenebilir.`);
     }
   }

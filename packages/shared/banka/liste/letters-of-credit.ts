@@ -1,4 +1,5 @@
 import { isIsoDate } from '../../dates/iso-date.ts';
+import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { cellText, isEmptyRow, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
@@ -105,6 +106,7 @@ export function extractLcLines(
       .flat()
       .map(cellText),
   ].join(' ');
+  const heading = sheet.rows[mapping.header ?? -1]?.[mapping.amount ?? -1];
   for (const { place, row, cell } of bodyRows(sheet, mapping)) {
     const isHeader =
       isLabel(cell('due'), LC_HEADER_LABELS.due) && isLabel(cell('amount'), LC_HEADER_LABELS.amount);
@@ -122,8 +124,9 @@ export function extractLcLines(
       exports.push(reference || `${place.sourceRow}. satır`);
       continue;
     }
-    const currency = cellText(cell('currency')) ? parseImportCurrency(cell('currency')) : defaults.currency;
-    const heading = sheet.rows[mapping.header ?? -1]?.[mapping.amount ?? -1];
+    const currency = cellText(cell('currency'))
+      ? parseImportCurrency(cell('currency'))
+      : (currencyOfHeading(cellText(heading)) ?? defaults.currency);
     const line = {
       ...place,
       bank,

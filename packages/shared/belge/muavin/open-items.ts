@@ -2,6 +2,7 @@
 import { anaHesapKodu } from '../../analiz/accounts/account-code.ts';
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { sumMinor } from '../../money/minor.ts';
+import { partyKey } from '../../nakit/promises/promise-duplicates.ts';
 import { foldText } from '../../text/folding.ts';
 import { type EngineEntry, entryNet, ledgerKeyOf } from './entry.ts';
 
@@ -31,7 +32,7 @@ const nameOf = ({ counterpartyName, accountName }: EngineEntry) =>
 /** An account that counterparties share bears no name of theirs. */
 const ownNameOf = (entry: EngineEntry) => {
   const isOwnAccount = !entry.counterpartyCode?.trim() || entry.counterpartyCode === entry.accountCode;
-  return foldText(entry.counterpartyName?.trim() || (isOwnAccount ? (entry.accountName ?? '') : ''));
+  return partyKey(entry.counterpartyName?.trim() || (isOwnAccount ? entry.accountName : null));
 };
 
 const sizeOf = (minor: bigint) => (minor < 0n ? -minor : minor);
@@ -279,10 +280,10 @@ export function* openedWith(
   // A new code is looked for among the counterparties whose old code is gone.
   const gone = before.filter(({ keys }) => !keys.some((key) => codes.has(key)));
   const byCustomer = new Map(gone.flatMap((party) => party.keys.map((key) => [customerOf(key), party])));
-  const byName = Map.groupBy(gone, ({ name }) => foldText(name));
+  const byName = Map.groupBy(gone, ({ name }) => partyKey(name));
   const oldOf = ({ keys, name }: Party): Party | undefined => {
     const customer = keys.map(customerOf).find(Boolean);
-    const namesakes = byName.get(foldText(name)) ?? [];
+    const namesakes = byName.get(partyKey(name)) ?? [];
     return (
       keys.map((key) => byCode.get(key)).find(Boolean) ??
       (customer ? byCustomer.get(customer) : undefined) ??

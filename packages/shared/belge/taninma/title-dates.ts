@@ -18,7 +18,7 @@ const SPELLINGS = [
   '(?<day>\\d{1,2})(?<mark>[./-])(?<month>\\d{1,2})\\k<mark>(?<year>20\\d\\d|\\d\\d)',
   '(?<year>20\\d\\d)-(?<month>\\d\\d)-(?<day>\\d\\d)',
   `(?<day>\\d{1,2}) (?<month>${NAME}) (?<year>20\\d\\d)`,
-  `\\b(?<month>${NAME})(?:(?:${TO}${NAME})*${TO}(?<last>${NAME}))? (?<year>20\\d\\d)`,
+  `\\b(?<month>${NAME})(?:(?:${TO}${NAME})*${TO}(?<last>${NAME}))?(?: | ?[-/] ?)(?<year>20\\d\\d)`,
   `(?<year>20\\d\\d) (?<month>${NAME})\\b(?:(?:${TO}${NAME})*${TO}(?<last>${NAME}))?\\b`,
   '(?<month>\\d{1,2})[./-](?<year>20\\d\\d)',
   '(?<year>20\\d\\d)[./](?<month>\\d{1,2})',
