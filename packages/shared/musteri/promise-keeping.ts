@@ -4,9 +4,9 @@ import { D, roundTo } from '../money/decimal.ts';
 import { defined } from '../money/defined.ts';
 import { figure, missing } from '../money/figure.ts';
 import { src } from '../money/source-ref.ts';
-import { partyKey } from '../nakit/promises/promise-duplicates.ts';
 import { isOpenPromise } from '../nakit/promises/promise-pool.ts';
 import { compareText, valueKey } from '../text/folding.ts';
+import { partyKey } from '../text/party-key.ts';
 import type { PromisedReceivable, PromiseStage } from './promises.ts';
 
 const PRACTICE = 'Programın kendi izleme ölçütü; yasal bir sınır değildir.';

@@ -14,6 +14,7 @@ import {
   isLabel,
   isLiraFor,
   labels,
+  type Mapping,
   mappingOf,
 } from './mapping.ts';
 import { LONGEST_TEXT, type ProductLine, problemsOf } from './product-lines.ts';
@@ -68,7 +69,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
   const warnings: string[] = [];
   const skipped = { emptySkipped: 0, totalsSkipped: 0 };
   for (const sheet of sheets) {
-    const mapping = headRows(sheet.rows)
+    const mapping: Mapping | undefined = headRows(sheet.rows)
       .map((headings, header) => ({
         ...mappingOf(headings, header, DBS_HEADER_LABELS),
         amount: amountColumn(sheet.rows, header, DBS_HEADER_LABELS.amount),

@@ -2,8 +2,8 @@
 import { anaHesapKodu } from '../../analiz/accounts/account-code.ts';
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { sumMinor } from '../../money/minor.ts';
-import { partyKey } from '../../nakit/promises/promise-duplicates.ts';
 import { foldText } from '../../text/folding.ts';
+import { partyKey } from '../../text/party-key.ts';
 import { type EngineEntry, entryNet, ledgerKeyOf } from './entry.ts';
 
 /** What is left of an entry; all of one counterparty stand on the same side. */
@@ -32,7 +32,7 @@ const nameOf = ({ counterpartyName, accountName }: EngineEntry) =>
 /** An account that counterparties share bears no name of theirs. */
 const ownNameOf = (entry: EngineEntry) => {
   const isOwnAccount = !entry.counterpartyCode?.trim() || entry.counterpartyCode === entry.accountCode;
-  return partyKey(entry.counterpartyName?.trim() || (isOwnAccount ? entry.accountName : null));
+  return partyKey(entry.counterpartyName?.trim() || (isOwnAccount ? (entry.accountName ?? null) : null));
 };
 
 const sizeOf = (minor: bigint) => (minor < 0n ? -minor : minor);
@@ -281,6 +281,7 @@ export function* openedWith(
   const gone = before.filter(({ keys }) => !keys.some((key) => codes.has(key)));
   const byCustomer = new Map(gone.flatMap((party) => party.keys.map((key) => [customerOf(key), party])));
   const byName = Map.groupBy(gone, ({ name }) => partyKey(name));
+  byName.delete('');
   const oldOf = ({ keys, name }: Party): Party | undefined => {
     const customer = keys.map(customerOf).find(Boolean);
     const namesakes = byName.get(partyKey(name)) ?? [];

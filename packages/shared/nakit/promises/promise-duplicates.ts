@@ -1,6 +1,6 @@
 import { isPastDue } from '../../banka/kredi/product.ts';
 import type { Issue } from '../../money/issue.ts';
-import { normalizeForSearch } from '../../text/folding.ts';
+import { partyKey } from '../../text/party-key.ts';
 import { isOpenCheque } from '../records/cheques.ts';
 import type { EngineCashflowItem, EngineCheque } from '../records/engine-records.ts';
 import { isOpenCashflowItem } from '../records/statuses.ts';
@@ -12,30 +12,6 @@ export interface PossibleDuplicate {
   poolId: string;
   poolLabel: string;
 }
-
-/** What a firm's name carries or lacks from one record to the next. */
-const LEGAL_FORM_WORDS = new Set([
-  'a',
-  's',
-  'as',
-  'anonim',
-  'ltd',
-  'limited',
-  'sti',
-  'sirketi',
-  'san',
-  'sanayi',
-  'tic',
-  'ticaret',
-  've',
-]);
-
-/** By it two spellings of one firm's name are the same. */
-export const partyKey = (name: string | null): string =>
-  normalizeForSearch(name)
-    .split(/[^\p{L}\p{N}]+/u)
-    .filter((word) => !LEGAL_FORM_WORDS.has(word))
-    .join('');
 
 export const sameParty = (a: string | null, b: string | null): boolean =>
   partyKey(a) !== '' && partyKey(a) === partyKey(b);

@@ -1,0 +1,25 @@
+import { normalizeForSearch } from './folding.ts';
+
+/** What a firm's name carries or lacks from one record to the next. */
+const LEGAL_FORM_WORDS = new Set([
+  'a',
+  's',
+  'as',
+  'anonim',
+  'ltd',
+  'limited',
+  'sti',
+  'sirketi',
+  'san',
+  'sanayi',
+  'tic',
+  'ticaret',
+  've',
+]);
+
+/** By it two spellings of one firm's name are the same. */
+export const partyKey = (name: string | null): string =>
+  normalizeForSearch(name)
+    .split(/[^\p{L}\p{N}]+/u)
+    .filter((word) => !LEGAL_FORM_WORDS.has(word))
+    .join('');
