@@ -70,6 +70,21 @@ test('what was typed for one period grades no other; what belongs to none says s
   expect((await state()).girdi.nitel).toEqual({ Y1: 'Var' });
 });
 
+test('what was typed for one indicator grades no other that bears its code in the next template', async () => {
+  const { owner, companyId, load, state } = await rated();
+  await load(HELP_EXAMPLE);
+  await owner.call('bankaRating.girdiKaydet', { companyId, nitel: { Y1: 'Var' } });
+  const ad = /"kod": "Y1",\s*"ad": "([^"]+)"/.exec(HELP_EXAMPLE)?.[1] ?? '';
+  await load(HELP_EXAMPLE.replace('Örnek cetvel', 'Yeni sürüm'));
+  expect(await state()).toMatchObject({ girdi: { nitel: { Y1: 'Var' } }, uyarilar: [] });
+  await load(HELP_EXAMPLE.replace(ad, 'Karşılıksız çek'));
+  expect(await state()).toMatchObject({
+    girdi: { nitel: {} },
+    not: { etiket: null },
+    uyarilar: [expect.stringContaining('Karşılıksız çek')],
+  });
+});
+
 test('each row says why it has no points', async () => {
   const { owner, companyId, load, state } = await rated();
   const esikler = [

@@ -15,7 +15,7 @@ import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { createRatingReport } from './report.ts';
-import { RATING_SABLON_KEY, ratedPeriod, ratingDurumOf, ratingInputsKey } from './state.ts';
+import { RATING_SABLON_KEY, ratedPeriod, ratingDurumOf, ratingInputsKey, saveRatingInputs } from './state.ts';
 
 const LARGEST_TEMPLATE_BYTES = 1024 * 1024;
 
@@ -61,5 +61,5 @@ function saveInputs(
   const stored = getSettingRow(ctx.db, key);
   assertExpectedVersion('settings', stored && { id: key, version: stored.version }, version);
   auditRecord(ctx, { table: 'settings', id: key, companyId, after });
-  return putSetting(ctx.repo, key, after);
+  return saveRatingInputs(ctx.repo, key, after);
 }

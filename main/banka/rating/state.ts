@@ -1,18 +1,24 @@
 import { z } from 'zod';
-import { degerlendirRating } from '#shared/banka/rating/score.ts';
-import { ratingSablonSchema } from '#shared/banka/rating/template.ts';
+import { degerlendirRating, ownValue } from '#shared/banka/rating/score.ts';
+import {
+  type RatingTemplate,
+  type RatingTemplateRow,
+  ratingSablonSchema,
+} from '#shared/banka/rating/template.ts';
 import { SABLON_YOK_MESAJI } from '#shared/banka/rating/texts.ts';
 import { type RatingState, ratingInputsSchema } from '#shared/contracts/banka/rating.ts';
 import { missing } from '#shared/money/figure.ts';
 import type { RunChoice } from '#shared/rapor/params.ts';
 import { SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
+import { valueKey } from '#shared/text/folding.ts';
 import { figuresToDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
+import type { RepoContext } from '../../db/history/save.ts';
 import { runForContext } from '../../db/stores/analiz/run-context.ts';
 import { listRatioResults } from '../../db/stores/analiz/run-results.ts';
-import { getSetting, getSettingRow } from '../../db/stores/settings.ts';
+import { getSetting, getSettingRow, putSetting } from '../../db/stores/settings.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 
 export const RATING_SABLON_KEY = SETTING_KEYS.ratingTemplate;
@@ -30,16 +36,50 @@ export function ratedPeriod(db: Db, companyId: string, { periodId, runId }: RunC
 const OF_NO_PERIOD =
   'Seçimler ve elle yazılan değerler, dönemi bilinmeyen eski bir kayıttan alındı. Bu dönem için doğruysa kaydedin, değilse düzeltin.';
 
-/** What was typed for another period says nothing of this one. */
-function savedInputs(db: Db, companyId: string, periodId: string | null) {
+/** With the indicators for which the inputs were typed, by row code: another template may ask something else under it. */
+const savedInputsSchema = ratingInputsSchema.extend({
+  gostergeler: z.record(z.string(), z.string()).optional(),
+});
+
+const indicatorOf = ({ ad, kaynak }: RatingTemplateRow) =>
+  valueKey([ad, kaynak?.birim].filter(Boolean).join(' '));
+
+export function saveRatingInputs(
+  repo: RepoContext,
+  key: string,
+  inputs: z.output<typeof ratingInputsSchema>,
+) {
+  const rows = storedTemplate(repo.db)?.sablon.satirlar ?? [];
+  const gostergeler = Object.fromEntries(rows.map((row) => [row.kod, indicatorOf(row)]));
+  return putSetting(repo, key, { ...inputs, gostergeler });
+}
+
+/** What was typed for another period or another indicator says nothing of this one. */
+function savedInputs(db: Db, companyId: string, periodId: string | null, template: RatingTemplate) {
   const own = getSettingRow(db, ratingInputsKey(companyId, periodId));
   const saved = own ?? getSettingRow(db, ratingInputsKey(companyId, null));
-  const girdi = ratingInputsSchema.safeParse(saved && parseJson(saved.valueJson)).data ?? NO_INPUTS;
-  const isOld = !own && [girdi.nitel, girdi.elle].some((typed) => Object.keys(typed).length > 0);
-  return { girdi, version: own?.version ?? null, warnings: isOld ? [OF_NO_PERIOD] : [] };
+  const { gostergeler, ...typed }: z.output<typeof savedInputsSchema> =
+    savedInputsSchema.safeParse(saved && parseJson(saved.valueJson)).data ?? NO_INPUTS;
+  const changed = template.satirlar.filter((row) => {
+    const before = gostergeler && ownValue(gostergeler, row.kod);
+    const isTyped = ownValue(typed.nitel, row.kod) || ownValue(typed.elle, row.kod);
+    return isTyped && before && before !== indicatorOf(row);
+  });
+  const codes = new Set(changed.map(({ kod }) => kod));
+  const kept = (inputs: Record<string, string>) =>
+    Object.fromEntries(Object.entries(inputs).filter(([kod]) => !codes.has(kod)));
+  const girdi = { nitel: kept(typed.nitel), elle: kept(typed.elle) };
+  const isOld = !own && [girdi.nitel, girdi.elle].some((inputs) => Object.keys(inputs).length > 0);
+  const ofOthers = `Şu satırlara başka bir şablonun göstergesi için yazılan değer alınmadı; yeniden girin: ${changed.map(({ ad }) => ad).join(', ')}.`;
+  return {
+    girdi,
+    version: own?.version ?? null,
+    warnings: [...(isOld ? [OF_NO_PERIOD] : []), ...(changed.length ? [ofOthers] : [])],
+  };
 }
 
 const storedTemplateSchema = z.object({ sablon: ratingSablonSchema, yuklenme: z.string() });
+const storedTemplate = (db: Db) => storedTemplateSchema.safeParse(getSetting(db, RATING_SABLON_KEY)).data;
 
 const NO_TEMPLATE = 'Banka derecelendirme şablonu yüklenmediği için puan hesaplanmadı.';
 const NO_INPUTS = { nitel: {}, elle: {} };
@@ -66,7 +106,7 @@ function withoutTemplate(sirket: RatingState['sirket']): RatingState {
 export function ratingDurumOf(db: Db, companyId: string, { periodId, runId }: RunChoice): RatingState {
   const company = getCompany(db, companyId);
   const sirket = company ? { id: company.id, ad: companyLabel(company) } : null;
-  const stored = storedTemplateSchema.safeParse(getSetting(db, RATING_SABLON_KEY)).data;
+  const stored = storedTemplate(db);
   if (!stored) return withoutTemplate(sirket);
 
   const { sablon, yuklenme } = stored;
@@ -74,6 +114,7 @@ export function ratingDurumOf(db: Db, companyId: string, { periodId, runId }: Ru
     db,
     companyId,
     ratedPeriod(db, companyId, { periodId, runId }),
+    sablon,
   );
   const found = runForContext(db, companyId, periodId, runId);
   const analiz = found.status === 'tamam' ? { id: found.run.id, donem: found.run.periodLabel } : null;

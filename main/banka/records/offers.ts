@@ -85,6 +85,7 @@ export function compareStoredOffers(
     warnings,
     groups: groups.map(({ amount, offers: plans, ...group }) => ({
       ...group,
+      companyName: labeler.company(group.companyId),
       amountMinor: decimalToMinor(amount),
       offers: plans.flatMap(
         ({ offer: { id, bankId }, costRatio, yearlyCost, plan: { rows: payments, ...totals } }) => {

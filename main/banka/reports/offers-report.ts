@@ -20,8 +20,11 @@ import {
 
 type Group = OfferComparison['groups'][number];
 
-const titleOf = ({ amountMinor, currency, termMonths }: Group) =>
-  `${formatMoneyMinor(amountMinor, currency)} · ${termMonths} ay`;
+const titleOf = (
+  { companyName, amountMinor, currency, termMonths }: Group,
+  { multiCompany }: Pick<ReportScope, 'multiCompany'>,
+) =>
+  `${multiCompany ? `${companyName} · ` : ''}${formatMoneyMinor(amountMinor, currency)} · ${termMonths} ay`;
 
 function groupTable(group: Group, scope: ReportScope): ReportSection {
   const money = (key: string, label: string): ReportColumn => ({
@@ -32,7 +35,7 @@ function groupTable(group: Group, scope: ReportScope): ReportSection {
   });
   return {
     type: 'table',
-    heading: titleOf(group),
+    heading: titleOf(group, scope),
     landscape: true,
     columns: [
       ...companyColumn(scope),
@@ -65,11 +68,11 @@ function groupTable(group: Group, scope: ReportScope): ReportSection {
   };
 }
 
-function cheapestOf(group: Group): string[] {
+function cheapestOf(group: Group, scope: ReportScope): string[] {
   const [first, second] = group.offers;
   if (!first || !second || !group.cheapestOfferId) return [];
   return [
-    `${titleOf(group)}: en düşük tahmini yıllık maliyet ${first.bankName} teklifinde (${formatPercent(first.yearlyCost.value, 2)}; toplam ${formatMoney(first.plan.cost.value, group.currency)}).`,
+    `${titleOf(group, scope)}: en düşük tahmini yıllık maliyet ${first.bankName} teklifinde (${formatPercent(first.yearlyCost.value, 2)}; toplam ${formatMoney(first.plan.cost.value, group.currency)}).`,
   ];
 }
 
@@ -84,7 +87,7 @@ export const createOffersReport = () =>
     source: 'Aktif teklif kayıtları; planlar nominal oranla tahmin edilir',
     content(scope) {
       const { groups, warnings, startDate } = compareStoredOffers(scope.filter, scope.reader);
-      const cheapest = groups.flatMap(cheapestOf);
+      const cheapest = groups.flatMap((group) => cheapestOf(group, scope));
       return {
         identity: [{ label: 'Plan başlangıcı', value: formatDate(startDate) }],
         sections: [

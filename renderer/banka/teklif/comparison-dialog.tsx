@@ -51,12 +51,15 @@ function Plan({ offer: { bankName, plan, offer } }: { offer: ComparedOffer }) {
 }
 
 function Group({
-  group: { currency, amountMinor, termMonths, offers, cheapestOfferId },
+  group: { companyName, currency, amountMinor, termMonths, offers, cheapestOfferId },
+  named,
 }: {
   group: OfferComparison['groups'][number];
+  /** With its company, where several are shown. */
+  named: boolean;
 }) {
   const column = columnsOf<ComparedOffer>(() => currency);
-  const title = `${formatMoneyMinor(amountMinor, currency)} · ${termMonths} ay`;
+  const title = `${named ? `${companyName} · ` : ''}${formatMoneyMinor(amountMinor, currency)} · ${termMonths} ay`;
   return (
     <section className="grid grid-cols-1 gap-2">
       <DataTable
@@ -130,7 +133,11 @@ export function ComparisonDialog({
           </Notice>
         ))}
         {data?.groups.map((group) => (
-          <Group key={`${group.currency}:${group.amountMinor}:${group.termMonths}`} group={group} />
+          <Group
+            key={`${group.companyId}:${group.currency}:${group.amountMinor}:${group.termMonths}`}
+            group={group}
+            named={!scope.companyId}
+          />
         ))}
       </div>
     </WideDialog>

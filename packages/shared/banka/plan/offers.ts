@@ -69,8 +69,9 @@ export function offerPlan(
   return { offer, plan, costRatio, yearlyCost };
 }
 
-/** Only offers of one currency, amount and term can be ranked by what they cost. */
+/** Only offers of one currency, amount and term can be ranked by what they cost, and none made to another company can be taken. */
 export interface OfferGroup {
+  companyId: string;
   currency: string;
   amount: Decimal;
   termMonths: number;
@@ -95,23 +96,25 @@ export function compareOffers(
     Number(a.offer.upfrontFeeMinor - b.offer.upfrontFeeMinor) ||
     compareText(labeler.bank(a.offer.bankId), labeler.bank(b.offer.bankId));
 
-  const alike = Map.groupBy(
-    plans,
-    ({ offer }) => `${offer.currency}|${offer.amountMinor}|${offer.termMonths}`,
-  );
+  const termsOf = ({ currency, amountMinor, termMonths }: EngineOffer) =>
+    `${currency}|${amountMinor}|${termMonths}`;
+  const alike = Map.groupBy(plans, ({ offer }) => `${offer.companyId}|${termsOf(offer)}`);
   const groups = [...alike.values()]
     .flatMap((own): OfferGroup[] => {
       const [first] = own.sort(cheaperFirst);
       if (!first) return [];
-      const { id, currency, amountMinor, termMonths } = first.offer;
+      const { id, companyId, currency, amountMinor, termMonths } = first.offer;
       const cheapestOfferId = first.yearlyCost.value ? id : null;
-      return [{ currency, amount: fromMinor(amountMinor), termMonths, offers: own, cheapestOfferId }];
+      return [
+        { companyId, currency, amount: fromMinor(amountMinor), termMonths, offers: own, cheapestOfferId },
+      ];
     })
     .sort(
       (a, b) =>
         compareCurrency(a.currency, b.currency) ||
         a.amount.comparedTo(b.amount) ||
-        a.termMonths - b.termMonths,
+        a.termMonths - b.termMonths ||
+        compareText(labeler.company(a.companyId), labeler.company(b.companyId)),
     );
 
   const currencyCount = new Set(offers.map((offer) => offer.currency)).size;
@@ -120,7 +123,7 @@ export function compareOffers(
     warnings.push(
       'Farklı para birimlerindeki teklifler birbiriyle karşılaştırılmaz; her para birimi ayrı gruptadır.',
     );
-  if (groups.length > currencyCount)
+  if (new Set(offers.map(termsOf)).size > currencyCount)
     warnings.push(
       'Tutarı veya vadesi farklı teklifler ayrı gruplarda gösterilir; adil karşılaştırma için aynı tutar ve vadeyi kullanın.',
     );

@@ -107,11 +107,14 @@ test('offers are ranked by cost among their like; one without a plan comes last 
       offer('fee', { nominalRate: '39', upfrontFeeMinor: 1000_00n }),
       offer('dear', { nominalRate: '41' }),
       offer('plain', {}),
+      offer('other', { companyId: 'd', nominalRate: '30' }),
     ],
     '2026-01-15',
   );
   expect(groups.map((group) => group.offers.map(({ offer: { id } }) => id))).toEqual([
     ['plain', 'fee', 'dear', 'broken'],
+    // Made to another company, so nothing that the first one could take.
+    ['other'],
     ['usd'],
   ]);
   expect(String(groups[0]?.offers[2]?.costRatio.value)).toBe('0.41');

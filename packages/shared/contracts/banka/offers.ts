@@ -79,13 +79,15 @@ export type ComparedOffer = z.output<typeof comparedOfferSchema>;
 export const offersCompare = defineProcedure({
   name: 'offers.compare',
   description:
-    'Para birimi, tutarı ve vadesi aynı olan teklifleri tahmini yıllık maliyetlerine göre sıralar.',
+    'Bir şirketin para birimi, tutarı ve vadesi aynı olan tekliflerini tahmini yıllık maliyetlerine göre sıralar.',
   input: scopeFilter.extend({ startDate: isoDateSchema.optional() }),
   output: z.object({
     startDate: z.string(),
     warnings: z.array(z.string()),
     groups: z.array(
       z.object({
+        companyId: z.string(),
+        companyName: z.string(),
         currency: z.string(),
         amountMinor: z.int(),
         termMonths: z.int(),
