@@ -63,6 +63,17 @@ test.each([
   expect(signal?.message.includes('henüz kaydedilmemiş')).toBe(certainty === 'tahmini');
 });
 
+test('a capital that only a profit without its costs makes good is not certain', () => {
+  const lines = trialBalance({ 102: 400, 120: 100, 153: 900, 320: -500, 500: -500, 580: 300, 600: -700 });
+  const loss = runTaxRisk({ lines }, DEFAULT_LEGAL_PARAMETERS, '2025-06-30').items.find(
+    ({ code }) => code === 'SERMAYE_KAYBI',
+  );
+  expect(loss).toMatchObject({
+    figure: { status: 'tahmini' },
+    message: expect.stringContaining('henüz kaydedilmemiş'),
+  });
+});
+
 test('a result that lacks its costs is none, and says so', () => {
   const lines = trialBalance({ ...WITHOUT_EXPENSES, 770: 200 });
   const loss = runTaxRisk({ lines }, [], '2025-06-30').items.find(({ code }) => code === 'ZARAR_BEYANI');

@@ -68,9 +68,13 @@ const ON_PROFIT: readonly string[] = [
   'KARLILIK_GOSTERGESI',
 ];
 
+/** Nothing owed is nothing, whatever the equity; but no loss of capital may be none thanks to that profit alone. */
+const restsOnProfit = ({ code, figure: { value } }: TaxRiskItem): boolean =>
+  ON_PROFIT.includes(code) && value !== null && (code === 'SERMAYE_KAYBI' || !value.isZero());
+
 /** What rests on a profit that isn't certain is an estimate, and says why. */
 const withReason = (item: TaxRiskItem, reason: string): TaxRiskItem =>
-  ON_PROFIT.includes(item.code) && item.figure.value && !item.figure.value.isZero()
+  restsOnProfit(item)
     ? {
         ...item,
         message: `${item.message} ${reason}`,
