@@ -96,6 +96,8 @@ export function lacksBadgeOn(badges: readonly BadgeInput[], set: ParameterSet, d
     .sort((a, b) => (a.to ?? '').localeCompare(b.to ?? ''));
   const last = ended.at(-1);
   if (last?.to) return `"${last.name}" rozeti ${formatDateTR(last.to)} tarihinde sona ermiş`;
+  const undated = badges.find(({ phase, cancelledOn }) => phase === 'iptal' && !cancelledOn);
+  if (undated) return `"${undated.name}" rozetinin iptal tarihi yazılmamış`;
   const later = known.find(({ from }) => from && from > day);
   return later?.from
     ? `"${later.name}" rozeti ${formatDateTR(later.from)} tarihinde verilmiş`

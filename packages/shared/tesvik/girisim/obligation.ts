@@ -265,7 +265,13 @@ export function computeVcObligation(
     add('elle_dayanak', 'uyari', 'yükümlülük tutarı elle yazılmış, ancak dayanağı yazılmamış.');
   if (obligation.declarationYear !== null && obligation.declarationYear < obligation.incomeYear)
     add('beyan_yili', 'uyari', 'beyan yılı kazanç yılından önce; yılları kontrol edin.');
-  if (fundYear < obligation.incomeYear)
+  if (obligation.declarationYear !== null && fundYear !== obligation.declarationYear)
+    add(
+      'fon_yili',
+      'uyari',
+      'fon ayırma yılı beyan yılından farklı; geçici hesap, yıllık beyannamenin verildiği yıl oluşur. Yılları kontrol edin.',
+    );
+  else if (fundYear < obligation.incomeYear)
     add('fon_yili', 'uyari', 'fon ayırma yılı kazanç yılından önce; yılları kontrol edin.');
   if (alike.size)
     add(

@@ -1,6 +1,7 @@
 // What each stamp-duty exemption asks for, and the tariff line under which each document is taxed.
 import { type DamgaKagidi, damgaKagidiOf } from '../../../vergi/damga/papers.ts';
 import { DAMGA_DOC_KINDS, type DamgaDocKind, type DamgaExemptionBasis } from '../../veri/stamp-duty-kinds.ts';
+import type { LimitedLaw } from '../term.ts';
 
 export interface DamgaBasisDef {
   label: string;
@@ -8,6 +9,8 @@ export interface DamgaBasisDef {
   /** The documents that the basis covers. */
   docs: readonly DamgaDocKind[];
   coversFee: boolean;
+  /** The law or article that ends on a known day. */
+  law?: LimitedLaw;
   conditions: readonly { key: string; label: string }[];
 }
 
@@ -36,6 +39,7 @@ export const DAMGA_BASIS_DEFS: Readonly<Record<DamgaExemptionBasis, DamgaBasisDe
     text: 'Bölgede çalışan Ar-Ge, tasarım ve destek personelinin bu görevleriyle ilgili ücret kâğıtları damga vergisinden müstesnadır; ücretin sınırı aşan kısmı vergilenir.',
     docs: ['ucret_kagidi'],
     coversFee: false,
+    law: '4691_gecici2',
     conditions: [
       { key: 'personel', label: 'Çalışan, bölgedeki Ar-Ge, tasarım ya da destek personelidir' },
       { key: 'gorev', label: 'Tutar, yalnız bu görevin ücretidir' },
@@ -56,6 +60,7 @@ export const DAMGA_BASIS_DEFS: Readonly<Record<DamgaExemptionBasis, DamgaBasisDe
     text: 'Kanun kapsamındaki Ar-Ge, yenilik ve tasarım faaliyetleriyle ilgili olarak düzenlenen kâğıtlardan damga vergisi alınmaz; ücretin sınırı aşan kısmı vergilenir.',
     docs: DAMGA_DOC_KINDS.filter((kind) => kind !== 'ithalat_beyannamesi'),
     coversFee: false,
+    law: '5746',
     conditions: [
       {
         key: 'kapsam',
@@ -69,6 +74,7 @@ export const DAMGA_BASIS_DEFS: Readonly<Record<DamgaExemptionBasis, DamgaBasisDe
     text: 'Kanun kapsamındaki Ar-Ge, yenilik ve tasarım projelerinin araştırmalarında kullanılmak üzere ithal edilen eşya için düzenlenen kâğıtlar damga vergisinden, yapılan işlemler harçtan müstesnadır.',
     docs: IMPORT_DOCS,
     coversFee: true,
+    law: '5746',
     conditions: [
       { key: 'proje', label: 'Eşya, 5746 kapsamındaki bir proje içindir' },
       { key: 'arastirma', label: 'Eşya, projeyle ilgili araştırmada kullanılacak' },
@@ -79,6 +85,7 @@ export const DAMGA_BASIS_DEFS: Readonly<Record<DamgaExemptionBasis, DamgaBasisDe
     text: 'Ar-Ge ya da tasarım merkezine sipariş verilmesine ilişkin kâğıtlarda damga vergisi istisnasından sipariş veren de yararlanır.',
     docs: ['siparis_sozlesmesi', 'arge_tasarim_sozlesmesi'],
     coversFee: false,
+    law: '5746',
     conditions: [
       { key: 'merkez', label: 'Siparişi yapan, 5746 kapsamındaki bir Ar-Ge ya da tasarım merkezidir' },
       { key: 'siparis', label: 'Kâğıt, bu siparişin verilmesine ilişkindir' },

@@ -68,6 +68,13 @@ test.each<Case>([
     'kesin',
   ],
   [
+    'a paper from after the law',
+    { date: '2029-01-01', amountMinor: 100_000_00, ...confirmed('5746_3_4') },
+    ['948', '0', '948', '948'],
+    'dogrulanmali',
+    'kesin',
+  ],
+  [
     'another basis without its wording',
     { amountMinor: 100_000_00, ...confirmed('diger') },
     ['948', '0', '948', '0'],

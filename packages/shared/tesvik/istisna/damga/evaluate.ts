@@ -16,6 +16,7 @@ import { figuresToDto } from '../../../wire/figure-dto.ts';
 import { DAMGA_DOC_LABELS, DAMGA_EXEMPTION_BASES } from '../../veri/stamp-duty-kinds.ts';
 import { ISTISNA_KODLARI } from '../catalogue.ts';
 import type { ResultStatus } from '../kdv/result.ts';
+import { endOfLaw } from '../term.ts';
 import { DAMGA_BASIS_DEFS, DAMGA_PAPER_OF, isMaktu } from './bases.ts';
 import type { DamgaInputDto } from './input.ts';
 import type { DamgaResult, DamgaResultDto, DamgaVerdict } from './result.ts';
@@ -35,8 +36,12 @@ interface Judgement {
   messages: string[];
 }
 
-function judge({ docKind, basis, answers, evidence, otherNote }: DamgaInput): Judgement {
-  const { label, docs, conditions: asked } = DAMGA_BASIS_DEFS[basis];
+function judge(
+  { docKind, basis, date, answers, evidence, otherNote }: DamgaInput,
+  reader: ParameterReader,
+): Judgement {
+  const { label, docs, conditions: asked, law } = DAMGA_BASIS_DEFS[basis];
+  const ended = law ? endOfLaw(reader, law, date) : null;
   const conditions = asked.map((condition) => ({
     ...condition,
     answer: answers[condition.key] ?? ('bilinmiyor' as const),
@@ -49,6 +54,7 @@ function judge({ docKind, basis, answers, evidence, otherNote }: DamgaInput): Ju
       messages: ['Bu kâğıt için istisna istenmedi.'],
     };
   const barred = [
+    ...(ended ? [`Seçilen dayanak ${formatDateTR(ended)} tarihinde sona erdi: ${label}.`] : []),
     ...(docs.includes(docKind) ? [] : [`Seçilen dayanak bu belge türünü kapsamaz: ${label}.`]),
     ...conditions
       .filter(({ answer }) => answer === 'hayir')
@@ -229,7 +235,7 @@ export function evaluateDamga(input: DamgaInput, set: ParameterSet): DamgaResult
   const inLira = currency === 'TRY' ? amount : amount && fxRate && toMoney(amount.times(fxRate));
   const paper: Paper = { ...input, reader, set, steps: [], rateCode, source, base: inLira };
   const duty = isMaktu(docKind) ? fixedDuty(paper) : proportionalDuty(paper);
-  const judgement = judge(input);
+  const judgement = judge(input, reader);
   const { verdict, possible, conditions, messages } = judgement;
 
   const known = (value: Decimal | null, note: string) =>

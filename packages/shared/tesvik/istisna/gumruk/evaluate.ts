@@ -33,7 +33,7 @@ export function evaluateGumrukFile(data: GumrukFileData): GumrukEvaluation {
     fxNotes: [...new Set(data.lines.flatMap((line) => fxNoteOf(line) ?? []))],
     warnings,
     blockers,
-    nextActions: nextActionsOf(stages, document, items),
-    canClose: !data.closed && !blockers.length && (isUsedUp(items) || isExpired),
+    nextActions: nextActionsOf(data, stages, document, items),
+    canClose: !data.closed && !blockers.length && (isUsedUp(data, items) || isExpired),
   };
 }

@@ -40,7 +40,7 @@ const line: GumrukLineData = {
   fxDate: '2026-04-10',
   taxes: NO_TAXES,
 };
-const event = (kind: 'revizyon' | 'amac_disi' | 'kullanimda', date: string, qty: number) => ({
+const event = (kind: 'revizyon' | 'amac_disi' | 'kullanimda' | 'kapanis', date: string, qty: number) => ({
   id: `${kind}${date}${qty}`,
   itemId: 'i',
   kind,
@@ -181,6 +181,7 @@ test.each([
 test.each([
   ['with goods still to come', {}, false],
   ['whose balance is used up', { lines: [{ ...line, qty: D(10) }] }, true],
+  ['whose items were closed', { events: [event('kapanis', '2026-05-02', 0)] }, true],
   ['whose document has expired', { today: '2026-06-02' }, true],
   ['that is closed', { today: '2026-06-02', closed: true }, false],
 ])('a file %s can be closed: %o', (_, change, canClose) => {

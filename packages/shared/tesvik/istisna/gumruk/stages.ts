@@ -137,12 +137,18 @@ const DOCUMENT_ACTIONS: Readonly<Partial<Record<DocumentCheck['state'], string>>
   dogrulanmali: 'Belge türünü Tek Pencere belge listesinden doğrulayıp dosyada işaretleyin.',
 };
 
-/** Everything that the document allows was imported. */
-export const isUsedUp = (results: readonly ItemResult[]): boolean =>
-  results.length > 0 && results.every(({ balanceQty }) => balanceQty?.isZero());
+/** Everything that the document allows was imported, or its item was closed before. */
+export const isUsedUp = ({ events, today }: GumrukFileData, results: readonly ItemResult[]): boolean =>
+  results.length > 0 &&
+  results.every(
+    ({ id, balanceQty }) =>
+      balanceQty?.isZero() ||
+      events.some(({ itemId, kind, date }) => itemId === id && kind === 'kapanis' && date <= today),
+  );
 
 /** What to do next on a file, the most pressing first. */
 export function nextActionsOf(
+  data: GumrukFileData,
   stages: readonly Stage[],
   document: DocumentCheck,
   results: readonly ItemResult[],
@@ -160,6 +166,7 @@ export function nextActionsOf(
       stateOf('beyanname') === 'bekliyor' &&
       'İthalat yapıldığında beyannameyi kalemleriyle kaydedin.',
   ].filter((action) => typeof action === 'string');
-  if (!actions.length && isUsedUp(results)) actions.push('Belgenin bakiyesi tükendi; dosyayı kapatın.');
+  if (!actions.length && isUsedUp(data, results))
+    actions.push('Belgeyle başka ithalat beklenmiyor; dosyayı kapatın.');
   return actions;
 }

@@ -1,7 +1,9 @@
 import { moneyFigure } from '../../../bordro/calculation.ts';
 import { ZERO } from '../../../money/decimal.ts';
 import type { ParameterSet } from '../../../parametre/versions.ts';
+import { formatDateTR } from '../../../text/dates.ts';
 import type { Answer } from '../catalogue.ts';
+import { endOfLaw } from '../term.ts';
 import {
   begin,
   buildComponents,
@@ -33,9 +35,16 @@ const isSoftware = (kind: G20ComponentKind) => isNamedSoftware(kind) || kind ===
 export function evaluateGecici20(input: Gecici20Input, set: ParameterSet): KdvWizardResult {
   const ctx = begin(set);
   const { date } = input;
+  // Without exempt earnings the software isn't exempt either, whatever was answered.
+  const ended = endOfLaw(ctx.reader, '4691_gecici2', date);
+  if (ended)
+    ctx.warnings.push(
+      `Kazanç istisnası ${formatDateTR(ended)} tarihinde sona erdi; KDV istisnası da uygulanmaz.`,
+    );
+  const answers = ended ? { ...input, earningsExemptPeriod: 'hayir' as const } : input;
   const checks = weigh(
     ctx,
-    checksOf(GECICI20_CONDITIONS, input, 'producedInZone', 'entrepreneurInZone', 'earningsExemptPeriod'),
+    checksOf(GECICI20_CONDITIONS, answers, 'producedInZone', 'entrepreneurInZone', 'earningsExemptPeriod'),
     input.components.some(({ kind }) => isSoftware(kind) || kind === 'guncelleme'),
   );
   const software = judgeBy(checks, 'Kanunda sayılan yazılım türü; koşullar sağlanıyor.');

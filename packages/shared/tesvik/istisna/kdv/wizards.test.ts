@@ -106,6 +106,13 @@ const cases: readonly Case[] = [
     [146_000, 46_000, 0, 0],
   ],
   [
+    'software sold after its maker’s earnings were exempt',
+    { ...zone, date: '2029-01-01' },
+    'kapsam_disi',
+    [0, 730_000, 0],
+    [146_000, 46_000, 0, 0],
+  ],
+  [
     'software with an open condition',
     { ...zone, components: [software], earningsExemptPeriod: undefined },
     'dogrulanmali',
