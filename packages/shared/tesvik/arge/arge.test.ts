@@ -283,6 +283,14 @@ test.each<[Partial<OwnOrder>[], share: number | null]>([
 test.each<[Partial<CenterFile>, today: string, usable: boolean, staffCheck: string, codes: string[]]>([
   [{}, '2026-06-01', true, 'yeterli', []],
   [{}, '2026-06-02', true, 'yetersiz', ['personel_yetersiz']],
+  // One person, entered twice.
+  [
+    { staff: center.staff.map((one) => (one.personRef === 'P9' ? { ...one, personRef: 'p8' } : one)) },
+    '2026-06-01',
+    true,
+    'yetersiz',
+    ['personel_asimi', 'personel_yetersiz'],
+  ],
   [{ minimumRoles: [] }, '2026-06-01', true, 'degerlendirilemedi', ['sayilan_rol_yok']],
   [{ staffParamCode: 'YOK_BU' }, '2026-06-01', true, 'degerlendirilemedi', ['personel_parametresi']],
   [{ suspendedOn: '2026-06-02' }, '2026-06-01', true, 'yeterli', []],

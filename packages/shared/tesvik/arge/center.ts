@@ -1,12 +1,13 @@
 import { daysBetween } from '../../dates/iso-date.ts';
 import { validOn } from '../../dates/span.ts';
 import { combineSum } from '../../money/combine.ts';
-import { D, ONE } from '../../money/decimal.ts';
+import { D, Decimal, ONE } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { src } from '../../money/source-ref.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatNumber } from '../../text/display.ts';
+import { identityKey } from '../../text/folding.ts';
 import { type CertificateFile, cancellationDay, certificateOn, lastStep } from './certificate.ts';
 import { missingParameterNote, readArgeIndParam } from './parameters.ts';
 import {
@@ -109,14 +110,24 @@ function checkSeparation({ physicalSeparation, functionalSeparation }: CenterFil
   }
 }
 
+/** Each person's records, whatever the case of his code. */
+const byPerson = (staff: readonly CenterStaff[]) => [
+  ...Map.groupBy(staff, ({ personRef }) => identityKey(personRef)).values(),
+];
+
+const fullTimeOf = (rows: readonly CenterStaff[]): Decimal =>
+  rows.reduce((sum, { fte }) => sum.plus(fte ?? 0), D(0));
+
+/** Nobody counts as more than one, however often he was entered. */
 const staffSum = (staff: readonly CenterStaff[]): Figure =>
   staff.length
     ? combineSum(
-        staff.map(({ personRef, fte }) => {
+        byPerson(staff).map((rows) => {
+          const personRef = rows[0]?.personRef ?? '';
           const source = src('kayit', personRef, personRef, { table: 'arge_ind_center_staff' });
-          return fte === null
+          return rows.some(({ fte }) => fte === null)
             ? missing(`${personRef}: tam zaman eşdeğeri yazılmamış.`, [source], [personRef])
-            : figure(D(fte), [source]);
+            : figure(Decimal.min(ONE, fullTimeOf(rows)), [source]);
         }),
         'puan',
         'Tam zaman eşdeğeri',
@@ -126,9 +137,13 @@ const staffSum = (staff: readonly CenterStaff[]): Figure =>
 function checkStaff(center: CenterFile, set: ParameterSet, today: string, add: AddIssue) {
   const { minimumRoles, staffParamCode, regulationDate } = center;
   const present = center.staff.filter((staff) => validOn(staff, today));
-  for (const [personRef, rows] of Map.groupBy(present, (row) => row.personRef))
-    if (rows.reduce((sum, { fte }) => sum.plus(fte ?? 0), D(0)).greaterThan(ONE))
-      add('personel_asimi', 'uyari', `${personRef} kodlu personelin tam zaman eşdeğeri toplamı 1'i aşıyor.`);
+  for (const rows of byPerson(present))
+    if (fullTimeOf(rows).greaterThan(ONE))
+      add(
+        'personel_asimi',
+        'uyari',
+        `${rows[0]?.personRef} kodlu personelin tam zaman eşdeğeri toplamı 1'i aşıyor; 1 sayıldı.`,
+      );
 
   const counted = minimumRoles.length
     ? present.filter(({ staffRole }) => minimumRoles.includes(staffRole))
