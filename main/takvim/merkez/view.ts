@@ -76,7 +76,7 @@ export function buildMerkezView(
         ekranErisilebilir,
         uygunluk: 'uygulanir' as const,
         durum: 'kayit_yok' as const,
-        aciklama: `${arisen} Kaydı yok.`,
+        aciklama: `${arisen} Bu tutarın kaydı yok.`,
         dikkat: true,
       };
     return {
