@@ -23,6 +23,7 @@ import { isProjectWork } from '#shared/tesvik/personel/records.ts';
 import { employedRange } from '#shared/tesvik/personel/segments.ts';
 import { inScopeOf, uncertifiedOn } from '#shared/tesvik/personel/time.ts';
 import { calculateWageIncentive, incentiveRateText } from '#shared/tesvik/personel/wage.ts';
+import { wageCoverageOf } from '#shared/tesvik/personel/wage-share.ts';
 import { outsideWageSpan, type TgbDates, wageSpan, waivesWageOn } from '#shared/tesvik/teknokent/window.ts';
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { formatPercent } from '#shared/text/display.ts';
@@ -104,7 +105,7 @@ const recordedBasis = (
   own: PersonMonth | undefined,
 ): Basis => ({
   [RATE]: incentiveRateText(reader, { pathway, period, status: own?.status ?? null }),
-  [COVERED]: formatPercent(own?.coverage.lower ?? 0, 2),
+  [COVERED]: formatPercent((own && wageCoverageOf(own).lower) ?? 0, 2),
 });
 
 const endedOn = (what: string, day: string, how: string) =>
@@ -207,7 +208,7 @@ export function* buildUcretTesvik(
     actuallyWorking: input.actuallyWorking,
     status,
     lostPlace: isDoubtful ? null : (lostPlaceOf(db, person, month) ?? outsideZone(month, own)),
-    coverage: own?.coverage ?? null,
+    coverage: own ? wageCoverageOf(own) : null,
   });
   const quota =
     status?.role === 'destek_personeli' &&
@@ -344,7 +345,7 @@ function* outdatedOf<Run extends SavedRun>(
     if (!mayHold) return null;
     const month = yield* monthOf(period);
     const own = month.people.find((other) => other.person.id === person.id);
-    const share = own?.coverage.lower;
+    const share = own && wageCoverageOf(own).lower;
     if (!share || (coveredWageMinor ?? 0) <= decimalToMinor(fromMinor(grossMinor).times(share))) return null;
     if (end) return end;
     for (const { projectId, workDate } of own.records) {

@@ -302,6 +302,13 @@ test('a day on a project is the same time in the project’s ledger, through eve
     repo,
   );
   await expect(setStatus('gun', longer)).rejects.toThrow('bir desteğe tahsis edilmiş');
+  const isAllocated = async () => {
+    const wage = { companyId, personnelId: longer.personnelId, period: '2026-03', grossMinor: 100_00 };
+    return (await owner.call('argeBordro.ucretTesvik', wage)).grant.allocated;
+  };
+  expect(await isAllocated()).toBe(true);
+  saveWithHistory(destekSupports, { id: support.id, version: 1, decision: 'reddedildi' }, repo);
+  expect(await isAllocated()).toBe(false);
   await expect(day({ ...longer, minutes: 60 })).rejects.toThrow('tahsis edilmiş');
   saveWithHistory(destekAllocations, { id: share.id, version: 1, status: 'arsiv' }, repo);
   await setStatus('gun', longer);
@@ -435,6 +442,22 @@ test('the month tells whose time counts, and the saved incentive stays as it was
   await day({ personnelId: left.id });
   const { withholding } = await owner.call('argeBordro.ucretTesvik', { ...wage, personnelId: left.id });
   expect(withholding.coveredWage).toMatchObject({ value: '0', status: 'kismi' });
+});
+
+test('a month’s wage is covered only for the days of research, and days without a record are told', async () => {
+  const { owner, ofPerson, status, day } = await centre();
+  const researcher = await status();
+  await day();
+  const covered = async () => {
+    const wage = { ...ofPerson, period: '2026-03', grossMinor: 210_000_00, cumulativeBaseMinor: 0 };
+    return (await owner.call('argeBordro.ucretTesvik', wage)).withholding.coveredWage;
+  };
+  const note = (days: number) => expect.stringContaining(`Ayın ${days} iş gününde süre kaydı yok`);
+  expect(await covered()).toMatchObject({ value: '210000', status: 'tahmini', note: note(20) });
+  await status({ id: researcher.id, version: researcher.version, validTo: '2026-03-15' });
+  await status({ validFrom: '2026-03-16', role: 'kapsam_disi' });
+  // Ten working days of research, eleven of something else.
+  expect(await covered()).toMatchObject({ value: '100000', note: note(9) });
 });
 
 test('who has left research for an office keeps the incentives of the months before', async () => {

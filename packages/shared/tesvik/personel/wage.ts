@@ -38,7 +38,7 @@ import {
   type ArgePathway,
   type ArgeRole,
 } from './records.ts';
-import type { CoverageRatio } from './time.ts';
+import type { WageCoverage } from './wage-share.ts';
 
 /** In the order of their computation. */
 export const WITHHOLDING_LABELS = {
@@ -91,7 +91,7 @@ export interface WageInput extends PremiumConditions {
   /** Why no day of the month was worked in a centre or technopark; none when one may have been. */
   lostPlace: string | null;
   /** None when the month has no time records. */
-  coverage: Pick<CoverageRatio, 'lower' | 'upper' | 'unverifiedMinutes'> | null;
+  coverage: WageCoverage | null;
 }
 
 type Summary = Pick<WithholdingResult, 'parameters' | 'missingParameters' | 'unverified'>;
@@ -159,13 +159,19 @@ const resting = (value: Decimal, parts: readonly Figure[], note?: string): Figur
 const NO_TIME =
   'Bu ay için kapsama giren süre belirlenemedi: personelin süre kayıtlarını ekleyin ya da kapsanan ücreti kendiniz yazın.';
 
+const unrecordedNote = ({ unrecordedDays }: WageCoverage) =>
+  `Ayın ${unrecordedDays} iş gününde süre kaydı yok; kapsanan pay yalnız kayıtlı günlerden bulundu.`;
+
 function coveredWageOf({ gross, coveredWage, coverage }: WageInput): Figure {
   const source = inputSource('gross', 'Brüt ücret', gross);
   if (coveredWage) return moneyFigure(coveredWage, [inputSource('covered', 'Kapsanan ücret', coveredWage)]);
   const lower = coverage?.lower;
   if (!lower) return missingMoney(NO_TIME, ['süre kaydı']);
   const wage = gross.times(lower);
-  if (!coverage.unverifiedMinutes.gt(0)) return moneyFigure(wage, [source]);
+  if (!coverage.unverifiedMinutes.gt(0))
+    return coverage.unrecordedDays
+      ? asEstimated(moneyFigure(wage, [source]), unrecordedNote(coverage))
+      : moneyFigure(wage, [source]);
   return figure(toMoney(wage), [source], {
     unit: 'para',
     status: 'kismi',
@@ -310,7 +316,11 @@ function withholding(
         ? [`Terkin edilecek vergi = ${tl(taxBasis.value)} × ${percent(rate.value)} = ${tl(waived)}.`]
         : []),
     ],
-    warnings: [...(noCumulative ? [MISSING_CUMULATIVE_WARNING] : []), ...(roleUnknown ? [ROLE_UNKNOWN] : [])],
+    warnings: [
+      ...(noCumulative ? [MISSING_CUMULATIVE_WARNING] : []),
+      ...(roleUnknown ? [ROLE_UNKNOWN] : []),
+      ...(!coveredWage && coverage?.unrecordedDays ? [unrecordedNote(coverage)] : []),
+    ],
     ...reader.summary(),
   };
 }

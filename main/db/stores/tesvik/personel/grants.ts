@@ -1,4 +1,5 @@
-import { and, asc, eq } from 'drizzle-orm';
+import { and, asc, eq, isNull, notInArray, or } from 'drizzle-orm';
+import { EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import type { Db } from '../../../connection.ts';
 import { destekAllocations, destekSupports, destekTimeEntries } from '../../../schema/index.ts';
 import { spelledAs, within } from '../../conditions.ts';
@@ -28,6 +29,8 @@ export const listTimeAllocations = (db: Db, companyId: string, personRef: string
         eq(allocation.companyId, companyId),
         eq(allocation.sourceKind, 'zaman'),
         eq(allocation.status, 'aktif'),
+        // One that was refused or taken back takes nothing.
+        or(isNull(support.id), notInArray(support.decision, [...EXCLUDED_DECISIONS])),
       ),
     )
     .orderBy(asc(allocation.sourceId), asc(allocation.createdAt), asc(allocation.id))
