@@ -55,6 +55,19 @@ test.each([
   expect(await importLedger(core, companyId, [...lines, ' '])).toMatchObject({ totalDebitMinor: 528_040_00 });
 });
 
+test('an amount in pounds without a side has that of its lira', async () => {
+  const { core, companyId } = await testCustomers();
+  const lines = [
+    'Tarih;Hesap Kodu;Borç;Alacak;Döviz Cinsi;Döviz Tutarı',
+    '05.02.2025;120.01;528.000,00;;GBP;12.000,00',
+    '06.02.2025;120.01;0,00;88.000,00;GBP;2.000,00',
+  ];
+  expect(await importLedger(core, companyId, lines, { currency: 'GBP' })).toMatchObject({
+    totalDebitMinor: 12_000_00,
+    totalCreditMinor: 2_000_00,
+  });
+});
+
 test('a list of the customers’ balances is no ledger, whichever columns are chosen', async () => {
   const { core, companyId } = await testCustomers();
   const lines = [

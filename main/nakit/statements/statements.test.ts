@@ -537,14 +537,21 @@ test('the line of a promise is matched, and collects it with the line’s day an
 test('a table that states another currency than the account’s is not taken in', async () => {
   const { core, owner, companyId, bankAccountId } = await withAccount();
   const blockers = async (...titles: string[]) => {
-    pickLines(core, [...titles, 'Tarih;Açıklama;Tutar;Bakiye', '12.01.2026;Havale;100;100']);
+    const headings = titles.at(-1)?.startsWith('Tarih') ? [] : ['Tarih;Açıklama;Tutar;Bakiye'];
+    pickLines(core, [...titles, ...headings, '12.01.2026;Havale;100;100;EUR']);
     const picked = await owner.call('statementImport.open', {});
     if (picked.status !== 'ok') throw new Error('Dosya seçilmedi.');
     const { token } = picked;
     return (await owner.call('statementImport.preview', { companyId, bankAccountId, token })).blockers;
   };
-  expect(await blockers('Para Birimi;EUR')).toEqual([
-    'Ekstre EUR cinsinden, seçilen hesap TRY cinsinden. Para birimi aynı olan hesabı seçin.',
-  ]);
+  for (const title of [
+    'Para Birimi;EUR',
+    'Hesap No: 1234-5678 / EUR',
+    'Tarih;Açıklama;Tutar;Bakiye;Para Birimi',
+    'Tarih;Açıklama;Tutar (EUR);Bakiye (EUR)',
+  ])
+    expect(await blockers(title)).toEqual([
+      'Ekstre EUR cinsinden, seçilen hesap TRY cinsinden. Para birimi aynı olan hesabı seçin.',
+    ]);
   expect(await blockers('Hesap No;123', 'Para Birimi: TL')).toEqual([]);
 });

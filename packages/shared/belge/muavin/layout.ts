@@ -116,6 +116,12 @@ export function sideOfWord(cell: Cell): AmountSide | null {
   return AMOUNT_SIDES.find((side) => SIDE_WORDS[side].test(word)) ?? null;
 }
 
+/** What tells the side of an amount: a word beside it, or whether the same movement stands in lira under "Borç". */
+export const sidesBy = (heading: Cell): ((cell: Cell) => AmountSide | null) =>
+  classifyHeader(heading) === 'debit'
+    ? (cell) => (readNumber(cell).value?.isZero() === false ? 'borc' : 'alacak')
+    : sideOfWord;
+
 /** A heading that fits a field less leaves it to one that fits more, whatever stands first. */
 type Doubt = (heading: string) => number;
 
@@ -190,7 +196,13 @@ function mappingOf(rows: readonly Row[], headerRow: number, currency: string): L
     Object.assign(mapping, { debit: debits[0], credit: credits[0], amount });
     const filled = amount === undefined ? [] : below.filter((row) => readNumber(row[amount]).value);
     const fits = (column: number) => filled.length > 0 && filled.every((row) => sideOfWord(row[column]));
-    if (amount !== undefined) mapping.side = columnsOf('side')[0] ?? [...headings.keys()].find(fits);
+    const isSigned = filled.some((row) => readNumber(row[amount ?? -1]).value?.isNegative());
+    const inLira = isSigned ? -1 : headings.findIndex((heading) => classifyHeader(heading) === 'debit');
+    if (amount !== undefined)
+      mapping.side =
+        columnsOf('side')[0] ??
+        [...headings.keys()].find(fits) ??
+        (inLira < 0 || inLira === debits[0] ? undefined : inLira);
   }
   return Object.fromEntries(Object.entries(mapping).filter(([, column]) => column !== undefined));
 }

@@ -24,6 +24,7 @@ import {
   type LedgerField,
   type LedgerMapping,
   sideOfWord,
+  sidesBy,
 } from './layout.ts';
 import { type LedgerTotal, proveLedger } from './proof.ts';
 import { repeatedLines, totalLines } from './repeated-lines.ts';
@@ -77,6 +78,8 @@ export interface RowRules {
   mapping: LedgerMapping;
   amountSide: AmountSide;
   fallbackAccountCode?: string | undefined;
+  /** How the cells of its column name the side. */
+  sideOf?: (cell: Cell) => AmountSide | null;
   /** That of the amounts. In lira all lines have one, whatever they were agreed in. */
   currency?: string;
 }
@@ -140,7 +143,7 @@ type RowKind =
   | { kind: 'okunamadi'; why: string }
   | { kind: 'hareket' };
 
-function cellsOf(row: Row, rowNo: number, { mapping, amountSide }: RowRules) {
+function cellsOf(row: Row, rowNo: number, { mapping, amountSide, sideOf = sideOfWord }: RowRules) {
   // Where the days stand in lines above the vouchers, each voucher's lines have something else in that column.
   const isDatedAbove = Object.entries(mapping).some(
     ([field, column]) => field !== 'date' && column === mapping.date,
@@ -172,7 +175,7 @@ function cellsOf(row: Row, rowNo: number, { mapping, amountSide }: RowRules) {
     own,
     named: isDated ? undefined : (accountOfRow(row, mapping) ?? ofColumn),
     amounts: [first, second],
-    side: mapping.side === undefined ? amountSide : sideOfWord(cell('side')),
+    side: mapping.side === undefined ? amountSide : sideOf(cell('side')),
   };
   const unread = read.find(({ amount }) => amount.kind === 'hata')?.field;
   return { cells, unread, total: () => totalOf(cell('debit'), cell('credit')) };
@@ -365,7 +368,8 @@ export interface ParsedLedger {
   skippedCount: number;
 }
 
-export function* parseLedgerRows(given: readonly Row[], rules: RowRules): Steps<ParsedLedger> {
+export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<ParsedLedger> {
+  const rules = { ...asked, sideOf: sidesBy(given[asked.headerRow]?.[asked.mapping.side ?? -1]) };
   const rows = yield* withDetails(given, rules.headerRow, rules.mapping);
   const parsed: ParsedLedger = {
     lines: [],

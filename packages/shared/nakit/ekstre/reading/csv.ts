@@ -1,10 +1,10 @@
 import { parseImportCurrency } from '../../../banka/liste/cells.ts';
-import { currencyOfHeading } from '../../../kur/heading-currency.ts';
+import { currencyOfHeading, namedCurrency } from '../../../kur/heading-currency.ts';
 import { DELIMITERS, wholeLines } from '../../../sheets/csv.ts';
 import { withDaysFirst } from '../../../sheets/day-order.ts';
 import { readDate } from '../../../sheets/list-cells.ts';
 import { normalizeText } from '../../../sheets/sheet.ts';
-import { foldText } from '../../../text/folding.ts';
+import { foldChars, foldText } from '../../../text/folding.ts';
 import { parseNumberTR } from '../../../text/number-cell.ts';
 import { accountsOf, type TableRow } from './accounts.ts';
 import { deriveBalances } from './balances.ts';
@@ -64,6 +64,8 @@ const CARD = /\b(kredi karti|kart no|kart numarasi|hesap kesim|asgari|donem borc
 const REPAYMENTS = /\btaksit no\b.*\banapara\b/;
 const PENDING = 'Bekleyen işlem; banka henüz hesaba işlememiş.';
 
+/** "Hesap No: 1234-5678 / EUR" */
+const ACCOUNT_IN_CURRENCY = /\b(?:hesap (?:no|numarasi)|iban)\b.*\d[^a-z\d]+([a-z]{2,3})\W*$/;
 const CURRENCY_LABEL = /^(hesap )?(para birimi|para cinsi|doviz (cinsi|kodu|turu|tipi)|currency)$/;
 
 /** The currency that the titles state for the account: behind the label's colon or in the next cell that is filled. */
@@ -76,7 +78,21 @@ function statedCurrency(titles: readonly (readonly string[])[]): string | null {
       const currency = value && parseImportCurrency(value);
       if (currency) return currency;
     }
+  for (const cell of titles.flat()) {
+    const currency = parseImportCurrency(ACCOUNT_IN_CURRENCY.exec(foldChars(cell))?.[1]);
+    if (currency) return currency;
+  }
   return null;
+}
+
+/** The currency that stands beside each movement, unless it is that of further amounts beside the plain ones. */
+function currencyInRows(headings: readonly string[], rows: readonly TableRow[]): string | null {
+  const column = headings.findIndex((heading) => CURRENCY_LABEL.test(foldText(heading)));
+  const areOthers = headings.some((heading, at) => at !== column && namedCurrency(heading));
+  if (column < 0 || areOthers) return null;
+  const movements = rows.filter(({ txDate }) => txDate);
+  const [only, another] = new Set(movements.map(({ cells }) => parseImportCurrency(cells[column])));
+  return another === undefined ? only || null : null;
 }
 
 /** Each way to read a table of movements; more than one where neither balances nor headings choose. */
@@ -111,7 +127,12 @@ export function readEkstreTable(text: string): StatementReading[] {
   );
   if (!accounts.length) {
     const accountEnd = ibanEndOf(lines.slice(0, header).join('\n'));
-    return whole.map((reading) => ({ ...reading, accountEnd, currency: statedCurrency(titles) }));
+    const stated = statedCurrency(titles) ?? currencyInRows(headings, rows);
+    return whole.map((reading) => ({
+      ...reading,
+      accountEnd,
+      currency: stated ?? currencyOfHeading(reading.amountCurrency ?? ''),
+    }));
   }
   return accounts.flatMap(({ name, accountEnd, rows: own }) => {
     const readings = readRows(table, own);
