@@ -88,6 +88,11 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
     data.asOf,
   );
   const dates = new Map<string, PlanTaxDate>();
+  const lastBalanceOf = (companyId: string) =>
+    data.balances
+      .flatMap((row) => (row.companyId === companyId && row.currency === 'TRY' ? row.balanceDate : []))
+      .sort()
+      .at(-1) ?? data.asOf;
   const issues: Issue[] = [];
   for (const { companyIds, years } of groups) {
     // One payment may cover those of some days.
@@ -101,10 +106,12 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
         issues.push(
           ...[differenceNote(deadline, state, companies.length > 1 ? `${company.name}: ` : '')].flat(),
         );
-        const amountMinor = state.unplannedMinor;
+        const { paidInOffice: paid, unplannedMinor } = state;
+        const unseenMinor = paid && paid.on > lastBalanceOf(company.id) ? paid.minor : 0;
+        const amountMinor = unplannedMinor === null ? null : unplannedMinor + unseenMinor;
         if (amountMinor === 0) continue;
-        const known = amountMinor === null ? null : { id: company.id, amountMinor };
-        dates.set([deadline.id, deadline.dueDate, known?.id].join(' '), { ...deadline, company: known });
+        const own = amountMinor === null ? null : { id: company.id, amountMinor };
+        dates.set([deadline.id, deadline.dueDate, own?.id].join(' '), { ...deadline, company: own });
       }
   }
   return { taxCalendar: [...dates.values()], issues };

@@ -343,6 +343,14 @@ test('what the office has sent and paid is settled for notices, home and the cas
   const paid = { paidOn: '2026-01-21', paidMinor: 500_00, evidenceRef: 'Dekont' };
   await owner.call('ofis.beyanKaydet', { ...filing, state: 'odendi', accrualMinor: 500_00, ...paid });
   expect(await seen()).toEqual([false, true, false]);
+  const balance = { companyId, currency: 'TRY', totalMinor: 900_00 };
+  for (const [balanceDate, isExpected] of [
+    ['2026-01-20', true],
+    ['2026-01-22', false],
+  ] as const) {
+    await owner.call('accountBalances.create', { ...balance, balanceDate });
+    expect(await seen()).toEqual([false, true, isExpected]);
+  }
   // It may wait for its check, but isn't late.
   core.setNow('2026-01-29T09:00:00.000Z');
   const { items: works, summary } = await owner.call('ofis.donemIsleri', {});

@@ -89,6 +89,8 @@ export interface TaxState {
   isSettled: boolean;
   /** For what nobody has planned a payment yet; null when the tax isn't known. */
   unplannedMinor: number | null;
+  /** What the office has paid of it without a payment in the cash plan: an older balance doesn't know it. */
+  paidInOffice: { on: string; minor: number } | null;
 }
 
 export interface TaxPayment {
@@ -236,6 +238,8 @@ export function taxRecords(
       payments,
       isSettled,
       unplannedMinor: isSettled || isPlanned ? 0 : restMinor,
+      paidInOffice:
+        work?.paidOn && inOffice && !payments.length ? { on: work.paidOn, minor: inOffice } : null,
     };
   }
   return { kindOf: (deadline) => named.get(deadline)?.[0]?.kind ?? null, filingOf, toPayOf, stateOf };

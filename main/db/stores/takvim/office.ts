@@ -146,6 +146,7 @@ export const listSentCalendarReturns = (db: Db, companyIds?: readonly string[]) 
       state: filing.state,
       accrualMinor: filing.accrualMinor,
       paidMinor: filing.paidMinor,
+      paidOn: filing.paidOn,
     })
     .from(filing)
     .innerJoin(work, eq(work.id, filing.workItemId))
