@@ -18,7 +18,8 @@ import {
   GUMRUK_PATHWAYS,
   pathwayBasisOf,
 } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
-import { emptyNotes } from '#shared/tesvik/istisna/notes.ts';
+import { type ExemptionNotes, emptyNotes } from '#shared/tesvik/istisna/notes.ts';
+import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../../db/connection.ts';
 import { istisnaGumrukFiles } from '../../../db/schema/index.ts';
 import {
@@ -30,7 +31,7 @@ import { type HandlerContext, todayOf } from '../../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../../router/guards.ts';
 import { editedRecord, refuseIfAny, upsert } from '../../../router/records.ts';
 import { changedProject, linkLabels } from '../links.ts';
-import { gumrukData, loadGumruk, loadGumrukFiles, recordDtos } from './records.ts';
+import { type GumrukRecords, gumrukData, loadGumruk, loadGumrukFiles, recordDtos } from './records.ts';
 
 const FILE = { table: istisnaGumrukFiles, noun: 'Gümrük dosyası' };
 
@@ -108,6 +109,23 @@ function openStageOf({ stages }: GumrukEvaluation): string | null {
   return open ? `${open.label}: ${open.detail}` : null;
 }
 
+/** Goods that stand under one document in two files may still be imported only once. */
+function noteSharedGoods(all: readonly GumrukRecords[], { attention }: ExemptionNotes): void {
+  const first = new Map<string, string>();
+  for (const { file, items } of all) {
+    if (!file.docNo || file.status !== 'aktif' || file.fileStatus === 'iptal') continue;
+    for (const label of new Set(items.map((item) => item.label))) {
+      const key = identityKey(file.docNo, label);
+      const other = first.get(key) ?? file.code;
+      first.set(key, other);
+      if (other !== file.code)
+        attention.push(
+          `${file.code}: "${label}" aynı belgeyle (${file.docNo}) ${other} dosyasında da kayıtlı; onaylı miktar iki dosyada toplam bir kez kullanılabilir.`,
+        );
+    }
+  }
+}
+
 interface ListOptions {
   companyId: string;
   today: string;
@@ -122,7 +140,9 @@ export function readFiles(db: Db, { companyId, today, includeArchived }: ListOpt
   });
   const toDto = fileDto(linkLabels(db, companyId));
   const notes = emptyNotes();
-  const files = loadGumrukFiles(db, companyId, rows).map((records) => {
+  const loaded = loadGumrukFiles(db, companyId, rows);
+  noteSharedGoods(loaded, notes);
+  const files = loaded.map((records) => {
     const evaluation = evaluateGumrukFile(gumrukData(records, today));
     gumrukNotes(records.file, evaluation, notes);
     return { file: toDto(records.file), records, evaluation };

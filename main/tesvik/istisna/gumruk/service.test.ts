@@ -75,6 +75,20 @@ async function customs() {
 
 const at = (path: string) => ({ details: { issues: [{ path }] } });
 
+test('goods under one document in two files are pointed out', async () => {
+  const { owner, companyId, saveFile } = await customs();
+  const attention = async () => (await owner.call('istisna.gumrukDosyalari', { companyId })).attention;
+  const { id: fileId } = await saveFile({ code: 'G2' });
+  expect(await attention()).toEqual([]);
+  await owner.call('istisna.gumrukKalemKaydet', {
+    companyId,
+    fileId,
+    label: 'SPEKTROMETRE',
+    approvedQty: '10',
+  });
+  expect(await attention()).toEqual([expect.stringContaining('dosyasında da kayıtlı')]);
+});
+
 test('what is declared stays within the document, also when it comes back from the archive', async () => {
   const { owner, of, file, item, declare, happen, setStatus, detail, saveFile } = await customs();
   await expect(declare('B1', ['6', '5'])).rejects.toMatchObject(at('qty'));
