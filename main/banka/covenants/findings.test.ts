@@ -110,3 +110,29 @@ test('a loan that is entered later breaks a covenant in its list, on the home sc
   expect(await afterLoan(50_000_00)).toEqual(['uygun', 'uygun', 1]);
   expect(await afterLoan(400_000_00)).toEqual(['ihlal', 'ihlal', 1, 'Borç servisi']);
 });
+
+test('a loan that is repaid early saves its interest, and a covenant hears of it', async () => {
+  const { core, owner, companyId } = await testTwoYears();
+  const fields = { companyId, operator: '>=', threshold: '1' } as const;
+  await owner.call('covenants.create', { ...fields, name: 'Borç servisi', metricCode: 'DSCR' });
+  const { id: bankId } = await owner.call('banks.create', { name: 'Ziraat Bankası', shortName: 'Ziraat' });
+  const { id: productId } = await owner.call('products.create', {
+    companyId,
+    bankId,
+    currency: 'TRY',
+    productType: 'Spot kredi',
+    usedAmountMinor: 200_000_00,
+    interestRate: '0.6',
+    ratePeriod: 'yillik',
+    dayBasis: 360,
+    interestStartDate: '2025-12-31',
+    maturityDate: '2026-12-26',
+  });
+  expect(openBreaches(core)).toEqual(['Borç servisi']);
+  const paid = { companyId, productId, sourceVersion: 1, amountMinor: 200_000_00, paidDate: '2026-01-15' };
+  const { payment } = await owner.call('payments.pay', paid);
+  expect(openBreaches(core)).toEqual([]);
+  const { id, version } = payment;
+  await owner.call('payments.reverse', { companyId, id, version, reason: 'Yanlış kredi' });
+  expect(openBreaches(core)).toEqual(['Borç servisi']);
+});

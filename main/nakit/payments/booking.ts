@@ -14,6 +14,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { checkPayment } from '#shared/nakit/daily/payment-checks.ts';
+import { judgeCovenants } from '../../banka/covenants/findings.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { installments, payments, products } from '../../db/schema/index.ts';
@@ -168,6 +169,7 @@ export function recordPayment(
   const paid =
     installment &&
     changePaidAmount(ctx, installment, companyId, amountMinor, `Ödeme kaydı girildi (${paidDate})`);
+  judgeCovenants(ctx.repo, companyId);
   return {
     payment,
     remainingAfter: remaining.minus(fromMinor(amountMinor)),

@@ -10,6 +10,7 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { planFollowup } from '#shared/nakit/daily/payment-checks.ts';
+import { judgeCovenants } from '../../banka/covenants/findings.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { installments, payments, products } from '../../db/schema/index.ts';
 import { pageOfPayments } from '../../db/stores/nakit/payments.ts';
@@ -78,6 +79,7 @@ function reverse({ companyId, id, version, reason }: InputOf<typeof paymentsReve
       -before.amountMinor,
       `Ödeme geri alındı (${before.paidDate})`,
     );
+  judgeCovenants(ctx.repo, companyId);
   return paymentDto(after, makeNameLookups(ctx.db));
 }
 
