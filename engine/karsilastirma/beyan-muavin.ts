@@ -173,16 +173,21 @@ export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
       );
       if (!esleme || tutarMinor === null) return [];
       const grup = `${beyanTuru}:${ay}`;
-      const sag = ledgerSide(girdi, beyan, esleme);
+      const ledger = ledgerSide(girdi, beyan, esleme);
+      const sol = declaredSide(beyan, ledger);
+      // Nothing declared asks for no account.
+      const { aylar = [], hesaplar = [] } = girdi.muavin ?? {};
+      const isNothing = sol.value?.isZero() && aylar.includes(ay) && !hesaplar.includes(esleme.anaKod);
+      const sag = isNothing ? null : ledger;
       return {
         anahtar: `${grup}:${alan}`,
         etiket: `${ay} · ${esleme.etiket}`,
         grup,
-        sol: declaredSide(beyan, sag),
+        sol,
         sag,
         not: esleme.aciklama,
         aciklanan:
-          esleme.anaKod === '360' && girdi.muavin?.damgaIcinde && sag.value?.gt(fromMinor(tutarMinor))
+          esleme.anaKod === '360' && girdi.muavin?.damgaIcinde && ledger.value?.gt(fromMinor(tutarMinor))
             ? DUTY_WITHIN
             : baseExplained(girdi, beyan),
       };

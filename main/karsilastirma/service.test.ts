@@ -134,15 +134,18 @@ test("a return is held against its month's movements; a month that the ledger la
         periodLabel,
         status: 'verildi',
         source: 'elle',
-        totalsJson: '{"matrahMinor":100050,"hesaplananMinor":25000}',
+        totalsJson: '{"matrahMinor":100050,"hesaplananMinor":25000,"indirilecekMinor":0}',
       },
       books.repo,
     );
   expect(await compare('beyan_muavin')).toEqual({
     'kdv1:2025-01:matrahMinor': '0.5',
     'kdv1:2025-01:hesaplananMinor': '50',
+    // Who declares no deduction needs no account for it.
+    'kdv1:2025-01:indirilecekMinor': '0',
     'kdv1:2025-02:matrahMinor': null,
     'kdv1:2025-02:hesaplananMinor': null,
+    'kdv1:2025-02:indirilecekMinor': null,
   });
   expect(openFindings()).toEqual(['karsilastirma']);
 });

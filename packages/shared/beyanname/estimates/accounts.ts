@@ -10,6 +10,9 @@ export const TURET_HESAPLAR = defined(
     devredenKdv: '190',
     indirilecekKdv: '191',
     hesaplananKdv: '391',
+    /** Of deliveries for export, among others. */
+    digerIndirilecekKdv: '192',
+    digerHesaplananKdv: '392',
     odenecekVergi: '360',
     alicilar: '120',
     saticilar: '320',
@@ -20,7 +23,7 @@ export const TURET_HESAPLAR = defined(
 );
 
 /** All that the estimates read of a trial balance: the tax accounts, and those of the income statement with the stocks. */
-export const ESTIMATE_ACCOUNTS = ['15', '190', '191', '360', '391', '6', '7'];
+export const ESTIMATE_ACCOUNTS = ['15', '190', '191', '192', '360', '391', '392', '6', '7'];
 
 /** Without the lines that repeat their sub-accounts' amounts. */
 export function turetYaprakSatirlari(lines: readonly ParsedMizanLine[]): readonly ParsedMizanLine[] {

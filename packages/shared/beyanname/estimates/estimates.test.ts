@@ -80,6 +80,24 @@ test('VAT is netted month by month when the months are known, and says what it d
   expect(told(turetKdv(lines, Q1, null, months), 'odenecek')).toBe('110 kismi');
 });
 
+const MONTH_VAT = [line('191', 300, 0), line('391', 0, 500)];
+test.each([
+  ['reckoned on 391', [...MONTH_VAT, line('192', 120, 0)], '80 kismi, 0 kismi'],
+  ['more than is payable', [...MONTH_VAT, line('192', 250, 0), line('392', 0, 250)], '0 kismi, 0 kismi'],
+  [
+    'reckoned on 392 alone',
+    [line('191', 300, 0), line('391', 0, 100), line('392', 0, 50)],
+    '0 kismi, 150 kismi',
+  ],
+  [
+    'ended, of an earlier month',
+    [...MONTH_VAT, line('192', 0, 90), line('392', 90, 0)],
+    '200 tahmini, 0 tahmini',
+  ],
+])('deferred VAT of deliveries for export isn’t to be paid: %s', (_, lines, expected) =>
+  expect(told(turetKdv(lines, period('01-01', '01-31'), null), 'odenecek', 'devreden')).toBe(expected),
+);
+
 const RATE = [parameter('KV_ORANI', '0.25')];
 const FOUR_PERIODS = [...RATE, parameter('GECICI_VERGI_DONEM_SAYISI', '4')];
 test.each([

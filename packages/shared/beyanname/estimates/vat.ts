@@ -1,5 +1,5 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { type Decimal, ZERO } from '../../money/decimal.ts';
+import { Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '../../money/figure.ts';
 import { creditMovement, debitMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
 import { type Estimate, type EstimatePeriod, kapsamNotu, lacksSource, turetEtiketi } from './estimate.ts';
@@ -13,7 +13,8 @@ import {
   netVat,
 } from './vat-netting.ts';
 
-const { devredenKdv, indirilecekKdv, hesaplananKdv, brutSatislar } = TURET_HESAPLAR.value;
+const { devredenKdv, indirilecekKdv, hesaplananKdv, digerIndirilecekKdv, digerHesaplananKdv, brutSatislar } =
+  TURET_HESAPLAR.value;
 
 export const CIFT_DUSME_NOTU =
   '190 Devreden KDV hesabında alacak hareketi var; devreden KDV 191’e aktarıldıysa iki kez düşülmüş, ödenecek KDV de o kadar düşük görünmüş olabilir.';
@@ -21,6 +22,23 @@ const OPENING_UNKNOWN =
   'Dönem başındaki devreden KDV bilinmiyor (önceki dönemin mizanı yok); hesaba katılmadı. Devreden varsa ödenecek KDV daha düşük, devreden KDV daha yüksektir.';
 const LOWER_BOUND =
   'KDV her ay ayrı netleştirilir. Bu mizan tek bir ayı kapsamadığı için dönem tek seferde netleştirildi; ödenecek ve devreden KDV alt sınırdır (kısmi). Kesin tutar için beyannameyi kaydedin.';
+
+const DEFERRED =
+  '192 ya da 392 Diğer KDV hesabında hareket var. İhraç kaydıyla teslimlerin KDV’si beyan edilir ama ödenmez, tecil edilir (KDVK md. 11/1-c); mizan bunu ayırmadığı için bu hesaplardaki tutar düşüldü, ödenecek ve devreden KDV alt sınırdır (kısmi).';
+
+/**
+ * VAT of deliveries for export is declared, but no more than what would have to be paid is deferred. Some reckon it on
+ * 391, others on 392 alone, where it lowers what is carried over.
+ */
+function withoutDeferred(leaves: readonly ParsedMizanLine[], { odenecek, devreden }: Netted) {
+  const reckoned = topla(leaves, [digerHesaplananKdv], creditMovement).tutar;
+  const deferred = Decimal.max(topla(leaves, [digerIndirilecekKdv], debitMovement).tutar, reckoned);
+  return {
+    hasDeferred: deferred.gt(0),
+    odenecek: Decimal.max(odenecek.minus(deferred), ZERO),
+    devreden: Decimal.max(devreden.minus(reckoned), ZERO),
+  };
+}
 
 function baseOf(leaves: readonly ParsedMizanLine[]): Figure {
   const sales = topla(leaves, [brutSatislar], creditMovement);
@@ -78,11 +96,16 @@ export function turetKdv(
   const deductions = [...deductible.kaynaklar, ...(opening ? [opening.kaynak] : [])];
   const sources = [...calculated.kaynaklar, ...deductions];
   const atOnce = netVat(calculated.tutar, deductible.tutar, carried);
-  const { odenecek, devreden, yontem, note } = nettingOf(leaves, period, atOnce, opening, monthly);
+  const { yontem, note, ...whole } = nettingOf(leaves, period, atOnce, opening, monthly);
+  const { hasDeferred, odenecek, devreden } = withoutDeferred(leaves, whole);
   const isLowerBound = yontem === 'ceyrek_alt_sinir';
+  const lacking = [
+    ...(isLowerBound ? ['Aylık netleştirme (aylık mizanlar)'] : []),
+    ...(hasDeferred ? ['Tecil edilen KDV'] : []),
+  ];
   const netted = (amount: Decimal, remark: string) =>
-    isLowerBound
-      ? partial(amount, sources, ['Aylık netleştirme (aylık mizanlar)'], 'para', remark)
+    lacking.length
+      ? partial(amount, sources, lacking, 'para', hasDeferred ? `${remark} ${DEFERRED}` : remark)
       : estimated(amount, sources, remark, 'para');
   const transferRisk = topla(leaves, [devredenKdv], creditMovement).tutar.gt(0);
   const { label, kapsam } = turetEtiketi(period);
@@ -112,6 +135,7 @@ export function turetKdv(
       ...kapsamNotu(kapsam),
       ...(opening ? [] : [OPENING_UNKNOWN]),
       ...(isLowerBound ? [LOWER_BOUND] : []),
+      ...(hasDeferred ? [DEFERRED] : []),
       ...(transferRisk ? [CIFT_DUSME_NOTU] : []),
     ],
   };
