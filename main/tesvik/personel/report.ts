@@ -16,6 +16,7 @@ import {
   ARGE_RUN_STATUS_LABELS,
   ARGE_STAFF_PATH,
 } from '#shared/tesvik/personel/records.ts';
+import { wageCoverageOf } from '#shared/tesvik/personel/wage-share.ts';
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { formatNumber } from '#shared/text/display.ts';
 import { type ArgeRunRow, listArgeIncentiveRuns } from '../../db/stores/tesvik/personel/records.ts';
@@ -84,13 +85,14 @@ const peopleSection = ({ people }: StaffMonth): ReportSection => ({
     { key: 'outside', label: 'Kapsam dışı (saat)', align: 'right' },
     { key: 'share', label: 'Kapsanan pay', type: 'yuzde' },
   ],
-  rows: people.map(({ person, status, coverage, time }) => ({
+  rows: people.map(({ person, status, coverage, time, ...month }) => ({
     person: [person.personRef, person.displayName].filter(Boolean).join(' · '),
     role: status ? ARGE_ROLE_LABELS[status.role] : 'Statü kaydı yok',
     covered: hours(coverage.coveredMinutes),
     unverified: hours(coverage.unverifiedMinutes),
     outside: hours(time.outOfScope.plus(time.remoteExcess)),
-    share: coverage.lower?.toString() ?? null,
+    // As the wage's incentive takes it.
+    share: wageCoverageOf({ coverage, ...month }).lower?.toString() ?? null,
   })),
 });
 
