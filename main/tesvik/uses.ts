@@ -13,6 +13,7 @@ import { formatMonth } from '#shared/text/dates.ts';
 import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../db/connection.ts';
 import { listResearchProjects } from '../db/stores/tesvik/arge/records.ts';
+import { listGirisIpAssets, listGirisIpIncomes } from '../db/stores/tesvik/girisim/records.ts';
 import { listIhracServiceExports } from '../db/stores/tesvik/ihracat/records.ts';
 import { listTgbRevenues } from '../db/stores/tesvik/teknokent/lines.ts';
 import {
@@ -198,20 +199,47 @@ type ServiceExport = ReturnType<typeof listIhracServiceExports>[number];
 /** Three characters of the series, the year and nine digits: no other invoice has it. */
 const EINVOICE_NUMBER = /^[a-z\d]{3}20\d{11}$/;
 
-/** The company's other records of one exported service's invoice, whatever their year. */
+interface InvoiceRecord {
+  id: string;
+  label: string;
+  taxYear: number;
+  number: string;
+  day: string | null;
+}
+
+/** The company's other records of one exported service's invoice, whatever their year; a patent's income is one, too. */
 export function serviceCopies(
   db: Db,
   companyId: string,
-): (record: ServiceExport) => readonly ServiceExport[] {
-  const records = listIhracServiceExports(db, { companyIds: [companyId], statuses: ['aktif'] });
-  const byNumber = Map.groupBy(records, ({ invoiceNo }) => numberKey(invoiceNo));
+): (record: ServiceExport) => readonly InvoiceRecord[] {
+  const own = { companyIds: [companyId], statuses: ['aktif'] as const };
+  const incomes = listGirisIpIncomes(db, own);
+  const titles = new Map(
+    incomes.length ? listGirisIpAssets(db, own).map(({ id, title }) => [id, title]) : [],
+  );
+  const records: InvoiceRecord[] = [
+    ...listIhracServiceExports(db, own).map(({ id, label, taxYear, invoiceNo, invoiceOn }) => ({
+      id,
+      label,
+      taxYear,
+      number: numberKey(invoiceNo),
+      day: invoiceOn,
+    })),
+    ...incomes.map(({ id, assetId, documentRef, incomeOn }) => ({
+      id,
+      label: `"${titles.get(assetId) ?? ''}" hakkının geliri`,
+      taxYear: Number(incomeOn.slice(0, 4)),
+      number: numberKey(documentRef),
+      day: incomeOn,
+    })),
+  ];
+  const byNumber = Map.groupBy(records, ({ number }) => number);
   return ({ id, invoiceNo, invoiceOn }) => {
     const number = numberKey(invoiceNo);
     if (!number) return [];
     return (byNumber.get(number) ?? []).filter(
-      (other) =>
-        other.id !== id &&
-        (EINVOICE_NUMBER.test(number) || !other.invoiceOn || !invoiceOn || other.invoiceOn === invoiceOn),
+      ({ id: other, day }) =>
+        other !== id && (EINVOICE_NUMBER.test(number) || !day || !invoiceOn || day === invoiceOn),
     );
   };
 }

@@ -95,6 +95,13 @@ test('rows of one invoice name each other across the years, and a waiting transf
       .join(' ');
   expect(await issuesOf(2025)).toMatch(/İkinci \(2026\).*faturanın tutarını \(400\.000,00 ₺\) aşıyor/);
   expect(await issuesOf(2026)).toContain('İlk (2025)');
+  // Nor is a patent's exempt income deducted once more without a word.
+  const right = { title: 'Motor', ipType: 'patent', stage: 'tescilli', holder: 'sirket' } as const;
+  const { id: assetId } = await owner.call('giris.fikriHakKaydet', { companyId, ...right });
+  const licence = { incomeOn: '2025-03-01', kind: 'lisans', amountMinor: 400_000_00 } as const;
+  const documentRef = service.invoiceNo;
+  await owner.call('giris.ipGelirKaydet', { companyId, assetId, ...licence, documentRef });
+  expect(await issuesOf(2025)).toContain('"Motor" hakkının geliri (2025)');
   const day = '2027-04-24';
   scanGirisAlerts(systemContext(core.database.db, `${day}T09:00:00.000Z`), day);
   expect(

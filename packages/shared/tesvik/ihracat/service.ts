@@ -148,7 +148,7 @@ export function invoiceIssues(
     add(
       'mukerrer_fatura',
       'uyari',
-      `aynı fatura şu satırda da kayıtlı: ${copies.map((copy) => `${copy.label} (${copy.taxYear})`).join(', ')}. Bölünmüş bir fatura değilse satırlardan birini arşive alın; kazancı yalnız bir kez indirilir.`,
+      `aynı fatura şurada da kayıtlı: ${copies.map((copy) => `${copy.label} (${copy.taxYear})`).join(', ')}. Bölünmüş bir fatura değilse kayıtlardan birini arşive alın; kazancı yalnız bir kez indirilir.`,
     );
   if (earningMinor !== null && invoicedMinor !== null && earningMinor > invoicedMinor)
     add(
