@@ -61,12 +61,13 @@ const BESIDE: readonly (keyof DamgaForm)[] = [
 
 function Papers({ companyId }: { companyId: string }) {
   const [filters, setFilters] = useUrlFilters();
-  const [form, setForm, { begin: beginForm }] = useKeptEntries('tesvik.damga', () =>
-    emptyForm(localDateIso(new Date())),
-  );
   const [opened, setOpened, { begin: beginOpened }] = useKeptEntries<DamgaItem | null>(
     'tesvik.damga-kaydi',
     null,
+  );
+  // A paper that was begun stays while a saved one is corrected.
+  const [form, setForm, { begin: beginForm }] = useKeptEntries(`tesvik.damga.${opened?.id ?? ''}`, () =>
+    opened ? formOf(opened) : emptyForm(localDateIso(new Date())),
   );
   const [errors, setErrors] = useState<FormErrors>({});
   const [result, setResult] = useState<DamgaResultDto | null>(null);
@@ -86,14 +87,8 @@ function Papers({ companyId }: { companyId: string }) {
   useErrorsInView(errors);
 
   const begin = (item: DamgaItem | null) => {
-    if (item) {
-      setForm(formOf(item));
-      setOpened(item);
-    } else {
-      // Not kept, so that the next paper begins with its own day.
-      beginForm(emptyForm(localDateIso(new Date())));
-      beginOpened(null);
-    }
+    if (item) setOpened(item);
+    else beginOpened(null);
     setErrors({});
     setResult(item?.snapshot ?? null);
   };
@@ -130,6 +125,8 @@ function Papers({ companyId }: { companyId: string }) {
       notifySuccess(
         'Damga vergisi / harç değerlendirmesi kaydedildi. Beyanname veya tahakkuk oluşturulmadı.',
       );
+      // Not kept, so that the next paper begins with its own day.
+      beginForm(emptyForm(localDateIso(new Date())));
       begin(null);
     } catch (error) {
       refused(error);

@@ -5,8 +5,8 @@ import { emptyWizardState, setFieldValue, valuesOf } from '#kit/wizard/engine/st
 import { validateAll } from '#kit/wizard/engine/validation.ts';
 import { saveWithHistory, systemContext } from '#main/db/history/save.ts';
 import { incentiveCertificates, incentiveMachines } from '#main/db/schema/index.ts';
-import { TEST_TIME, type TestCore, testCore } from '#main/testing/test-core.ts';
-import { PERMISSIONS } from '#shared/access/permissions.ts';
+import { openIncentives } from '#main/testing/open-incentives.ts';
+import { TEST_TIME, testCore } from '#main/testing/test-core.ts';
 import { KDV_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import { App } from '../../../app/app.tsx';
 import { connectPage } from '../../../app/testing/bridge.ts';
@@ -16,25 +16,6 @@ import { machineRequest, rowsOfRun } from './machine-rows.tsx';
 import { kdvRequestOf, reopened } from './request.ts';
 
 const WAIT = { timeout: 20_000 };
-
-/** A new installation keeps the incentives closed. */
-async function openIncentives({ request }: TestCore): Promise<void> {
-  const password = 'deneme-parolasi';
-  await request('auth.setupOwner', {
-    username: 'ayse',
-    displayName: 'Ayşe',
-    password,
-    passwordConfirm: password,
-  });
-  const [owner] = await request('users.list', {});
-  await request('users.setPermissions', {
-    id: owner?.id ?? '',
-    version: owner?.version ?? 0,
-    permissions: [...PERMISSIONS],
-    moduleOverrides: [{ moduleId: 'tesvik', enabled: true }],
-  });
-  await request('menu.update', { groupId: 'tesvik', enabled: true });
-}
 
 test.each(KDV_WIZARDS)(
   'the example of %s makes a request, and a saved request comes back as it was typed',
