@@ -16,6 +16,7 @@ import { type InstallmentRow, listInstallments } from '../../db/stores/banka/ins
 import type { ProductRow } from '../../db/stores/banka/products.ts';
 import { listPayments } from '../../db/stores/nakit/payments.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
 import { onlyPostpones } from '../../router/month-check.ts';
 import { announce } from '../records/writer.ts';
 
@@ -28,7 +29,8 @@ function assertPlanOpen(
     ctx.assertMonthOpen(product.companyId, month);
 }
 
-function assertActive({ status }: ProductRow): void {
+function assertActive(ctx: HandlerContext, { companyId, status }: ProductRow): void {
+  requireActiveCompany(ctx, companyId);
   if (status !== 'aktif') throw refusal('Kapalı veya arşivdeki ürünün taksit planı değiştirilemez.');
 }
 
@@ -48,7 +50,7 @@ export function replaceInstallmentPlan(
   lines: readonly PlanLine[],
   reason: string,
 ): { product: ProductRow; installments: InstallmentRow[] } {
-  assertActive(product);
+  assertActive(ctx, product);
   if (!isInstallmentProduct(product))
     throw refusal(
       'Bu ürün taksitli değil. Önce ürünün taksit sıklığını (aylık, 3 ayda bir veya özel) seçin.',
@@ -103,7 +105,7 @@ export function correctInstallment(
   const product = before && findById(ctx, products, before.productId);
   if (!before || before.status === 'iptal' || product?.companyId !== companyId)
     throw new ZvError('BULUNAMADI', bulunamadiIletisi('Taksit'));
-  assertActive(product);
+  assertActive(ctx, product);
   // What was never paid is still owed, whichever month was closed meanwhile.
   const isOwed = (paidMark || before.status !== 'odendi') && onlyPostpones(before, input);
   const takesBack = isOwed && paidMark && input.dueDate === before.dueDate;

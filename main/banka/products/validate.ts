@@ -108,7 +108,10 @@ function correctedRisk(
   }: ProductValues,
   stored: ProductRow,
 ): Partial<ProductValues> {
-  const isCorrected = currentRiskMinor !== null && currentRiskMinor !== stored.currentRiskMinor;
+  // Paid back and drawn again, it may be the same amount of a later day.
+  const isCorrected =
+    currentRiskMinor !== null &&
+    (currentRiskMinor !== stored.currentRiskMinor || (riskDate ?? '') > (stored.riskDate ?? ''));
   if (!isCorrected && installmentFrequency === 'yok') return {};
   const booked = paymentsWithoutPlan(db, [stored]);
   if (!countedPayments(toEngineProduct(stored), booked).length) return {};

@@ -20,6 +20,7 @@ import {
 } from '../../db/stores/banka/bank-processes.ts';
 import { userNames } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { assertBank, assertLink, assertOwner } from './references.ts';
 import { announce, listFilter, recordWriter } from './writer.ts';
@@ -81,6 +82,7 @@ function listNotes({ processId }: InputOf<typeof processNotes>, ctx: HandlerCont
 
 function addNote(input: InputOf<typeof processAddNote>, ctx: HandlerContext) {
   const { companyId, status } = requireProcess(ctx, input.processId);
+  requireActiveCompany(ctx, companyId);
   if (status === 'arsiv')
     throw new ZvError('DOGRULAMA', 'Arşivdeki sürece not eklenemez. Önce süreci yeniden etkinleştirin.');
   const after = saveWithHistory(bankProcessNotes, { ...input, at: ctx.now }, ctx.repo);

@@ -83,6 +83,21 @@ test('a limit and a merchant stand once, also when one comes back from the archi
   expect(await call('bankLimits.list', { companyId })).toHaveLength(2);
 });
 
+test('the records of an archived company stay as they are', async () => {
+  const { call, companyId, spot, loan, covenant, process } = await portfolio();
+  await call('companies.archive', { id: companyId, version: 1, reason });
+  const lines = [{ dueDate: '2026-05-05', totalMinor: 5 }];
+  const payment = { companyId, productId: spot.id, sourceVersion: 1, paidDate: '2026-01-14' };
+  for (const write of [
+    () => call('products.update', { ...spot, dayBasis: 360 }),
+    () => call('covenants.update', covenant),
+    () => call('installments.replacePlan', { companyId, productId: loan.id, productVersion: 2, lines }),
+    () => call('bankProcesses.addNote', { processId: process.id, kind: 'not', text: 'Görüşüldü' }),
+    () => call('payments.pay', { ...payment, amountMinor: 5 }),
+  ])
+    await expect(write()).rejects.toThrow('Arşivdeki şirkete kayıt eklenemez');
+});
+
 test('references stay within the company, and a restricted user sees only his own', async () => {
   const { core, call, banks, spot, process, installments } = await portfolio();
   const { id: companyId } = await call('companies.create', { code: 'BORA', name: 'Bora' });
@@ -185,6 +200,14 @@ test('a risk that is corrected after a payment holds it already; later payments 
   const corrected = { ...fields, id, version: 1, currentRiskMinor: 690_00 };
   expect(await call('products.update', corrected)).toMatchObject({ riskDate: '2026-01-15' });
   expect(await pay(2, '2026-01-15', 90_00)).toBe(600_00);
+
+  const revolving = { ...fields, productType: 'Rotatif kredi', currentRiskMinor: 1000_00 };
+  const drawn = await call('products.create', { ...revolving, riskDate: '2026-01-02' });
+  const payment = { companyId, productId: drawn.id, paidDate: '2026-01-15', amountMinor: 400_00 };
+  await call('payments.pay', { ...payment, sourceVersion: 1 });
+  await call('products.update', { ...revolving, id: drawn.id, version: 1, riskDate: '2026-01-15' });
+  const again = (await call('products.list', { companyId })).find((one) => one.id === drawn.id);
+  expect(again?.risk.value).toBe('1000');
 });
 
 test('a loan that is turned into instalments goes on with what was left, until the last of them is paid', async () => {

@@ -92,6 +92,7 @@ export function recordWriter<T extends CompanyTable>({
     },
     update(input: NewRecord<T> & Named, ctx: HandlerContext): T['$inferSelect'] {
       const before = requireOwned(ctx, table, input, subject);
+      requireActiveCompany(ctx, before.companyId);
       const reason = locked(before);
       if (reason) throw new ZvError('DOGRULAMA', reason);
       const after = saveWithHistory(table, { ...input, ...check(ctx, input, before) }, ctx.repo);

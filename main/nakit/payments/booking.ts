@@ -22,7 +22,7 @@ import type { InstallmentRow } from '../../db/stores/banka/installments.ts';
 import type { ProductRow } from '../../db/stores/banka/products.ts';
 import { listPayments } from '../../db/stores/nakit/payments.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { auditRecord, requireOwned } from '../../router/guards.ts';
+import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { auditSaved } from '../records/record-writes.ts';
 
 /** What is paid: an instalment, or a product at its maturity. */
@@ -135,6 +135,7 @@ export function recordPayment(
   const { companyId, bankId, currency } = product;
   const { amountMinor, paidDate } = booking;
   const user = ctx.requireUser();
+  requireActiveCompany(ctx, companyId);
   if (!remaining)
     throw fieldError('amountMinor', `${UNKNOWN_REMAINDER} Önce Ürün Bazlı Riskler ekranında tutarı girin.`);
   assertSourceVersion(source, expectedVersion);

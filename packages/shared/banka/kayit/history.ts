@@ -55,7 +55,7 @@ function display(field: string, record: Version, names: HistoryNames): string | 
     return formatMoneyMinor(value, typeof record.currency === 'string' ? record.currency : 'TRY');
   if (RATE_FIELDS.has(field)) return formatPercent(text, 2);
   if (field === 'at') return formatDateTime(text);
-  if (field.endsWith('Date')) return formatDate(text);
+  if (field.endsWith('Date') || field === 'closedFrom') return formatDate(text);
   if (field === 'bankId') return names.bank(text);
   if (field === 'ownerUserId') return names.users.get(text) ?? 'Kullanıcı';
   if (LINK_FIELDS.has(field)) return 'Bağlı kayıt seçili';
