@@ -85,6 +85,18 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'another file may write the codes otherwise',
+    [
+      OF_2025,
+      ['05.01.2026;2;120 01 001;Çelik;Tahsilat;;300.000,00', '27.02.2026;3;120 01 002;Demir;Satış;1,00;'],
+    ],
+    '2026-02-27',
+    [
+      ['120.01.001', '100000', '2025-03-10', 'kesin'],
+      ['120.01.002', '51', '2025-03-11', 'kesin'],
+    ],
+  ],
+  [
     'a closing voucher amid a ledger of two years settles nobody',
     [
       [

@@ -1,5 +1,5 @@
 // What each counterparty of a ledger owes or is owed, and since when.
-import { anaHesapKodu } from '../../analiz/accounts/account-code.ts';
+import { anaHesapKodu, canonicalCode } from '../../analiz/accounts/account-code.ts';
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { sumMinor } from '../../money/minor.ts';
 import { foldText } from '../../text/folding.ts';
@@ -140,6 +140,9 @@ const areMoved = (a: readonly EngineEntry[], b: readonly EngineEntry[]): boolean
   return b.some((entry) => amounts.has(`${entry.txDate} ${-entryNet(entry)}`));
 };
 
+/** One file may write "120 01 015" where another has "120.01.015". */
+const sameCodes = (keys: Iterable<string>): string[][] => [...Map.groupBy(keys, canonicalCode).values()];
+
 /** The codes of each counterparty, known by its linked customer or by its name on both sides of a voucher. */
 function groupsOf(byKey: ReadonlyMap<string, readonly EngineEntry[]>, customerOf: CustomerOf): string[][] {
   const groupOf = new Map(Array.from(byKey.keys(), (key) => [key, [key]]));
@@ -149,6 +152,8 @@ function groupsOf(byKey: ReadonlyMap<string, readonly EngineEntry[]>, customerOf
     one.push(...other);
     for (const key of other) groupOf.set(key, one);
   };
+  for (const [first, ...others] of sameCodes(byKey.keys()))
+    if (first) for (const other of others) join(first, other);
   const namesakes = Map.groupBy(byKey, ([, [first]]) => (first ? ownNameOf(first) : ''));
   for (const [name, same] of namesakes) {
     if (!name || same.length < 2 || same.length > MOST_NAMESAKES) continue;
@@ -179,7 +184,7 @@ export function* partiesOf(
     if (own) own.push(entry);
     else byKey.set(key, [entry]);
   });
-  const groups = apart ? Array.from(byKey.keys(), (key) => [key]) : groupsOf(byKey, customerOf);
+  const groups = apart ? sameCodes(byKey.keys()) : groupsOf(byKey, customerOf);
   const parties: Party[] = [];
   let read = 0;
   for (const keys of groups) {
@@ -275,10 +280,10 @@ export function* openedWith(
 ): Steps<EngineEntry[]> {
   const { customerOf, isWhole, apart = false } = opening;
   const opened = yield* partiesOf(openings, { customerOf, apart });
-  const codes = new Set(opened.flatMap(({ keys }) => keys));
-  const byCode = new Map(before.flatMap((party) => party.keys.map((key) => [key, party])));
+  const codes = new Set(opened.flatMap(({ keys }) => keys.map(canonicalCode)));
+  const byCode = new Map(before.flatMap((party) => party.keys.map((key) => [canonicalCode(key), party])));
   // A new code is looked for among the counterparties whose old code is gone.
-  const gone = before.filter(({ keys }) => !keys.some((key) => codes.has(key)));
+  const gone = before.filter(({ keys }) => !keys.some((key) => codes.has(canonicalCode(key))));
   const byCustomer = new Map(gone.flatMap((party) => party.keys.map((key) => [customerOf(key), party])));
   const byName = Map.groupBy(gone, ({ name }) => partyKey(name));
   byName.delete('');
@@ -286,7 +291,7 @@ export function* openedWith(
     const customer = keys.map(customerOf).find(Boolean);
     const namesakes = byName.get(partyKey(name)) ?? [];
     return (
-      keys.map((key) => byCode.get(key)).find(Boolean) ??
+      keys.map((key) => byCode.get(canonicalCode(key))).find(Boolean) ??
       (customer ? byCustomer.get(customer) : undefined) ??
       (namesakes.length === 1 ? namesakes[0] : undefined)
     );

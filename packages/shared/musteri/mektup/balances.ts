@@ -1,3 +1,4 @@
+import { canonicalCode } from '../../analiz/accounts/account-code.ts';
 import { type EngineEntry, ledgerKeyOf } from '../../belge/muavin/entry.ts';
 import { forEachInSteps } from '../../data/steps.ts';
 import { bigIntToMinor, fromMinor } from '../../money/minor.ts';
@@ -22,9 +23,20 @@ export function* cariBakiyeleri(entries: Iterable<EngineEntry>, asOf: string) {
     string,
     { cari: FirstName; hesap: FirstName; count: number; debit: bigint; credit: bigint }
   >();
+  // One file may write "120 01 015" where another has "120.01.015".
+  const spellings = new Map<string, string>();
+  const keys = new Map<string, string>();
+  const keyOf = (spelling: string): string => {
+    const code = canonicalCode(spelling);
+    const key = spellings.get(code) ?? spelling;
+    spellings.set(code, key);
+    keys.set(spelling, key);
+    return key;
+  };
   yield* forEachInSteps(entries, (entry) => {
     if (entry.txDate > asOf) return;
-    const key = ledgerKeyOf(entry);
+    const own = ledgerKeyOf(entry);
+    const key = keys.get(own) ?? keyOf(own);
     const sum = sums.get(key) ?? { cari: NO_NAME, hesap: NO_NAME, count: 0, debit: 0n, credit: 0n };
     sums.set(key, sum);
     sum.cari = earlier(sum.cari, entry.counterpartyName, entry.rowNo);
