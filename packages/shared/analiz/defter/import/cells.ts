@@ -40,7 +40,10 @@ export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
   ['gider', ['satis gider']],
   ['demirbas', ['demirbas', 'sabit kiymet', 'duran varlik']],
   ['emtia_satis', ['satis', 'emtia satis', 'mal satis']],
-  ['emtia_alis', ['alis', 'emtia alis', 'mal alis', 'mal alim', 'satin alinan mal', 'ticari mal']],
+  [
+    'emtia_alis',
+    ['alis', 'emtia alis', 'mal alis', 'mal alim', 'satin alinan mal', 'satin alinan emtia', 'ticari mal'],
+  ],
   ['gider', ['gider', 'masraf']],
   ['gelir', ['gelir', 'hasilat']],
 ];

@@ -22,6 +22,31 @@ test('the heading row is the one that names the most fields, the upper one of eq
   }
 });
 
+test('a dated row that adds up those above it is no entry; one that merely sounds like it is', () => {
+  const rows = [
+    ['Tarih', 'Açıklama', 'Gelir', 'Gider'],
+    ['05.01.2025', 'Aidat', 500, null],
+    ['06.01.2025', 'Bakım', null, 300],
+    ['31.01.2025', 'Ocak ayı toplamı', 500, 300],
+    ['01.02.2025', 'Günlük satış toplamı', 700, null],
+  ];
+  const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+  const { entries, skipped } = parseBookImportRows(rows, { ...RULES, mapping });
+  expect(entries.map(({ amountMinor }) => amountMinor)).toEqual([500_00, 300_00, 700_00]);
+  expect(skipped).toEqual([{ rowNo: 4, reason: 'Ocak ayı toplamı: üstündeki satırların toplamıdır.' }]);
+});
+
+test('what stands under "Gider Kayıt Türü" is an expense, whatever it is called', () => {
+  const rows = [
+    ['Kayıt Tarihi', 'Gider Kayıt Türü', 'Açıklama', 'Tutar'],
+    ['05.01.2025', 'Satın Alınan Emtia', 'Un', 40],
+    ['06.01.2025', 'Bağ-Kur Primi', 'Prim', 70],
+  ];
+  const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+  const { entries } = parseBookImportRows(rows, { ...RULES, mapping });
+  expect(entries.map(({ kind }) => kind)).toEqual(['emtia_alis', 'gider']);
+});
+
 test('a fee is its gross amount, whatever remains of it', () => {
   const heading = ['Düzenlenme Tarihi', 'Makbuz No', 'Net Tutar', 'Brüt Tutar', 'Stopaj'];
   expect(detectBookImportLayout([heading])?.mapping).toEqual({

@@ -1,7 +1,7 @@
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
-import { totalDoubts } from '../../../sheets/list-total.ts';
+import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { CANCELLED, VOID } from '../../../sheets/void-rows.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
@@ -89,9 +89,10 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
     assumptions: assumptionsOf(rules),
   };
   const sectionKind = sectionKinds(rows);
+  const headingKind = kindOfHeading(rows[rules.headerRow]?.[rules.mapping.kind ?? -1] ?? null);
   for (const [index, row] of rows.entries()) {
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
-    const own = { ...rules, defaultKind: sectionKind(index) ?? rules.defaultKind };
+    const own = { ...rules, defaultKind: sectionKind(index) ?? rules.defaultKind ?? headingKind };
     const rowNo = index + 1;
     try {
       const cancelled = cancellationOf(row, rules.mapping);
@@ -107,6 +108,10 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
       result.skipped.push({ rowNo, reason: error.message });
     }
   }
+  const totals = subtotalsIn(result.entries);
+  result.entries = result.entries.filter(({ rowNo }) => !totals.has(rowNo));
+  for (const [rowNo, name] of totals)
+    result.skipped.push({ rowNo, reason: `${name}: üstündeki satırların toplamıdır.` });
   const notDeductible = result.entries.filter(({ kind }) => kind === 'kkeg');
   if (notDeductible.length)
     result.assumptions.push(
@@ -126,6 +131,38 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
   );
   if (all?.length && withoutCancelled?.length) result.doubts.push(...all);
   return result;
+}
+
+/** "Gider Kayıt Türü" holds expenses, whatever it calls them. */
+function kindOfHeading(cell: Cell): BookEntryKind | null {
+  const [, side] = /^(gelir|gider) (?!gelir|gider)/.exec(normalizeImportText(cell)) ?? [];
+  return side === 'gelir' || side === 'gider' ? side : null;
+}
+
+/** Dated rows that add up what stands above them, by number: "Ocak ayı toplamı" may as well be an entry, but for its sum. */
+function subtotalsIn(entries: readonly ImportedEntry[]): ReadonlyMap<number, string> {
+  const found = new Map<number, string>();
+  const sides = [SALES_KINDS, SPENDING_KINDS].map((kinds) => ({ kinds, ofAll: 0, sinceLast: 0, rows: 0 }));
+  for (const [rowNo, ofRow] of Map.groupBy(entries, (entry) => entry.rowNo)) {
+    const own = ofRow.flatMap(({ kind, amountMinor }) =>
+      sides.flatMap((side) => (side.kinds.includes(kind) ? { side, amountMinor } : [])),
+    );
+    const addsUp = own.every(
+      ({ side, amountMinor }) =>
+        (side.rows > 1 || own.length > 1) && [side.ofAll, side.sinceLast].includes(amountMinor),
+    );
+    const name = ofRow[0]?.description ?? '';
+    if (addsUp && own.length && namesTotal(name)) {
+      found.set(rowNo, name);
+      for (const side of sides) Object.assign(side, { sinceLast: 0, rows: 0 });
+    } else
+      for (const { side, amountMinor } of own) {
+        side.ofAll += amountMinor;
+        side.sinceLast += amountMinor;
+        side.rows += 1;
+      }
+  }
+  return found;
 }
 
 /** Why a row's document no longer counts. */
