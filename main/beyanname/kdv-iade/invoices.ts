@@ -2,7 +2,12 @@ import type { InvoiceDirection, UblSatir } from '#shared/beyanname/efatura/invoi
 import { isLira } from '#shared/beyanname/efatura/lira.ts';
 import { InvoiceIndex } from '#shared/beyanname/efatura/merge.ts';
 import type { DonemAraligi, IadeFaturasi } from '#shared/beyanname/kdv-iade/pool.ts';
-import { type FaturaSatiri, faturaTuruOf, odenenKdv } from '#shared/beyanname/mutabakat/invoice-list.ts';
+import {
+  type FaturaSatiri,
+  faturaTuruOf,
+  odenenKdv,
+  withheldVat,
+} from '#shared/beyanname/mutabakat/invoice-list.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../db/connection.ts';
 import { type EinvoiceRow, einvoicePages } from '../../db/stores/beyanname/einvoices.ts';
@@ -57,7 +62,7 @@ export function xmlFaturasi(row: EinvoiceRow): IadeFaturasi {
 }
 
 const excelFaturasi = (
-  { rowNo, belgeNo, toplamMinor: _, matrahDisi: _exempt, satisTuru = null, ...row }: FaturaSatiri,
+  { rowNo, belgeNo, toplamMinor, matrahDisi: _exempt, satisTuru = null, ...row }: FaturaSatiri,
   yon: InvoiceDirection,
 ): IadeFaturasi => ({
   ...row,
@@ -71,7 +76,7 @@ const excelFaturasi = (
   kur: '1',
   profil: null,
   tip: null,
-  tevkifatMinor: null,
+  tevkifatMinor: row.iade ? withheldVat({ ...row, toplamMinor }) : null,
   malHizmet: null,
   kirilimlar: [],
   dogrulanmali: false,
@@ -100,6 +105,7 @@ function* withRatesJoined(rows: readonly FaturaSatiri[]): Steps<FaturaSatiri[]> 
     partsOf.set(known, parts.add(amountsOf(row)));
     known.matrahMinor = plus(known.matrahMinor, row.matrahMinor);
     known.kdvMinor = plus(known.kdvMinor, row.kdvMinor);
+    known.toplamMinor += row.toplamMinor;
   });
   return invoices;
 }

@@ -187,6 +187,28 @@ test('account 191 is compared only over the whole period, each day once', async 
   });
 });
 
+test('of returned goods only the VAT that wasn’t withheld is corrected', async () => {
+  const { store, list, ledger, prepare } = await claim();
+  const returned = { type: 'TEVKIFATIADE', lines: [[1000, 20]], withheld: 140 } as const;
+  await store(
+    { no: 'S1', type: 'TEVKIFAT', lines: [[5000, 20]], withheld: 700 },
+    { no: 'M1', buys: true, ...returned },
+    { no: 'I1', ...returned },
+  );
+  await list(
+    'efatura_alis',
+    'Tarih;Fatura No;VKN;Fatura Tipi;Matrah;KDV;Ödenecek',
+    '12.03.2025;M2;7777777777;TEVKIFATIADE;500;100;530',
+  );
+  ledger('2025-03-01', '2025-03-31', [['2025-03-12', '191 KDV', 90, 0]]);
+  const { listeler, muavinKarsilastirma } = await prepare({ tur: 'tevkifat' });
+  expect(listeler.slice(0, 2).map(({ kdv, tevkifat }) => [kdv.value, tevkifat?.value])).toEqual([
+    ['-60', undefined],
+    ['940', '700'],
+  ]);
+  expect(muavinKarsilastirma.durum).toBe('uyumlu');
+});
+
 test('no agreement with account 191 is told of invoices without a known VAT', async () => {
   const { store, ledger, prepare } = await claim();
   await store(

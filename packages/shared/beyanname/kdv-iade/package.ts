@@ -16,6 +16,7 @@ import {
   iadeDonemAraligi,
   inLira,
   ozetle,
+  sayilanKdv,
 } from './pool.ts';
 import { type IadeListesi, missingMoney, totalOf } from './rows.ts';
 import { type ReducedRates, SATIS_SECIM_KURALLARI, satisListesi } from './sales.ts';
@@ -54,7 +55,7 @@ function* ledgerComparison(
   const vat: (number | null)[] = [];
   yield* forEachInSteps(faturalar, (invoice) => {
     if (invoice.yon !== 'alis') return;
-    const minor = inLira(invoice, invoice.kdvMinor);
+    const minor = inLira(invoice, sayilanKdv(invoice).kdvMinor);
     vat.push(minor && Math.abs(minor));
   });
   const listeKdv = vat.length

@@ -51,6 +51,19 @@ export const etkinYon = ({ yon, iade }: IadeFaturasi): InvoiceDirection =>
 export const inLira = ({ paraBirimi, kur }: IadeFaturasi, minor: number | null): number | null =>
   tlKarsiligi(minor, paraBirimi, kur);
 
+/**
+ * The VAT and the withheld part with which an invoice counts: of returned goods only what wasn't withheld is corrected
+ * (KDV Genel Uygulama Tebliği I/C-2.1.4.1).
+ */
+export function sayilanKdv({
+  iade,
+  kdvMinor,
+  tevkifatMinor,
+}: IadeFaturasi): Pick<IadeFaturasi, 'kdvMinor' | 'tevkifatMinor'> {
+  if (!iade || !tevkifatMinor || kdvMinor === null) return { kdvMinor, tevkifatMinor };
+  return { kdvMinor: Math.abs(kdvMinor) - Math.abs(tevkifatMinor), tevkifatMinor: 0 };
+}
+
 export interface TutarFarki {
   yon: InvoiceDirection;
   belgeNo: string;

@@ -7,7 +7,7 @@ import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { type FigureDto, toFigureDto } from '../../wire/figure-dto.ts';
 import { isLira, withReturnSign } from '../efatura/lira.ts';
 import { type IadeListeKodu, KDV_IADE_LISTE_TANIMLARI, LISTE_DAYANAGI } from './definitions.ts';
-import { type HazirFatura, inLira, type TutarFarki, type YonOzeti } from './pool.ts';
+import { type HazirFatura, inLira, sayilanKdv, type TutarFarki, type YonOzeti } from './pool.ts';
 
 /** A list with all its rows. */
 export type IadeListesi = Omit<IadeDosyaListesi, 'satirSayisi' | 'kesildi'>;
@@ -17,6 +17,7 @@ export function satirOlustur(
   overrides: Partial<IadeListeSatiri> = {},
 ): IadeListeSatiri {
   const { kaynak, ettn, belgeNo, tarih, karsiVkn, karsiUnvan, malHizmet, iade } = fatura;
+  const { kdvMinor, tevkifatMinor } = sayilanKdv(fatura);
   const returned = fatura.yon === 'alis' ? 'satistanIade' : 'alistanIade';
   return {
     kaynak,
@@ -29,12 +30,12 @@ export function satirOlustur(
     iade,
     istisnaKodu: null,
     matrahMinor: withReturnSign(matrahTl, iade),
-    kdvMinor: withReturnSign(inLira(fatura, fatura.kdvMinor), iade),
-    tevkifatMinor: withReturnSign(inLira(fatura, fatura.tevkifatMinor), iade),
+    kdvMinor: withReturnSign(inLira(fatura, kdvMinor), iade),
+    tevkifatMinor: withReturnSign(inLira(fatura, tevkifatMinor), iade),
     indirimDonemi: tarih.slice(0, 7),
     iadeYonu: iade ? returned : null,
     dovizli: !isLira(fatura.paraBirimi),
-    dogrulanmali: fatura.dogrulanmali || fatura.kdvMinor === null,
+    dogrulanmali: fatura.dogrulanmali || kdvMinor === null,
     ...overrides,
   };
 }

@@ -102,20 +102,26 @@ const baseOf = (rows: readonly FaturaSatiri[]): number | null =>
 /** Invoices, lists and returns are each rounded by themselves. */
 export { TOLERATED_MINOR };
 
-/**
- * What isn't paid of base and VAT was withheld: a seller books only the rest, a buyer deducts all of it. Of returned
- * goods both correct only the rest (KDV Genel Uygulama Tebliği I/C-2.1.4.1).
- */
-function bookedVat(
-  { matrahMinor, kdvMinor, toplamMinor, iade, satisTuru }: FaturaSatiri,
-  isSales: boolean,
-): number | null {
-  if (kdvMinor === null || satisTuru === 'ihracKayitli') return odenenKdv(kdvMinor, satisTuru);
+/** What isn't paid of base and VAT was withheld. */
+export function withheldVat({
+  matrahMinor,
+  kdvMinor,
+  toplamMinor,
+}: Pick<FaturaSatiri, 'matrahMinor' | 'kdvMinor' | 'toplamMinor'>): number {
+  if (matrahMinor === null || kdvMinor === null) return 0;
   const vat = Math.abs(kdvMinor);
-  const unpaid = Math.abs(matrahMinor ?? 0) + vat - Math.abs(toplamMinor);
-  return (isSales || iade) && matrahMinor !== null && unpaid > TOLERATED_MINOR && unpaid <= vat
-    ? vat - unpaid
-    : vat;
+  const unpaid = Math.abs(matrahMinor) + vat - Math.abs(toplamMinor);
+  return unpaid > TOLERATED_MINOR && unpaid <= vat ? unpaid : 0;
+}
+
+/**
+ * A seller books only what wasn't withheld, a buyer deducts all of it. Of returned goods both correct only the rest (KDV
+ * Genel Uygulama Tebliği I/C-2.1.4.1).
+ */
+function bookedVat(row: FaturaSatiri, isSales: boolean): number | null {
+  const { kdvMinor, iade, satisTuru } = row;
+  if (kdvMinor === null || satisTuru === 'ihracKayitli') return odenenKdv(kdvMinor, satisTuru);
+  return Math.abs(kdvMinor) - (isSales || iade ? withheldVat(row) : 0);
 }
 
 /** VAT that nobody is charged: some sellers book it with the other VAT, some on 392, some not at all. */
