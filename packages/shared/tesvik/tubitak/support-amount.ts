@@ -1,4 +1,5 @@
 // What the general support record of a file holds.
+import type { Decimal } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import { bigIntToMinor, decimalToMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import type { PaymentFacts } from '../dosya/payments.ts';
@@ -14,6 +15,12 @@ interface FileMoney {
   /** Of the advance, what still has to go back without a refund for it. */
   owedAdvanceMinor: number;
 }
+
+const largestOf = (amounts: readonly (Decimal | null | undefined)[]): Decimal | null =>
+  amounts.reduce<Decimal | null>(
+    (largest, amount) => (amount && !largest?.greaterThan(amount) ? amount : largest),
+    null,
+  );
 
 /** What is granted or expected while money is still to come, then what was paid; less what goes back. */
 export function supportOfFile(money: FileMoney): RecordedSupport {
@@ -38,8 +45,9 @@ export function supportOfFile(money: FileMoney): RecordedSupport {
   }
   const decision = isContracted({ stage }) ? 'onaylandi' : 'basvuru';
   const isFinal = stage === 'tamamlandi' && entitled?.status === 'kesin';
-  const granted = isFinal ? entitled.value : (expected.value ?? entitled?.value);
-  const value = granted ?? (received.length ? minorToDecimal(total(received)) : null);
+  // The project brings no less than it has been granted or paid already, whatever its budget lets expect.
+  const known = [expected.value, entitled?.value, received.length ? minorToDecimal(total(received)) : null];
+  const value = isFinal ? entitled.value : largestOf(known);
   if (!value) return { decision, amountState: 'bilinmiyor', amountMinor: null };
   return {
     decision,

@@ -193,20 +193,23 @@ test.each<[Partial<ClaimLineFacts>, string[], ClaimSurroundings?]>([
   expect(claimLineIssues(line(changed), surroundings).map(({ code }) => code)).toEqual(codes);
 });
 
-test.each<[TkdStage, returned: number, expecting: boolean, SupportDecision, number | null]>([
+test.each<
+  [TkdStage, returned: number, expecting: boolean, SupportDecision, number | null, expected?: number]
+>([
   ['yurutme', 0, true, 'onaylandi', 900_000_00],
+  ['yurutme', 50_000_00, true, 'onaylandi', 450_000_00, 60_000],
   ['tamamlandi', 100_000_00, false, 'onaylandi', 300_000_00],
   ['tamamlandi', 0, true, 'onaylandi', 500_000_00],
   ['sonlandirildi', 0, true, 'onaylandi', 400_000_00],
   ['sonlandirildi', 400_000_00, false, 'geri_alindi', null],
   ['reddedildi', 0, false, 'reddedildi', null],
 ])('a file at %s with %d returned, more to come: %s, is recorded as %s of %s', (...values) => {
-  const [stage, returned, expecting, decision, amountMinor] = values;
+  const [stage, returned, expecting, decision, amountMinor, expected = 900_000] = values;
   const payment = { id: 'p', label: '', kind: 'donem_odemesi', dueOn: null, cashflowItemId: null } as const;
   const paid = { ...payment, direction: 'giris', state: 'gerceklesti', decided: true } as const;
   const record = supportOfFile({
     stage,
-    expected: figure(900_000, [], { unit: 'para' }),
+    expected: figure(expected, [], { unit: 'para' }),
     entitled: figure(500_000, [], { unit: 'para' }),
     payments: [
       { ...paid, amountMinor: 400_000_00 },
