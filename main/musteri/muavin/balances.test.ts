@@ -34,6 +34,27 @@ async function agingOf(
   return { rows, notes: report?.notes };
 }
 
+test('a journal that names its closing only above the voucher keeps what is owed', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const journal = [
+    '00001-----00001-----MAHSUP-----10/03/2025;;;;;',
+    'HESAP KODU;HESAP ADI;AÇIKLAMA;DETAY;BORÇ;ALACAK',
+    '120;ALICILAR;;;70,00;',
+    '120.01;ÇELİK;Satış;70,00;;',
+    '600;SATIŞLAR;;;;70,00',
+    '600.01;YURTİÇİ;Satış;70,00;;',
+    '00002-----00002-----KAPANIŞ-----31/12/2025;;;;;',
+    '690;KÂR;;;70,00;',
+    '690.01;KÂR;;70,00;;',
+    '120;ALICILAR;;;;70,00',
+    '120.01;ÇELİK;;70,00;;',
+  ];
+  await importLedger(core, companyId, journal);
+  const asked = { companyId, periodId, direction: 'alacak', asOf: '2025-12-31' } as const;
+  const { report } = await owner.call('musteri.agingReport', { ...asked, accountPrefix: '120' });
+  expect(report?.rows).toMatchObject([{ key: '120.01', balance: { value: '70' } }]);
+});
+
 test('after the last period’s end the report still tells what there is', async () => {
   const { core, owner, companyId } = await testCustomers();
   const lines = [`01.01.2026;1;${CELIK};Açılış;70,00;`, `30.04.2026;2;${DEMIR};Satış;9,00;`];

@@ -28,7 +28,7 @@ import {
 } from './layout.ts';
 import { type LedgerTotal, proveLedger } from './proof.ts';
 import { repeatedLines, totalLines } from './repeated-lines.ts';
-import { type Voucher, voucherAbove, voucherOfRow } from './voucher-rows.ts';
+import { carryingVoucher, type Voucher, voucherAbove, voucherOfRow } from './voucher-rows.ts';
 
 /** 1 January 1970 to 31 December 2099: a smaller number is rather a count or an amount. */
 export const EXCEL_SERIAL_MIN = 25_569;
@@ -111,9 +111,12 @@ const CARRYING_VOUCHER =
 /** The movement's text, which also tells what only another column says of an opening or closing voucher. */
 function descriptionOf(row: Row, described: string | null): string | null {
   const told = row.find((cell) => typeof cell === 'string' && CARRYING_VOUCHER.test(cell));
-  if (told === undefined || /acilis|kapanis/.test(foldText(described ?? ''))) return described;
-  const voucher = foldText(String(told)).includes('acilis') ? 'Açılış fişi' : 'Kapanış fişi';
-  return described ? `${voucher} · ${described}` : voucher;
+  return ofVoucher(told === undefined ? undefined : carryingVoucher(foldText(String(told))), described);
+}
+
+function ofVoucher(carries: string | undefined, described: string | null): string | null {
+  if (!carries || /acilis|kapanis/.test(foldText(described ?? ''))) return described;
+  return described ? `${carries} · ${described}` : carries;
 }
 
 /** What a row says by itself. */
@@ -282,7 +285,7 @@ function movementOf(
       rowNo,
       txDate,
       accountCode,
-      description: cells.description(),
+      description: ofVoucher(voucher?.carries, cells.description()),
       documentNo: text('documentNo') ?? voucher?.documentNo ?? null,
       ...(mapping.amount === undefined
         ? { debitMinor: amounts[0], creditMinor: amounts[1] }

@@ -8,7 +8,13 @@ import { foldChars } from '../../text/folding.ts';
 export interface Voucher {
   txDate: string;
   documentNo: string | null;
+  /** Said of a voucher that opens or closes the accounts. */
+  carries?: string | undefined;
 }
+
+/** What a text says of a voucher that opens or closes the accounts. */
+export const carryingVoucher = (folded: string): string | undefined =>
+  /\bacilis\b/.test(folded) ? 'Açılış fişi' : /\bkapanis\b/.test(folded) ? 'Kapanış fişi' : undefined;
 
 const DAY = new RegExp(
   [
@@ -33,7 +39,7 @@ export function voucherOfRow(row: Row): Voucher | null {
   const txDate = readDate(day);
   const rest = text.replace(day, ' ');
   const number = (NUMBER.exec(rest) ?? NUMBER_ALONE.exec(rest) ?? NUMBER_FIRST.exec(rest))?.[1];
-  return txDate && number ? { txDate, documentNo: number } : null;
+  return txDate && number ? { txDate, documentNo: number, carries: carryingVoucher(text) } : null;
 }
 
 /** The voucher of the first accounts, where it stands above the headings of their columns. */

@@ -20,8 +20,8 @@ const SPELLINGS = [
   `(?<day>\\d{1,2}) (?<month>${NAME}) (?<year>20\\d\\d)`,
   `\\b(?<month>${NAME})(?:(?:${TO}${NAME})*${TO}(?<last>${NAME}))?(?: | ?[-/] ?)(?<year>20\\d\\d)`,
   `(?<year>20\\d\\d) (?<month>${NAME})\\b(?:(?:${TO}${NAME})*${TO}(?<last>${NAME}))?\\b`,
+  '(?<year>20\\d\\d)[./](?<month>\\d{1,2})(?: ?[-–] ?(?<last>\\d{1,2}))?',
   '(?<month>\\d{1,2})[./-](?<year>20\\d\\d)',
-  '(?<year>20\\d\\d)[./](?<month>\\d{1,2})',
 ].map((spelling) => new RegExp(`(?<![\\d.,])${spelling}(?!\\d|[.,]\\d)`, 'g'));
 
 /** The day on which the file was made says nothing of its books. */
