@@ -81,6 +81,18 @@ test.each<[string, string, object]>([
     { dogrulanmali: false },
   ],
   [
+    'a tax on which VAT is reckoned belongs to its base',
+    invoiceXml(SALE)
+      .replaceAll('TaxableAmount>1000', 'TaxableAmount>1500')
+      .replaceAll('TaxAmount>200', 'TaxAmount>300')
+      .replace(
+        '<x:LegalMonetaryTotal>',
+        '<TaxTotal><TaxSubtotal><TaxAmount>500</TaxAmount><TaxCategory><TaxScheme><TaxTypeCode>0074</TaxTypeCode></TaxScheme></TaxCategory></TaxSubtotal></TaxTotal>$&',
+      )
+      .replace('PayableAmount>1200', 'PayableAmount>1800'),
+    { matrahMinor: 1500_00, kdvMinor: 300_00, odenecekMinor: 1800_00, dogrulanmali: false },
+  ],
+  [
     'VAT that is only shown, in an envelope',
     `<S><Package><Elements><ElementList>${invoiceXml(SALE).replaceAll('<x:Percent>', '<CalculationSequenceNumeric>-1</CalculationSequenceNumeric>$&')}</ElementList></Elements></Package></S>`,
     { kdvMinor: 0 },

@@ -184,6 +184,7 @@ export function changeDeclarationStatus(
         'Tahmin, verilmiş ya da taslak beyanname sayılamaz. Beyannameyi kendi tutarlarıyla kaydedin.',
       );
     assertNotFiledAhead(ctx, { ...stored, status });
+    assertNoMonthFiled(ctx, { ...stored, status });
   }
   const row = setDeclarationStatus(ctx.repo, id, version, status, reason);
   return declarationWritten(ctx, row, { before: { status: stored.status }, after: { status }, reason });

@@ -166,9 +166,13 @@ test('under "Diğer" a return corrects only one of the same tax', async () => {
 });
 
 test('a quarter isn’t filed beside one of its months', async () => {
-  const { save } = await office();
+  const { owner, save } = await office();
+  const { id, version } = await save('2025-Q1');
+  const archived = await owner.call('beyanname.sil', { id, version, status: 'arsiv', reason });
   await save('2025-03');
   await expect(save('2025-Q1')).rejects.toThrow('2025-03');
+  const back = { id, version: archived.version, status: 'verildi', reason } as const;
+  await expect(owner.call('beyanname.sil', back)).rejects.toThrow('2025-03');
   await save('2025-Q1', { kind: 'muhtasar', totals: {} });
 });
 

@@ -7,6 +7,7 @@ import {
   decimalAt,
   minorOf,
   OLD_WITHHOLDING_CODE,
+  type Subtotal,
   totalMinorOf,
   vatSubtotals,
 } from './amounts.ts';
@@ -83,6 +84,13 @@ function headerOf(invoice: XmlElement) {
   };
 }
 
+/** VAT is reckoned on other taxes, too (KDVK md. 24/b), such as ÖTV; a document's total before taxes lacks them. */
+function vatBaseOf(vat: readonly Subtotal[], beforeTaxes: number, otherTaxes: number): number {
+  const taxed = vat.reduce((sum, { matrah }) => sum + (minorOf(matrah) ?? 0), 0);
+  const included = taxed - beforeTaxes;
+  return included > vat.length && included <= otherTaxes + vat.length ? taxed : beforeTaxes;
+}
+
 function ublFaturaOku(element: XmlElement): UblFatura {
   const header = headerOf(element);
   const totals = elementAt(element, 'LegalMonetaryTotal');
@@ -125,7 +133,14 @@ function ublFaturaOku(element: XmlElement): UblFatura {
     otherTaxes: otherTaxes(false) - otherTaxes(true),
     rounding: total('PayableRoundingAmount') ?? 0,
   });
-  return { ...invoice, bulgular, dogrulanmali: bulgular.length > 0 };
+  const vatBase = vatBaseOf(vat, matrahMinor, otherTaxes(false));
+  return {
+    ...invoice,
+    matrahMinor: vatBase,
+    matrahTlMinor: inLira(vatBase),
+    bulgular,
+    dogrulanmali: bulgular.length > 0,
+  };
 }
 
 /** The invoice that a document is, or those that its envelope holds. */
