@@ -21,7 +21,7 @@ import {
   listResearchProjects,
 } from '../../db/stores/tesvik/arge/records.ts';
 import { type DestekPartyRow, listDestekParties } from '../../db/stores/tesvik/destek/projects.ts';
-import { listTgbRegistrations } from '../../db/stores/tesvik/teknokent/records.ts';
+import { zoneReader } from '../../db/stores/tesvik/teknokent/records.ts';
 import { entryDays } from '../destek/entry-days.ts';
 import { invoiceCopies } from '../uses.ts';
 import { certificateFiles } from './certificates.ts';
@@ -116,11 +116,10 @@ function zoneRights(
   db: Db,
   companyId: string,
 ): (expense: Pick<ArgeExpenseRow, 'projectId' | 'expenseDate' | 'deductionBasis'>) => ExpenseInput['right'] {
-  const registrations = listTgbRegistrations(db, { companyIds: [companyId], statuses: ['aktif'] });
-  const spans = new Map(registrations.map((row) => [row.projectId, wageSpan(row)]));
+  const registrationOf = zoneReader(db, { companyIds: [companyId] });
   return ({ projectId, expenseDate, deductionBasis }) => {
-    const span = spans.get(projectId);
-    return span && deductionBasis !== 'esas' && holdsOn(span, expenseDate)
+    const registration = registrationOf(projectId, expenseDate);
+    return registration && deductionBasis !== 'esas' && holdsOn(wageSpan(registration), expenseDate)
       ? { state: 'iptal', reason: 'Teknokent projelerinin giderleri kazanç istisnasına aittir.' }
       : null;
   };

@@ -24,7 +24,7 @@ import { employedRange } from '#shared/tesvik/personel/segments.ts';
 import { inScopeOf, uncertifiedOn } from '#shared/tesvik/personel/time.ts';
 import { calculateWageIncentive, incentiveRateText } from '#shared/tesvik/personel/wage.ts';
 import { wageCoverageOf } from '#shared/tesvik/personel/wage-share.ts';
-import { outsideWageSpan, type TgbDates, wageSpan, waivesWageOn } from '#shared/tesvik/teknokent/window.ts';
+import { outsideWageSpan, wageSpan, waivesWageOn } from '#shared/tesvik/teknokent/window.ts';
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { formatPercent } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
@@ -43,13 +43,14 @@ import {
   type PaidArgeRun,
   staffMonthsOutside,
 } from '../../db/stores/tesvik/personel/records.ts';
+import { listTgbRegistrations, zoneReader } from '../../db/stores/tesvik/teknokent/records.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { certifiedWorkplaces } from '../arge/certificates.ts';
 import { shownStatuses } from '../destek/projects.ts';
 import { requirePerson } from './guards.ts';
-import { loadStaffMonth, type PersonMonth, quotasOf, type StaffMonth, zoneDates } from './month.ts';
+import { loadStaffMonth, type PersonMonth, quotasOf, type StaffMonth } from './month.ts';
 import { namesOf } from './views.ts';
 
 export type IncentiveInput = InputOf<typeof argeBordroUcretTesvik>;
@@ -160,15 +161,20 @@ const zoneWork = (own: PersonMonth | undefined) =>
 /** Only projects whose acceptance nobody has recorded. */
 function awaitsAcceptance({ projects }: StaffMonth, own: PersonMonth | undefined): boolean {
   const work = zoneWork(own);
-  const isAwaited = (zone: TgbDates | null | undefined) => Boolean(zone && !zone.acceptanceDate);
-  return work.length > 0 && work.every(({ projectId }) => isAwaited(projects.get(projectId ?? '')?.zone));
+  return (
+    work.length > 0 &&
+    work.every(({ projectId, workDate }) => {
+      const zone = projects.get(projectId ?? '')?.zoneOn?.(workDate);
+      return zone && !zone.acceptanceDate;
+    })
+  );
 }
 
 /** Why none of the person's project work of the month lies within the projects' days in their technopark. */
 function outsideZone({ names, projects }: StaffMonth, own: PersonMonth | undefined): string | null {
   const work = zoneWork(own);
   const reasons = work.map(({ projectId, workDate }) => {
-    const zone = projects.get(projectId ?? '')?.zone;
+    const zone = projects.get(projectId ?? '')?.zoneOn?.(workDate);
     return zone && waivesWageOn(zone, workDate) === false
       ? outsideWageSpan(`“${names.projectName(projectId)}” projesi`, zone, workDate)
       : null;
@@ -309,9 +315,13 @@ function* outdatedOf<Run extends SavedRun>(
   const people = new Map(listArgePersonnel(db, { companyIds: [companyId] }).map((row) => [row.id, row]));
   const months = new Map<string, StaffMonth>();
 
-  const zones = zoneDates(db, companyId);
-  const spans = new Map([...zones].map(([id, dates]) => [id, wageSpan(dates)]));
-  const strayMonths = staffMonthsOutside(db, companyId, spans);
+  const zones = zoneReader(db, { companyIds: [companyId] });
+  const current = listTgbRegistrations(db, { companyIds: [companyId], statuses: ['aktif'] });
+  const strayMonths = staffMonthsOutside(
+    db,
+    companyId,
+    new Map(current.map((row) => [row.projectId, wageSpan(row)])),
+  );
   const daysAfter = (id: string, day: string, to: string) =>
     listArgeDayRecords(db, { personnelIds: [id], statuses: ['aktif'], from: addDays(day, 1), to }).length > 0;
 
@@ -349,7 +359,7 @@ function* outdatedOf<Run extends SavedRun>(
     if (!share || (coveredWageMinor ?? 0) <= decimalToMinor(fromMinor(grossMinor).times(share))) return null;
     if (end) return end;
     for (const { projectId, workDate } of own.records) {
-      const zone = zones.get(projectId ?? '');
+      const zone = zones(projectId ?? '', workDate);
       if (zone && !holdsOn(wageSpan(zone), workDate))
         return outsideWageSpan(`“${month.names.projectName(projectId)}” projesi`, zone, workDate);
     }

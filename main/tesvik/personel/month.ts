@@ -46,7 +46,6 @@ import {
   type TimeIssue,
   warning,
 } from '#shared/tesvik/personel/time.ts';
-import type { TgbDates } from '#shared/tesvik/teknokent/window.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import {
@@ -56,7 +55,7 @@ import {
   listArgePersonnel,
   listArgeStatusPeriods,
 } from '../../db/stores/tesvik/personel/records.ts';
-import { listTgbRegistrations } from '../../db/stores/tesvik/teknokent/records.ts';
+import { zoneReader } from '../../db/stores/tesvik/teknokent/records.ts';
 import { certifiedWorkplaces } from '../arge/certificates.ts';
 import { byPerson, namesOf } from './views.ts';
 
@@ -112,23 +111,17 @@ function ownIssues(
   ];
 }
 
-/** The projects of a company's technoparks, with their dates there. */
-export const zoneDates = (db: Db, companyId: string): ReadonlyMap<string, TgbDates> =>
-  new Map(
-    listTgbRegistrations(db, { companyIds: [companyId], statuses: ['aktif'] }).map((registration) => [
-      registration.projectId,
-      registration,
-    ]),
-  );
-
 function zoneProjects(
   db: Db,
   companyId: string,
   projects: ReadonlyMap<string, ScopeProject>,
 ): ReadonlyMap<string, ScopeProject> {
-  const zones = zoneDates(db, companyId);
+  const registrationOf = zoneReader(db, { companyIds: [companyId] });
   return new Map(
-    [...projects].map(([id, { phase, status }]) => [id, { phase, status, zone: zones.get(id) ?? null }]),
+    [...projects].map(([id, { phase, status }]) => [
+      id,
+      { phase, status, zoneOn: (date: string) => registrationOf(id, date) },
+    ]),
   );
 }
 

@@ -17,10 +17,10 @@ import {
   findActiveTgbRegistration,
   listTgbActivities,
   listTgbIpRights,
-  listTgbRegistrations,
   type TgbActivityRow,
   type TgbIpRightRow,
   type TgbRegistrationRow,
+  zoneReader,
 } from '../../db/stores/tesvik/teknokent/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -85,13 +85,13 @@ const byId = <Row extends { id: string }>(rows: readonly Row[]) => new Map(rows.
 /** Judges the revenue lines of some projects; an unassessed line has no result. */
 export function scopeReader(db: Db, filter: ProjectFilter) {
   const active = { ...filter, statuses: ['aktif'] } as const;
-  const registrations = new Map(listTgbRegistrations(db, active).map((row) => [row.projectId, row]));
+  const registrationOf = zoneReader(db, filter);
   const activities = byId(listTgbActivities(db, active));
   const rights = byId(listTgbIpRights(db, active));
   const returnDueOn = returnDueReader(db);
   return (line: TgbRevenueLine): { result: ScopeResult; ip: TgbIpRightRow | null } | null => {
     const { assessment } = line;
-    const registration = registrations.get(line.projectId);
+    const registration = registrationOf(line.projectId, line.revenueDate);
     if (!assessment || !registration) return null;
     const activity = activities.get(assessment.activityId ?? '');
     const ip = rights.get(assessment.ipRightId ?? '') ?? null;

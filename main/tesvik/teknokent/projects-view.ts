@@ -22,6 +22,7 @@ import {
   listTgbEvents,
   listTgbIpRights,
   listTgbRegistrations,
+  zoneReader,
 } from '../../db/stores/tesvik/teknokent/records.ts';
 import { scopeReader } from './project.ts';
 
@@ -109,13 +110,15 @@ export function buildProjelerView(db: Db, scope: Scope): TeknokentProjelerView {
     total: onlyOpen ? undecided : total,
     undecided,
   });
+  const registrationOf = zoneReader(db, { companyIds });
   const lineOf = (date: string, line: { companyId: string; projectId: string }) => {
     const project = byProject.get(line.projectId);
+    const registration = project && registrationOf(line.projectId, date);
     return {
       companyId: line.companyId,
       projectId: line.projectId,
       projectCode: project?.code ?? '—',
-      relation: project ? periodRelation(date, tgbWindow(project.registration)) : ('bilinmiyor' as const),
+      relation: registration ? periodRelation(date, tgbWindow(registration)) : ('bilinmiyor' as const),
     };
   };
   const judge = scopeReader(db, { companyIds });

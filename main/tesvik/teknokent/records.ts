@@ -38,6 +38,7 @@ import {
   findActiveAttribution,
   findActiveTgbRegistration,
   listTgbEvents,
+  zoneReader,
 } from '../../db/stores/tesvik/teknokent/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { assertCanCreate, auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
@@ -83,8 +84,14 @@ export function saveRegistration(input: InputOf<typeof teknokentKabulKaydet>, ct
   const project = requireOwned(ctx, destekProjects, { id: projectId, companyId }, 'Proje');
   if (project.status !== 'aktif') throw fieldError('projectId', 'Arşivdeki projeye TGB kaydı açılamaz.');
   const current = editedOf(ctx, REGISTRATION, input, 'projectId', 'TGB kaydının projesi değiştirilemez.');
-  if (!current && findActiveTgbRegistration(ctx.db, projectId))
-    throw fieldError('projectId', 'Bu projenin zaten bir TGB kaydı var. Mevcut kaydı açıp güncelleyin.');
+  const other = current ? undefined : findActiveTgbRegistration(ctx.db, projectId);
+  if (other)
+    throw fieldError(
+      'projectId',
+      other.stage === 'cikti'
+        ? 'Bu projenin zaten bir TGB kaydı var. Proje başka bölgeye geçtiyse çıkılan bölgenin kaydını arşive alıp yenisini açın; çıkıştan önceki gelirler eski kayda göre değerlendirilir.'
+        : 'Bu projenin zaten bir TGB kaydı var. Mevcut kaydı açıp güncelleyin.',
+    );
   checkRegistrationWorkplace(ctx, input, current);
   const values = { ...fields, applicationRef: applicationRef ?? current?.applicationRef ?? null };
   return save(ctx, REGISTRATION, current, { id, version }, values, { companyId, projectId });
@@ -210,6 +217,7 @@ export function assessRevenue(
   const revenue = openRevenue(ctx, companyId, revenueId);
   const { projectId } = revenue;
   const { registration } = registeredProject(ctx, companyId, projectId);
+  const registrationOf = zoneReader(ctx.db, { companyIds: [companyId], projectIds: [projectId] });
   const current = editedOf(ctx, ASSESSMENT, input, 'revenueId', 'Değerlendirmenin geliri değiştirilemez.');
   if (!current && findActiveAssessment(ctx.db, revenueId))
     throw fieldError(
@@ -217,7 +225,7 @@ export function assessRevenue(
       'Bu gelir satırı zaten değerlendirilmiş. Mevcut değerlendirmeyi açıp güncelleyin.',
     );
   const result = scopeOf(revenue, values, {
-    registration,
+    registration: registrationOf(projectId, revenue.revenueDate) ?? registration,
     returnDueOn: returnDueReader(ctx.db)(companyId, revenue.revenueDate),
     ...revenueLinks(ctx, projectId, values),
   });

@@ -41,7 +41,7 @@ test.each([
 
 const inZone = (dates: Partial<TgbDates>) => ({
   phase: 'yurutuluyor' as const,
-  zone: {
+  zoneOn: () => ({
     startDate: null,
     acceptanceDate: null,
     plannedEndDate: null,
@@ -50,7 +50,7 @@ const inZone = (dates: Partial<TgbDates>) => ({
     exitDate: null,
     cancelDate: null,
     ...dates,
-  },
+  }),
 });
 const branch = { kind: 'teknokent_subesi', validFrom: '2026-01-10', validTo: null } as const;
 test.each<[ArgePathway, Parameters<typeof inScopeOf>[1], Parameters<typeof inScopeOf>[2], boolean | null]>([

@@ -133,8 +133,8 @@ const isCenter = (kind: WorkplaceKind): boolean => kind === 'arge_merkezi' || ki
 export interface ScopeProject {
   phase: ProjectPhase;
   status?: 'aktif' | 'arsiv';
-  /** Its dates in the technopark; none outside one. */
-  zone?: TgbDates | null;
+  /** Its dates in the technopark where it was on a day; none outside one. */
+  zoneOn?(date: string): TgbDates | undefined;
 }
 
 /** Why no centre's certificate carries the workplace's day; none when one does. */
@@ -155,7 +155,8 @@ export function inScopeOf(
   date: string,
 ): boolean | null {
   if (project && !ACCEPTED_PROJECT_PHASES.includes(project.phase)) return false;
-  const ofZone = pathway === '4691' && project?.zone ? waivesWageOn(project.zone, date) : true;
+  const zone = pathway === '4691' ? project?.zoneOn?.(date) : undefined;
+  const ofZone = zone ? waivesWageOn(zone, date) : true;
   if (ofZone === false) return false;
   if (!workplace || project?.status === 'arsiv') return null;
   const { kind } = workplace;

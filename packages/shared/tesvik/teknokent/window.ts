@@ -71,6 +71,25 @@ export function waivesWageOn(dates: TgbDates, day: string): boolean | null {
   return planned && !ending && day > planned ? null : true;
 }
 
+type Zoned = TgbDates & { status: 'aktif' | 'arsiv' };
+
+/**
+ * Of a project's registrations the one that tells of a day. Who moves to another zone archives the old registration: until
+ * the exit that one goes on telling, unless the new zone had accepted the project before.
+ */
+export function registrationOn<Row extends Zoned>(rows: readonly Row[], day: string): Row | undefined {
+  const current = rows.find(({ status }) => status === 'aktif');
+  if (!current || (current.acceptanceDate && day >= current.acceptanceDate)) return current;
+  const left = rows.find(
+    ({ status, acceptanceDate, exitDate }) =>
+      status === 'arsiv' &&
+      acceptanceDate &&
+      exitDate &&
+      holdsOn({ from: acceptanceDate, to: exitDate }, day),
+  );
+  return left ?? current;
+}
+
 /** Why a day lies outside the span. */
 export function outsideWageSpan(project: string, dates: TgbDates, day: string): string {
   const ending = endingOf(dates);

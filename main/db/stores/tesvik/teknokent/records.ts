@@ -1,5 +1,6 @@
 import { and, asc, desc, eq, ne } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
+import { registrationOn } from '#shared/tesvik/teknokent/window.ts';
 import type { Db } from '../../../connection.ts';
 import {
   destekProjects,
@@ -32,6 +33,13 @@ export const listTgbRegistrations = (db: Db, filter: ProjectFilter): TgbRegistra
     .where(scoped(tgbRegistrations, filter))
     .orderBy(desc(tgbRegistrations.createdAt), asc(tgbRegistrations.id))
     .all();
+
+/** By project and day: the registration under which the project was then in a zone. */
+export function zoneReader(db: Db, filter: Omit<ProjectFilter, 'statuses'>) {
+  const rows = Map.groupBy(listTgbRegistrations(db, filter), ({ projectId }) => projectId);
+  return (projectId: string, day: string): TgbRegistrationRow | undefined =>
+    registrationOn(rows.get(projectId) ?? [], day);
+}
 
 /** The registrations with the names of their projects. */
 export const listTgbProjects = (db: Db, filter: CompanyFilter) =>
