@@ -5,10 +5,9 @@ import {
   INSTALLMENT_PRODUCT_TYPE,
 } from '#shared/banka/kredi/product-types.ts';
 import { toEngineProduct } from '#shared/banka/kredi/records.ts';
-import { countedPayments, remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
+import { countedPayments } from '#shared/banka/kredi/remaining.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { decimalToMinor } from '#shared/money/minor.ts';
 import type { Db } from '../../db/connection.ts';
 import type { NewRecord } from '../../db/history/save.ts';
 import type { products } from '../../db/schema/index.ts';
@@ -100,32 +99,20 @@ function assertPlanKept(
 /** What was booked before a risk is corrected is in the new amount. A date that was left as it was is that of the old one. */
 function correctedRisk(
   { db, nowDate }: HandlerContext,
-  {
-    currentRiskMinor = null,
-    riskDate = null,
-    usedAmountMinor = null,
-    installmentFrequency = 'yok',
-  }: ProductValues,
+  { currentRiskMinor = null, riskDate = null }: ProductValues,
   stored: ProductRow,
 ): Partial<ProductValues> {
   // Paid back and drawn again, it may be the same amount of a later day.
   const isCorrected =
     currentRiskMinor !== null &&
     (currentRiskMinor !== stored.currentRiskMinor || (riskDate ?? '') > (stored.riskDate ?? ''));
-  if (!isCorrected && installmentFrequency === 'yok') return {};
+  if (!isCorrected) return {};
   const booked = paymentsWithoutPlan(db, [stored]);
   if (!countedPayments(toEngineProduct(stored), booked).length) return {};
-  const held = {
+  return {
     riskDate: riskDate === stored.riskDate ? localDateIso(nowDate) : riskDate,
     riskPaymentId: lastPaymentOf(db, stored),
   };
-  if (isCorrected) return held;
-  // No payment lowers the risk of a product with a plan, so it goes on with what was left.
-  const left = remainingOfProduct(
-    toEngineProduct({ ...stored, currentRiskMinor, riskDate, usedAmountMinor }),
-    booked,
-  );
-  return left ? { ...held, currentRiskMinor: decimalToMinor(left) } : {};
 }
 
 /** The last that was booked: a risk that is corrected now holds it. */

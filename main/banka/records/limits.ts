@@ -3,7 +3,7 @@ import { limitContracts } from '#shared/contracts/banka/limits.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bankLimits } from '../../db/schema/index.ts';
 import { findActiveBankLimit, listBankLimits } from '../../db/stores/banka/bank-limits.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { assertBank } from './references.ts';
 import { listFilter, recordWriter } from './writer.ts';
@@ -39,6 +39,9 @@ export const limitWriter = recordWriter({
     status !== 'aktif' && 'Arşivdeki limit kaydı düzenlenemez. Önce kaydı yeniden etkinleştirin.',
   check(ctx, values, stored): undefined {
     assertBank(ctx, values, stored);
+    // Each report until then would count as older than the record.
+    if (values.reportDate > todayOf(ctx))
+      throw fieldError('reportDate', 'Rapor tarihi bugünden sonra olamaz.');
     assertScopeFree(ctx, values, stored?.id);
   },
   checkStatus(ctx, row, status) {

@@ -64,6 +64,9 @@ test('a limit and a merchant stand once, also when one comes back from the archi
   await expect(call('bankLimits.create', limit)).rejects.toMatchObject(
     atField('bankId', 'güncel bir limit kaydı var'),
   );
+  await expect(call('bankLimits.update', { ...limit, reportDate: '2026-01-16' })).rejects.toMatchObject(
+    atField('reportDate', 'bugünden sonra'),
+  );
   await expect(call('merchants.create', merchant)).rejects.toMatchObject(
     atField('merchantNo', 'zaten kayıtlı'),
   );
@@ -222,6 +225,11 @@ test('a loan that is turned into instalments goes on with what was left, until t
   const { id: productId } = await call('products.create', { ...fields, productType: 'Spot kredi' });
   const payment = { companyId, productId, paidDate: '2026-01-12' };
   await call('payments.pay', { ...payment, sourceVersion: 1, amountMinor: 400_00 });
+  const { payment: mistaken } = await call('payments.pay', {
+    ...payment,
+    sourceVersion: 1,
+    amountMinor: 50_00,
+  });
   const byPlan = { productType: 'Taksitli ticari kredi', installmentFrequency: 'aylik' } as const;
   await call('products.update', { ...fields, ...byPlan, id: productId, version: 1 });
   const plan = (dueDate: string) =>
@@ -235,6 +243,8 @@ test('a loan that is turned into instalments goes on with what was left, until t
   const { installments } = await plan('2026-02-12');
   const risk = async () =>
     (await call('products.list', { companyId })).find(({ id }) => id === productId)?.risk.value;
+  expect(await risk()).toBe('550');
+  await call('payments.reverse', { companyId, id: mistaken.id, version: 1, reason: 'Yanlış girildi' });
   expect(await risk()).toBe('600');
   const installmentId = installments[0]?.id;
   await call('payments.pay', { ...payment, installmentId, sourceVersion: 1, amountMinor: 650_00 });

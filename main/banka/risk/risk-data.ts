@@ -21,15 +21,11 @@ export const loadLabeler = (db: Db): Labeler =>
     companies: listCompanies(db, { includeArchived: true }),
   });
 
-/** An instalment knows what was paid on it; a product without a plan doesn't. */
-export const paymentsWithoutPlan = (
-  db: Db,
-  products: readonly Pick<ProductRow, 'id' | 'installmentFrequency'>[],
-) =>
-  listPayments(db, {
-    productIds: products.filter((product) => !isInstallmentProduct(product)).map((product) => product.id),
-    statuses: ['gecerli'],
-  });
+/** What was paid on the products themselves, also before they got a plan; an instalment knows what was paid on it. */
+export const paymentsWithoutPlan = (db: Db, products: readonly Pick<ProductRow, 'id'>[]) =>
+  listPayments(db, { productIds: products.map(({ id }) => id), statuses: ['gecerli'] }).filter(
+    ({ installmentId }) => !installmentId,
+  );
 
 /** Makes the rows into what the risk is told from: with the day on which a plan was paid off. */
 export function riskProductOf(db: Db, rows: readonly ProductRow[]): (row: ProductRow) => EngineProduct {

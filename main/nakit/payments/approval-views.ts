@@ -10,7 +10,7 @@ import {
   type PaidRecord,
   type PaymentApprovalRow,
 } from '../../db/stores/nakit/payment-approvals.ts';
-import { listPayments, type PaymentRow } from '../../db/stores/nakit/payments.ts';
+import { listPayments } from '../../db/stores/nakit/payments.ts';
 import { joinLabels, makeNameLookups, type NameLookups } from '../records/name-lookups.ts';
 import { remainderOfProduct } from './booking.ts';
 
@@ -22,6 +22,8 @@ export interface SourceState {
   /** The product's: it may be corrected while its instalments stay as they are. */
   currency: string | null;
   remaining: Decimal | null;
+  /** The last payment on a product without a plan that no request asked for: unlike an instalment's, it leaves the version as it was. */
+  lastPaymentId: string | null;
 }
 
 /** `payments` are the product's; they are read when the caller doesn't have them. */
@@ -29,7 +31,7 @@ export function inspectSource(
   db: Db,
   names: NameLookups,
   { productId, installmentId }: PaidRecord,
-  payments?: PaymentRow[],
+  payments = productId && !installmentId ? listPayments(db, { productIds: [productId] }) : [],
 ): SourceState {
   const product = names.product(productId);
   const active = product?.status === 'aktif' ? product : undefined;
@@ -42,6 +44,7 @@ export function inspectSource(
       version: installment?.version ?? null,
       currency,
       remaining: open ? remainingOfInstallment(toEngineInstallment(open)) : null,
+      lastPaymentId: null,
     };
   }
   return {
@@ -49,11 +52,23 @@ export function inspectSource(
     version: product?.version ?? null,
     currency,
     remaining: active ? remainderOfProduct(db, active, payments) : null,
+    lastPaymentId:
+      payments
+        .filter(({ status, approvalId }) => status === 'gecerli' && !approvalId)
+        .map(({ id }) => id)
+        .sort()
+        .at(-1) ?? null,
   };
 }
 
-export const hasChanged = (request: PaymentApprovalRow, { gone, version, currency }: SourceState): boolean =>
-  gone || version !== request.sourceVersion || (currency ?? request.currency) !== request.currency;
+export const hasChanged = (
+  request: PaymentApprovalRow,
+  { gone, version, currency, lastPaymentId }: SourceState,
+): boolean =>
+  gone ||
+  version !== request.sourceVersion ||
+  (currency ?? request.currency) !== request.currency ||
+  (lastPaymentId ?? '') > (request.checkedPaymentId ?? request.id);
 
 export function approvalViews(
   db: Db,

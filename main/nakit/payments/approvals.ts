@@ -176,7 +176,7 @@ function recheck(input: InputOf<typeof approvalsRecheck>, ctx: HandlerContext) {
   if (!isOpenApproval(before)) throw refusal('Yalnız sonuçlanmamış talep yeniden kontrol edilebilir.');
   ctx.assertMonthOpen(companyId, before.plannedDate);
   const source = sourceNow(ctx, before);
-  const { gone, version, remaining } = source;
+  const { gone, version, remaining, lastPaymentId } = source;
   if (gone || version === null)
     throw refusal(
       'Talebin kaynağı (taksit veya ürün) artık geçerli değil; talebi iptal edip gerekirse yeniden hazırlayın.',
@@ -194,7 +194,7 @@ function recheck(input: InputOf<typeof approvalsRecheck>, ctx: HandlerContext) {
   const after = moveOn(
     ctx,
     input,
-    { ...renewed, approvedBy: null, approvedAt: null, decisionReason: null },
+    { ...renewed, checkedPaymentId: lastPaymentId, approvedBy: null, approvedAt: null, decisionReason: null },
     'Kaynak kayıt değişti; talep yeniden kontrol edildi, yeniden onay gerekir',
   );
   auditRecord(ctx, { table: TABLE, id, companyId, before: { status, sourceVersion }, after: renewed });

@@ -87,6 +87,28 @@ test('open requests reserve the remainder, and one whose instalment changed wait
   );
 });
 
+test('a request on a loan without a plan waits for a recheck once the loan was paid by another way', async () => {
+  const { owner, second, companyId, product } = await testCash();
+  const { id: productId } = product({ currentRiskMinor: 1000_00, maturityDate: TODAY });
+  const asked = { companyId, productId, amountMinor: 400_00 };
+  const prepare = () => owner.call('paymentApprovals.prepare', { ...asked, plannedDate: TODAY });
+  const approve = (id: string, version: number) =>
+    second.call('paymentApprovals.decide', { companyId, id, version, decision: 'onayla' });
+  const realize = (id: string, version: number) =>
+    owner.call('paymentApprovals.realize', { companyId, id, version, paidDate: TODAY });
+  const [first, other] = [await prepare(), await prepare()];
+  await approve(first.id, 1);
+  await approve(other.id, 1);
+  await realize(first.id, 2);
+  await owner.call('payments.pay', { ...asked, amountMinor: 200_00, sourceVersion: 1, paidDate: TODAY });
+  await expect(realize(other.id, 2)).rejects.toMatchObject({ details: { code: 'KAYIT_DEGISTI' } });
+  await expect(
+    owner.call('paymentApprovals.recheck', { companyId, id: other.id, version: 2 }),
+  ).resolves.toMatchObject({ sourceChanged: false });
+  await approve(other.id, 3);
+  await realize(other.id, 4);
+});
+
 test('what was asked in one currency is neither approved nor paid in another', async () => {
   const { owner, second, companyId, installment, repo } = await testCash();
   const due = installment(TODAY, 100_00);

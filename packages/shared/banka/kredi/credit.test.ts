@@ -12,6 +12,14 @@ const PAYMENTS: ProductPayment[] = [
   { id: '2', productId: 'p', paidDate: '2026-01-05', amountMinor: 230_00n, status: 'gecerli' },
   { id: '3', productId: 'p', paidDate: '2026-01-06', amountMinor: 70_00n, status: 'iptal' },
   { id: '4', productId: 'other', paidDate: '2026-01-06', amountMinor: 19_00n, status: 'gecerli' },
+  {
+    id: '5',
+    productId: 'p',
+    installmentId: 'i',
+    paidDate: '2026-01-06',
+    amountMinor: 41_00n,
+    status: 'gecerli',
+  },
 ];
 
 test.each<[string, Partial<EngineProduct>, string, string]>([
@@ -43,10 +51,10 @@ test.each<[string, Partial<EngineProduct>, string, string]>([
   ],
   ['without an amount nothing is zero', {}, 'null eksik', 'null eksik'],
   [
-    'a plan that is lacking',
+    'a plan that is lacking, after payments on the loan itself',
     { currentRiskMinor: 1000_00n, installmentFrequency: 'aylik' },
     'null eksik',
-    '1000 kesin',
+    '660 kesin',
   ],
 ])('%s', (_, fields, rest, risk) => {
   const product = testProduct(fields);

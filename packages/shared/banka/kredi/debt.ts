@@ -5,7 +5,7 @@ import { daysHeld } from '../../dates/span.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type CostTerms, parseCosts } from './cost-terms.ts';
-import { isInstallmentProduct, productPrincipal, validDate } from './product.ts';
+import { productPrincipal, validDate } from './product.ts';
 import type { EngineProduct, ProductPayment } from './records.ts';
 import { countedPayments } from './remaining.ts';
 
@@ -113,12 +113,9 @@ function levelsOf(
   const levels = steps.flatMap(({ from, value }, index): Level[] => {
     const until = steps[index + 1]?.from;
     let amount = productPrincipal(value).value ?? ZERO;
-    // A plan's payments hold interest, too.
-    const own = isInstallmentProduct(product)
-      ? []
-      : countedPayments(value, payments)
-          .filter(({ paidDate }) => !until || paidDate < until)
-          .toSorted((a, b) => (a.paidDate < b.paidDate ? -1 : 1));
+    const own = countedPayments(value, payments)
+      .filter(({ paidDate }) => !until || paidDate < until)
+      .toSorted((a, b) => (a.paidDate < b.paidDate ? -1 : 1));
     return [
       { from: dayAfter(from), amount },
       ...own.map(({ paidDate, amountMinor }) => {

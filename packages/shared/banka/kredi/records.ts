@@ -101,6 +101,7 @@ export interface ProductPayment {
   /** Ids sort in the order in which they were made. */
   id: string;
   productId: string;
+  installmentId?: string | null;
   paidDate: string;
   amountMinor: bigint | number;
   status: 'gecerli' | 'iptal';

@@ -53,6 +53,7 @@ export const countedFrom = ({
 export const paidBeforeRisk = (riskDate: string): string =>
   `Ürünün güncel riski ${formatDateTR(riskDate)} tarihlidir; daha önceki bir ödeme bu tutarın içinde sayılır ve borcu azaltmaz. Ödeme tarihini ya da ürünün riskini ve risk tarihini düzeltin.`;
 
+/** What was paid on the product itself and lowers its risk. An instalment holds interest, too, and knows what was paid on it. */
 export function countedPayments(
   product: EngineProduct,
   payments: readonly ProductPayment[],
@@ -60,8 +61,9 @@ export function countedPayments(
   const since = countedFrom(product) ?? '';
   const lastHeld = product.riskPaymentId ?? '';
   return payments.filter(
-    ({ id, productId, status, paidDate }) =>
+    ({ id, productId, installmentId, status, paidDate }) =>
       productId === product.id &&
+      !installmentId &&
       status !== 'iptal' &&
       (paidDate > since || (paidDate === since && id > lastHeld)),
   );

@@ -45,7 +45,7 @@ export function currentRiskValue(
   if (byPlan && product.repaidOn && product.repaidOn <= asOf)
     return { ...plain, value: ZERO, reason: 'odendi' };
   const principal = productPrincipal(product);
-  const value = byPlan ? principal.value : remainingOfProduct(product, payments);
+  const value = remainingOfProduct(product, payments);
   if (!value) return { ...plain, value: null, reason: 'bilinmiyor' };
   if (expiredRisk(product, asOf))
     return { ...plain, value: ZERO, expiredBalance: value, reason: 'vadesi_gecmis' };

@@ -26,6 +26,8 @@ export const paymentApprovals = table(
     decisionReason: text(),
     /** The version of the instalment or product for which it was prepared. */
     sourceVersion: integer().notNull(),
+    /** The last payment that the product had when the request was checked again; at first its own id tells. */
+    checkedPaymentId: text(),
     /** The payment that carried it out. */
     paymentId: text(),
     ...recordColumns<ApprovalStatus>('hazirlandi'),
