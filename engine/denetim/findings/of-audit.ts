@@ -4,6 +4,8 @@ import { type FindingItem, rated, type SeverityMap, satirlar } from '../../bulgu
 /** A scenario that waits for data is shown on its own screen: a hundred of them would bury the desk. */
 const ONEM_DENETIM: SeverityMap = { yuksek: 'yuksek', orta: 'orta' };
 
+const keyOf = ({ code }: Pick<AuditFinding, 'code'>) => `denetim:${code}`;
+
 const itemsOf = ({
   code,
   level,
@@ -16,7 +18,7 @@ const itemsOf = ({
   value,
 }: AuditFinding) =>
   rated(ONEM_DENETIM, level, {
-    anahtar: `denetim:${code}`,
+    anahtar: keyOf({ code }),
     title,
     description: satirlar(
       reason,
@@ -37,3 +39,7 @@ export function denetimBulgulari({ findings }: AuditRiskResult): Record<'vdk' | 
     gib: own.filter((finding) => !ofBoard(finding)).flatMap(itemsOf),
   };
 }
+
+/** Scenarios that lack an input this time: what was found with it isn't solved by that. */
+export const bekleyenDenetimler = ({ findings }: AuditRiskResult): string[] =>
+  findings.filter((finding) => finding.missingInputs.length > 0 && applies(finding)).map(keyOf);

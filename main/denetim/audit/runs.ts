@@ -2,7 +2,7 @@ import { setImmediate } from 'node:timers/promises';
 import type { FindingItem } from '#engine/bulgu/item.ts';
 import { applyAuditApplicability } from '#engine/denetim/audit/applicability.ts';
 import { auditRiskInSteps } from '#engine/denetim/audit/compute.ts';
-import { denetimBulgulari } from '#engine/denetim/findings/of-audit.ts';
+import { bekleyenDenetimler, denetimBulgulari } from '#engine/denetim/findings/of-audit.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type {
   AuditInputField,
@@ -118,8 +118,9 @@ export function saveRun(
   const restsOn = analysisRunId ? [row.id, analysisRunId] : [row.id];
   const origin = { companyId, periodId, runId: row.id, restsOn };
   const { vdk, gib } = denetimBulgulari(result);
-  bulgulariYazCtx(ctx, { ...origin, sourceType: 'denetim_vdk', items: vdk });
-  bulgulariYazCtx(ctx, { ...origin, sourceType: 'denetim_gib', items: gib });
+  const unjudged = bekleyenDenetimler(result);
+  bulgulariYazCtx(ctx, { ...origin, sourceType: 'denetim_vdk', items: vdk, unjudged });
+  bulgulariYazCtx(ctx, { ...origin, sourceType: 'denetim_gib', items: gib, unjudged });
   bulgulariYazCtx(ctx, {
     ...origin,
     sourceType: 'veri_kalitesi',

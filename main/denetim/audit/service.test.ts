@@ -111,6 +111,18 @@ test('a saved analysis writes its findings, freezes once and stays as it was', a
   expect(await reportText(owner, UYUM_REPORT_CODE, { sirket: companyId })).toContain('Belge kontrol listesi');
 });
 
+test('what was found in open books stays open when the closed ones are audited', async () => {
+  const { owner, companyId, run } = await audited();
+  await owner.call('denetim.analiz', { companyId });
+  const found = async () =>
+    (await owner.call('bulgu.liste', { companyId, sourceTypes: ['denetim_vdk'] })).items.map(({ id }) => id);
+  const before = await found();
+  expect(before).toHaveLength(1);
+  await run(2025, [...YEAR.slice(0, 6), ['590', '', '180000']]);
+  await owner.call('denetim.analiz', { companyId });
+  expect(await found()).toEqual(before);
+});
+
 test('a period without a run is saved as itself, not as the latest run', async () => {
   const { owner, companyId, books } = await audited();
   const scope = { companyId, periodId: books.period(companyId, 2023, 12).id };
@@ -268,6 +280,15 @@ test('VAT that a month carries on is deducted once in the year', async () => {
     );
   }
   expect((await finding('KDV_INDIRIM_ORANI'))?.value.value).toBe('1.333333');
+  const paid = {
+    companyId,
+    kind: 'kdv1',
+    source: 'elle',
+    status: 'verildi',
+    periodLabel: '2026-01',
+  } as const;
+  saveWithHistory(declarations, { ...paid, totalsJson: JSON.stringify({ devredenMinor: 0 }) }, repo);
+  expect((await finding('HA_DEVREDEN_SURE'))?.value.value).toBe('12');
 });
 
 test('the ledger gives suppliers and partners; a mark survives the next import', async () => {

@@ -1,6 +1,7 @@
 import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { D, Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -89,7 +90,9 @@ export const ACCOUNT_EVALUATORS: Evaluators = {
   }),
 
   HA_DEVREDEN_SURE(ctx, row) {
-    const months = ctx.input.answers.kdv ?? [];
+    const { answers, period } = ctx.input;
+    // What was filed since tells nothing of the audited period.
+    const months = (answers.kdv ?? []).filter(({ month }) => month <= monthOf(period.endDate));
     const last = months.at(-1);
     if (!last) return need('kdv_beyan');
     if (last.devredenMinor === null)

@@ -1,8 +1,8 @@
 // The ledger gives names and amounts; the marks are the user's, and are kept by the counterparty's code.
 import type { AuditPeriod, RelatedParty, Supplier } from '#engine/denetim/audit/input.ts';
 import type { RelatedRow, SupplierRow } from '#shared/denetim/audit/answers.ts';
+import { type Counterparty, pairCounterparties } from '#shared/denetim/audit/counterparties.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
-import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../../db/connection.ts';
 import { currentLedger, donemOf } from '../../../db/stores/belge/current-ledger.ts';
 import type { LedgerBatchDetail } from '../../../db/stores/belge/ledger-batches.ts';
@@ -108,27 +108,16 @@ export function* ledgerCounterparties(
   };
 }
 
-interface Keyed {
-  ledgerKey: string | null;
-  name: string;
-  direction?: string;
-}
-
-/** Pairs each ledger row with its saved one: by its code, else by the name under which it was typed before. */
-function pair<Ledger extends Keyed, Saved extends Keyed>(ledger: readonly Ledger[], saved: readonly Saved[]) {
-  const nameOf = ({ name, direction }: Keyed) => `${direction} ${normalizeForSearch(name)}`;
-  const byKey = new Map(saved.map((row) => [row.ledgerKey, row]));
-  const codes = new Set(ledger.map(({ ledgerKey }) => ledgerKey));
-  const byName = new Map(
-    saved.filter(({ ledgerKey }) => !codes.has(ledgerKey)).map((row) => [nameOf(row), row]),
-  );
-  const left = new Set(saved);
-  const pairs = ledger.map((row) => {
-    const found = byKey.get(row.ledgerKey) ?? (byName.size ? byName.get(nameOf(row)) : undefined);
-    return { row, marks: found && left.delete(found) ? found : undefined };
-  });
-  // The marks of a counterparty that this ledger no longer has stay saved, but count for nothing.
-  return { pairs, typed: [...left].filter(({ ledgerKey }) => ledgerKey === null || !ledger.length) };
+/** The marks of a counterparty that this ledger no longer has stay saved, but count for nothing. */
+function merged<Ledger extends Counterparty, Saved extends Counterparty>(
+  ledger: readonly Ledger[],
+  saved: readonly Saved[] = [],
+) {
+  const { savedOf, left } = pairCounterparties(ledger, saved);
+  return {
+    pairs: ledger.map((row) => ({ row, marks: savedOf.get(row) })),
+    typed: left.filter(({ ledgerKey }) => ledgerKey === null || !ledger.length),
+  };
 }
 
 export function mergeSuppliers(
@@ -136,7 +125,7 @@ export function mergeSuppliers(
   saved: readonly SupplierRow[] | undefined,
 ): Supplier[] | undefined {
   if (!ledger.length && !saved) return undefined;
-  const { pairs, typed } = pair(ledger, saved ?? []);
+  const { pairs, typed } = merged(ledger, saved);
   return [
     ...pairs.map(({ row, marks }) => ({
       ...row,
@@ -154,7 +143,7 @@ export function mergeRelated(
   saved: readonly RelatedRow[] | undefined,
 ): RelatedParty[] | undefined {
   if (!ledger.length && !saved) return undefined;
-  const { pairs, typed } = pair(ledger, saved ?? []);
+  const { pairs, typed } = merged(ledger, saved);
   return [
     ...pairs.map(({ row, marks }) => ({
       ...row,

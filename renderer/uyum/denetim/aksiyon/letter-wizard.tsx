@@ -9,6 +9,7 @@ import { Textarea } from '#kit/primitives/input.tsx';
 import { Stepper } from '#kit/steps/stepper.tsx';
 import { WizardFooter } from '#kit/steps/wizard-footer.tsx';
 import type { AuditOverview } from '#shared/contracts/denetim/audit-risk.ts';
+import { payDayOf } from '#shared/dates/due-day.ts';
 import { addDays, isIsoDate } from '#shared/dates/iso-date.ts';
 import { LETTER_LABELS, LETTER_STATUS_TEXT, type Letter } from '#shared/denetim/audit/answers.ts';
 import { KURGAN_ANSWERS } from '#shared/denetim/audit/kurgan-questions.ts';
@@ -81,7 +82,7 @@ export function LetterWizard({
   );
   const proposed = ({ kind, receivedOn }: Letter) =>
     kind === 'izaha_davet' && explanationDays && isIsoDate(receivedOn)
-      ? addDays(receivedOn, explanationDays)
+      ? payDayOf(addDays(receivedOn, explanationDays))
       : '';
   // The last day follows the notification until the user types another.
   const change = (fields: Partial<Letter>) =>
@@ -164,7 +165,7 @@ export function LetterWizard({
             onChange={(dueOn) => change({ dueOn })}
             hint={
               proposed(letter)
-                ? `Tebliğden ${explanationDays} gün sonrası önerildi; yazıdaki süreyle karşılaştırın.`
+                ? `Tebliğden ${explanationDays} gün sonrası, tatile rastlarsa izleyen iş günü önerildi; yazıdaki süreyle karşılaştırın.`
                 : 'Yazıda verilen süreye göre seçin.'
             }
           />

@@ -7,9 +7,9 @@ import {
   readPayload,
   YES_NO_TEXT,
 } from '#shared/denetim/audit/answers.ts';
+import { type Counterparty, pairCounterparties } from '#shared/denetim/audit/counterparties.ts';
 import { KURGAN_ANSWER_LABELS, KURGAN_QUESTIONS } from '#shared/denetim/audit/kurgan-questions.ts';
 import { formatMonth } from '#shared/text/dates.ts';
-import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { FormKind } from '../frame/scope.ts';
 import { type Field, readTexts, type Texts, textsOf } from './texts.ts';
 
@@ -92,30 +92,23 @@ export const questionRows = (entryOf: (code: string) => object | undefined): Tex
     name: `Soru ${number}`,
   }));
 
-interface Counterparty {
-  ledgerKey: string | null;
-  name: string;
-  direction?: string;
-  relation?: string;
-}
+type PartyRow = Counterparty & { relation?: string };
 
 /** The typed rows, then the ledger's. Saved marks of counterparties that it no longer has are kept out of sight. */
 function counterpartyRows(
   columns: readonly Field[],
-  ledger: readonly Counterparty[],
-  saved: readonly Counterparty[] = [],
+  ledger: readonly PartyRow[],
+  saved: readonly PartyRow[] = [],
 ): Texts[] {
-  const nameOf = ({ name, direction }: Counterparty) => `${direction} ${normalizeForSearch(name)}`;
-  const known = new Set(ledger.flatMap((row) => [row.ledgerKey, nameOf(row)]));
-  const rowOf = (row: Counterparty, state: Texts) => ({
+  const rowOf = (row: PartyRow, state: Texts) => ({
     ...textsOf(columns, row),
     ledgerKey: row.ledgerKey ?? '',
     ...state,
   });
   return [
-    ...saved
-      .filter((row) => !known.has(row.ledgerKey) && !known.has(nameOf(row)))
-      .map((row) => rowOf(row, row.ledgerKey && ledger.length ? { hidden: 'evet' } : {})),
+    ...pairCounterparties(ledger, saved).left.map((row) =>
+      rowOf(row, row.ledgerKey && ledger.length ? { hidden: 'evet' } : {}),
+    ),
     ...ledger.map((row) =>
       rowOf(row, {
         locked: 'evet',

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { pairCounterparties } from './counterparties.ts';
+
+const row = (ledgerKey: string | null, name: string) => ({ ledgerKey, name });
+
+test('a counterparty that was typed before its ledger came is counted once, however it is spelled', () => {
+  const ledger = [
+    row('320.01', 'DEMİR TİCARET LİMİTED ŞİRKETİ'),
+    row('320.02', 'ADA SANAYİ A.Ş.'),
+    row('320.03', 'ADA TİCARET A.Ş.'),
+    row('320.04', 'KAYA'),
+  ];
+  const saved = [
+    row(null, 'Ada Ticaret A.Ş.'),
+    row(null, 'Demir Tic. Ltd. Şti.'),
+    row(null, 'Kaya'),
+    row('320.04', 'KAYA'),
+    row(null, 'Yıldız'),
+  ];
+  const { savedOf, left } = pairCounterparties(ledger, saved);
+  expect(ledger.map((one) => savedOf.get(one))).toEqual([saved[1], undefined, saved[0], saved[2]]);
+  expect(left).toEqual([saved[4]]);
+});
