@@ -8,15 +8,23 @@ export const KURUMLAR_BEYAN_AYI = defined(
   'KVK md. 14: beyanname, hesap döneminin kapandığı ayı izleyen dördüncü ayın son gününe kadar verilir.',
   '2025-01-01',
 );
-const GELIR_BEYAN_AYI = defined(
+export const GELIR_BEYAN_AYI = defined(
   3,
   'GVK md. 92: beyanname takvim yılını izleyen martta verilir; vergi takvimindeki son gün ayın sonudur.',
   '2025-01-01',
 );
 
+/**
+ * The month in which the return for a fiscal year is due. What a special fiscal year earned is income of the calendar
+ * year in which it ends (VUK md. 174); the corporate tax counts from the fiscal year itself.
+ */
+export const returnMonth = (yearEnd: string, isIncomeTax: boolean): string =>
+  isIncomeTax
+    ? addMonths(`${yearEnd.slice(0, 4)}-12`, GELIR_BEYAN_AYI.value)
+    : addMonths(monthOf(yearEnd), KURUMLAR_BEYAN_AYI.value);
+
 /** The last day for the yearly return of a company whose fiscal year ends on the day. */
 export function yearlyReturnDue(yearEnd: string, companyType: CompanyType): string {
-  const { value } = MERKEZ_GV_SIRKET_TURLERI.includes(companyType) ? GELIR_BEYAN_AYI : KURUMLAR_BEYAN_AYI;
-  const lastDay = monthEnd(addMonths(monthOf(yearEnd), value));
+  const lastDay = monthEnd(returnMonth(yearEnd, MERKEZ_GV_SIRKET_TURLERI.includes(companyType)));
   return movedDueDateIfKnown(lastDay) ?? lastDay;
 }

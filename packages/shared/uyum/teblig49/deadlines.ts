@@ -4,7 +4,7 @@ import { defined } from '../../money/defined.ts';
 import { figure, missing } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
 import { type ParameterSet, parameterSource, paramRef, resolveParameter } from '../../parametre/versions.ts';
-import { KURUMLAR_BEYAN_AYI } from '../../sirket/companies/return-due.ts';
+import { GELIR_BEYAN_AYI, KURUMLAR_BEYAN_AYI, returnMonth } from '../../sirket/companies/return-due.ts';
 import { tutarMetniniCoz } from './amount-text.ts';
 import { approvalNote, TEBLIG49_PARAMETRE_KODLARI } from './thresholds.ts';
 
@@ -13,7 +13,7 @@ const SINCE = '2025-01-01';
 
 export const TEBLIG49_SURELER = {
   kvBeyannameAy: defined(KURUMLAR_BEYAN_AYI.value, 'KVK md. 14', SINCE),
-  gvBeyannameAy: defined(3, 'GVK md. 92', SINCE),
+  gvBeyannameAy: defined(GELIR_BEYAN_AYI.value, 'GVK md. 92', SINCE),
   tasdikAy: defined(2, COMMUNIQUE, SINCE),
   tasdikUcAy: defined(3, `${COMMUNIQUE} (KVK 5/1-d-4 istisnası)`, SINCE),
   uyariGun: defined(30, 'Yerleşik kural', SINCE),
@@ -30,7 +30,7 @@ const UC_AYLIK_KALEMLER: ReadonlySet<string> = new Set(['a4']);
 export function teblig49Sureleri(gv: boolean, donemSonu: string, tasdikIds: readonly string[] = []) {
   const { tasdikAy, tasdikUcAy, muhletGun } = TEBLIG49_SURELER;
   const declaration = TEBLIG49_SURELER[gv ? 'gvBeyannameAy' : 'kvBeyannameAy'];
-  const beyannameSonGunu = aySonunaEkle(donemSonu, declaration.value);
+  const beyannameSonGunu = monthEnd(returnMonth(donemSonu, gv));
   const tasdikSonGunu = aySonunaEkle(beyannameSonGunu, tasdikAy.value);
   const tasdikSonGunuUcAy = gv ? null : aySonunaEkle(beyannameSonGunu, tasdikUcAy.value);
   const hasThreeMonths = tasdikIds.length > 0 && tasdikIds.every((id) => UC_AYLIK_KALEMLER.has(id));

@@ -135,3 +135,10 @@ test.each([
 ])('the report on %j is due on %s', (ids, day) =>
   expect(teblig49Sureleri(false, '2025-12-31', ids).uygulananSonGun).toBe(day),
 );
+
+test.each([
+  ['2025-12-31', '2026-03-31'],
+  ['2025-06-30', '2026-03-31'],
+])('income of a fiscal year that ends on %s is declared until %s', (yearEnd, day) =>
+  expect(teblig49Sureleri(true, yearEnd).beyannameSonGunu).toBe(day),
+);
