@@ -27,6 +27,7 @@ import { listTasdikEvaluations, type TasdikEvaluationRow } from '../../db/stores
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import { evaluateCheck } from './evaluate.ts';
+import { isOfReturn, validCheckOf } from './valid-check.ts';
 
 const TABLE = 'tasdik_evaluations';
 
@@ -143,18 +144,12 @@ export function kaydet(
   return toKayit(ctx.db, row);
 }
 
-/** A tax year has one answer: that of the check with the latest figures, and of several the one that was saved last. */
-function writeFindingsOfYear(
-  ctx: HandlerContext,
-  { companyId, taxType, taxYear }: TasdikEvaluationRow,
-): void {
+function writeFindingsOfYear(ctx: HandlerContext, saved: TasdikEvaluationRow): void {
+  const { companyId, taxType, taxYear } = saved;
   if (!companyId) return;
-  const ofYear = listTasdikEvaluations(ctx.db, { companyIds: [companyId] }).filter(
-    (check) => check.companyId === companyId && check.taxType === taxType && check.taxYear === taxYear,
-  );
-  const [valid] = ofYear
-    .filter(({ status }) => status === 'aktif')
-    .sort((a, b) => b.asOf.localeCompare(a.asOf));
+  const checks = listTasdikEvaluations(ctx.db, { companyIds: [companyId] });
+  const ofYear = checks.filter((check) => isOfReturn(check, saved));
+  const valid = validCheckOf(checks, saved);
   const result = valid && stored(teblig49SonucSchema, valid.resultJson);
   for (const periodId of new Set(ofYear.map((check) => check.periodId)))
     bulgulariYazCtx(ctx, {

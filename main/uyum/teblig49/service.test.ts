@@ -51,9 +51,13 @@ test('the check of the whole year speaks for it, and an earlier one again once t
       },
     });
   const open = async () => (await owner.call('bulgu.liste', { companyId })).items.length;
-  const june = await save(6, 750_000_00);
   const { id } = await save(12, 100);
+  const june = await save(6, 750_000_00);
   expect(await open()).toBe(0);
+  const file = { companyId, title: '2025 dosyası', taxKind: 'KV', year: 2025, phase: 'hazirlik' } as const;
+  const { id: fileId } = await owner.call('ymm.dosyaKaydet', file);
+  const { tasdik } = await owner.call('ymm.dosyaDetay', { companyId, id: fileId });
+  expect(tasdik?.lastCheck?.id).toBe(id);
   const archive = { version: 1, status: 'arsiv', reason: 'Yanlış' } as const;
   await owner.call('teblig49.arsivle', { id, ...archive });
   expect(await open()).toBe(1);

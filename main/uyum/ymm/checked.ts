@@ -6,19 +6,18 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { listTasdikEvaluations, type TasdikEvaluationRow } from '../../db/stores/uyum/tasdik-evaluations.ts';
 import type { YmmFileRow, YmmItemRow } from '../../db/stores/uyum/ymm.ts';
+import { validCheckOf } from '../teblig49/valid-check.ts';
 
 type OfReturn = Pick<YmmFileRow, 'companyId' | 'year' | 'taxKind'>;
 
-/** The newest saved check of each file's return. */
+/** The saved check that speaks for each file's return. */
 export function lastChecks(db: Db, files: readonly OfReturn[]): (file: OfReturn) => Check | null {
   const companyIds = [...new Set(files.map(({ companyId }) => companyId))];
   const rows = listTasdikEvaluations(db, { companyIds, statuses: ['aktif'] });
   const known = new Map<string, Check | null>();
   return ({ companyId, year, taxKind }) => {
     const key = `${companyId}:${year}:${taxKind}`;
-    const row = rows.find(
-      (check) => check.companyId === companyId && check.taxYear === year && check.taxType === taxKind,
-    );
+    const row = validCheckOf(rows, { companyId, taxYear: year, taxType: taxKind });
     const check = known.get(key) ?? (row ? new Check(row) : null);
     known.set(key, check);
     return check;

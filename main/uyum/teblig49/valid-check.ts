@@ -1,0 +1,18 @@
+import type { TasdikEvaluationRow } from '../../db/stores/uyum/tasdik-evaluations.ts';
+
+type OfReturn = Pick<TasdikEvaluationRow, 'companyId' | 'taxType' | 'taxYear'>;
+
+export const isOfReturn = (check: OfReturn, { companyId, taxType, taxYear }: OfReturn): boolean =>
+  check.companyId === companyId && check.taxType === taxType && check.taxYear === taxYear;
+
+/**
+ * A return has one answer: that of the check with the latest figures, and of several the one that was saved last. The
+ * rows are those of the store, the newest first.
+ */
+export const validCheckOf = (
+  rows: readonly TasdikEvaluationRow[],
+  ofReturn: OfReturn,
+): TasdikEvaluationRow | undefined =>
+  rows
+    .filter((check) => check.status === 'aktif' && isOfReturn(check, ofReturn))
+    .toSorted((a, b) => b.asOf.localeCompare(a.asOf))[0];
