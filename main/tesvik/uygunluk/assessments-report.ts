@@ -7,7 +7,6 @@ import {
   ELIGIBILITY_DISCLAIMER,
   ELIGIBILITY_OUTCOME_LABELS,
 } from '#shared/tesvik/yatirim/uygunluk/evaluate.ts';
-import { previewAssessment } from '#shared/tesvik/yatirim/yasam/assessment.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listIncentiveAssessments } from '../../db/stores/tesvik/yatirim/lifecycle.ts';
@@ -15,8 +14,7 @@ import { nextStepsSection } from '../../rapor/assessment/next-steps.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach } from '../../router/context.ts';
-import { resolveTesvikParameters } from '../yatirim/parameters.ts';
-import { assessmentInputOf } from '../yatirim/yasam/assessments.ts';
+import { assessmentPreviewer, isOpenAssessment } from '../yatirim/yasam/assessments.ts';
 
 const TITLE = 'Kayıtlı teşvik değerlendirmeleri';
 const NO_AMOUNT = 'Yatırım tutarı girilmediği için değerlendirilemedi.';
@@ -25,7 +23,7 @@ function evaluatedAssessments(params: ReportParams, ctx: ReportBuildContext) {
   const companyId = textParam(params, COMPANY_PARAM.key);
   const companies = listCompanies(ctx.db, { companyIds: companyIdsInReach(ctx, companyId) });
   const names = new Map(companies.map(({ id, name }) => [id, name]));
-  const parameters = resolveTesvikParameters(ctx.db, localDateIso(ctx.now));
+  const preview = assessmentPreviewer(ctx.db, localDateIso(ctx.now));
   const rows = listIncentiveAssessments(ctx.db, { companyIds: [...names.keys()], statuses: ['aktif'] });
   return rows.map((row) => {
     ctx.assertCompanyAccess(row.companyId);
@@ -33,16 +31,18 @@ function evaluatedAssessments(params: ReportParams, ctx: ReportBuildContext) {
       row,
       companyName: names.get(row.companyId) ?? 'Şirket',
       // Without an amount no threshold can be tested: it doesn't count as zero.
-      preview: row.investmentMinor === null ? null : previewAssessment(assessmentInputOf(row), parameters),
+      preview: row.investmentMinor === null ? null : preview(row),
     };
   });
 }
 
 /** What keeps the assessments from being certain. */
 const openSteps = (assessments: ReturnType<typeof evaluatedAssessments>): string[] =>
-  assessments.flatMap(({ row, preview }) =>
-    (preview?.gate.missing ?? ['Sabit yatırım tutarını girin.']).map((step) => `${row.title}: ${step}`),
-  );
+  assessments
+    .filter(({ row }) => isOpenAssessment(row))
+    .flatMap(({ row, preview }) =>
+      (preview?.gate.missing ?? ['Sabit yatırım tutarını girin.']).map((step) => `${row.title}: ${step}`),
+    );
 
 function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
   const assessments = evaluatedAssessments(params, ctx);

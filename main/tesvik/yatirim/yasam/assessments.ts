@@ -8,9 +8,15 @@ import type {
 } from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
 import type { yasamAssessmentPreview } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { minorToLira } from '#shared/money/minor.ts';
-import { type AssessmentInput, previewAssessment } from '#shared/tesvik/yatirim/yasam/assessment.ts';
+import {
+  type AssessmentInput,
+  type AssessmentPreview,
+  previewAssessment,
+} from '#shared/tesvik/yatirim/yasam/assessment.ts';
+import { INCENTIVE_DEFINITIONS_VALID_FROM } from '#shared/vergi/tesvik/parameter-codes.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { bulgulariYazCtx } from '../../../bulgu/write.ts';
+import type { Db } from '../../../db/connection.ts';
 import { incentiveAssessments } from '../../../db/schema/index.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import {
@@ -22,7 +28,7 @@ import { companyIdsInReach, type HandlerContext, todayOf } from '../../../router
 import { requireActiveCompany, requireOwned } from '../../../router/guards.ts';
 import { type RecordKind, saveRecord, setArchiveStatus } from '../../../router/records.ts';
 import { UNKNOWN_COMPANY } from '../forms.ts';
-import { resolveTesvikParameters } from '../parameters.ts';
+import { tesvikParametersOn } from '../parameters.ts';
 import { assertCertificateOfCompany } from './certificate.ts';
 
 const ASSESSMENT: RecordKind<typeof incentiveAssessments> = {
@@ -73,17 +79,12 @@ export function saveAssessment(input: InputOf<typeof yasamAssessmentSave>, ctx: 
   return formsOf(ctx, [companyId])(saved);
 }
 
-/** An assessment that gives no answer yet is a finding until it does or is archived. */
+/** An assessment that gives no answer yet is a finding until it does, its certificate is there or it is archived. */
 function writeFinding(ctx: HandlerContext, row: IncentiveAssessmentRow): void {
-  const { id, companyId, title, status } = row;
-  const items =
-    status === 'aktif'
-      ? tesvikBulgusu(
-          id,
-          title,
-          previewAssessment(assessmentInputOf(row), resolveTesvikParameters(ctx.db, todayOf(ctx))),
-        )
-      : [];
+  const { id, companyId, title } = row;
+  const items = isOpenAssessment(row)
+    ? tesvikBulgusu(id, title, assessmentPreviewer(ctx.db, todayOf(ctx))(row))
+    : [];
   bulgulariYazCtx(ctx, {
     companyId,
     periodId: null,
@@ -106,11 +107,17 @@ export function setAssessmentStatus(change: InputOf<typeof yasamAssessmentStatus
   return formsOf(ctx, [companyId])(changed);
 }
 
-type Planned = Omit<AssessmentInput, 'investment' | 'classification' | 'verified'> &
-  Pick<IncentiveAssessmentRow, 'investmentMinor' | 'naceClassification' | 'naceVerified'>;
+/** The ministry has decided once there is a certificate. */
+export const isOpenAssessment = ({
+  status,
+  certificateId,
+}: Pick<IncentiveAssessmentRow, 'status' | 'certificateId'>): boolean =>
+  status === 'aktif' && certificateId === null;
 
-/** An assessment as its evaluation takes it. */
-export const assessmentInputOf = ({
+type Planned = Omit<AssessmentInput, 'investment' | 'classification' | 'verified'> &
+  Pick<IncentiveAssessmentRow, 'investmentMinor' | 'naceClassification' | 'naceVerified' | 'applicationDate'>;
+
+const assessmentInputOf = ({
   investmentMinor,
   naceClassification,
   naceVerified,
@@ -122,5 +129,15 @@ export const assessmentInputOf = ({
   verified: naceVerified,
 });
 
+/** Evaluates assessments by the law of the day on which they were applied for; until then by today's. */
+export function assessmentPreviewer(db: Db, today: string): (planned: Planned) => AssessmentPreview {
+  const parametersOn = tesvikParametersOn(db);
+  return (planned) => {
+    const { applicationDate: applied } = planned;
+    const isApplied = applied !== null && applied >= INCENTIVE_DEFINITIONS_VALID_FROM && applied <= today;
+    return previewAssessment(assessmentInputOf(planned), parametersOn(isApplied ? applied : today));
+  };
+}
+
 export const previewPlan = (input: InputOf<typeof yasamAssessmentPreview>, ctx: HandlerContext) =>
-  figuresToDto(previewAssessment(assessmentInputOf(input), resolveTesvikParameters(ctx.db, todayOf(ctx))));
+  figuresToDto(assessmentPreviewer(ctx.db, todayOf(ctx))(input));

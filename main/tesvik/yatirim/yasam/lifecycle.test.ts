@@ -142,6 +142,21 @@ test('the application comes from its event, then the certificate, then an assess
   expect((await view()).risks).toEqual([]);
 });
 
+test('an assessment is judged by the amounts of the year in which it was applied for', async () => {
+  const { owner, companyId } = await investment();
+  const met = async (applicationDate: string | null) => {
+    const plan = {
+      companyId,
+      title: 'Hat',
+      manualRegion: 1,
+      investmentMinor: 13_000_000_00,
+      applicationDate,
+    };
+    return (await owner.call('tesvikYasam.assessmentPreview', plan)).minimumInvestment.met;
+  };
+  expect([await met('2025-11-10'), await met('2026-02-01'), await met(null)]).toEqual([true, false, false]);
+});
+
 test('the overview counts certificates by their warnings, and assessments that wait for one', async () => {
   const { core, owner, companyId, certificate, add, setCertificate } = await investment();
   await add('513', { endDate: '2026-05-01' });

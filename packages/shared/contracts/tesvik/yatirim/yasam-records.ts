@@ -303,6 +303,8 @@ const plannedInvestment = {
   financeInsurance: asked.financeInsurance,
   buildOperateModel: asked.buildOperateModel,
   preApplicationSpending: asked.preApplicationSpending,
+  /** Its law holds for the investment. */
+  applicationDate: optionalDate,
 };
 
 export const yasamAssessmentSchema = recordMetaSchema.extend({
@@ -373,7 +375,6 @@ export const yasamAssessmentSave = defineProcedure({
     naceVerificationNote: optionalText(500),
     scale: orNone(z.enum(ENTERPRISE_SCALES)),
     specialConditions: optionalText(1000),
-    applicationDate: optionalDate,
     applicationRef: optionalText(60),
     note: optionalText(1000),
   }),
