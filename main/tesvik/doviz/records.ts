@@ -8,7 +8,11 @@ import type {
 } from '#shared/contracts/tesvik/doviz/operations.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { DD_DAYANAK_TARIHLERI, isDuzeltilebilir } from '#shared/parametre/doviz/islem-turleri.ts';
+import {
+  DD_DAYANAK_TARIHLERI,
+  isDuzeltilebilir,
+  isOdenebilir,
+} from '#shared/parametre/doviz/islem-turleri.ts';
 import { DD_KALEM_TURU_KODLARI } from '#shared/tesvik/doviz/kalemler.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
@@ -148,9 +152,8 @@ export function saveLimitEntry(
   return toLimitKaydiDto(saved, bankNames(ctx.db));
 }
 
-/** Only what the bank carried out brings a support. */
 export function assertPayable({ state }: Pick<DdTransactionRow, 'state'>): void {
-  if (state !== 'gerceklesti' && state !== 'iade')
+  if (!isOdenebilir(state))
     throw new ZvError('DOGRULAMA', 'Destek ödemesi yalnız gerçekleşmiş işleme kaydedilir.');
 }
 

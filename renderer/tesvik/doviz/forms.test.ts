@@ -3,6 +3,7 @@ import { emptyWizardState, setFieldValue, type WizardState } from '#kit/wizard/e
 import { validateAll } from '#kit/wizard/engine/validation.ts';
 import type { DdParametreSatiri } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { pickRate } from './formlar/rate-picker.tsx';
+import { awaitedPayment } from './formlar/record-forms.ts';
 import { EMPTY_SALE, readSale, type SaleDraft } from './formlar/sale-draft.ts';
 import { tasksText } from './sekmeler/basvuru.tsx';
 import { DOVIZ_SIHIRBAZI } from './sihirbaz/definition.ts';
@@ -43,6 +44,14 @@ test('a sale is sent as it was meant: decimals with a point, blank rows and need
     commissionRate: null,
     deductions: [{ name: 'Masraf', amountMinor: 125_040, verified: true }],
   });
+});
+
+test.each([
+  ['gerceklesti', 5_000_00, 0, { kind: 'odendi', minor: 7_150_00 }],
+  ['iade', 12_150_00, 2_150_00, { kind: 'iade', minor: 10_000_00 }],
+] as const)('a sale at %s that was paid %d and gave back %d awaits %o', (state, paid, refunded, awaited) => {
+  const sale = { state, paidSupportMinor: paid, refundedSupportMinor: refunded };
+  expect(awaitedPayment({ ...sale, expectedSupportMinor: 12_150_00 })).toEqual(awaited);
 });
 
 const fill = (state: WizardState, values: Readonly<Record<string, string>>) =>

@@ -64,6 +64,9 @@ export type LimitTuketenDurum = (typeof DD_LIMIT_TUKETEN_DURUMLAR)[number];
 export const isYuruyenIslem = (state: DdIslemDurumu): boolean =>
   state === 'hazirlik' || state === 'gerceklesti';
 
+/** Only what the bank carried out brings a support, and a refunded sale gives it back. */
+export const isOdenebilir = (state: DdIslemDurumu): boolean => state === 'gerceklesti' || state === 'iade';
+
 /** What can still be corrected. */
 export const isDuzeltilebilir = (state: DdIslemDurumu): boolean =>
   state === 'hazirlik' || state === 'simulasyon';

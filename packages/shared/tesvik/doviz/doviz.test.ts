@@ -253,6 +253,9 @@ test('a limit counts the newest confirmation, and only the use of its own period
   expect(summary(of())).toEqual(['720', 'tahmini', 'guncel']);
   expect(summary(of({ asOf: '2026-12-06' }))).toEqual(['720', 'tahmini', 'eski']);
   expect(summary(of({ parametreler: [] }))).toEqual(['720', 'tahmini', 'denetlenmiyor']);
+  expect(summary(of({ asOf: '2026-11-19' }))).toEqual(['4820', 'tahmini', 'eski']);
+  const nextYear = of({ asOf: '2027-01-02', parametreler: [version(DD_KODLARI.azamiDestek, '60000')] });
+  expect(summary(nextYear)).toEqual(['60000', 'tahmini', 'yok']);
   expect(summary(of({ kullanimlar: [use('2026-11-10', 3000, null)] }))).toEqual(['830', 'kismi', 'guncel']);
   expect(summary(of({ kayitlar: [] }))).toEqual([undefined, 'eksik', 'yok']);
 });

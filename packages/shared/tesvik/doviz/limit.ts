@@ -121,12 +121,13 @@ export function hesaplaLimitDurumu({
   const donem = limitDonemi(asOf, parametreler);
   const donemde = (tarih: string) => tarih >= donem.baslangic && tarih <= donem.bitis;
   const kendi = kayitlar.filter((kayit) => kayit.limitTuru === limitTuru);
+  // What a bank confirmed in another period, maybe a part of a year, says nothing of this one's limit.
   const teyit = kendi
-    .filter(({ kayitTuru, tarih }) => kayitTuru === 'teyit' && tarih <= donem.bitis)
+    .filter(({ kayitTuru, tarih }) => kayitTuru === 'teyit' && tarih >= donem.baslangic && tarih <= asOf)
     .reduce<LimitKaydi | null>((yeni, kayit) => (yeni && yeni.tarih >= kayit.tarih ? yeni : kayit), null);
   const tavan = mevzuatTavani(limitTuru, donem, asOf, parametreler);
   const gecerlilik = okuParametre(parametreler, DD_KODLARI.teyitGecerlilikGun, asOf);
-  const teyitGuncel = guncellik(teyit, donem, asOf, gecerlilik);
+  const teyitGuncel = guncellik(teyit, asOf, gecerlilik);
   const teyitliLimit = teyit ? teyitTutari(teyit, teyitGuncel) : tavan.tutar;
 
   const yerelKullanim = kullanilan(
@@ -154,7 +155,7 @@ export function hesaplaLimitDurumu({
     kalan,
     notlar: [
       anaNot(limitTuru, kalan),
-      !teyit && 'Limit bankadan teyit edilmedi; teyidi Genel sekmesinde girin.',
+      !teyit && 'Bu dönemin limiti bankadan teyit edilmedi; teyidi Genel sekmesinde girin.',
       teyitGuncel === 'eski' && 'Limit teyidi güncel değil; bankanızdan yeni teyit alıp girin.',
       yerelKullanim.status === 'kismi' && yerelKullanim.note,
       teyit &&
@@ -213,15 +214,13 @@ function mevzuatTavani(limitTuru: LimitTuru, { kist }: LimitDonemi, asOf: string
   return { okumalar, tutar: figure(azami, kaynaklar, { unit: 'para', ...parametreDurumu(...okumalar) }) };
 }
 
-/** How long a confirmation is good the ledger says; one of an earlier period never is. */
+/** How long a confirmation is good the ledger says. */
 function guncellik(
   teyit: LimitKaydi | null,
-  { baslangic }: LimitDonemi,
   asOf: string,
   { deger: gecerlilik }: ParametreOkumasi,
 ): TeyitGuncelligi {
   if (!teyit) return 'yok';
-  if (teyit.tarih < baslangic) return 'eski';
   if (!gecerlilik) return 'denetlenmiyor';
   return gecerlilik.lessThan(daysBetween(teyit.tarih, asOf) ?? 0) ? 'eski' : 'guncel';
 }

@@ -25,7 +25,7 @@ import {
   DD_LIMIT_TURU_ADLARI,
   type LimitTuru,
 } from '#shared/tesvik/doviz/limit.ts';
-import { DD_ODEME_TURU_ADLARI } from '#shared/tesvik/doviz/odemeler.ts';
+import { DD_ODEME_TURU_ADLARI, type DdOdemeTuru } from '#shared/tesvik/doviz/odemeler.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
 import type { OpenFile } from '../screen.ts';
@@ -188,7 +188,23 @@ export function limitForm(
   };
 }
 
+/** What the bank still has to pay; of a refunded sale, what the company still has to give back. */
+export function awaitedPayment({
+  state,
+  expectedSupportMinor: expected,
+  paidSupportMinor: paid,
+  refundedSupportMinor: refunded,
+}: Pick<DdIslem, 'state' | `${'expected' | 'paid' | 'refunded'}SupportMinor`>): {
+  kind: DdOdemeTuru;
+  minor: number;
+} {
+  return state === 'iade'
+    ? { kind: 'iade', minor: Math.max(0, paid - refunded) }
+    : { kind: 'odendi', minor: Math.max(0, (expected ?? 0) - paid) };
+}
+
 export function paymentForm(companyId: string, sale: DdIslem, payment?: DdOdeme): ContractForm {
+  const awaited = awaitedPayment(sale);
   return {
     contract: payment
       ? { ...dovizOdemeKaydet, input: dovizOdemeKaydet.input.extend({ reason: duzeltmeGerekcesi }) }
@@ -203,7 +219,7 @@ export function paymentForm(companyId: string, sale: DdIslem, payment?: DdOdeme)
         label: 'Kayıt türü',
         kind: 'select',
         required: true,
-        initial: 'odendi',
+        initial: awaited.kind,
         options: labelOptions(DD_ODEME_TURU_ADLARI),
       },
       {
@@ -218,7 +234,7 @@ export function paymentForm(companyId: string, sale: DdIslem, payment?: DdOdeme)
         label: 'Tutar (TL)',
         kind: 'money',
         required: true,
-        initial: sale.expectedSupportMinor === null ? undefined : minorToMoneyText(sale.expectedSupportMinor),
+        initial: awaited.minor ? minorToMoneyText(awaited.minor) : undefined,
       },
       { key: 'beneficiary', label: 'Lehtar', kind: 'text', initial: sale.supportBeneficiary ?? undefined },
       { key: 'reference', label: 'Dekont no', kind: 'text', wide: true },

@@ -8,7 +8,11 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import type { DdDestek, DdIslem, DdOdeme } from '#shared/contracts/tesvik/doviz/file-state.ts';
-import { DD_DAYANAK_TARIHLERI, DD_ISLEM_DURUMU_ADLARI } from '#shared/parametre/doviz/islem-turleri.ts';
+import {
+  DD_DAYANAK_TARIHLERI,
+  DD_ISLEM_DURUMU_ADLARI,
+  isOdenebilir,
+} from '#shared/parametre/doviz/islem-turleri.ts';
 import { DD_ODEME_TURU_ADLARI } from '#shared/tesvik/doviz/odemeler.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -117,7 +121,7 @@ const COLUMNS = [
 ];
 
 export const paymentReason = ({ state }: DdIslem): string | null =>
-  state === 'gerceklesti' ? null : 'Ödeme yalnız gerçekleşmiş işleme kaydedilir.';
+  isOdenebilir(state) ? null : 'Ödeme yalnız gerçekleşmiş işleme kaydedilir.';
 
 function Payments({ sale }: { sale: DdIslem }) {
   const { screen } = useOpenFile();
