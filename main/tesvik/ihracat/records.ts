@@ -23,7 +23,14 @@ import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { type IhracSupportRow, listIhracTradeSupports } from '../../db/stores/tesvik/ihracat/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
-import { editedRecord, openParent, type RecordKind, saveRecord } from '../../router/records.ts';
+import {
+  afterToday,
+  editedRecord,
+  openParent,
+  type RecordKind,
+  refuseIfAny,
+  saveRecord,
+} from '../../router/records.ts';
 import { checkProject } from '../girisim/records.ts';
 
 type Reader = Pick<HandlerContext, 'db'>;
@@ -68,6 +75,7 @@ export function saveService(input: InputOf<typeof ihracHizmetKaydet>, ctx: Handl
     throw fieldError('taxYear', 'Fatura tarihi vergilendirme döneminden sonraki bir yıla ait olamaz.');
   if (transferredMinor !== null && !transferredOn)
     throw fieldError('transferredOn', 'Transfer edilen tutar yazıldıysa transfer tarihi de yazılmalıdır.');
+  refuseIfAny({ transferredOn: afterToday(ctx, transferredOn, 'Transfer tarihi') });
   if (transferredMinor !== null && earningMinor === null)
     throw fieldError(
       'earningMinor',

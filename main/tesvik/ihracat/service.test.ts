@@ -38,6 +38,10 @@ test('an exported service enters the year’s deduction once its earnings are ho
   const save = (more: object) => owner.call('ihrac.hizmetKaydet', { ...service, ...more });
   await expect(save({ taxYear: 2024 })).rejects.toMatchObject(atField('taxYear'));
   await expect(save({ transferredMinor: 5 })).rejects.toMatchObject(atField('transferredOn'));
+  const earned = { earningMinor: 5, transferredMinor: 5 };
+  await expect(save({ ...earned, transferredOn: '2026-05-21' })).rejects.toMatchObject(
+    atField('transferredOn'),
+  );
   const saved = await save({
     earningMinor: 1_000_00,
     transferredMinor: 1_000_00,

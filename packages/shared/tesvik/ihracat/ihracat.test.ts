@@ -128,6 +128,14 @@ test.each<[string, ReturnType<typeof files>, [string, string, string]]>([
   );
 });
 
+test('a support whose limit nobody has entered runs out all the same', () => {
+  const file = { ...support, limitMinor: null, previousSupportId: null, endOn: '2026-06-10' };
+  const codes = computeTradeSupports([file], [], '2026-06-01')
+    .get(file.id)
+    ?.issues.map(({ code }) => code);
+  expect(codes).toEqual(['sinir_yok', 'sure_bitiyor']);
+});
+
 const project: IntlInput = {
   id: 'p',
   label: 'Deniz',

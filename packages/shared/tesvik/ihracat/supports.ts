@@ -150,7 +150,12 @@ export function computeTradeSupports(
     ).length;
     if (outside) add('sure_disi', 'kritik', `${outside} kullanım destek süresinin dışında.`);
     const left = endOn && girisDayDiff(today, endOn);
-    if (typeof left === 'number' && left >= 0 && left <= GIRIS_YAKLASAN_GUN && state === 'suruyor')
+    if (
+      typeof left === 'number' &&
+      left >= 0 &&
+      left <= GIRIS_YAKLASAN_GUN &&
+      ['suruyor', 'sinir_yok'].includes(state)
+    )
       add('sure_bitiyor', 'uyari', `destek süresi ${left} gün içinde doluyor.`);
 
     const remaining = (usedMinor: number, options: Parameters<typeof figure>[2] = {}) =>

@@ -207,6 +207,7 @@ test('machines without a lira value make the total partial, and their open point
       machine('91 gün', unpaid('2026-03-02')),
       machine('Faturasız', { invoiceNo: null }),
       machine('Taksitli', { paid: D(40) }),
+      machine('Vadeli', { paymentDate: '2099-01-01' }),
     ],
     TODAY,
     '2026-03-03',
@@ -215,7 +216,7 @@ test('machines without a lira value make the total partial, and their open point
     overduePayment: ['91 gün'],
     beforeApplication: ['91 gün'],
     withoutInvoice: ['Faturasız'],
-    withoutPayment: expect.arrayContaining(['Taksitli']),
+    withoutPayment: expect.arrayContaining(['Taksitli', 'Vadeli']),
     paidCount: 1,
   });
 });

@@ -85,12 +85,14 @@ export function moneyFigure(label: string, parts: readonly Part[]): Figure {
     : figure(total, known, { unit: 'para' });
 }
 
-/** Paid in full: in its own currency or, where that is known, in lira. */
-const isPaid = ({ paymentDate, paid, amount, amountTry }: Machine) =>
-  paymentDate !== null && !(paid?.lessThan(amount) && paid.lessThan(amountTry ?? amount));
+/** Paid in full by now: in its own currency or, where that is known, in lira. */
+const isPaid = ({ paymentDate, paid, amount, amountTry }: Machine, asOf: string) =>
+  paymentDate !== null &&
+  paymentDate <= asOf &&
+  !(paid?.lessThan(amount) && paid.lessThan(amountTry ?? amount));
 
 const isOverdue = (machine: Machine, asOf: string) =>
-  !isPaid(machine) &&
+  !isPaid(machine, asOf) &&
   machine.invoiceDate !== null &&
   (daysBetween(machine.invoiceDate, asOf) ?? 0) > LIFECYCLE_UNPAID_INVOICE_DAYS.value;
 
@@ -113,7 +115,7 @@ export function summarizeMachines(
     machines.filter(isOpen).map(({ description }) => description);
   const [yerli, ithal] = [ofOrigin('yerli'), ofOrigin('ithal')];
   const withoutInvoice = those(({ invoiceNo, invoiceDate }) => !invoiceNo || !invoiceDate);
-  const withoutPayment = those((machine) => !isPaid(machine));
+  const withoutPayment = those((machine) => !isPaid(machine, asOf));
   return {
     count: machines.length,
     yerliCount: yerli.length,
