@@ -5,6 +5,7 @@ import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { NO_COMPANY_REPORT_REASON } from '#renderer/app/context/company-scope.ts';
 import { RISK_CHAIN_NOTE } from '#shared/denetim/risk-zinciri/labels.ts';
 import { RISK_KURALLARI_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { runReportParams } from '#shared/rapor/params.ts';
@@ -41,7 +42,7 @@ export function RiskKurallariPage() {
             code={RISK_KURALLARI_REPORT_CODE}
             params={selection.run ? runReportParams(selection.run) : { sirket: companyId }}
             baslik="Risk Kuralları raporu"
-            disabledReason={allCompanies ? 'Rapor için üst çubuktan bir şirket seçin.' : null}
+            disabledReason={allCompanies ? NO_COMPANY_REPORT_REASON : null}
           />
         }
       />

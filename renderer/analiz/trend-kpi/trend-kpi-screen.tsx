@@ -9,6 +9,7 @@ import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { NO_COMPANY_REPORT_REASON } from '#renderer/app/context/company-scope.ts';
 import type { RatioTrend } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { RATIO_GROUP_LABELS } from '#shared/oran/definitions/definition.ts';
 import { TREND_KPI_REPORT_CODE } from '#shared/rapor/codes.ts';
@@ -45,7 +46,7 @@ export function TrendKpiPage() {
             code={TREND_KPI_REPORT_CODE}
             params={{ sirket: companyId }}
             baslik="Trend ve KPI Alarmları raporu"
-            disabledReason={allCompanies ? 'Rapor için üst çubuktan bir şirket seçin.' : null}
+            disabledReason={allCompanies ? NO_COMPANY_REPORT_REASON : null}
           />
         }
       />

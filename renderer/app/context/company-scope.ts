@@ -4,6 +4,8 @@ import { ALL_COMPANIES, useAppContext } from './app-context.ts';
 export const NO_COMPANY_REASON =
   'Bu araç tek bir şirket için çalışır. Üst çubuktan bir şirket seçin; "Tüm şirketler" görünümünde hesap yapılamaz.';
 
+export const NO_COMPANY_REPORT_REASON = 'Rapor için üst çubuktan bir şirket seçin.';
+
 export interface CompanyScope {
   companyId: string | undefined;
   allCompanies: boolean;

@@ -2,7 +2,6 @@ import { ALL_COMPANIES, useAppContext } from '#renderer/app/context/app-context.
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 
 export const NO_COMPANY_REASON = 'Yeni kayıt için üst çubuktan bir şirket seçin.';
-export const NO_COMPANY_REPORT_REASON = 'Rapor için üst çubuktan bir şirket seçin.';
 
 /** The company on which a bank screen works. */
 export function useBankaScope() {

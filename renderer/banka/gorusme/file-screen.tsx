@@ -13,6 +13,7 @@ import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { useAppContext } from '#renderer/app/context/app-context.ts';
+import { NO_COMPANY_REPORT_REASON } from '#renderer/app/context/company-scope.ts';
 import { BANK_FILE_TITLE, qualitativeText } from '#shared/banka/gorusme/texts.ts';
 import { RATE_PERIOD_LABELS, RISK_TYPE_LABELS } from '#shared/banka/kredi/terms.ts';
 import { BANK_ROUTES } from '#shared/banka/routes.ts';
@@ -22,7 +23,7 @@ import { formatMoney } from '#shared/text/display.ts';
 import { tryParseMoneyText } from '#shared/text/money-input.ts';
 import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { CURRENCY_OPTIONS } from '../frame/lookups.ts';
-import { NO_COMPANY_REPORT_REASON, useBankaScope } from '../frame/scope.ts';
+import { useBankaScope } from '../frame/scope.ts';
 import { Assessment } from './assessment.tsx';
 import { FileSection } from './section.tsx';
 

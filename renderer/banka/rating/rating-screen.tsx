@@ -9,12 +9,13 @@ import { Card, Skeleton } from '#kit/primitives/surface.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import { useAppContext } from '#renderer/app/context/app-context.ts';
+import { NO_COMPANY_REPORT_REASON } from '#renderer/app/context/company-scope.ts';
 import { BANKA_RATING_SORUMLULUK, RATING_TITLE } from '#shared/banka/rating/texts.ts';
 import { BANKA_RATING_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
-import { NO_COMPANY_REPORT_REASON, useBankaScope } from '../frame/scope.ts';
+import { useBankaScope } from '../frame/scope.ts';
 import { EmptySchedule, Schedule } from './schedule.tsx';
 
 const TextCard = ({ title, text, note }: { title: string; text: string; note: string | null }) => (

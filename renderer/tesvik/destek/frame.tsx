@@ -6,7 +6,6 @@ import type { Tone } from '#kit/page/tones.ts';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import type { ProjectPhase } from '#shared/tesvik/destek/projects.ts';
 import { DESTEK_REPORT_CODE } from '#shared/tesvik/destek/report-code.ts';
-import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useTesvikScope } from '../kit/scope.ts';
 
 export const NO_COMPANY = 'Önce üst çubuktan bir şirket seçin.';
@@ -31,7 +30,6 @@ interface Props {
 /** The head of a support screen: the archive's switch, the report and the evaluation of all supports. */
 export function DestekHeader({ title, description, actions }: Props) {
   const { companyId } = useTesvikScope();
-  const [_filters, _setFilters] = useUrlFilters();
   const params = { sirket: companyId ?? null };
   return (
     <>

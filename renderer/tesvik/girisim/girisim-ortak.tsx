@@ -93,7 +93,6 @@ interface HeaderProps {
 /** The head of an entrepreneurship screen, with the one report and evaluation of all three. */
 export function GirisimHeader({ title, description }: HeaderProps) {
   const { companyId } = useTesvikScope();
-  const [_filters, _setFilters] = useUrlFilters();
   const { reasonFor } = usePermission();
   const params = { sirket: companyId ?? null };
   return (

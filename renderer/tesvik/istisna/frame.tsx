@@ -1,4 +1,5 @@
 // What the exemption screens share.
+
 import type { ReactNode } from 'react';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -7,6 +8,7 @@ import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
+import { NO_COMPANY_REPORT_REASON } from '#renderer/app/context/company-scope.ts';
 import {
   EXEMPTION_FAMILY_PARAM,
   type ExemptionFamily,
@@ -39,7 +41,7 @@ export function IstisnaHeader({ family, title, description, companyId, actions }
               code={ISTISNA_REPORT_CODE}
               baslik={ISTISNA_REPORT_TITLE}
               params={params}
-              disabledReason={reasonFor('export', 'tesvik')}
+              disabledReason={reasonFor('export', 'tesvik') ?? (companyId ? null : NO_COMPANY_REPORT_REASON)}
             />
           </>
         }

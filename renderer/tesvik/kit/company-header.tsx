@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
-import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useTesvikScope } from './scope.ts';
 
 interface Props {
@@ -21,7 +20,6 @@ interface Props {
 /** The head of a screen with the report of one company. */
 export function CompanyHeader({ title, description, code, params, evaluated, choice, actions }: Props) {
   const { companyId, companyReason } = useTesvikScope();
-  const [_filters, _setFilters] = useUrlFilters();
   const asked = { sirket: companyId ?? null, ...params };
   return (
     <>

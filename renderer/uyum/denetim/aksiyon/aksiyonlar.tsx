@@ -1,4 +1,5 @@
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { NO_COMPANY_REPORT_REASON } from '#renderer/app/context/company-scope.ts';
 import { AUDIT_ACTION_PLAN_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { DenetimShell } from '../frame/shell.tsx';
 import { ActionsTab } from './actions-tab.tsx';
@@ -14,6 +15,7 @@ export function AksiyonlarPage({ sabitSekme }: { sabitSekme: 'aksiyonlar' | 'yaz
           code={AUDIT_ACTION_PLAN_REPORT_CODE}
           params={{ sirket: target.companyId }}
           baslik="Aksiyon planı ve savunma raporu"
+          disabledReason={target.companyId ? null : NO_COMPANY_REPORT_REASON}
         />
       )}
     >

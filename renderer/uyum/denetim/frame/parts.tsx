@@ -5,6 +5,7 @@ import { openScreen } from '#kit/page/open-screen.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { NO_COMPANY_REPORT_REASON } from '#renderer/app/context/company-scope.ts';
 import { AUDIT_INPUT_META, type AuditInputKind } from '#shared/denetim/audit/inputs.ts';
 import {
   AUDIT_DISCLAIMER,
@@ -57,7 +58,7 @@ export function DenetimRaporAl({
       code={AUDIT_REPORT_CODE}
       params={auditReportParams(scope, bakis, rehber)}
       baslik={AUDIT_REPORT_TITLES[rehber ? 'rehber' : bakis]}
-      disabledReason={scope.target.companyId ? null : 'Rapor için üst çubuktan bir şirket seçin.'}
+      disabledReason={scope.target.companyId ? null : NO_COMPANY_REPORT_REASON}
     />
   );
 }
