@@ -19,6 +19,7 @@ import { withRateSums } from '#shared/sheets/rate-columns.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import type { Db } from '../../db/connection.ts';
 import { findReconciliationFileBySha } from '../../db/stores/beyanname/reconciliation-files.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import type { PickedList, PickedLists } from '../../files/lists/picked-lists.ts';
 import { type ReadList, readListFile, requireSheet } from '../../files/lists/read-list.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -34,7 +35,10 @@ export async function readMutabakatFile(path: string, worker: ParseWorkerClient)
     csvSheetName: 'Sayfa1',
     advice: 'GİB portalından indirdiğiniz Excel (xlsx, xls) veya CSV dosyasını seçin.',
   });
-  return { ...list, sheets: withJoinedSheet(list.sheets.map(withRateSums), detectMutabakatLayout) };
+  return {
+    ...list,
+    sheets: withJoinedSheet(list.sheets.map(withRateSums), (rows) => detectMutabakatLayout(rows)),
+  };
 }
 
 export const sampleRowsOf = (list: ReadList, sheetIndex: number): string[][] =>
@@ -44,7 +48,8 @@ export const sampleRowsOf = (list: ReadList, sheetIndex: number): string[][] =>
 
 export function pickOf(db: Db, session: PickedList): MutabakatSecimi {
   const { token, fileName, format, sheets, companyId, sha256 } = session;
-  const suggestion = bestSheetLayout(sheets, detectMutabakatLayout);
+  const ownTaxNo = getCompany(db, companyId)?.taxNo ?? null;
+  const suggestion = bestSheetLayout(sheets, (rows) => detectMutabakatLayout(rows, ownTaxNo));
   return {
     status: 'ok',
     token,

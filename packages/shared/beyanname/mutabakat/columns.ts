@@ -82,7 +82,19 @@ export const MUTABAKAT_BASLIK_ESANLAMLILARI: Readonly<Record<MutabakatSutunu, re
   belgeNo: ['fatura no', 'fatura numarasi', 'belge no', 'belge numarasi', 'evrak no', 'fatura id'],
   ettn: ['ettn', 'uuid', 'evrensel tekil'],
   karsiVkn: ['vkn', 'tckn', 'vergi no', 'vergi numarasi', 'kimlik no', 'kimlik numarasi'],
-  karsiUnvan: ['unvan', 'ad soyad', 'adi soyadi', 'firma adi', 'musteri adi', 'alici adi', 'kurum adi'],
+  karsiUnvan: [
+    'unvan',
+    'ad soyad',
+    'adi soyadi',
+    'firma adi',
+    'musteri adi',
+    'alici adi',
+    'kurum adi',
+    'cari adi',
+    'cari isim',
+    'tedarikci adi',
+    'satici adi',
+  ],
   tip: ['fatura tipi', 'fatura turu', 'belge tipi', 'belge turu', 'tip', 'iade'],
   senaryo: ['senaryo', 'fatura senaryosu', 'profil'],
   matrah: [
@@ -106,11 +118,21 @@ export const MUTABAKAT_BASLIK_ESANLAMLILARI: Readonly<Record<MutabakatSutunu, re
     'vergiler tutar',
     'vergiler toplam',
   ],
-  toplam: [PAYABLE, 'genel toplam', 'kdv dahil', 'vergi dahil', 'vergiler dahil', 'toplam', 'tutar'],
+  toplam: [PAYABLE, 'genel toplam', 'kdv dahil', 'vergi dahil', 'vergiler dahil', 'yekun', 'toplam', 'tutar'],
   paraBirimi: ['para birimi', 'doviz cinsi', 'doviz turu', 'doviz kodu'],
   kur: ['doviz kuru', 'kur'],
   iptal: ['iptal', 'iptal durumu', 'iptal tarihi', 'iptal edildi'],
   durum: ['durum', 'statu', 'gecerli'],
+};
+
+/** Within longer headings these words mean other things, such as a code. */
+export const WHOLE_HEADINGS: Readonly<Record<string, MutabakatSutunu>> = {
+  vergi: 'kdv',
+  musteri: 'karsiUnvan',
+  tedarikci: 'karsiUnvan',
+  'musteri tedarikci': 'karsiUnvan',
+  firma: 'karsiUnvan',
+  cari: 'karsiUnvan',
 };
 
 /**

@@ -14,7 +14,9 @@ import {
   type MutabakatSutunu,
   OTHER_HEADINGS,
   PAYABLE,
+  WHOLE_HEADINGS,
 } from './columns.ts';
+import { partyColumns } from './party-columns.ts';
 import { RETURN_TYPE } from './read-invoice.ts';
 
 /** Kuruş that VAT loses where it was rounded for each item. */
@@ -29,6 +31,7 @@ const SYNONYMS = MUTABAKAT_SUTUNLARI.flatMap((key) =>
 export function classifyMutabakatHeader(heading: Cell): MutabakatSutunu | null {
   const text = foldTurkish(heading);
   if (OTHER_HEADINGS.test(text) || isOfOneRate(heading)) return null;
+  if (Object.hasOwn(WHOLE_HEADINGS, text)) return WHOLE_HEADINGS[text] ?? null;
   return SYNONYMS.find(({ synonym }) => text.includes(synonym))?.key ?? null;
 }
 
@@ -65,13 +68,14 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   // Beside the amount payable, "Toplam Tutar" may be what is taxed; only the amounts themselves can tell.
   const totals = columnsFor('toplam');
   const others = row.flatMap((heading, column) =>
-    classifyMutabakatHeader(heading) === 'toplam' && !totals.includes(column) ? [column] : [],
+    classifyMutabakatHeader(heading) === 'toplam' ? [column] : [],
   );
   const bases = columnsFor('matrah');
   const ways = (bases.includes(null) ? [...bases, ...others] : bases)
     .flatMap((matrah) =>
       columnsFor('kdv').flatMap((kdv) => totals.map((toplam) => ({ matrah, kdv, toplam }))),
     )
+    .filter(({ matrah, toplam }) => matrah === null || matrah !== toplam)
     .slice(0, MOST_WAYS);
   const [first, another] = ways;
   if (first && !another) return first;
@@ -80,7 +84,10 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   const sample = below.slice(0, COMPARED_ROWS);
   const judged = ways.map((way) => ({ way, proven: provenRows(sample, way), doubt: doubts(way) }));
   const [best] = judged.sort((a, b) => b.proven - a.proven || a.doubt - b.doubt);
-  return best?.way ?? BOS_ESLEME;
+  if (!best) return BOS_ESLEME;
+  // It told which column is the total; in other rows it may lack a discount, while total less VAT is always the base.
+  const isBesideTotal = best.way.matrah !== null && totals.includes(best.way.matrah);
+  return isBesideTotal ? { ...best.way, matrah: null } : best.way;
 }
 
 const MAYBE_AMOUNT = /tutar|toplam|matrah|bedel|kdv|vergi/;
@@ -97,12 +104,20 @@ function areInLira(row: Row, below: readonly Row[], amounts: AmountColumns): boo
 }
 
 /** What a row names when it is read as headings; the rows below it choose among several columns for one amount. */
-export function mappingOfHeadings(row: Row, below: readonly Row[] = []): MutabakatEslemesi {
+export function mappingOfHeadings(
+  row: Row,
+  below: readonly Row[] = [],
+  ownTaxNo: string | null = null,
+): MutabakatEslemesi {
   const amounts = amountColumns(row, below);
-  const mapping = { ...BOS_ESLEME, ...amounts };
+  const columnsOf = (key: MutabakatSutunu) =>
+    row.flatMap((heading, column) => (classifyMutabakatHeader(heading) === key ? [column] : []));
+  const parties = { karsiVkn: columnsOf('karsiVkn'), karsiUnvan: columnsOf('karsiUnvan') };
+  const chosen = { ...amounts, ...partyColumns(row, below, parties, ownTaxNo) };
+  const mapping = { ...BOS_ESLEME, ...chosen };
   for (const [column, heading] of row.entries()) {
     const key = classifyMutabakatHeader(heading);
-    if (key && !(key in amounts)) mapping[key] ??= column;
+    if (key && !(key in chosen)) mapping[key] ??= column;
   }
   return areInLira(row, below, amounts) ? { ...mapping, paraBirimi: null, kur: null } : mapping;
 }
@@ -121,10 +136,17 @@ export interface MutabakatLayout {
 }
 
 /** The row of headings: of those that name a date and an amount the one that names the most, the upper of equals. */
-export function detectMutabakatLayout(rows: readonly Row[]): MutabakatLayout | null {
+export function detectMutabakatLayout(
+  rows: readonly Row[],
+  ownTaxNo: string | null = null,
+): MutabakatLayout | null {
   let best: MutabakatLayout | null = null;
   for (const [headerRow, row] of rows.slice(0, MUTABAKAT_LIMITLERI.headerSearchRows.value).entries()) {
-    const mapping = mappingOfHeadings(row, rows.slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS));
+    const mapping = mappingOfHeadings(
+      row,
+      rows.slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS),
+      ownTaxNo,
+    );
     const matchedCount = Object.values(mapping).filter((column) => column !== null).length;
     if (!missingKeys(mapping).length && matchedCount > (best?.matchedCount ?? 0))
       best = { headerRow, mapping, matchedCount };

@@ -26,6 +26,8 @@ test.each([
   ['Tevkif Edilen KDV', null],
   ['Ödenecek KDV', null],
   ['Vade Tarihi', null],
+  ['Müşteri', 'karsiUnvan'],
+  ['Müşteri Kodu', null],
   ['Toplam İskonto', null],
   ['', null],
 ])('the heading "%s" names %s', (heading, key) => expect(classifyMutabakatHeader(heading)).toBe(key));
@@ -54,9 +56,21 @@ test('returns and cancelled invoices are known by their marks under any heading'
   const rows = [
     ['Tarih', 'Nevi', 'Onay', 'Tutar'],
     ['07.03.2025', 'SATIS', 'Tamam', 1],
-    ['07.03.2025', 'İADE', 'İptal', 1],
+    ['07.03.2025', 'Satınalma İade Faturası', 'İptal', 1],
   ];
   expect(detectMutabakatLayout(rows)?.mapping).toMatchObject({ tip: 1, durum: 2 });
+});
+
+test('of an invoice’s two parties the one that isn’t the company itself is read', () => {
+  const headings = ['Tarih', 'Satıcı Unvanı', 'Satıcı VKN', 'Alıcı Unvanı', 'Alıcı VKN', 'Toplam'];
+  const row = (taxNo: string) => ['07.03.2025', 'Ada', '0234567890', 'Ece Un', taxNo, 1];
+  const partyOf = (rows: Row[], ownTaxNo?: string) => {
+    const mapping = detectMutabakatLayout([headings, ...rows], ownTaxNo)?.mapping;
+    return [mapping?.karsiUnvan, mapping?.karsiVkn];
+  };
+  expect(partyOf([row('5555555555')], '0234567890')).toEqual([3, 4]);
+  expect(partyOf([row('5555555555'), row('6666666666')])).toEqual([3, 4]);
+  expect(partyOf([row('5555555555')], '5555555555')).toEqual([1, 2]);
 });
 
 test.each([
@@ -177,6 +191,7 @@ const INVOICES = [
 
 test.each([
   [['Toplam Tutar', 'Vergiler Tutarı', 'Ödenecek Tutar'], (...amounts: number[]) => amounts],
+  [['Tutar', 'Vergi', 'Yekün'], (...amounts: number[]) => amounts],
   [['KDV', 'Toplam'], (_: number, ...amounts: number[]) => amounts],
   [['Matrah (USD)', 'Matrah', 'KDV', 'Toplam'], (m: number, v: number, t: number) => [m / 40, m, v, t]],
   [['Toplam (USD)', 'Matrah', 'KDV', 'Toplam (TL)'], (m: number, v: number, t: number) => [t / 40, m, v, t]],

@@ -48,7 +48,8 @@ const rateOf = (cell: Cell): Decimal | null =>
 
 /** Folded, like the patterns below. */
 const LIRA = ['', '₺', 'try', 'tl', 'trl', '-', 'turk lirasi'];
-export const RETURN_TYPE = /^(tevkifat ?)?iade( fatura(si)?)?$/;
+export const RETURN_TYPE =
+  /^((toptan|perakende|satis(tan)?|satinalma|satin alma|alis(tan)?|alim|tevkifat(li)?) ?)*iade( fatura(si)?)?$/;
 /** The invoice types IADE and TEVKIFATIADE, or a yes in a column of its own. */
 const RETURN = /iade|^(evet|true)$/;
 /** In a column that asks whether the invoice is valid. */
