@@ -23,6 +23,12 @@ const tab = ({ file }: DosyaDurumu, sekme: DdSekme) =>
 const saleName = ({ kind, saleDate }: DdIslem) =>
   `${formatDate(saleDate)} ${DD_ISLEM_TURU_ADLARI[kind].toLocaleLowerCase('tr')} satışı`;
 
+/** Realised while a rate was lacking: what is entered later changes nothing of it. */
+export const isFrozenUnknown = ({ calculationFrozen, calculation }: DdIslem): boolean =>
+  calculationFrozen && calculation.request.netSupport.value === null;
+export const FROZEN_UNKNOWN =
+  'destek bilinmeden gerçekleşti olarak kaydedilmiş. Eksik değeri parametrelere girin, satışı iptal edip hazırlığa döndürün ve yeniden gerçekleşti olarak kaydedin.';
+
 const missingParameters = ({ parameterStatus }: DosyaDurumu) =>
   parameterStatus.filter(({ needed, durum }) => needed && durum === 'yok');
 
@@ -41,6 +47,11 @@ export function attentionOf(state: DosyaDurumu): AttentionItem[] {
         maddeOlustur('yuksek', `${saleName(sale)}: ${violation}`, { hedef: tab(state, 'gecmis') }),
       ),
     ),
+    ...sales
+      .filter(isFrozenUnknown)
+      .map((sale) =>
+        maddeOlustur('yuksek', `${saleName(sale)}: ${FROZEN_UNKNOWN}`, { hedef: tab(state, 'gecmis') }),
+      ),
     ...sales
       .filter(({ overdueDocuments }) => overdueDocuments > 0)
       .map((sale) =>

@@ -13,7 +13,7 @@ import { registerOzetSaglayici, type SummaryProvider } from '../../rapor/assessm
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { buildDurum } from './file-state.ts';
-import { attentionOf, stepsOf } from './next-steps.ts';
+import { attentionOf, FROZEN_UNKNOWN, isFrozenUnknown, stepsOf } from './next-steps.ts';
 import { buildDovizDocument, DOVIZ_RAPOR_BASLIGI } from './report-document.ts';
 
 const FILE_PARAM: ReportParamSpec = {
@@ -69,8 +69,9 @@ export function seviyeOf({ state, counts }: Pick<DosyaDurumu, 'state' | 'counts'
   }
 }
 
-const eksikNedeni = ({ position, counts }: DosyaDurumu): string =>
+const eksikNedeni = ({ position, counts, transactions }: DosyaDurumu): string =>
   (position.eligibility === 'hesaplanamiyor' && position.reasons[0]) ||
+  (transactions.some(isFrozenUnknown) && `Bir satış ${FROZEN_UNKNOWN}`) ||
   `${counts.missingCalculations} satışın desteği hesaplanamıyor; eksik parametreleri ve kurları girin.`;
 
 const dovizDonusumOzeti: SummaryProvider = ({ params, ctx }) => {

@@ -9,6 +9,7 @@ import { calcSnapshots } from '../../db/schema/index.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
+import { attentionOf } from './next-steps.ts';
 
 const REASON = 'Belgeye göre';
 
@@ -121,7 +122,7 @@ test('a realised sale keeps its figures when the rate changes, and takes from th
 });
 
 test('what would be frozen wrong is not realised', async () => {
-  const { sale, move, confirm } = await office();
+  const { sale, move, confirm, parameter, state } = await office();
   const known = { confirmWithoutLimit: true, reference: 'D 17' };
   const realise = async (fields: Parameters<typeof sale>[0], change = known) =>
     move(await sale(fields), 'gerceklesti', change);
@@ -130,6 +131,11 @@ test('what would be frozen wrong is not realised', async () => {
   await expect(realise({}, { ...known, reference: ' ' })).rejects.toThrow('dekont ya da referans');
   // Without a rate of support the sale is real all the same; the rest of the cap is then known in part only.
   expect(await realise({})).toMatchObject({ usedSalesMinor: 405_000_00, usedSupportMinor: null });
+  await parameter(destekOraniKodu('ihracat'), '0.03');
+  await parameter(DD_KODLARI.komisyonOrani, '0');
+  expect(attentionOf(await state()).map(({ metin }) => metin)).toContainEqual(
+    expect.stringContaining('satışı iptal edip hazırlığa döndürün'),
+  );
   await expect(realise({}, { ...known, reference: 'd17' })).rejects.toThrow(
     '01.12.2026 tarihli satışta kullanılmış',
   );
