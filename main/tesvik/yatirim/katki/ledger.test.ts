@@ -410,7 +410,8 @@ test('where a machine support is recorded, the ledger says that it counts the wh
   await owner.call('tesvikYasam.supportSave', {
     ...here,
     supportType: 'makine_destegi',
-    collectedMinor: tl(1_500_000),
+    earnedMinor: tl(1_500_000),
+    collectedMinor: 0,
   });
   expect((await ledger()).warnings).toEqual([
     expect.stringMatching(/^512: kayıtlı 1\.500\.000,00 ₺ .*düşülmez/),

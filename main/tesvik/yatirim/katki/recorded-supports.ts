@@ -14,10 +14,13 @@ import {
 
 const PAYING: readonly SupportType[] = ['makine_destegi', 'faiz_destegi'];
 
-/** As far as it is known: what came, else what is due, approved or estimated. */
-const amountOf = (support: IncentiveSupportRow): Decimal =>
+/** As far as it is known: what is due, else approved or estimated. Of it only a part may have come so far. */
+const amountOf = ({ collectedMinor, ...support }: IncentiveSupportRow): Decimal =>
   fromMinor(
-    support.collectedMinor ?? support.earnedMinor ?? support.approvedMinor ?? support.estimatedMinor ?? 0,
+    Math.max(
+      collectedMinor ?? 0,
+      support.earnedMinor ?? support.approvedMinor ?? support.estimatedMinor ?? 0,
+    ),
   );
 
 function payingSupports(db: Db, certificateIds: readonly string[]): IncentiveSupportRow[] {

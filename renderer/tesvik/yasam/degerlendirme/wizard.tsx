@@ -26,11 +26,13 @@ interface Props extends AssessmentOrigin {
 }
 
 /** Draw it with a `key` of its own for every assessment and company. */
-export function AssessmentWizardView({ companyId, certificates, onDone, ...origin }: Props) {
+export function AssessmentWizardView({ companyId, certificates, onDone, ...given }: Props) {
+  // What was typed over one version of a record must not replace a newer one, of which the list may hear meanwhile.
+  const [origin] = useState<AssessmentOrigin>(given);
   const { saved, certificate } = origin;
   const { user } = useAuth();
   const [definition] = useState(() =>
-    assessmentDefinition(saved?.id ?? certificate?.id ?? 'yeni', certificates),
+    assessmentDefinition(saved ? `${saved.id}.${saved.version}` : (certificate?.id ?? 'yeni'), certificates),
   );
   const [state, setState] = useState(() => initialState(definition, origin));
   const [evaluation, setEvaluation] = useState<YasamOnizlemesi | null>(null);

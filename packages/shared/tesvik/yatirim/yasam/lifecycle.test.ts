@@ -269,6 +269,12 @@ test('an approved amount counts with its approval; a column with gaps is partial
   );
   expect([open.approved.value, done.approved.value]).toEqual([null, D(70)]);
   expect(done.warnings).toEqual(['Kullanılan tutar hak edileni aşıyor (11,00 ₺ > 9,00 ₺).']);
+  const over = { periodEnd: '2025-12-31', earned: D(9) };
+  const overdue = [D(8), D(9)].map((collected) => support('faiz_destegi', { ...over, collected }));
+  expect(overdue.map((each) => evaluateSupport(each, TODAY).warnings)).toEqual([
+    ['Desteğin süresi doldu.'],
+    [],
+  ]);
   const exceeding = support('makine_destegi', { approved: D(5), limit: D(7), earned: D(9) });
   expect(evaluateSupport(exceeding, TODAY).warnings).toEqual([
     'Tutar desteğin üst sınırını aşıyor (9,00 ₺ > 7,00 ₺).',

@@ -112,6 +112,7 @@ export function evaluateSupport(support: SupportInput, asOf: string): SupportEva
     amount && most && amount.greaterThan(most)
       ? [`${text} (${formatTRY(amount)} > ${formatTRY(most)}).`]
       : [];
+  const isDrawn = earned && [used, collected].some((amount) => amount?.greaterThanOrEqualTo(earned));
   return {
     id,
     supportType,
@@ -134,7 +135,7 @@ export function evaluateSupport(support: SupportInput, asOf: string): SupportEva
       ...exceeds(earned, approved, 'Hak edilen tutar onaylananı aşıyor'),
       ...exceeds(used, earned, 'Kullanılan tutar hak edileni aşıyor'),
       ...exceeds(collected, earned, 'Tahsil edilen tutar hak edileni aşıyor'),
-      ...(periodEnd && periodEnd < asOf ? ['Desteğin süresi doldu.'] : []),
+      ...(periodEnd && periodEnd < asOf && !isDrawn ? ['Desteğin süresi doldu.'] : []),
     ],
   };
 }
