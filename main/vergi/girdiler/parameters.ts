@@ -1,3 +1,4 @@
+import { USER_ENTERED_PARAMETERS } from '#shared/parametre/seeds/user-entered.ts';
 import { askedOf } from '#shared/parametre/uses.ts';
 import { resolveParameter } from '#shared/parametre/versions.ts';
 import type { VergiParametreSeti } from '#shared/vergi/hesap/reader.ts';
@@ -21,6 +22,7 @@ export function parametreDurumu(db: Db, arac: VergiAraci, date: string) {
     const version = stored ?? resolveParameter(baslangic, code, date);
     const { status, ...asked } = askedOf(code, version);
     const durum = version && !stored ? ('baslangic' as const) : status;
-    return { ...asked, name: version?.name ?? null, durum };
+    const named = version ?? defter.find((one) => one.code === code && one.name);
+    return { ...asked, name: named?.name ?? USER_ENTERED_PARAMETERS[code]?.[0] ?? null, durum };
   });
 }

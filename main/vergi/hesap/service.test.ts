@@ -910,3 +910,10 @@ test.each([
     expect(items.find(({ kalemId }) => kalemId === 'b2')?.result.amountMinor).toBe(tl(Number(used)));
   },
 );
+
+test('legal values that nobody has entered yet are listed by their names', async () => {
+  const { owner } = await office();
+  const listed = await owner.call('vergiHesap.parametreDurumu', { arac: 'mtv', tarih: '2027-01-01' });
+  expect(listed.filter(({ durum }) => durum === 'yok').length).toBeGreaterThan(0);
+  expect(listed.filter(({ name }) => !name)).toEqual([]);
+});
