@@ -35,6 +35,12 @@ function yorumBulgusu(
   ];
 }
 
+/** Closed books tell no sales: what was found with open ones isn't solved by that. */
+export const untoldRatios = ({ ratios }: Pick<AnalysisRecords, 'ratios'>): string[] =>
+  ratios.flatMap(({ code, value, numeratorValue, denominatorValue }) =>
+    value === null && (numeratorValue === null || denominatorValue === null) ? code : [],
+  );
+
 /** By source type, in the order in which they are written. */
 export function analizBulgulari({
   findings,

@@ -111,16 +111,19 @@ test('a saved analysis writes its findings, freezes once and stays as it was', a
   expect(await reportText(owner, UYUM_REPORT_CODE, { sirket: companyId })).toContain('Belge kontrol listesi');
 });
 
-test('what was found in open books stays open when the closed ones are audited', async () => {
-  const { owner, companyId, run } = await audited();
-  await owner.call('denetim.analiz', { companyId });
-  const found = async () =>
-    (await owner.call('bulgu.liste', { companyId, sourceTypes: ['denetim_vdk'] })).items.map(({ id }) => id);
-  const before = await found();
-  expect(before).toHaveLength(1);
-  await run(2025, [...YEAR.slice(0, 6), ['590', '', '180000']]);
-  await owner.call('denetim.analiz', { companyId });
-  expect(await found()).toEqual(before);
+test('what was found in open books stays open when the closed ones are analysed', async () => {
+  const { owner, companyId, run } = await testAnalyses();
+  const found = async (...result: TestBalance[]) => {
+    await run(2025, [['100', '400000'], ['500', '', '480000'], ...result]);
+    await owner.call('denetim.analiz', { companyId });
+    const { items } = await owner.call('bulgu.liste', { companyId, sourceTypes: ['denetim_vdk', 'oran'] });
+    return items.map(({ title }) => title).sort();
+  };
+  const ofOpen = await found(['600', '', '900000'], ['621', '980000']);
+  expect(ofOpen).toEqual(
+    expect.arrayContaining(['Kasa bakiyesi satışlara göre yüksek', 'Net Kâr Marjı: "Kritik" bant']),
+  );
+  expect(await found(['591', '80000'])).toEqual(ofOpen);
 });
 
 test('a period without a run is saved as itself, not as the latest run', async () => {
@@ -280,6 +283,8 @@ test('VAT that a month carries on is deducted once in the year', async () => {
     );
   }
   expect((await finding('KDV_INDIRIM_ORANI'))?.value.value).toBe('1.333333');
+  // A return that carries VAT on leaves none to pay.
+  expect((await finding('HA_SEMBOLIK_KDV'))?.value.value).toBe('0');
   const paid = {
     companyId,
     kind: 'kdv1',

@@ -42,9 +42,14 @@ function kdvFarki(filed: VatMonthRow, typed: VatMonthRow): string | null {
   return null;
 }
 
-/** By the month's own typed summary, where neither a return nor a saved calculation tells it. */
-const typedCarry = (before: VatMonthRow | undefined) =>
-  before?.devredenMinor ?? (before?.odenecekMinor ? 0 : null);
+/** A month carries VAT on or leaves some to pay, never both: who states the one has answered the other. */
+const withOtherSide = <Month extends Pick<VatMonthRow, 'devredenMinor' | 'odenecekMinor'>>(
+  month: Month,
+): Month => ({
+  ...month,
+  devredenMinor: month.devredenMinor ?? (month.odenecekMinor ? 0 : null),
+  odenecekMinor: month.odenecekMinor ?? (month.devredenMinor ? 0 : null),
+});
 
 /** The filed returns; what one doesn't show is taken from the typed month. */
 export function vatMonths(
@@ -60,7 +65,8 @@ export function vatMonths(
   const carriedInto = (month: string) => {
     const known = oncekiKdvDevri(db, companyId, month);
     if (known && !known.kusur) return decimalToMinor(known.devreden);
-    return typedCarry(typed.get(monthOf(addDays(`${month}-01`, -1))));
+    const before = typed.get(monthOf(addDays(`${month}-01`, -1)));
+    return before ? withOtherSide(before).devredenMinor : null;
   };
   const months: VatMonth[] = [];
   const fields: AuditInputField[] = [];
@@ -109,7 +115,7 @@ export function vatMonths(
       ),
     );
   return {
-    months: months.sort((a, b) => compareText(a.month, b.month)),
+    months: months.map(withOtherSide).sort((a, b) => compareText(a.month, b.month)),
     fields: fields.sort((a, b) => compareText(a.field, b.field)),
     filedMonths: inPeriod.filter((month) => filed.has(month)),
     sources,
