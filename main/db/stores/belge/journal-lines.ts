@@ -3,7 +3,7 @@ import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { compareKeys } from '#shared/dates/compare-keys.ts';
 import type { Db } from '../../connection.ts';
-import { journalLines, journalMarks } from '../../schema/index.ts';
+import { fiscalPeriods, journalImports, journalLines, journalMarks } from '../../schema/index.ts';
 import { contains, inList, startsWith } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
 
@@ -201,8 +201,25 @@ function* partsOf(db: Db, importId: string, { accountPrefix = '' }: JournalLineF
   }
 }
 
-/** What came before the year stands first, whatever day it bears. */
-const dayOfLedger = sql<string>`CASE WHEN ${journalLines.lineClass} = 'acilis' THEN '' ELSE ${journalLines.txDate} END`;
+const FORMER_DAYS = '0';
+
+/**
+ * The day under which a line stands in its account's ledger: what an earlier year's lines left over comes after them and
+ * before the period's own, whatever day it bears.
+ */
+function dayOfLedger(db: Db, importId: string): SQL<string> {
+  const { txDate, lineClass, inTrialBalance } = journalLines;
+  const period = db
+    .select({ startDate: fiscalPeriods.startDate })
+    .from(journalImports)
+    .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, journalImports.periodId))
+    .where(eq(journalImports.id, importId))
+    .get();
+  return sql`CASE
+    WHEN NOT ${inTrialBalance} AND ${txDate} < ${period?.startDate ?? ''} THEN ${FORMER_DAYS} || ${txDate}
+    WHEN ${lineClass} = 'acilis' THEN '1'
+    ELSE '2' || ${txDate} END`;
+}
 
 /**
  * An account's lines by their days, whenever they were entered. Each day is summed first, so that only the lines of the
@@ -217,28 +234,31 @@ function* ledgerPage(
 ): Steps<JournalLinePage> {
   const { rowNo, txDate, debitMinor, creditMinor } = journalLines;
   const matches = filterConditions(filter);
+  const ledgerDay = dayOfLedger(db, importId);
   const days = new Map<string, Sums>();
   const parts: { lines: SQL | undefined; found: string[] }[] = [];
   for (const part of partsOf(db, importId, filter)) {
     const lines = and(part, matches);
     const found = db
       .select({
-        day: dayOfLedger,
+        day: ledgerDay,
         total: count(),
         debitMinor: total(debitMinor),
         creditMinor: total(creditMinor),
       })
       .from(journalLines)
       .where(lines)
-      .groupBy(dayOfLedger)
+      .groupBy(ledgerDay)
       .all();
     for (const { day, ...sums } of found) days.set(day, plus(days.get(day) ?? START, sums));
     parts.push({ lines, found: found.map(({ day }) => day) });
     yield;
   }
 
+  const isFormer = (day: string) => day.startsWith(FORMER_DAYS);
   let before: Sums = START;
   let sums: Sums = START;
+  let formerMinor = 0;
   const shown: string[] = [];
   for (const [day, own] of [...days].sort(([a], [b]) => compareKeys(a, b))) {
     const next = plus(sums, own);
@@ -247,27 +267,29 @@ function* ledgerPage(
       shown.push(day);
     }
     sums = next;
+    if (isFormer(day)) formerMinor = next.debitMinor - next.creditMinor;
   }
   const ofDays = [];
   for (const { lines, found } of parts) {
     if (!found.some((day) => shown.includes(day))) continue;
     ofDays.push(
       db
-        .select({ day: dayOfLedger, txDate, rowNo, net: sql<number>`${debitMinor} - ${creditMinor}` })
+        .select({ day: ledgerDay, txDate, rowNo, net: sql<number>`${debitMinor} - ${creditMinor}` })
         .from(journalLines)
-        .where(and(lines, sql`${dayOfLedger} BETWEEN ${shown[0]} AND ${shown.at(-1)}`))
+        .where(and(lines, sql`${ledgerDay} BETWEEN ${shown[0]} AND ${shown.at(-1)}`))
         .all(),
     );
     yield;
   }
+  // Earlier years' lines have a balance of their own, which the period's opening holds already.
   let runningMinor = before.debitMinor - before.creditMinor;
   const places = ofDays
     .flat()
     .sort((a, b) => compareKeys(a.day, b.day) || compareKeys(a.txDate, b.txDate) || a.rowNo - b.rowNo)
     .slice(0, end - before.total)
-    .map(({ rowNo, net }) => {
+    .map(({ day, rowNo, net }) => {
       runningMinor += net;
-      return { rowNo, runningMinor };
+      return { rowNo, runningMinor: runningMinor - (isFormer(day) ? 0 : formerMinor) };
     })
     .slice(start - before.total);
   const lines = db

@@ -97,6 +97,19 @@ test("an account's ledger follows the days, after what came from the year before
   ]);
 });
 
+test('what an earlier year left over counts once in the ledger, beside that year’s own lines', () => {
+  const { db, journal } = journalOf([
+    { account: '100', amount: 900, date: '2024-01-01', lineClass: 'acilis', counts: false },
+    { account: '100', amount: 100, date: '2024-06-01', counts: false },
+    { account: '100', amount: -300, date: '2025-02-10' },
+    { account: '100', amount: 1000, date: '2025-01-01', lineClass: 'acilis' },
+  ]);
+  const { rows } = listJournalLines(db, journal.id, { accountPrefix: '100' }, 0, 9);
+  expect(rows.map(({ runningMinor }) => runningMinor)).toEqual([900, 1000, 1000, 700]);
+  const [last] = listJournalLines(db, journal.id, { accountPrefix: '100' }, 3, 1).rows;
+  expect(last?.runningMinor).toBe(700);
+});
+
 test('filters take what the user typed for what it is, and sum only what they let through', () => {
   const { db, journal } = journalOf([
     { account: '120', amount: 1, date: '2025-01-31', text: 'Yüzde 10% peşin' },
