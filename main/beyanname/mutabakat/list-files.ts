@@ -20,7 +20,9 @@ import {
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus } from '../../router/guards.ts';
 import { assertRowsStand, writeRowsAhead } from './list-rows.ts';
+import { listsBeside } from './lists-in-use.ts';
 import type { ParsedPick } from './picked-list.ts';
+import { tellAgain } from './saved.ts';
 
 const TABLE = 'reconciliation_files';
 
@@ -111,6 +113,14 @@ export function archiveList(
     after: { status },
     reason,
   });
-  karsilastirmaTetikleAralik(ctx, companyId, archived.periodStart, archived.periodEnd, ['efatura_muavin']);
+  const { periodStart, periodEnd } = archived;
+  // What it had replaced counts again.
+  if (periodStart && periodEnd) {
+    const replaced = listsBeside(ctx.db, archived, { from: periodStart, to: periodEnd }).map(
+      (list) => list.id,
+    );
+    tellAgain(ctx, companyId, ({ fileId }) => replaced.includes(fileId));
+  }
+  karsilastirmaTetikleAralik(ctx, companyId, periodStart, periodEnd, ['efatura_muavin']);
   return toDosyaDto(archived);
 }

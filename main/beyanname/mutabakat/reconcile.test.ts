@@ -318,7 +318,7 @@ test('what a saved reconciliation found ends with a corrected return or a list t
     totals: { matrahMinor: 2000_00 },
   });
   expect(open()).toEqual([null]);
-  await list(
+  const whole = await list(
     'efatura_satis',
     HEAD,
     invoice(1),
@@ -327,6 +327,34 @@ test('what a saved reconciliation found ends with a corrected return or a list t
     '05.03.2025;S9;1111111111;Ece Un;75;90',
   );
   expect(open()).toEqual(['beyan']);
+  // Without the later list the earlier one speaks again.
+  await owner.call('mutabakat.dosyaArsivle', {
+    id: whole.id,
+    version: whole.version,
+    status: 'arsiv',
+    reason: 'Yanlış',
+  });
+  expect(open()).toEqual([null]);
+});
+
+test('a return that comes after its list was reconciled is held against the list', async () => {
+  const core = await testCore();
+  const { books, owner, companyId, list, ledger } = await testInvoices(core);
+  const { id: periodId } = books.period(companyId, 2025);
+  const { id: dosyaId } = await list('efatura_satis', HEAD, '03.03.2025;7;1111111111;Ece Un;1500;1800');
+  ledger(YEAR.baslangic, YEAR.bitis, [['2025-03-03', '120.01 Ece Un', 1800, 0, '7']], periodId);
+  const eslestirme = { companyId, dosyaId, hesapOneki: '120', baslangic: '2025-03-01', bitis: '2025-03-31' };
+  await owner.call('mutabakat.kaydet', { title: 'Mart', eslestirme });
+  core.setNow('2026-12-31T09:00:00.000Z');
+  const totals = { matrahMinor: 1200_00 };
+  await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'kdv1',
+    periodLabel: '2025-03',
+    status: 'verildi',
+    totals,
+  });
+  expect(books.db.select().from(findings).all()).toMatchObject([{ subType: 'beyan', status: 'acik' }]);
 });
 
 test('e-Fatura and e-Arşiv sales of the same month are held against the accounts together', async () => {

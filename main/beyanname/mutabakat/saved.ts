@@ -19,10 +19,13 @@ import { karsilastirmaTetikleAralik } from '../../belge/comparisons.ts';
 import { bulgulariYazCtx } from '../../bulgu/write.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { reconciliationFiles, reconciliationMatches } from '../../db/schema/index.ts';
-import { listReconciliationMatches } from '../../db/stores/beyanname/reconciliation-matches.ts';
+import {
+  listReconciliationMatches,
+  type ReconciliationMatchRow,
+} from '../../db/stores/beyanname/reconciliation-matches.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
-import { mutabakatBulgulari, mutabakatScopeKey } from './findings.ts';
+import { mutabakatBulgulari, mutabakatScope, mutabakatScopeKey } from './findings.ts';
 import { outdatedMatch } from './settled.ts';
 
 type Reader = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;
@@ -79,6 +82,21 @@ function writeFindings(
   if (written.durum === 'hata') ctx.logger.warn('Mutabakatın bulguları yazılamadı.', written.hata);
 }
 
+/** Writes the findings of each list's newest reconciliation again, once what had taken its place is gone. */
+export function tellAgain(
+  ctx: HandlerContext,
+  companyId: string,
+  isMeant: (saved: Pick<ReconciliationMatchRow, 'fileId' | 'accountPrefix'>) => boolean,
+): void {
+  const saved = listReconciliationMatches(ctx.db, { companyId, statuses: ['aktif'] }).filter(isMeant);
+  const ofLists = Map.groupBy(saved, ({ fileId, accountPrefix }) => mutabakatScope(fileId, accountPrefix));
+  for (const [newest] of ofLists.values()) {
+    const result = newest && resultOf(requireSaved(ctx, newest.id));
+    if (result && findById(ctx, reconciliationFiles, newest.fileId)?.status === 'aktif')
+      writeFindings(ctx, newest, result);
+  }
+}
+
 function requireSaved(ctx: Reader, id: string) {
   const row = findById(ctx, reconciliationMatches, id);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Kayıtlı mutabakat'));
@@ -111,12 +129,11 @@ export function archiveReconciliation(change: InputOf<typeof mutabakatKayitArsiv
     reason,
   });
   // The list's reconciliation before this one speaks again; without any, the comparison of its period does.
-  const former = listReconciliationMatches(ctx.db, { companyId: row.companyId, statuses: ['aktif'] }).find(
-    ({ fileId, accountPrefix }) => fileId === row.fileId && accountPrefix === row.accountPrefix,
+  tellAgain(
+    ctx,
+    row.companyId,
+    (one) => one.fileId === row.fileId && one.accountPrefix === row.accountPrefix,
   );
-  const told = former && resultOf(requireSaved(ctx, former.id));
-  if (told && findById(ctx, reconciliationFiles, former.fileId)?.status === 'aktif')
-    writeFindings(ctx, former, told);
   karsilastirmaTetikleAralik(ctx, row.companyId, row.periodStart, row.periodEnd, ['efatura_muavin']);
   return row;
 }

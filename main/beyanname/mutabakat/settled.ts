@@ -5,7 +5,7 @@ import { etiketOf, ledgersOf } from '../../db/stores/belge/current-ledger.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { getReconciliationFile } from '../../db/stores/beyanname/reconciliation-files.ts';
 import type { ReconciliationMatchRow } from '../../db/stores/beyanname/reconciliation-matches.ts';
-import { listsBeside } from './lists-in-use.ts';
+import { isPurchases, listsBeside } from './lists-in-use.ts';
 
 type SavedMatch = Omit<ReconciliationMatchRow, 'resultJson'>;
 
@@ -30,7 +30,7 @@ export function outdatedMatch(db: Db, saved: SavedMatch): string | null {
     file &&
     listsBeside(db, file, { from: periodStart, to: periodEnd }).find((list) => list.createdAt > createdAt);
   if (newer) return `${what} aynı günlerin faturalarını içeren ${newer.fileName} listesi yüklendi. ${RENEW}`;
-  if (declaredBaseMinor === null) return null;
+  if (!file || isPurchases(file)) return null;
   const months = new Set(monthRange(monthOf(saved.periodStart), monthOf(saved.periodEnd)));
   const later = listDeclarations(db, { companyId, kinds: ['kdv1'] }).find(
     ({ updatedAt, source, periodLabel }) =>
@@ -38,5 +38,7 @@ export function outdatedMatch(db: Db, saved: SavedMatch): string | null {
       source !== 'turetilmis' &&
       monthsOfPeriod(periodLabel).some((month) => months.has(month)),
   );
-  return later ? `${what} ${later.periodLabel} KDV beyannamesinin kaydı değişti. ${RENEW}` : null;
+  if (!later) return null;
+  const happened = declaredBaseMinor === null ? 'beyannamesi kaydedildi' : 'beyannamesinin kaydı değişti';
+  return `${what} ${later.periodLabel} KDV ${happened}. ${RENEW}`;
 }

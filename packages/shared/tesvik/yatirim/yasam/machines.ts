@@ -47,13 +47,15 @@ export interface MachineSummary {
 
 const moneyOf = (amount: Decimal, currency: string) => formatMoneyMinor(decimalToMinor(amount), currency);
 
-function changedOutlay({ description, amount, currency, outlay }: Machine): string[] {
+function changedOutlay({ description, amount, amountTry, currency, outlay }: Machine): string[] {
   if (!outlay) return [];
-  return outlay === 'arsivde'
-    ? [`${description}: listeye alındığı harcama arşivde; makineyi ya da harcamayı düzeltin.`]
-    : [
-        `${description}: makine listesinde ${moneyOf(amount, currency)}, listeye alındığı harcamada ${moneyOf(outlay.amount, outlay.currency)} yazıyor; doğru olmayanı düzeltin.`,
-      ];
+  if (outlay === 'arsivde')
+    return [`${description}: listeye alındığı harcama arşivde; makineyi ya da harcamayı düzeltin.`];
+  const listed =
+    amountTry && currency !== outlay.currency ? moneyOf(amountTry, 'TRY') : moneyOf(amount, currency);
+  return [
+    `${description}: makine listesinde ${listed}, listeye alındığı harcamada ${moneyOf(outlay.amount, outlay.currency)} yazıyor; doğru olmayanı düzeltin.`,
+  ];
 }
 
 interface Part {
