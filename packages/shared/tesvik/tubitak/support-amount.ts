@@ -22,12 +22,16 @@ const largestOf = (amounts: readonly (Decimal | null | undefined)[]): Decimal | 
     null,
   );
 
+/** What the institution pays to the tax office in the company's place is support as much as what it pays to the company. */
+const brings = ({ direction, kind }: PaymentFacts): boolean =>
+  direction === 'giris' || kind === 'borc_mahsubu';
+
 /** What is granted or expected while money is still to come, then what was paid; less what goes back. */
 export function supportOfFile(money: FileMoney): RecordedSupport {
   const { stage, expected, entitled, payments, owedAdvanceMinor } = money;
   const total = (some: readonly PaymentFacts[]) =>
     bigIntToMinor(sumMinor(some.map(({ amountMinor }) => amountMinor)));
-  const incoming = payments.filter(({ direction }) => direction === 'giris');
+  const incoming = payments.filter(brings);
   const received = incoming.filter(({ state }) => state === 'gerceklesti');
   const returned =
     total(payments.filter(({ kind, state }) => kind === 'iade' && state !== 'iptal')) + owedAdvanceMinor;

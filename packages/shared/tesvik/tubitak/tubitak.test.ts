@@ -220,3 +220,26 @@ test.each<
   });
   expect(record).toMatchObject({ decision, amountMinor });
 });
+
+test('what went to the tax office in the company’s place was granted, too', () => {
+  const paid = {
+    id: 'p',
+    label: '',
+    dueOn: null,
+    cashflowItemId: null,
+    decided: true,
+    state: 'gerceklesti',
+  } as const;
+  const record = supportOfFile({
+    stage: 'tamamlandi',
+    expected: figure(900_000, [], { unit: 'para' }),
+    entitled: figure(400_000, [], { unit: 'para' }),
+    payments: [
+      { ...paid, kind: 'donem_odemesi', direction: 'giris', amountMinor: 300_000_00 },
+      { ...paid, kind: 'borc_mahsubu', direction: 'nakitsiz', amountMinor: 100_000_00 },
+      { ...paid, kind: 'teminat_mektubu', direction: 'nakitsiz', amountMinor: 50_000_00 },
+    ],
+    owedAdvanceMinor: 0,
+  });
+  expect(record).toMatchObject({ decision: 'onaylandi', amountMinor: 400_000_00 });
+});
