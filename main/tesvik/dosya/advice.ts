@@ -19,7 +19,7 @@ export const wrongVersion = (version: Edition | undefined, appliedOn: string | n
   version &&
   appliedOn &&
   !holdsOn({ from: version.effectiveFrom, to: version.effectiveTo }, appliedOn) &&
-  `"${version.versionLabel}" sürümü başvuru gününde (${formatDateTR(appliedOn)}) yürürlükte değildi; oran ve koşullar için o günkü sürümü seçin.`;
+  `"${version.versionLabel}" sürümü başvuru gününde (${formatDateTR(appliedOn)}) yürürlükte değildi; oran ve koşullar o günün sürümünden gelir. O sürüm Destek Kataloğunda varsa dosyayı düzenleyip kaydetmeniz yeter, yoksa önce ekleyin.`;
 
 export const isActive = ({ status }: { status: 'aktif' | 'arsiv' }) => status === 'aktif';
 

@@ -2,6 +2,8 @@
 import { labelOptions } from '#kit/form/label-options.ts';
 import type { ContractField } from '#kit/form/use-contract-form.tsx';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
+import { isIsoDate, localDateIso } from '#shared/dates/iso-date.ts';
+import { holdsOn } from '#shared/dates/span.ts';
 
 export type ProgramCards = OperationOutput<'destekKatalog.kartlar'>['cards'];
 
@@ -23,19 +25,37 @@ export const date = (key: string, label: string): ContractField => ({ key, label
 export const text = (key: string, label: string): ContractField => ({ key, label, kind: 'text' });
 export const money = (key: string, label: string): ContractField => ({ key, label, kind: 'money' });
 
-/** The version that the file already rests on, as long as it stays with its programme; else the one in use. */
+interface Edition {
+  id: string;
+  status: 'aktif' | 'arsiv';
+  effectiveFrom: string | null;
+  effectiveTo: string | null;
+}
+
+const isInForce = ({ effectiveFrom, effectiveTo }: Edition, day: string) =>
+  holdsOn({ from: effectiveFrom, to: effectiveTo }, day);
+
+/**
+ * The version under which the file was applied for, today's while it wasn't yet. What it rests on already stays while it
+ * keeps its programme, unless another one was in force on the day of the application.
+ */
 export function versionFor(
   programId: unknown,
-  cards: readonly {
-    program: { id: string };
-    versions: readonly { version: { id: string; status: 'aktif' | 'arsiv' } }[];
-  }[],
+  cards: readonly { program: { id: string }; versions: readonly { version: Edition }[] }[],
   row: { programId: string | null; versionId: string | null } | undefined,
+  appliedOn: unknown,
 ): string | null {
   if (!programId) return null;
-  if (row?.versionId && row.programId === programId) return row.versionId;
   const card = cards.find(({ program }) => program.id === programId);
-  return card?.versions.find(({ version }) => version.status === 'aktif')?.version.id ?? null;
+  const versions = (card?.versions ?? []).map(({ version }) => version);
+  const inUse = versions.filter(({ status }) => status === 'aktif');
+  const day = isIsoDate(appliedOn) ? appliedOn : localDateIso(new Date());
+  const ofDay = inUse.find((version) => isInForce(version, day));
+  // Their list begins with the latest.
+  const nearest = ofDay ?? inUse.find(({ effectiveFrom }) => effectiveFrom !== null && effectiveFrom <= day);
+  if (!row?.versionId || row.programId !== programId) return (nearest ?? inUse.at(-1))?.id ?? null;
+  const own = versions.find(({ id }) => id === row.versionId);
+  return own && ofDay && isIsoDate(appliedOn) && !isInForce(own, day) ? ofDay.id : row.versionId;
 }
 
 interface NamedProgram {

@@ -83,9 +83,9 @@ export const fileForm = (
   submitLabel: 'Dosyayı kaydet',
   saved: 'KOSGEB dosyası kaydedildi.',
   width: 760,
-  fixed: ({ programId }: RecordFormValues) => ({
+  fixed: ({ programId, appliedOn }: RecordFormValues) => ({
     companyId: row?.companyId ?? companyId,
-    versionId: versionFor(programId, cards, row),
+    versionId: versionFor(programId, cards, row, appliedOn),
   }),
   shape,
   fields: [

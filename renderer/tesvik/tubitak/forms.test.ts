@@ -24,10 +24,23 @@ test.each<[string, object, string | undefined]>([
   expect(read.payload).toMatchObject({ decisionRateText: sent });
 });
 
-test('a file keeps its version until its programme changes; one without takes the version in use', () => {
-  const version = (id: string, status: 'aktif' | 'arsiv') => ({ version: { id, status } });
-  const cards = [{ program: { id: 'p' }, versions: [version('old', 'arsiv'), version('new', 'aktif')] }];
-  const chosen = (programId: string, versionId: string | null) =>
-    versionFor('p', cards, { programId, versionId });
-  expect([chosen('p', 'old'), chosen('p', null), chosen('q', 'old')]).toEqual(['old', 'new', 'new']);
+test.each([
+  ['p', 'v24', '', 'v24'],
+  ['p', 'v24', '2024-12-31', 'v24'],
+  ['p', 'v24', '2025-01-01', 'v25'],
+  ['p', 'archived', '2025-01-01', 'archived'],
+  ['p', null, '2024-06-03', 'v24'],
+  ['q', 'other', '2025-06-03', 'v25'],
+  ['q', 'other', '2023-06-03', 'v24'],
+])('a file of %s under %s, applied for on "%s", rests on %s', (programId, versionId, appliedOn, expected) => {
+  const version = (id: string, effectiveFrom: string, effectiveTo: string | null) => ({
+    version: { id, status: 'aktif' as const, effectiveFrom, effectiveTo },
+  });
+  const versions = [
+    version('v99', '2099-01-01', null),
+    version('v25', '2025-01-01', '2098-12-31'),
+    version('v24', '2024-01-01', '2024-12-31'),
+  ];
+  const cards = [{ program: { id: 'p' }, versions }];
+  expect(versionFor('p', cards, { programId, versionId }, appliedOn)).toBe(expected);
 });

@@ -58,9 +58,9 @@ export function fileForm(
     submitLabel: 'Dosyayı kaydet',
     saved: 'TÜBİTAK dosyası kaydedildi.',
     width: 760,
-    fixed: ({ programId }) => ({
+    fixed: ({ programId, submittedOn }) => ({
       companyId: owner,
-      versionId: versionFor(programId, cards, row),
+      versionId: versionFor(programId, cards, row, submittedOn),
     }),
     fields: [
       {
