@@ -41,7 +41,7 @@ import { type SharedWages, sharedWages, usesOfExpenses } from '../uses.ts';
 const ACTIVE = ['aktif'] as const;
 
 const bookedSource = (
-  { id, description, documentNo, amountMinor, partyId }: DestekExpenseRow | DestekRevenueRow,
+  { id, description, documentNo, amountMinor, projectId, partyId }: DestekExpenseRow | DestekRevenueRow,
   kind: AllocationSourceKind,
   date: string,
 ): AllocationSource => ({
@@ -49,6 +49,7 @@ const bookedSource = (
   id,
   label: `${ALLOCATION_SOURCE_LABELS[kind]}: ${description} (${documentNo ?? formatDate(date)})`,
   totalMinor: amountMinor,
+  projectId,
   partyId,
 });
 
@@ -63,6 +64,7 @@ export const timeSource = (entry: DestekTimeEntryRow): AllocationSource => ({
   id: entry.id,
   label: `${ALLOCATION_SOURCE_LABELS.zaman}: ${entry.personRef}, ${formatDate(entry.workDate)}, ${entry.minutes} dk`,
   totalMinor: entry.costMinor,
+  projectId: entry.projectId,
   partyId: entry.partyId,
 });
 
@@ -83,10 +85,11 @@ export const loadSources = (db: Db, companyId: string, projectId?: string | null
 /** The supports as what sources are allocated to. */
 export function loadAllocationSupports(db: Db, supports: readonly DestekSupportRow[]): AllocationSupport[] {
   const codes = new Map(listDestekPrograms(db).map(({ id, code }) => [id, code]));
-  return supports.map(({ id, title, programId, partyId }) => ({
+  return supports.map(({ id, title, programId, projectId, partyId }) => ({
     id,
     label: title,
     programCode: codes.get(programId ?? '') ?? null,
+    projectId,
     partyId,
   }));
 }
@@ -121,6 +124,7 @@ function claimsAsEntries(db: Db, sources: readonly AllocationSource[]) {
         id: by,
         label,
         programCode,
+        projectId: null,
         partyId: null,
       }),
     ),
@@ -143,6 +147,7 @@ const wageSource = ({ key: id, label, totalMinor }: SharedWages): AllocationSour
   id,
   label,
   totalMinor,
+  projectId: null,
   partyId: null,
 });
 const wageEntries = (wages: SharedWages): AllocationEntry[] =>

@@ -8,6 +8,7 @@ import type { destekDestekKaydet } from '#shared/contracts/tesvik/destek/support
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
+import { recordedTwice } from '#shared/tesvik/destek/supports/file-records.ts';
 import { changedSupportFields } from '#shared/tesvik/destek/supports/impact.ts';
 import { summarizeSupports } from '#shared/tesvik/destek/supports/summary.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -23,6 +24,7 @@ import {
   type DestekSupportRow,
   listDestekImpacts,
   listDestekSupports,
+  supportsOfFiles,
   supportsOutsideTotals,
 } from '../../db/stores/tesvik/destek/supports.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -153,7 +155,10 @@ export function buildDesteklerView(
   const resolved = marks.filter(({ status }) => status !== 'aktif');
   const titles = byId(listDestekSupports(db, own));
   const outside = supportsOutsideTotals(db, own.companyIds);
-  const summary = summaryDto(rows.filter(({ id }) => !outside.has(id)));
+  const counting = rows.filter(({ id }) => !outside.has(id));
+  const twice = recordedTwice(counting, supportsOfFiles(db, own.companyIds));
+  const repeated = new Set(twice.flatMap(({ typed, isCertain }) => (isCertain ? typed.id : [])));
+  const summary = summaryDto(counting.filter(({ id }) => !repeated.has(id)));
   const uncounted = rows.filter(({ id, status }) => status === 'aktif' && outside.has(id)).length;
   const active = rows.filter(({ status }) => status === 'aktif').length;
   return {
@@ -166,6 +171,11 @@ export function buildDesteklerView(
             `${uncounted} destek toplamlara girmiyor: proje ortağının desteği ya da projesi veya dosyası arşivde.`,
           ]
         : []),
+      ...twice.map(({ typed, ofFile, isCertain }) =>
+        isCertain
+          ? `"${typed.title}" toplamlara girmiyor: aynı desteği TÜBİTAK dosyasının "${ofFile.title}" kaydı da tutuyor; birini arşive alın.`
+          : `"${typed.title}" ile dosyadan gelen "${ofFile.title}" aynı destek olabilir; öyleyse birini arşive alın, yoksa toplam onu iki kez sayar.`,
+      ),
     ],
     next: active
       ? [

@@ -372,3 +372,33 @@ test('a project has one active file, an archived file takes nothing, and a sent 
   expect((await detail(successor.id)).periods).toEqual([]);
   expect((await list()).headline).toContain('2 TÜBİTAK dosyası: 2 başvuru aşamasında, 0 sözleşmeli.');
 });
+
+test('a grant that was typed before its file made a record is counted once', async () => {
+  const { owner, companyId, programme, file } = await support();
+  const { project, saved } = file('P-1', { ...contracted('2026-02-02'), decisionRateText: '0.5' });
+  const { id: fileId } = await saved;
+  const typed = { companyId, benefitKind: 'hibe', amountState: 'on_hesap', amountMinor: 900_000_00 } as const;
+  const grant = { ...typed, projectId: project.id, programId: programme.programId, title: 'Elle yazılan' };
+  await owner.call('destek.destekKaydet', grant);
+  await owner.call('destek.destekKaydet', { ...typed, title: 'Programsız', projectId: project.id });
+  const totals = async () => {
+    const { summary, attention } = await owner.call('destek.destekler', { companyId });
+    return { total: summary.benefitTotal?.value, attention };
+  };
+  expect(await totals()).toEqual({ total: '1800000', attention: [] });
+  await owner.call('tkd.butceKaydet', {
+    companyId,
+    fileId,
+    revisionNo: 0,
+    expenseClass: 'Malzeme',
+    boardAcceptedMinor: 2_000_000_00,
+  });
+  await owner.call('tkd.destekKaydiEsitle', { companyId, fileId });
+  expect(await totals()).toEqual({
+    total: '1900000',
+    attention: [
+      expect.stringContaining('"Elle yazılan" toplamlara girmiyor'),
+      expect.stringContaining('"Programsız" ile dosyadan gelen'),
+    ],
+  });
+});

@@ -109,9 +109,10 @@ export const isAllocated = (
 
 const [expense, time, revenue] = [destekExpenses, destekTimeEntries, destekRevenues];
 const amount = sql`coalesce(${expense.amountMinor}, ${time.costMinor}, ${revenue.amountMinor})`;
+const project = sql`coalesce(${expense.projectId}, ${time.projectId}, ${revenue.projectId})`;
 const party = sql`coalesce(${expense.partyId}, ${time.partyId}, ${revenue.partyId})`;
 
-/** The sources of which the check may have to say something: shared, overdrawn, without an amount, of another party. */
+/** The sources of which the check may have to say something: shared, overdrawn, without an amount, of another project or party. */
 export const listDoubtfulSourceIds = (db: Db, companyIds?: readonly string[] | null): string[] =>
   db
     .select({ id: allocation.sourceId })
@@ -131,6 +132,7 @@ export const listDoubtfulSourceIds = (db: Db, companyIds?: readonly string[] | n
       sql`min(${allocation.supportId}) <> max(${allocation.supportId})
         OR count(*) > count(${allocation.resolvedMinor})
         OR sum(${allocation.resolvedMinor}) > coalesce(max(${amount}), -1)
+        OR max(${destekSupports.projectId} <> ${project})
         OR max(${destekSupports.partyId} <> ${party})`,
     )
     .all()

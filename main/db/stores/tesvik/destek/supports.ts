@@ -1,4 +1,5 @@
 import { and, asc, eq, not, or } from 'drizzle-orm';
+import type { FileRecords } from '#shared/tesvik/destek/supports/file-records.ts';
 import type { Db } from '../../../connection.ts';
 import type { StatusOf } from '../../../history/save.ts';
 import { destekImpacts, destekSupports, kosFiles, kosSupportLines, tkdFiles } from '../../../schema/index.ts';
@@ -44,6 +45,20 @@ export function supportsOutsideTotals(db: Db, companyIds: readonly string[] | nu
       ),
     );
   return new Set([...ofKosgeb.all(), ...ofTubitak.all(), ...ofOthers.all()].flatMap(({ id }) => id ?? []));
+}
+
+/** The records that the companies' files at the institutions keep. */
+export function supportsOfFiles(db: Db, companyIds: readonly string[] | null): FileRecords {
+  const ofTubitak = db
+    .select({ id: tkdFiles.supportId })
+    .from(tkdFiles)
+    .where(ofCompanies(tkdFiles.companyId, companyIds));
+  const ofKosgeb = db
+    .select({ id: kosSupportLines.supportId })
+    .from(kosSupportLines)
+    .where(ofCompanies(kosSupportLines.companyId, companyIds));
+  const idsOf = (rows: readonly { id: string | null }[]) => new Set(rows.flatMap(({ id }) => id ?? []));
+  return { tubitak: idsOf(ofTubitak.all()), kosgeb: idsOf(ofKosgeb.all()) };
 }
 
 interface ImpactFilter {

@@ -82,6 +82,7 @@ export interface AllocationSource {
   id: string;
   label: string;
   totalMinor: number | null;
+  projectId: string | null;
   partyId: string | null;
 }
 
@@ -90,6 +91,7 @@ export interface AllocationSupport {
   label: string;
   /** Of its programme in the catalogue. */
   programCode: string | null;
+  projectId: string | null;
   partyId: string | null;
 }
 
@@ -111,6 +113,7 @@ export const ALLOCATION_ISSUE_CODES = [
   'kaynak_tutari_yok',
   'birlikte_kullanilamaz',
   'uyumluluk_dogrulanmali',
+  'proje_farkli',
   'taraf_farkli',
   'farkli_pay',
 ] as const;
@@ -197,6 +200,19 @@ const partyIssues = ({ label, partyId }: AllocationSource, supports: readonly Al
       message: `${label}: "${support.label}" başka bir proje tarafının desteğidir.`,
     }));
 
+/** A support is granted for the expenses of its own project. */
+const projectIssues = (
+  { label, projectId }: AllocationSource,
+  supports: readonly AllocationSupport[],
+): Found[] =>
+  supports
+    .filter((support) => projectId !== null && support.projectId !== null && support.projectId !== projectId)
+    .map((support) => ({
+      code: 'proje_farkli',
+      severity: 'uyari',
+      message: `${label}: "${support.label}" başka bir projenin desteğidir; tahsisi arşive alın ya da desteğin projesini düzeltin.`,
+    }));
+
 /** Whether each source covers its allocations, and whether the supports that share it may do so. */
 export function checkAllocations(
   sources: readonly AllocationSource[],
@@ -216,6 +232,7 @@ export function checkAllocations(
     return [
       ...amountIssues(source, claims),
       ...pairIssues(source, sharing, rules),
+      ...projectIssues(source, sharing),
       ...partyIssues(source, sharing),
     ].map((found) => ({ ...found, sourceKey }));
   });

@@ -105,7 +105,13 @@ test('a summary adds up gains only, each as what it is', () => {
 });
 
 test('a source is checked for its amount, and every pair of supports on it for their programmes', () => {
-  const support = (id: string, programCode: string | null) => ({ id, label: id, programCode, partyId: null });
+  const support = (id: string, programCode: string | null, projectId: string | null = null) => ({
+    id,
+    label: id,
+    programCode,
+    projectId,
+    partyId: null,
+  });
   const entry = (supportId: string, amountMinor: number): AllocationEntry => ({
     id: supportId,
     supportId,
@@ -114,11 +120,24 @@ test('a source is checked for its amount, and every pair of supports on it for t
     amountMinor,
     percent: null,
   });
-  const source = { kind: 'gider', id: '1', label: 'Sensör', totalMinor: 1000, partyId: null } as const;
+  const source = {
+    kind: 'gider',
+    id: '1',
+    label: 'Sensör',
+    totalMinor: 1000,
+    projectId: 'p',
+    partyId: null,
+  } as const;
   const check = (entries: AllocationEntry[]) =>
     checkAllocations(
       [source],
-      [support('a', '1501'), support('b', '1501'), support('c', 'KOS'), support('d', null)],
+      [
+        support('a', '1501'),
+        support('b', '1501'),
+        support('c', 'KOS'),
+        support('d', null),
+        support('e', '1501', 'q'),
+      ],
       entries,
       [BAN],
     ).issues.map(({ code, sourceKey }) => `${sourceKey} ${code}`);
@@ -129,6 +148,7 @@ test('a source is checked for its amount, and every pair of supports on it for t
     'gider:1 birlikte_kullanilamaz',
   ]);
   expect(check([entry('a', 1), entry('d', 1)])).toEqual(['gider:1 uyumluluk_dogrulanmali']);
+  expect(check([entry('e', 1)])).toEqual(['gider:1 proje_farkli']);
 });
 
 test('a change concerns the calculations of its period, or all when that is not known', () => {
