@@ -796,7 +796,7 @@ cases('damga', [
       tutarMinor: tl(80_000),
       asgariUcretBrutMinor: tl(30_000),
     },
-    { items: { toplamVergi: 379.5 } },
+    { items: { toplamVergi: 379.5 }, books: [' / '] },
   ],
 ]);
 

@@ -1,4 +1,5 @@
 // The entries of the stamp duty and the motor-vehicle tax.
+import type { DamgaInput } from '../damga/input.ts';
 import type { VergiSonuc } from '../hesap/result.ts';
 import type { MtvInput } from '../mtv/input.ts';
 import { bilgiMaddesi, borcAlacak, buildJournal } from '../yevmiye/build.ts';
@@ -6,14 +7,29 @@ import { chosen } from '../yevmiye/choices.ts';
 import { JOURNAL_BASIS } from '../yevmiye/texts.ts';
 import { kalem, ODENDIGINDE_360 } from './shared.ts';
 
-export const damgaYevmiyesi = (sonuc: VergiSonuc, { hesapTarihi }: { hesapTarihi: string }) =>
-  buildJournal([
+export function damgaYevmiyesi(
+  sonuc: VergiSonuc,
+  { hesapTarihi, kagitKodu }: Pick<DamgaInput, 'hesapTarihi' | 'kagitKodu'>,
+) {
+  const basis = JOURNAL_BASIS.damga;
+  // The employee bears it: the payroll's entry takes it off his wage.
+  if (kagitKodu === 'UCRET')
+    return buildJournal([
+      bilgiMaddesi({
+        key: 'damga-bilgi',
+        title: 'Ayrı kayıt gerekmez',
+        description:
+          'Ücretin damga vergisi çalışandan kesilir ve bordro kaydında yer alır; işletmenin gideri değildir.',
+        basis,
+      }),
+    ]);
+  return buildJournal([
     {
       key: 'damga-tahakkuk',
       title: 'Damga vergisi tahakkuku',
       description: 'Kâğıda ait damga vergisi gider olarak kaydedildi.',
       date: hesapTarihi,
-      basis: JOURNAL_BASIS.damga,
+      basis,
       assumptions: [
         'Sözleşmede damga vergisi taraflar arasında paylaşılıyorsa yalnız işletmenin payını gider yazın; karşı tarafın payını ondan alınacak tutar olarak 136 hesabında izleyin.',
         'Ücret bordrolarındaki damga vergisi çalışandan kesilir ve bordro kaydında yer alır.',
@@ -28,6 +44,7 @@ export const damgaYevmiyesi = (sonuc: VergiSonuc, { hesapTarihi }: { hesapTarihi
         ),
     },
   ]);
+}
 
 const MTV_NOTES = [
   'MTV yılda iki eşit taksitte ödenir; her taksit ödeme ayında ayrı kaydedilebilir.',
