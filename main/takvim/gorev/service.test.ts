@@ -39,6 +39,10 @@ test('a step has one task until that task is cancelled', async () => {
 
   await owner.call('tasks.setStatus', { id: task.id, version: 1, status: 'tamamlandi' });
   expect((await states()).items).toMatchObject([{ anahtar: 'kasa-1', status: 'tamamlandi' }]);
+  const again = (await owner.call('gorev.donustur', step)).task;
+  expect((await states()).items).toMatchObject([{ taskId: again.id, status: 'acik' }]);
+  const { id, version } = again;
+  await owner.call('tasks.setStatus', { id, version, status: 'iptal', reason: 'Gerek kalmadı' });
   await owner.call('tasks.setStatus', { id: task.id, version: 2, status: 'iptal', reason: 'Gerek kalmadı' });
   expect((await states()).items).toEqual([]);
   await owner.call('gorev.donustur', step);

@@ -66,7 +66,9 @@ function stepStates(
     sourceScreen: kaynak,
     sourceKeys: anahtarlar.filter(Boolean),
   });
-  for (const { id, sourceKey, status, dueDate } of raised)
+  // A step that came back after its task was done may have a new one.
+  const openFirst = raised.toSorted((a, b) => Number(b.status === 'acik') - Number(a.status === 'acik'));
+  for (const { id, sourceKey, status, dueDate } of openFirst)
     if (sourceKey && !states.has(sourceKey))
       states.set(sourceKey, { anahtar: sourceKey, taskId: id, status, dueDate });
   return { items: [...states.values()] };

@@ -66,17 +66,24 @@ export function MerkezSatirlari({
   const { companyId } = useAppContext();
   const tasks = useGorevDurumu('yukumluluk', companyId, readOnly ? [] : rows.map(({ kod }) => kod));
   const column = columnsOf<Row>();
-  const task = ({ kod, baslik, sorumlu, dikkat, durum }: Row) =>
-    !readOnly &&
-    (dikkat || durum === 'ekran_yok' || tasks.has(kod)) && (
+  // Duties recur: a task that was done for last month's return says nothing of the one that is missing now.
+  const taskOf = ({ kod, dikkat }: Row) => {
+    const found = tasks.get(kod);
+    return dikkat && found?.status === 'tamamlandi' ? undefined : found;
+  };
+  const task = (row: Row) => {
+    const { kod, baslik, sorumlu, dikkat, durum } = row;
+    if (readOnly || !(dikkat || durum === 'ekran_yok' || tasks.has(kod))) return null;
+    return (
       <GoreveDonusturDugmesi
         kaynak="yukumluluk"
         companyId={companyId}
         kaynakBaglantisi={MERKEZ_PATH}
-        durum={tasks.get(kod)}
+        durum={taskOf(row)}
         adim={{ anahtar: kod, baslik, sorumluRol: MERKEZ_SORUMLU_ADLARI[sorumlu] }}
       />
     );
+  };
   return (
     <DataTable
       {...useExportScope()}
