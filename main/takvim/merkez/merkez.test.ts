@@ -125,6 +125,43 @@ test('an old return alone settles nothing while the one that was due last is mis
   expect(await row()).toMatchObject({ durum: 'kayit_var', dikkat: false });
 });
 
+test('a return that the office has sent is no missing one', async () => {
+  const core = await testCore({ seeded: true, now: '2026-03-10T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const companyId = testBooks(core.database).company('ADA').id;
+  const row = async () =>
+    (await owner.call('merkez.durum', { companyId })).satirlar.find(({ kod }) => kod === 'muhtasar');
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Muhtasar' });
+  const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-02-01', to: '2026-02-28' });
+  const { items } = await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
+  expect(await row()).toMatchObject({ durum: 'kayit_yok', dikkat: true });
+  const sent = { state: 'gonderildi', sentOn: '2026-02-20', officialRef: 'T-1' } as const;
+  await owner.call('ofis.beyanKaydet', { companyId, workItemId: items[0]?.id ?? '', ...sent });
+  expect(await row()).toMatchObject({ durum: 'kayit_var', adet: 1, sonTarih: '2026-02-20' });
+});
+
+test('a closed company is asked for nothing but the returns that it still lacks', async () => {
+  const core = await testCore({ seeded: true, now: '2026-03-10T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const companyId = testBooks(core.database).company('ADA').id;
+  const asked = async () =>
+    (await owner.call('merkez.durum', { companyId })).satirlar.flatMap(({ kod, dikkat }) =>
+      dikkat ? kod : [],
+    );
+  await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'muhtasar',
+    periodLabel: '2025-06',
+    status: 'verildi',
+    totals: { odenecekMinor: 1 },
+  });
+  expect(await asked()).toContain('banka_hesap');
+  const { version } = await owner.call('companies.get', { id: companyId });
+  await owner.call('companies.setStatus', { id: companyId, version, status: 'kapali', reason: 'Tasfiye' });
+  expect(await asked()).toEqual(['muhtasar']);
+});
+
 test("only the company's live records count, and only for who has their module", async () => {
   const { core, books, owner, companyId, row } = await centre();
   const [bora, cem] = [books.company('BORA').id, books.company('CEM').id];

@@ -98,7 +98,8 @@ export const merkezReport: ReportDefinition = {
 /** Work that left no record, and questions whose answer decides what else there is to do. */
 export const merkezEvaluation: SummaryProvider = ({ params, ctx }) => {
   const { company, view } = readCentre(params, ctx);
-  const undecided = view.profil.filter(({ deger }) => deger === 'belirsiz');
+  // Nobody answers for a closed company any more.
+  const undecided = view.profil.filter(({ deger }) => deger === 'belirsiz' && company.status === 'aktif');
   const left = view.satirlar.filter(eksikIs);
   const questions = {
     hedef: hedef(MERKEZ_PATH, { parametreler: { sekme: 'profil' }, referans: 'Şirket profili' }),

@@ -2,10 +2,12 @@ import { ROLE_LABELS } from '#shared/access/roles.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { MerkezView } from '#shared/contracts/takvim/merkez.ts';
 import { atOnce } from '#shared/data/steps.ts';
+import { closableSpan, holdsOn } from '#shared/dates/span.ts';
 import {
   MERKEZ_PROFIL_ANAHTARLARI,
   MERKEZ_PROFIL_SORULARI,
   YUKUMLULUKLER,
+  type Yukumluluk,
 } from '#shared/takvim/merkez/catalogue.ts';
 import {
   dikkatGerekir,
@@ -58,6 +60,9 @@ export function buildMerkezView(
   const dogan = new Map([
     ['girisim_sermayesi', atOnce(unrecordedDuties(ctx.db, [companyId], moment)).map(({ text }) => text)],
   ]);
+  const isOver = !holdsOn(closableSpan(company), today);
+  /** Of a closed company only the returns of its own days can be missing. */
+  const isAskedFor = ({ kayit }: Yukumluluk) => !isOver || Boolean(kayit && records.get(kayit)?.eksikBeyan);
   const satirlar = YUKUMLULUKLER.map((duty) => {
     const { kosul, kayit, ...shown } = duty;
     const module = ekranModulu(duty.ekran);
@@ -84,7 +89,7 @@ export function buildMerkezView(
       ...state,
       ekranErisilebilir,
       uygunluk,
-      dikkat: dikkatGerekir(uygunluk, state.durum, duty.kosullu),
+      dikkat: isAskedFor(duty) && dikkatGerekir(uygunluk, state.durum, duty.kosullu),
     };
   });
   return {

@@ -15,7 +15,8 @@ import { listFiledReturns } from '../beyanname/declarations.ts';
 import { notOfArchivedPeriod } from '../conditions.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
 import { taxRecords } from './filed-taxes.ts';
-import { taxDeadlinesBetween } from './tax-calendar.ts';
+import { listSentCalendarReturns } from './office.ts';
+import { getTaxCalendarRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
 const { declarations, merkezProfileAnswers, intercompanyEntries, taxCalculations } = tables;
 
@@ -125,13 +126,13 @@ function lastMissing(db: Db, companyId: string, kind: DeclarationKind, today: st
   const years = companyYears(db, companyId);
   const from = addMonthsClamped(today, -MONTHS_BETWEEN_RETURNS);
   const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
-  const { kindOf } = taxRecords(db, deadlines, rowIdsOf, [companyId]);
+  const { kindOf, filingOf } = taxRecords(db, deadlines, rowIdsOf, [companyId]);
   const last = deadlines
     .filter((row) => kindOf(row) === kind)
     .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate))
     .at(-1);
   const asked = last && calendarPeriod(last)?.periodLabel;
-  if (!last || !asked) return null;
+  if (!last || !asked || filingOf(companyId, last)) return null;
   const filed = listFiledReturns(db, [asked.slice(0, 4), today.slice(0, 4)], [companyId]).filter(
     (row) => row.kind === kind,
   );
@@ -144,18 +145,49 @@ function lastMissing(db: Db, companyId: string, kind: DeclarationKind, today: st
 }
 const MONTHS_BETWEEN_RETURNS = 12;
 
+interface SentReturn {
+  kind: DeclarationKind;
+  periodLabel: string;
+  sentOn: string | null;
+}
+
+/** The returns that an office has sent for the company. */
+const officeReturns = (db: Db, companyId: string): SentReturn[] =>
+  listSentCalendarReturns(db, [companyId]).flatMap(({ calendarId, sentOn }) => {
+    const row = getTaxCalendarRow(db, calendarId ?? '');
+    const period = row && calendarPeriod(row);
+    return period ? { ...period, sentOn } : [];
+  });
+
 /** Whoever files elsewhere has done his duty, too. */
-function countFiledReturns(db: Db, companyId: string, key: MerkezKayitAnahtari) {
+function countFiledReturns(
+  db: Db,
+  companyId: string,
+  key: MerkezKayitAnahtari,
+  sentByOffice: readonly SentReturn[],
+) {
   const kind = BEYANNAMELER[key];
   if (!kind) return undefined;
   const { filedAt, periodLabel, status } = declarations;
   const found = db
-    .select({ adet: count(), last: max(filedAt), period: max(periodLabel) })
+    .select({ filedAt, periodLabel })
     .from(declarations)
     .where(and(eq(declarations.companyId, companyId), eq(declarations.kind, kind), eq(status, 'verildi')))
-    .get();
-  const lastMonth = monthsOfPeriod(found?.period ?? '').at(-1);
-  return { adet: found?.adet ?? 0, last: found?.last ?? (lastMonth ? monthEnd(lastMonth) : null), kind };
+    .all();
+  const declared = new Set(found.flatMap((row) => periodsOfReturn(kind, row.periodLabel)));
+  const sent = sentByOffice.filter((row) => row.kind === kind && !declared.has(row.periodLabel));
+  const days = [...found.map((row) => row.filedAt), ...sent.map(({ sentOn }) => sentOn)];
+  const lastPeriod =
+    found
+      .map((row) => row.periodLabel)
+      .sort()
+      .at(-1) ?? '';
+  const lastMonth = monthsOfPeriod(lastPeriod).at(-1);
+  const last = days
+    .flatMap((day) => day ?? [])
+    .sort()
+    .at(-1);
+  return { adet: found.length + sent.length, last: last ?? (lastMonth ? monthEnd(lastMonth) : null), kind };
 }
 
 function countRecords(db: Db, companyId: string, key: MerkezKayitAnahtari, today: string) {
@@ -178,11 +210,12 @@ export const countMerkezKayitlari = (
   companyId: string,
   keys: readonly MerkezKayitAnahtari[],
   today: string,
-): KayitOzetleri =>
-  new Map(
+): KayitOzetleri => {
+  const sentByOffice = officeReturns(db, companyId);
+  return new Map(
     keys.map((key) => {
       const found = isReturnKey(key) ? undefined : countRecords(db, companyId, key, today);
-      const returns = countFiledReturns(db, companyId, key);
+      const returns = countFiledReturns(db, companyId, key, sentByOffice);
       const filed = returns ?? countBookEntries(db, companyId, key);
       const last = [found?.last, filed?.last]
         .flatMap((day) => day ?? [])
@@ -202,3 +235,4 @@ export const countMerkezKayitlari = (
       ];
     }),
   );
+};
