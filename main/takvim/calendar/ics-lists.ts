@@ -66,12 +66,17 @@ export function hazirlaTakvim(
 }
 
 function skipReason(
-  { work: { status, stage, dueDate }, phase }: Pick<DonemIsleriView['items'][number], 'work' | 'phase'>,
+  {
+    work: { status, stage, dueDate },
+    phase,
+    isSettled,
+  }: Pick<DonemIsleriView['items'][number], 'work' | 'phase' | 'isSettled'>,
   { from, to }: Choice,
 ): string | null {
   if (status !== 'aktif') return 'İş arşivde.';
   if (stage === 'tamamlandi') return 'İş tamamlandı; yaklaşan son gün değil.';
   if (!icsTarihGecerliMi(dueDate)) return 'Vade tarihi yok ya da geçerli bir takvim günü değil.';
+  if (isSettled) return 'Beyanı verildi ve vergisi ödendi; yaklaşan son gün değil.';
   if (!phase) return 'İş artık ofisin değil.';
   return (from && dueDate < from) || (to && dueDate > to) ? 'Vade seçili tarih aralığının dışında.' : null;
 }
@@ -80,7 +85,7 @@ export function hazirlaDonemIsleri(ctx: HandlerContext, choice: Choice): EventLi
   const { items, asOf } = buildDonemIsleriView(ctx.db, viewOptions(choice, ctx));
   return {
     ...sorted(
-      items.map(({ work, phase, companyName, assigneeName, reviewerName }) => ({
+      items.map(({ work, phase, isSettled, companyName, assigneeName, reviewerName }) => ({
         anahtar: `dis-${work.id}`,
         tarih: work.dueDate,
         baslik: `${companyName}: ${work.title}`,
@@ -93,7 +98,7 @@ export function hazirlaDonemIsleri(ctx: HandlerContext, choice: Choice): EventLi
           Sorumlu: assigneeName ?? 'Atanmadı',
           'Kontrol eden': reviewerName ?? 'Atanmadı',
         }),
-        neden: skipReason({ work, phase }, choice),
+        neden: skipReason({ work, phase, isSettled }, choice),
       })),
     ),
     gizlenenGecmis: 0,

@@ -120,12 +120,15 @@ export function endsOfWork(db: Db, companies: readonly CompanyRow[]) {
   };
 }
 
-/** The work whose return was sent and whose tax was paid, as the office's own records or the company's tell. */
-function settledWork(
+/**
+ * Tells of work whether its return was sent and its tax paid, and what the cash plan has paid of that tax: as the office's
+ * own records and the company's have it.
+ */
+function stateOfWork(
   db: Db,
   works: readonly OfisWorkItemRow[],
   filings: ReturnType<typeof listOfisFilings>,
-): ReadonlySet<string> {
+): (work: OfisWorkItemRow) => { isSettled: boolean; paidInPlanMinor: number } {
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
   const asked = new Set(works.map(({ calendarId }) => calendarId));
@@ -133,13 +136,17 @@ function settledWork(
   const { stateOf } = taxRecords(db, [...deadlines.values()], (id) => [id, ...(repeats.get(id) ?? [])], [
     ...new Set(works.map(({ companyId }) => companyId)),
   ]);
-  return new Set([
-    ...filings.flatMap((filing) => (isActive(filing) && isFilingSettled(filing) ? filing.workItemId : [])),
-    ...works.flatMap(({ id, companyId, calendarId }) => {
-      const deadline = deadlines.get(calendarId ?? '');
-      return deadline && stateOf(companyId, deadline).isSettled ? id : [];
-    }),
-  ]);
+  const settledHere = new Set(
+    filings.flatMap((filing) => (isActive(filing) && isFilingSettled(filing) ? filing.workItemId : [])),
+  );
+  return ({ id, companyId, calendarId }) => {
+    const deadline = deadlines.get(calendarId ?? '');
+    const state = deadline && stateOf(companyId, deadline);
+    return {
+      isSettled: settledHere.has(id) || (state?.isSettled ?? false),
+      paidInPlanMinor: state?.paidInPlanMinor ?? 0,
+    };
+  };
 }
 
 export function loadOfisData(
@@ -168,10 +175,10 @@ export function loadOfisData(
   const endOf = endsOfWork(db, companies);
   const stored = listOfisWorkItems(db, filter, range);
   const filings = listOfisFilings(db, { includeArchived, workItemIds: stored.map(({ id }) => id) });
-  const settled = settledWork(db, stored, filings);
+  const stateOf = stateOfWork(db, stored, filings);
   const works = stored.map((work) => ({
     ...work,
-    isSettled: settled.has(work.id),
+    ...stateOf(work),
     endedBecause: endOf(work),
     ...(work.stage !== 'tamamlandi' && {
       assigneeUserId: workerOf(work.assigneeUserId, work.companyId),

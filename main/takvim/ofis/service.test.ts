@@ -8,7 +8,7 @@ import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { users } from '../../db/schema/index.ts';
 import { insertTaxCalendarRows } from '../../db/stores/takvim/tax-calendar.ts';
 import { getUser } from '../../db/stores/users/users.ts';
-import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+import { TEST_TIME, testCore, testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
 async function office() {
@@ -285,6 +285,31 @@ test('open work is exported as a calendar file; what is left out is named', asyn
     atlananlar: [{ neden: 'İş tamamlandı; yaklaşan son gün değil.' }],
   });
   expect(readFileSync(join(folder, 'isler.ics'), 'utf8')).toContain('DTSTART;VALUE=DATE:20260330');
+});
+
+test('a tax that was paid in the cash plan is no longer pending, nor is its work’s day ahead', async () => {
+  const { core, owner, of, view, createWork } = await office();
+  const { march } = await createWork();
+  const sent = { state: 'gonderildi', sentOn: '2026-03-19', officialRef: 'T-1' } as const;
+  await owner.call('ofis.beyanKaydet', { ...of, ...sent, workItemId: march.id, accrualMinor: 1_000_00 });
+  const pending = async () => (await view()).summary.pendingTax.value;
+  const { companyId } = of;
+  const pay = async (amountMinor: number, calendarId = march.calendarId ?? '') => {
+    const payment = { companyId, calendarId, dueDate: '2026-03-20', amountMinor, currency: 'TRY' };
+    const { id, version } = await owner.call('uyum.takvimPlanaEkle', payment);
+    expect(await pending()).toBe('1000');
+    await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+    return { companyId, id, version: version + 1, reason: 'Yanlış tutar' };
+  };
+  const part = await pay(400_00);
+  expect(await pending()).toBe('600');
+  await owner.call('cashflowItems.setStatus', { ...part, status: 'iptal' });
+  await pay(1_000_00);
+  expect(await pending()).toBe('0');
+  core.deps.saveFile = async () => join(testFolder(), 'isler.ics');
+  expect(await owner.call('uyum.icsAktar', { kaynak: 'donem-isleri', hatirlatmaGun: null })).toMatchObject({
+    atlananlar: [{ neden: expect.stringContaining('vergisi ödendi') }],
+  });
 });
 
 test('a client’s work is offered and given only to who sees him, and whoever has it keeps it', async () => {

@@ -130,6 +130,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
         declaredOn: filing ? null : declaredOn(work),
         archivedFilings: own.filter((one) => !isActive(one)),
         openMinor: filed?.openMinor ?? null,
+        isSettled: work.isSettled,
         phase: (live && ofisDuePhase(work, today, OFIS_YAKLASAN_GUN)?.phase) || null,
         assigneeName: data.userName.get(work.assigneeUserId) ?? null,
         responsibleName:

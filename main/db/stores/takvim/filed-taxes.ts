@@ -89,6 +89,8 @@ export interface TaxState {
   isSettled: boolean;
   /** For what nobody has planned a payment yet; null when the tax isn't known. */
   unplannedMinor: number | null;
+  /** What of the tax the cash plan's payments have paid. */
+  paidInPlanMinor: number;
   /** What the office has paid of it without a payment in the cash plan: an older balance doesn't know it. */
   paidInOffice: { on: string; minor: number } | null;
 }
@@ -238,6 +240,7 @@ export function taxRecords(
       payments,
       isSettled,
       unplannedMinor: isSettled || isPlanned ? 0 : restMinor,
+      paidInPlanMinor: inPlan,
       paidInOffice:
         work?.paidOn && inOffice && !payments.length ? { on: work.paidOn, minor: inOffice } : null,
     };

@@ -91,6 +91,8 @@ export const ofisDonemIsleri = defineProcedure({
         declaredOn: nullableText,
         archivedFilings: z.array(filingSchema),
         openMinor: z.int().nullable(),
+        /** Its return was sent and its tax paid, whatever its stage. */
+        isSettled: z.boolean(),
         phase: z.enum(OFIS_PHASES).nullable(),
         assigneeName: nullableText,
         /** Who does the job: the client's responsible person where it names none. */

@@ -64,7 +64,12 @@ export interface FilingAssessment {
   issues: OfisIssue[];
 }
 
-export function assessFiling(filing: FilingInput, dueDate: string | null, label: string): FilingAssessment {
+export function assessFiling(
+  filing: FilingInput,
+  dueDate: string | null,
+  label: string,
+  paidInPlanMinor = 0,
+): FilingAssessment {
   const { sentOn, accrualMinor, paidMinor } = filing;
   const issues: OfisIssue[] = [];
   const add = (code: string, severity: OfisIssue['severity'], text: string) =>
@@ -93,8 +98,10 @@ export function assessFiling(filing: FilingInput, dueDate: string | null, label:
   if (daysAfter > 0)
     add('gec_gonderim', 'uyari', `beyan vadeden ${daysAfter} gün sonra gönderilmiş görünüyor.`);
 
+  const paidHere = effectiveState === 'odendi' ? (paidMinor ?? 0) : 0;
+  // Both tell of the same money.
   const openMinor =
-    accrualMinor === null ? null : accrualMinor - (effectiveState === 'odendi' ? (paidMinor ?? 0) : 0);
+    accrualMinor === null ? null : accrualMinor - Math.max(paidHere, Math.min(paidInPlanMinor, accrualMinor));
   if (openMinor === null) {
     if (effectiveState === 'gonderildi')
       add('tahakkuk_bilinmiyor', 'bilgi', 'tahakkuk tutarı yazılmadığı için ödenecek tutar hesaplanamıyor.');

@@ -59,6 +59,7 @@ test.each<[Partial<AssessedWork>, string[]]>([
     dueDate: '2026-03-19',
     endedBecause: null,
     isSettled: false,
+    paidInPlanMinor: 0,
     dueSource: 'vade-takvimi',
     stage: 'bekliyor',
     assigneeUserId: 'u',

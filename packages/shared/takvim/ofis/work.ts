@@ -110,6 +110,8 @@ export interface AssessedWork {
   stage: WorkStage;
   /** Its return was sent and its tax paid; it may still wait for its check. */
   isSettled: boolean;
+  /** What of its tax was paid in the company's cash plan. */
+  paidInPlanMinor: number;
   assigneeUserId: string | null;
   reviewerUserId: string | null;
   checkedOn: string | null;
