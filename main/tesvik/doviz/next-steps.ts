@@ -91,7 +91,8 @@ export function attentionOf(state: DosyaDurumu): AttentionItem[] {
 }
 
 export function stepsOf(state: DosyaDurumu): GuidanceStep[] {
-  const { position, limits, counts } = state;
+  const { position, limits, counts, transactions } = state;
+  const isPrepared = transactions.some((sale) => sale.state === 'hazirlik');
   const missing = missingParameters(state);
   const stale = limits.some(({ confirmationFreshness: fresh }) => fresh === 'yok' || fresh === 'eski');
   return [
@@ -107,10 +108,12 @@ export function stepsOf(state: DosyaDurumu): GuidanceStep[] {
         },
       ),
     position.eligibility !== 'uygun' &&
-      adimOlustur('Ek-C bilgilerini ve kalemlerini en güncel beyannameye göre tamamlayın.', {
-        hedef: tab(state, 'pozisyon'),
-        sorumlu: MALI_MUSAVIR,
-      }),
+      adimOlustur(
+        position.eligibility === 'uygun_degil'
+          ? 'Ek-C kalemlerini kontrol edin; doğruysa bu pozisyonla başvurmayın, oran düşünce yeni tarihli formla yeni dosya açın.'
+          : 'Ek-C bilgilerini ve kalemlerini en güncel beyannameye göre tamamlayın.',
+        { hedef: tab(state, 'pozisyon'), sorumlu: MALI_MUSAVIR },
+      ),
     stale &&
       adimOlustur('Satış limitini ve destek tavanını aracı bankanıza teyit ettirip girin.', {
         hedef: tab(state, 'genel'),
@@ -126,7 +129,14 @@ export function stepsOf(state: DosyaDurumu): GuidanceStep[] {
         hedef: tab(state, 'gecmis'),
         sorumlu: FINANS,
       }),
+    position.eligibility !== 'uygun_degil' &&
+      !transactions.some((sale) => isYuruyenIslem(sale.state)) &&
+      adimOlustur('Sattığınız ya da satacağınız dövizi başvuru hazırlığı olarak ekleyin.', {
+        hedef: tab(state, 'basvuru'),
+        sorumlu: FINANS,
+      }),
     state.state === 'on_degerlendirme' &&
+      isPrepared &&
       adimOlustur(
         'Başvuruyu aracı bankanıza verin; hak ve tutar bankanın ve TCMB’nin değerlendirmesiyle kesinleşir.',
         {

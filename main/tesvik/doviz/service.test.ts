@@ -9,7 +9,7 @@ import { calcSnapshots } from '../../db/schema/index.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
-import { attentionOf } from './next-steps.ts';
+import { attentionOf, stepsOf } from './next-steps.ts';
 
 const REASON = 'Belgeye göre';
 
@@ -292,6 +292,24 @@ test('snapshots of an unchanged file agree; the report holds its records and nex
   const { id: other } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   await expect(text({ sirket: other })).rejects.toThrow('hazırlık dosyası bulunamadı');
   await expect(text({ sirket: other, dosya: fileId })).rejects.toThrow('hazırlık dosyası bulunamadı');
+});
+
+test('a file without a sale asks for one, and one whose position is too high for none', async () => {
+  const { owner, companyId, fileId, parameter, confirm, state } = await office();
+  await parameter(DD_KODLARI.azamiPozisyonOrani, '0.1', '2026-01-01');
+  await confirm('satis', 700_000_00);
+  await confirm('destek', 20_000_00);
+  const steps = async () => stepsOf(await state()).map(({ adim }) => adim);
+  expect(await steps()).toEqual([expect.stringContaining('başvuru hazırlığı olarak ekleyin')]);
+  const item = { kind: 'bankalar', description: 'USD hesabı', currency: 'USD', amountMinor: 10_000_00 };
+  await owner.call('dovizDonusum.kalemKaydet', {
+    companyId,
+    fileId,
+    ...item,
+    rate: '40',
+    valuationDate: '2026-01-02',
+  });
+  expect(await steps()).toEqual([expect.stringContaining('bu pozisyonla başvurmayın')]);
 });
 
 test('a closed notice of missing papers comes back once another sale lacks its own', async () => {
