@@ -150,7 +150,7 @@ test('support files form a chain without a circle, and keep what hangs on them',
   });
 });
 
-test('national funding needs its decision; a rate needs its day; an archived project counts in no total', async () => {
+test('national funding needs its decision; a rate needs its day; a refused or archived project counts in no total', async () => {
   const { owner, companyId, setStatus } = await exporter();
   const project = {
     companyId,
@@ -166,12 +166,18 @@ test('national funding needs its decision; a rate needs its day; an archived pro
   await expect(owner.call('ihrac.uluslararasiKaydet', { ...project, rate: '45' })).rejects.toMatchObject(
     atField('rateOn'),
   );
-  const add = (eligibleCostMinor: number) =>
-    owner.call('ihrac.uluslararasiKaydet', { ...project, nationalDecisionRef: 'K-1', eligibleCostMinor });
+  const add = (eligibleCostMinor: number, rest: { internationalStatus?: 'reddedildi' } = {}) =>
+    owner.call('ihrac.uluslararasiKaydet', {
+      ...project,
+      nationalDecisionRef: 'K-1',
+      eligibleCostMinor,
+      ...rest,
+    });
   await add(100_00);
+  await add(400_00, { internationalStatus: 'reddedildi' });
   await setStatus('uluslararasi-katilim', await add(200_00));
   const { intl, intlTotals } = await owner.call('ihrac.destekler', { includeArchived: true });
-  expect([intl.length, intlTotals]).toEqual([2, [{ currency: 'EUR', totalMinor: 100_00, unknown: 0 }]]);
+  expect([intl.length, intlTotals]).toEqual([3, [{ currency: 'EUR', totalMinor: 100_00, unknown: 0 }]]);
 });
 
 test('a record keeps the project and the bank that have closed since; no other one takes them', async () => {

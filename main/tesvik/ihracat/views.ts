@@ -98,7 +98,10 @@ export function buildDesteklerView(db: Db, options: ViewOptions): DesteklerView 
     intl,
     intlTotals: sumByCurrency(
       intl
-        .filter(({ project }) => project.status === 'aktif')
+        .filter(
+          ({ project: { status, internationalStatus } }) =>
+            status === 'aktif' && internationalStatus !== 'reddedildi',
+        )
         .map(({ project }) => ({ currency: project.currency, amountMinor: project.eligibleCostMinor })),
     ),
     catalogNote: CATALOG_NOTE,

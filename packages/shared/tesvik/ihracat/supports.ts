@@ -158,10 +158,14 @@ export function computeTradeSupports(
     )
       add('sure_bitiyor', 'uyari', `destek süresi ${left} gün içinde doluyor.`);
 
+    const over =
+      state === 'bitti'
+        ? `Destek süresi ${formatDateTR(endOn ?? '')} tarihinde bitti; kalanı yalnız o güne kadarki harcama için istenebilir.`
+        : undefined;
     const remaining = (usedMinor: number, options: Parameters<typeof figure>[2] = {}) =>
       limitMinor === null
         ? missing('Kalan tutar için destek üst sınırını yazın.', [], ['üst sınır'], 'para')
-        : money(Math.max(limitMinor - usedMinor, 0), options);
+        : money(Math.max(limitMinor - usedMinor, 0), { note: over, ...options });
     return {
       state,
       ownUsed: money(own),

@@ -130,6 +130,8 @@ test('a certificate that was handed over asks for nothing more than the approval
       transferredOn: '2026-05-01',
       events: [event('devir', approval)],
       employment,
+      preApplicationSpendingCount: 2,
+      machines: [machine('Pres', { invoiceDate: '2025-12-31', paymentDate: null })],
     });
     return [current, nextActions.length, risks.map(({ code }) => code)];
   };

@@ -253,16 +253,18 @@ function risksOf(
         level: 'dikkat',
         message: `Belge süresi ${deadlinePhrase(days)}; tamamlama vizesi ya da süre uzatımı için başvurun.`,
       },
-    early > 0 && {
-      code: 'basvuru_oncesi_harcama',
-      level: 'dikkat',
-      message: `Başvurudan önceki tarihli ${early} harcama veya makine faturası var; hiçbir desteğe esas alınmaz.`,
-    },
-    machines.overduePayment.length > 0 && {
-      code: 'odenmemis_makine',
-      level: 'dikkat',
-      message: `Faturası üzerinden uzun süre geçmiş, ödenmemiş makineler: ${machines.overduePayment.join(', ')}.`,
-    },
+    early > 0 &&
+      !isOver && {
+        code: 'basvuru_oncesi_harcama',
+        level: 'dikkat',
+        message: `Başvurudan önceki tarihli ${early} harcama veya makine faturası var; hiçbir desteğe esas alınmaz.`,
+      },
+    machines.overduePayment.length > 0 &&
+      !isOver && {
+        code: 'odenmemis_makine',
+        level: 'dikkat',
+        message: `Faturası üzerinden uzun süre geçmiş, ödenmemiş makineler: ${machines.overduePayment.join(', ')}.`,
+      },
     Boolean(employment.gap) &&
       !isOver && {
         code: 'istihdam_acigi',
