@@ -43,6 +43,11 @@ test('a purchase is claimed once, whatever lists repeat it, and not after it was
     '12.03.2025;E1;7777777777;340;64;x',
     '01.04.2025;E2;7777777777;8;1;y',
   );
+  await list(
+    'efatura_alis',
+    'Tarih;Fatura No;Cari Ünvanı;KDV;Toplam',
+    '10.03.2025;A1;IŞIK GIDA SAN. VE TİC. A.Ş.;200;1200',
+  );
 
   const [purchases] = (await prepare()).listeler;
   expect(purchases?.satirlar.map(({ belgeNo, kdvMinor }) => [belgeNo, kdvMinor])).toEqual([
@@ -51,6 +56,16 @@ test('a purchase is claimed once, whatever lists repeat it, and not after it was
     ['E1', 64_00],
   ]);
   expect(purchases?.neden).toMatch(/1 dövizli fatura.*eksi yazıldı.*A1: XML 1\.000,00.*Excel 1\.005,00/);
+});
+
+test('an e-invoice is known by its number where a list has the day of its booking', async () => {
+  const { store, list, prepare } = await claim();
+  await store({ no: 'ABC2025000000001', buys: true, date: '2025-03-05', lines: [[1000, 20]] });
+  const HEADINGS = 'Tarih;Fatura No;Cari Ünvanı;KDV;Toplam';
+  const others = ['07.03.2025;ABC2025000000001;Can Yağ;2;12', '05.03.2025;12;Can Yağ;4;24'];
+  await list('efatura_alis', HEADINGS, '07.03.2025;ABC2025000000001;Işık Gıda;200;1200', ...others);
+  const [purchases] = (await prepare()).listeler;
+  expect(purchases?.satirlar.map(({ kdvMinor }) => kdvMinor)).toEqual([4_00, 200_00, 2_00]);
 });
 
 test('each kind takes its own part of the sales', async () => {

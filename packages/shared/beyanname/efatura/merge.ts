@@ -1,10 +1,12 @@
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
+import { partyKey } from '../../text/party-key.ts';
 
 export interface InvoiceIdentity {
   ettn: string | null;
   belgeNo: string | null;
   tarih: string;
   karsiVkn: string | null;
+  karsiUnvan: string | null;
 }
 
 export const ettnKatla = (ettn: string | null): string => ettn?.trim().toLowerCase() ?? '';
@@ -12,12 +14,25 @@ export const numaraKatla = (number: string | null): string =>
   number?.toUpperCase().replace(/[^\p{L}\d]/gu, '') ?? '';
 export const vknKatla = (taxNo: string | null): string => taxNo?.replace(/\s/g, '') ?? '';
 
-function fallbackKey({ belgeNo, tarih, karsiVkn }: InvoiceIdentity): string {
-  const [number, taxNo] = [numaraKatla(belgeNo), vknKatla(karsiVkn)];
-  return number && taxNo && `${number}|${tarih}|${taxNo}`;
+/** Three characters of the series, the year and nine digits: its issuer has no other invoice with it. */
+export const isUnique = (number: string): boolean => /^[A-Z\d]{3}20\d{11}$/.test(number);
+
+/** The lists of some programs have the day of booking in place of the invoice's own. */
+function keyOf({ belgeNo, tarih }: InvoiceIdentity): string {
+  const number = numaraKatla(belgeNo);
+  return number && !isUnique(number) ? `${number}|${tarih}` : number;
 }
 
-/** Finds an invoice by its ETTN or, where one of the two has none, by number, date and tax number. */
+/** Whether two invoices of one number have one counterparty. Many lists name it without its tax number. */
+function haveOneParty(a: InvoiceIdentity, b: InvoiceIdentity): boolean {
+  const [taxNo, otherTaxNo] = [vknKatla(a.karsiVkn), vknKatla(b.karsiVkn)];
+  if (taxNo && otherTaxNo) return taxNo === otherTaxNo;
+  const [name, otherName] = [partyKey(a.karsiUnvan), partyKey(b.karsiUnvan)];
+  if (!name || !otherName) return a.tarih === b.tarih && isUnique(numaraKatla(a.belgeNo));
+  return name.startsWith(otherName) || otherName.startsWith(name);
+}
+
+/** Finds an invoice by its ETTN or, where one of the two has none, by number, date and counterparty. */
 export class InvoiceIndex<Invoice extends InvoiceIdentity> {
   readonly #byEttn = new Map<string, Invoice>();
   readonly #byKey = new Map<string, Invoice[]>();
@@ -29,7 +44,7 @@ export class InvoiceIndex<Invoice extends InvoiceIdentity> {
   }
 
   add(invoice: Invoice): void {
-    const [ettn, key] = [ettnKatla(invoice.ettn), fallbackKey(invoice)];
+    const [ettn, key] = [ettnKatla(invoice.ettn), keyOf(invoice)];
     if (ettn && !this.#byEttn.has(ettn)) this.#byEttn.set(ettn, invoice);
     if (!key) return;
     const known = this.#byKey.get(key);
@@ -41,7 +56,9 @@ export class InvoiceIndex<Invoice extends InvoiceIdentity> {
     const ettn = ettnKatla(invoice.ettn);
     return (
       this.#byEttn.get(ettn) ??
-      this.#byKey.get(fallbackKey(invoice))?.find((known) => !ettn || !ettnKatla(known.ettn))
+      this.#byKey
+        .get(keyOf(invoice))
+        ?.find((known) => (!ettn || !ettnKatla(known.ettn)) && haveOneParty(known, invoice))
     );
   }
 }

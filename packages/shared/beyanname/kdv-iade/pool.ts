@@ -15,7 +15,6 @@ export interface IadeFaturasi extends InvoiceIdentity {
   /** As the document has it. */
   yon: InvoiceDirection;
   belgeNo: string;
-  karsiUnvan: string | null;
   iade: boolean;
   paraBirimi: string;
   kur: string | null;

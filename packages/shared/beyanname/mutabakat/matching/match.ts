@@ -2,6 +2,7 @@ import type { MutabakatSatiri } from '../../../contracts/beyanname/mutabakat-son
 import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { defined } from '../../../money/defined.ts';
 import { formatDate } from '../../../text/dates.ts';
+import { isUnique } from '../../efatura/merge.ts';
 import type { FaturaSatiri } from '../invoice-list.ts';
 import type { Invoice, Movement } from './documents.ts';
 
@@ -94,9 +95,6 @@ class Pairing {
       this.accountOfParty.set(party, movement.party);
   }
 }
-
-/** Three characters of the series, the year and nine digits: no other invoice has it. */
-const isUnique = (number: string) => /^[A-Z\d]{3}20\d{11}$/.test(number);
 
 /** Two suppliers may use the same number, so the one of the same name goes first. */
 function* matchByNumber(
