@@ -2,6 +2,7 @@ import { basename, extname } from 'node:path';
 import { beyannameAyristir, xmlReading } from '#shared/beyanname/reading/read-declaration.ts';
 import type { beyannameDosyaOku } from '#shared/contracts/beyanname/beyanname.ts';
 import type { ResultOf } from '#shared/contracts/define.ts';
+import { otherTaxpayerWarning } from '#shared/sirket/companies/tax-number.ts';
 import { bytesOf, describeFile, linesOf } from '../../belge/declarations/read-pdf.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
@@ -42,16 +43,12 @@ export function dosyaOkumaSonucu(
       ?.label ?? null;
   const okuma =
     file.format === 'pdf' ? beyannameAyristir(file.satirlar, labelOfQuarter) : xmlReading(file.xml);
-  const ownTaxNo = getCompany(db, companyId)?.taxNo?.replace(/\D/g, '');
   return {
     status: 'ok',
     fileName: file.dosyaAdi,
     sha256: file.sha256,
     format: file.format,
     okuma,
-    kimlikUyarisi:
-      okuma.vkn && ownTaxNo && okuma.vkn !== ownTaxNo
-        ? 'Dosyadaki vergi kimlik numarası seçili şirketinkinden farklı. Beyannamenin bu şirkete ait olduğundan emin olun.'
-        : null,
+    kimlikUyarisi: otherTaxpayerWarning(getCompany(db, companyId), okuma.vkn),
   };
 }

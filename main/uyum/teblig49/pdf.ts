@@ -4,6 +4,7 @@ import type { teblig49PdfOku } from '#shared/contracts/uyum/teblig49.ts';
 import { LONGEST_READ_LABEL, type Teblig49Okuma } from '#shared/contracts/uyum/teblig49-records.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import { otherTaxpayerWarning } from '#shared/sirket/companies/tax-number.ts';
 import {
   beyannameTuruTahmin,
   donemSonuCikar,
@@ -16,6 +17,7 @@ import { oranlar32Coz } from '#shared/uyum/teblig49/thresholds.ts';
 import { bytesOf, describeFile, linesOf } from '../../belge/declarations/read-pdf.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -107,6 +109,8 @@ export function pdfOkumaSonucu(
     oranlar32Coz(legalParameterSet(ctx.db).set, donemSonu),
   );
   const guess = beyannameTuruTahmin(satirlar);
+  const company = input.companyId ? getCompany(ctx.db, input.companyId) : null;
+  const otherTaxpayer = otherTaxpayerWarning(company, kimlik.vkn);
   const withoutPeriod = pdfYear ? 'pdf' : 'girdi';
   return {
     vergiTuru,
@@ -133,6 +137,7 @@ export function pdfOkumaSonucu(
     })),
     cariToplamMinor: cariToplam && decimalToMinor(cariToplam),
     uyarilar: [
+      ...(otherTaxpayer ? [otherTaxpayer] : []),
       ...(pdfYear && pdfYear !== yil
         ? [
             `Beyannamedeki dönem (${kimlik.donem}) seçili dönemle (${periodLabel}) aynı değil. Doğru dönemi seçtiğinizden emin olun.`,

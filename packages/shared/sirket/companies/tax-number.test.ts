@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { vergiKimlikSaglamasiGecerli, vknSaglamaUyarisi } from './tax-number.ts';
+import { otherTaxpayerWarning, vergiKimlikSaglamasiGecerli, vknSaglamaUyarisi } from './tax-number.ts';
 
 test.each([
   ['1234567890', true],
@@ -23,3 +23,12 @@ test('only a number of full length is warned of, by its kind', () => {
     'T.C. kimlik numarasının sağlama basamağı tutmuyor; yine de kaydedebilirsiniz.',
   ]);
 });
+
+test.each([
+  ['123 456 7890', '1234567890', false],
+  ['1234567890', '1234567891', true],
+  ['10000000146', '1234567890', false],
+  [null, '1234567890', false],
+])('a card with %s and a return of %s: another taxpayer %s', (taxNo, onReturn, isOther) =>
+  expect(otherTaxpayerWarning({ taxNo }, onReturn) !== null).toBe(isOther),
+);

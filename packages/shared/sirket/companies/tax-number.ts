@@ -31,3 +31,14 @@ export function vknSaglamaUyarisi(typed: string): string | null {
   if (!/^\d{10,11}$/.test(text) || vergiKimlikSaglamasiGecerli(text)) return null;
   return `${taxNumberKind(text)} numarasının sağlama basamağı tutmuyor; yine de kaydedebilirsiniz.`;
 }
+
+/** What to say of a return that isn't the company's; a person's two numbers can't be compared with each other. */
+export function otherTaxpayerWarning(
+  company: { taxNo: string | null } | null | undefined,
+  onReturn: string | null,
+): string | null {
+  const onCard = company?.taxNo?.replace(/\D/g, '');
+  return onCard && onReturn && onCard.length === onReturn.length && onCard !== onReturn
+    ? 'Dosyadaki vergi kimlik numarası seçili şirketinkinden farklı. Beyannamenin bu şirkete ait olduğundan emin olun.'
+    : null;
+}
