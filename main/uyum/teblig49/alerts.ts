@@ -9,6 +9,7 @@ import type { Db } from '../../db/connection.ts';
 import { listOpenFindingsOfSource } from '../../db/stores/bulgu/findings.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listTasdikEvaluations } from '../../db/stores/uyum/tasdik-evaluations.ts';
+import { outdatedCheck } from './records.ts';
 
 const SCAN = { id: 'tasdik-raporu', title: 'Tasdik raporlarının son günleri' } as const;
 
@@ -30,6 +31,7 @@ function awaitedReports(db: Db, today: string): DesiredAlert<'tasdik-raporu'>[] 
     const daysLeft = dueDate ? daysBetween(today, dueDate) : null;
     if (!companyId || !check || !name || !dueDate || daysLeft === null) return [];
     if (daysLeft > TEBLIG49_SURELER.uyariGun.value) return [];
+    const outdated = outdatedCheck(db, check);
     return [
       {
         kind: 'vade',
@@ -39,7 +41,7 @@ function awaitedReports(db: Db, today: string): DesiredAlert<'tasdik-raporu'>[] 
         companyId,
         dueDate,
         title: `${name}: ${check.taxYear} YMM tasdik raporu — ${lastDayText(daysLeft)} (${formatDate(dueDate)})`,
-        body: `49 No'lu Tebliğ kapsamında zorunlu olan tasdik raporunun son günü ${formatDate(dueDate)}. Raporu verdiyseniz Risk Masası'nda “YMM tasdik raporu zorunlu” bulgusunu çözüldü olarak işaretleyin.`,
+        body: `49 No'lu Tebliğ kapsamında zorunlu olan tasdik raporunun son günü ${formatDate(dueDate)}. Raporu verdiyseniz Risk Masası'nda “YMM tasdik raporu zorunlu” bulgusunu çözüldü olarak işaretleyin.${outdated ? ` ${outdated}` : ''}`,
       },
     ];
   });

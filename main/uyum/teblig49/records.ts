@@ -3,6 +3,7 @@ import { tasdikBulgulari } from '#engine/bulgu/of-certification.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { teblig49Arsivle, teblig49Kaydet } from '#shared/contracts/uyum/teblig49.ts';
 import {
+  esiklerSchema,
   storedAmountsSchema,
   type Teblig49Kayit,
   type Teblig49KayitOzeti,
@@ -10,9 +11,11 @@ import {
   teblig49SonucSchema,
 } from '#shared/contracts/uyum/teblig49-records.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { basisJson } from '#shared/money/settled.ts';
+import { type Basis, basisJson, outdatedBy } from '#shared/money/settled.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { ESIK_ADLARI, esikleriCoz } from '#shared/uyum/teblig49/thresholds.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Access } from '../../analiz/context/records.ts';
@@ -24,9 +27,10 @@ import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { displayNameOf } from '../../db/stores/users/users.ts';
 import { listTasdikEvaluations, type TasdikEvaluationRow } from '../../db/stores/uyum/tasdik-evaluations.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
-import { evaluateCheck } from './evaluate.ts';
+import { esikDurumuDto, evaluateCheck } from './evaluate.ts';
 import { isOfReturn, validCheckOf } from './valid-check.ts';
 
 const TABLE = 'tasdik_evaluations';
@@ -36,6 +40,22 @@ export function requireEvaluation(ctx: Access, id: string): TasdikEvaluationRow 
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Kayıtlı tasdik kontrolü'));
   if (row.companyId) ctx.assertCompanyAccess(row.companyId);
   return row;
+}
+
+const basisOf = ({ tekil, toplam, oto32 }: z.output<typeof esiklerSchema>): Basis => ({
+  [ESIK_ADLARI.tekil]: formatTRY(tekil.value),
+  [ESIK_ADLARI.toplam]: formatTRY(toplam.value),
+  [ESIK_ADLARI.oto32]: formatTRY(oto32.value),
+});
+
+/** A saved check keeps its result; whoever reads it learns that its thresholds were announced or corrected since. */
+export function outdatedCheck(db: Db, { thresholdsJson, asOf, taxYear }: TasdikEvaluationRow): string | null {
+  const then = stored(esiklerSchema, thresholdsJson);
+  const today = esikDurumuDto(esikleriCoz(legalParameterSet(db).set, asOf, taxYear));
+  return (
+    then &&
+    outdatedBy('Kayıtlı tasdik kontrolü', basisOf(then), basisOf(today), 'Yeniden değerlendirip kaydedin.')
+  );
 }
 
 export function toKayitOzeti(db: Db, row: TasdikEvaluationRow): Teblig49KayitOzeti {
@@ -58,18 +78,26 @@ export function toKayitOzeti(db: Db, row: TasdikEvaluationRow): Teblig49KayitOze
     gecici: row.provisional,
     status: row.status === 'arsiv' ? 'arsiv' : 'aktif',
     olusturan: displayNameOf(db, row.createdBy),
+    outdated: outdatedCheck(db, row),
   };
 }
 
 const stored = <Value>(schema: z.ZodType<Value>, json: string | null): Value | null =>
   schema.safeParse(parseWireJson(json)).data ?? null;
 
-export const toKayit = (db: Db, row: TasdikEvaluationRow): Teblig49Kayit => ({
-  ...toKayitOzeti(db, row),
-  tutarlar: stored(storedAmountsSchema, row.inputsJson) ?? {},
-  sonuc: stored(teblig49SonucSchema, row.resultJson),
-  okuma: stored(teblig49OkumaNotlariSchema, row.readingJson),
-});
+export function toKayit(db: Db, row: TasdikEvaluationRow): Teblig49Kayit {
+  const summary = toKayitOzeti(db, row);
+  const result = stored(teblig49SonucSchema, row.resultJson);
+  return {
+    ...summary,
+    tutarlar: stored(storedAmountsSchema, row.inputsJson) ?? {},
+    sonuc: result && {
+      ...result,
+      uyarilar: [...(summary.outdated ? [summary.outdated] : []), ...result.uyarilar],
+    },
+    okuma: stored(teblig49OkumaNotlariSchema, row.readingJson),
+  };
+}
 
 export function kaydet(
   { girdi, kaynak, kimlik, pdf, okumaNotlari, note }: InputOf<typeof teblig49Kaydet>,

@@ -1,7 +1,11 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { TEBLIG49_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { textPdf } from '#workers/parse/testing/sample-files.ts';
 import { alerts } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
+import { testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
 test('a saved check keeps its result and opens a finding that a later one resolves; deadlines count from the year end', async () => {
@@ -109,4 +113,35 @@ test('a report that is due is told of once, from a month before until its findin
       reason: 'Rapor verildi',
     });
   expect(await noticesOn('2026-07-04')).toEqual([]);
+});
+
+test('a saved check tells that a threshold was corrected since', async () => {
+  const { owner, companyId } = await testAnalyses({ seeded: true });
+  const { id, sonuc } = await owner.call('teblig49.kaydet', {
+    girdi: { companyId, yil: 2025, vergiTuru: 'KV', tutarlar: { a9: 550_000_00 } },
+    kaynak: 'elle',
+  });
+  expect(sonuc?.uyarilar.join()).not.toContain('artık kayıtlara uymuyor');
+  const corrected = { code: 'TEBLIG49_ESIK_KALEM', value: '560000', validFrom: '2025-07-01' };
+  await owner.call('uyum.parametreDuzenle', { ...corrected, reason: 'Tebliğ' });
+  expect(await owner.call('teblig49.kayit', { id })).toMatchObject({
+    outdated: expect.stringMatching(/500\.000,00.*560\.000,00/),
+    sonuc: { uyarilar: expect.arrayContaining([expect.stringContaining('artık kayıtlara uymuyor')]) },
+  });
+});
+
+test('a return of another taxpayer than the chosen company is pointed out', async () => {
+  const { core, owner } = await testAnalyses();
+  const { id: companyId } = await owner.call('companies.create', {
+    code: 'CAN',
+    name: 'Can',
+    taxNo: '1234567890',
+  });
+  const path = join(testFolder(), 'beyanname.pdf');
+  writeFileSync(path, textPdf([[50, 700, 'Vergi Kimlik No 9876543210']]));
+  core.shell.picks.push([path]);
+  const input = { kaynak: 'pdf', vergiTuru: 'KV', companyId } as const;
+  expect(await owner.call('teblig49.pdfOku', input)).toMatchObject({
+    okuma: { uyarilar: expect.arrayContaining([expect.stringContaining('seçili şirketinkinden farklı')]) },
+  });
 });

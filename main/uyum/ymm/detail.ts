@@ -13,6 +13,7 @@ import { listYmmFiles, listYmmItems, type YmmFileRow, type YmmItemRow } from '..
 import { parameterVersionsOf, refOf, snapshotsBySource, snapshotsOf } from '../../parametre/snapshots.ts';
 import { companyNameMap } from '../../tesvik/girisim/summary.ts';
 import { evaluateCheck } from '../teblig49/evaluate.ts';
+import { outdatedCheck } from '../teblig49/records.ts';
 import { type Check, lastChecks, recheckedMinor } from './checked.ts';
 import { type DateRange, ModuleReader } from './module-result.ts';
 
@@ -118,7 +119,7 @@ function tasdikOf(
     lastCheck: last
       ? { id: last.id, createdAt: last.createdAt, required: last.tasdikZorunlu, items: last.zorunluSayisi }
       : null,
-    warnings: esikler.uyari ? [esikler.uyari] : [],
+    warnings: [esikler.uyari, last && outdatedCheck(ctx.db, last)].flatMap((warning) => warning ?? []),
   };
 }
 

@@ -25,8 +25,8 @@ const COLUMNS = [
   text('Mükellef', ({ unvan, companyName }) => unvan ?? companyName),
   text(
     'Sonuç',
-    ({ tasdikZorunlu, zorunluSayisi, gecici }) =>
-      `${tasdikZorunlu ? `Zorunlu (${zorunluSayisi} kalem)` : 'Zorunlu değil'}${gecici ? ', geçici' : ''}`,
+    ({ tasdikZorunlu, zorunluSayisi, gecici, outdated }) =>
+      `${tasdikZorunlu ? `Zorunlu (${zorunluSayisi} kalem)` : 'Zorunlu değil'}${outdated ? ', eşikler değişti' : gecici ? ', geçici' : ''}`,
     { givesWay: false },
   ),
   text('Raporun son günü', ({ raporSonGunu }) => deadlineText(raporSonGunu), { givesWay: false }),

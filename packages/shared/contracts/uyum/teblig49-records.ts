@@ -134,6 +134,8 @@ export const kayitOzetiSchema = recordMetaSchema.extend({
   status: z.enum(['aktif', 'arsiv']),
   note: nullableText,
   olusturan: nullableText,
+  /** Why the result no longer fits the thresholds. */
+  outdated: nullableText,
 });
 export type Teblig49KayitOzeti = z.output<typeof kayitOzetiSchema>;
 
