@@ -335,10 +335,12 @@ test.each([
   expect([figureOf('KDV_191_BEYAN'), figureOf('KDV_INDIRIM_ORANI')]).toEqual([gap, share]);
 });
 
-test('cash of a quarter is set against a year of sales', () => {
+test('cash and loans of a quarter are set against a year of sales', () => {
   const quarter = { ...FULL.period, interimMonths: 3, endDate: '2025-03-31' };
-  const { findings: found } = evaluate({ period: quarter });
-  expect(found.find(({ code }) => code === 'HA_KASA_SATIS')?.value.value).toBe('0.022');
+  const iliskili = [party('borc_verme', 8_000_000, { documented: 'hayir' })];
+  const { findings: found } = evaluate({ period: quarter, answers: { iliskili } });
+  const shareOf = (wanted: string) => found.find(({ code }) => code === wanted)?.value.value;
+  expect([shareOf('HA_KASA_SATIS'), shareOf('OK_ILISKILI_BELGESIZ')]).toEqual(['0.022', '0.02']);
 });
 
 test('thin capitalisation counts marked accounts, and concerns only those who pay corporate tax', () => {

@@ -5,7 +5,7 @@ import { AUDIT_DISCLAIMER } from '#shared/denetim/audit/labels.ts';
 import { isOpenAuditAction } from '#shared/takvim/gorev/audit-actions.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
-import { auditRiskRuns } from '../../db/schema/index.ts';
+import { analysisRuns, auditRiskRuns } from '../../db/schema/index.ts';
 import { type AuditRiskRunHead, listAuditRiskRuns } from '../../db/stores/denetim/audit-risk-runs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -26,6 +26,13 @@ function levelsOf(db: Db, run: AuditRiskRunHead | undefined): AuditOverview['pre
         levels: Object.fromEntries(result.findings.map(({ code, level }) => [code, level])),
       }
     : null;
+}
+
+/** A year rises or falls against itself; against another's audit only as long as it has none. */
+function comparedWith(db: Db, runs: readonly AuditRiskRunHead[], periodId: string | null | undefined) {
+  const isOfPeriod = ({ analysisRunId }: AuditRiskRunHead) =>
+    analysisRunId !== null && findById({ db }, analysisRuns, analysisRunId)?.periodId === periodId;
+  return levelsOf(db, runs.find(isOfPeriod) ?? runs[0]);
 }
 
 export function* buildOverview(
@@ -51,14 +58,15 @@ export function* buildOverview(
       analysisRunId: row.analysisRunId,
       analysisLabel: row.analysisLabel,
       record: runDto(row, namesOf(db)),
-      previous: levelsOf(
+      previous: comparedWith(
         db,
-        runs.find(({ createdAt, id }) => createdAt + id < row.createdAt + row.id),
+        runs.filter(({ createdAt, id }) => createdAt + id < row.createdAt + row.id),
+        row.analysisRunId && findById({ db }, analysisRuns, row.analysisRunId)?.periodId,
       ),
       freshness: girdiTazeligi(db, companyId, row.createdAt),
     };
   }
-  const { result, analysisRunId, analysisLabel, calistirmaYok, fields } = yield* computeLiveInSteps(
+  const { result, analysisRunId, analysisLabel, calistirmaYok, periodId, fields } = yield* computeLiveInSteps(
     ctx,
     scope,
   );
@@ -70,7 +78,7 @@ export function* buildOverview(
     analysisRunId,
     analysisLabel,
     calistirmaYok,
-    previous: levelsOf(db, runs[0]),
+    previous: comparedWith(db, runs, periodId),
     freshness: girdiTazeligi(db, companyId, runs[0]?.createdAt),
     inputSummary: girdiSayilari(fields),
   };

@@ -133,6 +133,19 @@ test('a period without a run is saved as itself, not as the latest run', async (
   expect(await owner.call('denetim.analiz', scope)).toMatchObject({ analysisRunId: null, vdkScore: null });
 });
 
+test("a year's levels are compared with its own last audit, not with another year's", async () => {
+  const { core, owner, companyId, periodId, books } = await audited();
+  const { id } = await owner.call('denetim.analiz', { companyId, periodId });
+  core.setNow('2026-02-01T09:00:00.000Z');
+  const other = await owner.call('denetim.analiz', {
+    companyId,
+    periodId: books.period(companyId, 2024, 12).id,
+  });
+  const previousOf = async (scope: object) =>
+    (await owner.call('denetim.ozet', { companyId, ...scope })).previous?.id;
+  expect([await previousOf({ periodId }), await previousOf({ kayitId: other.id })]).toEqual([id, id]);
+});
+
 test('sums that were typed for a year are not those of its first months', async () => {
   const { owner, companyId, run } = await audited();
   const scope = { companyId, analysisRunId: (await run(2025, YEAR, 3)).id };
@@ -193,6 +206,34 @@ test("a quarter's ledger doesn't tell the year's purchases; the year's tells wha
   ledger(periodId, '2025-02-01', '320.02', 500);
   const { suppliers, relatedParties } = await inputsOf(periodId);
   expect([suppliers.total, relatedParties.total]).toEqual([2, 1]);
+});
+
+test('a counterparty is one under whichever separators two programs write his code', async () => {
+  const { owner, companyId, periodId, repo } = await audited();
+  const ledger = (
+    day: string,
+    periodEnd: string,
+    ...rows: [code: string, debit: number, credit: number][]
+  ) => {
+    const batch = { companyId, periodId, kind: 'muavin', periodStart: day, periodEnd } as const;
+    const { id: batchId } = saveWithHistory(ledgerBatches, batch, repo);
+    const entries = rows.map(([accountCode, debitMinor, creditMinor], rowNo) => ({
+      batchId,
+      rowNo,
+      txDate: day,
+      description: 'Fatura',
+      accountCode,
+      debitMinor,
+      creditMinor,
+    }));
+    insertRows(repo.db, ledgerEntries, entries);
+  };
+  ledger('2025-01-01', '2025-06-30', ['320.01', 0, 300], ['332.01', 0, 900]);
+  ledger('2025-07-01', '2025-12-31', ['320 01', 0, 200], ['332 01', 900, 0]);
+  const { suppliers, relatedParties } = await owner.call('denetim.girdiler', { companyId });
+  expect(suppliers.rows).toMatchObject([{ purchaseMinor: 500 }]);
+  // What was borrowed in spring was paid back in summer.
+  expect(relatedParties.rows).toEqual([]);
 });
 
 test('filed returns beat typed months, a quarter counts once, and a difference becomes a finding', async () => {

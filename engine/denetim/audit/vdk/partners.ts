@@ -8,7 +8,7 @@ import { highestText } from '../../../kapanis/items/partners.ts';
 import { type RelatedPartyMark, relatedDebtOf, totalOf } from '../../../uyum/thin-cap.ts';
 import type { RelatedParty } from '../input.ts';
 import { relatedSum, requireRelated, tradeOfWholeYear } from '../toolkit/answers.ts';
-import { type Books, credit, debit, equity, netSales, sourcesOf, totalAssets } from '../toolkit/books.ts';
+import { type Books, credit, debit, equity, sourcesOf, totalAssets, yearlySales } from '../toolkit/books.ts';
 import { given, requireCurrent, requireIncome, ZERO_ASSETS, ZERO_SALES } from '../toolkit/guards.ts';
 import {
   type AuditEvalContext,
@@ -150,11 +150,12 @@ export const PARTNER_EVALUATORS: Evaluators = {
     const yearly = tradeOfWholeYear(ctx, found);
     if (yearly) return yearly;
     const sum = relatedSum(ctx, found);
+    // What is left of a part of the year are loans, the balances of one day.
     return ratioOutcome(
       ctx,
       row,
       sum,
-      netSales(books),
+      yearlySales(books, ctx.input.period),
       { tutar: tl(sum), adet: count(found.length) },
       ZERO_SALES,
     );

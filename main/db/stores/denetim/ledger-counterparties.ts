@@ -1,4 +1,5 @@
 import { and, between, count, not, sql } from 'drizzle-orm';
+import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { carriedVouchersInSteps } from '../belge/carried-vouchers.ts';
@@ -49,12 +50,14 @@ export function* muavinKarsiTaraflar(
         .groupBy(anahtar)
         .all()
         .map(({ ad, ...sum }) => {
-          if (ad && ad > (names.get(sum.anahtar) ?? '')) names.set(sum.anahtar, ad);
+          const code = canonicalCode(sum.anahtar);
+          if (ad && ad > (names.get(code) ?? '')) names.set(code, ad);
           return sum;
         }),
-    (sum) => sum.anahtar,
+    // Another program's ledger may write the same code with other separators.
+    (sum) => canonicalCode(sum.anahtar),
   );
   return sums
-    .map(({ satir: _, ...sum }) => ({ ...sum, ad: names.get(sum.anahtar) ?? null }))
+    .map(({ satir: _, ...sum }) => ({ ...sum, ad: names.get(canonicalCode(sum.anahtar)) ?? null }))
     .sort((a, b) => b.borcMinor + b.alacakMinor - a.borcMinor - a.alacakMinor);
 }

@@ -14,7 +14,7 @@ test('a counterparty that was typed before its ledger came is counted once, howe
     row(null, 'Ada Ticaret A.Ş.'),
     row(null, 'Demir Tic. Ltd. Şti.'),
     row(null, 'Kaya'),
-    row('320.04', 'KAYA'),
+    row('320 04', 'KAYA'),
     row(null, 'Yıldız'),
   ];
   const { savedOf, left } = pairCounterparties(ledger, saved);

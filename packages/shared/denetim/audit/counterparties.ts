@@ -1,3 +1,4 @@
+import { canonicalCode } from '../../analiz/accounts/account-code.ts';
 import { normalizeForSearch } from '../../text/folding.ts';
 import { partyKey } from '../../text/party-key.ts';
 
@@ -9,7 +10,7 @@ export interface Counterparty {
 
 type KeyOf = (row: Counterparty) => string | null;
 
-const codeOf: KeyOf = ({ ledgerKey }) => ledgerKey;
+const codeOf: KeyOf = ({ ledgerKey }) => ledgerKey && canonicalCode(ledgerKey);
 const nameOf: KeyOf = ({ name, direction }) => `${direction} ${normalizeForSearch(name)}`;
 const firmOf: KeyOf = (row) => `${row.direction} ${partyKey(row.name) || nameOf(row)}`;
 
@@ -35,7 +36,7 @@ export function pairCounterparties<Ledger extends Counterparty, Saved extends Co
   const codes = new Set(ledger.map(codeOf));
   const left = () => {
     const taken = new Set(savedOf.values());
-    return saved.filter((row) => !taken.has(row) && !codes.has(row.ledgerKey));
+    return saved.filter((row) => !taken.has(row) && !codes.has(codeOf(row)));
   };
   pairBy(
     nameOf,
