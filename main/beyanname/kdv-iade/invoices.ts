@@ -1,6 +1,6 @@
 import type { InvoiceDirection, UblSatir } from '#shared/beyanname/efatura/invoice.ts';
 import { isLira } from '#shared/beyanname/efatura/lira.ts';
-import { InvoiceIndex } from '#shared/beyanname/efatura/merge.ts';
+import { type InvoiceIdentity, InvoiceIndex } from '#shared/beyanname/efatura/merge.ts';
 import type { DonemAraligi, IadeFaturasi } from '#shared/beyanname/kdv-iade/pool.ts';
 import {
   type FaturaSatiri,
@@ -9,8 +9,10 @@ import {
   withheldVat,
 } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
+import { addMonthsIso } from '#shared/dates/add-months.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import type { Db } from '../../db/connection.ts';
-import { type EinvoiceRow, einvoicePages } from '../../db/stores/beyanname/einvoices.ts';
+import { type EinvoiceRow, einvoiceHeadPages, einvoicePages } from '../../db/stores/beyanname/einvoices.ts';
 import { listReconciliationFiles } from '../../db/stores/beyanname/reconciliation-files.ts';
 import { counterpartyOf, detailsOf } from '../efatura/stored.ts';
 import { readListRows } from '../mutabakat/list-rows.ts';
@@ -110,6 +112,21 @@ function* withRatesJoined(rows: readonly FaturaSatiri[]): Steps<FaturaSatiri[]> 
   return invoices;
 }
 
+/** Later an invoice is hardly booked. */
+const MONTHS_BEFORE = 12;
+
+/** The e-invoices of the months before a period, which belong to their own month wherever a list has them. */
+function* issuedBefore(db: Db, companyId: string, direction: InvoiceDirection, { baslangic }: DonemAraligi) {
+  const index = new InvoiceIndex<InvoiceIdentity>();
+  const days = { from: addMonthsIso(baslangic, -MONTHS_BEFORE), to: addDays(baslangic, -1) };
+  for (const page of einvoiceHeadPages(db, { companyId, direction, ...days })) {
+    for (const row of page)
+      index.add({ ettn: row.ettn, belgeNo: row.invoiceNo, tarih: row.issueDate, ...counterpartyOf(row) });
+    yield;
+  }
+  return index;
+}
+
 /** The period's stored e-invoices and the rows of the portal's lists. */
 export function* faturalariTopla(
   db: Db,
@@ -121,6 +138,7 @@ export function* faturalariTopla(
     for (const row of page) invoices.push(xmlFaturasi(row));
     yield;
   }
+  const before = new Map<InvoiceDirection, InvoiceIndex<InvoiceIdentity>>();
   for (const { id, kind, format, periodStart, periodEnd } of listReconciliationFiles(db, {
     companyId,
     statuses: ['aktif'],
@@ -131,7 +149,11 @@ export function* faturalariTopla(
       continue;
     const rows = (yield* readListRows(db, id)) ?? [];
     const joined = yield* withRatesJoined(rows.filter(({ tarih }) => tarih >= baslangic && tarih <= bitis));
-    yield* forEachInSteps(joined, (row) => invoices.push(excelFaturasi(row, yon)));
+    const older = before.get(yon) ?? (yield* issuedBefore(db, companyId, yon, { baslangic, bitis }));
+    before.set(yon, older);
+    yield* forEachInSteps(joined, (row) => {
+      if (!older.find(row)) invoices.push(excelFaturasi(row, yon));
+    });
   }
   return invoices;
 }

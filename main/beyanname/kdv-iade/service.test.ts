@@ -66,6 +66,11 @@ test('an e-invoice is known by its number where a list has the day of its bookin
   await list('efatura_alis', HEADINGS, '07.03.2025;ABC2025000000001;Işık Gıda;200;1200', ...others);
   const [purchases] = (await prepare()).listeler;
   expect(purchases?.satirlar.map(({ kdvMinor }) => kdvMinor)).toEqual([4_00, 200_00, 2_00]);
+
+  await store({ no: 'ABC2025000000002', buys: true, date: '2025-02-27', lines: [[50, 20]] });
+  await list('efatura_alis', HEADINGS, '03.03.2025;ABC2025000000002;Işık Gıda;10;60');
+  expect((await prepare()).listeler[0]?.kdv.value).toBe('206');
+  expect((await prepare({ donem: '2025-02' })).listeler[0]?.kdv.value).toBe('10');
 });
 
 test('each kind takes its own part of the sales', async () => {
