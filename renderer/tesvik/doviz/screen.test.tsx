@@ -1,4 +1,4 @@
-import { render, screen, within } from '@testing-library/react';
+import { render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { testBooks } from '#main/testing/test-books.ts';
@@ -11,6 +11,8 @@ test('a file is opened, a sale entered with its mistakes shown where they are, a
   const core = await testCore({ now: '2026-12-10T09:00:00.000Z' });
   const owner = await core.signedIn('sahip');
   const companyId = testBooks(core.database).company('ADA').id;
+  const rate = { rateDate: '2026-12-04', currency: 'USD', forexBuying: '40.1', forexSelling: '40.2' };
+  await owner.call('kur.manualEntry', rate);
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = `${DOVIZ_DONUSUM_ROUTE}?sekme=gecmis`;
   render(<App />);
@@ -35,6 +37,12 @@ test('a file is opened, a sale entered with its mistakes shown where they are, a
   await click('İşlem ekle');
   await type(/^İşlem tarihi/, '2026-12-04');
   await type(/^Satış tutarı/, '1.250,40');
+  await click('Kur tablosundan getir');
+  await waitFor(() => expect(screen.getByLabelText(/^İşlem kuru/)).toMatchObject({ value: '40,1' }));
+  // The table's rate goes with its currency.
+  await user.click(screen.getByRole('combobox', { name: /^Para birimi/ }));
+  await user.click(await screen.findByRole('option', { name: /EUR/ }));
+  expect(await screen.findByLabelText(/^İşlem kuru/)).toMatchObject({ value: '' });
   await type(/^İşlem kuru/, '40,5');
   await click('Kesinti ekle');
   await type(/^Tutar \(TL\)/, '7');

@@ -186,7 +186,7 @@ test.each<[Partial<DestekGirdisi>, number, number]>([
   [{ tur: 'hizmet', dayanakTarihi: '2026-05-13' }, 1, 0],
   [{ tur: 'hizmet' }, 0, 1],
   [{ anaparaLehtari: 'Ada', destekLehtari: ' Bora' }, 0, 1],
-  [{ anaparaLehtari: 'Ada', destekLehtari: ' Ada ' }, 0, 0],
+  [{ anaparaLehtari: 'Işık A.Ş.', destekLehtari: ' IŞIK AŞ ' }, 0, 0],
   [{ tur: 'ihracat_aracili', anaparaLehtari: 'Ada', destekLehtari: 'Bora' }, 0, 0],
 ])('a sale with %o breaks %d conditions and earns %d warnings', (change, violations, warnings) => {
   const rates = (['ihracat', 'hizmet', 'ihracat_aracili'] as const).map((tur) =>

@@ -2,6 +2,7 @@ import { daysBetween } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
 import { DD_DAYANAK_TARIHLERI, type DdIslemTuru } from '../../parametre/doviz/islem-turleri.ts';
 import { formatDateTR } from '../../text/dates.ts';
+import { normalizeForSearch } from '../../text/folding.ts';
 import { ayEkle } from './tarihler.ts';
 
 const TALIMAT_TARIHI = '2026-10-26';
@@ -16,9 +17,12 @@ const SATIS_SURESI_GUN = defined(
   TALIMAT_TARIHI,
 );
 
+/** "Ada A.Ş." and "ADA AŞ" are one. */
+const adAnahtari = (ad: string | null | undefined) => normalizeForSearch(ad).replace(/[^\p{L}\p{N}]/gu, '');
+
 /** Both are named and differ. */
 export function lehtarAyri(anapara: string | null | undefined, destek: string | null | undefined): boolean {
-  const [a, b] = [anapara?.trim(), destek?.trim()];
+  const [a, b] = [adAnahtari(anapara), adAnahtari(destek)];
   return Boolean(a && b && a !== b);
 }
 

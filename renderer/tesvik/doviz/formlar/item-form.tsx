@@ -131,7 +131,7 @@ export function ItemForm({ open, onClose, companyId, fileId, item }: Props) {
     currentToValues: (current) => (item ? draftOf({ ...item, ...current }) : {}),
     written: (values) => writtenAs(COMPARED, values),
   });
-  const { currency, valuationDate } = form.watch();
+  const { currency, valuationDate, rate } = form.watch();
   return (
     <CorrectionDrawer
       open={open}
@@ -160,6 +160,7 @@ export function ItemForm({ open, onClose, companyId, fileId, item }: Props) {
       <RatePicker
         currency={currency}
         date={valuationDate}
+        rate={rate}
         onPick={({ rate, rateUnit, rateSource }) => {
           form.setValue('rate', rate, { shouldDirty: true });
           form.setValue('rateUnit', rateUnit);

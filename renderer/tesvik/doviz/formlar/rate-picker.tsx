@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { notifyError, notifyInfo } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -33,23 +33,40 @@ export function pickRate(
   };
 }
 
+const NO_RATE: PickedRate = { rate: '', rateUnit: '1', rateSource: '' };
+
 interface Props {
   currency: string;
   date: string;
+  /** As the form holds it. */
+  rate: string;
   onPick(rate: PickedRate): void;
 }
 
 /** Brings a day's rate from the program's own table; it never makes one up. */
-export function RatePicker({ currency, date, onPick }: Props) {
+export function RatePicker({ currency, date, rate, onPick }: Props) {
+  const rated = useRef({ currency, date, rate });
+  const picked = useRef<string | null>(null);
+  const drop = useEffectEvent(() => onPick(NO_RATE));
+  // The table's rate is that of one currency and day. A typed one may have been right before they were.
+  useEffect(() => {
+    const last = rated.current;
+    rated.current = { currency, date, rate };
+    const isOther = last.currency !== currency || last.date !== date;
+    if (isOther && rate && rate === last.rate && rate === picked.current) drop();
+  }, [currency, date, rate]);
   const [field, setField] = useState<RateField>('forexBuying');
   const [busy, setBusy] = useState(false);
   const fetchRate = async () => {
     setBusy(true);
     try {
       const rows = await call('kur.list', { currency, from: date, to: date, limit: 5 });
-      const picked = pickRate(rows, { currency, date, field });
-      if (picked) onPick(picked);
-      else
+      const found = pickRate(rows, { currency, date, field });
+      if (rated.current.currency !== currency || rated.current.date !== date) return;
+      if (found) {
+        picked.current = found.rate;
+        onPick(found);
+      } else
         notifyInfo(
           `${formatDateTR(date)} tarihli ${currency} kuru kur tablosunda yok (hafta sonu ve tatillerde bülten yayımlanmaz). Kuru elle yazın veya Ayarlar'dan kurları güncelleyin.`,
         );

@@ -118,7 +118,7 @@ export function SaleForm({ open, onClose, companyId, fileId, sale }: Props) {
 }
 
 function SaleFields({ form }: { form: UseFormReturn<SaleDraft> }) {
-  const { kind, currency, saleDate } = form.watch();
+  const { kind, currency, saleDate, rate } = form.watch();
   const known = DD_ISLEM_TURLERI.find((one) => one === kind);
   const basis = known && DD_DAYANAK_TARIHLERI[known];
   return (
@@ -153,8 +153,9 @@ function SaleFields({ form }: { form: UseFormReturn<SaleDraft> }) {
       <RatePicker
         currency={currency}
         date={saleDate}
-        onPick={(rate) => {
-          for (const [key, value] of Object.entries(rate))
+        rate={rate}
+        onPick={(picked) => {
+          for (const [key, value] of Object.entries(picked))
             if (key === 'rate' || key === 'rateUnit' || key === 'rateSource')
               form.setValue(key, value, { shouldDirty: true });
         }}
