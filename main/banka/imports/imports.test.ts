@@ -180,15 +180,18 @@ test('a DBS invoice that was put off stays one; what the list lacks is named', a
   expect(dues).toEqual(['2026-01-14', '2026-02-06', '2026-03-01', '2026-03-05']);
 });
 
-test('a letter of credit for an export is no debt', async () => {
+test('a letter of credit for an export, or one that the list calls paid or cancelled, is no debt', async () => {
   const { owner, companyId, pick } = await importing();
   const input = await pick('akreditif', [
-    'Akreditif No;Akreditif Türü;Banka;Vade;Tutar;Döviz',
-    'LC1;İthalat;Ziraat;02.03.2026;40.000;EUR',
-    'LC2;İHRACAT;Ziraat;10.02.2026;125.000;EUR',
+    'Akreditif No;Akreditif Türü;Banka;Vade;Tutar;Döviz;Durum',
+    'LC1;İthalat;Ziraat;02.03.2026;40.000;EUR;Ödenmedi',
+    'LC2;İHRACAT;Ziraat;10.02.2026;125.000;EUR;Açık',
+    'LC3;İthalat;Ziraat;10.02.2026;9.000;EUR;İptal edildi',
+    'LC4;İthalat;Ziraat;10.02.2026;8.000;EUR;Ödendi (12.01.2026)',
   ]);
   expect((await owner.call('bankImport.lcPreview', input)).warnings).toEqual([
     expect.stringMatching(/ihracat akreditifi yüklenmedi: LC2/),
+    expect.stringMatching(/2 satır yüklenmedi.*: LC3, LC4/),
   ]);
   await owner.call('bankImport.lcApply', input);
   expect(await owner.call('products.list', { companyId })).toMatchObject([{ contractNo: 'LC1' }]);

@@ -547,6 +547,7 @@ test('a table that states another currency than the account’s is not taken in'
   for (const title of [
     'Para Birimi;EUR',
     'Hesap No: 1234-5678 / EUR',
+    'Hesap;1234567 EUR',
     'Tarih;Açıklama;Tutar;Bakiye;Para Birimi',
     'Tarih;Açıklama;Tutar (EUR);Bakiye (EUR)',
   ])

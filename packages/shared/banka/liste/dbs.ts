@@ -17,7 +17,7 @@ import {
   type Mapping,
   mappingOf,
 } from './mapping.ts';
-import { LONGEST_TEXT, type ProductLine, problemsOf } from './product-lines.ts';
+import { LONGEST_TEXT, type ProductLine, problemsOf, settledRows, settledWarning } from './product-lines.ts';
 
 const DBS_HEADER_LABELS = {
   bank: BANK_LABELS,
@@ -67,6 +67,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
   const most = DBS_IMPORT_MAX_LINES.value;
   const lines: ProductLine[] = [];
   const warnings: string[] = [];
+  const settled: string[] = [];
   const skipped = { emptySkipped: 0, totalsSkipped: 0 };
   for (const sheet of sheets) {
     const mapping: Mapping | undefined = headRows(sheet.rows)
@@ -79,15 +80,17 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
       warnings.push(
         `${sheet.name}: Banka adı, firma adı, vade tarihi, tutar ve para birimi başlıkları bulunamadığı için sayfa okunmadı.`,
       );
+    const isSettled = settledRows(sheet.rows[mapping?.header ?? -1]);
     for (const body of mapping ? bodyRows(sheet, mapping) : []) {
       const { row, cell } = body;
       if (isEmptyRow(row)) skipped.emptySkipped++;
       else if (isTotalLabel(cellText(cell('bank')) || cell('vendor')) && !cellText(cell('due')))
         skipped.totalsSkipped++;
+      else if (isSettled(row)) settled.push(`${cellText(cell('vendor'))} ${cellText(cell('amount'))}`);
       else if (!isLabel(cell('bank'), BANK_LABELS) || !isLabel(cell('vendor'), DBS_HEADER_LABELS.vendor))
         lines.push(lineOf(body, sheet.rows[mapping?.header ?? -1]?.[mapping?.amount ?? -1], findBank));
       assertLineCount(lines, most, `Bir dosyada en fazla ${most} DBS satırı yüklenebilir.`);
     }
   }
-  return { lines, warnings, ...skipped };
+  return { lines, warnings: [...warnings, ...settledWarning(settled)], ...skipped };
 }

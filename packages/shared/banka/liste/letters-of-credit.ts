@@ -24,7 +24,7 @@ import {
   mappingOf,
   NO_MAPPING,
 } from './mapping.ts';
-import { LONGEST_TEXT, type ProductLine, problemsOf } from './product-lines.ts';
+import { LONGEST_TEXT, type ProductLine, problemsOf, settledRows, settledWarning } from './product-lines.ts';
 
 const LC_HEADER_LABELS = {
   due: [...DUE_LABELS, 'akreditif vadesi', 'akreditif vade tarihi', 'maturity', 'maturity date'],
@@ -95,6 +95,7 @@ export function extractLcLines(
   const most = LC_IMPORT_MAX_LINES.value;
   const lines: ProductLine[] = [];
   const exports: string[] = [];
+  const settled: string[] = [];
   let totalsSkipped = 0;
   if (!isReadable(mapping)) return { lines, totalsSkipped, warnings: [] };
   assertDistinctColumns(mapping, 'Her alan için farklı bir sütun seçin.');
@@ -107,6 +108,7 @@ export function extractLcLines(
       .map(cellText),
   ].join(' ');
   const heading = sheet.rows[mapping.header ?? -1]?.[mapping.amount ?? -1];
+  const isSettled = settledRows(sheet.rows[mapping.header ?? -1]);
   for (const { place, row, cell } of bodyRows(sheet, mapping)) {
     const isHeader =
       isLabel(cell('due'), LC_HEADER_LABELS.due) && isLabel(cell('amount'), LC_HEADER_LABELS.amount);
@@ -120,8 +122,8 @@ export function extractLcLines(
     const isExport =
       isForExport(cellText(cell('direction')) || title) ||
       row.some((one) => EXPORT_CELL.test(foldText(cellText(one))));
-    if (isExport) {
-      exports.push(reference || `${place.sourceRow}. satır`);
+    if (isExport || isSettled(row)) {
+      (isExport ? exports : settled).push(reference || `${place.sourceRow}. satır`);
       continue;
     }
     const currency = cellText(cell('currency'))
@@ -141,5 +143,5 @@ export function extractLcLines(
     lines.push({ ...line, problems: lcProblems(line) });
     assertLineCount(lines, most, `Bir yüklemede en fazla ${most} akreditif satırı olabilir.`);
   }
-  return { lines, totalsSkipped, warnings: exportWarning(exports) };
+  return { lines, totalsSkipped, warnings: [...exportWarning(exports), ...settledWarning(settled)] };
 }

@@ -32,6 +32,23 @@ test.each<[string, (string | null)[][], object]>([
     ],
     { cashLimit: 1, cashRisk: 2, totalLimit: -1 },
   ],
+  [
+    'what was granted and drawn, with the currency in the headings',
+    [['Banka', 'Tahsis Edilen Limit (TL)', 'Kullanılan Risk (TL)', 'G.Nakdi Limit (TL)']],
+    { totalLimit: 1, totalRisk: 2, noncashLimit: 3 },
+  ],
 ])('%s', (_, rows, mapping) => {
   expect(detectLimitMapping(rows)).toMatchObject(mapping);
+});
+
+test.each([
+  ['Nakdi Limit (Bin TL)', 'TRY 150000000'],
+  ['Nakdi Limit (USD)', 'USD 150000'],
+])('amounts under "%s" are read in their unit and currency', (heading, expected) => {
+  const rows = [
+    ['Banka', heading],
+    ['Ova', '1.500'],
+  ];
+  const { lines } = extractLimitLines({ name: 'S', rows }, detectLimitMapping(rows), 'TRY', () => null);
+  expect(lines.map(({ currency, values }) => `${currency} ${values.cashLimitMinor}`)).toEqual([expected]);
 });

@@ -1,3 +1,5 @@
+import { statedUnit } from '../../belge/taninma/amount-unit.ts';
+import { currencyOfHeading, headingWithoutCurrency } from '../../kur/heading-currency.ts';
 import { type Cell, cellText, normalizeHeader, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
 import { isTotalLabel, parseImportCurrency, parseImportMoney } from './cells.ts';
@@ -12,6 +14,7 @@ import {
   type HeaderLabels,
   headRows,
   isLabel,
+  isLiraFor,
   isMapped,
   labels,
   type Mapping,
@@ -26,9 +29,14 @@ const PARENTS = {
   // A list that states only one limit and one risk for each bank means the whole of them.
   total: ['toplam', 'genel', ''],
   cash: ['nakit', 'nakdi'],
-  noncash: labels('gayri nakdi, gayrinakdi, gayri nakit, gayrinakit'),
+  noncash: labels('gayri nakdi, gayrinakdi, gayri nakit, gayrinakit, g nakdi, g nakit'),
 };
 const CHILDREN = { Limit: ['limit', 'limiti'], Risk: ['risk', 'riski'] };
+/** What a bank has granted and what was drawn of it, where nothing names a part of them. */
+const PLAIN = {
+  Limit: labels('tahsis edilen limit, tahsisli limit, onayli limit'),
+  Risk: labels('kullanilan risk, kullanilan limit, kullanilan tutar, kullanilan, kullanim'),
+};
 
 const LIMIT_HEADER_LABELS: HeaderLabels = {
   bank: BANK_LABELS,
@@ -36,17 +44,26 @@ const LIMIT_HEADER_LABELS: HeaderLabels = {
   currency: CURRENCY_LABELS,
   ...Object.fromEntries(
     Object.entries(PARENTS).flatMap(([scope, parents]) =>
-      Object.entries(CHILDREN).map(([measure, children]) => [
+      (['Limit', 'Risk'] as const).map((measure) => [
         scope + measure,
-        parents.flatMap((parent) =>
-          children.flatMap((child) => [`${parent} ${child}`.trim(), `${parent} kredi ${child}`.trim()]),
-        ),
+        [
+          ...parents.flatMap((parent) =>
+            CHILDREN[measure].flatMap((child) => [
+              `${parent} ${child}`.trim(),
+              `${parent} kredi ${child}`.trim(),
+            ]),
+          ),
+          ...(scope === 'total' ? PLAIN[measure] : []),
+        ],
       ]),
     ),
   ),
 };
 
 const HEADINGS = Object.values(LIMIT_HEADER_LABELS).flat();
+
+/** The heading without the currency and the unit of its amounts. */
+const plainHeading = (heading: string) => headingWithoutCurrency(heading).replace(/ (bin|milyon|000)$/, '');
 
 /** Headings of two rows as one, with merged cells: a word above spans to the right, a whole heading down. */
 function combined(direct: readonly string[], above: readonly string[] = []): string[] {
@@ -78,11 +95,13 @@ export const detectLimitMapping = (rows: readonly Row[]): Mapping =>
     headRows(rows).flatMap((direct, header, head) =>
       // Joined first: "Limit" under "Nakdi" is no total.
       [combined(direct, head[header - 1]), direct].map((headings) =>
-        mappingOf(headings, header, LIMIT_HEADER_LABELS),
+        mappingOf(headings.map(plainHeading), header, LIMIT_HEADER_LABELS),
       ),
     ),
     (mapping) => (isMapped(mapping, 'bank') ? 1 + mappedAmounts(mapping).length : 0),
   ) ?? NO_MAPPING;
+
+const SCALES = { bin: 1000, milyon: 1_000_000 };
 
 type Column = `${LimitField}Minor`;
 /** Of the mapped columns only; none for an empty cell. */
@@ -108,6 +127,10 @@ export function extractLimitLines(
 ) {
   assertDistinctColumns(mapping, 'Her alan için farklı bir Excel sütunu seçin.');
   const [most, amounts] = [LIMIT_IMPORT_MAX_LINES.value, mappedAmounts(mapping)];
+  const headingOf = (key: LimitField) => cellText(sheet.rows[mapping.header ?? -1]?.[mapping[key] ?? -1]);
+  const [stated, another] = new Set(amounts.flatMap(({ key }) => currencyOfHeading(headingOf(key)) ?? []));
+  const ofColumns = another ? '' : (stated ?? defaultCurrency);
+  const unit = statedUnit(sheet.rows);
   const lines: LimitLine[] = [];
   let totalsSkipped = 0;
   for (const { place, cell } of isMapped(mapping, 'bank') ? bodyRows(sheet, mapping) : []) {
@@ -124,15 +147,21 @@ export function extractLimitLines(
       totalsSkipped++;
       continue;
     }
+    const currency = isMapped(mapping, 'currency') ? parseImportCurrency(cell('currency')) : ofColumns;
+    const scale = (currency === 'TRY' && unit && SCALES[unit]) || 1;
+    const amountOf = (key: LimitField) => {
+      const minor = isLiraFor(currency, headingOf(key)) ? null : parseImportMoney(cell(key));
+      return minor && minor * scale;
+    };
     lines.push({
       ...place,
       bank,
       bankId: findBank(bank),
       company: cellText(cell('company')),
-      currency: isMapped(mapping, 'currency') ? parseImportCurrency(cell('currency')) : defaultCurrency,
-      values: Object.fromEntries(amounts.map(({ key }) => [`${key}Minor`, parseImportMoney(cell(key))])),
+      currency,
+      values: Object.fromEntries(amounts.map(({ key }) => [`${key}Minor`, amountOf(key)])),
       unreadable: amounts
-        .filter(({ key }) => cellText(cell(key)) && parseImportMoney(cell(key)) === null)
+        .filter(({ key }) => cellText(cell(key)) && amountOf(key) === null)
         .map(({ label }) => label),
     });
     assertLineCount(lines, most, `Bir yüklemede en fazla ${most} banka satırı olabilir.`);

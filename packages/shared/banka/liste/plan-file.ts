@@ -6,7 +6,8 @@ import { parseImportCurrency, parseImportDate, parseImportMoney } from './cells.
 import { bodyRows, isLabel, isMapped, labels, type Mapping } from './mapping.ts';
 import { headerScore } from './plan-headers.ts';
 
-const PAID_MARKS = labels('odendi, odenmis, tahsil edildi, paid, evet, yes');
+/** "Ödendi 12.01.2026"; neither "Ödenmedi" nor "Kısmi ödendi". */
+const PAID_MARK = /^(oden(di|mis)|tahsil edil(di|mis)|kapa(li|ndi|tildi)|paid|evet|yes)\b/;
 const TOTAL_WORDS = labels('toplam, toplamlar, genel toplam, genel toplamlar, total');
 const DATE_LIKE = /\d{1,4}[./-]\d\d?[./-]\d{1,4}/;
 const MOST_STATED_INSTALLMENTS = 360;
@@ -47,7 +48,10 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
       due: due || dueText,
       amountMinor,
       amount: cellText(cell('amount')),
-      paid: isLabel(cell('paid'), PAID_MARKS),
+      // The column may hold what was paid instead.
+      paid:
+        PAID_MARK.test(normalizeImportText(cell('paid'))) ||
+        (amountMinor !== null && (parseImportMoney(cell('paid')) ?? -1) >= amountMinor),
       problem: due ? amountProblem : 'Vade kontrol edilmeli.',
     };
   });

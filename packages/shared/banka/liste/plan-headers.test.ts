@@ -11,7 +11,11 @@ test.each<[Row, Row]>([
   ],
   [
     ['No', 'Vade', 'Anapara', 'Taksit', 'Durum'],
-    [1, '15.02.2026', 900, 1_005, 'Ödendi'],
+    [1, '15.02.2026', 900, 1_005, 'Kapalı'],
+  ],
+  [
+    ['No', 'Vade', 'Anapara', 'Taksit Tutarı', 'Ödenen Tutar'],
+    [1, '15.02.2026', 900, 1_005, 1_005],
   ],
 ])('a plan under %j has its amounts', (headings, instalment) => {
   const rows = [headings, instalment, [2, '15.03.2026', 910, 1_005, null]];
@@ -50,6 +54,15 @@ test.each<[string, Row, Row[], string[]]>([
   const rows = [headings, ...instalments];
   const lines = extractPlanLines({ name: 'Plan', rows }, detectPlanMapping(rows));
   expect(lines.map(({ due, amountMinor, problem }) => `${due} ${amountMinor} ${problem}`)).toEqual(expected);
+});
+
+test('a plan of what is left begins with a later number', () => {
+  const rows = [
+    ['Taksit', 'Vade', 'Tutar'],
+    [7, '15.02.2026', 900],
+    [8, '15.03.2026', 900],
+  ];
+  expect(detectPlanMapping(rows)).toMatchObject({ number: 0, amount: 2 });
 });
 
 test('without headings a plan’s days aren’t its numbers', () => {

@@ -24,7 +24,10 @@ const HEADINGS: Readonly<Record<PlanField, readonly (readonly [RegExp, number])[
     [/^toplam$/, 3],
   ],
   number: [[/^((taksit|sira|odeme)( no| numarasi)?|(installment )?no)$/, 5]],
-  paid: [[/^((odeme )?durumu?|odendi( mi)?|status|paid)$/, 5]],
+  paid: [
+    [/^((odeme |taksit )?durumu?|odendi( mi)?|status|paid)$/, 5],
+    [/^(odenen|tahsil edilen)( taksit)?( tutari?)?$/, 4],
+  ],
 };
 
 export function headerScore(cell: Cell, field: PlanField): number {
@@ -37,7 +40,10 @@ const ONE_LIRA = 100;
 /** "Taksit" may stand above the instalments' numbers as well as above their amounts. */
 function countsUp(rows: readonly Row[], column: number): boolean {
   const [first = 0, ...others] = rows.flatMap((row) => parseImportMoney(row[column]) ?? []);
-  return first === ONE_LIRA && others.every((next, index) => next === first * (index + 2));
+  // The drawing of the loan may be its number 0, and a plan of what is left begins later.
+  return others.length
+    ? others.every((next, index) => next === first + ONE_LIRA * (index + 1))
+    : first === ONE_LIRA;
 }
 
 function scoredRow(rows: readonly Row[], headings: readonly string[], header: number) {

@@ -1,4 +1,6 @@
 // What the DBS and letter-of-credit lists share: each line becomes a product, and only once.
+import { normalizeImportText as foldHeading } from '../../sheets/list-cells.ts';
+import type { Row } from '../../sheets/sheet.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { valueKey } from '../../text/folding.ts';
@@ -24,6 +26,26 @@ export interface ProductLine {
   reference: string;
   problems: string[];
 }
+
+const STATUS_HEADING = /(^| )(durumu?|statu(su)?|status)$/;
+/** "Ödendi 12.01.2026", "İptal edildi"; neither "Ödenmedi" nor "Kısmi ödendi". */
+const SETTLED =
+  /^((tamami )?oden(di|mis)|tahsil edil(di|mis)|kapa(li|ndi|nmis|tildi)|iptal|reddedildi|paid|settled|closed|cancell?ed)\b/;
+
+/** Tells of a row whether its list calls it paid, closed or cancelled: then it is no debt. */
+export function settledRows(headings: Row = []): (row: Row) => boolean {
+  const columns = Array.from(headings, foldHeading).flatMap((heading, column) =>
+    STATUS_HEADING.test(heading) ? [column] : [],
+  );
+  return (row) => columns.some((column) => SETTLED.test(foldHeading(row[column])));
+}
+
+export const settledWarning = (left: readonly string[]): string[] =>
+  left.length
+    ? [
+        `${left.length} satır yüklenmedi, çünkü dosyada ödenmiş, kapanmış veya iptal edilmiş görünüyor: ${left.join(', ')}.`,
+      ]
+    : [];
 
 export const problemsOf = (...checks: (readonly [failed: boolean, problem: string])[]): string[] =>
   checks.filter(([failed]) => failed).map(([, problem]) => problem);

@@ -5,8 +5,8 @@ const TITLE_ROWS = 15;
 /** "Tutarlar bin TL'dir", "(000 TL)"; "sermayesi 500 bin TL" is an amount. */
 const UNIT = /(?<!\d *)\b(bin|milyon) *(?:tl|try|turk liras)|\( *000 *(?:tl|try)/;
 
-/** A sentence for the user where a table says that its amounts are thousands or millions. */
-export function amountUnitWarning(rows: readonly Row[]): string | null {
+/** Whether a table says that its amounts are thousands or millions. */
+export function statedUnit(rows: readonly Row[]): 'bin' | 'milyon' | null {
   const title = foldChars(
     rows
       .slice(0, TITLE_ROWS)
@@ -14,7 +14,13 @@ export function amountUnitWarning(rows: readonly Row[]): string | null {
       .join('\n'),
   );
   const found = UNIT.exec(title);
-  if (!found) return null;
-  const [unit, scale] = found[1] === 'milyon' ? ['milyon', 'Milyon TL'] : ['bin', 'Bin TL'];
+  return found && (found[1] === 'milyon' ? 'milyon' : 'bin');
+}
+
+/** A sentence for the user where they are. */
+export function amountUnitWarning(rows: readonly Row[]): string | null {
+  const unit = statedUnit(rows);
+  if (!unit) return null;
+  const scale = unit === 'milyon' ? 'Milyon TL' : 'Bin TL';
   return `Dosyada tutarların ${unit} TL olduğu yazıyor. Sonraki adımda tutarların birimi olarak “${scale}” seçin.`;
 }

@@ -127,7 +127,7 @@ export function statementColumns(cells: readonly string[], balanceIsEnough = fal
   const credit = takeMoney((heading) => CREDIT.test(heading));
   if (amount < 0 && (debit < 0 || credit < 0) && !(balanceIsEnough && balance >= 0)) return null;
 
-  const counterparty = take((heading) => /karsi|gonderen|alici|unvan/.test(heading));
+  const counterparty = take((heading) => /karsi(?!lig)|gonderen|alici|unvan/.test(heading));
   const explained = take((heading) => heading.includes('aciklama'));
   const description =
     explained >= 0

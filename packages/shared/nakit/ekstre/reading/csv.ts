@@ -64,8 +64,8 @@ const CARD = /\b(kredi karti|kart no|kart numarasi|hesap kesim|asgari|donem borc
 const REPAYMENTS = /\btaksit no\b.*\banapara\b/;
 const PENDING = 'Bekleyen işlem; banka henüz hesaba işlememiş.';
 
-/** "Hesap No: 1234-5678 / EUR" */
-const ACCOUNT_IN_CURRENCY = /\b(?:hesap (?:no|numarasi)|iban)\b.*\d[^a-z\d]+([a-z]{2,3})\W*$/;
+/** "Hesap No: 1234-5678 / EUR", in one cell or in two */
+const ACCOUNT_IN_CURRENCY = /\b(?:hesap|hesap (?:no|numarasi)|iban)\b.*\d[^a-z\d]+([a-z]{2,3})\W*$/;
 const CURRENCY_LABEL = /^(hesap )?(para birimi|para cinsi|doviz (cinsi|kodu|turu|tipi)|currency)$/;
 
 /** The currency that the titles state for the account: behind the label's colon or in the next cell that is filled. */
@@ -78,10 +78,12 @@ function statedCurrency(titles: readonly (readonly string[])[]): string | null {
       const currency = value && parseImportCurrency(value);
       if (currency) return currency;
     }
-  for (const cell of titles.flat()) {
-    const currency = parseImportCurrency(ACCOUNT_IN_CURRENCY.exec(foldChars(cell))?.[1]);
-    if (currency) return currency;
-  }
+  for (const cells of titles)
+    for (const [at, cell] of cells.entries())
+      for (const text of [cell, `${cell} ${cells.slice(at + 1).find(Boolean)}`]) {
+        const currency = parseImportCurrency(ACCOUNT_IN_CURRENCY.exec(foldChars(text))?.[1]);
+        if (currency) return currency;
+      }
   return null;
 }
 
