@@ -343,6 +343,12 @@ test('cash and loans of a quarter are set against a year of sales', () => {
   expect([shareOf('HA_KASA_SATIS'), shareOf('OK_ILISKILI_BELGESIZ')]).toEqual(['0.022', '0.02']);
 });
 
+test('what one partner has lent hides nothing that another has drawn', () => {
+  const drawn = books({ 102: 500_000, '131.01': 50_000, '131.02': -50_000, 500: -400_000, 600: -100_000 });
+  const { findings: found } = evaluate({ current: drawn });
+  expect(found.find(({ code }) => code === 'OK_ADAT_FAIZ')?.value.value).toBe('0.1');
+});
+
 test('thin capitalisation counts marked accounts, and concerns only those who pay corporate tax', () => {
   const { lines } = books({ 336: -900_000 });
   const owing = { ...current, lines: [...current.lines, ...lines] };

@@ -1,7 +1,7 @@
 // Signals that weigh one account against the part of the balance sheet to which it belongs.
 import { creditSum, wasUsed } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
-import { isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
+import { debitNetOf, isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { missing } from '#shared/money/figure.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
@@ -31,7 +31,11 @@ export function shareholderReceivables({
   partnerInterest,
 }: TaxRiskContext): TaxRiskItem {
   const definition = TAX_RISK_DEFS.ORTAKLARDAN_ALACAKLAR;
-  const lastDay = sumByPrefix(lines, FROM_PARTNERS);
+  // What is owed to one partner doesn't pay for what another has drawn.
+  const lastDay = sumByPrefix(
+    lines.filter((line) => debitNetOf(line).greaterThan(0)),
+    FROM_PARTNERS,
+  );
   const { ledger, untold } = toldAccounts(partnerYear, lines, (code) => isUnder(code, FROM_PARTNERS));
   const highest = ledger && !untold.length ? highestBalance(ledger, 'borc') : null;
   if (!highest && !lastDay.value.greaterThan(0)) {

@@ -134,3 +134,9 @@ test.each<[name: string, drawn: Drawn, level: string, text: RegExp]>([
   const item = items.find(({ code }) => code === 'ORTAKLARDAN_ALACAKLAR');
   expect([item?.riskLevel, item?.message]).toEqual([level, expect.stringMatching(text)]);
 });
+
+test('what one partner has lent hides nothing that another has drawn', () => {
+  const lines = trialBalance({ 102: 100, '131.01': 50, '131.02': -50, 500: -100 });
+  const { items } = runTaxRisk({ lines }, DEFAULT_LEGAL_PARAMETERS, '2025-12-31');
+  expect(items[0]).toMatchObject({ code: 'ORTAKLARDAN_ALACAKLAR', detail: { tutar: '50.00' } });
+});

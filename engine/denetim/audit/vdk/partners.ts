@@ -1,4 +1,5 @@
 import { tabloRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
+import { debitNetOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { THIN_CAP_ATTENTION_FACTOR } from '#shared/denetim/audit/method.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
@@ -8,7 +9,17 @@ import { highestText } from '../../../kapanis/items/partners.ts';
 import { type RelatedPartyMark, relatedDebtOf, totalOf } from '../../../uyum/thin-cap.ts';
 import type { RelatedParty } from '../input.ts';
 import { relatedSum, requireRelated, tradeOfWholeYear } from '../toolkit/answers.ts';
-import { type Books, credit, debit, equity, sourcesOf, totalAssets, yearlySales } from '../toolkit/books.ts';
+import {
+  type Books,
+  credit,
+  debit,
+  equity,
+  sourcesOf,
+  sumLines,
+  totalAssets,
+  under,
+  yearlySales,
+} from '../toolkit/books.ts';
 import { given, requireCurrent, requireIncome, ZERO_ASSETS, ZERO_SALES } from '../toolkit/guards.ts';
 import {
   type AuditEvalContext,
@@ -29,7 +40,12 @@ import { change, count, growth, ratioOf, tl } from '../toolkit/values.ts';
 
 const KKEG_ORTULU = /ortulu\s*sermaye/;
 
-const owedByPartners = (books: Books) => debit(books, '131', '231');
+/** Account by account: what is owed to one partner doesn't pay for what another has drawn. */
+const owedByPartners = (books: Books) =>
+  sumLines(
+    under(books, '131', '231').filter((line) => debitNetOf(line).gt(0)),
+    debitNetOf,
+  );
 
 /** Debts to affiliates, which the ledger's list of related persons names too. */
 export const AFFILIATE_DEBTS: readonly RelatedPartyMark[] = ['332', '333', '432', '433'].map(
