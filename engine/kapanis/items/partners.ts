@@ -184,8 +184,9 @@ function withoutReceivable(lines: readonly ParsedMizanLine[]): ChecklistItem {
   });
 }
 
+/** "Ortaklardan alınan faiz", "Ortağın cari hesap faizi", "Faiz gelirleri (ortaklar)"; not that of subsidiaries. */
 const namesPartnerInterest = ({ accountName }: ParsedMizanLine) =>
-  /\badat|\bortak(lar(dan|a)?)?\b.*\bfaiz/.test(foldChars(accountName));
+  /\badat|^(?=.*\bfaiz).*\b(ortak(tan|lar(dan|a|in)?)?|ortag(a|in))\b/.test(foldChars(accountName));
 
 const RATE_MISSING = `Emsal faiz oranı (${TCMB_AVANS_FAIZ_KODU}) yasal parametre defterinde olmadığı için adat faizi hesaplanamadı.`;
 

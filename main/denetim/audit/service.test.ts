@@ -289,6 +289,8 @@ test('typed income tax returns are held against the books, and a correction that
   expect((await finding('DV_KDV_AZALTAN'))?.value.value).toBe('1');
   for (const code of ['HB_ZARAR_MAHSUP', 'DV_KAR_AZALTAN'])
     expect((await finding(code))?.level).toBe('eksik');
+  await file('gecici', '2025-Q3', { matrahMinor: 60_000_000 });
+  expect((await finding('DV_KAR_AZALTAN'))?.value.value).toBe('1');
 });
 
 test('the growth of two years is neither a ratio nor a risk of one', async () => {

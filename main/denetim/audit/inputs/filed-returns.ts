@@ -22,15 +22,17 @@ const CORRECTED_TAXES: Partial<Record<DeclarationKind, FiledReturns['lowered'][n
   kdv2: 'kdv',
 };
 
-/** Prepaid tax may leave nothing to pay of either return, so of an income tax the computed one counts. */
+/** Prepaid tax may leave nothing to pay of either return, so of an income tax the base and the computed tax count. */
 function isLowered(before: DeclarationRow, after: DeclarationRow): boolean {
   const [was, is] = [before, after].map((row) => {
-    const { hesaplananMinor, odenecekMinor, devredenMinor } = storedTotals(row);
+    const { matrahMinor, hesaplananMinor, odenecekMinor, devredenMinor } = storedTotals(row);
     const toPay = odenecekMinor ?? (devredenMinor ? 0 : undefined);
-    return { toPay, computed: CORRECTED_TAXES[row.kind] === 'kdv' ? undefined : hesaplananMinor };
+    return CORRECTED_TAXES[row.kind] === 'kdv'
+      ? { toPay }
+      : { toPay, base: matrahMinor, computed: hesaplananMinor };
   });
   const lower = (a: number | undefined, b: number | undefined) => a !== undefined && b !== undefined && b < a;
-  return lower(was?.computed, is?.computed) || lower(was?.toPay, is?.toPay);
+  return lower(was?.base, is?.base) || lower(was?.computed, is?.computed) || lower(was?.toPay, is?.toPay);
 }
 
 const refOf = ({ id, periodLabel }: DeclarationRow, name: string) =>

@@ -226,14 +226,22 @@ test('what may not be deducted is no expense, and the finer kind tells what an e
     ['05.01.2025', 'Gider Kabul Edilmeyen Ödemeler (GVK Md. 41)', 'Taşıt Giderleri', 'A1', 3600, 720],
     ['31.01.2025', 'İndirilecek Giderler (GVK Md. 40)', 'Kanunen Kabul Edilmeyen Gider', '', 9000, 0],
     ['31.01.2025', 'İndirilecek Giderler (GVK Md. 40)', 'Demirbaş bakımı', '', 10, 0],
+    ['31.01.2025', 'İndirilecek Giderler (GVK Md. 40)', 'Haberleşme Giderleri (GVK 40/1)', '', 11, 0],
+    ['31.01.2025', 'İndirilecek Giderler (GVK Md. 40)', 'Mali müşavirlik ücreti', '', 12, 0],
   );
   expect(said).toEqual([
     ['gider', 7000],
     ['kkeg', 3600],
     ['kkeg', 9000],
     ['gider', 10],
+    ['gider', 11],
+    ['gider', 12],
   ]);
-  expect(entries[0]?.expenseCategory).toBe('tasit');
+  expect([0, 4, 5].map((index) => entries[index]?.expenseCategory)).toEqual([
+    'tasit',
+    'enerji_iletisim',
+    'danismanlik',
+  ]);
   expect(assumptions.join()).toContain('12.600,00');
 });
 
