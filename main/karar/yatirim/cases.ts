@@ -21,6 +21,7 @@ import {
   yatirimResultSchema,
 } from '#shared/karar/yatirim/analysis/results.ts';
 import { D, Decimal } from '#shared/money/decimal.ts';
+import { settledFigures } from '#shared/money/settled.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -32,6 +33,7 @@ import { userNames } from '../../db/stores/users/users.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { companyNames, stored } from '../kayitli/stored.ts';
 import { onProject } from './project.ts';
+import { outdatedCase } from './settled.ts';
 
 export function requireCase(ctx: HandlerContext, id: string): InvestmentCaseRow {
   const row = findById(ctx, investmentCases, id);
@@ -78,12 +80,20 @@ export const namesOf = (
   createdByName: (createdBy && userNames(db).get(createdBy)) ?? null,
 });
 
+function resultOf(db: Db, row: InvestmentCaseRow): YatirimResult | null {
+  const result = stored(yatirimResultSchema, row.resultJson);
+  const outdated = outdatedCase(db, row);
+  return result && outdated
+    ? { ...settledFigures(result, outdated), notes: [outdated, ...result.notes] }
+    : result;
+}
+
 export const toCaseDto = (db: Db, row: InvestmentCaseRow): InvestmentCase => ({
   ...row,
   ...namesOf(db, row),
   source: 'dosya',
   analysis: yatirimAnalysisSchema.safeParse({ kind: row.kind, input: parseJson(row.inputJson) }).data ?? null,
-  result: stored(yatirimResultSchema, row.resultJson),
+  result: resultOf(db, row),
   scenario: stored(scenarioComparisonSchema, row.scenarioJson),
   sensitivity: stored(sensitivityResultSchema, row.sensitivityJson),
 });
@@ -128,8 +138,8 @@ export function loadCase(
 
 const headlineSchema = z.object({ card: z.object({ headline: cardItemSchema }) });
 
-export const headlineOf = ({ resultJson }: InvestmentCaseRow) =>
-  stored(headlineSchema, resultJson)?.card.headline ?? null;
+export const headlineOf = (db: Db, row: InvestmentCaseRow) =>
+  settledFigures(stored(headlineSchema, row.resultJson)?.card.headline ?? null, outdatedCase(db, row));
 
 export function listCases(
   { companyId, kind, includeArchived }: InputOf<typeof yatirimListe>,
@@ -143,7 +153,7 @@ export function listCases(
   const cases = listInvestmentCases(db, { ...filter, kind }).map((row) => ({
     ...row,
     source: 'dosya' as const,
-    headline: headlineOf(row),
+    headline: headlineOf(db, row),
   }));
   const trials = !kind || kind === 'fizibilite' ? listDecisionTrials(db, { ...filter, tool: 'yatirim' }) : [];
   const legacy = trials.map(legacyView).map((view) => ({

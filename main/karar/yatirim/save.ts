@@ -22,6 +22,7 @@ import { assertCanEdit, auditRecord, changeStatus, requireActiveCompany } from '
 import { faultless } from '../kayitli/stored.ts';
 import { computeAnalysis, requireCase, requireLegacyTrial, toCaseDto } from './cases.ts';
 import { onProject } from './project.ts';
+import { basisOfCase } from './settled.ts';
 
 const TABLE = 'investment_cases';
 
@@ -110,7 +111,7 @@ export function saveCase(request: Request, ctx: HandlerContext, computed: Comput
     engineVersion: ENGINE_VERSION,
     inputJson: canonicalJson(input),
     resultJson: canonicalJson(result),
-    basisJson: basisJson({}),
+    basisJson: basisJson(basisOfCase(ctx.db, companyId, input)),
     scenarioJson: scenario && canonicalJson(scenario),
     sensitivityJson: sensitivity && canonicalJson(sensitivity),
     sourcesJson: input.suggestions.length ? canonicalJson(input.suggestions) : null,

@@ -130,6 +130,32 @@ test('suggestions come from the run, and say when a flow covers less than a year
   });
 });
 
+test('a saved case hears of the correction of an amount that it took from the accounts', async () => {
+  const { owner, companyId, run } = await testAnalyses();
+  const analysed = (sales: string) =>
+    run(2025, [
+      ['102', sales],
+      ['600', '', sales],
+    ]);
+  await analysed('250');
+  const { suggestions } = await owner.call('yatirim.oneri', { companyId });
+  const { label, figure } = suggestions.find(({ field }) => field === 'netSales') ?? {};
+  const [source] = figure?.sources ?? [];
+  if (!label || !source) throw new Error('Öneri yok.');
+  const input = { ...DCF.input, suggestions: [{ field: 'revenue', label, source }] };
+  const { id } = await owner.call('yatirim.kaydet', {
+    companyId,
+    title: 'Ada',
+    analysis: { kind: 'dcf', input },
+  });
+  const notes = async () => (await owner.call('yatirim.ayrinti', { id })).case.result?.notes.join() ?? '';
+  expect(await notes()).not.toContain('artık kayıtlara uymuyor');
+  await analysed('250.00');
+  expect(await notes()).not.toContain('artık kayıtlara uymuyor');
+  await analysed('180');
+  expect(await notes()).toContain('2025 Net satışlar 250,00 ₺ idi, bugün 180,00 ₺');
+});
+
 test.each<[AnalysisDraft, string]>([
   [PROJECT, 'Senaryolar'],
   [DCF, 'Hassasiyet matrisi'],

@@ -121,6 +121,12 @@ function fromLedger(db: Db, asOf: string): Suggestion[] {
   ]);
 }
 
+/** What the latest analysis of a period offers. */
+export function offersOfPeriod(db: Db, companyId: string, periodId: string) {
+  const found = calistirmaCoz(db, companyId, { periodId });
+  return found.ok ? { periodLabel: found.run.periodLabel, suggestions: fromStatements(found) } : null;
+}
+
 export function buildSuggestions(
   { companyId, ...choice }: InputOf<typeof yatirimOneri>,
   { db, nowDate }: HandlerContext,

@@ -63,7 +63,9 @@ const suggestionSchema = z.object({
 });
 export type AcceptedSuggestion = z.output<typeof suggestionSchema>;
 
-const common = { currency: currencySchema, suggestions: z.array(suggestionSchema).max(20).default([]) };
+export const acceptedSuggestionsSchema = z.array(suggestionSchema).max(20).default([]);
+
+const common = { currency: currencySchema, suggestions: acceptedSuggestionsSchema };
 
 const period = z.int().min(0).max(YATIRIM_MAX_PERIODS);
 const perPeriod = (amount: typeof signedMinor) => z.array(amount).max(YATIRIM_MAX_PERIODS + 1);
