@@ -59,6 +59,29 @@ test('a return that comes after the run is judged without a new one, if it has m
   expect(html).toMatch(/Künye.*12\.345/s);
 });
 
+test('a return that was corrected after the run is judged as it stands now', async () => {
+  const { books, owner, companyId, run } = await testAnalyses();
+  const { id, version } = await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'kurumlar',
+    periodLabel: '2025',
+    status: 'verildi',
+    totals: { matrahMinor: 62_345_00 },
+  });
+  const saved = saveWithHistory(declarations, { id, version, detailJson: wireJson(RETURN) }, books.repo);
+  const { id: runId } = await run(2025, [
+    ['102', '150000'],
+    ['500', '', '100000'],
+    ['600', '', '50000'],
+  ]);
+  const view = async () => JSON.stringify(await owner.call('uyum.beyanname', { runId }));
+  expect(await view()).toMatch(/12\.345,00(?!.*sonra kaydedildi)/);
+  const corrected = { ...RETURN, kkeg: D(98_765) };
+  const later = { ...books.repo, now: '2027-01-01T10:00:00.000Z' };
+  saveWithHistory(declarations, { id, version: saved.version, detailJson: wireJson(corrected) }, later);
+  expect(await view()).toMatch(/98\.765,00.*sonra kaydedildi/);
+});
+
 test('a return is judged by the rates of its fiscal year, which may end after a new tax has begun', async () => {
   const { books, owner, companyId, run } = await testAnalyses({ seeded: true });
   books.periodOfDays(companyId, '2024-07-01', '2025-06-30');

@@ -40,14 +40,16 @@ const viewOf = ({ bolumler, uyarilar }: BeyannameAnalysis, ...warnings: string[]
   warnings: [...uyarilar, ...warnings],
 });
 
-/** The analysis that the run stored; of a return that came later, one that is computed now. */
+/** The analysis that the run stored; of a return that came or was corrected later, one that is computed now. */
 function* analysisOf(db: Db, run: AnalysisRunRow): Steps<Analysis> {
-  const stored = resultOf(run).beyannameAnalysis;
-  if (stored) return viewOf(stored);
-
+  const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
   const period = periodOfStoredRun(db, run);
   const { id: periodId, year } = period;
   const declaration = kurumlarDeclarationOf(db, run.companyId, periodId, year);
+  const stored = resultOf(run).beyannameAnalysis;
+  if (stored && (trialBalance?.headerMetaJson || (declaration && declaration.updatedAt <= run.startedAt)))
+    return viewOf(stored);
+
   const meta = parseWireJson<BeyannameMeta>(declaration?.detailJson);
   const mainAccounts = meta ? linesOfSums(yield* mainAccountSumsInSteps(db, run.trialBalanceId)) : [];
   if (meta && mainAccounts.length) {
@@ -64,7 +66,6 @@ function* analysisOf(db: Db, run: AnalysisRunRow): Steps<Analysis> {
     );
   }
 
-  const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
   if (meta || trialBalance?.headerMetaJson) return unavailable(NOT_BUILT);
   if (declaration)
     return unavailable(
