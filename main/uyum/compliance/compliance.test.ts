@@ -144,6 +144,8 @@ test('a mark changes the excess at once, a bank counts half, and a code is activ
   const signal = async (id: string) =>
     (await owner.call('uyum.vergiRiski', { runId: id })).items.find(({ code }) => code === 'ORTULU_SERMAYE');
   expect(await stored(runId)).toMatchObject({ status: 'UYGUN' });
+  const { capital } = await owner.call('uyum.testler', { runId });
+  expect(capital?.ozetMetin).toContain('bu analizden sonra değişti');
   expect(await signal(runId)).toMatchObject({
     message: expect.stringContaining('bu analizden sonra değişti'),
   });

@@ -89,11 +89,16 @@ export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow, now: Date): Ste
   yield;
   const closingChecks = yield* buildClosingChecksView(db, run, balances);
   yield;
+  const capitalToday = capital && capitalAsOf(db, capital, localDateIso(now));
   const exclusion = TTK376_TEMPORARY_EXCLUSION.value;
   return ofItsBooks(run, {
     run: header,
     items,
-    capital: capital && capitalAsOf(db, capital, localDateIso(now)),
+    // It rests on the same debts to related persons as the test.
+    capital:
+      capitalToday && newer
+        ? { ...capitalToday, ozetMetin: `${capitalToday.ozetMetin} ${newer}` }
+        : capitalToday,
     thinCap,
     groupDebt: buildGroupDebtView(db, header, coefficient, thinCap),
     adjustedBalance,
