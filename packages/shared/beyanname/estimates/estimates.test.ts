@@ -148,10 +148,12 @@ test('withholding is known by its accounts’ names, however they are written', 
     'Tevkif Edilen Kurumlar Vergisi',
     'GVK 94 Kesintisi',
     'Gelir ve Damga Vergisi',
+    'YAPILANDIRMA GELİR VERGİSİ',
+    'PERS. GEL.VER.',
   ];
-  const lines = names.map((name, index) => line(`360.0${index}`, 0, 10 ** index, name));
+  const lines = names.map((name, index) => line(`360.${10 + index}`, 0, 10 ** index, name));
   const estimate = turetMuhtasar(lines, Q1);
-  expect(told(estimate, 'toplam', 'matrah')).toBe('1110100011 tahmini, null eksik');
+  expect(told(estimate, 'toplam', 'matrah')).toBe('101110100011 tahmini, null eksik');
   expect(estimate).toMatchObject({ ayrinti: { damgaMinor: 100_00 } });
   expect(told(turetMuhtasar([line('360', 0, 9, 'Ödenecek Vergi ve Fonlar')], Q1))).toMatch(
     /^uygulanmaz.*hareketi 9,00/,

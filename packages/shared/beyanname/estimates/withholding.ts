@@ -20,8 +20,9 @@ export const TURET_AD_ESLEME = defined(
   {
     /** Stamp duty alone, not "Gelir ve damga vergisi". */
     damga: /^(?!.*(stopaj|gelir).*( ve |[-,+&/]).*damga)(?!.*damga.*( ve |[-,+&/]).*(stopaj|gelir)).*damga/,
+    /** Neither taxes of one's own nor old debts that are paid by instalments. */
     stopaj:
-      /^(?!.*(\bk\.?d\.?v|katma deger|gecici))(?=.*(stopaj|muhtasar|gelir v|\bg\.?v\b|ucret|serbest meslek|kira|kurumlar|\b[gk]vk\b))/,
+      /^(?!.*(\bk\.?d\.?v|katma deger|gecici|yillik|yapilandir|taksit))(?=.*(stopaj|muhtasar|gel(ir|\.) ?v|\bg\.?v\b|ucret|serbest meslek|kira|kurumlar|\b[gk]vk\b))/,
     /** A company's own corporate tax, unless it was withheld from others. */
     kurumlar: /^(?!.*(stopaj|tevkif|kesinti|kesilen)).*kurumlar/,
   },
