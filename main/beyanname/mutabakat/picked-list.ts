@@ -1,6 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
 import { MUTABAKAT_LIMITLERI } from '#shared/beyanname/mutabakat/columns.ts';
 import { type ListTotals, totalsOf } from '#shared/beyanname/mutabakat/invoice-list.ts';
+import { withJoinedNumbers } from '#shared/beyanname/mutabakat/joined-numbers.ts';
 import { detectMutabakatLayout, validateMutabakatMapping } from '#shared/beyanname/mutabakat/layout.ts';
 import {
   NOTHING_PARSED,
@@ -37,7 +38,9 @@ export async function readMutabakatFile(path: string, worker: ParseWorkerClient)
   });
   return {
     ...list,
-    sheets: withJoinedSheet(list.sheets.map(withRateSums), (rows) => detectMutabakatLayout(rows)),
+    sheets: withJoinedSheet(list.sheets.map(withRateSums).map(withJoinedNumbers), (rows) =>
+      detectMutabakatLayout(rows),
+    ),
   };
 }
 

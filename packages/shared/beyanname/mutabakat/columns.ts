@@ -119,7 +119,7 @@ export const MUTABAKAT_BASLIK_ESANLAMLILARI: Readonly<Record<MutabakatSutunu, re
     'vergiler toplam',
   ],
   toplam: [PAYABLE, 'genel toplam', 'kdv dahil', 'vergi dahil', 'vergiler dahil', 'yekun', 'toplam', 'tutar'],
-  paraBirimi: ['para birimi', 'doviz cinsi', 'doviz turu', 'doviz kodu'],
+  paraBirimi: ['para birimi', 'para cinsi', 'doviz cinsi', 'doviz turu', 'doviz tipi', 'doviz kodu'],
   kur: ['doviz kuru', 'kur'],
   iptal: ['iptal', 'iptal durumu', 'iptal tarihi', 'iptal edildi'],
   durum: ['durum', 'statu', 'gecerli'],

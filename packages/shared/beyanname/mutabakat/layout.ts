@@ -17,7 +17,7 @@ import {
   WHOLE_HEADINGS,
 } from './columns.ts';
 import { partyColumns } from './party-columns.ts';
-import { RETURN_TYPE } from './read-invoice.ts';
+import { isCurrency, isForeignCurrency, RETURN_TYPE } from './read-invoice.ts';
 
 /** Kuruş that VAT loses where it was rounded for each item. */
 const TOLERANCE = 1;
@@ -151,7 +151,20 @@ export function detectMutabakatLayout(
     if (!missingKeys(mapping).length && matchedCount > (best?.matchedCount ?? 0))
       best = { headerRow, mapping, matchedCount };
   }
-  return best && { ...best, mapping: withMarks(best.mapping, rows.slice(best.headerRow + 1)) };
+  if (!best) return null;
+  const { headerRow, mapping } = best;
+  const below = rows.slice(headerRow + 1);
+  return { ...best, mapping: withCurrency(withMarks(mapping, below), rows[headerRow] ?? [], below) };
+}
+
+/** A column of currencies tells in which the amounts are, whatever its heading: they'd pass for lira. */
+function withCurrency(mapping: MutabakatEslemesi, headings: Row, below: readonly Row[]): MutabakatEslemesi {
+  if (mapping.paraBirimi !== null || areInLira(headings, below.slice(0, COMPARED_ROWS), mapping))
+    return mapping;
+  const column = headings.findIndex(
+    (_, at) => below.every((row) => isCurrency(row[at])) && below.some((row) => isForeignCurrency(row[at])),
+  );
+  return column < 0 ? mapping : { ...mapping, paraBirimi: column };
 }
 
 /** Spares the cells of a long list from being folded. */

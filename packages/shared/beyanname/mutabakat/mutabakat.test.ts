@@ -3,6 +3,7 @@ import { withRateSums } from '../../sheets/rate-columns.ts';
 import type { Row } from '../../sheets/sheet.ts';
 import { BOS_ESLEME } from './columns.ts';
 import { totalsOf } from './invoice-list.ts';
+import { withJoinedNumbers } from './joined-numbers.ts';
 import {
   classifyMutabakatHeader,
   detectMutabakatLayout,
@@ -96,6 +97,25 @@ test('lira beside a foreign amount and its rate are not converted once more', as
   if (!layout) throw new Error('Başlık satırı bulunamadı.');
   const { satirlar } = await parseMutabakatRows(rows, layout);
   expect(satirlar).toMatchObject([{ kdvMinor: 78_400_00, toplamMinor: 470_400_00 }]);
+});
+
+test.each(['Döviz Tipi', 'Döviz', 'PB'])('amounts beside "%s: USD" are no lira', async (heading) => {
+  const rows = [
+    ['Tarih', 'Toplam', heading, 'Kur'],
+    ['07.03.2025', 120, 'USD', '40,00'],
+    ['08.03.2025', 70, 'TL', null],
+  ];
+  const layout = detectMutabakatLayout(rows);
+  const parsed = layout && (await parseMutabakatRows(rows, layout));
+  expect(parsed?.satirlar.map(({ toplamMinor }) => toplamMinor)).toEqual([4800_00, 70_00]);
+});
+
+test('an invoice’s number is whole where a list parts it into series and place', () => {
+  const headings = ['Sıra No', 'Alış Faturasının Tarihi', 'Serisi', 'Alış Faturasının Sıra No’su', 'KDV’si'];
+  const sheet = { name: '', rows: [headings, [1, '07.03.2025', 'ABC', 2025000000012, 5]] };
+  expect(withJoinedNumbers(sheet).rows.map((row) => row[5])).toEqual(['Fatura no', 'ABC2025000000012']);
+  const known = { name: '', rows: [['Belge No', ...headings]] };
+  expect(withJoinedNumbers(known)).toBe(known);
 });
 
 /** A list of one invoice of 120 lira, with these cells changed or added. */

@@ -68,8 +68,10 @@ export type RowReading =
     };
 
 /** Amounts that are in lira already may stand beside the currency in which the invoice was issued. */
-const isForeignCurrency = (cell: Cell): boolean =>
+export const isForeignCurrency = (cell: Cell): boolean =>
   typeof cell === 'string' && cell.length <= 4 && FOREIGN_CURRENCIES.includes(cell.trim().toUpperCase());
+const isLira = (cell: Cell): boolean => LIRA.includes(normalizeHeader(cell));
+export const isCurrency = (cell: Cell): boolean => isForeignCurrency(cell) || isLira(cell);
 
 /** More than it no VAT makes of a base: a part of it was withheld then, and the total tells nothing of the base. */
 const HIGHEST_VAT = 0.2;
@@ -102,7 +104,7 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
   if (DISPUTED.test(status)) remarks.push(`Faturanın durumu "${text('durum')}"; geçerli sayıldı.`);
 
   let rate: Decimal | null = null;
-  if (!LIRA.includes(normalizeHeader(cell('paraBirimi')))) {
+  if (!isLira(cell('paraBirimi'))) {
     rate = rateOf(cell('kur'));
     if (!rate?.gt(0)) return { skipped: `Fatura ${text('paraBirimi')} cinsinden ve TL kuru yok` };
     remarks.push(`${text('paraBirimi')} tutarları ${formatNumber(rate, 4)} kuruyla TL’ye çevrildi.`);
