@@ -3,7 +3,8 @@ import { NEW_COMPANY } from '#shared/sirket/companies/company-types.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { declarations } from '../../db/schema/index.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { insertTaxCalendarRows } from '../../db/stores/takvim/tax-calendar.ts';
+import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { insertTaxCalendarRows, taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { scanTaxCalendarAlerts } from './alerts.ts';
@@ -289,6 +290,44 @@ test('a stamp-duty return that is recorded under "Diğer" counts in the calendar
   await owner.call('beyanname.kaydet', { ...filed, note: 'Damga vergisi beyannamesi' });
   const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'Damga vergisi' });
   expect(items.flatMap((row) => (row.filed.length ? row.periodLabel : []))).toEqual(['2026-02']);
+});
+
+test('a year’s income tax is owed in two halves, by the return under "Diğer" as by the office’s', async () => {
+  const { core, owner } = await office();
+  core.setNow('2026-03-25T09:00:00.000Z');
+  const { db } = core.database;
+  const found = taxDeadlinesBetween(db, '2026-03-01', '2026-08-01');
+  const deadlines = found.deadlines.filter(({ taxType }) => taxType === 'Gelir vergisi');
+  const owedBy = (companyId: string) => {
+    const { stateOf } = taxRecords(db, deadlines, found.rowIdsOf, [companyId]);
+    return deadlines.map((row) => {
+      const { unplannedMinor, isSettled, filing } = stateOf(companyId, row);
+      return [unplannedMinor, isSettled, filing !== null];
+    });
+  };
+  const shopOf = (code: string) =>
+    owner.call('companies.create', { code, name: code, companyType: 'SAHIS', bookType: 'isletme' });
+  const { id: byReturn } = await shopOf('BAKKAL');
+  const declared = { companyId: byReturn, kind: 'diger', periodLabel: '2025', status: 'verildi' } as const;
+  const totals = { odenecekMinor: 1_000_01 };
+  await owner.call('beyanname.kaydet', { ...declared, note: 'Yıllık gelir vergisi beyannamesi', totals });
+  expect(owedBy(byReturn)).toEqual([
+    [500_01, false, true],
+    [500_00, false, false],
+  ]);
+
+  const { id: companyId } = await shopOf('MANAV');
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Gelir vergisi' });
+  const { candidates } = await owner.call('ofis.donemIsleri', {});
+  const { items } = await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
+  const sent = { companyId, workItemId: items[0]?.id ?? '', sentOn: '2026-03-20', officialRef: 'T-1' };
+  const paid = { state: 'odendi', paidOn: '2026-03-24', paidMinor: 500_00, evidenceRef: 'Dekont' } as const;
+  await owner.call('ofis.beyanKaydet', { ...sent, ...paid, accrualMinor: 1_000_00 });
+  expect(owedBy(companyId)).toEqual([
+    [0, true, true],
+    [500_00, false, false],
+  ]);
 });
 
 test('a tax that every company has filed and paid isn’t warned of', async () => {

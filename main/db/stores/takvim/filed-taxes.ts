@@ -37,11 +37,23 @@ const sumOf = (items: readonly CashflowItemRow[]) =>
 const keyOf = ({ kind, periodLabel, ofLastYear = true, otherTax }: ReturnName) =>
   `${kind} ${periodLabel}${ofLastYear ? '' : ' kısa'}${otherTax ? ` ${otherTax}` : ''}`;
 
-/** Stamp duty is declared under "Diğer", where only few record it: its row doesn't wait for a return. */
-const stampDutyReturn = ({ taxType, periodLabel }: TaxCalendarRow): ReturnName | null =>
-  taxType === TAKVIM_VERGI_TURLERI.damga
-    ? { kind: 'diger', periodLabel, otherTax: otherTaxIn(taxType) }
-    : null;
+/** These are declared under "Diğer", where only few record them: their rows don't wait for a return. */
+const DECLARED_AS_OTHER: readonly string[] = [TAKVIM_VERGI_TURLERI.damga, TAKVIM_VERGI_TURLERI.gelir];
+
+const otherReturn = ({ taxType, periodLabel }: TaxCalendarRow): ReturnName | null =>
+  DECLARED_AS_OTHER.includes(taxType) ? { kind: 'diger', periodLabel, otherTax: otherTaxIn(taxType) } : null;
+
+const returnNameOf = (row: TaxCalendarRow): ReturnName | null =>
+  calendarPeriod(row) ?? (row.title.includes('Beyan') ? otherReturn(row) : null);
+
+/** A year's income tax is paid in two equal parts, in March and July (GVK md. 117). */
+function instalmentOf({ taxType, title }: NamedDeadline): 1 | 2 | null {
+  if (taxType !== TAKVIM_VERGI_TURLERI.gelir) return null;
+  if (title.includes('2. taksit')) return 2;
+  return title.includes('1. taksit') ? 1 : null;
+}
+const partOf = (minor: number, instalment: 1 | 2 | null): number =>
+  instalment ? Math[instalment === 1 ? 'ceil' : 'floor'](minor / 2) : minor;
 
 interface FiledReturn {
   id: string;
@@ -121,21 +133,25 @@ export function taxRecords(
   companyIds: readonly string[],
 ): TaxRecords {
   const calendar = new Map(listTaxCalendar(db).map((row) => [row.id, row]));
-  const named = new Map(
-    deadlines.map((deadline) => [
-      deadline,
-      rowIdsOf(deadline.id).flatMap((rowId): ReturnName | [] => {
-        const row = calendar.get(rowId);
-        const name = row && (calendarPeriod(row) ?? stampDutyReturn(row));
-        return name ? { ...name, ofLastYear: !deadline.ofShortYear } : [];
-      }),
-    ]),
-  );
-  const returns = filedReturns(db, [...named.values()].flat(), companyIds);
+  const namesBy = (nameOf: (row: TaxCalendarRow) => ReturnName | null) =>
+    new Map(
+      deadlines.map((deadline) => [
+        deadline,
+        rowIdsOf(deadline.id).flatMap((rowId): ReturnName | [] => {
+          const row = calendar.get(rowId);
+          const name = row && nameOf(row);
+          return name ? { ...name, ofLastYear: !deadline.ofShortYear } : [];
+        }),
+      ]),
+    );
+  const named = namesBy(returnNameOf);
+  /** The return that tells how much a deadline asks for: a second instalment has none of its own. */
+  const billed = namesBy((row) => (instalmentOf(row) === 2 ? otherReturn(row) : returnNameOf(row)));
+  const returns = filedReturns(db, [...billed.values()].flat(), companyIds);
   const works = new Map(
     listSentCalendarReturns(db, companyIds).flatMap((work) => {
       const row = calendar.get(work.calendarId ?? '');
-      const name = row && calendarPeriod(row);
+      const name = row && returnNameOf(row);
       return [work.calendarId, name && keyOf(name)].map((key) => [`${work.companyId} ${key}`, work] as const);
     }),
   );
@@ -144,13 +160,13 @@ export function taxRecords(
     ({ companyId, linkedId }) => `${companyId} ${linkedId}`,
   );
 
-  const returnOf = (companyId: string, deadline: Deadline) =>
-    named
+  const returnOf = (companyId: string, deadline: Deadline, names = named) =>
+    names
       .get(deadline)
       ?.map((name) => returns(companyId, name))
       .find(Boolean);
-  const workOf = (companyId: string, deadline: Deadline) =>
-    [...rowIdsOf(deadline.id), ...(named.get(deadline) ?? []).map(keyOf)]
+  const workOf = (companyId: string, deadline: Deadline, names = named) =>
+    [...rowIdsOf(deadline.id), ...(names.get(deadline) ?? []).map(keyOf)]
       .map((key) => works.get(`${companyId} ${key}`))
       .find((work) => work && !deadline.ofShortYear);
   const byHand = paymentsByHand(db, deadlines, companyIds);
@@ -160,7 +176,7 @@ export function taxRecords(
     amounts ??= taxToPayBy(db, [
       ...new Set(
         companyIds.flatMap((companyId) =>
-          deadlines.flatMap((deadline) => returnOf(companyId, deadline)?.id ?? []),
+          deadlines.flatMap((deadline) => returnOf(companyId, deadline, billed)?.id ?? []),
         ),
       ),
     ]);
@@ -181,8 +197,22 @@ export function taxRecords(
     rowIdsOf(deadline.id).flatMap((id) => plans.get(`${companyId} ${id}`) ?? []);
 
   function toPayOf(companyId: string, deadline: Deadline): number | null {
-    const declared = returnOf(companyId, deadline);
-    return (declared && declaredMinor(declared)) ?? workOf(companyId, deadline)?.accrualMinor ?? null;
+    const declared = returnOf(companyId, deadline, billed);
+    const instalment = instalmentOf(deadline);
+    const own = workOf(companyId, deadline);
+    const declaredTotal = (declared && declaredMinor(declared)) ?? null;
+    // What the office writes beside a second instalment is that part alone.
+    if (declaredTotal === null && own && instalment === 2) return own.accrualMinor;
+    const total = declaredTotal ?? workOf(companyId, deadline, billed)?.accrualMinor ?? null;
+    return total === null ? null : partOf(total, instalment);
+  }
+
+  /** What the office has paid of a deadline's tax; of a second instalment also what went beyond the first. */
+  function paidInOfficeOf(companyId: string, deadline: Deadline): number {
+    const own = workOf(companyId, deadline);
+    const work = own ?? workOf(companyId, deadline, billed);
+    const paid = (work?.state === 'odendi' && work.paidMinor) || 0;
+    return own || !paid ? paid : Math.max(0, paid - partOf(work?.accrualMinor ?? paid, 1));
   }
 
   /** A payment that covers several taxes pays no more of them than its own amount, the earliest first. */
@@ -226,7 +256,7 @@ export function taxRecords(
     ].filter(({ minor, isLinked }) => minor > 0 || isLinked);
     const isMade = ({ item }: TaxPayment) => !isOpenCashflowItem(item);
     const inPlan = payments.filter(isMade).reduce((sum, { minor }) => sum + minor, 0);
-    const inOffice = (work?.state === 'odendi' && work.paidMinor) || 0;
+    const inOffice = paidInOfficeOf(companyId, deadline);
     // Both tell of the same money.
     const restMinor = toPayMinor === null ? null : Math.max(0, toPayMinor - Math.max(inPlan, inOffice));
     const sure = payments.filter(({ isSure }) => isSure);

@@ -3,7 +3,7 @@ import { normalizeForSearch } from '../../text/folding.ts';
 
 /** Words of a note that name no tax. */
 const BESIDES = new RegExp(
-  `^(beyan\\p{L}*|duzelt\\p{L}*|donem\\p{L}*|odeme\\p{L}*|ay[iı]?|ek|ve|\\d+|q\\d|${FOLDED_MONTH_NAMES.join('|')})$`,
+  `^(beyan\\p{L}*|duzelt\\p{L}*|donem\\p{L}*|odeme\\p{L}*|ay[iı]?|aylik|yillik|ek|ve|\\d+|q\\d|${FOLDED_MONTH_NAMES.join('|')})$`,
   'u',
 );
 
