@@ -103,6 +103,23 @@ test('a duty is looked after once its return is filed', async () => {
     totals: { odenecekMinor: 1 },
   });
   expect(await row('kdv')).toMatchObject({ durum: 'kayit_var', adet: 1 });
+  const { id: shop } = await owner.call('companies.create', {
+    code: 'BAKKAL',
+    name: 'Bakkal',
+    companyType: 'SAHIS',
+    bookType: 'isletme',
+  });
+  for (const note of ['Yıllık gelir vergisi', 'Damga vergisi'])
+    await owner.call('beyanname.kaydet', {
+      companyId: shop,
+      kind: 'diger',
+      periodLabel: '2025',
+      status: 'verildi',
+      note,
+      totals: { odenecekMinor: 1 },
+    });
+  const { satirlar } = await owner.call('merkez.durum', { companyId: shop });
+  expect(satirlar.find(({ kod }) => kod === 'gelir')).toMatchObject({ durum: 'kayit_var', adet: 1 });
 });
 
 test('an old return alone settles nothing while the one that was due last is missing', async () => {

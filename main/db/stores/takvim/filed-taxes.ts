@@ -22,7 +22,7 @@ import {
 } from './tax-calendar.ts';
 import { type NamedDeadline, paymentsByHand } from './tax-payments.ts';
 
-interface ReturnName {
+export interface ReturnName {
   kind: DeclarationKind;
   periodLabel: string;
   /** Two corporate returns may bear one year's name, that of a short fiscal year and that of the next one. */
@@ -43,7 +43,8 @@ const DECLARED_AS_OTHER: readonly string[] = [TAKVIM_VERGI_TURLERI.damga, TAKVIM
 const otherReturn = ({ taxType, periodLabel }: TaxCalendarRow): ReturnName | null =>
   DECLARED_AS_OTHER.includes(taxType) ? { kind: 'diger', periodLabel, otherTax: otherTaxIn(taxType) } : null;
 
-const returnNameOf = (row: TaxCalendarRow): ReturnName | null =>
+/** The return for which a row asks; none for one that is only a payment. */
+export const returnNameOf = (row: TaxCalendarRow): ReturnName | null =>
   calendarPeriod(row) ?? (row.title.includes('Beyan') ? otherReturn(row) : null);
 
 /** A year's income tax is paid in two equal parts, in March and July (GVK md. 117). */

@@ -1,8 +1,10 @@
 import { and, count, eq, gte, isNull, max, ne, notInArray, or, type SQL } from 'drizzle-orm';
 import type { AnySQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthEnd } from '#shared/dates/months.ts';
+import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import type { MerkezKayitAnahtari, MerkezKaynagi } from '#shared/takvim/merkez/catalogue.ts';
 import type { KayitOzetleri } from '#shared/takvim/merkez/evaluate.ts';
@@ -14,7 +16,7 @@ import * as tables from '../../schema/index.ts';
 import { listFiledReturns } from '../beyanname/declarations.ts';
 import { notOfArchivedPeriod } from '../conditions.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
-import { taxRecords } from './filed-taxes.ts';
+import { type ReturnName, returnNameOf, taxRecords } from './filed-taxes.ts';
 import { listSentCalendarReturns } from './office.ts';
 import { getTaxCalendarRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
@@ -96,13 +98,16 @@ function sourceOf(key: MerkezKayitAnahtari, companyId: string, today: string): [
   ];
 }
 
-const BEYANNAMELER: Readonly<Partial<Record<MerkezKayitAnahtari, DeclarationKind>>> = {
-  'vergi:kurumlar': 'kurumlar',
-  'vergi:geciciVergi': 'gecici',
-  'vergi:kdv': 'kdv1',
-  'beyan:muhtasar': 'muhtasar',
-  'beyan:kdv2': 'kdv2',
+const BEYANNAMELER: Readonly<Partial<Record<MerkezKayitAnahtari, Pick<ReturnName, 'kind' | 'otherTax'>>>> = {
+  'vergi:kurumlar': { kind: 'kurumlar' },
+  'vergi:gelir': { kind: 'diger', otherTax: otherTaxIn(TAKVIM_VERGI_TURLERI.gelir) },
+  'vergi:geciciVergi': { kind: 'gecici' },
+  'vergi:kdv': { kind: 'kdv1' },
+  'beyan:muhtasar': { kind: 'muhtasar' },
+  'beyan:kdv2': { kind: 'kdv2' },
 };
+/** Nobody lacks a return that is due only on an occasion, or that few record. */
+const NEVER_MISSING: readonly DeclarationKind[] = ['kdv2', 'diger'];
 
 /** A book is summed up from its entries, whether a summary was typed or not. */
 function countBookEntries(db: Db, companyId: string, key: MerkezKayitAnahtari) {
@@ -145,18 +150,14 @@ function lastMissing(db: Db, companyId: string, kind: DeclarationKind, today: st
 }
 const MONTHS_BETWEEN_RETURNS = 12;
 
-interface SentReturn {
-  kind: DeclarationKind;
-  periodLabel: string;
-  sentOn: string | null;
-}
+type SentReturn = ReturnName & { sentOn: string | null };
 
 /** The returns that an office has sent for the company. */
 const officeReturns = (db: Db, companyId: string): SentReturn[] =>
   listSentCalendarReturns(db, [companyId]).flatMap(({ calendarId, sentOn }) => {
     const row = getTaxCalendarRow(db, calendarId ?? '');
-    const period = row && calendarPeriod(row);
-    return period ? { ...period, sentOn } : [];
+    const name = row && returnNameOf(row);
+    return name ? { ...name, sentOn } : [];
   });
 
 /** Whoever files elsewhere has done his duty, too. */
@@ -166,16 +167,20 @@ function countFiledReturns(
   key: MerkezKayitAnahtari,
   sentByOffice: readonly SentReturn[],
 ) {
-  const kind = BEYANNAMELER[key];
-  if (!kind) return undefined;
-  const { filedAt, periodLabel, status } = declarations;
+  const asked = BEYANNAMELER[key];
+  if (!asked) return undefined;
+  const { kind, otherTax } = asked;
+  const { filedAt, periodLabel, status, note } = declarations;
   const found = db
-    .select({ filedAt, periodLabel })
+    .select({ filedAt, periodLabel, note })
     .from(declarations)
     .where(and(eq(declarations.companyId, companyId), eq(declarations.kind, kind), eq(status, 'verildi')))
-    .all();
+    .all()
+    .filter((row) => !otherTax || otherTaxIn(row.note) === otherTax);
   const declared = new Set(found.flatMap((row) => periodsOfReturn(kind, row.periodLabel)));
-  const sent = sentByOffice.filter((row) => row.kind === kind && !declared.has(row.periodLabel));
+  const sent = sentByOffice.filter(
+    (row) => row.kind === kind && row.otherTax === otherTax && !declared.has(row.periodLabel),
+  );
   const days = [...found.map((row) => row.filedAt), ...sent.map(({ sentOn }) => sentOn)];
   const lastPeriod =
     found
@@ -226,9 +231,8 @@ export const countMerkezKayitlari = (
         {
           adet: (found?.adet ?? 0) + (filed?.adet ?? 0),
           sonTarih: last ? localDateIso(new Date(last)) : null,
-          // The second VAT return is due only on an occasion.
           eksikBeyan:
-            returns?.adet && !found?.adet && returns.kind !== 'kdv2'
+            returns?.adet && !found?.adet && !NEVER_MISSING.includes(returns.kind)
               ? lastMissing(db, companyId, returns.kind, today)
               : null,
         },
