@@ -250,6 +250,16 @@ test('the total leaves out a partner’s support and those of archived projects'
   expect(await view()).toEqual(['7', '2 destek']);
 });
 
+test('an approved support of a cancelled project is pointed out', async () => {
+  const { owner, companyId, project, support } = await company();
+  const { id: projectId } = await project({ phase: 'iptal_edildi' });
+  const paid = { decision: 'onaylandi', amountState: 'kesin', amountMinor: 5_00, projectId } as const;
+  await support(paid);
+  await support({ ...paid, title: 'Geri verilen', decision: 'geri_alindi' });
+  const { attention } = await owner.call('destek.destekler', { companyId });
+  expect(attention).toEqual([expect.stringContaining('"Hibe" iptal edilmiş bir projenin desteği')]);
+});
+
 test('what lies in the archive is not corrected there', async () => {
   const { owner, companyId, project, setStatus } = await company();
   const ofProject = { companyId, projectId: (await project()).id };

@@ -171,6 +171,17 @@ export function buildDesteklerView(
             `${uncounted} destek toplamlara girmiyor: proje ortağının desteği ya da projesi veya dosyası arşivde.`,
           ]
         : []),
+      ...counting
+        .filter(
+          ({ status, decision, projectId }) =>
+            status === 'aktif' &&
+            APPROVED_DECISIONS.includes(decision) &&
+            projects.get(projectId)?.phase === 'iptal_edildi',
+        )
+        .map(
+          ({ title }) =>
+            `"${title}" iptal edilmiş bir projenin desteği; geri alındıysa kararını güncelleyin, yoksa toplamda kalır.`,
+        ),
       ...twice.map(({ typed, ofFile, isCertain }) =>
         isCertain
           ? `"${typed.title}" toplamlara girmiyor: aynı desteği TÜBİTAK dosyasının "${ofFile.title}" kaydı da tutuyor; birini arşive alın.`
