@@ -18,8 +18,10 @@ import { isMonthClosed } from '../../db/stores/sirket/periods.ts';
 import {
   type KosCreditRow,
   type KosFileRow,
+  type KosFileWithCredits,
   type KosSupportLineRow,
   listKosSupportLines,
+  readWithCredits,
 } from '../../db/stores/tesvik/kosgeb/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
@@ -59,7 +61,7 @@ const editedOf = ({ id, version }: { id?: string | undefined; version?: number |
 });
 
 /** What the cash plan should hold for the line as it stands. */
-function standingOf(file: KosFileRow, line: KosSupportLineRow, item: CashflowItemRow): Standing {
+function standingOf(file: KosFileWithCredits, line: KosSupportLineRow, item: CashflowItemRow): Standing {
   if (file.status !== 'aktif' || line.status !== 'aktif' || line.state === 'iptal') return 'iptal';
   if (!isOpenLine(line)) return item.kind === movementOf(line) ? { paidOn: line.paidOn } : 'iptal';
   const entry = plannedMoney(file, line);
@@ -69,7 +71,7 @@ function standingOf(file: KosFileRow, line: KosSupportLineRow, item: CashflowIte
 }
 
 interface Filed {
-  file: KosFileRow;
+  file: KosFileWithCredits;
   line: KosSupportLineRow;
 }
 
@@ -88,10 +90,15 @@ export function followLine(ctx: HandlerContext, before: Filed | null, after: Fil
 }
 
 /** Keeps the items of all its lines in step. What a closed month expected must not keep the file from changing. */
-export function followFile(ctx: HandlerContext, before: KosFileRow, file: KosFileRow): void {
+function followLines(ctx: HandlerContext, before: KosFileWithCredits, file: KosFileWithCredits): void {
   for (const line of listKosSupportLines(ctx.db, { companyIds: [file.companyId], fileIds: [file.id] }))
     if (line.dueOn && !isMonthClosed(ctx.db, file.companyId, line.dueOn))
       followLine(ctx, { file: before, line }, { file, line });
+}
+
+export function followFile(ctx: HandlerContext, before: KosFileRow, after: KosFileRow): void {
+  const file = readWithCredits(ctx.db, after);
+  followLines(ctx, { ...before, refusedCredits: file.refusedCredits }, file);
 }
 
 export function saveFile(input: InputOf<typeof kosDosyaKaydet>, ctx: HandlerContext): KosDosya {
@@ -123,7 +130,7 @@ function editedUnder<T extends CompanyRecordTable>(
 
 export function saveCredit(input: InputOf<typeof kosKrediKaydet>, ctx: HandlerContext): KosCreditRow {
   const { companyId, fileId, bankStatus, bankAllocatedMinor } = input;
-  openFile(ctx, companyId, fileId);
+  const file = openFile(ctx, companyId, fileId);
   const isAllocated = bankStatus === 'tahsis_edildi' || bankStatus === 'kullandirildi';
   if (isAllocated && bankAllocatedMinor === null)
     throw fieldError(
@@ -131,7 +138,10 @@ export function saveCredit(input: InputOf<typeof kosKrediKaydet>, ctx: HandlerCo
       'Banka tahsis etti olarak işaretlendi; bankanın tahsis ettiği tutarı girin.',
     );
   editedUnder(ctx, kosCredits, 'Kredi', input, (credit) => credit.fileId);
-  return saveRecord(ctx, CREDIT, { ...input, ...editedOf(input) });
+  const before = readWithCredits(ctx.db, file);
+  const credit = saveRecord(ctx, CREDIT, { ...input, ...editedOf(input) });
+  followLines(ctx, before, readWithCredits(ctx.db, file));
+  return credit;
 }
 
 /** Money goes back of what a line of the same file was paid; what is a support itself can't be that. */
@@ -157,7 +167,7 @@ export function saveSupportLine(
   ctx: HandlerContext,
 ): KosSupportLineRow {
   const { companyId, fileId, creditId } = input;
-  const file = openFile(ctx, companyId, fileId);
+  const file = readWithCredits(ctx.db, openFile(ctx, companyId, fileId));
   const before = editedUnder(ctx, kosSupportLines, LINE.noun, input, (line) => line.fileId);
   const booked =
     before && bookedLine(before, bookedItems(ctx.db, [before.cashflowItemId]).get(before.cashflowItemId));

@@ -461,3 +461,23 @@ test('a term’s limit is kept over all files of a company, and an application�
   await file({ programId, callId: nextId, title: 'Depo' });
   expect(await announced()).toContain('Depo: Başvuru için son tarih 31.03.2026');
 });
+
+test('a support for a credit that the bank refuses is neither expected nor counted', async () => {
+  const { owner, companyId, file, line, transfer, detail, itemOf } = await kosgeb();
+  const { id: fileId } = await file({ stage: 'izleme', decisionRef: 'K-9' });
+  const credit = await owner.call('kos.krediKaydet', { companyId, fileId, bankName: 'Ege Bank' });
+  const interest = await line(fileId, { element: 'Faiz', supportKind: 'faiz_kar_payi', creditId: credit.id });
+  const sync = () => owner.call('kos.destekKaydiEsitle', { companyId, lineId: interest.id });
+  const total = async () => (await owner.call('destek.destekler', { companyId })).summary.benefitTotal?.value;
+  await transfer(fileId);
+  await sync();
+  expect([itemOf(interest.id)?.status, await total()]).toEqual(['bekliyor', '800']);
+
+  const refused = await owner.call('kos.krediKaydet', { ...credit, bankStatus: 'reddedildi' });
+  expect(itemOf(interest.id)?.status).toBe('iptal');
+  expect((await detail(fileId)).attention).toContainEqual(expect.stringContaining('destek kaydında'));
+  await sync();
+  expect(await total()).toBeUndefined();
+  await owner.call('kos.krediKaydet', { ...refused, bankStatus: 'bekliyor' });
+  expect(itemOf(interest.id)?.status).toBe('bekliyor');
+});

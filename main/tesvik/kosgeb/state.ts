@@ -27,6 +27,7 @@ import {
   listKosCredits,
   listKosFiles,
   listKosSupportLines,
+  withCredits,
 } from '../../db/stores/tesvik/kosgeb/records.ts';
 import { criteriaOf, type SupportTerm, termsOf } from '../destek/kartlar/readers.ts';
 import { type FileAdvice, isActive } from '../dosya/advice.ts';
@@ -47,15 +48,15 @@ export const kosDoneDates = ({ appliedOn }: Pick<KosFileRow, 'appliedOn'>): Done
 /** The records behind some files, each table read once for all of them. */
 function loadRecords(db: Db, files: readonly KosFileRow[], today: string) {
   const companyIds = [...new Set(files.map(({ companyId }) => companyId))];
-  const own = { companyIds, fileIds: files.map(({ id }) => id) };
   const lines = Map.groupBy(listKosSupportLines(db, { companyIds }), ({ fileId }) => fileId);
   const active = listKosFiles(db, { companyIds, statuses: ['aktif'] });
+  const credits = Map.groupBy(listKosCredits(db, { companyIds }), ({ fileId }) => fileId);
   const programs = new Map<string, Program>();
   return {
     companies: new Map(
       listCompanies(db, { companyIds, includeArchived: true }).map((company) => [company.id, company]),
     ),
-    credits: Map.groupBy(listKosCredits(db, own), ({ fileId }) => fileId),
+    credits,
     lines,
     /** What the company's files under the same rules hold, a refused or returned support left out. */
     supportsUnder: ({ companyId, versionId }: KosFileRow) =>
@@ -65,7 +66,10 @@ function loadRecords(db: Db, files: readonly KosFileRow[], today: string) {
           const ofFile = lines.get(file.id) ?? [];
           return ofFile
             .filter((line) => isActive(line) && !line.returnsLineId)
-            .map((line) => ({ ...line, ...supportOfLine(file, line, ofFile) }));
+            .map((line) => ({
+              ...line,
+              ...supportOfLine(withCredits(file, credits.get(file.id) ?? []), line, ofFile),
+            }));
         })
         .filter(({ decision }) => !EXCLUDED_DECISIONS.includes(decision)),
     /** Of a granted support's record that is in use. */
@@ -142,6 +146,7 @@ function derive(file: KosFileRow, records: Records, today: string) {
   const company = records.companies.get(file.companyId);
   const credits = records.credits.get(file.id) ?? [];
   const lines = records.lines.get(file.id) ?? [];
+  const planned = withCredits(file, credits);
   const counted = lines.filter(isActive);
   const isLost = KOS_FAILED_STAGES.includes(file.stage);
   const open = counted.filter((line) => isOpenLine(line) && (!isLost || movementOf(line) === 'odeme'));
@@ -164,7 +169,7 @@ function derive(file: KosFileRow, records: Records, today: string) {
     totals: SUPPORT_KINDS.flatMap((kind) => totalsOf(counted, kind)),
     /** Lines whose general record says otherwise. */
     outdated: lines.flatMap((line) => {
-      const difference = records.differenceOf(line.supportId, supportOfLine(file, line, lines));
+      const difference = records.differenceOf(line.supportId, supportOfLine(planned, line, lines));
       return difference ? { line, difference } : [];
     }),
     /** Research grants that lower the research deduction of a project that nobody has named. */
@@ -182,7 +187,7 @@ function derive(file: KosFileRow, records: Records, today: string) {
       return minor ? { element: line.element, minor } : [];
     }),
     cash: planSupportLines(
-      file,
+      planned,
       counted.filter(({ cashflowItemId }) => cashflowItemId === null),
     ),
     delays: paymentDelays(

@@ -4,6 +4,7 @@ import type { kosDurumDegistir } from '#shared/contracts/tesvik/kosgeb/records.t
 import type { KosTarget } from '#shared/tesvik/kosgeb/codes.ts';
 import { findById } from '../../db/history/save.ts';
 import { kosCredits, kosFiles, kosSupportLines } from '../../db/schema/index.ts';
+import { readWithCredits } from '../../db/stores/tesvik/kosgeb/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { changer, type StatusChanger } from '../dosya/status.ts';
 import { followFile, followLine } from './records.ts';
@@ -22,7 +23,10 @@ export function setKosStatus(change: InputOf<typeof kosDurumDegistir>, ctx: Hand
   const fileAfter = fileBefore && findById(ctx, kosFiles, id);
   if (fileBefore && fileAfter) followFile(ctx, fileBefore, fileAfter);
   const line = before && findById(ctx, kosSupportLines, id);
-  const file = line && findById(ctx, kosFiles, line.fileId);
-  if (before && line && file) followLine(ctx, { file, line: before }, { file, line });
+  const row = line && findById(ctx, kosFiles, line.fileId);
+  if (before && line && row) {
+    const file = readWithCredits(ctx.db, row);
+    followLine(ctx, { file, line: before }, { file, line });
+  }
   return { ok: true } as const;
 }

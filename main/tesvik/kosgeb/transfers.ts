@@ -8,7 +8,7 @@ import { KOS_BENEFIT_KIND, type KosStage } from '#shared/tesvik/kosgeb/codes.ts'
 import { supportOfLine } from '#shared/tesvik/kosgeb/support-amount.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { kosSupportLines } from '../../db/schema/index.ts';
-import { listKosSupportLines } from '../../db/stores/tesvik/kosgeb/records.ts';
+import { listKosSupportLines, readWithCredits } from '../../db/stores/tesvik/kosgeb/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireOwned } from '../../router/guards.ts';
 import { transferToPlan } from '../dosya/cash-items.ts';
@@ -25,7 +25,7 @@ export function transferToCashPlan(
     fileIds: [fileId],
     statuses: ['aktif'],
   });
-  const transferred = transferToPlan(ctx, planSupportLines(file, lines), {
+  const transferred = transferToPlan(ctx, planSupportLines(readWithCredits(ctx.db, file), lines), {
     companyId,
     counterparty: 'KOSGEB',
     linkedTable: 'kos_support_lines',
@@ -80,7 +80,7 @@ export function syncSupportLine(
       callId,
       title: `${file.title} · ${line.element}`,
       benefitKind: KOS_BENEFIT_KIND[line.supportKind],
-      ...supportOfLine(file, line, lines),
+      ...supportOfLine(readWithCredits(ctx.db, file), line, lines),
       contractPhase: CONTRACT_PHASES[file.stage] ?? 'yok',
       decisionDate: file.decisionOn,
       decisionRef: file.decisionRef,

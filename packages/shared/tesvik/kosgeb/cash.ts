@@ -7,7 +7,15 @@ import { KOS_FAILED_STAGES, type KosStage, type KosSupportState } from './codes.
 export interface PlannedFile {
   stage: KosStage;
   decisionRef: string | null;
+  /** The file's credits that their bank has refused. */
+  refusedCredits: ReadonlySet<string>;
 }
+
+/** A support for a credit that the bank doesn't give never comes. */
+export const isWithoutCredit = (
+  { refusedCredits }: Pick<PlannedFile, 'refusedCredits'>,
+  { creditId, state }: { creditId: string | null; state: KosSupportState },
+): boolean => state === 'beklenen' && creditId !== null && refusedCredits.has(creditId);
 
 type Movement = Pick<PlannedLine, 'state' | 'returnsLineId'>;
 
@@ -19,6 +27,7 @@ export interface PlannedLine {
   paidMinor: number | null;
   dueOn: string | null;
   cashflowItemId: string | null;
+  creditId: string | null;
   returnsLineId: string | null;
 }
 
@@ -47,6 +56,8 @@ export function plannedMoney(file: PlannedFile, line: PlannedLine): CashEntry | 
   const amountMinor = isReturned ? (paidMinor ?? officialAmountMinor) : restOf(line);
   if (!isRefund && KOS_FAILED_STAGES.includes(file.stage))
     return 'Başvuru reddedildiği ya da destek sonlandırıldığı için tahsilat nakit planına alınmadı.';
+  if (!isRefund && isWithoutCredit(file, line))
+    return 'Banka krediyi reddettiği için krediye bağlı destek nakit planına alınmadı.';
   if (!isReturned && amountMinor === 0 && paidMinor)
     return 'Tutarın tamamı ödenmiş; satırın durumunu "Ödendi" yapın.';
   if (amountMinor === null || amountMinor <= 0) return 'Tutar girilmemiş; nakit planına alınmadı.';

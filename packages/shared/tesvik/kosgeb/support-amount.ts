@@ -1,13 +1,12 @@
 // What the general support record of a file's line holds.
 import type { SupportKind } from '../destek/catalogue.ts';
 import type { AmountState, SupportDecision } from '../destek/support-records.ts';
-import { isOpenLine } from './cash.ts';
+import { isOpenLine, isWithoutCredit, type PlannedFile } from './cash.ts';
 import {
   isWithdrawn,
   KOS_APPROVED_STAGES,
   KOS_FAILED_STAGES,
   KOS_GRANT_KINDS,
-  type KosStage,
   type KosSupportState,
 } from './codes.ts';
 
@@ -18,6 +17,7 @@ interface Line {
   state: KosSupportState;
   officialAmountMinor: number | null;
   paidMinor: number | null;
+  creditId: string | null;
   returnsLineId: string | null;
 }
 
@@ -50,13 +50,14 @@ export const withoutInstalment = (line: Line, lines: readonly Line[]): number =>
     : 0;
 
 /** What is granted while money is still to come, then what was paid; less what goes back of a grant. */
-export function supportOfLine(
-  { stage, decisionRef }: { stage: KosStage; decisionRef: string | null },
-  line: Line,
-  lines: readonly Line[],
-): RecordedSupport {
+export function supportOfLine(file: PlannedFile, line: Line, lines: readonly Line[]): RecordedSupport {
+  const { stage, decisionRef } = file;
   const { state, officialAmountMinor, paidMinor, supportKind } = line;
-  const isReceived = state === 'odendi' || state === 'iade_edilecek' || KOS_FAILED_STAGES.includes(stage);
+  const isReceived =
+    state === 'odendi' ||
+    state === 'iade_edilecek' ||
+    KOS_FAILED_STAGES.includes(stage) ||
+    isWithoutCredit(file, line);
   const whole = isReceived ? paidMinor : officialAmountMinor;
   // A repayable support is paid back in any case, and stays one.
   const isGrant = KOS_GRANT_KINDS.includes(supportKind);

@@ -27,6 +27,20 @@ export const listKosCredits = (db: Db, filter: FileFilter = {}): KosCreditRow[] 
     .orderBy(asc(kosCredits.createdAt), asc(kosCredits.id))
     .all();
 
+export type KosFileWithCredits = KosFileRow & { refusedCredits: ReadonlySet<string> };
+
+export const withCredits = (
+  file: KosFileRow,
+  credits: readonly Pick<KosCreditRow, 'id' | 'bankStatus'>[],
+): KosFileWithCredits => ({
+  ...file,
+  refusedCredits: new Set(credits.flatMap(({ id, bankStatus }) => (bankStatus === 'reddedildi' ? id : []))),
+});
+
+/** The file as its supports depend on it. */
+export const readWithCredits = (db: Db, file: KosFileRow): KosFileWithCredits =>
+  withCredits(file, listKosCredits(db, { companyIds: [file.companyId], fileIds: [file.id] }));
+
 /** By their day; those without one stand last. Once a line's item of the cash plan is booked, its money has moved. */
 export function listKosSupportLines(db: Db, filter: FileFilter = {}): KosSupportLineRow[] {
   const lines = db
