@@ -1,4 +1,6 @@
+import { setImmediate } from 'node:timers/promises';
 import {
+  type DesteklerView,
   destekDestekler,
   destekDurumDegistir,
   destekEtkiCoz,
@@ -23,6 +25,7 @@ import {
   destekTarafKaydet,
 } from '#shared/contracts/tesvik/destek/projects.ts';
 import { destekDestekKaydet } from '#shared/contracts/tesvik/destek/supports.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { DESTEK_REPORT_CODE } from '#shared/tesvik/destek/report-code.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
@@ -81,7 +84,9 @@ function registerRecordHandlers(router: Router): void {
   router.handle(destekZamanKaydet, saveTime);
   router.handle(destekGiderKaydet, saveExpense);
   router.handle(destekGelirKaydet, saveRevenue);
-  router.handle(destekDestekler, (input, ctx) => buildDesteklerView(ctx.db, viewOptions(input, ctx)));
+  router.handle(destekDestekler, (_input, _ctx, view: DesteklerView) => view, {
+    prepare: (input, ctx) => withPauses(buildDesteklerView(ctx.db, viewOptions(input, ctx)), setImmediate),
+  });
   router.handle(destekDestekKaydet, saveSupport);
 }
 

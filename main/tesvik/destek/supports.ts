@@ -5,6 +5,7 @@ import type {
   destekEtkiCoz,
 } from '#shared/contracts/tesvik/destek/allocations.ts';
 import type { destekDestekKaydet } from '#shared/contracts/tesvik/destek/supports.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
@@ -30,6 +31,7 @@ import {
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { assertSavable } from '../../router/records.ts';
+import { outdatedRecords } from '../dosya/outdated-records.ts';
 import { markImpacts } from './impacts.ts';
 import { type ProjelerOptions, shownStatuses } from './projects.ts';
 import { checkCatalogRefs, checkChild, openProject } from './refs.ts';
@@ -126,10 +128,10 @@ function attentionOf(
   ];
 }
 
-export function buildDesteklerView(
+export function* buildDesteklerView(
   db: Db,
   { companyIds, includeArchived, today }: ProjelerOptions,
-): DesteklerView {
+): Steps<DesteklerView> {
   const companies = byId(listCompanies(db, { companyIds, includeArchived }));
   const own = { companyIds: [...companies.values()].map(({ id }) => id) };
   const rows = listDestekSupports(db, { ...own, statuses: shownStatuses(includeArchived) });
@@ -158,7 +160,16 @@ export function buildDesteklerView(
   const counting = rows.filter(({ id }) => !outside.has(id));
   const twice = recordedTwice(counting, supportsOfFiles(db, own.companyIds));
   const repeated = new Set(twice.flatMap(({ typed, isCertain }) => (isCertain ? typed.id : [])));
-  const summary = summaryDto(counting.filter(({ id }) => !repeated.has(id)));
+  const outdated = yield* outdatedRecords(db, own.companyIds, today);
+  const summary = summaryDto(
+    counting
+      .filter(({ id }) => !repeated.has(id))
+      .map((support) =>
+        outdated.has(support.id) && support.amountState === 'kesin'
+          ? { ...support, amountState: 'on_hesap' }
+          : support,
+      ),
+  );
   const uncounted = rows.filter(({ id, status }) => status === 'aktif' && outside.has(id)).length;
   const active = rows.filter(({ status }) => status === 'aktif').length;
   return {
@@ -182,6 +193,12 @@ export function buildDesteklerView(
           ({ title }) =>
             `"${title}" iptal edilmiş bir projenin desteği; geri alındıysa kararını güncelleyin, yoksa toplamda kalır.`,
         ),
+      ...counting.flatMap(({ id, title }) => {
+        const difference = outdated.get(id);
+        return difference
+          ? `"${title}": ${difference}; toplam eski kayda göre. Kaydı dosyasının ekranından güncelleyin.`
+          : [];
+      }),
       ...twice.map(({ typed, ofFile, isCertain }) =>
         isCertain
           ? `"${typed.title}" toplamlara girmiyor: aynı desteği TÜBİTAK dosyasının "${ofFile.title}" kaydı da tutuyor; birini arşive alın.`

@@ -402,3 +402,19 @@ test('a grant that was typed before its file made a record is counted once', asy
     ],
   });
 });
+
+test('the total of the supports says when a file has come to another end than its record', async () => {
+  const { owner, companyId, file } = await support();
+  const opened = await file('P-1', { ...contracted('2026-02-02'), decisionRateText: '0.5' }).saved;
+  const fileId = opened.id;
+  const budget = { revisionNo: 0, expenseClass: 'Malzeme', boardAcceptedMinor: 800_00 };
+  await owner.call('tkd.butceKaydet', { companyId, fileId, ...budget });
+  const sync = () => owner.call('tkd.destekKaydiEsitle', { companyId, fileId });
+  const attention = async () => (await owner.call('destek.destekler', { companyId })).attention;
+  await sync();
+  expect(await attention()).toEqual([]);
+  await owner.call('tkd.dosyaKaydet', { ...opened, version: 2, stage: 'sonlandirildi' });
+  expect(await attention()).toEqual([expect.stringContaining('toplam eski kayda göre')]);
+  await sync();
+  expect(await attention()).toEqual([]);
+});

@@ -1,3 +1,5 @@
+import { setImmediate } from 'node:timers/promises';
+import { withPauses } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
@@ -46,14 +48,17 @@ function warnings(level: 'kritik' | 'uyari', messages: readonly string[]): Repor
   return messages.length ? [{ type: 'warning', level, title, messages }] : [];
 }
 
-function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
+async function build(params: ReportParams, ctx: ReportBuildContext): Promise<ReportDocument> {
   const { db } = ctx;
   const companies = reportCompanies(ctx, params);
   const companyIds = companies.map(({ id }) => id);
   const today = localDateIso(ctx.now);
   const options = { companyIds, includeArchived: false, today };
   const { projects, ...projectView } = buildProjelerView(db, options);
-  const { supports, summary, ...supportView } = buildDesteklerView(db, options);
+  const { supports, summary, ...supportView } = await withPauses(
+    buildDesteklerView(db, options),
+    setImmediate,
+  );
   const issues = allocationIssues(db, { companyIds });
   const blocking = issues.filter(({ severity }) => severity === 'engel').map(({ message }) => message);
   const attention = [...supportView.attention, ...projectView.attention];
