@@ -1,6 +1,6 @@
 import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/records.ts';
 import { countedFrom } from '#shared/banka/kredi/remaining.ts';
-import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import {
@@ -138,8 +138,8 @@ export function loadCandidates(
       return [...open, ...recordedFor([line], true)].filter(({ key }) => !held.has(key));
     },
     /**
-     * The payment of the record that is this very movement: entered by hand, or booked from another statement. Two lines of
-     * one statement are two movements.
+     * The payment of the record that is this very movement: entered by hand, maybe for a day nearby, or booked from another
+     * statement. Two lines of one statement are two movements.
      */
     bookingOf(
       { txDate, amountMinor, statementId }: Movement & { statementId: string },
@@ -149,13 +149,17 @@ export function loadCandidates(
       const same = paid.filter(
         (payment) =>
           (payment.installmentId ?? payment.productId) === id &&
-          payment.paidDate === txDate &&
-          payment.amountMinor === Math.abs(amountMinor),
+          payment.amountMinor === Math.abs(amountMinor) &&
+          Math.abs(daysBetween(payment.paidDate, txDate) ?? Number.POSITIVE_INFINITY) <=
+            STATEMENT_MATCH_TOLERANCE_DAYS.value,
       );
       if (!same.length) return undefined;
       heldByAny ??= heldTargets(db);
       const held = heldByAny;
-      return same.find((payment) => held.get(candidateKey('payments', payment.id)) !== statementId);
+      return same.find((payment) => {
+        const holder = held.get(candidateKey('payments', payment.id));
+        return payment.paidDate === txDate ? holder !== statementId : !holder;
+      });
     },
   };
 }

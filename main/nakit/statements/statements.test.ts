@@ -205,6 +205,23 @@ test('a movement whose payment is recorded already is matched with it, and never
     null,
   ]);
 
+  // As much is left as was paid by hand the day before the bank's line.
+  const half = product({ currentRiskMinor: 90_00, maturityDate: '2026-01-15' });
+  const paidHalf = { companyId, productId: half.id, amountMinor: 45_00, sourceVersion: 1 };
+  await owner.call('payments.pay', { ...paidHalf, paidDate: '2026-01-14' });
+  const halves = await load(['15.01.2026;Spot;-45;', '15.01.2026;Spot;-45;']);
+  expect((await halves.read()).lines.map(({ matched }) => matched?.table ?? null)).toEqual([
+    'payments',
+    'products',
+  ]);
+  await halves.setStatus('arsiv');
+  const single = await load(['15.01.2026;Yarısı;-45;']);
+  await owner.call('statementLines.match', {
+    ...(await single.line(0)),
+    candidateKey: `products:${half.id}`,
+  });
+  await expect(owner.call('statementLines.apply', await single.line(0))).rejects.toThrow('zaten kayıtlı');
+
   // An entered risk holds what was paid before its date.
   product({ currentRiskMinor: 70_00, riskDate: '2026-01-13', maturityDate: '2026-01-12' });
   const early = await load(['12.01.2026;Spot;-70;']);

@@ -38,6 +38,8 @@ export interface ReconcileCandidate {
   version: number;
   /** Booked already: a match with it changes nothing else. */
   recorded?: true;
+  /** The instalment or product that a recorded payment has paid. */
+  paidFor?: string;
   /** Earlier payments are contained in the product's entered risk. */
   countedFrom?: string | null;
 }
@@ -162,7 +164,10 @@ const keyed = (candidate: Unkeyed): ReconcileCandidate => ({
 });
 
 interface RecordedPayment
-  extends Pick<Stored<EnginePayment>, 'id' | 'installmentId' | 'paidDate' | 'amountMinor' | 'currency'> {
+  extends Pick<
+    Stored<EnginePayment>,
+    'id' | 'productId' | 'installmentId' | 'paidDate' | 'amountMinor' | 'currency'
+  > {
   title: string;
   description: string | null;
   version: number;
@@ -188,7 +193,17 @@ export const recordedCandidates = (
 ): ReconcileCandidate[] =>
   [
     ...payments.map(
-      ({ id, title, paidDate, amountMinor, currency, version, installmentId, description }): Unkeyed => ({
+      ({
+        id,
+        title,
+        paidDate,
+        amountMinor,
+        currency,
+        version,
+        productId,
+        installmentId,
+        description,
+      }): Unkeyed => ({
         id,
         title,
         amountMinor,
@@ -197,6 +212,7 @@ export const recordedCandidates = (
         table: 'payments',
         kind: installmentId ? 'taksit' : 'urun',
         dueDate: paidDate,
+        paidFor: installmentId ?? productId,
         direction: 'cikis',
         text: joined(title, description),
       }),

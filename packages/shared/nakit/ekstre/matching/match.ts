@@ -88,7 +88,17 @@ export function matchLines(
     if (repeated?.has(movement)) return { ...unmatched, note: REPEATED };
     const pool = pools.get(amountMinor);
     if (!pool) return unmatched;
-    const { nearest, gapDays } = nearestDue(pool, ({ record }) => gapOf(record, txDate), toleranceDays);
+    // What is left of a debt may be as much as was paid of it: the movement is the payment that is recorded already.
+    const paid = new Set(
+      Array.from(pool, ({ record }) =>
+        record.paidFor && gapOf(record, txDate) <= toleranceDays ? record.paidFor : '',
+      ),
+    );
+    const { nearest, gapDays } = nearestDue(
+      Array.from(pool).filter(({ record }) => !paid.has(record.id)),
+      ({ record }) => gapOf(record, txDate),
+      toleranceDays,
+    );
     const words = wordsOf(movement);
     const bySimilarity = Map.groupBy(nearest, (entry) => descriptionSimilarity(words, entry.words));
     const similarity = Math.max(0, ...bySimilarity.keys());
