@@ -205,25 +205,36 @@ interface InvoiceRecord {
   taxYear: number;
   number: string;
   day: string | null;
+  service: ServiceExport | null;
 }
+
+/** Parts of one invoice differ in one of these. */
+const OF_A_PART = [
+  'projectId',
+  'serviceKind',
+  'currency',
+  'amountMinor',
+  'earningMinor',
+] as const satisfies readonly (keyof ServiceExport)[];
 
 /** The company's other records of one exported service's invoice, whatever their year; a patent's income is one, too. */
 export function serviceCopies(
   db: Db,
   companyId: string,
-): (record: ServiceExport) => readonly InvoiceRecord[] {
+): (record: ServiceExport) => readonly (InvoiceRecord & { isTwin: boolean })[] {
   const own = { companyIds: [companyId], statuses: ['aktif'] as const };
   const incomes = listGirisIpIncomes(db, own);
   const titles = new Map(
     incomes.length ? listGirisIpAssets(db, own).map(({ id, title }) => [id, title]) : [],
   );
   const records: InvoiceRecord[] = [
-    ...listIhracServiceExports(db, own).map(({ id, label, taxYear, invoiceNo, invoiceOn }) => ({
-      id,
-      label,
-      taxYear,
-      number: numberKey(invoiceNo),
-      day: invoiceOn,
+    ...listIhracServiceExports(db, own).map((service) => ({
+      id: service.id,
+      label: service.label,
+      taxYear: service.taxYear,
+      number: numberKey(service.invoiceNo),
+      day: service.invoiceOn,
+      service,
     })),
     ...incomes.map(({ id, assetId, documentRef, incomeOn }) => ({
       id,
@@ -231,17 +242,35 @@ export function serviceCopies(
       taxYear: Number(incomeOn.slice(0, 4)),
       number: numberKey(documentRef),
       day: incomeOn,
+      service: null,
     })),
   ];
   const byNumber = Map.groupBy(records, ({ number }) => number);
-  return ({ id, invoiceNo, invoiceOn }) => {
+  return (asked) => {
+    const { id, invoiceNo, invoiceOn } = asked;
     const number = numberKey(invoiceNo);
     if (!number) return [];
-    return (byNumber.get(number) ?? []).filter(
-      ({ id: other, day }) =>
-        other !== id && (EINVOICE_NUMBER.test(number) || !day || !invoiceOn || day === invoiceOn),
-    );
+    return (byNumber.get(number) ?? [])
+      .filter(
+        ({ id: other, day }) =>
+          other !== id && (EINVOICE_NUMBER.test(number) || !day || !invoiceOn || day === invoiceOn),
+      )
+      .map((record) => ({
+        ...record,
+        isTwin: OF_A_PART.every((field) => record.service?.[field] === asked[field]),
+      }));
   };
+}
+
+/** Of an invoice that was entered twice alike, the earnings are deducted once: as they were first entered. */
+export function twinUse(id: string, copies: ReturnType<ReturnType<typeof serviceCopies>>): RevenueUse | null {
+  const first = copies.find((copy) => copy.isTwin && copy.id < id);
+  return first
+    ? {
+        state: 'belirsiz',
+        reason: `Aynı fatura aynı kazançla "${first.label}" satırında (${first.taxYear}) da var; kazancı bir kez indirilir. Satırlar faturanın ayrı parçalarıysa her birine kendi tutarını yazın, değilse birini arşive alın.`,
+      }
+    : null;
 }
 
 interface RightIncome {

@@ -17,7 +17,7 @@ import { lawDayOfNamedYear, namedFiscalYear } from '../../db/stores/sirket/fisca
 import { listDdTransactionsOfCompany } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { listIhracServiceExports } from '../../db/stores/tesvik/ihracat/records.ts';
 import { loadGirisParams, projectChoices, summaryOf } from '../girisim/summary.ts';
-import { researchUses, serviceCopies, zoneUses } from '../uses.ts';
+import { researchUses, serviceCopies, twinUse, zoneUses } from '../uses.ts';
 import { serviceInput } from './inputs.ts';
 
 const NEXT_SERVICE = {
@@ -61,13 +61,13 @@ function decidedRows(
   const inResearch = researchUses(db, companyId, { from, to });
   const copiesOf = serviceCopies(db, companyId);
   return rows.map((row) => {
-    const uses = [inZone(revenueOf(row)), inResearch(row.projectId)].filter((use) => use !== null);
+    const copies = copiesOf(row);
+    const uses = [inZone(revenueOf(row)), inResearch(row.projectId), twinUse(row.id, copies)].filter(
+      (use) => use !== null,
+    );
     const input = { ...serviceInput(row), uses };
     const decided = decideRow(input, today);
-    const issues = [
-      ...serviceIssues(input, decided),
-      ...invoiceIssues(row, invoicedMinor(row), copiesOf(row)),
-    ];
+    const issues = [...serviceIssues(input, decided), ...invoiceIssues(row, invoicedMinor(row), copies)];
     return { row, ...decided, issues };
   });
 }

@@ -93,6 +93,9 @@ test('rows of one invoice name each other across the years, and a waiting transf
     taxYear: 2026,
     transferDeadline: '2027-04-30',
   });
+  const decisionOf = async (year: number) =>
+    (await owner.call('ihrac.hizmet', { companyId, year, corporateEarningsMinor: null })).rows[0]?.decision;
+  expect([await decisionOf(2025), await decisionOf(2026)]).toEqual(['uygun', 'dogrulanmali']);
   const issuesOf = async (year: number) =>
     (await owner.call('ihrac.hizmet', { companyId, year, corporateEarningsMinor: null })).rows[0]?.issues
       .map(({ message }) => message)
