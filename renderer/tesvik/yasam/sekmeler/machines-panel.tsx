@@ -37,6 +37,10 @@ const isPurchaseOf = ({ id, amountMinor }: TesvikHarcamasi, machine: YasamMakine
     ? machine.spendingId === id
     : [machine.amountMinor, machine.amountTryMinor].includes(amountMinor);
 
+/** What a purchase in that currency comes to; none where nobody has converted it. */
+const amountIn = (currency: string, { amountMinor, amountTryMinor, ...machine }: YasamMakinesi) =>
+  machine.currency === currency ? amountMinor : currency === 'TRY' ? amountTryMinor : null;
+
 const LONGEST_NAMES = 5;
 
 function openNote(names: readonly string[], what: string): string[] {
@@ -138,8 +142,7 @@ export function MachinesPanel({ view }: { view: YasamDongusu }) {
                         kind: 'makine',
                         description: row.description,
                         spentOn: row.invoiceDate ?? '',
-                        amountMinor:
-                          row.currency === certificate.currency ? row.amountMinor : row.amountTryMinor,
+                        amountMinor: amountIn(certificate.currency, row),
                       }),
                       onSaved: (answer) =>
                         save({ ...row, certificateId, spendingId: tesvikSpendingSchema.parse(answer).id }),
