@@ -14,7 +14,7 @@ export const scopeOf = ({ id: runId, companyId, periodId }: RunKey) => ({
 });
 
 /** Only the period's latest run speaks for it: looking at an older one must not resolve today's findings. */
-const speaksForPeriod = ({ db }: HandlerContext, { id, companyId, periodId }: RunKey): boolean =>
+export const speaksForPeriod = ({ db }: HandlerContext, { id, companyId, periodId }: RunKey): boolean =>
   latestRunRef(db, companyId, periodId)?.id === id;
 
 export function writeViewFindings(ctx: HandlerContext, run: RunKey, findings: RunFindings): void {

@@ -15,6 +15,7 @@ import { type AuditRiskResult, applies, auditResultSchema } from '#shared/deneti
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { basisJson } from '#shared/money/settled.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import { speaksForPeriod } from '../../bulgu/of-run.ts';
 import { bulgulariYazCtx } from '../../bulgu/write.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { auditRiskRuns } from '../../db/schema/index.ts';
@@ -79,13 +80,32 @@ const differenceItems = (fields: readonly AuditInputField[], year: number): Find
       : [],
   );
 
+function writeFindings(
+  ctx: HandlerContext,
+  { id, companyId }: Pick<AuditRiskRunHead, 'id' | 'companyId'>,
+  { result, analysisRunId, periodId, fields, year }: LiveAudit,
+): void {
+  const restsOn = analysisRunId ? [id, analysisRunId] : [id];
+  const origin = { companyId, periodId, runId: id, restsOn };
+  const { vdk, gib } = denetimBulgulari(result);
+  const unjudged = bekleyenDenetimler(result);
+  bulgulariYazCtx(ctx, { ...origin, sourceType: 'denetim_vdk', items: vdk, unjudged });
+  bulgulariYazCtx(ctx, { ...origin, sourceType: 'denetim_gib', items: gib, unjudged });
+  bulgulariYazCtx(ctx, {
+    ...origin,
+    sourceType: 'veri_kalitesi',
+    scopeKey: `denetim-girdi:${year}`,
+    items: differenceItems(fields, year),
+  });
+}
+
 export function saveRun(
   { note, companyId }: InputOf<typeof denetimAnaliz>,
   ctx: HandlerContext,
   live: LiveAudit,
 ): AuditRun {
   requireActiveCompany(ctx, companyId, 'analiz');
-  const { result, analysisRunId, analysisLabel, periodId, fields, year } = live;
+  const { result, analysisRunId, analysisLabel, periodId } = live;
   const { asOf, packVersion, scores, parameters, findings } = result;
   const countOf = (wanted: string) =>
     findings.filter((finding) => finding.level === wanted && applies(finding)).length;
@@ -115,18 +135,9 @@ export function saveRun(
     ctx.repo,
     'Denetim riski analizi kaydedildi',
   );
-  const restsOn = analysisRunId ? [row.id, analysisRunId] : [row.id];
-  const origin = { companyId, periodId, runId: row.id, restsOn };
-  const { vdk, gib } = denetimBulgulari(result);
-  const unjudged = bekleyenDenetimler(result);
-  bulgulariYazCtx(ctx, { ...origin, sourceType: 'denetim_vdk', items: vdk, unjudged });
-  bulgulariYazCtx(ctx, { ...origin, sourceType: 'denetim_gib', items: gib, unjudged });
-  bulgulariYazCtx(ctx, {
-    ...origin,
-    sourceType: 'veri_kalitesi',
-    scopeKey: `denetim-girdi:${year}`,
-    items: differenceItems(fields, year),
-  });
+  // One that looks back at books that were replaced since is kept as evidence, but finds nothing in today's.
+  if (!analysisRunId || !periodId || speaksForPeriod(ctx, { id: analysisRunId, companyId, periodId }))
+    writeFindings(ctx, row, live);
   auditRecord(ctx, { table: 'audit_risk_runs', id: row.id, companyId, after: told });
   return runDto(row, namesOf(ctx.db));
 }

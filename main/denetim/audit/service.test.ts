@@ -126,6 +126,17 @@ test('what was found in open books stays open when the closed ones are analysed'
   expect(await found(['591', '80000'])).toEqual(ofOpen);
 });
 
+test('an audit of books that were replaced since finds nothing in those of today', async () => {
+  const { owner, companyId, run } = await audited();
+  const found = async (analysisRunId?: string) => {
+    await owner.call('denetim.analiz', { companyId, analysisRunId });
+    return (await owner.call('bulgu.liste', { companyId, sourceTypes: ['denetim_vdk'] })).total;
+  };
+  const { id: wrong } = await run(2025, YEAR);
+  await run(2025, [['102', '400000'], ...YEAR.slice(2)]);
+  expect([await found(), await found(wrong)]).toEqual([0, 0]);
+});
+
 test('a period without a run is saved as itself, not as the latest run', async () => {
   const { owner, companyId, books } = await audited();
   const scope = { companyId, periodId: books.period(companyId, 2023, 12).id };

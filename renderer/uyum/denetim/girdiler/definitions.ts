@@ -164,7 +164,7 @@ export const FORMS: Readonly<Record<FormKind, FormDefinition>> = {
     ],
   },
   uyum_sartlari: {
-    help: 'Vergiye uyumlu mükellef indiriminin şartları. Borç yoksa 0 yazın.',
+    help: 'Vergiye uyumlu mükellef indiriminin şartları. Borç yoksa 0 yazın. VUK md. 359 tespitinde beyannamenin ait olduğu yıl ile önceki dört takvim yılı sayılır.',
     fields: [
       yesNo('onTimeFilings', 'Son üç yılın beyannameleri süresinde verildi mi?'),
       { key: 'finalizedAssessment', label: 'Kesinleşmiş tarhiyat', kind: PRESENCE_TEXT },

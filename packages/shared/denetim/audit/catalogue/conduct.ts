@@ -157,7 +157,8 @@ export const UYUM = family('uyum_puani', ['GIB'], AUDIT_SOURCES.GVK, [
   {
     ...measure('UY_359', 'ozel', 'metin', 1, ['uyum_sartlari']),
     title: 'Son dört yılda VUK 359 tespiti yok',
-    whatItChecks: 'Kaçakçılık fiili tespiti bulunmaması şartına bakar.',
+    whatItChecks:
+      'Beyannamenin ait olduğu yıl ile önceki dört takvim yılında kaçakçılık fiili tespiti bulunmaması şartına bakar.',
     reasonTemplate: 'Son dört yılda VUK md. 359 tespiti: {durum}.',
     remedy: 'Tespit varsa indirimi uygulamayın; tedarikçi doğrulamasını sıkılaştırın.',
     evidence: ['Uyum şartları (kullanıcı girişi)'],
