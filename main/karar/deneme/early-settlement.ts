@@ -14,11 +14,14 @@ import { erkenKapamaYevmiyesi } from '#shared/karar/kayitlar/early-settlement.ts
 import { combineSum } from '#shared/money/combine.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
+import type { Basis } from '#shared/money/settled.ts';
+import { formatMoney } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { figuresToDto, toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import { earlierTermsOf } from '../../banka/products/earlier-terms.ts';
 import { loadLabeler } from '../../banka/risk/risk-data.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
 import { products } from '../../db/schema/index.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts, type ProductRow } from '../../db/stores/banka/products.ts';
@@ -97,6 +100,14 @@ export function listSettlementProducts(
         compareText(a.productType, b.productType) ||
         compareText(a.maturityDate ?? NO_MATURITY, b.maturityDate ?? NO_MATURITY),
     );
+}
+
+/** What a loan asks for until its end as its records stand now, seen from a day. */
+export function owedBasis(db: Db, productId: string, asOf: string): Basis {
+  const product = findById({ db }, products, productId);
+  if (product?.status !== 'aktif') return {};
+  const { owed } = loanReader(db, [product], asOf)(product);
+  return owed.value ? { 'kredinin kalan ödemesi': formatMoney(owed.value, product.currency) } : {};
 }
 
 export function computeEarlySettlement(

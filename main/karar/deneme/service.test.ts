@@ -122,3 +122,29 @@ test('a sale on credit pays interest on its cost', async () => {
     (await owner.call('karar.saleFinancing', { ...sale, annualRate: '-0.1', extraFeeMinor: -1 })).errors,
   ).toHaveLength(2);
 });
+
+test('a saved early settlement hears of a payment on its loan', async () => {
+  const {
+    owner: { call },
+    companyId,
+  } = await testCash();
+  const names = { name: 'Deneme Bankası', shortName: 'Deneme', branch: 'Merkez' };
+  const { id: bankId } = await call('banks.create', names);
+  const { id: productId } = await call('products.create', {
+    companyId,
+    bankId,
+    currency: 'TRY',
+    productType: 'Spot kredi',
+    usedAmountMinor: 1_000_000_00,
+    interestRate: '0',
+    maturityDate: '2026-03-20',
+  });
+  const inputs = { productId, quoteMinor: 900_000_00, feeMinor: 0, validUntil: null };
+  await call('decisionTrials.save', { companyId, title: 'Teklif', trial: { tool: 'erken_kapama', inputs } });
+  const trial = async () => (await call('decisionTrials.list', { companyId, tool: 'erken_kapama' }))[0];
+  const changed = expect.stringContaining('1.000.000,00 ₺ idi, bugün 750.000,00 ₺');
+  expect(await trial()).not.toMatchObject({ result: { difference: { note: changed } } });
+  const payment = { companyId, productId, sourceVersion: 1, paidDate: '2026-01-15' };
+  await call('payments.pay', { ...payment, amountMinor: 250_000_00 });
+  expect(await trial()).toMatchObject({ result: { difference: { value: '100000', note: changed } } });
+});

@@ -10,6 +10,7 @@ import { computeSaleFinancing } from '#shared/karar/deneme/sale-financing.ts';
 import { basisJson } from '#shared/money/settled.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { decisionTrials } from '../../db/schema/index.ts';
 import { type DecisionTrialRow, listDecisionTrials } from '../../db/stores/karar/decision-trials.ts';
@@ -18,7 +19,8 @@ import { companyIdsInReach, type HandlerContext } from '../../router/context.ts'
 import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { computeCreditTrial } from '../deneme/credit-trial.ts';
-import { computeEarlySettlement } from '../deneme/early-settlement.ts';
+import { computeEarlySettlement, owedBasis } from '../deneme/early-settlement.ts';
+import { trialResultOf } from './settled.ts';
 import { faultless } from './stored.ts';
 
 const TABLE = 'decision_trials';
@@ -29,10 +31,10 @@ export function registerSavedTrials(router: Router): void {
   router.handle(decisionTrialsSetStatus, setStatus);
 }
 
-const toTrialDto = (row: DecisionTrialRow) => ({
+const toTrialDto = (db: Db, row: DecisionTrialRow) => ({
   ...row,
   inputs: parseJson(row.inputsJson),
-  result: parseJson(row.resultJson),
+  result: trialResultOf(db, row),
 });
 
 const listTrials = (
@@ -43,7 +45,7 @@ const listTrials = (
     companyIds: companyIdsInReach({ db, scope }, companyId),
     tool,
     statuses: includeArchived ? [] : ['aktif'],
-  }).map(toTrialDto);
+  }).map((row) => toTrialDto(db, row));
 
 function recompute(
   ctx: HandlerContext,
@@ -86,18 +88,18 @@ function saveTrial(
       note,
       inputsJson: canonicalJson(trial.inputs),
       resultJson: canonicalJson(result),
-      basisJson: basisJson({}),
+      basisJson: basisJson(productId && 'asOf' in result ? owedBasis(ctx.db, productId, result.asOf) : {}),
     },
     ctx.repo,
     'Karar denemesi kaydedildi',
   );
   auditRecord(ctx, { table: TABLE, id: row.id, companyId, after: { ...head, inputs: trial.inputs } });
-  return toTrialDto(row);
+  return toTrialDto(ctx.db, row);
 }
 
 function setStatus(input: InputOf<typeof decisionTrialsSetStatus>, ctx: HandlerContext) {
   const before = requireOwned(ctx, decisionTrials, input, 'Karar denemesi');
   const after = changeStatus(ctx, decisionTrials, before, input, ['aktif']);
   auditStatus(ctx, TABLE, before, after, input.reason);
-  return toTrialDto(after);
+  return toTrialDto(ctx.db, after);
 }

@@ -7,10 +7,12 @@ import { figureCell } from '#shared/rapor/figure-cell.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import { formatInteger, formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
 import { figureDtoSchema } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
 import { type DecisionTrialRow, listDecisionTrials } from '../../db/stores/karar/decision-trials.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { listParams, listScope, statusText } from './list-report.ts';
+import { trialResultOf } from './settled.ts';
 import { stored } from './stored.ts';
 
 const TITLE = 'Karar denemeleri listesi';
@@ -33,7 +35,8 @@ const HEADLINES: Readonly<Record<DecisionTool, { label: string; member: string }
 };
 
 /** Read member by member: an imported trial holds only some. */
-const membersOf = (json: string) => stored(z.record(z.string(), z.unknown()), json) ?? {};
+const members = z.record(z.string(), z.unknown());
+const membersOf = (json: string) => stored(members, json) ?? {};
 
 function summaryOf(tool: DecisionTool, inputs: Record<string, unknown>, currency: string): string {
   const money = (name: string) => formatMoneyMinor(z.int().safeParse(inputs[name]).data, currency);
@@ -51,8 +54,10 @@ function summaryOf(tool: DecisionTool, inputs: Record<string, unknown>, currency
   }
 }
 
-function rowOf({ tool, title, status, createdAt, inputsJson, resultJson }: DecisionTrialRow) {
-  const [inputs, result] = [membersOf(inputsJson), membersOf(resultJson)];
+function rowOf(db: Db, row: DecisionTrialRow) {
+  const { tool, title, status, createdAt, inputsJson } = row;
+  const inputs = membersOf(inputsJson);
+  const result = members.safeParse(trialResultOf(db, row)).data ?? {};
   const currency = z.string().safeParse(result.currency ?? inputs.currency).data ?? 'TRY';
   const figure = figureDtoSchema.safeParse(result[HEADLINES[tool].member]).data;
   return {
@@ -76,7 +81,7 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
   const { filter, archiveLine, nameOf } = listScope(params, ctx);
   const tool = DECISION_TOOLS.find((one) => one === params.arac);
   const rows = listDecisionTrials(ctx.db, { ...filter, tool }).map((trial) => ({
-    ...rowOf(trial),
+    ...rowOf(ctx.db, trial),
     company: nameOf(trial.companyId),
   }));
   return {
