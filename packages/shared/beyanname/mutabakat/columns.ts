@@ -128,6 +128,9 @@ export const MUTABAKAT_BASLIK_ESANLAMLILARI: Readonly<Record<MutabakatSutunu, re
 /** Within longer headings these words mean other things, such as a code. */
 export const WHOLE_HEADINGS: Readonly<Record<string, MutabakatSutunu>> = {
   vergi: 'kdv',
+  gonderen: 'karsiUnvan',
+  gonderici: 'karsiUnvan',
+  alici: 'karsiUnvan',
   musteri: 'karsiUnvan',
   tedarikci: 'karsiUnvan',
   'musteri tedarikci': 'karsiUnvan',

@@ -28,6 +28,7 @@ test.each([
   ['Ödenecek KDV', null],
   ['Vade Tarihi', null],
   ['Müşteri', 'karsiUnvan'],
+  ['Gönderen', 'karsiUnvan'],
   ['Müşteri Kodu', null],
   ['Toplam İskonto', null],
   ['', null],

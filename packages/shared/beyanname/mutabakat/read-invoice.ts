@@ -55,8 +55,8 @@ const RETURN = /iade|^(evet|true)$/;
 /** In a column that asks whether the invoice is valid. */
 const INVALID = /^(gecersiz|hayir)$/;
 const NO = /^(hayir|h|0|false|yok|gecerli|aktif|iptal edilme(di|mis))$/;
-/** A request to cancel may be waiting, or may itself have been refused. */
-const DISPUTED = /iptal|itiraz|\bred|\bret\b|onaylanmadi/;
+/** A request to cancel may be waiting, or may itself have been refused; a document may not have reached its reader. */
+const DISPUTED = /iptal|itiraz|\bred|\bret\b|onaylanmadi|\bhata(li)?\b|basarisiz/;
 
 export type RowReading =
   | { skipped: string }
