@@ -157,6 +157,17 @@ test('an assessment is judged by the amounts of the year in which it was applied
   expect([await met('2025-11-10'), await met('2026-02-01'), await met(null)]).toEqual([true, false, false]);
 });
 
+test('an open assessment is a finding until its certificate is there', async () => {
+  const { owner, companyId, certificate } = await investment();
+  const findings = async () => (await owner.call('bulgu.liste', { companyId })).items.length;
+  const plan = { companyId, title: 'Hat', investmentMinor: 50_000_000_00 };
+  const { id, version } = await owner.call('tesvikYasam.assessmentSave', plan);
+  expect(await findings()).toBe(1);
+  const certificateId = certificate.id;
+  await owner.call('tesvikYasam.assessmentSave', { ...plan, id, version, certificateId });
+  expect(await findings()).toBe(0);
+});
+
 test('the overview counts certificates by their warnings, and assessments that wait for one', async () => {
   const { core, owner, companyId, certificate, add, setCertificate } = await investment();
   await add('513', { endDate: '2026-05-01' });
