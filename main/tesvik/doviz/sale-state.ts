@@ -106,7 +106,7 @@ function realise(
       `Satışın TL karşılığı bilinmeden işlem gerçekleşti olarak kaydedilemez; kullandığı limit sonradan düzeltilemez. ${satisTl.note ?? 'Tutarı ve kuru kontrol edin.'}`,
     );
   if (!confirmWithoutLimit) assertConfirmed(limits);
-  assertFits(limits, { satis: satisTl.value, destek: brutDestek.value });
+  assertFits(limits, { satis: satisTl.value, destek: brutDestek.value }, today);
 
   const calculation = destekDto(result, sale.kind);
   const frozen: FrozenSale = {
@@ -159,13 +159,14 @@ function assertConfirmed(limits: readonly LimitDurumu[]): void {
 function assertFits(
   limits: readonly LimitDurumu[],
   used: Readonly<Record<LimitDurumu['limitTuru'], Decimal | null>>,
+  today: string,
 ): void {
-  for (const { limitTuru, kalan } of limits.filter(isConfirmed)) {
+  for (const { limitTuru, kalan, donem } of limits.filter(isConfirmed)) {
     const taken = used[limitTuru];
     if (kalan.value && taken?.greaterThan(kalan.value))
       throw new ZvError(
         'DOGRULAMA',
-        `${DD_LIMIT_TURU_ADLARI[limitTuru]} aşılıyor: bu satış ${formatTRY(taken)} kullanır, kalan ${formatTRY(kalan.value)}. Banka satışı kabul ettiyse güncel limit teyidini girip yeniden deneyin.`,
+        `${DD_LIMIT_TURU_ADLARI[limitTuru]} aşılıyor: bu satış ${formatTRY(taken)} kullanır, kalan ${formatTRY(kalan.value)}. Banka satışı kabul ettiyse güncel limit teyidini ${donem.bitis < today ? `en geç ${formatDate(donem.bitis)} tarihiyle ` : ''}girip yeniden deneyin.`,
       );
   }
 }

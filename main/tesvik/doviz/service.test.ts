@@ -152,7 +152,7 @@ test('a sale of December is held against December’s limit in January, too', as
   await confirm('destek', 50_000_00);
   const late = await sale({ saleDate: '2026-12-30', amountMinor: 40_000_00, reference: 'D-30' });
   core.setNow('2027-01-04T09:00:00.000Z');
-  await expect(move(late, 'gerceklesti')).rejects.toThrow('Satış limiti aşılıyor');
+  await expect(move(late, 'gerceklesti')).rejects.toThrow(/Satış limiti aşılıyor.* en geç 31\.12\.2026/);
 });
 
 test('an archived file takes no writes; leaving the archive repeats the checks', async () => {
