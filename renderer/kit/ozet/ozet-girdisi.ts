@@ -96,8 +96,15 @@ export const OZET_BOS_METINLER = {
 
 export const maddeOf = (madde: string | OzetMaddesi): OzetMaddesi =>
   typeof madde === 'string' ? { metin: madde } : madde;
-const temiz = <M extends OzetMaddesi>(maddeler: readonly M[]): M[] =>
-  maddeler.filter(({ metin }) => metin.trim());
+/** Each text once: two records may be said in the same words. */
+const temiz = <M extends OzetMaddesi>(maddeler: readonly M[], gosterilen: readonly M[] = []): M[] => {
+  const metinler = new Set(gosterilen.map(({ metin }) => metin));
+  return maddeler.filter(({ metin }) => {
+    if (!metin.trim() || metinler.has(metin)) return false;
+    metinler.add(metin);
+    return true;
+  });
+};
 const doluMetinler = (metinler: readonly string[]): string[] =>
   metinler.map((metin) => metin.trim()).filter(Boolean);
 const onemSirasi = ({ onem }: OzetDikkati): number => OZET_ONEMLERI.indexOf(onem);
@@ -118,20 +125,25 @@ export function normalizeOzet(girdi: OzetGirdisi): NormalOzet {
     return [bos];
   };
   const bosDikkat = kritik.length ? 'dikkatKritikVar' : kritikUyari ? 'dikkatOkunamadi' : 'dikkat';
-  const sirali = onemeGore(girdi.dikkat ?? []);
+  const neOluyor = sigdir('neOluyor', girdi.neOluyor.map(maddeOf), { metin: OZET_BOS_METINLER.neOluyor });
+  const dikkat = sigdir('dikkat', onemeGore(girdi.dikkat ?? []), {
+    metin: OZET_BOS_METINLER[bosDikkat],
+    onem: 'bilgi',
+  });
+  const bekleyen = sigdir('bekliyor', bekliyor.map(maddeOf), { metin: OZET_BOS_METINLER.bekliyor });
   return {
     kritik,
     kritikFazla,
     kritikUyari,
-    neOluyor: sigdir('neOluyor', girdi.neOluyor.map(maddeOf), { metin: OZET_BOS_METINLER.neOluyor }),
-    dikkat: sigdir('dikkat', sirali, { metin: OZET_BOS_METINLER[bosDikkat], onem: 'bilgi' }),
-    bekliyor: sigdir('bekliyor', bekliyor.map(maddeOf), { metin: OZET_BOS_METINLER.bekliyor }),
+    neOluyor,
+    dikkat,
+    bekliyor: bekleyen,
     tasan: doluMetinler(tasan),
     rozetler: girdi.rozetler ?? [],
     kapsam: girdi.kapsam ?? [],
     bilgi: [...new Set(doluMetinler(girdi.bilgi ?? []))],
-    ayrintiDikkat: girdi.ayrintiDikkat ?? [],
-    ayrintiBekliyor: (girdi.ayrintiBekliyor ?? []).map(maddeOf),
+    ayrintiDikkat: temiz(girdi.ayrintiDikkat ?? [], dikkat),
+    ayrintiBekliyor: temiz((girdi.ayrintiBekliyor ?? []).map(maddeOf), bekleyen),
     bosBasliklar,
   };
 }

@@ -22,7 +22,7 @@ test('the most important points stay, the others move to the details', () => {
     }),
   );
   const ozet = normalizeOzet({
-    neOluyor: ['a', ' ', 'b', 'c', 'd'],
+    neOluyor: ['a', ' ', 'b', 'a', 'c', 'd'],
     dikkat,
     ayrinti: ['x'],
     bilgi: ['i ', 'i', ''],
