@@ -62,6 +62,7 @@ test('a saved DCF stands beside the multiples, but not in another currency or fo
   const multiples = (currency: string) => ({
     analysis: { kind: 'carpan', input: { ...samples.YATIRIM_CARPAN_ORNEK, currency, dcfCaseId } } as const,
   });
+  const beside = await owner.call('yatirim.kaydet', { companyId, title: 'Emsal', ...multiples('TRY') });
   const dcfRow = expect.arrayContaining([expect.objectContaining({ kind: 'dcf', mid: '78330356.6' })]);
   expect(await owner.call('yatirim.hesapla', multiples('TRY'))).toMatchObject({ summary: dcfRow });
   const inDollars = await owner.call('yatirim.hesapla', multiples('USD'));
@@ -77,6 +78,13 @@ test('a saved DCF stands beside the multiples, but not in another currency or fo
   });
   expect(await stranger.call('yatirim.liste', {})).toMatchObject([{ title: 'Halka açık' }]);
   expect(await reportText(stranger, YATIRIM_LIST_REPORT_CODE, {})).toContain('78.330.356,60');
+
+  const notes = async () =>
+    (await owner.call('yatirim.ayrinti', { id: beside.id })).case.result?.notes.join() ?? '';
+  expect(await notes()).not.toContain('idi, bugün');
+  const reason = 'Yanlış varsayım';
+  await owner.call('yatirim.durum', { id: dcfCaseId, version: 1, status: 'arsiv', reason });
+  expect(await notes()).toContain('78.330.356,60 ₺ idi, bugün kayıtlarda yok');
 });
 
 test('a trial of the investment check is reported, opens as a project, and is archived once', async () => {
