@@ -1,6 +1,6 @@
 import type { Steps } from '#shared/data/steps.ts';
 import { daysByMonth } from '#shared/dates/months.ts';
-import { meets } from '#shared/dates/span.ts';
+import { commonSpan, meets } from '#shared/dates/span.ts';
 import { EXPENSE_KIND_LABELS, REVENUE_KIND_LABELS } from '#shared/tesvik/destek/projects.ts';
 import {
   TGB_IP_STATUS_LABELS,
@@ -25,7 +25,11 @@ import {
   type TgbExpenseLine,
   type TgbRevenueLine,
 } from '../../db/stores/tesvik/teknokent/lines.ts';
-import { listTgbIpRights, listTgbRegistrations } from '../../db/stores/tesvik/teknokent/records.ts';
+import {
+  listTgbIpRights,
+  listTgbRegistrations,
+  zoneReader,
+} from '../../db/stores/tesvik/teknokent/records.ts';
 import type { TgbReportRow } from '../../db/stores/tesvik/teknokent/reports.ts';
 import { scopeReader } from './project.ts';
 
@@ -49,13 +53,20 @@ const dateText = (date: string | null) => date && formatDateTR(date);
 const moneyText = (minor: number | null) => (minor === null ? null : formatMoneyMinor(minor));
 const MINUTES_IN_HOUR = 60;
 
+const LAST_DAY = '9999-12-31';
+
 /** What the company did in the report's zone and period, for the user to upload. */
 export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
   const { companyId, templateId, periodFrom, periodTo } = report;
   const companyIds = [companyId];
   const template = findById({ db }, tgbReportTemplates, templateId);
   const zone = normalizeForSearch(template?.zoneName ?? '');
-  const own = listTgbRegistrations(db, { companyIds, statuses: ['aktif'] });
+  const registrationOf = zoneReader(db, { companyIds });
+  // Those under which a project was in a zone at last: of an archived one it has moved on.
+  const own = listTgbRegistrations(db, { companyIds }).filter(
+    ({ id, projectId, exitDate }) => registrationOf(projectId, exitDate ?? LAST_DAY)?.id === id,
+  );
+  const moved = new Set(own.flatMap(({ status, projectId }) => (status === 'arsiv' ? projectId : [])));
   const projects = new Map(
     listDestekProjects(db, { companyIds, statuses: ['aktif'] }).map((project) => [project.id, project]),
   );
@@ -63,6 +74,8 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
     ({ projectId, zoneName }) => projects.has(projectId) && normalizeForSearch(zoneName) === zone,
   );
   const projectIds = ofZone.map(({ projectId }) => projectId);
+  const wasHere = ({ projectId }: { projectId: string }, day: string) =>
+    ofZone.some(({ id }) => id === registrationOf(projectId, day)?.id);
   const codeOf = ({ projectId }: { projectId: string }) => projects.get(projectId)?.code;
   const filter = { companyIds, projectIds };
   const judge = scopeReader(db, { companyIds, projectIds });
@@ -71,11 +84,29 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
   const expenses: TgbExpenseLine[] = [];
   for (const days of daysByMonth(periodFrom, periodTo)) {
     for (const line of listTgbRevenues(db, { ...filter, ...days }))
-      revenues.push({ line, outcome: judge(line)?.result.outcome ?? null });
-    expenses.push(...listTgbExpenses(db, { ...filter, ...days }));
+      if (wasHere(line, line.revenueDate))
+        revenues.push({ line, outcome: judge(line)?.result.outcome ?? null });
+    expenses.push(
+      ...listTgbExpenses(db, { ...filter, ...days }).filter((line) => wasHere(line, line.expenseDate)),
+    );
     yield;
   }
-  const workers = listTgbWorkers(db, { ...filter, from: periodFrom, to: periodTo });
+  const period = { from: periodFrom, to: periodTo };
+  const workers = [
+    ...listTgbWorkers(db, { companyIds, projectIds: projectIds.filter((id) => !moved.has(id)), ...period }),
+    ...ofZone
+      .filter(({ projectId }) => moved.has(projectId))
+      .flatMap(({ projectId, status, acceptanceDate, exitDate }) => {
+        const stay = { from: acceptanceDate, to: status === 'arsiv' ? exitDate : null };
+        const { from, to } = commonSpan(period, stay);
+        return listTgbWorkers(db, {
+          companyIds,
+          projectIds: [projectId],
+          from: from ?? periodFrom,
+          to: to ?? periodTo,
+        });
+      }),
+  ];
   // A project that had ended, or that began later, belongs to the report only with what it still did in the period.
   const active = new Set(
     [...revenues.map(({ line }) => line), ...expenses, ...workers].map(({ projectId }) => projectId),

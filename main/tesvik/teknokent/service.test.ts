@@ -479,6 +479,42 @@ test('a project that had left the zone is in a later report only with what it st
   expect(await projects(2)).toBe(1);
 });
 
+test('of a project that moved within the period each zone’s report has its own time there', async () => {
+  const { owner, companyId, projectId, accepted, happens, setStatus, revenue } = await technopark();
+  const { registration } = await accepted();
+  for (const day of ['2025-03-10', '2025-03-20']) {
+    revenue(1_000_00, { revenueDate: day, documentNo: day });
+    const work = {
+      companyId,
+      projectId,
+      personRef: 'P1',
+      workDate: day,
+      minutes: day.endsWith('10') ? 60 : 120,
+    };
+    await owner.call('destek.zamanKaydet', work);
+  }
+  const left = await happens(registration, 'cikis', '2025-03-15');
+  await setStatus('kabul', left.registration);
+  const zone = { companyId, projectId, zoneName: 'ODTÜ Teknokent', managerCompany: 'Teknokent A.Ş.' };
+  const moved = await owner.call('teknokent.kabulKaydet', zone);
+  const applied = await happens(moved, 'basvuru', '2025-03-01');
+  await happens(applied.registration, 'kabul', '2025-03-16');
+  const days = { periodFrom: '2025-03-01', periodTo: '2025-03-31' };
+  const reported = async (zoneName: string) => {
+    const { id: templateId } = await owner.call('teknokent.sablonKaydet', { ...TEMPLATE, zoneName });
+    const { id: reportId } = await owner.call('teknokent.raporOlustur', { companyId, templateId, ...days });
+    const { draft } = await owner.call('teknokent.raporTaslak', { companyId, reportId, version: 1 });
+    const rowsOf = (key: string) => draft.sections.find((section) => section.key === key)?.rows ?? [];
+    return [
+      rowsOf('projeler').length,
+      rowsOf('personel').map(({ c3 }) => c3),
+      rowsOf('gelirler').map(({ c4 }) => c4),
+    ];
+  };
+  expect(await reported('Bilişim Vadisi')).toEqual([1, ['1,00'], ['2025-03-10']]);
+  expect(await reported('ODTÜ Teknokent')).toEqual([1, ['2,00'], ['2025-03-20']]);
+});
+
 test('archiving a template takes the right to archive', async () => {
   const { core, owner } = await technopark();
   const template = await owner.call('teknokent.sablonKaydet', TEMPLATE);
