@@ -16,7 +16,7 @@ const RULE: TierRule = {
   versionLabel: '2025',
   appliesFrom: '2025-01-01',
   countFromDate: '2020-01-01',
-  excludedProgramCodes: ['1507'],
+  excludedProgramCodes: ['1507', 'Siparis Ar-Ge'],
   supplierOnlyProgramCodes: ['1707'],
   tiers: [
     { tierNo: 1, fromCount: 1, toCount: 2, rateText: '0.75', capMinor: 600_000_00 },
@@ -44,6 +44,7 @@ test.each<[string, PriorProject[], string, number | null, string | undefined]>([
     [
       prior('application', { contracted: false }),
       prior('excluded', { programCode: '1507' }),
+      prior('spelt otherwise', { programCode: 'SİPARİŞ AR-GE' }),
       prior('customer', { programCode: '1707', role: 'musteri' }),
       prior('old', { contractDate: '2019-12-31' }),
       prior('supplier', { programCode: '1707', role: 'tedarikci' }),

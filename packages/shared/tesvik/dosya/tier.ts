@@ -5,6 +5,7 @@ import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import { formatDate } from '../../text/dates.ts';
+import { valueKey } from '../../text/folding.ts';
 
 export interface PriorProject {
   id: string;
@@ -80,10 +81,11 @@ function judge(rule: TierRule, { contracted, programCode, role, contractDate }: 
   const { excludedProgramCodes, supplierOnlyProgramCodes, countFromDate } = rule;
   const skip = (reason: string) => ({ list: 'skipped', reason }) as const;
   const doubt = (reason: string) => ({ list: 'unknown', reason }) as const;
+  const isAmong = (codes: readonly string[]) =>
+    programCode !== null && codes.some((code) => valueKey(code) === valueKey(programCode));
   if (!contracted) return skip('Sözleşmesi imzalanmamış proje sayıma girmez.');
-  if (programCode && excludedProgramCodes.includes(programCode))
-    return skip(`${programCode} projeleri sayıma dahil değildir.`);
-  if (programCode && supplierOnlyProgramCodes.includes(programCode)) {
+  if (isAmong(excludedProgramCodes)) return skip(`${programCode} projeleri sayıma dahil değildir.`);
+  if (isAmong(supplierOnlyProgramCodes)) {
     if (!role)
       return doubt(
         `${programCode} çağrısında yalnız tedarikçi / sağlayıcı kuruluşun projesi sayılır; şirketin rolü girilmemiş.`,
