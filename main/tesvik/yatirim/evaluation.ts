@@ -68,7 +68,10 @@ export const evaluateCertificateRow = (
     extra,
     past,
     notBegun,
-  }: Pick<CertificateEvaluationInput, 'laterTaxBasis' | 'extra' | 'notBegun'> & { past?: PastUse } = {},
+    repeated,
+  }: Pick<CertificateEvaluationInput, 'laterTaxBasis' | 'extra' | 'notBegun' | 'repeated'> & {
+    past?: PastUse;
+  } = {},
 ): CertificateEvaluation =>
   evaluateCertificate({
     id: row.id,
@@ -90,5 +93,6 @@ export const evaluateCertificateRow = (
     extra,
     past,
     notBegun,
+    repeated,
     asOf,
   });

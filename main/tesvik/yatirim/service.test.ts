@@ -145,6 +145,23 @@ test('the lifecycle’s application date holds for the spendings, and none above
   expect(await pool()).toEqual(['3000000', 'basvuru_oncesi']);
 });
 
+test('a spending that looks like another one of the company is pointed out where it was written last', async () => {
+  const { owner, companyId, add, setStatus, spend } = await office();
+  const [first, second, cancelled] = [await add('512'), await add('513'), await add('514')];
+  await spend(first.id, '2026-03-01', 400_00, ['vergi']);
+  await spend(first.id, '2026-03-02', 400_00, ['vergi']);
+  await spend(cancelled.id, '2026-03-02', 400_00, ['vergi']);
+  const told = async () =>
+    (await owner.call('tesvik.certificates', { companyId })).flatMap(({ certificateNo, evaluation }) =>
+      evaluation.comments.some((text) => text.startsWith('1 harcama (400,00')) ? certificateNo : [],
+    );
+  expect(await told()).toEqual(['514']);
+  await setStatus(cancelled, 'iptal');
+  expect(await told()).toEqual([]);
+  await spend(second.id, '2026-03-01', 400_00, ['kdv']);
+  expect(await told()).toEqual(['513']);
+});
+
 test('an inward-processing permit is followed until it is closed', async () => {
   const { owner, companyId } = await office();
   const permit = { companyId, certificateNo: 'D-7', currency: 'EUR', endDate: '2026-07-01' };

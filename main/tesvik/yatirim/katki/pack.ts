@@ -34,7 +34,7 @@ import {
   listContributionUses,
   listKvCertificateTerms,
 } from '../../../db/stores/tesvik/yatirim/contribution.ts';
-import { sumTaxBasisAfter } from '../../../db/stores/tesvik/yatirim/spendings.ts';
+import { repeatedSpendings, sumTaxBasisAfter } from '../../../db/stores/tesvik/yatirim/spendings.ts';
 import { evaluateCertificateRow, spendingRecordsOf } from '../evaluation.ts';
 import { countedDaysOf, livesOf } from '../lives.ts';
 import { extraReader } from './manufacturing.ts';
@@ -76,6 +76,7 @@ export function belgeKayitlari(
   const lives = livesOf(db, certificates);
   const spendingsOf = spendingRecordsOf(db, certificates, { lives, until: asOf });
   const later = sumTaxBasisAfter(db, certificateIds, asOf, countedDaysOf(lives));
+  const repeated = repeatedSpendings(db, certificateIds);
   const extraOf = extraReader(db, certificates, lives);
   const records = certificates.flatMap((certificate) => {
     const { id } = certificate;
@@ -119,6 +120,7 @@ export function belgeKayitlari(
         laterTaxBasis: laterSpending,
         extra,
         notBegun: notBegun(record.life, asOf),
+        repeated: repeated.get(certificate.id),
         past: pastUseOf({ ...record, ...years }, earned.pool.value ?? ZERO, asOf),
       }),
     };

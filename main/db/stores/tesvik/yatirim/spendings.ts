@@ -1,7 +1,8 @@
 // The spendings under certificates: an investment may have tens of thousands.
-import { and, asc, count, desc, eq, gt, lte, min, sql, sum } from 'drizzle-orm';
+import { and, asc, count, desc, eq, gt, inArray, lte, min, sql, sum } from 'drizzle-orm';
+import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import type { Db } from '../../../connection.ts';
-import { incentiveSpendings } from '../../../schema/index.ts';
+import { incentiveCertificates, incentiveSpendings } from '../../../schema/index.ts';
 import { inList, ofKinds } from '../../conditions.ts';
 import { filterOf, type IncentiveFilter } from './filter.ts';
 
@@ -77,6 +78,51 @@ export const countSpendings = (
     .from(incentiveSpendings)
     .where(and(eq(certificateId, certificate), ofKinds(status, statuses)))
     .get()?.total ?? 0;
+
+/**
+ * Of each certificate the spendings that look like another one, under it or another certificate of the company that is in
+ * use: of the same day, kind, amount and description. The first of them is no copy.
+ */
+export function repeatedSpendings(
+  db: Db,
+  certificateIds: readonly string[],
+): Map<string, { count: number; amountMinor: number }> {
+  const { companyId, kind } = incentiveSpendings;
+  const certificates = incentiveCertificates;
+  const owners = db
+    .select({ companyId: certificates.companyId })
+    .from(certificates)
+    .where(inList(certificates.id, certificateIds));
+  const inUse = db
+    .select({ id: certificates.id })
+    .from(certificates)
+    .where(
+      and(inArray(certificates.companyId, owners), ofKinds(certificates.status, USABLE_CERTIFICATE_STATUSES)),
+    );
+  const ranked = db
+    .select({
+      certificateId,
+      amountMinor,
+      place:
+        sql<number>`row_number() OVER (PARTITION BY ${companyId}, ${spentOn}, ${amountMinor}, ${kind}, coalesce(trim(${description}), '') ORDER BY ${id})`.as(
+          'place',
+        ),
+    })
+    .from(incentiveSpendings)
+    .where(and(inArray(certificateId, inUse), eq(status, 'aktif')))
+    .as('ranked');
+  const rows = db
+    .select({
+      certificateId: ranked.certificateId,
+      count: count(),
+      amountMinor: sum(ranked.amountMinor).mapWith(Number),
+    })
+    .from(ranked)
+    .where(and(gt(ranked.place, 1), inList(ranked.certificateId, certificateIds)))
+    .groupBy(ranked.certificateId)
+    .all();
+  return new Map(rows.map(({ certificateId: of, ...repeated }) => [of, repeated]));
+}
 
 /** The day that each certificate's id stands for; one without a day is left out. */
 export type DayOf = Readonly<Record<string, string>>;

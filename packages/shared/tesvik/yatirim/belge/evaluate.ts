@@ -5,7 +5,7 @@ import { type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../../money/figure.ts';
 import { src } from '../../../money/source-ref.ts';
 import { formatDateTR } from '../../../text/dates.ts';
-import { formatPercent, formatTRY } from '../../../text/display.ts';
+import { formatMoneyMinor, formatPercent, formatTRY } from '../../../text/display.ts';
 import { sifirAlti } from '../../../vergi/hesap/arithmetic.ts';
 import { yuzdeMetni } from '../../../vergi/hesap/texts.ts';
 import type { CertificateStatus, PoolBasis } from '../../../vergi/tesvik/certificates.ts';
@@ -48,6 +48,8 @@ export interface CertificateEvaluationInput {
   spendings: readonly SpendingRecord[];
   /** What was spent for the tax reduction after the day up to which `spendings` reach. */
   laterTaxBasis?: Decimal | undefined;
+  /** Spendings that look like another one, in kuruş. */
+  repeated?: { count: number; amountMinor: number } | undefined;
   /** What manufacturers' outlays earn beside the certificate's rate. */
   extra?: ManufacturingExtra | null | undefined;
   past?: PastUse | undefined;
@@ -224,7 +226,7 @@ interface Found {
 }
 
 function commentsOf(
-  { status, investment, past, laterTaxBasis, asOf }: CertificateEvaluationInput,
+  { status, investment, past, laterTaxBasis, repeated, asOf }: CertificateEvaluationInput,
   { taxBasis, excluded, excludedCount, pool, basis, use, realization, daysLeft }: Found,
 ): Comment[] {
   const days = daysLeft.value?.toNumber();
@@ -244,6 +246,10 @@ function commentsOf(
     Boolean(laterTaxBasis?.greaterThan(0)) && {
       level: 'dikkat',
       text: `${formatDateTR(asOf)} sonrasına yazılan ${formatTRY(laterTaxBasis)} harcama henüz sayılmadı; günü gelince katkı doğurur.`,
+    },
+    repeated !== undefined && {
+      level: 'dikkat',
+      text: `${repeated.count} harcama (${formatMoneyMinor(repeated.amountMinor)}) başka bir harcamayla aynı günü, türü, tutarı ve açıklamayı taşıyor; iki kez yazıldıysa birini arşive alın, yoksa katkı fazla hesaplanır.`,
     },
     excludedCount > 0 && {
       level: 'dikkat',
