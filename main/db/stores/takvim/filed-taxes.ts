@@ -48,7 +48,7 @@ export const returnNameOf = (row: TaxCalendarRow): ReturnName | null =>
   calendarPeriod(row) ?? (row.title.includes('Beyan') ? otherReturn(row) : null);
 
 /** A year's income tax is paid in two equal parts, in March and July (GVK md. 117). */
-function instalmentOf({ taxType, title }: NamedDeadline): 1 | 2 | null {
+function instalmentOf({ taxType, title }: TaxCalendarRow): 1 | 2 | null {
   if (taxType !== TAKVIM_VERGI_TURLERI.gelir) return null;
   if (title.includes('2. taksit')) return 2;
   return title.includes('1. taksit') ? 1 : null;
@@ -148,6 +148,16 @@ export function taxRecords(
   const named = namesBy(returnNameOf);
   /** The return that tells how much a deadline asks for: a second instalment has none of its own. */
   const billed = namesBy((row) => (instalmentOf(row) === 2 ? otherReturn(row) : returnNameOf(row)));
+  /** Also of a deadline that the authority's list has moved, in its own words. */
+  const instalments = new Map(
+    deadlines.map((deadline) => [
+      deadline,
+      rowIdsOf(deadline.id)
+        .flatMap((rowId) => calendar.get(rowId) ?? [])
+        .map(instalmentOf)
+        .find(Boolean) ?? null,
+    ]),
+  );
   const returns = filedReturns(db, [...billed.values()].flat(), companyIds);
   const works = new Map(
     listSentCalendarReturns(db, companyIds).flatMap((work) => {
@@ -199,7 +209,7 @@ export function taxRecords(
 
   function toPayOf(companyId: string, deadline: Deadline): number | null {
     const declared = returnOf(companyId, deadline, billed);
-    const instalment = instalmentOf(deadline);
+    const instalment = instalments.get(deadline) ?? null;
     const own = workOf(companyId, deadline);
     const declaredTotal = (declared && declaredMinor(declared)) ?? null;
     // What the office writes beside a second instalment is that part alone.
