@@ -59,11 +59,14 @@ export function onCalendarDays(db: Db, calendar = calendarOnListedDays(db)) {
 const [work, filing] = [ofisWorkItems, ofisFilings];
 const ownFiling = sql`SELECT 1 FROM ${filing} WHERE ${filing.workItemId} = ${work.id} AND ${filing.status} = 'aktif'`;
 
+/** What the calendar asks to be paid, without a return. */
+const isPaymentOnly = sql`(${work.title} LIKE '%öde%' OR ${work.title} LIKE '%taksit%') AND ${work.title} NOT LIKE '%beyan%'`;
+
 /** Something may be left to do or to say: all but work that is checked, approved, filed in time and paid. */
 const unsettled: SQL = sql`(${work.stage} <> 'tamamlandi' OR ${work.reviewerUserId} IS NULL OR ${work.checkedOn} IS NULL
   OR ${work.clientApproval} IN ('bekliyor', 'reddedildi')
   OR NOT (EXISTS (${ownFiling} AND ${filing.sentOn} <= ${work.dueDate} AND ${filing.accrualMinor} = coalesce(${filing.paidMinor}, 0))
-    OR (${work.dueSource} = 'manuel' AND NOT EXISTS (${ownFiling}))))`;
+    OR ((${work.dueSource} = 'manuel' OR ${isPaymentOnly}) AND NOT EXISTS (${ownFiling}))))`;
 
 /**
  * Years of settled work stay unread: of those, only what falls due in the range or has a document request. Work from

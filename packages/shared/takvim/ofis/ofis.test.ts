@@ -50,6 +50,15 @@ test.each<[Partial<AssessedWork>, string[]]>([
     ['kontrolsuz_tamam', 'onay_reddedildi', 'beyan_kaydi_yok'],
   ],
   [
+    {
+      stage: 'tamamlandi',
+      title: 'Motorlu taşıtlar vergisi ödemesi · Ocak 2026',
+      reviewerUserId: 'u',
+      checkedOn: TODAY,
+    },
+    [],
+  ],
+  [
     { dueDate: TODAY, stage: 'kontrolde', dueSource: 'manuel' },
     ['yaklasan_is', 'kontrol_eden_yok', 'manuel_vade'],
   ],

@@ -2,7 +2,7 @@ import { daysBetween, isValidIsoDate } from '../../dates/iso-date.ts';
 import { closableSpan, holdsOn } from '../../dates/span.ts';
 import { ofisTaxKey } from '../../parametre/tax-deadline.ts';
 import { formatDate } from '../../text/dates.ts';
-import { compareText } from '../../text/folding.ts';
+import { compareText, normalizeForSearch } from '../../text/folding.ts';
 import {
   type ClientApproval,
   type OfisIssue,
@@ -120,6 +120,12 @@ export interface AssessedWork {
   endedBecause: string | null;
 }
 
+/** A motor-vehicle tax or a second instalment is paid without a return. */
+function isPaymentOnly(title: string): boolean {
+  const text = normalizeForSearch(title);
+  return /odeme|odenme|taksit/.test(text) && !/beyan|bildir/.test(text);
+}
+
 export function assessWork(
   work: AssessedWork,
   today: string,
@@ -147,7 +153,7 @@ export function assessWork(
   if (clientApproval === 'bekliyor') add('onay_bekliyor', 'uyari', 'müşteri onayı bekleniyor.');
   if (clientApproval === 'reddedildi')
     add('onay_reddedildi', 'kritik', 'müşteri işi onaylamadı; yeniden ele alınmalı.');
-  if (!open && dueSource === 'vade-takvimi' && !hasProvenFiling)
+  if (!open && dueSource === 'vade-takvimi' && !hasProvenFiling && !isPaymentOnly(title))
     add(
       'beyan_kaydi_yok',
       'uyari',
