@@ -23,7 +23,7 @@ import { computeRatioLibrary } from '#shared/oran/library/library.ts';
 import { inflationFromParameters } from '#shared/parametre/inflation.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { isInterimPeriod, periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
-import type { YearLedger } from '#shared/vergi/adat/year.ts';
+import type { DayBalances, YearLedger } from '#shared/vergi/adat/year.ts';
 import { buildIndirectCashflow, noCashflow } from '../analiz/cash-flow/build.ts';
 import type { IndirectCashflow } from '../analiz/cash-flow/cash-flow.ts';
 import { type PeriodDepreciation, periodDepreciation } from '../analiz/cash-flow/depreciation.ts';
@@ -69,6 +69,8 @@ export interface AnalysisInput extends RelatedPeriods {
   marks?: readonly RelatedPartyMark[];
   /** What moved on the accounts of partners and marked persons since the fiscal year began. */
   partnerYear?: YearLedger | null;
+  /** What they had lent when earlier periods of the fiscal year closed. */
+  earlierDebts?: readonly DayBalances[];
   options: { acceptWarnings: boolean };
 }
 
@@ -169,6 +171,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
           openingLines,
           marks: input.marks,
           partnerYear: input.partnerYear,
+          earlierDebts: input.earlierDebts,
           parameters,
           asOf: input.taxDay ?? asOf,
         })
@@ -197,6 +200,7 @@ function legalChecksOf(
     naceCode,
     marks = [],
     partnerYear = null,
+    earlierDebts = [],
     interimMonths,
     taxDay,
   }: AnalysisInput,
@@ -213,6 +217,7 @@ function legalChecksOf(
     naceCode,
     marks,
     partnerYear,
+    earlierDebts,
     ...(taxDay && { taxDay }),
   };
   return {

@@ -16,7 +16,7 @@ import type {
   RelatedPartyRelation,
   ThinCapOutcome,
 } from '#shared/uyum/compliance/thin-cap.ts';
-import { highestBalance, toldAccounts, type YearLedger } from '#shared/vergi/adat/year.ts';
+import { type DayBalances, highestBalance, toldAccounts, type YearLedger } from '#shared/vergi/adat/year.ts';
 import { chooseEquity } from '#shared/vergi/uyum/equity-basis.ts';
 
 const PARTNER_DEBT_ACCOUNTS = ['331', '431'];
@@ -58,6 +58,8 @@ export interface ThinCapInput {
   marks?: readonly RelatedPartyMark[] | undefined;
   /** What moved on the accounts of partners and marked persons; none without a ledger. */
   partnerYear?: YearLedger | null | undefined;
+  /** What they had lent when earlier periods of the fiscal year closed. */
+  earlierDebts?: readonly DayBalances[] | undefined;
 }
 
 const DEEMED_DIVIDEND =
@@ -188,18 +190,29 @@ export function relatedDebtOf(
   lines: readonly ParsedMizanLine[],
   marks: readonly RelatedPartyMark[],
   year: YearLedger | null | undefined,
+  earlier: readonly DayBalances[] = [],
 ): RelatedDebt {
-  const lastDay = componentsOf(
-    lines.map((line) => ({ ...line, balance: creditNetOf(line) })),
-    marks,
-  );
+  const standing = (of: readonly ParsedMizanLine[]) =>
+    componentsOf(
+      of.map((line) => ({ ...line, balance: creditNetOf(line) })),
+      marks,
+    );
+  const lastDay = standing(lines);
   const countAs = countingOf(marks);
   const shareOf = (accountCode: string) => countAs({ accountCode, accountName: '' })?.share ?? ZERO;
   const { ledger, untold } = toldAccounts(year, lines, (code) => shareOf(code).greaterThan(0));
   const highest = ledger && highestBalance(ledger, 'alacak', (code) => shareOf(code).toNumber());
   const told = componentsOf(highest?.accounts ?? [], marks);
-  const isHigher = totalOf(told).greaterThan(totalOf(lastDay));
-  const components = isHigher ? told : lastDay;
+  const { components, day } = [
+    { components: told, day: highest?.day ?? null },
+    ...earlier.map((balances) => ({ components: standing(balances.lines), day: balances.day })),
+  ].reduce(
+    (most, other) => (totalOf(other.components).greaterThan(totalOf(most.components)) ? other : most),
+    {
+      components: lastDay,
+      day: null as string | null,
+    },
+  );
   const turnover = hasTurnovers(lines)
     ? sumOf(untold, ({ accountCode, creditTotal = ZERO }) => creditTotal.times(shareOf(accountCode)))
     : ZERO;
@@ -207,7 +220,7 @@ export function relatedDebtOf(
   return {
     components,
     total,
-    day: isHigher && highest ? highest.day : null,
+    day,
     most: Decimal.max(total, totalOf(told).plus(turnover)),
     lastDay: totalOf(lastDay),
   };
@@ -236,7 +249,7 @@ const figureOf = (components: readonly Component[], value = totalOf(components))
 export function ortuluSermayeDegerlendir(input: ThinCapInput) {
   const { coefficient, periodEndEquity, declared = null, lines, marks = [] } = input;
   const equity = chooseEquity(input);
-  const related = relatedDebtOf(lines, marks, input.partnerYear);
+  const related = relatedDebtOf(lines, marks, input.partnerYear, input.earlierDebts);
   const { components, total } = related;
   const partners = components.filter(({ ofPartner }) => ofPartner);
   const marked = ofMarks(related);
@@ -288,7 +301,7 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
         ? `Sınır = özkaynak ${formatTRY(equity.value)} × ${formatRatio(coefficient)} = ${formatTRY(limit)}`
         : `Özkaynak ${formatTRY(equity.value)} pozitif olmadığı için sınır sıfırdır.`,
       related.day
-        ? `${debtText}; yılın en yüksek günü ${formatDateTR(related.day)} (son gün ${formatTRY(related.lastDay)}).`
+        ? `${debtText}; yılın bilinen en yüksek günü ${formatDateTR(related.day)} (son gün ${formatTRY(related.lastDay)}).`
         : debtText,
       ...(debt.equals(total)
         ? []

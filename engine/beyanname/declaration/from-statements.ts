@@ -12,7 +12,7 @@ import { declaredThinCap, ortuluSermayeDegerlendir, type ThinCapInput } from '..
 import { type BeyannameAnalysis, buildBeyannameAnalysis } from './analysis.ts';
 
 /** What the thin-capitalisation limit looks at. */
-type RelatedDebts = Pick<ThinCapInput, 'lines' | 'openingLines' | 'marks' | 'partnerYear'>;
+type RelatedDebts = Pick<ThinCapInput, 'lines' | 'openingLines' | 'marks' | 'partnerYear' | 'earlierDebts'>;
 
 interface StatementsOfDeclaration extends RelatedDebts {
   meta: BeyannameMeta;
@@ -23,7 +23,7 @@ interface StatementsOfDeclaration extends RelatedDebts {
 }
 
 export function buildBeyannameAnalysisFromStatements(input: StatementsOfDeclaration): BeyannameAnalysis {
-  const { meta, lines, bs, is, parameters, asOf, openingLines, marks, partnerYear } = input;
+  const { meta, lines, bs, is, parameters, asOf, openingLines, marks, partnerYear, earlierDebts } = input;
   const reader = new ParameterReader(parameters, asOf);
   const multiple = reader.version('ORTULU_SERMAYE_KATI');
   const rate = reader.version('KV_ORANI');
@@ -39,6 +39,7 @@ export function buildBeyannameAnalysisFromStatements(input: StatementsOfDeclarat
       openingLines,
       marks,
       partnerYear,
+      earlierDebts,
       declared: declaredThinCap(meta.ortuluSermaye),
       periodEndEquity: sectionTotal(bs, 'OZKAYNAK'),
     }),

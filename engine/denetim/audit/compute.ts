@@ -119,6 +119,7 @@ export function* auditRiskInSteps(
           declaration: input.beyanname,
           marks: input.marks,
           ...(input.partnerYear && { partnerYear: input.partnerYear }),
+          ...(input.earlierDebts && { earlierDebts: input.earlierDebts }),
           months: input.period.interimMonths,
           taxDay: input.period.taxDay,
           companyType: input.company.companyType,

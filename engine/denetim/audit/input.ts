@@ -10,7 +10,7 @@ import type {
 import type { AuditInputKind } from '#shared/denetim/audit/inputs.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
-import type { YearLedger } from '#shared/vergi/adat/year.ts';
+import type { DayBalances, YearLedger } from '#shared/vergi/adat/year.ts';
 import type { RelatedPartyMark } from '../../uyum/thin-cap.ts';
 
 /** A quarterly return stands under its last month and covers three. */
@@ -90,6 +90,8 @@ export interface AuditInput {
   marks?: readonly RelatedPartyMark[];
   /** What moved on the accounts of partners and marked persons since the fiscal year began. */
   partnerYear?: YearLedger | null;
+  /** What they had lent when earlier periods of the fiscal year closed. */
+  earlierDebts?: readonly DayBalances[];
   beyanname: BeyannameMeta | null;
   filed?: FiledReturns;
   history: readonly { year: number; label: string; netResult: Decimal | null }[];

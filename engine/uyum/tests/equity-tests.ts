@@ -25,7 +25,17 @@ export const capitalLossOf = ({ lines, sheet }: TestedPeriod, ask: ParameterRead
   });
 
 export function thinCapOf(
-  { lines, sheet, openingLines, openingSheet, declaration, marks, partnerYear, taxDay }: TestedPeriod,
+  {
+    lines,
+    sheet,
+    openingLines,
+    openingSheet,
+    declaration,
+    marks,
+    partnerYear,
+    earlierDebts,
+    taxDay,
+  }: TestedPeriod,
   ask: ParameterReader,
 ) {
   const coefficient = ask.decimal('ORTULU_SERMAYE_KATI', taxDay);
@@ -40,6 +50,7 @@ export function thinCapOf(
       declared,
       marks,
       partnerYear,
+      earlierDebts,
       periodEndEquity: totalsOf(sheet).equity,
     })
   );

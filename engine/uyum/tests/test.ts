@@ -4,7 +4,7 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ComplianceStatus } from '#shared/uyum/compliance/status.ts';
-import type { YearLedger } from '#shared/vergi/adat/year.ts';
+import type { DayBalances, YearLedger } from '#shared/vergi/adat/year.ts';
 import type { RelatedPartyMark } from '../thin-cap.ts';
 import { unsureProfitOf } from './unsure-profit.ts';
 
@@ -22,6 +22,8 @@ export interface TestedPeriod {
   marks?: readonly RelatedPartyMark[];
   /** What moved on the accounts of partners and marked persons since the fiscal year began. */
   partnerYear?: YearLedger | null;
+  /** What they had lent when earlier periods of the fiscal year closed. */
+  earlierDebts?: readonly DayBalances[];
   /** The day of the tax laws' values, where the fiscal year ends in another calendar year. */
   taxDay?: string;
 }

@@ -192,6 +192,29 @@ test('a fiscal year that ends in the next calendar year keeps the tax limits of 
   expect(resultOf('ORTULU_SERMAYE')).toContain('150.000,00');
 });
 
+test('a debt to partners that was repaid by the year’s end still counts by the trial balance of June', async () => {
+  const { owner, run } = await testAnalyses();
+  await run(
+    2025,
+    [
+      ['102', '700000'],
+      ['500', '', '100000'],
+      ['331', '', '600000'],
+    ],
+    6,
+  );
+  const { id: runId } = await run(2025, [
+    ['102', '100000'],
+    ['500', '', '100000'],
+  ]);
+  const { items, thinCap } = await owner.call('uyum.testler', { runId });
+  expect(items.find(({ code }) => code === 'ORTULU_SERMAYE')).toMatchObject({
+    status: 'RISKLI',
+    detail: expect.arrayContaining([expect.stringContaining('30.06.2025')]),
+  });
+  expect(thinCap.excess.value).toBe('300000');
+});
+
 test('the equity of a return’s column for the year before stands in for its trial balance', async () => {
   const { core, owner, run } = await testAnalyses();
   const { id: runId, trialBalanceId } = await run(2025, STRAINED);

@@ -67,7 +67,12 @@ function thinCapBase(ctx: AuditEvalContext) {
     (row) => row.direction === 'borc_alma' && !row.inPartnerAccounts,
   );
   const affiliates = loans.some(({ fromSystem }) => fromSystem) ? AFFILIATE_DEBTS : [];
-  const related = relatedDebtOf(cur.lines, [...(input.marks ?? []), ...affiliates], input.partnerYear);
+  const related = relatedDebtOf(
+    cur.lines,
+    [...(input.marks ?? []), ...affiliates],
+    input.partnerYear,
+    input.earlierDebts,
+  );
   const ofPartners = totalOf(related.components.filter(({ ofPartner }) => ofPartner));
   // The same debt may stand in the list and on a marked account.
   const listed = relatedSum(ctx, loans, 'İlişkili kişi borcu');

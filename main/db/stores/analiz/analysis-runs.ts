@@ -131,6 +131,23 @@ export const latestCompletedRunRef = (db: Db, condition: SQL | undefined, ...ord
     .get();
 export type RunRef = NonNullable<ReturnType<typeof latestCompletedRunRef>>;
 
+/** The trial balance of the latest completed run of each period, and the day up to which it holds the books. */
+export function completedBooksOf(db: Db, condition: SQL | undefined) {
+  const rows = db
+    .select({
+      periodId: analysisRuns.periodId,
+      trialBalanceId: analysisRuns.trialBalanceId,
+      endDate: heldPeriodColumns.endDate,
+    })
+    .from(analysisRuns)
+    .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, analysisRuns.periodId))
+    .innerJoin(trialBalances, eq(trialBalances.id, analysisRuns.trialBalanceId))
+    .where(and(condition, isCompleted))
+    .orderBy(...latestFirst)
+    .all();
+  return [...Map.groupBy(rows, ({ periodId }) => periodId).values()].flatMap(([latest]) => latest ?? []);
+}
+
 export const completedRunRef = (db: Db, id: string): RunRef | undefined =>
   latestCompletedRunRef(db, eq(analysisRuns.id, id));
 

@@ -39,6 +39,12 @@ export interface YearLedger extends Days {
   movements: readonly DayMovement[];
 }
 
+/** What some accounts stood at on a day. */
+export interface DayBalances {
+  day: string;
+  lines: readonly ParsedMizanLine[];
+}
+
 type Side = 'borc' | 'alacak';
 
 export interface HighestBalance {
