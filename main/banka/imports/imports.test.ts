@@ -161,6 +161,19 @@ test('a later list corrects the letters of credit that it names, and names those
   expect(await stored()).toEqual(kept);
 });
 
+test('a list that is loaded again takes no payment back', async () => {
+  const { owner, companyId, pick } = await importing();
+  const list = (...more: string[]) =>
+    pick('akreditif', ['Referans;Banka;Vade;Tutar;Döviz', 'LC1;Ziraat;01.03.2026;100;EUR', ...more]);
+  await owner.call('bankImport.lcApply', await list());
+  const [letter] = await owner.call('products.list', { companyId });
+  const payment = { companyId, productId: letter?.id ?? '', sourceVersion: 1, paidDate: asOf };
+  await owner.call('payments.pay', { ...payment, amountMinor: 30_00 });
+  await owner.call('bankImport.lcApply', await list('LC2;Ziraat;01.03.2026;5;EUR'));
+  const left = (await owner.call('products.list', { companyId })).map(({ risk }) => risk.value);
+  expect(left.sort()).toEqual(['5', '70']);
+});
+
 test('a DBS invoice that was put off stays one; what the list lacks is named', async () => {
   const { owner, companyId, pick } = await importing();
   const list = async (...lines: string[]) => ({

@@ -6,7 +6,7 @@ import {
   LC_PRODUCT_TYPE,
 } from '#shared/banka/kredi/product-types.ts';
 import { toEngineProduct } from '#shared/banka/kredi/records.ts';
-import { remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
+import { countedPayments, remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
 import { unmatchedBanks } from '#shared/banka/liste/bank-names.ts';
 import { readDbsSheets } from '#shared/banka/liste/dbs.ts';
 import { extractLcLines } from '#shared/banka/liste/letters-of-credit.ts';
@@ -91,10 +91,17 @@ function openItemsOf(db: Db, companyId: string, kind: ImportKind): OpenItem[] {
   );
   const payments = Map.groupBy(paymentsWithoutPlan(db, rows), ({ productId }) => productId);
   return rows.map((row) => {
-    const owed = remainingOfProduct(toEngineProduct(row), payments.get(row.id) ?? []);
+    const product = toEngineProduct(row);
+    const paid = countedPayments(product, payments.get(row.id) ?? []);
+    const owed = remainingOfProduct(product, paid);
     return {
       ...row,
       due: row.maturityDate,
+      paidOn:
+        paid
+          .map(({ paidDate }) => paidDate)
+          .sort()
+          .at(-1) ?? null,
       amountMinor: owed && decimalToMinor(owed),
       vendor: row.counterparty ?? '',
       reference: row.contractNo ?? '',

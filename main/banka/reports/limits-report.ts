@@ -33,7 +33,7 @@ function findingsOf(
         band === 'asim' ? 'yuksek' : 'orta',
         `${name}: limit kullanımı ${formatPercent(usage)}.`,
       ]);
-  }
+  } else if (risk) findings.push(['yuksek', `${name}: limiti sıfır, ama riski duruyor.`]);
   const age = daysBetween(reportDate, asOf) ?? 0;
   if (age > FINDEKS_MAX_AGE_DAYS.value)
     findings.push(['orta', `${name}: rapor ${age} günlük; yeni Findeks raporunu girin.`]);

@@ -109,7 +109,11 @@ export const createRiskReport = () =>
       const analysis = computeBankRiskAnalysis({ companyId, currency }, reader);
       const { findeks, cards, issues, overdue } = analysis;
       const usage = findeks.banks.flatMap((bank) => usageAssessment(bank, analysis));
-      const pressing = issues.filter(({ severity, code }) => severity !== 'bilgi' && code !== 'limit_asimi');
+      const full = new Set(findeks.banks.flatMap(({ bankId, band }) => (band === 'asim' ? bankId : [])));
+      const pressing = issues.filter(
+        ({ severity, code, bankId }) =>
+          severity !== 'bilgi' && !(code === 'limit_asimi' && bankId && full.has(bankId)),
+      );
       return {
         identity: [{ label: 'Para birimi', value: currency }],
         sections: [

@@ -1,6 +1,6 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { DuplicateStatement, statementImportPreview } from '#shared/contracts/nakit/statements.ts';
-import { FOREIGN } from '#shared/kur/heading-currency.ts';
+import { FOREIGN, mayHold } from '#shared/kur/heading-currency.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { matchLines } from '#shared/nakit/ekstre/matching/match.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
@@ -129,9 +129,8 @@ export function computePreview(
       account.status === 'arsiv' && 'Arşivdeki banka hesabına ekstre yüklenemez.',
       duplicate !== null && duplicateSentence(duplicate),
       choices.length > 0 && reading === null && CHOOSE_READING,
-      file.currency !== null &&
-        file.currency !== currency &&
-        `Ekstre ${file.currency} cinsinden, seçilen hesap ${currency} cinsinden. Para birimi aynı olan hesabı seçin.`,
+      !mayHold(file.currency ?? undefined, currency) &&
+        `Ekstre ${file.currency === FOREIGN ? 'döviz' : file.currency} cinsinden, seçilen hesap ${currency} cinsinden. Para birimi aynı olan hesabı seçin.`,
     ].filter((blocker) => blocker !== false),
     warnings: warningsOf(file, account.ibanLast4, today, overlaps.length),
     lines: file.lines.flatMap((line, index) => {

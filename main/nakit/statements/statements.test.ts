@@ -571,5 +571,8 @@ test('a table that states another currency than the account’s is not taken in'
     expect(await blockers(title)).toEqual([
       'Ekstre EUR cinsinden, seçilen hesap TRY cinsinden. Para birimi aynı olan hesabı seçin.',
     ]);
+  expect(await blockers('Tarih;Açıklama;Döviz Tutarı;Bakiye')).toEqual([
+    expect.stringContaining('Ekstre döviz cinsinden'),
+  ]);
   expect(await blockers('Hesap No;123', 'Para Birimi: TL')).toEqual([]);
 });

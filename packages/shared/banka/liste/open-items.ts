@@ -12,6 +12,8 @@ export interface OpenItem {
   vendor: string;
   reference: string;
   riskDate: string | null;
+  /** The day of the last payment that lowered it. */
+  paidOn: string | null;
   importKey: string | null;
 }
 

@@ -18,7 +18,7 @@ const HEADINGS: Readonly<Record<PlanField, readonly (readonly [RegExp, number])[
     [/ana ?para|faiz|kalan|bakiye|vergi|bsmv|kkdf|ucret|masraf/, 0],
     [/^(taksit|odeme|geri odeme) (tutari?|miktari|bedeli)$/, 10],
     [/^(toplam (taksit|odeme)( tutari)?|(installment|payment) amount)$/, 10],
-    [/^odenecek taksit( tutari)?$/, 10],
+    [/^((odenecek|aylik) taksit( tutari)?|taksit toplami)$/, 10],
     [/taksit.*(tutar|miktar)|odeme.*tutar/, 8],
     [/^(taksit|tutar|amount|odenecek( toplam)? tutar|toplam tutar)$/, 4],
     [/^toplam$/, 3],

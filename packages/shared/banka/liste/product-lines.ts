@@ -103,8 +103,10 @@ function compareWithRecorded(
   const correctWith = (find: (line: Candidate) => OpenItem | undefined) => {
     rest = rest.filter((line) => {
       const item = find(line);
-      // The item's amount is of a later day than the list.
-      if (item?.riskDate && item.riskDate > asOf) known.add(line.key);
+      // The item's amount is of a later day than the list, or the list is the one from which it came.
+      const isNewer =
+        (item?.riskDate ?? '') > asOf || (item?.paidOn === asOf && item.importKey === line.importKey);
+      if (isNewer) known.add(line.key);
       else if (item) corrections.push({ ...line, item });
       return !item;
     });

@@ -51,7 +51,8 @@ export function flexibilityCard({ findeks }: RiskAnalysis): BankCfoCard {
       extra('Kayıtlı risk (Findeks)', findeks.risk),
       extra('Limit kullanım oranı', findeks.usage),
     ],
-    ...FLEXIBILITY[findeks.band ?? 'unknown'],
+    // A limit that was taken back has no ratio, but what is still owed exceeds it.
+    ...FLEXIBILITY[findeks.band ?? (findeks.available.value?.isNegative() ? 'asim' : 'unknown')],
     basis: [
       `Uyarı eşiği: ${LIMIT_USAGE_WARN_RATIO.basis}`,
       `Aşım eşiği: ${LIMIT_USAGE_BREACH_RATIO.basis}`,

@@ -133,7 +133,7 @@ export function readEkstreTable(text: string): StatementReading[] {
     return whole.map((reading) => ({
       ...reading,
       accountEnd,
-      currency: stated ?? currencyOfHeading(reading.amountCurrency ?? ''),
+      currency: stated ?? reading.amountCurrency,
     }));
   }
   return accounts.flatMap(({ name, accountEnd, rows: own }) => {

@@ -22,7 +22,7 @@ export interface EkstreParseResult {
   format: 'CSV' | 'MT940';
   /** In the order of the file. */
   lines: ParsedMovement[];
-  /** Only MT940 states it. */
+  /** A code, `FOREIGN`, or none where the file doesn't tell. */
   currency: string | null;
   /** The last four digits of the account that it names. */
   accountEnd: string | null;
