@@ -7,13 +7,14 @@ import type {
   istisnaDamgaKaydet,
   istisnaDamgaKayitlari,
 } from '#shared/contracts/tesvik/istisna/damga.ts';
-import { basisJson } from '#shared/money/settled.ts';
+import { basisJson, outdatedBy } from '#shared/money/settled.ts';
 import { isMaktu } from '#shared/tesvik/istisna/damga/bases.ts';
 import { damgaResultDto, evaluateDamgaInput } from '#shared/tesvik/istisna/damga/evaluate.ts';
 import { type DamgaInputDto, damgaInputSchema } from '#shared/tesvik/istisna/damga/input.ts';
 import { damgaNotes } from '#shared/tesvik/istisna/damga/notes.ts';
 import { damgaResultSchema } from '#shared/tesvik/istisna/damga/result.ts';
 import { emptyNotes } from '#shared/tesvik/istisna/notes.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../../db/connection.ts';
@@ -24,6 +25,8 @@ import type { HandlerContext } from '../../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../../router/guards.ts';
 import { editedRecord, upsert } from '../../../router/records.ts';
 import { changedProject, linkLabels } from '../links.ts';
+
+type Snapshot = NonNullable<DamgaItem['snapshot']>;
 
 const evaluate = (db: Db, input: DamgaInputDto) =>
   damgaResultDto(evaluateDamgaInput(input, legalParameterSet(db).set));
@@ -84,6 +87,13 @@ export function saveItem(saved: InputOf<typeof istisnaDamgaKaydet>, ctx: Handler
   return item;
 }
 
+/** Why a saved result no longer holds: a legal value on which it rests was corrected or announced since. */
+function outdatedItem(db: Db, title: string, input: DamgaInputDto, { taxPayable }: Snapshot): string | null {
+  const basisOf = ({ value }: Snapshot['taxPayable']) => ({ 'ödenecek damga vergisi': formatTRY(value) });
+  const today = evaluate(db, input).taxPayable;
+  return outdatedBy(`${title}: sonuç`, basisOf(taxPayable), basisOf(today), 'Değerlendirmeyi yenileyin.');
+}
+
 export function readItems(db: Db, { companyId, includeArchived }: InputOf<typeof istisnaDamgaKayitlari>) {
   const { projectLabel } = linkLabels(db, companyId);
   const notes = emptyNotes();
@@ -92,12 +102,12 @@ export function readItems(db: Db, { companyId, includeArchived }: InputOf<typeof
     statuses: includeArchived ? [] : ['aktif'],
   }).map((row): DamgaItem => {
     damgaNotes(row, notes);
-    return {
-      ...row,
-      projectLabel: projectLabel(row.projectId),
-      input: damgaInputSchema.safeParse(parseJson(row.inputJson)).data ?? null,
-      snapshot: damgaResultSchema.safeParse(parseJson(row.snapshotJson)).data ?? null,
-    };
+    const input = damgaInputSchema.safeParse(parseJson(row.inputJson)).data ?? null;
+    const snapshot = damgaResultSchema.safeParse(parseJson(row.snapshotJson)).data ?? null;
+    const outdated =
+      input && snapshot && row.status === 'aktif' && outdatedItem(db, row.title, input, snapshot);
+    if (outdated) notes.attention.push(outdated);
+    return { ...row, projectLabel: projectLabel(row.projectId), input, snapshot };
   });
   return { items, notes };
 }

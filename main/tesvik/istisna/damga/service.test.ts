@@ -38,6 +38,13 @@ test('an evaluation is corrected in place and keeps its project after that was a
     next: [expect.stringContaining('kanıtını'), expect.stringContaining('harç tutarı girilmedi')],
   });
 
+  const law = { code: 'DAMGA_MUKAVELE', validFrom: '2026-05-01', reason: 'Yeni oran' };
+  const corrected = await owner.call('uyum.parametreDuzenle', { ...law, value: '0,008' });
+  expect((await list()).attention).toContainEqual(
+    expect.stringContaining('2.370,00 ₺ idi, bugün 2.000,00 ₺'),
+  );
+  await owner.call('uyum.parametreDuzenlemeGeriAl', { ...corrected, reason: 'Yanlış' });
+
   saveWithHistory(destekProjects, { id: project.id, version: 1, status: 'arsiv' }, repo);
   await expect(save({})).rejects.toMatchObject({ details: { issues: [{ path: 'projectId' }] } });
   const confirmed = { answers: { kapsam: 'evet', ilgi: 'evet' }, evidence: 'evet', feeMinor: 4_000 } as const;
