@@ -151,3 +151,17 @@ test('the call that counts is the first open one, else the one that opens last',
   const forgotten = call('acik', '2022-01-01', 'aktif', '2026-01-14');
   expect(counting(forgotten, open)).toBe(open);
 });
+
+test('a call stays on the card when its version makes room for the next one', async () => {
+  const { owner, program, version } = await catalogue();
+  const call = { programId: program.id, callStatus: 'acik' } as const;
+  await owner.call('destek.cagriKaydet', { ...call, versionId: version.id, title: 'Eski' });
+  await owner.call('destek.surumKaydet', { programId: program.id, versionLabel: '2027' });
+  const { id } = version;
+  const change = { target: 'surum', id, version: version.version, status: 'arsiv', reason } as const;
+  await owner.call('destek.katalogDurum', change);
+  const { cards } = await owner.call('destekKatalog.kartlar', {});
+  expect(cards[0]?.versions).toMatchObject([
+    { version: { versionLabel: '2027' }, calls: [{ call: { title: 'Eski' } }] },
+  ]);
+});

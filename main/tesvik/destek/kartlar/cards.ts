@@ -79,6 +79,8 @@ export function buildCards(db: Db, includeArchived: boolean, today: string): Pro
   return listDestekPrograms(db, shown).map((program) => {
     const ownVersions = versions.get(program.id) ?? [];
     const ownCalls = calls.get(program.id) ?? [];
+    // A call outlives its version, and may have none: then it stands with the latest.
+    const isListed = (versionId: string | null) => ownVersions.some(({ id }) => id === versionId);
     const versionCards = ownVersions.map((row, position): SurumKarti => {
       const version = versionDto(row);
       const rules = details.tierRules(row.id);
@@ -92,7 +94,7 @@ export function buildCards(db: Db, includeArchived: boolean, today: string): Pro
         criteria: details.criteria(row.id),
         terms: details.terms(row.id),
         calls: ownCalls
-          .filter(({ versionId }) => versionId === row.id || (versionId === null && position === 0))
+          .filter(({ versionId }) => versionId === row.id || (position === 0 && !isListed(versionId)))
           .map((call) => ({
             call: callDto(call, program, today),
             deadlines: deadlineDtos(details.deadlines(call.id), today),
