@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { NEW_COMPANY } from '#shared/sirket/companies/company-types.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
@@ -6,7 +8,7 @@ import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { insertTaxCalendarRows, taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
-import { testCore } from '../../testing/test-core.ts';
+import { testCore, testFolder } from '../../testing/test-core.ts';
 import { scanTaxCalendarAlerts } from './alerts.ts';
 import { sharedDeadlines } from './deadlines.ts';
 import { storeCalendarRows } from './gib.ts';
@@ -119,7 +121,7 @@ test("a company's calendar shows its own taxes, what it has filed and what it ha
 });
 
 test('the corporate return of a year from July is due in the fourth month after that year, and its work too', async () => {
-  const { owner, companyId } = await office();
+  const { core, owner, companyId } = await office();
   const days = { year: 2025, interimMonths: 12, startDate: '2025-07-01', endDate: '2026-06-30' };
   await owner.call('periods.create', { companyId, ...days });
   const taxType = 'Kurumlar vergisi';
@@ -133,6 +135,10 @@ test('the corporate return of a year from July is due in the fourth month after 
     [true, '2026-11-02'],
   ]);
   expect(all.attention.filter((row) => row.taxType === taxType)).toMatchObject([{ companyId }]);
+  const file = join(testFolder(), 'takvim.ics');
+  core.deps.saveFile = async () => file;
+  await owner.call('uyum.icsAktar', { kaynak: 'vergi-takvimi', taxType, year: 2026, hatirlatmaGun: null });
+  expect(readFileSync(file, 'utf8').replaceAll('\r\n ', '')).toContain('Şirket: Ada');
 
   const { id: clientId } = await owner.call('ofis.mukellefKaydet', {
     companyId,

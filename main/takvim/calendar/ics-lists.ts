@@ -5,6 +5,7 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { isTaxDeadline } from '#shared/parametre/tax-deadline.ts';
 import { OFIS_WORK_STAGE_LABELS } from '#shared/takvim/ofis/vocabulary.ts';
 import { type IcsEtkinligi, icsTarihGecerliMi } from '#shared/takvim/vergi/ics.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { viewOptions } from '../ofis/data.ts';
 import { buildDonemIsleriView } from '../ofis/work-view.ts';
@@ -42,6 +43,8 @@ export function hazirlaTakvim(
   const { items, suzgec } = buildTakvim(ctx, { year, month, taxType, companyId, asOf });
   const kept = items.filter(({ phase }) => gecmis || phase !== 'gecmis');
   const company = suzgec?.sirketAdi;
+  /** Of a day that only one company has. */
+  const nameOf = (id: string | null) => id && getCompany(ctx.db, id)?.name;
   return {
     ...sorted(
       kept.map((item) => ({
@@ -53,7 +56,7 @@ export function hazirlaTakvim(
           Dönem: item.periodLabel,
           Dayanak: item.basis,
           Kaynak: item.sourceLabel,
-          Şirket: company || 'genel takvim (şirkete göre süzülmedi)',
+          Şirket: company || nameOf(item.companyId) || 'genel takvim (şirkete göre süzülmedi)',
         })}\nGenel süreleri gösterir; kesin tarih için GİB Vergi Takvimi esas alınır.`,
         neden: icsTarihGecerliMi(item.dueDate) ? null : 'Son gün tarihi geçerli bir takvim günü değil.',
       })),
