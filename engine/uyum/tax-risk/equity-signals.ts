@@ -6,6 +6,7 @@ import { estimated, figure, missing } from '#shared/money/figure.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatRatio, formatTRY } from '#shared/text/display.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
+import { fgkKapsamNotu } from '#shared/vergi/uyum/finansman.ts';
 import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
 import { totalsOf } from '../tests/test.ts';
 import { capitalAccountsOf, TTK376_LEVEL_TEXTS, ttk376Degerlendir } from '../ttk376.ts';
@@ -57,7 +58,7 @@ export function thinCapitalisation(context: TaxRiskContext): TaxRiskItem {
 /** Closed accounts don't tell what was spent. */
 const CLOSED_EXPENSE = 'kapanış kayıtlarından önceki mizandaki tutar';
 
-export function financingExpense({ lines, statement, params }: TaxRiskContext): TaxRiskItem {
+export function financingExpense({ lines, statement, params, naceCode }: TaxRiskContext): TaxRiskItem {
   const definition = TAX_RISK_DEFS.FINANSMAN_GIDER_KISITI;
   const { ortaMin = 1, yuksekMin = 1, note } = definition.thresholds;
   const { liabilities, equity } = totalsOf(statement);
@@ -76,7 +77,7 @@ export function financingExpense({ lines, statement, params }: TaxRiskContext): 
       riskLevel: 'YUKSEK',
       valueText: `Yabancı kaynak ${debts}, özkaynak ${own}`,
       thresholdText: `${note}; ${rateText}`,
-      message: `Özkaynak ${own} (pozitif değil) iken yabancı kaynak ${debts}: işletme finansman gider kısıtlaması kapsamındadır.`,
+      message: `Özkaynak ${own} (pozitif değil) iken yabancı kaynak ${debts}: işletme finansman gider kısıtlaması kapsamındadır.${fgkKapsamNotu(naceCode)}`,
       recommendation: `Finansman giderlerinin (${hasExpense ? `mizanda görünen: ${expenses}` : CLOSED_EXPENSE}) kısıta tabi kısmını beyan öncesi hesaplayın; tam hesap uyum modülündedir.`,
       figure: missing('Özkaynak pozitif olmadığı için oran tanımsız; işletme kapsamda.', finance.sources),
     });
@@ -102,7 +103,7 @@ export function financingExpense({ lines, statement, params }: TaxRiskContext): 
   return itemOf(definition, {
     ...measured,
     riskLevel: ratio.gte(yuksekMin) ? 'YUKSEK' : 'ORTA',
-    message: `Yabancı kaynaklar ${debts}, özkaynağı (${own}) ${formatRatio(ratio)} kat ile aşıyor: işletme finansman gider kısıtlaması kapsamında. Aşan kısım ${excess}.`,
+    message: `Yabancı kaynaklar ${debts}, özkaynağı (${own}) ${formatRatio(ratio)} kat ile aşıyor: işletme finansman gider kısıtlaması kapsamında. Aşan kısım ${excess}.${fgkKapsamNotu(naceCode)}`,
     recommendation: `Aşan kısma (${excess}) isabet eden finansman giderinin ${rate ?? 'kanuni oranının (FGK_KKEG_ORANI parametresi tanımlı değil)'} kadarının KKEG'e alınması gerekir; ${seen} üzerinden mali müşavirinizle hesaplayın.`,
   });
 }

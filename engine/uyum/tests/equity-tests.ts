@@ -4,6 +4,7 @@ import { Decimal, ONE, toMoney } from '#shared/money/decimal.ts';
 import type { ParameterReader } from '#shared/parametre/reader.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
+import { fgkKapsamNotu } from '#shared/vergi/uyum/finansman.ts';
 import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
 import { declaredThinCap, ortuluSermayeDegerlendir } from '../thin-cap.ts';
 import { capitalAccountsOf, TTK376_LEVEL_TEXTS, ttk376Degerlendir } from '../ttk376.ts';
@@ -88,7 +89,7 @@ export const FINANCING_EXPENSE_TEST: ComplianceTest = {
   code: 'FGK',
   name: 'Finansman gider kısıtlaması',
   basis: 'KVK md. 11/1-i, GVK md. 41/1-9',
-  evaluate({ lines, sheet, taxDay }, ask) {
+  evaluate({ lines, sheet, taxDay, naceCode }, ask) {
     const rate = ask.decimal('FGK_KKEG_ORANI', taxDay);
     const { liabilities, equity } = totalsOf(sheet);
     const compared = `Yabancı kaynak ${formatTRY(liabilities)}, özkaynak ${formatTRY(equity)}`;
@@ -112,9 +113,11 @@ export const FINANCING_EXPENSE_TEST: ComplianceTest = {
       : `${formatTRY(lower)} ile ${formatTRY(upper)} arasında`;
     return {
       status: 'DIKKAT',
-      resultText: upper.isZero()
-        ? 'Yabancı kaynak özkaynağı aşıyor, ancak mizanda finansman gideri görünmüyor; gider hesapları kapatıldıysa tutar bu mizandan hesaplanamaz.'
-        : `Yabancı kaynak özkaynağı aşıyor; kanunen kabul edilmeyen finansman gideri ${range}.`,
+      resultText:
+        (upper.isZero()
+          ? 'Yabancı kaynak özkaynağı aşıyor, ancak mizanda finansman gideri görünmüyor; gider hesapları kapatıldıysa tutar bu mizandan hesaplanamaz.'
+          : `Yabancı kaynak özkaynağı aşıyor; kanunen kabul edilmeyen finansman gideri ${range}.`) +
+        fgkKapsamNotu(naceCode),
       detailLines: [
         compared,
         `Aşan kısmın payı = (yabancı kaynak − özkaynak) / yabancı kaynak = ${formatPercent(share)} (en çok %100)`,

@@ -215,6 +215,15 @@ test('a debt to partners that was repaid by the year’s end still counts by the
   expect(thinCap.excess.value).toBe('300000');
 });
 
+test('a company in finance is told whom the limit on financing expenses leaves out', async () => {
+  const { owner, run } = await testAnalyses();
+  const card = { code: 'FAK', name: 'Faktoring', naceCode: '64.99.01' };
+  const { id: companyId } = await owner.call('companies.create', card);
+  const { id: runId } = await run(2025, STRAINED, 12, companyId);
+  const { items } = await owner.call('uyum.testler', { runId });
+  expect(items.find(({ code }) => code === 'FGK')?.resultText).toContain('faktoring');
+});
+
 test('the equity of a return’s column for the year before stands in for its trial balance', async () => {
   const { core, owner, run } = await testAnalyses();
   const { id: runId, trialBalanceId } = await run(2025, STRAINED);

@@ -9,6 +9,13 @@ import { ozetCumlesi, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { FGK_ORAN_KODU } from '../parameter-codes.ts';
 import type { FinansmanInput } from './inputs.ts';
 
+export const FGK_KAPSAM_DISI =
+  'Kredi kuruluşları, finansal kuruluşlar, finansal kiralama, faktoring ve finansman şirketleri kısıtlamanın dışındadır.';
+
+/** What to say of a company in finance or insurance: its code alone doesn't tell whether it is one of them. */
+export const fgkKapsamNotu = (naceCode: string | null | undefined): string =>
+  /^6[456]/.test(naceCode ?? '') ? ` ${FGK_KAPSAM_DISI} Şirket bunlardan biriyse KKEG yazılmaz.` : '';
+
 type Onerilen = 'yabanciKaynak' | 'ozKaynak' | 'finansmanGideri';
 interface Girdi extends InLira<FinansmanInput> {
   /** The day of its fiscal year's legal values. */
@@ -53,7 +60,7 @@ export function hesaplaFinansmanGiderKisitlamasi(girdi: Girdi, set: VergiParamet
   );
 
   const exempt = girdi.kapsamDisiMukellef
-    ? 'Kredi kuruluşları, finansal kuruluşlar, finansal kiralama, faktoring ve finansman şirketleri kısıtlamanın dışındadır.'
+    ? FGK_KAPSAM_DISI
     : pay.isZero() && 'Yabancı kaynaklar öz kaynağı aşmadığı için kısıtlama uygulanmaz.';
   const oran = exempt
     ? { value: ZERO, source: null }
