@@ -78,9 +78,11 @@ export function resolveFitting(ctx: HandlerContext, allocation: Allocation): num
     if (alone.error === 'kaynak_tutari_yok') return null;
     throw fieldError(field, alone.message);
   }
-  const others = listDestekAllocations(ctx.db, { sourceIds: [sourceId], statuses: ['aktif'] }).filter(
-    (other) => other.id !== id,
-  );
+  const others = listDestekAllocations(ctx.db, {
+    sourceIds: [sourceId],
+    statuses: ['aktif'],
+    taking: true,
+  }).filter((other) => other.id !== id);
   const resolved = resolveShare(allocation, others, { totalMinor });
   if ('error' in resolved) throw fieldError(field, resolved.message);
   const { minor, leftMinor } = resolved;

@@ -161,6 +161,9 @@ test('a source is never overdrawn, and stays as it is while supports draw on it'
 
   const refused = await owner.call('destek.destekKaydet', { ...other, decision: 'reddedildi', reason });
   expect((await owner.call('destek.tahsisler', {})).issueCounts).toMatchObject({ uyari: 0 });
+  const third = await support({ ...approved, title: 'Üçüncü hibe' });
+  await expect(allocate(third.id, 400_01)).rejects.toThrow('en çok 400,00 ₺');
+  await setStatus('tahsis', await allocate(third.id, 400_00), 'arsiv');
   await owner.call('destek.destekKaydet', { ...refused, decision: 'onaylandi', reason });
   await setStatus('tahsis', half, 'arsiv');
   await setStatus('tahsis', rest, 'arsiv');
@@ -170,6 +173,7 @@ test('a source is never overdrawn, and stays as it is while supports draw on it'
   const { supports } = await owner.call('destek.destekler', { companyId });
   expect(supports.map(({ title, allocatedMinor }) => [title, allocatedMinor])).toEqual([
     ['Hibe', 300_00],
+    ['Üçüncü hibe', 0],
     ['İkinci hibe', 0],
   ]);
   const { project: card } = await owner.call('destek.projeAyrinti', { companyId, projectId });

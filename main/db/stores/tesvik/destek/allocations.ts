@@ -1,5 +1,5 @@
-import { and, asc, count, eq, sql } from 'drizzle-orm';
-import type { AllocationSourceKind } from '#shared/tesvik/destek/support-records.ts';
+import { and, asc, count, eq, type SQL, sql } from 'drizzle-orm';
+import { type AllocationSourceKind, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import type { Db } from '../../../connection.ts';
 import {
   destekAllocations,
@@ -19,18 +19,24 @@ export interface AllocationFilter extends CompanyFilter {
   companyId?: string | undefined;
   supportIds?: readonly string[];
   sourceIds?: readonly string[];
+  /** Without those of supports that were refused or taken back: they take nothing. */
+  taking?: boolean;
   limit?: number;
   offset?: number;
 }
 
 const allocation = destekAllocations;
 
-const matching = ({ companyId, supportIds, sourceIds, ...filter }: AllocationFilter) =>
+const ofTakingSupport = sql`NOT EXISTS (SELECT 1 FROM ${destekSupports}
+  WHERE ${destekSupports.id} = ${allocation.supportId} AND ${inList(destekSupports.decision, EXCLUDED_DECISIONS)})`;
+
+const matching = ({ companyId, supportIds, sourceIds, taking, ...filter }: AllocationFilter) =>
   and(
     scoped(allocation, filter),
     same(allocation.companyId, companyId),
     supportIds && inList(allocation.supportId, supportIds),
     sourceIds && inList(allocation.sourceId, sourceIds),
+    taking ? ofTakingSupport : undefined,
   );
 
 /** What SQLite takes for a list without an end. */
@@ -68,12 +74,13 @@ const sums = (
   column: typeof allocation.supportId | typeof allocation.sourceId,
   db: Db,
   ids: readonly string[],
+  further?: SQL,
 ) =>
   new Map(
     db
       .select({ id: column, minor: sql<number>`coalesce(sum(${allocation.resolvedMinor}), 0)` })
       .from(allocation)
-      .where(and(inList(column, ids), eq(allocation.status, 'aktif'), ofCountingSource))
+      .where(and(inList(column, ids), eq(allocation.status, 'aktif'), ofCountingSource, further))
       .groupBy(column)
       .all()
       .map(({ id, minor }) => [id, minor]),
@@ -81,7 +88,7 @@ const sums = (
 
 /** What active allocations take of each source. */
 export const allocatedBySource = (db: Db, sourceIds: readonly string[]): Map<string, number> =>
-  sums(allocation.sourceId, db, sourceIds);
+  sums(allocation.sourceId, db, sourceIds, ofTakingSupport);
 /** What each support has been allocated. */
 export const allocatedBySupport = (db: Db, supportIds: readonly string[]): Map<string, number> =>
   sums(allocation.supportId, db, supportIds);
