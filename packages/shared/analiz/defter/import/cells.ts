@@ -36,9 +36,9 @@ export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
       'gvk 41',
     ],
   ],
-  ['gelir', ['demirbas satis', 'sabit kiymet satis', 'duran varlik satis']],
+  ['gelir', ['demirbas satis', 'sabit kiymet satis', 'duran varlik satis', 'iktisadi kiymet satis']],
   ['gider', ['satis gider']],
-  ['demirbas', ['demirbas', 'sabit kiymet', 'duran varlik']],
+  ['demirbas', ['demirbas', 'sabit kiymet', 'duran varlik', 'iktisadi kiymet']],
   ['emtia_satis', ['satis', 'emtia satis', 'mal satis']],
   [
     'emtia_alis',
@@ -58,7 +58,9 @@ export const isReturn = (cell: Cell): boolean =>
  */
 export function kindOfCategory(cell: Cell): BookEntryKind | null {
   const kind = synonymLookup(KIND_SYNONYMS, cell);
-  const category = synonymLookup(CATEGORY_SYNONYMS, cell);
+  // What is "amortismana tabi" isn't its yearly share yet.
+  const named = normalizeImportText(cell).replace('amortismana tabi', '');
+  const category = synonymLookup(CATEGORY_SYNONYMS, named);
   return kind === 'kkeg' || !category || category === 'diger' ? kind : null;
 }
 
@@ -109,17 +111,6 @@ export const CATEGORY_SYNONYMS: SynonymTable<ExpenseCategory> = [
   ['amortisman', ['amortisman']],
   ['diger', ['diger']],
 ];
-
-const COLLECTED_SYNONYMS: SynonymTable<'evet' | 'hayir'> = [
-  ['hayir', ['hayir', 'h', '0', 'false', 'edilmedi', 'odenmedi', 'bekliyor']],
-  ['evet', ['evet', 'e', 'x', '1', 'true', 'edildi', 'odendi']],
-];
-
-/** Whether a fee was received; none when the cell doesn't tell. */
-export function readCollected(cell: Cell): boolean | null {
-  const answer = synonymLookup(COLLECTED_SYNONYMS, cell);
-  return answer && answer === 'evet';
-}
 
 /** A fraction. As where users type a rate, only a value below one without a percent sign is one already. */
 export function readRate(cell: Cell): NumberCell {

@@ -16,6 +16,8 @@ export const BOOK_IMPORT_COLUMNS = [
   'vat',
   'expenseVat',
   'collected',
+  'collectedOn',
+  'currency',
   'cancelled',
 ] as const;
 export type BookImportColumn = (typeof BOOK_IMPORT_COLUMNS)[number];
@@ -40,6 +42,8 @@ export const BOOK_IMPORT_COLUMN_LABELS: Readonly<Record<BookImportColumn, string
   vat: 'KDV tutarı',
   expenseVat: 'Giderin KDV tutarı (gelirinki başka sütundaysa)',
   collected: 'Tahsil edildi',
+  collectedOn: 'Tahsil tarihi',
+  currency: 'Para birimi',
   cancelled: 'İptal edildi',
 };
 
@@ -66,6 +70,8 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'evrak no',
     'makbuz no',
     'makbuz numarasi',
+    'smm no',
+    'fis no',
   ],
   documentType: ['belge turu', 'belge tipi', 'evrak turu'],
   kind: ['kayit turu', 'islem turu', 'gelir gider', 'gelir gider turu', 'tur', 'turu'],
@@ -104,9 +110,29 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
   expenseAmount: [],
   vatRate: ['kdv orani', 'kdv orani %', 'kdv %', 'oran'],
   vatWithheld: ['tevkifat', 'tevkif edilen kdv', 'kdv tevkifati', 'tevkifat tutari'],
-  withholding: ['stopaj', 'stopaj tutari', 'gelir vergisi stopaji', 'gelir vergisi tevkifati'],
+  withholding: [
+    'stopaj',
+    'stopaji',
+    'stopaj tutari',
+    'stopaj kesintisi',
+    'gv stopaj',
+    'gelir vergisi stopaj',
+    'gelir vergisi tevkifati',
+    'gelir vergisi kesintisi',
+  ],
   vat: ['kdv', 'kdv tutari', 'hesaplanan kdv', 'indirilecek kdv'],
   expenseVat: [],
-  collected: ['tahsil', 'tahsilat', 'tahsil edildi', 'tahsil durumu'],
+  collected: [
+    'tahsil',
+    'tahsilat',
+    'tahsil edildi',
+    'tahsil edilen',
+    'tahsil durumu',
+    'tahsilat durumu',
+    'tahsilat tutari',
+    'odeme durumu',
+  ],
+  collectedOn: ['tahsil tarihi', 'tahsilat tarihi', 'tahsil gunu', 'odeme tarihi'],
+  currency: ['para birimi', 'para cinsi', 'doviz cinsi', 'doviz turu', 'doviz kodu'],
   cancelled: ['iptal', 'iptal edildi', 'iptal mi', 'iptal durumu', 'iptal tarihi', 'iptal itiraz durumu'],
 };

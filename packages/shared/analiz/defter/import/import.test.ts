@@ -279,3 +279,40 @@ test('a cancelled document and a balance brought forward are left out without a 
     'Tarih okunamadı.',
   ]);
 });
+
+test('a fee counts on the day on which it was received, and not while it is owed', () => {
+  const heading = ['Makbuz Tarihi', 'SMM No', 'Müşteri', 'Brüt', 'GV Stopajı'];
+  const collected = (name: string, ...cells: (string | number | null)[]) => {
+    const rows = [[...heading, name], ...cells.map((cell, at) => ['05.03.2025', at, 'Ada', 100, 20, cell])];
+    const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+    const rules: ImportRules = { ...RULES, mapping, defaultKind: 'gelir', bookType: 'serbest_meslek' };
+    return parseBookImportRows(rows, rules).entries.map((entry) => entry.collectedOn ?? entry.collected);
+  };
+  expect(collected('Tahsil Tarihi', '05.03.2025', '05.01.2026', '')).toEqual([true, '2026-01-05', false]);
+  expect(collected('Tahsil Edilen Tutar', '80,00', '0,00', null)).toEqual([true, false, false]);
+  expect(collected('Ödeme Durumu', 'Ödendi', 'Beklemede', 'Ödenmemiş')).toEqual([true, false, false]);
+  expect(collected('Son Ödeme Tarihi', '05.04.2025')).toEqual([true]);
+});
+
+test('amounts in another currency or with their VAT aren’t taken for the book’s own', () => {
+  const fee = ['05.03.2025', 'Ada', 'USD', 100];
+  const heading = ['Tarih', 'Müşteri', 'Döviz Cinsi', 'Tutar'];
+  expect(readList(heading, fee)).toMatchObject({ said: [], left: [expect.stringContaining('USD')] });
+  expect(readList([...heading, 'TL Tutarı'], [...fee, 3700]).said).toEqual([['gelir', 3700]]);
+  const withVat = readList(['Tarih', 'Açıklama', 'Tutar', 'KDV'], ['05.03.2025', 'Ekmek', 120, 20]);
+  expect(withVat.doubts).toEqual([expect.stringContaining('KDV dahil')]);
+});
+
+test('what is yet to be depreciated is a fixed asset, its yearly share an expense', () => {
+  const { said } = readList(
+    ['Tarih', 'Gider Kayıt Türü', 'Gider Türü', 'Tutar'],
+    ['05.03.2025', 'Giderler', 'Amortismana tabi iktisadi kıymet alımı', 1],
+    ['05.03.2025', 'Giderler', 'Amortismana tabi kıymetlerin bakımı', 2],
+    ['05.03.2025', 'Giderler', 'Amortisman gideri', 3],
+  );
+  expect(said).toEqual([
+    ['demirbas', 1],
+    ['gider', 2],
+    ['gider', 3],
+  ]);
+});

@@ -16,7 +16,9 @@ export const BOOK_IMPORT_DETECTION = { maxScanRows: 20, minMatchedColumns: 3 };
 
 const PLAIN_AMOUNT = 'tutar';
 /** A fee before the tax that is withheld from it; goods also have one, before a discount. */
-const GROSS = /^brut (?:tutar|ucret)/;
+const GROSS = /^brut(?:$| (?:tutar|ucret|kazanc|hasilat|bedel))/;
+/** What stands beside amounts in the currencies of their documents. */
+const IN_LIRA = /^(?:tutar|matrah|karsili|brut)/;
 
 export interface BookImportLayout {
   /** From 0. */
@@ -33,6 +35,8 @@ export function matchColumn(text: string, exactOnly: boolean): BookImportColumn 
   if (!text || isOfOneRate(text)) return undefined;
   // "alici satici vkn tckn" is a number, not the name beside it.
   if (/\b(?:vkn|tckn|(?:vergi|kimlik) (?:no|numarasi))\b/.test(text)) return undefined;
+  // The day until which to pay isn't that of the payment.
+  if (/\bson odeme\b/.test(text)) return undefined;
   const exact = fieldWith((synonym) => synonym === text);
   if (exact || exactOnly) return exact;
   return fieldWith((synonym) => synonym.includes(' ') && text.includes(synonym));
@@ -82,6 +86,10 @@ function layoutOf(row: Row, headerRow: number): BookImportLayout {
     mapping.amount = gross;
     used.add(gross);
   }
+  const inLira = row.findIndex(
+    (cell, column) => currencyOfHeading(cellText(cell)) === 'TRY' && IN_LIRA.test(texts[column] ?? ''),
+  );
+  if (mapping.currency !== undefined && inLira >= 0) mapping.amount = inLira;
   return { headerRow, mapping, matchedCount: used.size };
 }
 

@@ -1,3 +1,4 @@
+import { currencyOfHeading } from '../../../kur/heading-currency.ts';
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
@@ -24,14 +25,14 @@ import {
   isReturn,
   KIND_SYNONYMS,
   kindOfCategory,
-  readCollected,
   readRate,
   synonymLookup,
 } from './cells.ts';
+import { type Collection, collectionReader } from './collection.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
 import { sectionKinds } from './sections.ts';
 
-export interface ImportedEntry {
+export interface ImportedEntry extends Collection {
   /** As the spreadsheet counts, from 1. */
   rowNo: number;
   entryDate: string;
@@ -46,7 +47,6 @@ export interface ImportedEntry {
   vatMinor: number;
   vatWithheldMinor: number;
   withholdingMinor: number;
-  collected: boolean;
 }
 
 export interface ImportedRows {
@@ -89,14 +89,18 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
     assumptions: assumptionsOf(rules),
   };
   const sectionKind = sectionKinds(rows);
-  const headingKind = kindOfHeading(rows[rules.headerRow]?.[rules.mapping.kind ?? -1] ?? null);
+  const headings = rows[rules.headerRow] ?? [];
+  const headingKind = kindOfHeading(headings[rules.mapping.kind ?? -1] ?? null);
+  const readCollection = collectionReader(rows.slice(rules.headerRow + 1), rules.mapping);
   for (const [index, row] of rows.entries()) {
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
-    const own = { ...rules, defaultKind: sectionKind(index) ?? rules.defaultKind ?? headingKind };
+    const defaultKind = sectionKind(index) ?? rules.defaultKind ?? headingKind;
+    const own = { ...rules, defaultKind, readCollection };
     const rowNo = index + 1;
     try {
       const cancelled = cancellationOf(row, rules.mapping);
       if (cancelled) throw new Unreadable(cancelled);
+      assertInLira(row, headings, rules.mapping);
       const sides = sidesOf(row, own);
       for (const side of sides) {
         const reason = uncountedReason(row, side, sides.length > 1);
@@ -124,6 +128,8 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
   if (hasRates && odd * 2 > result.entries.filter(({ vatMinor }) => vatMinor).length)
     result.doubts.push(`${sentence} Tutar sütunu KDV dahil ya da yanlış eşlenmiş olabilir.`);
   else if (odd) result.warnings.push(sentence);
+  if (!hasRates && hasAmountsWithVat(result.entries))
+    result.doubts.push('Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin.');
   // A program's total may have cancelled documents or not.
   const live = rows.map((row) => (cancellationOf(row, rules.mapping) ? [] : row));
   const [all, withoutCancelled] = [rows, live].map((given) =>
@@ -194,8 +200,24 @@ function uncountedReason(row: Row, { mapping, kinds }: SideRules, hasBoth: boole
   return `${cellText(lookedUp(row, mapping, 'description')) || 'Satır'}${amount ? ` (${formatMoney(amount)})` : ''}: ${UNCOUNTED_REASONS[what]}.`;
 }
 
+const AMOUNT_FIELDS = ['amount', 'expenseAmount', 'vat', 'expenseVat', 'vatWithheld', 'withholding'] as const;
+
+/** The book is kept in lira: of a document in another currency only columns that name the lira are read. */
+function assertInLira(row: Row, headings: Row, mapping: BookImportMapping): void {
+  const currency = currencyOfHeading(cellText(lookedUp(row, mapping, 'currency')));
+  if (!currency || currency === 'TRY') return;
+  const foreign = AMOUNT_FIELDS.find((field) => {
+    const isFilled = readAmount(lookedUp(row, mapping, field)).value?.isZero() === false;
+    return isFilled && currencyOfHeading(cellText(lookedUp(headings, mapping, field))) !== 'TRY';
+  });
+  if (foreign)
+    throw new Unreadable(
+      `${BOOK_IMPORT_COLUMN_LABELS[foreign]} ${currency} ile yazılmış; TL tutarının sütununu seçin ya da kaydı elle girin.`,
+    );
+}
+
 function assumptionsOf({ mapping, bookType }: ImportRules): string[] {
-  const { vat, vatRate, withholding, collected } = mapping;
+  const { vat, vatRate, withholding, collected = mapping.collectedOn } = mapping;
   const freelance = bookType === 'serbest_meslek';
   return [
     vat === undefined && vatRate === undefined && 'KDV sütunu yok; kayıtlar KDV’siz alınır.',
@@ -210,6 +232,7 @@ function assumptionsOf({ mapping, bookType }: ImportRules): string[] {
 /** Where receipts and expenses have a column each, a row has a kind of entry for each that is filled. */
 interface SideRules extends ImportRules {
   kinds?: readonly BookEntryKind[];
+  readCollection: ReturnType<typeof collectionReader>;
 }
 
 /** The tax office's template asks whether VAT is withheld, not how much. */
@@ -218,7 +241,7 @@ const readAmount = (cell: Cell): NumberCell =>
   readNumber(YES_OR_NO.test(normalizeImportText(cell)) ? null : cell);
 
 /** How to read each of a row's entries; mostly it is one. */
-function sidesOf(row: Row, rules: ImportRules): SideRules[] {
+function sidesOf(row: Row, rules: SideRules): SideRules[] {
   const { expenseAmount, expenseVat, ...income } = rules.mapping;
   if (expenseAmount === undefined) return [rules];
   const isFilled = (column = -1) => {
@@ -284,8 +307,16 @@ function entryOf(row: Row, rules: SideRules): Omit<ImportedEntry, 'rowNo'> {
     vatMinor: minor(typedVat ?? amount.times(vatRate)),
     vatWithheldMinor: minor(number('vatWithheld', readAmount) ?? ZERO),
     withholdingMinor: minor(number('withholding', readAmount) ?? ZERO),
-    collected: kind !== 'gelir' || (readCollected(cell('collected')) ?? true),
+    ...collectionOf(row, kind, entryDate, rules),
   };
+}
+
+/** Only a fee counts when it is paid. */
+function collectionOf(row: Row, kind: BookEntryKind, entryDate: string, rules: SideRules): Collection {
+  if (kind !== 'gelir') return { collected: true, collectedOn: null };
+  const { collected, collectedOn } = rules.readCollection(row);
+  const isLater = rules.bookType === 'serbest_meslek' && collectedOn !== null && collectedOn > entryDate;
+  return { collected, collectedOn: isLater ? collectedOn : null };
 }
 
 function dateOf(cell: Cell, { startDate, endDate }: ImportRules): string {
@@ -347,6 +378,20 @@ function totalledColumns(
 }
 
 const TOLERATED_MINOR = 100;
+
+const VAT_RATES = [0.01, 0.08, 0.1, 0.18, 0.2];
+const ROUNDED_MINOR = 2;
+
+/** Whether the VAT of most entries is that of a rate only once it is taken out of the amount. */
+function hasAmountsWithVat(entries: readonly ImportedEntry[]): boolean {
+  const fits = (base: number, vat: number) =>
+    VAT_RATES.some((rate) => Math.abs(base * rate - vat) <= ROUNDED_MINOR);
+  const taxed = entries.filter(({ vatMinor }) => vatMinor);
+  const included = taxed.filter(
+    ({ amountMinor, vatMinor }) => !fits(amountMinor, vatMinor) && fits(amountMinor - vatMinor, vatMinor),
+  );
+  return included.length * 2 > taxed.length;
+}
 
 const hasOddVat = ({ amountMinor, vatRate, vatMinor }: ImportedEntry) =>
   D(vatRate).times(amountMinor).minus(vatMinor).abs().gt(TOLERATED_MINOR);
