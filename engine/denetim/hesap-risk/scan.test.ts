@@ -176,6 +176,17 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
     { complianceResults: [{ code: 'ORTULU_SERMAYE', status: 'UYGUN', resultText: 'Aşmıyor.' }] },
   ],
   [
+    // The year's loss doesn't touch the equity with which it began.
+    'ORTAKLARA_BORC_ORTULU_SERMAYE',
+    [
+      ['331', -300],
+      ['500', -100],
+      ['591', 150],
+    ],
+    '331 ORTA',
+    { complianceResults: [{ code: 'ORTULU_SERMAYE', status: 'UYGUN', resultText: 'Aşmıyor.' }] },
+  ],
+  [
     'ORTAKLARA_BORC_ORTULU_SERMAYE',
     [
       ['331', -400],
@@ -263,6 +274,14 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
     '689 YUKSEK, 950 YUKSEK',
   ],
   [
+    'KKEG_YOGUNLUGU',
+    [
+      ['950 K.K.E.G.', 50],
+      ['632', 960],
+    ],
+    '950 YUKSEK',
+  ],
+  [
     'GIDER_YOGUNLASMASI',
     [
       ['770.1', 600],
@@ -330,6 +349,11 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
   ['VADESI_GECMIS_VERGI_368', [['368', -30]], '368 KRITIK', { overdue368: true }],
   // Three months of wages; one and a half if the reflected ones counted again.
   ['PERSONEL_BORCU_BIRIKMIS', [['335', -30_000], ...wages], '335 ORTA'],
+  [
+    'PERSONEL_BORCU_BIRIKMIS',
+    [['335', -30_000], ['770.2 Danışmanlık ücretleri', 90_000], ...wages],
+    '335 ORTA',
+  ],
   [
     'PERSONEL_BORCU_BIRIKMIS',
     [

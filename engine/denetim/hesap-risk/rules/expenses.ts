@@ -40,7 +40,8 @@ const HESAPRISK_GIDER_YOGUNLASMA_ESIGI = ownMethod('0.6');
 const HESAPRISK_GIDER_MIN_HESAP = ownMethod(5);
 const HESAPRISK_DONEMSELLIK_ESIGI = ownMethod('0.1');
 
-const isMemoKkeg = (line: ScanLine) => line.klass === '9' && isNamed(line, /kanunen kabul edilmeyen/);
+const isMemoKkeg = (line: ScanLine) =>
+  line.klass === '9' && isNamed(line, /kanunen kabul edilmeyen|\bk\W?k\W?e\W?g\b/);
 
 export const KKEG_YOGUNLUGU: HesapRiskRule = {
   code: 'KKEG_YOGUNLUGU',

@@ -96,9 +96,14 @@ export const VERGI_SGK_BORCU_BIRIKMIS: HesapRiskRule = {
   },
 };
 
+/** "Danışmanlık ücretleri" are paid to others than the staff. */
+const OUTSIDE_FEES =
+  /danisman|musavir|muhasebe|avukat|vekalet|hukuk|noter|denetim|ekspertiz|banka|komisyon|kargo|nakliye|otopark|otoyol|kopru|gecis|abone|lisans|ilan/;
+
 const isLaborLine = (line: ScanLine) =>
   isOf(line, HESAPRISK_ISCILIK_HESAPLARI) ||
-  (isOperatingExpense(line) && isNamed(line, /personel|ucret|maas|iscilik/));
+  (isOperatingExpense(line) &&
+    (isNamed(line, /personel|maas|iscilik/) || (isNamed(line, /ucret/) && !isNamed(line, OUTSIDE_FEES))));
 
 export const PERSONEL_BORCU_BIRIKMIS: HesapRiskRule = {
   code: 'PERSONEL_BORCU_BIRIKMIS',

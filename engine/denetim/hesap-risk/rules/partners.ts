@@ -126,6 +126,13 @@ function thinCapOf(
   tested: string | undefined,
 ): { verdict?: Verdict; evidence?: RuleHit['evidence'] } {
   const [toplam, ozkaynak] = [formatTRY(debt), formatTRY(equity)];
+  if (!equity.gt(0) && tested === 'UYGUN')
+    return {
+      verdict: {
+        severity: 'ORTA',
+        clause: `Özkaynak ${ozkaynak} iken ortaklara borçlar ${toplam}. Kanuni eşik dönem başı özkaynağına uygulanır ve Uyum Testleri’ne göre bu dönem aşılmıyor; özkaynak böyle kalırsa gelecek dönem borçlanmanın tamamı örtülü sermaye sayılabilir.`,
+      },
+    };
   if (!equity.gt(0))
     return {
       verdict: {
