@@ -68,7 +68,8 @@ test('the alert tells what is watched and measured now', async () => {
   await analyse(118_000);
   expect(await alerts()).toEqual([['Cari Oran 1,18 kat', 'acik']]);
   const change = { companyId, id: kpi.id, operator: 'lt', threshold: '0.2' } as const;
-  await owner.call('kpiAlarm.guncelle', { ...change, version: 1, ratioCode: 'BRUT_MARJ' });
+  const changed = await owner.call('kpiAlarm.guncelle', { ...change, version: 1, ratioCode: 'BRUT_MARJ' });
+  expect(changed).toMatchObject({ lastRunId: null, lastValue: null, lastTriggeredAt: null });
   expect(await alerts()).toEqual([['Cari Oran 1,18 kat', 'kapandi']]);
   await owner.call('kpiAlarm.guncelle', { ...change, version: 2, ratioCode: 'OZKAYNAK_ORANI' });
   expect((await alerts())[0]).toEqual(['Özkaynak Oranı %15,3', 'acik']);

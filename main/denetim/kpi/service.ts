@@ -112,10 +112,15 @@ function changeKpi(input: InputOf<typeof kpiAlarmGuncelle>, ctx: HandlerContext)
   const before = requireOwned(ctx, kpiAlerts, input, 'KPI eşiği');
   assertNotArchived(before);
   assertKnownRatio(input.ratioCode);
-  const after = saveWithHistory(kpiAlerts, input, ctx.repo);
-  // The new ratio may have no value, and would leave the alert of the old one open.
-  if (after.ratioCode !== before.ratioCode)
-    resolveAlerts(ctx.repo, kpiAlertSource(after.id), 'KPI eşiği başka bir orana geçti');
+  // The new ratio may have no value, and would leave what was measured of the old one.
+  const isOther = input.ratioCode !== before.ratioCode;
+  const unmeasured = isOther && { lastRunId: null, lastValue: null, lastTriggeredAt: null };
+  const after = saveWithHistory(kpiAlerts, { ...input, ...unmeasured }, ctx.repo);
+  if (isOther) {
+    const reason = 'KPI eşiği başka bir orana geçti';
+    resolveAlerts(ctx.repo, kpiAlertSource(after.id), reason);
+    kpiAlarminBulgulariniCoz(ctx.repo, after, reason);
+  }
   return audited(ctx, after, { before, after });
 }
 

@@ -1,7 +1,5 @@
 import type { RiskChainView } from '#shared/contracts/denetim/risk-zinciri.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
-import { addMonthsIso } from '#shared/dates/add-months.ts';
-import { addDays } from '#shared/dates/iso-date.ts';
 import { buildRiskChain } from '#shared/denetim/risk-zinciri/chain.ts';
 import { type ReconSide, runDocumentReconciliation } from '#shared/denetim/risk-zinciri/reconciliation.ts';
 import { evaluateUserRiskRules } from '#shared/denetim/risk-zinciri/user-rules.ts';
@@ -28,13 +26,12 @@ import {
   mainAccountSumsInSteps,
 } from '../../db/stores/analiz/trial-balance-sums.ts';
 import { MIZAN_TURLERI, trialBalancesOfDeclaration } from '../../db/stores/analiz/trial-balances.ts';
-import { installmentsDueWithin } from '../../db/stores/banka/installments.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { fxRatesTrace } from '../../db/stores/kur/fx-rates.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { AdvancedContext } from '../../oran/advanced/context.ts';
-import { type ExtendedRun, loadExtended } from '../../oran/advanced/debt-service.ts';
+import { debtServiceTrace, type ExtendedRun, loadExtended } from '../../oran/advanced/debt-service.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { listStoredRules, RISK_RULES_KEY } from './rules.ts';
 
@@ -116,7 +113,7 @@ export function riskChainTrace({ db, company, period }: PeriodBooks) {
     getSettingRow(db, RISK_RULES_KEY(company.id))?.version,
     companyYears(db, company.id).closesYear(period),
     declaration && trialBalancesOfDeclaration(db, declaration.id).map(({ id, status }) => [id, status]),
-    installmentsDueWithin(db, company.id, addDays(endDate, 1), addMonthsIso(endDate, interimMonths)),
+    debtServiceTrace(db, company.id, endDate, interimMonths),
     fxRatesTrace(db, endDate),
   ];
 }

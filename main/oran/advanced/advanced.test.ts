@@ -11,6 +11,7 @@ import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { TEST_TIME } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { testTwoYears } from '../../testing/two-years.ts';
+import { debtServiceTrace } from './debt-service.ts';
 
 const valuesOf = (figures: readonly (FigureDto | null | undefined)[]) => figures.map((one) => one?.value);
 
@@ -174,6 +175,8 @@ test('a loan that is repaid at once is debt service, too, with its interest', as
     const { months } = await owner.call('gelirPlani.getir', { companyId, year: 2026 });
     return [months[5]?.payment.value, months[5]?.payment.status];
   };
+  const trace = () => JSON.stringify(debtServiceTrace(core.database.db, companyId, '2025-12-31', 12));
+  const withoutTerms = trace();
   expect(await ratio()).toMatchObject({
     value: null,
     note: expect.stringContaining('Ziraat · Spot kredi faiz koşulları'),
@@ -189,6 +192,7 @@ test('a loan that is repaid at once is debt service, too, with its interest', as
   saveWithHistory(products, { id, version, ...terms }, repo);
   expect(await ratio()).toMatchObject({ value: '0.5', status: 'tahmini' });
   expect(await load()).toEqual(['460000', 'tahmini']);
+  expect(trace()).not.toBe(withoutTerms);
 });
 
 test.each([

@@ -1,9 +1,11 @@
 import { MODULE_LABELS } from '#shared/access/modules.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { ebitdaOf, extendedSources } from '#shared/analiz/snapshot/extended-snapshot.ts';
+import { addMonthsIso } from '#shared/dates/add-months.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { toEngineFxRate } from '#shared/kur/rate-lookup.ts';
+import { decimalText } from '#shared/money/decimal.ts';
 import { estimated, type Figure, missing } from '#shared/money/figure.ts';
 import { fromMinor, minorToLira } from '#shared/money/minor.ts';
 import {
@@ -18,7 +20,7 @@ import { previousRunOf } from '../../analiz/views/compare-run.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
-import { listInstallments } from '../../db/stores/banka/installments.ts';
+import { installmentsDueWithin, listInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listFxRates } from '../../db/stores/kur/fx-rates.ts';
 import { findFiscalPeriods } from '../../db/stores/sirket/periods.ts';
@@ -81,6 +83,16 @@ const loansAfter = (
         : { total: principal.plus(interest), principal, interest }),
     }),
   );
+
+/** Changes with the debt service of a period that ends on the day. */
+export function debtServiceTrace(db: Db, companyId: string, asOf: string, months: number) {
+  const to = addMonthsIso(asOf, months);
+  const loans = loansAfter(loansWithoutPlan.get().reader(db, [companyId], asOf), companyId, asOf, to);
+  return [
+    installmentsDueWithin(db, companyId, addDays(asOf, 1), to),
+    loans.map(({ id, dueDate, currency, total }) => [id, dueDate, currency, decimalText(total)]),
+  ];
+}
 
 export function ebitdaFigure({ current }: Pick<AdvancedContext, 'current'>): Figure {
   const ebitda = ebitdaOf(current);

@@ -113,10 +113,13 @@ export function listUnevenInstallments(
     .all();
 }
 
-/** How many instalments of a company fall due within the days, and what they come to. */
+/** How many instalments of a company fall due within the days, and what they come to: of a closed loan what was paid. */
 export const installmentsDueWithin = (db: Db, companyId: string, from: string, to: string) =>
   db
-    .select({ size: count(), totalMinor: sql<number>`total(${installments.totalMinor})` })
+    .select({
+      size: count(),
+      totalMinor: sql<number>`total(iif(${products.status} = 'aktif', ${installments.totalMinor}, ${installments.paidMinor}))`,
+    })
     .from(installments)
     .innerJoin(products, eq(products.id, installments.productId))
     .where(
