@@ -455,3 +455,58 @@ test('the notes say how a list was taken where it leaves that open', () => {
     expect.stringContaining('Şu sütunlar okunmadı: Engellilik İndirimi'),
   ]);
 });
+
+test.each<[string, string[], (string | number)[][], object[]]>([
+  [
+    'paid rest beside the days of work makes premium days',
+    ['Adı Soyadı', 'Çalışılan Gün', 'Hafta Tatili', 'Brüt Ücret'],
+    [
+      ['Ayşe', 22, 8, 60_000],
+      ['Bora', 8, 2, 20_000],
+    ],
+    [{ days: 30 }, { days: 10 }],
+  ],
+  [
+    'severance pay in the total is no wage',
+    ['Adı Soyadı', 'Gün', 'Brüt Ücret', 'Kıdem Tazminatı', 'İhbar Tazminatı', 'Toplam Brüt'],
+    [
+      ['Ayşe', 30, 60_000, 0, 0, 60_000],
+      ['Bora', 15, 30_000, 200_000, 50_000, 280_000],
+    ],
+    [{ grossMinor: 60_000_00 }, { grossMinor: 30_000_00 }],
+  ],
+  [
+    'whoever is away without pay is left out, unless he was there for a part of the month',
+    ['Adı Soyadı', 'Brüt Ücret', 'Durum', 'Gün'],
+    [
+      ['Ayşe', 60_000, 'Ücretsiz izinde', ''],
+      ['Bora', 20_000, 'Askerde', '10 gün'],
+    ],
+    [{ name: 'Bora', days: 10 }],
+  ],
+  [
+    'somebody’s parts of one month are one wage',
+    ['T.C. Kimlik No', 'Adı Soyadı', 'Kanun No', 'Gün', 'Hak Edilen Ücret'],
+    [
+      ['12345678901', 'Ayşe', '05510', 20, 40_000],
+      ['12345678901', 'Ayşe', '15510', 10, 20_000],
+    ],
+    [{ grossMinor: 60_000_00, days: 30 }],
+  ],
+  [
+    'a surname is no sum, and a sum no surname',
+    ['Adı Soyadı', 'Brüt Ücret', 'Gün'],
+    [
+      ['Ayşe Toplam', 60_000, 30],
+      ['Bora Er', 60_000, 30],
+      ['Can Toplam', 50_000, 30],
+      ['Muhasebe Toplam', 170_000, 90],
+      ['Ece Ak', 40_000, 30],
+      ['Satış Toplam', 40_000, 30],
+      ['Genel Toplam', 210_000, 120],
+    ],
+    [{ name: 'Ayşe Toplam' }, { name: 'Bora Er' }, { name: 'Can Toplam' }, { name: 'Ece Ak' }],
+  ],
+])('%s', (_, headings, people, expected) => {
+  expect(read([headings, ...people], '2026-05')?.rows).toMatchObject(expected);
+});

@@ -20,11 +20,14 @@ import {
 import { formatMonth } from '../../text/dates.ts';
 import { normalizeForSearch } from '../../text/folding.ts';
 import type { TreasuryKind } from '../kinds.ts';
+import { correctedRows, namesIndemnity } from './liste/corrected-rows.ts';
 import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from './liste/earnings.ts';
 import { isHours, namesExtra, payOfExtra, withDecimalHours } from './liste/extras.ts';
 import { namesForeignMoney } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
 import { isOfOtherMonth, type Person, PersonReader, saysNo, saysYes } from './liste/person.ts';
+import { identityColumn, identityIn, joinedParts } from './liste/same-person.ts';
+import { isSurname } from './liste/surname.ts';
 import { minorIn, StaffTable } from './liste/table.ts';
 import { type BaseBefore, lessThisMonth, namesTaxBase, readBaseBefore } from './liste/tax-base.ts';
 import { namesDisabilityDiscount } from './liste/withheld.ts';
@@ -101,8 +104,8 @@ function daysOf(row: Row, { days, missingDays }: Columns, monthLength: number): 
   if (readNumber(cell).value?.isZero()) throw new UnreadableCell('bu ay prim günü yok');
   const paid = countOf(cell, 'prim günü', 1, 31);
   if (paid !== null) return paid < monthLength ? paid : FULL_MONTH;
-  const missing = countOf(cellIn(row, missingDays), 'eksik gün', 0, FULL_MONTH - 1);
-  return missing ? FULL_MONTH - missing : null;
+  const missing = countOf(cellIn(row, missingDays), 'eksik gün', 0, monthLength);
+  return missing ? Math.max(FULL_MONTH - missing, 1) : null;
 }
 
 /** Of a month's days those without pay are no premium days (Sosyal Sigorta İşlemleri Yönetmeliği md. 100/3). */
@@ -263,8 +266,16 @@ function notesOf(
   // No sum shows whether a wage is that of the days.
   const isMonthly =
     earnings.kind === 'wage' && !earnings.byDays && (earnings.proof === 'sum' || !earnings.proof);
+  const indemnified = taken.filter(({ row }) =>
+    headings.some((heading, column) => namesIndemnity(heading) && minorIn(row[column]) > 0),
+  );
   return [
     ...people.notes(),
+    indemnified.length > 0 &&
+      `Kıdem ve ihbar tazminatı ücret sayılmadı (${listeMetni(
+        indemnified.map(({ name }) => name),
+        NAMES_SHOWN,
+      )}); Kıdem ve İhbar ekranında hesaplayın.`,
     base?.isMonthEnd &&
       `${titleOf(earnings.column)} brüt ücret, ${titleOf(base.column)} sonraki ayın başındaki matrah sayıldı; önceki ayın ek ödemeleri brütün içindedir.`,
     others.length > 0 &&
@@ -299,7 +310,7 @@ export function readStaffList(
   const found = bestSheetLayout(lists, layoutOf);
   const sheet = found && lists[found.sheetIndex];
   if (!sheet) return null;
-  const all = withDecimalHours(sheet.rows, found.headings);
+  const { rows: all, read } = correctedRows(withDecimalHours(sheet.rows, found.headings), found);
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
   const reading = readingOf(below, found, period);
   if (!reading) return null;
@@ -311,19 +322,31 @@ export function readStaffList(
   const warnings: string[] = [];
   const grosses = new Map<number, number>();
   const hasNames = columns.name !== undefined || columns.firstName !== undefined;
-  let sumAbove = 0;
+  const above: number[] = [];
+  const identity = identityColumn(titles);
+  const places = new Map<string, number>();
+  const repeated = new Set<string>();
   for (const [index, row] of all.entries()) {
     if (index <= found.headerRow || isEmptyRow(row) || isRemark(row)) continue;
     const name = nameOf(row, columns);
     const gross = minorIn(row[earnings.column]) || 0;
-    const isSum = isTotalRow(row, name) || (hasNames && mayBeTotal(name) && gross > 0 && gross === sumAbove);
-    if (!isSum) sumAbove += gross;
+    const isSum =
+      (isTotalRow(row, name) ||
+        (hasNames && mayBeTotal(name) && gross > 0 && gross === Number(sumMinor(above)))) &&
+      !isSurname(row, name, [columns.name, columns.firstName, columns.surname], gross, above);
+    if (!isSum) above.push(gross);
     try {
       if (isSum) throw new UnreadableCell(TOTAL_ROW);
-      const read = staffRowOf(row, reading);
+      const person = staffRowOf(row, reading);
       grosses.set(index, gross);
-      taken.push({ row, name: read.name, days: read.days });
-      rows.push(read);
+      taken.push({ row, name: person.name, days: person.days });
+      const id = identityIn(row, identity);
+      const known = id ? places.get(id) : undefined;
+      const whole = known === undefined ? null : joinedParts(rows[known] ?? person, person);
+      if (known !== undefined && whole) rows[known] = whole;
+      else rows.push(person);
+      if (id && known === undefined) places.set(id, rows.length - 1);
+      else if (id && !whole) repeated.add(person.name);
     } catch (error) {
       if (!(error instanceof UnreadableCell)) throw error;
       warnings.push(`${index + 1}. satır${name && ` (${name})`} atlandı: ${error.message}.`);
@@ -336,6 +359,8 @@ export function readStaffList(
       ...totalDoubts(all, found.headerRow, [{ label: 'brüt', column: earnings.column, amounts: grosses }]),
     );
   const used = [
+    ...read,
+    identity,
     ...Object.values(columns),
     earnings.column,
     ...people.columns(),
@@ -360,6 +385,10 @@ export function readStaffList(
   if (isOfOtherMonth(sheet.name, period))
     warnings.unshift(
       `"${sheet.name}" sayfası okundu; ${formatMonth(period)} listesi değilse doğrusunu seçin.`,
+    );
+  if (repeated.size)
+    warnings.push(
+      `${listeMetni([...repeated], NAMES_SHOWN)} listede birden fazla satırda ve ayrı ayrı hesaplanır; aynı ücretse fazlasını silin, ayrı ücretlerse satırları birleştirin.`,
     );
   warnings.push(...notesOf(taken, reading));
   if (unused.length) warnings.push(`Şu sütunlar okunmadı: ${unused.join(', ')}.`);

@@ -87,6 +87,7 @@ const kindOfGross = (heading: string): Kind | undefined =>
   KINDS.find((kind) => HEADINGS[kind].includes(heading));
 
 export const isGrossHeading = (heading: string): boolean => kindOfGross(heading) !== undefined;
+export const isTotalGrossHeading = (heading: string): boolean => kindOfGross(heading) === 'total';
 
 function grossColumns(headings: readonly string[]): { column: number; kind: Kind }[] {
   return KINDS.flatMap((kind) =>

@@ -12,7 +12,7 @@ const HEADER_ALIASES = {
   firstName: ['ad'],
   surname: ['soyad'],
   carried: ['devreden ek odeme', 'devreden prim ikramiye', 'devreden ikramiye', 'devreden prim matrah'],
-  days: ['prim gun', 'prim odeme gun', 'gun', 'calisma gun', 'ucret odenen gun'],
+  days: ['prim gun', 'prim odeme gun', 'gun', 'toplam gun', 'calisma gun', 'normal gun', 'ucret odenen gun'],
   missingDays: ['eksik gun', 'eksik calisma gun'],
   treasury: ['hazine indirim', 'hazine', 'indirim', 'tesvik'],
   disability: ['engellilik derece', 'engellilik'],

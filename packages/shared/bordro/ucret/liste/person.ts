@@ -19,7 +19,9 @@ type Trait =
   /** By the day, the hour or the piece. */
   | 'byTime'
   | 'foreign'
-  | 'left';
+  | 'left'
+  /** Employed, but without pay. */
+  | 'away';
 
 const WORDS: readonly (readonly [Trait, RegExp])[] = [
   [
@@ -41,6 +43,10 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
   [
     'left',
     /^(isten )?(ayrildi|ayrilmis|ayrilan|cikti|cikmis|cikis yapti|cikarildi|pasif|istifa( etti)?|fesih)$/,
+  ],
+  [
+    'away',
+    /^((ucretsiz|dogum|analik) (izin(de|li)?|izni(nde)?)|asker(de|lik(te)?)|(sozlesmesi )?aski(da|ya alindi))$/,
   ],
 ];
 
@@ -155,6 +161,7 @@ export class PersonReader {
         (!traits.includes('ordinary') && paysAsPensioner(this.#headings, row)),
       excluded:
         this.#absence(row, hasLeft) ??
+        (days === null ? said('away') && `bu ay ücret almıyor (${said('away')})` : null) ??
         (special && `bu sigortalılığın primleri burada hesaplanmaz (${special})`),
       net: said('net'),
       byTime: said('byTime'),
