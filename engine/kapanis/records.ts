@@ -30,6 +30,7 @@ export interface ChecklistInput {
   openingLines: readonly ParsedMizanLine[] | null;
   fxRates: readonly ClosingFxRate[];
   parameters: ParameterSet;
+  companyType?: string | undefined;
   /** What moved on the partners' accounts since the fiscal year began. */
   partnerYear?: YearLedger | null;
   /** The books began without their balances: an account that lacks one may well have had it. */

@@ -117,6 +117,7 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
     ],
     '131 YUKSEK',
   ],
+  ['ORTAKLARDAN_ALACAK', [['131', 10]], 'kapsam_disi', { companyType: 'SAHIS' }],
   [
     'ORTAKLARDAN_ALACAK',
     [
@@ -450,6 +451,17 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
     ],
     'hesaplanamadi',
     { parameters: [] },
+  ],
+  [
+    'SERMAYE_KAYBI',
+    [
+      ['500', -900],
+      ['580', 850],
+      ['153', 900],
+      ['600', -850],
+    ],
+    'hesaplanamadi',
+    { complianceResults: [{ code: 'TTK376', status: 'HESAPLANAMADI', resultText: 'Kâr kesin değil.' }] },
   ],
   [
     'HAREKETSIZ_BAKIYE',

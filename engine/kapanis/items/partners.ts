@@ -24,6 +24,7 @@ import {
   parameterSource,
   resolveParameter,
 } from '#shared/parametre/versions.ts';
+import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
@@ -142,6 +143,8 @@ export function partnerItem(input: ChecklistInput): ChecklistItem {
   });
   if (owed === 'hayir') return withoutReceivable(input.lines);
   const evidence = groupFigure(drawn);
+  const outside = outsideCapitalRule('ORTAK_ADATI', input.companyType);
+  if (outside) return item('uygulanmaz', { message: outside, recommendation: 'İşlem gerekmiyor.', evidence });
   if (owed === 'belirsiz')
     return item('belirlenemedi', {
       message: `Ortaklardan alacaklar (131 / 231) dönem içinde hareket görmüş, dönem sonunda borç bakiyesi vermiyor; ${reason}.`,

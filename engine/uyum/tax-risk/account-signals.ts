@@ -4,6 +4,7 @@ import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { debitNetOf, isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { missing } from '#shared/money/figure.ts';
+import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
 import { highestBalance, toldAccounts } from '#shared/vergi/adat/year.ts';
@@ -13,6 +14,7 @@ import {
   insufficient,
   itemOf,
   levelByRatio,
+  outsideRule,
   ratioFigure,
   sumByPrefix,
   type TaxRiskContext,
@@ -29,8 +31,11 @@ export function shareholderReceivables({
   statement,
   partnerYear,
   partnerInterest,
+  companyType,
 }: TaxRiskContext): TaxRiskItem {
   const definition = TAX_RISK_DEFS.ORTAKLARDAN_ALACAKLAR;
+  const outside = outsideCapitalRule('ORTAK_ADATI', companyType);
+  if (outside) return outsideRule(definition, outside);
   // What is owed to one partner doesn't pay for what another has drawn.
   const lastDay = sumByPrefix(
     lines.filter((line) => debitNetOf(line).greaterThan(0)),

@@ -74,6 +74,12 @@ test('a capital that only a profit without its costs makes good is not certain',
   });
 });
 
+test('what an owner draws from his own firm bears no interest', () => {
+  const lines = trialBalance({ 131: 500, 500: -500 });
+  const { items } = runTaxRisk({ lines, companyType: 'SAHIS' }, DEFAULT_LEGAL_PARAMETERS, '2025-12-31');
+  expect(items.find(({ code }) => code === 'ORTAKLARDAN_ALACAKLAR')?.valueText).toBe('Kapsam dışı');
+});
+
 test('a result that lacks its costs is none, and says so', () => {
   const lines = trialBalance({ ...WITHOUT_EXPENSES, 770: 200 });
   const loss = runTaxRisk({ lines }, [], '2025-06-30').items.find(({ code }) => code === 'ZARAR_BEYANI');

@@ -12,6 +12,7 @@ import { ofItsBooks } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
@@ -63,6 +64,7 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
     fxRates,
     revaluation,
     lacksOpening: namedBooksLackOpening(db, run),
+    companyType: getCompany(db, run.companyId)?.companyType,
     partnerYear: yield* partnerYear(db, period),
     parameters: legalParameterSet(db).set,
   });

@@ -109,3 +109,15 @@ test('the score before a shock is the run’s own, and a dearer purchase doesn�
   expect(score?.before.value).toBe(health.figure.value);
   expect(Number(score?.after.value)).toBeLessThanOrEqual(Number(health.figure.value));
 });
+
+test('sales whose cost is not booked yet tell nothing of the profit', async () => {
+  const { owner, run } = await testAnalyses();
+  const { id: runId } = await run(2025, [
+    ['153', '800'],
+    ['500', '', '300'],
+    ['600', '', '500'],
+  ]);
+  const scenarios = [{ code: 'X', name: 'Satış', shock: { salesChange: '-0.1' } }];
+  const [result] = (await owner.call('analizGelismis.stres', { runId, scenarios })).scenarios;
+  expect(result).toMatchObject({ status: 'hesaplanamadi', skipped: [{ key: 'salesChange' }] });
+});

@@ -108,6 +108,8 @@ function without(rows: readonly RelatedParty[], mark: 'interestCharged' | 'docum
 /** Hidden earnings and thin capitalisation. */
 export const PARTNER_EVALUATORS: Evaluators = {
   OK_ADAT_FAIZ: given(requireIncome, (books, ctx, row) => {
+    const outside = outsideCapitalRule('ORTAK_ADATI', ctx.input.company.companyType);
+    if (outside) return outsideScope(outside);
     const limit = limitOf(ctx, row);
     if (isOutcome(limit)) return limit;
     const assets = totalAssets(books).value;

@@ -1,5 +1,6 @@
 import { ownMethod } from '#shared/denetim/hesap-risk/scoring.ts';
 import { Decimal, toMoney } from '#shared/money/decimal.ts';
+import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
 import type { ScanContext } from '../context.ts';
@@ -24,10 +25,12 @@ import {
 
 /** What the amount would bear in a full year. */
 export function adatSuggestion(
-  { params: { tcmbAvans } }: ScanContext,
+  { params: { tcmbAvans }, companyType }: ScanContext,
   amount: Decimal,
   subject: string,
 ): { text: string; evidence: RuleHit['evidence'] } {
+  const outside = outsideCapitalRule('ORTAK_ADATI', companyType);
+  if (outside) return { text: outside, evidence: {} };
   if (!tcmbAvans)
     return {
       text: `TCMB avans faiz oranı parametresi tanımlı olmadığı için adat tutarı hesaplanamadı; ${PARAMETER_SCREEN} ekranından tanımlayın.`,

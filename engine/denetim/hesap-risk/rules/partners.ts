@@ -76,6 +76,8 @@ export const ORTAKLARDAN_ALACAK: HesapRiskRule = {
   related: [LINKS.taxRisk('ORTAKLARDAN_ALACAKLAR')],
   scope: (line) => isOf(line, ['131', '231']),
   evaluate(context, lines) {
+    const outside = outsideCapitalRule('ORTAK_ADATI', context.companyType);
+    if (outside) return outOfScope(outside);
     const total = sumDebit(lines);
     const { clause, evidence } = partnerRatio(context, total);
     const evidenceCodes = codesOf(lines);
@@ -285,6 +287,8 @@ export const SERMAYE_KAYBI: HesapRiskRule = {
     // Over-indebtedness needs no threshold; for the other levels the run's own test stands in when they are missing.
     const level = loss.reason && !loss.insolvent ? LEVEL_OF_TEST[tested?.status ?? ''] : loss.level;
     if (level === undefined) return notComputable(loss.reason ?? 'TTK 376 testi hesaplanamadı.');
+    // Only a profit that lacks its cost of sales may have made the capital good.
+    if (level === 0 && tested?.status === 'HESAPLANAMADI') return notComputable(tested.resultText);
     if (level === 0) return applied();
     const { result, action } = TTK376_LEVEL_TEXTS[level];
     const evidence = {

@@ -1,4 +1,5 @@
 import type { ExtendedRatioSnapshot } from '../../analiz/snapshot/amounts.ts';
+import { lacksCostOfSales } from '../../analiz/snapshot/ratio-snapshot.ts';
 import { D, Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { formatTRY, readDecimal } from '../../text/display.ts';
@@ -48,7 +49,11 @@ const moving = (subject: string, change: Decimal) =>
 function impactOf(key: ShockKey, size: Decimal, sales: Decimal | null, input: StressBase): Impact {
   const { netSales, smm, financeExpense, finansalBorc, stoklar, ticariAlacak, profitBeforeTax } =
     input.current.base;
-  const profitKnown = input.incomeAvailable && input.netProfitReliable && profitBeforeTax !== null;
+  const profitKnown =
+    input.incomeAvailable &&
+    input.netProfitReliable &&
+    profitBeforeTax !== null &&
+    !lacksCostOfSales(input.current.base);
   const yearShare = D(input.interimMonths).dividedBy(12);
   const share = (amount: Decimal) => toMoney(amount.times(size));
   if (size.lessThan(-1) && key !== 'collectionDays') return BELOW_ZERO;

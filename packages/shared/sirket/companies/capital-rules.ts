@@ -31,9 +31,21 @@ const OUTSIDE_THIN_CAP: Readonly<Partial<Record<string, string>>> = {
   ),
 };
 
-const OUTSIDE = { TTK376: OUTSIDE_TTK376, ORTULU_SERMAYE: OUTSIDE_THIN_CAP } as const;
+/** What an owner draws is no loan of his firm (GVK md. 41). The partners of an "adi ortaklık" may be companies. */
+const OUTSIDE_PARTNER_INTEREST: Readonly<Partial<Record<string, string>>> = Object.fromEntries(
+  PERSONAL_FIRMS.filter((type) => type !== 'ADI_ORTAKLIK').map((type) => [
+    type,
+    'İşletme sahibinin çektiği paraya emsal faiz (adat) işletilmez: GVK md. 41 bunu işletmeden çekiş sayar, örtülü kazanç hükmü (KVK md. 13) kurumlara uygulanır.',
+  ]),
+);
 
-/** Why a rule that is made for companies with a share capital doesn't concern a company of this type. */
+const OUTSIDE = {
+  TTK376: OUTSIDE_TTK376,
+  ORTULU_SERMAYE: OUTSIDE_THIN_CAP,
+  ORTAK_ADATI: OUTSIDE_PARTNER_INTEREST,
+} as const;
+
+/** Why a rule that is made for companies with partners or a share capital doesn't concern a company of this type. */
 export const outsideCapitalRule = (
   rule: keyof typeof OUTSIDE,
   companyType: string | null | undefined,
