@@ -1,5 +1,10 @@
 import { NOTIFICATION_KLASSES } from '#shared/bildirim/badge.ts';
-import { CATEGORY_CODES, NOTIFICATION_CATEGORIES } from '#shared/bildirim/categories.ts';
+import {
+  CATEGORY_CODES,
+  type CategoryCode,
+  categoryCodeOf,
+  NOTIFICATION_CATEGORIES,
+} from '#shared/bildirim/categories.ts';
 import { type AlertRow, listAlerts } from '../db/stores/bildirim/alerts.ts';
 import type { HandlerContext } from '../router/context.ts';
 import { noteNeed } from '../users/noted-needs.ts';
@@ -13,6 +18,19 @@ export function noteAlerts(categories: readonly string[]): void {
     if (namesCustomers) noteNeed('musteri');
     if (managersOnly) noteNeed('manageUsers');
   }
+}
+
+/** The open alerts of these categories that the user may read, whether he wants to hear of them or not. */
+export function openAlertsOf(
+  { db, requireUser }: Pick<HandlerContext, 'db' | 'requireUser'>,
+  companyScope: readonly string[] | undefined,
+  categories: readonly CategoryCode[],
+): AlertRow[] {
+  const known = preferencesOf(db, requireUser());
+  return listAlerts(db, { companyScope, limit: Number.MAX_SAFE_INTEGER }).filter((alert) => {
+    const code = categoryCodeOf(alert);
+    return categories.includes(code) && known.get(code)?.visible;
+  });
 }
 
 /** The open alerts of these companies, and of none, of which the user wants to hear in the window; the gravest first. */

@@ -3,6 +3,7 @@ import {
   CATEGORY_CODES,
   type CategoryCode,
   categoryCodeOf,
+  INCENTIVE_CATEGORIES,
   NOTIFICATION_CATEGORIES,
 } from '#shared/bildirim/categories.ts';
 import { QUIET_HOURS_DEFAULT, type QuietHours } from '#shared/bildirim/quiet-hours.ts';
@@ -70,11 +71,14 @@ export function preferencesOf(db: Db, user: Viewer): Map<CategoryCode, Effective
   );
 }
 
-/** Whether anybody would see an alert of this source; one that nobody wants is not worth a record. */
+/**
+ * Whether anybody would see an alert of this source; one that nobody wants is not worth a record. The days of incentives
+ * also stand on the home screen and in the general summary.
+ */
 export function shouldRecordAlert(db: Db, source: AlertSource): boolean {
   const category = categoryCodeOf(source);
   const { system, defaultEnabled, defaultInapp, defaultDesktop } = NOTIFICATION_CATEGORIES[category];
-  if (system) return true;
+  if (system || INCENTIVE_CATEGORIES.includes(category)) return true;
   const users = listUsers(db).filter(({ status }) => status === 'aktif');
   if (!users.length) return defaultEnabled && (defaultInapp || defaultDesktop);
   const rows = new Map(listCategoryPreferences(db, category).map((row) => [row.userId, row]));

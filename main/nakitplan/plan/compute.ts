@@ -8,7 +8,12 @@ import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { buildCashPlan, type CashPlan } from '#shared/nakitplan/engine/build.ts';
 import type { CashPlanInput, PlanTaxDate } from '#shared/nakitplan/engine/plan-input.ts';
 import type { PlanSeries } from '#shared/nakitplan/engine/series.ts';
-import { type PlanOptions, planEndDate, TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
+import {
+  DEFAULT_PLAN_OPTIONS,
+  type PlanOptions,
+  planEndDate,
+  TAX_COVER_WINDOW_DAYS,
+} from '#shared/nakitplan/plan.ts';
 import type { PlanLoan } from '#shared/nakitplan/scenario.ts';
 import { loanFromTrial } from '#shared/nakitplan/trial-loan.ts';
 import { calendarEndNote } from '#shared/parametre/tax-deadline.ts';
@@ -164,6 +169,13 @@ export function computePlan(
       : buildPlanInput(data, options, scenario),
   );
   return { ...plan, issues: [...plan.issues, ...uncountedAccounts(db, data)] };
+}
+
+/** The plan by which the company is judged. A tax whose amount nobody knows would leave every week unjudged. */
+export function judgedPlan(db: Db, data: NakitData): CashPlan {
+  const { taxCalendar, issues } = unplannedTaxes(db, data);
+  const known = { taxCalendar: taxCalendar.filter(({ company }) => company), issues };
+  return buildCashPlan(buildPlanInput(data, DEFAULT_PLAN_OPTIONS, null, known));
 }
 
 /** Weeks after the calendar's end lack their taxes. */

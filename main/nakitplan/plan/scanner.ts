@@ -1,8 +1,7 @@
 import { accountBalances } from '#shared/nakit/daily/balances.ts';
-import { buildCashPlan, type CashPlan } from '#shared/nakitplan/engine/build.ts';
+import type { CashPlan } from '#shared/nakitplan/engine/build.ts';
 import {
   CRITICAL_NEGATIVE_WEEK,
-  DEFAULT_PLAN_OPTIONS,
   FIRST_NEGATIVE_WEEK_ALERT_WEEKS,
   PLAN_BALANCE_ALERT_DAYS,
   planCurrencyName,
@@ -17,7 +16,7 @@ import { companyScanner, type DesiredAlert } from '../../bildirim/company-scanne
 import type { DatabaseHandle, Db } from '../../db/connection.ts';
 import { listUnmatchedCounts } from '../../db/stores/nakit/bank-statements.ts';
 import { type CashNames, loadNakitData, type NakitData } from '../../nakit/records/cash-data.ts';
-import { buildPlanInput, unplannedTaxes } from './compute.ts';
+import { judgedPlan } from './compute.ts';
 
 function negativeWeekAlerts(
   plan: CashPlan,
@@ -62,10 +61,7 @@ const staleOpeningAlerts = (
     }));
 
 function planAlerts(db: Db, data: NakitData, companyId: string): DesiredAlert<'nakit-plani'>[] {
-  const { taxCalendar, issues } = unplannedTaxes(db, data);
-  // One whose amount nobody knows would leave every week unjudged.
-  const known = { taxCalendar: taxCalendar.filter(({ company }) => company), issues };
-  const plan = buildCashPlan(buildPlanInput(data, DEFAULT_PLAN_OPTIONS, null, known));
+  const plan = judgedPlan(db, data);
   const company = data.labeler.company(companyId);
   return [
     ...negativeWeekAlerts(plan, companyId, company),

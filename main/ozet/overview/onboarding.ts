@@ -71,8 +71,8 @@ export function onboardingCard({ ctx, companies, asOf }: OverviewView): Overview
       { id: 'donem', title: 'Şirket ve dönem açıldı', done: has.period, route: '/veri/sirketler' },
       ...(haveNoTrialBalance(companies)
         ? ([
-            { id: 'veri', title: 'Defter kayıtları girildi', done: has.bookEntry, route: BOOK_SCREEN },
-            { id: 'analiz', title: 'Hesap özeti kaydedildi', done: has.bookRun, route: BOOK_SCREEN },
+            { id: 'defter', title: 'Defter kayıtları girildi', done: has.bookEntry, route: BOOK_SCREEN },
+            { id: 'defter_ozeti', title: 'Hesap özeti kaydedildi', done: has.bookRun, route: BOOK_SCREEN },
           ] as const)
         : ([
             { id: 'veri', title: 'Mizan yüklendi', done: has.trialBalance, route: '/veri/belge-yukle' },

@@ -4,11 +4,10 @@ import { LIMIT_USAGE_BREACH_RATIO, LIMIT_USAGE_WARN_RATIO } from '#shared/banka/
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import { D } from '#shared/money/decimal.ts';
 import { dailyFinance } from '#shared/nakit/daily/daily-finance.ts';
-import { DEFAULT_PLAN_OPTIONS } from '#shared/nakitplan/plan.ts';
 import type { SectionData } from '#shared/ozet/summary/input.ts';
 import { getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { requestData } from '../../nakit/records/cash-data.ts';
-import { computePlan } from '../../nakitplan/plan/compute.ts';
+import { judgedPlan } from '../../nakitplan/plan/compute.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { limitUsageOf, measuredCovenants } from '../overview/cards/bank.ts';
 
@@ -20,7 +19,7 @@ export function readCash(
   const { forecast } = dailyFinance({ ...data, cashflowItems: data.cashflowWithPromises });
   if (!forecast.byCurrency.length)
     return 'Bakiye, beklenen tahsilat veya ödeme kaydı girilmediği için nakit tahmini yok.';
-  const plan = computePlan(ctx.db, data, { ...DEFAULT_PLAN_OPTIONS, includeTaxCalendar: false });
+  const plan = judgedPlan(ctx.db, data);
   return {
     forecast30: forecast.tryEquivalent.projected,
     horizonEnd: forecast.horizonEnd,

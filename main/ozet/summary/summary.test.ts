@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { GENEL_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { incentiveCertificates } from '../../db/schema/index.ts';
+import { ekleVadeTakvimiSatiri } from '../../db/stores/takvim/tax-calendar.ts';
 import { createBuildContext } from '../../rapor/definitions/build-context.ts';
 import { reportRegistry } from '../../rapor/definitions/registry.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
@@ -131,6 +132,9 @@ test('what is left of the certificates and their ends stand in the summary', asy
     .set({ currency: 'USD' })
     .where(eq(incentiveCertificates.id, id))
     .run();
+  // Who wants no notices of them still reads the whole summary.
+  const muted = { enabled: false, channelInapp: false, channelDesktop: false, version: null };
+  await owner.call('bildirim.tercihGuncelle', { ...muted, category: 'tesvik' });
   await core.yonetim.alerts.scan();
   const { glance, findings, treatment } = await owner.call('ozet.getir', { runId });
   expect(glance.find(({ code }) => code === 'KALAN_KATKI')?.figure.value).toBe('310000');
@@ -142,4 +146,28 @@ test('what is left of the certificates and their ends stand in the summary', asy
     figure: { value: '0', unit: 'gun' },
   });
   expect(treatment.some(({ solves }) => solves.includes(ending?.id ?? ''))).toBe(true);
+});
+
+test('a tax that the cash cannot pay is a gap in the cash plan', async () => {
+  const { core, owner, companyId, firstRunId: runId } = await testTwoYears();
+  const balanceDate = localDateIso(new Date(TEST_TIME));
+  await owner.call('accountBalances.create', { companyId, balanceDate, currency: 'TRY', totalMinor: 100_00 });
+  ekleVadeTakvimiSatiri(core.database.db, {
+    dueDate: '2026-01-26',
+    taxType: 'Muhtasar',
+    title: 'Muhtasar Beyannamesi',
+    periodLabel: '2025-12',
+    basis: null,
+    note: null,
+    fetchedAt: TEST_TIME,
+  });
+  await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'muhtasar',
+    periodLabel: '2025-12',
+    status: 'verildi',
+    totals: { odenecekMinor: 150_00 },
+  });
+  const { diagnosis } = await owner.call('ozet.getir', { runId });
+  expect(diagnosis.find(({ area }) => area === 'nakit')?.findingIds).toContain('nakit:hafta:TRY');
 });

@@ -20,11 +20,22 @@ test('the top bar goes along to the period whose scores are opened', async () =>
   ];
   const { id: trialBalanceId } = await core.request('analizYukleme.elleGiris', { companyId, periodId, rows });
   await core.request('analiz.baslat', { trialBalanceId, jobId: 'a' });
+  // An expired letter of guarantee guards nothing any more.
+  for (const maturityDate of ['2020-01-31', null])
+    await core.request('collaterals.create', {
+      companyId,
+      collateralType: 'diger',
+      bankNameText: 'Ada Bankası',
+      amountMinor: 5_00,
+      currency: 'TRY',
+      maturityDate,
+    });
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = '/';
   render(<App />);
   const user = userEvent.setup();
   await screen.findByRole('button', { name: 'Dönem: 2025' });
+  await screen.findByText('TRY · 1 kayıt');
   await user.click(await screen.findByTitle('Sağlık ve güven skorunu aç'));
   await screen.findByRole('button', { name: 'Dönem: 2024' });
 });

@@ -3,8 +3,10 @@ import { errorMessage } from '#kit/messages/error-text.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { MODULE_LABELS } from '#shared/access/modules.ts';
+import { heldCollaterals } from '#shared/banka/kayit/spans.ts';
 import { COVENANT_RESULT_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import type { UsageBand } from '#shared/banka/limit/thresholds.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { figure } from '#shared/money/figure.ts';
 import { fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { filled, locked, waiting } from '#shared/ozet/overview/card-state.ts';
@@ -132,7 +134,7 @@ export function TeminatPanel() {
       />
     );
   const byCurrency = [
-    ...Map.groupBy(data?.filter(({ status }) => status === 'aktif') ?? [], ({ currency }) => currency),
+    ...Map.groupBy(heldCollaterals(data ?? [], localDateIso(new Date())), ({ currency }) => currency),
   ].sort(([a], [b]) => a.localeCompare(b));
   const unread = error ? errorMessage(error) : 'Teminat kayıtları okunuyor.';
   return (

@@ -1,10 +1,10 @@
 // What the companies use of incentives and supports, and the next days on which that depends.
 
-import { categoryCodeOf, INCENTIVE_CATEGORIES } from '#shared/bildirim/categories.ts';
+import { INCENTIVE_CATEGORIES } from '#shared/bildirim/categories.ts';
 import { filled, locked, step, waiting } from '#shared/ozet/overview/card-state.ts';
 import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import { INCENTIVE_RECORDS, type IncentiveRecord } from '#shared/tesvik/kayit-turleri.ts';
-import { heardAlerts } from '../../../bildirim/heard-alerts.ts';
+import { openAlertsOf } from '../../../bildirim/heard-alerts.ts';
 import { toNotificationItem } from '../../../bildirim/items.ts';
 import { countRunningIncentives } from '../../../db/stores/tesvik/running.ts';
 import type { HandlerContext } from '../../../router/context.ts';
@@ -16,8 +16,7 @@ const KINDS = Object.keys(INCENTIVE_RECORDS) as IncentiveRecord[];
 
 /** The open deadlines that the incentive modules found, the nearest first. */
 export const incentiveDeadlines = (ctx: HandlerContext, scope: readonly string[] | undefined) =>
-  heardAlerts(ctx, scope)
-    .filter((alert) => INCENTIVE_CATEGORIES.includes(categoryCodeOf(alert)))
+  openAlertsOf(ctx, scope, INCENTIVE_CATEGORIES)
     .map((alert) => ({ ...toNotificationItem(alert, ctx.user), source: alert }))
     .sort((a, b) => (a.dueDate ?? '').localeCompare(b.dueDate ?? ''));
 
@@ -31,7 +30,9 @@ export function incentivesCard({ ctx, scope, companies, closed }: OverviewView):
     return count ? { label, count, link: { path } } : [];
   });
   const deadlines = incentiveDeadlines(ctx, scope);
-  const open = filled(deadlines.length ? null : 'Yaklaşan ya da geçen süre yok.');
+  const open = filled(
+    deadlines.length ? null : 'Açık süre bildirimi yok; kapattığınız bildirimler burada görünmez.',
+  );
   return {
     ...(counts.length || deadlines.length
       ? open

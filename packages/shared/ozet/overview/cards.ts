@@ -274,7 +274,16 @@ export const overviewSummarySchema = z.object({
     .object({
       steps: z.array(
         z.object({
-          id: z.enum(['donem', 'veri', 'analiz', 'parametre', 'banka_nakit', 'yedek']),
+          id: z.enum([
+            'donem',
+            'veri',
+            'analiz',
+            'defter',
+            'defter_ozeti',
+            'parametre',
+            'banka_nakit',
+            'yedek',
+          ]),
           title: text,
           done: z.boolean(),
           route: text,

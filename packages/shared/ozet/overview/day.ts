@@ -10,6 +10,8 @@ export const STEP_ACTIONS: Readonly<Record<Onboarding['steps'][number]['id'], st
   donem: 'Şirket ve dönem açın',
   veri: 'Mizan yükleyin',
   analiz: 'Analizi çalıştırın',
+  defter: 'Defter kayıtlarını girin',
+  defter_ozeti: 'Hesap özetini kaydedin',
   parametre: 'Parametreleri gözden geçirin',
   banka_nakit: 'Bakiye girin',
   yedek: 'Yedek alın',
