@@ -1,5 +1,5 @@
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
-import { type RatioResult, resultBandCode } from '#shared/oran/evaluation/result.ts';
+import type { RatioResult } from '#shared/oran/evaluation/result.ts';
 import type { ActionPlan } from '#shared/oran/health/action-plan.ts';
 import type { HealthScore } from '#shared/oran/health/health-score.ts';
 import { bandSeverity } from '#shared/oran/health/judged-band.ts';
@@ -31,16 +31,16 @@ interface AssessedRun {
 export function assess(run: AssessedRun): Assessment {
   const { totals, ratios, health, cashflow, plan } = run;
   const { actions30, actions60, actions90 } = plan;
-  const ratiosIn = (...bands: readonly string[]) =>
-    ratios.filter((ratio) => bands.includes(resultBandCode(ratio) ?? ''));
   const late = paysLate(ratios);
   return {
     summaryParagraph: summaryOf(run),
     healthLine: health.total === null ? health.coverageNote : `Finansal sağlık puanı ${health.total} / 100.`,
-    strengths: ratiosIn('IYI')
-      .filter(({ code }) => !(late && code === 'NAKIT_DONUSUM'))
+    strengths: ratios
+      .filter(({ band, code }) => band?.band === 'IYI' && !(late && code === 'NAKIT_DONUSUM'))
       .map(ratioText),
-    risks: ratiosIn('KRITIK', 'ZAYIF').map(ratioText),
+    risks: ratios
+      .filter(({ def, band }) => bandSeverity({ ...def, band: band?.band ?? null }))
+      .map(ratioText),
     contradictions: contradictionsOf(totals, ratios, cashflow),
     actions30,
     actions60,

@@ -256,6 +256,8 @@ test('very late payment is critical in the evaluations of ratios, health and the
     });
     expect(degerlendirme?.dikkat.find(({ hedef }) => hedef?.satir === 'DPO')?.oncelik, code).toBe('kritik');
   }
+  const { risks } = await owner.call('analiz.degerlendirme', { runId });
+  expect(risks).toContainEqual(expect.stringMatching(/^Borç Ödeme Süresi/));
 });
 
 test('the health report awaits nothing where the amounts allow no value', async () => {

@@ -142,6 +142,33 @@ test('ratios, scores and words come from the run; the trend takes the last run o
   expect(current?.points.at(-1)).toEqual({ runId: last.id, value: '6.5', band: 'ASIRI' });
 });
 
+test('the same profit is no rise before its tax is booked', async () => {
+  const { owner, run, companyId } = await testAnalyses();
+  const trade: TestBalance[] = [
+    ['153', '200'],
+    ['600', '', '1.000'],
+    ['621', '800'],
+  ];
+  const first = await run(2024, [...trade, ['102', '350'], ['500', '', '400'], ['691', '50']]);
+  // Nobody can outdo a year that isn't known.
+  const { health } = await owner.call('analiz.skor', { runId: first.id });
+  expect(health.topMoves.map(({ move }) => move).join()).not.toContain('önceki dönem');
+  const { id: runId } = await run(2025, [...trade, ['102', '550'], ['500', '', '550']]);
+  const { ratios } = await owner.call('analiz.oranlar', { runId });
+  expect(ratios.find(({ code }) => code === 'NET_MARJ')).toMatchObject({
+    band: 'KABUL',
+    change: null,
+    comment: { neden: expect.stringContaining('Vergi karşılığı dönemlerden yalnız birinde kayıtlı') },
+  });
+  expect(ratios.find(({ code }) => code === 'FAALIYET_MARJ')?.change).toBe('0');
+  const info = await owner.call('analiz.oranBilgi', { code: 'NET_MARJ', runId });
+  expect(info.previous).toMatchObject({ valueText: '%15,0', changeText: null });
+  const { dupont } = await owner.call('analizGelismis.oranlar', { runId });
+  expect([dupont.bridge3?.available, dupont.bridge5?.available]).toEqual([false, true]);
+  const { glance } = await owner.call('ozet.getir', { runId });
+  expect(glance.find(({ code }) => code === 'NET_KAR')?.trend).toBeNull();
+});
+
 test('the trend leaves out a period while it is archived', async () => {
   const { owner, companyId, run } = await testAnalyses();
   for (const year of [2024, 2025])

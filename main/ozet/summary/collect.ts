@@ -1,10 +1,12 @@
 import type { Assessment } from '#engine/calistirma/assessment.ts';
 import type { RatioSnapshot } from '#shared/analiz/snapshot/amounts.ts';
+import { profitObstacle } from '#shared/analiz/snapshot/ratio-snapshot.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { D, type Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { operatingCashflowOf } from '#shared/oran/advanced/cash-quality.ts';
 import { perDay } from '#shared/oran/advanced/working-capital.ts';
+import { hasComparable } from '#shared/oran/evaluation/result.ts';
 import { CORE_CODES, computeExtendedRatios } from '#shared/oran/library/library.ts';
 import { compareWithSectorSet } from '#shared/oran/sektor/comparison.ts';
 import {
@@ -72,7 +74,7 @@ function summaryRatios(ctx: HandlerContext, loaded: ExtendedRun, company: Compan
   return [...context.ratios, ...extended].map((ratio) => {
     const { code, def, band, prevValue } = ratio;
     const { name, group, unit, direction, bands } = def;
-    const before = earlier.find((other) => other.code === code);
+    const before = hasComparable(ratio) ? earlier.find((other) => other.code === code) : undefined;
     const term = (side: 'numerator' | 'denominator') => ({
       label: ratio[side].label,
       value: ratio[side].value,
@@ -108,9 +110,10 @@ function statementValues(context: AdvancedContext): CompanySummaryInput['stateme
     current: read(current.base),
     previous: previous && compared ? read(previous.base) : null,
   });
-  const flow = (key: 'netProfit' | 'netSales') =>
-    both((base) => snapshotValue(base, key), isComparable(context));
-  const netProfit = flow('netProfit');
+  const flow = (key: 'netProfit' | 'netSales', compared = isComparable(context)) =>
+    both((base) => snapshotValue(base, key), compared);
+  const isSameMeasure = previous && !profitObstacle(current.base, previous.base);
+  const netProfit = flow('netProfit', isComparable(context) && Boolean(isSameMeasure));
   return {
     workingCapital: both((base) =>
       difference(snapshotValue(base, 'donen'), snapshotValue(base, 'kvyk'), 'Net işletme sermayesi'),

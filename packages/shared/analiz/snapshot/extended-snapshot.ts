@@ -68,6 +68,9 @@ export interface CashflowTotals {
 export const DEPRECIATION_OBSTACLE =
   'birikmiş amortismandaki değişim dönemin amortismanını göstermiyor; satılan veya kayıttan çıkarılan kıymetler ya da enflasyon düzeltmesi onu örtüyor';
 
+/** A profit's tax is booked when the year closes: until then it is no rate of zero. */
+const UNBOOKED_TAX = 'dönem kârının vergi karşılığı kaydedilmemiş';
+
 const OBSTACLES_WITHOUT_DEPRECIATION = {
   depreciation: DEPRECIATION_OBSTACLE,
   operatingCashflow: DEPRECIATION_OBSTACLE,
@@ -147,12 +150,17 @@ export function buildExtendedSnapshot({
     estimate('investingCashflow', yatirimNakit, figures.yatirim.sources);
     estimate('financingCashflow', finansmanNakit, figures.finansman.sources);
   }
+  const isUntaxed = extras.profitBeforeTax?.greaterThan(0) && extras.taxProvision?.isZero();
+  const obstacles = {
+    ...(cashflow && depreciation === null && OBSTACLES_WITHOUT_DEPRECIATION),
+    ...(isUntaxed && { taxProvision: UNBOOKED_TAX }),
+  };
   return {
     base,
     extras,
     extraSources,
     estimatedKeys,
-    ...(cashflow && depreciation === null && { obstacles: OBSTACLES_WITHOUT_DEPRECIATION }),
+    ...(Object.keys(obstacles).length > 0 && { obstacles }),
   };
 }
 

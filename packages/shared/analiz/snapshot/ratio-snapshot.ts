@@ -121,3 +121,30 @@ type SalesAndStock = Readonly<Partial<Record<'netSales' | 'smm' | 'stoklar', Dec
 /** Sales out of stock for which no cost was booked: the profits are far too high. */
 export const lacksCostOfSales = ({ netSales, smm, stoklar }: SalesAndStock): boolean =>
   Boolean(netSales?.greaterThan(0) && smm?.isZero() && stoklar?.greaterThan(0));
+
+type PeriodProfits = SalesAndStock &
+  Readonly<Partial<Record<'operatingProfit' | 'profitBeforeTax' | 'netProfit', Decimal | null>>>;
+
+/** Sales without an operating profit: the period's costs were never carried to its result. */
+const withholdsProfits = ({ netSales, operatingProfit }: PeriodProfits): boolean =>
+  Boolean(netSales && !operatingProfit);
+
+const isUntaxed = ({ netProfit, profitBeforeTax }: PeriodProfits): boolean =>
+  Boolean(netProfit && profitBeforeTax?.lessThanOrEqualTo(netProfit));
+
+/** Why a profit of one period is another measure than that of the other; none when both can be compared. */
+export function profitObstacle(
+  now: PeriodProfits,
+  before: PeriodProfits,
+  profit: 'net' | 'beforeTax' = 'net',
+): string | null {
+  const periods = [now, before];
+  if (periods.some((period) => lacksCostOfSales(period) || withholdsProfits(period)))
+    return 'dönemlerden birinde satışların maliyeti kaydedilmediği için kârlar karşılaştırılamaz';
+  // The tax is booked when the year closes; until then the same profit looks higher than last year's.
+  return profit === 'net' &&
+    periods.every(({ netProfit }) => netProfit?.greaterThan(0)) &&
+    isUntaxed(now) !== isUntaxed(before)
+    ? 'vergi karşılığı dönemlerden yalnız birinde kayıtlı olduğu için net kârlar karşılaştırılamaz'
+    : null;
+}

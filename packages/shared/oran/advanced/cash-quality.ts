@@ -1,5 +1,6 @@
 import type { ExtendedRatioSnapshot, RatioSnapshot } from '../../analiz/snapshot/amounts.ts';
 import { extendedSources } from '../../analiz/snapshot/extended-snapshot.ts';
+import { profitObstacle } from '../../analiz/snapshot/ratio-snapshot.ts';
 import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
 import { formatTRY } from '../../text/display.ts';
 import type { RatioResult } from '../evaluation/result.ts';
@@ -67,9 +68,10 @@ const reasonWithoutCash = ({ obstacles }: ExtendedRatioSnapshot): string =>
     ? `Faaliyetlerden nakit akışı hesaplanamadı: ${obstacles.operatingCashflow}.`
     : NO_CASHFLOW;
 
-/** A whole year earns more than half a one; that is no rise. */
+/** A whole year earns more than half a one, and more before its tax is booked; that is no rise. */
 const profitUpCashDown = (now: RatioSnapshot, before: RatioSnapshot): string[] =>
   now.periodMonths === before.periodMonths &&
+  !profitObstacle(now, before) &&
   before.netProfit &&
   now.netProfit?.gt(before.netProfit) &&
   now.hazirDegerler.lt(before.hazirDegerler)

@@ -1,4 +1,5 @@
 import type { ExtendedRatioSnapshot } from '../../analiz/snapshot/amounts.ts';
+import { profitObstacle } from '../../analiz/snapshot/ratio-snapshot.ts';
 import { type Decimal, HUNDRED, ONE, toRatio, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { isInterimPeriod } from '../../sirket/periods/period-length.ts';
@@ -41,10 +42,13 @@ export function bridge(
 ): DupontBridge {
   const before = rawFactors(previous, stages);
   const after = rawFactors(current, stages);
-  if ('reason' in before || 'reason' in after) {
+  // Of the five factors one is the tax.
+  const obstacle = profitObstacle(current.base, previous.base, stages === 3 ? 'net' : 'beforeTax');
+  if ('reason' in before || 'reason' in after || obstacle) {
     const causes = [
       'reason' in before && `önceki dönem — ${before.reason}`,
       'reason' in after && `cari dönem — ${after.reason}`,
+      !('reason' in before || 'reason' in after) && `${obstacle}.`,
     ];
     const reason = `Dönemler arası köprü kurulamadı: ${causes.filter(Boolean).join(' ')}`;
     const none = missing(reason, [], [], 'yuzde');

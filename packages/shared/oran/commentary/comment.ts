@@ -75,10 +75,14 @@ function valueComment(result: RatioResult, value: Decimal, period: CommentedPeri
   };
 }
 
-function causeOf({ def, band, prevValue }: RatioResult, value: Decimal, months: number): string {
+function causeOf(
+  { def, band, prevValue, incomparable }: RatioResult,
+  value: Decimal,
+  months: number,
+): string {
   const meaning = band ? `${capitalized(band.meaning)}.` : `Bu oran ${def.meaning} ölçer.`;
   if (def.group === 'KARLILIK')
-    return `${meaning} ${trendSentence(value, prevValue, trendOf(value, prevValue))}`;
+    return `${meaning} ${incomparable ? `${capitalized(incomparable)}.` : trendSentence(value, prevValue, trendOf(value, prevValue))}`;
   // Neither the stock nor its cost holds VAT.
   const note = def.unit === 'gün' && daysNote(months, def.code !== 'DIO');
   return note ? `${meaning} ${note}` : meaning;

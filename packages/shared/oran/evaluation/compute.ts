@@ -1,6 +1,6 @@
 import { type RatioBand, resolveBand } from '../../analiz/bands.ts';
 import { AMOUNT_LABELS, type AmountKey } from '../../analiz/snapshot/amounts.ts';
-import { lacksCostOfSales } from '../../analiz/snapshot/ratio-snapshot.ts';
+import { profitObstacle } from '../../analiz/snapshot/ratio-snapshot.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { annualizationText } from '../../sirket/periods/period-length.ts';
 import { uncapitalized } from '../../text/folding.ts';
@@ -45,8 +45,9 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
   );
   const numerator = termOf(formula.num, parts.numLabel, parts.num, current);
   const denominator = termOf(formula.den, parts.denLabel, parts.den, current);
+  const incomparable = previous && obstacleToProfit(previous, formula, current);
   const prevValue =
-    previous && comparesWith(previous, formula, current)
+    previous && !incomparable && (!isOfLength(formula) || previous.months === current.months)
       ? evaluate(annualizeParts(partsOf(formula, previous, null), previous.months).parts)
       : null;
 
@@ -89,6 +90,7 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
     prevValue,
     change: changeFrom(value, prevValue),
     figure: valuedFigure(def, value, termSources(numerator, denominator), notes.length > 0, notes.join(' ')),
+    ...(incomparable && { incomparable }),
     ...(annualized && { annualized, periodValue }),
     ...(parts.mode === 'DAYS' && { periodMonths: current.months }),
   };
@@ -146,21 +148,23 @@ const restsOnBalance = (formula: RatioFormula): boolean =>
 
 const CASHFLOW_KEYS: readonly AmountKey[] = ['operatingCashflow', 'investingCashflow', 'financingCashflow'];
 
-/** Sales without an operating profit: the period's costs were never carried to its result. */
-const withholdsProfits = ({ values }: PeriodAmounts): boolean =>
-  Boolean(values.netSales && !values.operatingProfit);
+/** Why the profit behind the ratio can't be set against that of the earlier period. */
+const obstacleToProfit = (
+  previous: PeriodAmounts,
+  formula: RatioFormula,
+  current: PeriodAmounts,
+): string | null =>
+  formula.def.group === 'KARLILIK'
+    ? profitObstacle(
+        current.values,
+        previous.values,
+        keysOf(formula).includes('netProfit') ? 'net' : 'beforeTax',
+      )
+    : null;
 
-/** What the earlier period gives is the same measure. */
-function comparesWith(previous: PeriodAmounts, formula: RatioFormula, current: PeriodAmounts): boolean {
-  if (
-    formula.def.group === 'KARLILIK' &&
-    (withholdsProfits(previous) || [previous, current].some(({ values }) => lacksCostOfSales(values)))
-  )
-    return false;
-  // An amount of cash grows with the length of its period.
-  const isCash = formula.mode === 'DIFF' && keysOf(formula).some((key) => CASHFLOW_KEYS.includes(key));
-  return !isCash || previous.months === current.months;
-}
+/** An amount of cash grows with the length of its period. */
+const isOfLength = (formula: RatioFormula): boolean =>
+  formula.mode === 'DIFF' && keysOf(formula).some((key) => CASHFLOW_KEYS.includes(key));
 
 /** What stands between the formula and a value: an input that the period doesn't give. */
 function missingInputOf(formula: RatioFormula, parts: RatioParts, context: RatioContext): string | null {

@@ -30,6 +30,8 @@ export interface RatioResult {
   denominator: RatioTerm;
   prevValue: Decimal | null;
   change: Decimal | null;
+  /** Why it isn't set against the previous period, although there is one. */
+  incomparable?: string;
   figure: Figure;
   /** Why there is no value. */
   missing?: string;
@@ -41,6 +43,10 @@ export interface RatioResult {
   /** The length of the period whose days a ratio in days counts; a year when absent. */
   periodMonths?: number;
 }
+
+/** A run keeps no earlier value of a profit that is another measure than the one before. */
+export const hasComparable = ({ def, prevValue }: Pick<RatioResult, 'def' | 'prevValue'>): boolean =>
+  def.group !== 'KARLILIK' || prevValue !== null;
 
 export const termSources = (...terms: readonly RatioTerm[]): SourceRef[] =>
   terms.flatMap(({ sources }) => sources);

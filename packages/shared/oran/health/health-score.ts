@@ -199,16 +199,20 @@ function withGoodRatio(component: HealthComponent, ratioCode: string): HealthCom
   return { ...component, score: averageOf(points) };
 }
 
-function moveOf({ def, value, band }: RatioResult): string | null {
+function moveOf({ def, value, band, prevValue }: RatioResult): string | null {
   if (!value || !band || band.band === 'IYI' || band.info) return null;
   // Too much liquidity is no urgent task.
   if (judgedBand({ ...def, band: band.band }) === 'ASIRI') return null;
   const good = findBand(def, 'IYI');
   const now = formatRatioValue(def.unit, value);
-  if (!good && trailsInflation(band.band, value))
-    return `${now} olan değeri enflasyonun ve önceki dönemin üstüne çıkarın`;
-  if (!good)
-    return `${now} olan değeri ${value.lessThan(0) ? 'sıfırın ve ' : ''}önceki dönemin üstüne çıkarın`;
+  if (!good) {
+    const hurdles = [
+      ...(trailsInflation(band.band, value) ? ['enflasyonun'] : []),
+      ...(value.lessThan(0) ? ['sıfırın'] : []),
+      ...(prevValue ? ['önceki dönemin'] : []),
+    ];
+    return hurdles.length ? `${now} olan değeri ${hurdles.join(' ve ')} üstüne çıkarın` : null;
+  }
   if (good.min !== null && value.lessThan(good.min))
     return `${now} olan değeri en az ${formatRatioValue(def.unit, good.min)} düzeyine çıkarın`;
   return good.max && `${now} olan değeri ${formatRatioValue(def.unit, good.max)} altına indirin`;

@@ -16,7 +16,7 @@ import {
   thresholdOrigin,
   thresholdSourceText,
 } from '../definitions/threshold-source.ts';
-import type { RatioResult, RatioStatus, RatioTerm } from '../evaluation/result.ts';
+import { hasComparable, type RatioResult, type RatioStatus, type RatioTerm } from '../evaluation/result.ts';
 
 /** Whether the bands of a stored ratio are those of the company's sector. */
 export interface RatioSector {
@@ -150,7 +150,7 @@ function currentOf(result: RatioResult | null): RatioInfo['current'] {
 function previousOf({ result, previous, previousPeriodLabel }: RatioInfoInput): RatioInfo['previous'] {
   if (!previous?.value) return null;
   const { def, value, band } = previous;
-  const change = result?.value ? result.value.minus(value) : null;
+  const change = result?.value && hasComparable(result) ? result.value.minus(value) : null;
   return {
     value,
     valueText: formatRatioValue(def.unit, value),
