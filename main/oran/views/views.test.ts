@@ -143,7 +143,7 @@ test('ratios, scores and words come from the run; the trend takes the last run o
 });
 
 test('the same profit is no rise before its tax is booked', async () => {
-  const { owner, run, companyId } = await testAnalyses();
+  const { owner, run } = await testAnalyses();
   const trade: TestBalance[] = [
     ['153', '200'],
     ['600', '', '1.000'],
@@ -167,6 +167,26 @@ test('the same profit is no rise before its tax is booked', async () => {
   expect([dupont.bridge3?.available, dupont.bridge5?.available]).toEqual([false, true]);
   const { glance } = await owner.call('ozet.getir', { runId });
   expect(glance.find(({ code }) => code === 'NET_KAR')?.trend).toBeNull();
+});
+
+test('a balance on the wrong side makes no ratio a good one', async () => {
+  const { owner, run } = await testAnalyses();
+  const { id: runId } = await run(2025, [
+    ['102', '400'],
+    ['120', '', '50'],
+    ['153', '', '100'],
+    ['320', '50'],
+    ['335', '', '20'],
+    ['500', '', '230'],
+    ['600', '', '1.000'],
+    ['621', '950'],
+  ]);
+  const { ratios } = await owner.call('analiz.oranlar', { runId });
+  const bandOf = (wanted: string) => ratios.find(({ code }) => code === wanted)?.band;
+  expect(['DSO', 'DIO', 'DPO', 'NAKIT_DONUSUM', 'BORC_AKTIF'].map(bandOf)).toEqual(Array(5).fill(null));
+  expect(ratios.find(({ code }) => code === 'DIO')?.value.note).toBe(
+    'Stokta Kalma Süresi hesaplanamadı: stoklar (verilen avanslar hariç) ters bakiye veriyor.',
+  );
 });
 
 test('the trend leaves out a period while it is archived', async () => {

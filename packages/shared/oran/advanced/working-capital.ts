@@ -108,7 +108,7 @@ export function buildWorkingCapital({ current, previous, ratios, estimated }: Wo
     ],
     comments: [
       ...needSentences(need),
-      ...(collection.value.value
+      ...(collection.value.value && current.base.dsoAlacak?.greaterThan(0)
         ? [
             `Tahsil süresinin bir gün kısalması yaklaşık ${formatTRY(collection.value.value)} nakit serbest bırakır.`,
           ]
@@ -119,11 +119,13 @@ export function buildWorkingCapital({ current, previous, ratios, estimated }: Wo
 
 function needSentences({ value: { value: need }, change }: WorkingCapitalItem): string[] {
   if (!need) return [];
-  const sentences = [
-    need.lt(0)
-      ? `Ticari borçlar, alacak ve stokları ${formatTRY(need.abs())} aşıyor; faaliyeti satıcılar finanse ediyor.`
-      : `Alacak ve stokların ${formatTRY(need)} tutarındaki bölümü ticari borçlarla karşılanmıyor; özkaynak veya krediyle finanse edilir.`,
-  ];
+  const sentences = need.isZero()
+    ? []
+    : [
+        need.lt(0)
+          ? `Ticari borçlar, alacak ve stokları ${formatTRY(need.abs())} aşıyor; faaliyeti satıcılar finanse ediyor.`
+          : `Alacak ve stokların ${formatTRY(need)} tutarındaki bölümü ticari borçlarla karşılanmıyor; özkaynak veya krediyle finanse edilir.`,
+      ];
   const moved = change?.value;
   if (moved && !moved.isZero())
     sentences.push(

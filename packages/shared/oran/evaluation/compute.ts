@@ -47,7 +47,10 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
   const denominator = termOf(formula.den, parts.denLabel, parts.den, current);
   const incomparable = previous && obstacleToProfit(previous, formula, current);
   const prevValue =
-    previous && !incomparable && (!isOfLength(formula) || previous.months === current.months)
+    previous &&
+    !incomparable &&
+    !reversedIn(formula, previous) &&
+    (!isOfLength(formula) || previous.months === current.months)
       ? evaluate(annualizeParts(partsOf(formula, previous, null), previous.months).parts)
       : null;
 
@@ -64,6 +67,11 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
       unknown && !lacksBase(parts)
         ? `${uncapitalized(unknown.label)} hesaplanamadı`
         : `${uncapitalized(formula.den.label)} sıfır veya negatif`;
+    return noValue(def, 'NOT_CALCULABLE', obstacle, numerator, denominator, prevValue);
+  }
+  const reversed = reversedIn(formula, current);
+  if (reversed) {
+    const obstacle = `${AMOUNT_LABELS[reversed]} ters bakiye veriyor`;
     return noValue(def, 'NOT_CALCULABLE', obstacle, numerator, denominator, prevValue);
   }
 
@@ -97,6 +105,23 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
 }
 
 const keysOf = ({ num, den }: RatioFormula): AmountKey[] => [...num.keys, ...den.keys];
+
+/** Stock, receivables and debts: below zero they hold advances or wrong entries, and no ratio of them is a good one. */
+const ONE_SIDED_KEYS: readonly AmountKey[] = [
+  'kvyk',
+  'uvyk',
+  'finansalBorc',
+  'stoklar',
+  'dsoAlacak',
+  'dioStok',
+  'dpoBorc',
+];
+
+/** The amount that stands on the wrong side; a difference in money is right all the same. */
+const reversedIn = (formula: RatioFormula, { values }: PeriodAmounts): AmountKey | undefined =>
+  formula.mode === 'DIFF'
+    ? undefined
+    : keysOf(formula).find((key) => ONE_SIDED_KEYS.includes(key) && values[key]?.lessThan(0));
 
 const termOf = (
   term: Term,
