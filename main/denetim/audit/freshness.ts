@@ -1,6 +1,8 @@
 import type { AuditOverview } from '#shared/contracts/denetim/audit-risk.ts';
 import type { Db } from '../../db/connection.ts';
 import { girdiDegisimleri } from '../../db/stores/denetim/audit-input-changes.ts';
+import { getSettingRow } from '../../db/stores/settings.ts';
+import { RELATED_PARTIES_KEY } from '../../uyum/related-parties/list.ts';
 
 /** Whether the inputs have changed since an analysis was saved. */
 export function girdiTazeligi(
@@ -10,9 +12,11 @@ export function girdiTazeligi(
 ): AuditOverview['freshness'] {
   const unchanged = { lastAnalysisAt, lastChangeAt: null, changedSources: [], note: null };
   if (!lastAnalysisAt) return { ...unchanged, status: 'kayit_yok' };
-  const changed = girdiDegisimleri(db, companyId).filter(
-    ({ sonDegisim }) => sonDegisim && sonDegisim > lastAnalysisAt,
-  );
+  const marks = getSettingRow(db, RELATED_PARTIES_KEY(companyId));
+  const changed = [
+    ...girdiDegisimleri(db, companyId),
+    { kaynak: 'İlişkili taraf işaretleri', sonDegisim: marks?.updatedAt ?? null },
+  ].filter(({ sonDegisim }) => sonDegisim && sonDegisim > lastAnalysisAt);
   if (!changed.length) return { ...unchanged, status: 'guncel' };
   const changedSources = changed.map(({ kaynak }) => kaynak);
   return {

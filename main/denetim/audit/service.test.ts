@@ -88,6 +88,14 @@ test('a saved analysis writes its findings, freezes once and stays as it was', a
   saveWithHistory(declarations, { ...estimate, companyId }, { ...repo, now: '2026-01-15T09:00:30.000Z' });
   expect(await outdated()).toEqual([]);
   core.setNow('2026-01-15T09:01:00.000Z');
+  await owner.call('uyum.iliskiliTarafEkle', {
+    companyId,
+    accountCode: '320.01',
+    label: 'Demir',
+    relation: 'ortak',
+    expenseEffect: 'bilinmiyor',
+  });
+  expect(await outdated()).toEqual([expect.stringContaining('(İlişkili taraf işaretleri)')]);
   const wrong = await run(2025, [['102', '400000'], ...YEAR.slice(2)]);
   expect(await outdated()).toEqual([expect.stringMatching(/girdileri o günden sonra değişti .*Mizan/)]);
   const ofWrong = await owner.call('denetim.analiz', { companyId });

@@ -1,6 +1,7 @@
 import type { Steps } from '#shared/data/steps.ts';
+import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { daysByMonth } from '#shared/dates/months.ts';
-import { commonSpan, meets } from '#shared/dates/span.ts';
+import { meets } from '#shared/dates/span.ts';
 import { EXPENSE_KIND_LABELS, REVENUE_KIND_LABELS } from '#shared/tesvik/destek/projects.ts';
 import {
   TGB_IP_STATUS_LABELS,
@@ -21,9 +22,10 @@ import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import {
   listTgbExpenses,
   listTgbRevenues,
-  listTgbWorkers,
+  listTgbTimes,
   type TgbExpenseLine,
   type TgbRevenueLine,
+  type TgbTimeLine,
 } from '../../db/stores/tesvik/teknokent/lines.ts';
 import {
   listTgbIpRights,
@@ -53,7 +55,22 @@ const dateText = (date: string | null) => date && formatDateTR(date);
 const moneyText = (minor: number | null) => (minor === null ? null : formatMoneyMinor(minor));
 const MINUTES_IN_HOUR = 60;
 
-const LAST_DAY = '9999-12-31';
+/** How long each person worked on each project. */
+const workersOf = (times: readonly TgbTimeLine[]) =>
+  [...Map.groupBy(times, ({ personRef, projectId }) => `${personRef}\n${projectId}`)]
+    .sort(([a], [b]) => compareKeys(a, b))
+    .flatMap(([, [first, ...others]]) => {
+      if (!first) return [];
+      const all = [first, ...others];
+      return {
+        ...first,
+        roleText: all
+          .flatMap(({ roleText }) => roleText ?? [])
+          .sort()
+          .at(-1),
+        minutes: all.reduce((sum, { minutes }) => sum + minutes, 0),
+      };
+    });
 
 /** What the company did in the report's zone and period, for the user to upload. */
 export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
@@ -62,11 +79,11 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
   const template = findById({ db }, tgbReportTemplates, templateId);
   const zone = normalizeForSearch(template?.zoneName ?? '');
   const registrationOf = zoneReader(db, { companyIds });
-  // Those under which a project was in a zone at last: of an archived one it has moved on.
+  // An archived one still tells of the days before its project moved to another zone.
   const own = listTgbRegistrations(db, { companyIds }).filter(
-    ({ id, projectId, exitDate }) => registrationOf(projectId, exitDate ?? LAST_DAY)?.id === id,
+    ({ id, status, projectId, acceptanceDate }) =>
+      status === 'aktif' || (acceptanceDate && registrationOf(projectId, acceptanceDate)?.id === id),
   );
-  const moved = new Set(own.flatMap(({ status, projectId }) => (status === 'arsiv' ? projectId : [])));
   const projects = new Map(
     listDestekProjects(db, { companyIds, statuses: ['aktif'] }).map((project) => [project.id, project]),
   );
@@ -82,6 +99,7 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
 
   const revenues: { line: TgbRevenueLine; outcome: ScopeOutcome | null }[] = [];
   const expenses: TgbExpenseLine[] = [];
+  const times: TgbTimeLine[] = [];
   for (const days of daysByMonth(periodFrom, periodTo)) {
     for (const line of listTgbRevenues(db, { ...filter, ...days }))
       if (wasHere(line, line.revenueDate))
@@ -89,24 +107,10 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
     expenses.push(
       ...listTgbExpenses(db, { ...filter, ...days }).filter((line) => wasHere(line, line.expenseDate)),
     );
+    times.push(...listTgbTimes(db, { ...filter, ...days }).filter((line) => wasHere(line, line.workDate)));
     yield;
   }
-  const period = { from: periodFrom, to: periodTo };
-  const workers = [
-    ...listTgbWorkers(db, { companyIds, projectIds: projectIds.filter((id) => !moved.has(id)), ...period }),
-    ...ofZone
-      .filter(({ projectId }) => moved.has(projectId))
-      .flatMap(({ projectId, status, acceptanceDate, exitDate }) => {
-        const stay = { from: acceptanceDate, to: status === 'arsiv' ? exitDate : null };
-        const { from, to } = commonSpan(period, stay);
-        return listTgbWorkers(db, {
-          companyIds,
-          projectIds: [projectId],
-          from: from ?? periodFrom,
-          to: to ?? periodTo,
-        });
-      }),
-  ];
+  const workers = workersOf(times);
   // A project that had ended, or that began later, belongs to the report only with what it still did in the period.
   const active = new Set(
     [...revenues.map(({ line }) => line), ...expenses, ...workers].map(({ projectId }) => projectId),

@@ -482,7 +482,8 @@ test('a project that had left the zone is in a later report only with what it st
 test('of a project that moved within the period each zone’s report has its own time there', async () => {
   const { owner, companyId, projectId, accepted, happens, setStatus, revenue } = await technopark();
   const { registration } = await accepted();
-  for (const day of ['2025-03-10', '2025-03-20']) {
+  // The new zone accepts the project before it has left the old one.
+  for (const day of ['2025-03-10', '2025-03-14']) {
     revenue(1_000_00, { revenueDate: day, documentNo: day });
     const work = {
       companyId,
@@ -498,7 +499,7 @@ test('of a project that moved within the period each zone’s report has its own
   const zone = { companyId, projectId, zoneName: 'ODTÜ Teknokent', managerCompany: 'Teknokent A.Ş.' };
   const moved = await owner.call('teknokent.kabulKaydet', zone);
   const applied = await happens(moved, 'basvuru', '2025-03-01');
-  await happens(applied.registration, 'kabul', '2025-03-16');
+  await happens(applied.registration, 'kabul', '2025-03-12');
   const days = { periodFrom: '2025-03-01', periodTo: '2025-03-31' };
   const reported = async (zoneName: string) => {
     const { id: templateId } = await owner.call('teknokent.sablonKaydet', { ...TEMPLATE, zoneName });
@@ -512,7 +513,7 @@ test('of a project that moved within the period each zone’s report has its own
     ];
   };
   expect(await reported('Bilişim Vadisi')).toEqual([1, ['1,00'], ['2025-03-10']]);
-  expect(await reported('ODTÜ Teknokent')).toEqual([1, ['2,00'], ['2025-03-20']]);
+  expect(await reported('ODTÜ Teknokent')).toEqual([1, ['2,00'], ['2025-03-14']]);
 });
 
 test('archiving a template takes the right to archive', async () => {

@@ -296,6 +296,15 @@ test.each<[Partial<CenterFile>, today: string, usable: boolean, staffCheck: stri
   [{ suspendedOn: '2026-06-02' }, '2026-06-01', true, 'yeterli', []],
   [{ suspendedOn: '2026-06-01' }, '2026-06-01', false, 'yeterli', ['belge_askida']],
   [{ filePhase: 'basvuruldu' }, '2026-06-01', false, 'yeterli', ['belge_yok']],
+  [{ certificateDate: '2026-06-02' }, '2026-06-01', false, 'yeterli', ['belge_baslamadi']],
+  // Suspended and cancelled before the certificate was given anew.
+  [
+    { suspendedOn: '2026-01-01', cancelledOn: '2026-02-01', certificateDate: '2026-05-01' },
+    '2026-06-01',
+    true,
+    'yeterli',
+    [],
+  ],
   [{ activityReportDueOn: '2026-06-01' }, '2026-06-01', true, 'yeterli', ['faaliyet_raporu_yaklasti']],
   [{ activityReportDueOn: '2026-05-31' }, '2026-06-01', true, 'yeterli', ['faaliyet_raporu_gecti']],
   [

@@ -75,8 +75,10 @@ export function assessCenter(center: CenterFile, set: ParameterSet, today: strin
 }
 
 function checkCertificate(center: CenterFile, today: string, add: AddIssue): boolean {
-  const { filePhase, suspendedOn } = center;
-  if (filePhase === 'iptal' || certificateOn(center, today).state === 'iptal') {
+  const { filePhase, suspendedOn, certificateDate } = center;
+  const { state } = certificateOn(center, today);
+  if (state === 'gecerli') return true;
+  if (state === 'iptal' || filePhase === 'iptal') {
     const day = since(cancellationDay(center));
     add('belge_iptal', 'kritik', `merkez belgesi iptal edilmiş${day}; belgeye dayanılamaz.`);
     return false;
@@ -89,7 +91,11 @@ function checkCertificate(center: CenterFile, today: string, add: AddIssue): boo
     );
     return false;
   }
-  if (ARGE_IND_CERTIFIED_PHASES.includes(filePhase)) return true;
+  if (certificateDate && ARGE_IND_CERTIFIED_PHASES.includes(filePhase)) {
+    const day = formatDateTR(certificateDate);
+    add('belge_baslamadi', 'uyari', `merkez belgesi ${day} tarihli; o güne kadar belgeye dayanılamaz.`);
+    return false;
+  }
   const phase = ARGE_IND_FILE_PHASE_LABELS[filePhase].toLocaleLowerCase('tr');
   add('belge_yok', 'uyari', `merkez belgesi henüz yok (dosya aşaması: ${phase}).`);
   return false;

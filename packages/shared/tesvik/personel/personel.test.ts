@@ -119,6 +119,19 @@ test('teaching and mentoring count for eight hours a week, in the days’ order 
   expect(covered(rest, { earlier: monday ? [{ ...monday, minutes: 300 }] : [] })).toBe(180);
 });
 
+test('a project has neither refused time nor, once it is archived, any', () => {
+  const work = { ...day('merkez_ici', 60), projectId: 'p', workplaceId: null, approvalState: null };
+  const minutesOf = (status: 'aktif' | 'arsiv') =>
+    monthlyTimeOf([work, { ...work, approvalState: 'reddedildi' }], {
+      pathway: '5746',
+      workplaceId: null,
+      statusOn: () => null,
+      workplaces: new Map(),
+      projects: new Map([['p', { phase: 'yurutuluyor', status }]]),
+    }).byProject.get('p');
+  expect([minutesOf('aktif'), minutesOf('arsiv')]).toEqual([D(60), undefined]);
+});
+
 const time = (covered: number, remote: number): MonthlyTime => ({
   ...monthlyTimeOf([], {
     pathway: '5746',

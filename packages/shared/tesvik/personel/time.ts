@@ -234,6 +234,15 @@ function classOf(record: DayRecord, workplaceId: string | null, context: TimeCon
   return inScope === null ? 'dogrulanamadi' : coverage;
 }
 
+/** What was refused, and what belongs to an archived project, is no project's time. */
+const countsForProject = (
+  { category, projectId, approvalState }: DayRecord,
+  { projects }: Pick<TimeContext, 'projects'>,
+): boolean =>
+  isProjectWork(category) &&
+  approvalState !== 'reddedildi' &&
+  projects.get(projectId ?? '')?.status !== 'arsiv';
+
 const asDecimals = <Key>(minutes: ReadonlyMap<Key, number>) =>
   new Map([...minutes].map(([key, sum]) => [key, D(sum)]));
 
@@ -276,7 +285,7 @@ export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContex
       context.pathway === '5746' && place && isCenter(place.kind) && uncertifiedOn(place, workDate)?.reason;
     if (reason) uncertified.add(reason);
     add(byCategory, category, minutes);
-    if (projectId && isProjectWork(category)) add(byProject, projectId, minutes);
+    if (projectId && countsForProject(record, context)) add(byProject, projectId, minutes);
     if (workplaceId) add(byWorkplace, workplaceId, minutes);
   }
   // Days off are paid for the work: without any that counts they don't count either.

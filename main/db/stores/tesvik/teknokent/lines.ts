@@ -1,5 +1,5 @@
 // The revenue and expense lines of projects that run in a zone, each with what was decided about it.
-import { and, asc, count, desc, eq, gte, isNull, lt, ne, or, sql } from 'drizzle-orm';
+import { and, count, desc, eq, gte, isNull, lt, ne, or, sql } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
 import {
   destekExpenses,
@@ -138,21 +138,20 @@ export const countTgbExpenses = (db: Db, filter: LineFilter): LineCounts =>
     .where(ofExpenses(filter))
     .get() ?? { total: 0, undecided: 0 };
 
-/** How long each person worked on each project. */
-export const listTgbWorkers = (db: Db, filter: LineFilter) =>
+export const listTgbTimes = (db: Db, filter: LineFilter) =>
   db
     .select({
       projectId: time.projectId,
       personRef: time.personRef,
-      roleText: sql<string | null>`max(${time.roleText})`,
-      minutes: sql<number>`sum(${time.minutes})`,
+      roleText: time.roleText,
+      workDate: time.workDate,
+      minutes: time.minutes,
     })
     .from(time)
     .innerJoin(tgbRegistrations, registered(time))
     .where(and(ofLines(time, filter), within(time.workDate, filter.from, filter.to)))
-    .groupBy(time.projectId, time.personRef)
-    .orderBy(asc(time.personRef), asc(time.projectId))
     .all();
+export type TgbTimeLine = ReturnType<typeof listTgbTimes>[number];
 
 /** Whether projects that are still in their zone on the day use assets for exempt work that were bought before it. */
 export const hasEarlierAssets = (db: Db, companyId: string, day: string): boolean =>
