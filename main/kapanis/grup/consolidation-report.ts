@@ -1,6 +1,7 @@
 import type { ConsolidationView } from '#shared/contracts/kapanis/konsolidasyon.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { interimOptions, KONSOLIDASYON_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
+import { interimOptions } from '#shared/kapanis/grup/names.ts';
+import { KONSOLIDASYON_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportSection, TableSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { textParam } from '#shared/rapor/params.ts';

@@ -299,7 +299,7 @@ export async function consolidationView(
   if (answer.blocked) {
     const gap = netOf(combined.lines).minus(netOf(ready.flatMap(({ lines }) => lines)));
     return gap.isZero()
-      ? unavailable('Birleşik mizan analiz edilemedi:', ...answer.reasons)
+      ? unavailable('Birleşik mizan analiz edilemedi.', ...answer.reasons)
       : unavailable(
           `Eliminasyonların borç ve alacak tarafı ${formatTRY(gap.abs())} farklı; birleşik mizan bu yüzden denk değil. Alacağı ve borcu aynı tutarda azaltın.`,
         );

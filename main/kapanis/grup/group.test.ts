@@ -2,10 +2,10 @@ import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import {
   GELIR_PLANI_REPORT_CODE,
-  KONSOLIDASYON_REPORT_CODE,
   SIRKETLER_ARASI_REPORT_CODE,
   YONETIM_BILANCOSU_REPORT_CODE,
 } from '#shared/kapanis/grup/names.ts';
+import { KONSOLIDASYON_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { reportText } from '../../testing/test-reports.ts';

@@ -19,7 +19,7 @@ import {
   konsolidasyonEliminasyonlar,
   konsolidasyonOnizleme,
 } from '#shared/contracts/kapanis/konsolidasyon.ts';
-import { KONSOLIDASYON_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
+import { KONSOLIDASYON_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { compute, computeAsJob } from '../../analiz/runs/compute.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
 import { analysisRuns } from '../../db/schema/index.ts';

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { estimated, missing } from '#shared/money/figure.ts';
-import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { FINANCIAL_STATEMENTS_REPORT_CODE, ORANLAR_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import {
   BILANCO_DENKLIK_UYARI_BASLIGI,
   consistencyItems,
@@ -162,6 +163,22 @@ test('statements that failed a basic check say so at the top, in place of their 
     },
     { heading: 'Dikkat edilecek noktalar', rows: [{ yer: 'Bilanço denk değil' }, { no: 2 }] },
   ]);
+
+  const counted = await assessed(
+    ORANLAR_REPORT_CODE,
+    () =>
+      buildExecutiveSummary({
+        kod: ORANLAR_REPORT_CODE,
+        konu: 'Oranlar',
+        bulgular: [],
+        dayanak: [],
+        kapsam: '',
+      }),
+    { sirket },
+  );
+  expect(JSON.stringify(counted.sections)).toContain('uyuşmuyor. Oranlar: 2 dikkat maddesi var.');
+  const silent = await assessed(ORANLAR_REPORT_CODE, provider, { sirket, yorumlar: 'hayir' });
+  expect(silent.sections[0]).toEqual(sections[0]);
 
   const failing = await assessed(FINANCIAL_STATEMENTS_REPORT_CODE, () => Promise.reject(1), { sirket });
   expect(failing.sections).toEqual([sections[0]]);

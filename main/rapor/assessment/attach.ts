@@ -2,6 +2,7 @@ import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import {
   BILANCO_DENKLIK_UYARI_BASLIGI,
   FINANSAL_TABLO_KODLARI,
+  KAPI_KODLARI,
   tellsOfImbalance,
 } from '#shared/rapor/degerlendirme/consistency.ts';
 import type { AttentionItem } from '#shared/rapor/degerlendirme/summary.ts';
@@ -36,10 +37,13 @@ export async function attachAssessment({
   const { sections, scopeLine } = commentsOpenOf(input.params)
     ? ((await providedOpening(code, input)) ?? ownOpening(shown))
     : NO_OPENING;
+  // An evaluation that stands there tells of the failed checks itself.
+  const untold = !failed.length && !sections.length && KAPI_KODLARI.has(code);
+  const band = untold ? temelTutarlilikMaddeleri(input) : failed;
   return {
     ...shown,
     scope: scopeLine ? [...shown.scope, scopeLine] : shown.scope,
-    sections: [...tutarlilikBandi(failed), ...sections, ...shown.sections],
+    sections: [...tutarlilikBandi(band), ...sections, ...shown.sections],
   };
 }
 

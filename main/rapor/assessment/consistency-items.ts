@@ -35,7 +35,7 @@ export function raporSirketleri({ params, ctx: { db } }: GateInput): ReportCompa
 function listedCompanies(db: Db, params: ReportParams): ReportCompany[] {
   const year = textParam(params, 'yil') ?? '';
   const months = textParam(params, 'donemUzunlugu') ?? String(FULL_YEAR_MONTHS);
-  if (!/^\d{4}$/.test(year) || !/^(3|6|9|12)$/.test(months)) return [];
+  if (!/^\d{4}$/.test(year) || !/^([1-9]|1[0-2])$/.test(months)) return [];
   const entries = new Map<string, ReportCompany>();
   for (const code of companyCodesOf(params[COMPANY_CODES_KEY])) {
     const company = findCompanyByCode(db, code);

@@ -17,6 +17,7 @@ export const GENELBAKIS_GUNLUK_OZET_REPORT_CODE = 'genelbakis.gunluk-ozet';
 export const SEKTOR_KIYAS_REPORT_CODE = 'analiz.sektor-kiyas';
 export const KAPANIS_KONTROL_REPORT_CODE = 'analiz.kapanis-kontrol';
 export const ENFLASYON_ETKI_REPORT_CODE = 'analiz.enflasyon-etkisi';
+export const KONSOLIDASYON_REPORT_CODE = 'analiz.konsolidasyon';
 
 export const HESAP_RISK_REPORT_CODE = 'analiz.hesap-risk-taramasi';
 export const TREND_KPI_REPORT_CODE = 'analiz.trend-ve-kpi';

@@ -1,4 +1,3 @@
-export const KONSOLIDASYON_REPORT_CODE = 'analiz.konsolidasyon';
 export const SIRKETLER_ARASI_REPORT_CODE = 'analiz.sirketler-arasi';
 export const YONETIM_BILANCOSU_REPORT_CODE = 'analiz.yonetim-bilancosu';
 export const GELIR_PLANI_REPORT_CODE = 'analiz.gelir-gider-plani';

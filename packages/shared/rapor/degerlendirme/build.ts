@@ -51,12 +51,14 @@ export function buildExecutiveSummary(input: ExecutiveSummaryInput): ExecutiveSu
   const { kod, puan, puanEtiketi, yol = [], dayanak, kapsam, asama = 'on', uyarilar = [] } = input;
   const items = sortAttention(input.bulgular);
   const duzey = levelOf(input, items);
+  const sayim = countSentence(input, duzey, items);
   return {
     kod,
     ...(puan && { puan }),
     ...(puanEtiketi && { puanEtiketi }),
     duzey,
-    yargi: composeVerdict(input, duzey, items),
+    yargi: composeVerdict(input, duzey, items, sayim),
+    sayim,
     dikkat: limitAttention(items, attentionMax),
     yol: yol.slice(0, guidanceMax),
     dayanak,
@@ -91,13 +93,21 @@ function composeVerdict(
   input: ExecutiveSummaryInput,
   level: AssessmentLevel | null,
   items: readonly AttentionItem[],
+  sayim: string,
 ): string {
   const { konu, eksikNeden, yargiEk } = input;
   if (level === 'eksik')
     return `${konu} için genel değerlendirme yapılamadı: ${eksikNeden || 'puan hesaplanamadı.'}`;
-  const nothing = input.bos ? NO_RECORD : NO_LEVEL;
-  const tail = countText(items) || (level ? NO_ATTENTION : nothing);
-  return [verdictHead(input, level, items), tail, yargiEk].filter(Boolean).join(' ');
+  return [verdictHead(input, level, items), sayim, yargiEk].filter(Boolean).join(' ');
+}
+
+function countSentence(
+  { bos }: ExecutiveSummaryInput,
+  level: AssessmentLevel | null,
+  items: readonly AttentionItem[],
+): string {
+  const nothing = bos ? NO_RECORD : NO_LEVEL;
+  return countText(items) || (level ? NO_ATTENTION : nothing);
 }
 
 const isGrave = (level: AssessmentLevel) => level === 'kritik' || level === 'yuksek';

@@ -9,12 +9,14 @@ import {
   GENEL_OZET_REPORT_CODE,
   HESAP_RISK_REPORT_CODE,
   KAPANIS_KONTROL_REPORT_CODE,
+  KONSOLIDASYON_REPORT_CODE,
   ORANLAR_REPORT_CODE,
   RISK_KURALLARI_REPORT_CODE,
   SAGLIK_SKORU_REPORT_CODE,
   SEKTOR_KIYAS_REPORT_CODE,
   STRES_TESTLERI_REPORT_CODE,
   TAX_RISK_REPORT_CODE,
+  TREND_KPI_REPORT_CODE,
   UYUM_REPORT_CODE,
   UYUM_TESTLER_REPORT_CODE,
 } from '../codes.ts';
@@ -35,6 +37,8 @@ export const KAPI_KODLARI: ReadonlySet<string> = new Set([
   UYUM_TESTLER_REPORT_CODE,
   ENFLASYON_ETKI_REPORT_CODE,
   DONEM_KARSILASTIRMA_REPORT_CODE,
+  KONSOLIDASYON_REPORT_CODE,
+  TREND_KPI_REPORT_CODE,
   TAX_RISK_REPORT_CODE,
   UYUM_REPORT_CODE,
   BANK_COVENANTS_REPORT_CODE,
@@ -153,11 +157,15 @@ export function temelTutarlilikUygula(
     bilancoUyarisiniDus && tellsOfImbalance(fresh)
       ? summary.dikkat.filter(({ hedef }) => hedef?.referans !== BILANCO_DENKLIK_UYARI_BASLIGI)
       : summary.dikkat;
+  const toplamDikkat = summary.toplamDikkat + fresh.length - (summary.dikkat.length - remaining.length);
+  const sayim = `${toplamDikkat} dikkat maddesi var.`;
+  const yargi = summary.sayim ? summary.yargi.replace(summary.sayim, sayim) : summary.yargi;
   return {
     ...summary,
     duzey: 'kritik',
-    yargi: `Temel tutarlılık kontrolü geçmedi: ${fresh.map(checkTitle).join('; ')}. ${summary.yargi}`,
+    yargi: `Temel tutarlılık kontrolü geçmedi: ${fresh.map(checkTitle).join('; ')}. ${yargi}`,
+    sayim,
     dikkat: [...fresh, ...remaining].slice(0, Math.max(ASSESSMENT_LIMITS.value.attentionMax, fresh.length)),
-    toplamDikkat: summary.toplamDikkat + fresh.length - (summary.dikkat.length - remaining.length),
+    toplamDikkat,
   };
 }

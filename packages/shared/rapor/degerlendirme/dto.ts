@@ -48,10 +48,10 @@ export const executiveSummaryDtoSchema = z.object({
 });
 export type ExecutiveSummaryDto = z.output<typeof executiveSummaryDtoSchema>;
 
-export const ozetDto = ({ puan, yorumKapali, ...summary }: ExecutiveSummary): ExecutiveSummaryDto => ({
+export const ozetDto = ({ puan, yorumKapali, sayim: _, ...summary }: ExecutiveSummary): ExecutiveSummaryDto => ({
   ...summary,
   ...(puan && { puan: toFigureDto(puan) }),
-  dikkat: summary.dikkat.map(({ etki, zorunlu, kullaniciAciklamasi, agirlik: _, ...item }) => ({
+  dikkat: summary.dikkat.map(({ etki, zorunlu, kullaniciAciklamasi, agirlik: __, ...item }) => ({
     ...item,
     ...(etki && { etki: toFigureDto(etki) }),
     ...(zorunlu && { zorunlu }),

@@ -77,6 +77,8 @@ export interface ExecutiveSummary {
   /** None where too little was looked at to call the company good. */
   duzey: AssessmentLevel | null;
   yargi: string;
+  /** The sentence of the verdict that counts the attention items, or says that there are none. */
+  sayim?: string;
   dikkat: readonly AttentionItem[];
   yol: readonly GuidanceStep[];
   dayanak: readonly string[];
