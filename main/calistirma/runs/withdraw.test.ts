@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
 import { turetmeKuyruguOf } from '../derivation/queue/queue.ts';
 
 const row = (accountCode: string, debit: string, credit = '') => ({ accountCode, debit, credit });
@@ -82,6 +83,21 @@ test('the only analysis of a period leaves nothing behind, and its saved report 
   expect(await saved()).toMatchObject([{ analysisWithdrawn: true }]);
   expect(await runs()).toEqual([]);
   expect(await findings()).toEqual([]);
+});
+
+test('a saved report hears of its period’s next analysis, and one of an older version says so', async () => {
+  const { core, owner, companyId, analyse } = await scene();
+  const { id: calistirma } = await analyse(2024, IN_DEBT);
+  const code = FINANCIAL_STATEMENTS_REPORT_CODE;
+  core.shell.picks.push([join(testFolder(), 'tablolar.html')]);
+  await owner.call('rapor.generate', { code, params: { sirket: companyId }, format: 'html' });
+  const state = async () => [
+    (await owner.call('rapor.history', { companyId }))[0]?.analysisRenewed,
+    (await reportText(owner, code, { sirket: companyId, calistirma })).includes('son analizi 2. sürüm'),
+  ];
+  expect(await state()).toEqual([false, false]);
+  await analyse(2024, SOUND);
+  expect(await state()).toEqual([true, true]);
 });
 
 test('what the program found by itself meanwhile goes as well', async () => {

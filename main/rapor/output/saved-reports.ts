@@ -11,6 +11,7 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { generatedReports } from '../../db/schema/index.ts';
 import {
+  findReanalysedReports,
   findReplacedReports,
   findWithdrawnReports,
   type GeneratedReportRow,
@@ -47,6 +48,7 @@ export function toGeneratedReport(row: GeneratedReportRow, createdByName: string
     filters: storedJson<GeneratedReport['filters']>(row.filtersJson) ?? {},
     fileExists: existsSync(row.filePath),
     analysisWithdrawn: false,
+    analysisRenewed: false,
   };
 }
 
@@ -67,18 +69,15 @@ export function listSavedReports({ search, ...filter }: InputOf<typeof raporHist
   const matches = search ? searched(ctx.db, search) : undefined;
   const rows = listGeneratedReports(ctx.db, { ...filter, ...reportViewerOf(ctx), matches });
   const names = listUserDisplayNames(ctx.db, [...new Set(rows.flatMap(({ createdBy }) => createdBy ?? []))]);
-  const replaced = findReplacedReports(
-    ctx.db,
-    rows.map(({ id }) => id),
-  );
-  const withdrawn = findWithdrawnReports(
-    ctx.db,
-    rows.map(({ id }) => id),
-  );
+  const ids = rows.map(({ id }) => id);
+  const replaced = findReplacedReports(ctx.db, ids);
+  const withdrawn = findWithdrawnReports(ctx.db, ids);
+  const reanalysed = findReanalysedReports(ctx.db, ids);
   return rows.map((row) => ({
     ...toGeneratedReport(row, names.get(row.createdBy ?? '') ?? null),
     ...(replaced.has(row.id) && { fileExists: false }),
     analysisWithdrawn: withdrawn.has(row.id),
+    analysisRenewed: reanalysed.has(row.id),
   }));
 }
 

@@ -1,6 +1,6 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { ReportDocument } from '#shared/rapor/document.ts';
+import type { ReportDocument, WarningSection } from '#shared/rapor/document.ts';
 import type { FileSubject } from '#shared/rapor/file-name.ts';
 import { normalizeReportParams, type RawReportParams } from '#shared/rapor/normalize-params.ts';
 import {
@@ -14,6 +14,7 @@ import { DEFAULT_BRAND } from '#shared/settings/default-brand.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import type { ReportRenderContext } from '#workers/report/render-context.ts';
 import type { Db } from '../../db/connection.ts';
+import { latestRunRef, type RunOfPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
 import { type Need, withNotedNeeds } from '../../users/noted-needs.ts';
 import { resolveTemplate } from '../appearance/templates.ts';
@@ -92,17 +93,18 @@ async function buildHere(request: ReportRequest): Promise<BuiltReport> {
   const subject = requireSubject(specs, params, ctx);
   const template = resolveTemplate(db, code, request.templateId);
 
+  const found = runShown(db, subject, params);
   const { result: assessed, needs } = await withNotedNeeds(async () => {
     const built = await definition.build(params, ctx);
     if (definition.isLetter) return { ...built, isLetter: true };
     const named = withCompany(built, getCompany(db, subject.companyId ?? ''));
-    return withoutValuelessTables(
+    const whole = withoutValuelessTables(
       await attachAssessment({ code, params, ctx, document: applyCommentsOption(named, params) }),
     );
+    return { ...whole, sections: [...newerAnalysis(db, found), ...whole.sections] };
   });
 
   const companyIds = ctx.touchedCompanyIds();
-  const found = runShown(db, subject, params);
   // A report on an analysis run shows that run's period, whichever was named beside it.
   const periodId = found?.period.id ?? subject.periodId;
   const footnote = turetilmisVeriDipnotu(db, moduleId, companyIds, periodId);
@@ -132,6 +134,23 @@ function runShown(db: Db, { companyId }: ReportSubject, params: ReportParams) {
   if (!companyId || !(RUN_PARAM.key in params)) return null;
   const found = calistirmaCoz(db, companyId, raporBaglami(params));
   return found.ok ? found : null;
+}
+
+/** A version that its reader chose may be older than the books. */
+function newerAnalysis(db: Db, found: RunOfPeriod | null): WarningSection[] {
+  const latest = found && latestRunRef(db, found.run.companyId, found.run.periodId);
+  return latest && latest.runNo > found.run.runNo
+    ? [
+        {
+          type: 'warning',
+          level: 'uyari',
+          title: 'Daha yeni bir analiz var',
+          messages: [
+            `Bu rapor ${found.run.periodLabel} döneminin ${found.run.runNo}. sürümünden hazırlandı; dönemin son analizi ${latest.runNo}. sürümdür. Tutarlar o zamandan beri değişmiş olabilir.`,
+          ],
+        },
+      ]
+    : [];
 }
 
 /** Above a letter stands who writes it, not the program, unless the office has given itself a name. */

@@ -12,8 +12,22 @@ import { ShareMenu } from './share/share-menu.tsx';
 
 const RECENT_COUNT = 3;
 
-export const WITHDRAWN_ANALYSIS =
-  'Rapordaki tutarların dayandığı analiz geri çekildi. Raporu güncel analizden yeniden üretin.';
+/** Why a saved report's figures may be old, in a mark and a sentence. */
+export function outdatedMark({ analysisWithdrawn, analysisRenewed }: GeneratedReport) {
+  if (analysisWithdrawn)
+    return {
+      label: 'Analizi geri çekildi',
+      description:
+        'Rapordaki tutarların dayandığı analiz geri çekildi. Raporu güncel analizden yeniden üretin.',
+    };
+  if (analysisRenewed)
+    return {
+      label: 'Analizi yenilendi',
+      description:
+        'Raporun dönemi sonradan yeniden analiz edildi; tutarlar değişmiş olabilir. Raporu son analizden yeniden üretin.',
+    };
+  return null;
+}
 
 /** What can be done with a saved file. */
 export const SavedReportActions = ({ report }: { report: GeneratedReport }) => (
@@ -53,6 +67,17 @@ export function LastReport({ report }: { report: GeneratedReport }) {
   );
 }
 
+function OutdatedNote({ report }: { report: GeneratedReport }) {
+  const mark = outdatedMark(report);
+  return (
+    mark && (
+      <span className="text-warning text-xs" title={mark.description}>
+        {mark.label}
+      </span>
+    )
+  );
+}
+
 /** The last files of this report for the same company. */
 export function RecentReports({ code, params }: { code: string; params: ReportParams }) {
   const { data: reports, error } = useApiQuery('rapor.history', {
@@ -74,11 +99,7 @@ export function RecentReports({ code, params }: { code: string; params: ReportPa
               <span className="text-muted text-xs">
                 {formatDateTime(report.createdAt)} · {REPORT_FORMAT_LABELS[report.format]}
               </span>
-              {report.analysisWithdrawn && (
-                <span className="text-warning text-xs" title={WITHDRAWN_ANALYSIS}>
-                  Analizi geri çekildi
-                </span>
-              )}
+              <OutdatedNote report={report} />
             </span>
             <SavedReportActions report={report} />
           </li>

@@ -3,7 +3,7 @@ import { useDeferredValue, useState } from 'react';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Input } from '#kit/primitives/input.tsx';
-import { SavedReportActions, WITHDRAWN_ANALYSIS } from '#kit/report/saved-reports.tsx';
+import { outdatedMark, SavedReportActions } from '#kit/report/saved-reports.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
@@ -23,6 +23,11 @@ const TwoLines = ({ first, second }: { first: string; second: string | null }) =
     <div className="text-muted text-xs wrap-anywhere">{second}</div>
   </>
 );
+
+const MISSING_FILE = {
+  label: 'Bulunamadı',
+  description: 'Taşınmış, silinmiş ya da üzerine başka rapor kaydedilmiş.',
+};
 
 const COLUMNS: readonly DataColumn<Row>[] = [
   {
@@ -56,18 +61,10 @@ const COLUMNS: readonly DataColumn<Row>[] = [
     id: 'durum',
     header: 'Dosya',
     accessorFn: ({ fileExists }) => fileExists,
-    cell: ({ fileExists, analysisWithdrawn }) =>
-      analysisWithdrawn ? (
-        <StatusBadge label="Analizi geri çekildi" tone="warning" description={WITHDRAWN_ANALYSIS} />
-      ) : fileExists ? (
-        'Yerinde'
-      ) : (
-        <StatusBadge
-          label="Bulunamadı"
-          tone="warning"
-          description="Taşınmış, silinmiş ya da üzerine başka rapor kaydedilmiş."
-        />
-      ),
+    cell(row) {
+      const mark = outdatedMark(row) ?? (row.fileExists ? null : MISSING_FILE);
+      return mark ? <StatusBadge tone="warning" {...mark} /> : 'Yerinde';
+    },
   },
   {
     id: 'paylas',

@@ -109,6 +109,28 @@ export const findWithdrawnReports = (db: Db, ids: readonly string[]): Set<string
       .map(({ id }) => id),
   );
 
+/** Those of the reports whose period was analysed anew since, from other books or choices. */
+export const findReanalysedReports = (db: Db, ids: readonly string[]): Set<string> =>
+  new Set(
+    db
+      .select({ id: generatedReports.id })
+      .from(generatedReports)
+      .innerJoin(analysisRuns, eq(analysisRuns.id, generatedReports.runId))
+      .where(
+        and(
+          inList(generatedReports.id, ids),
+          sql`EXISTS (SELECT 1 FROM analysis_runs AS later
+            WHERE later.company_id = ${analysisRuns.companyId} AND later.period_id = ${analysisRuns.periodId}
+              AND later.run_no > ${analysisRuns.runNo}
+              AND later.status = 'tamamlandi' AND later.archived_at IS NULL
+              AND (later.trial_balance_id <> ${analysisRuns.trialBalanceId}
+                OR later.input_fingerprint IS NOT ${analysisRuns.inputFingerprint}))`,
+        ),
+      )
+      .all()
+      .map(({ id }) => id),
+  );
+
 /** Those of the reports over whose file a later one was saved. */
 export const findReplacedReports = (db: Db, ids: readonly string[]): Set<string> =>
   new Set(

@@ -105,6 +105,8 @@ const generatedReportSchema = z.object({
   fileExists: z.boolean(),
   /** Its figures rest on an analysis that counts no more. */
   analysisWithdrawn: z.boolean(),
+  /** The period was analysed anew since, from corrected books for instance. */
+  analysisRenewed: z.boolean(),
 });
 export type GeneratedReport = z.output<typeof generatedReportSchema>;
 

@@ -48,7 +48,12 @@ export const executiveSummaryDtoSchema = z.object({
 });
 export type ExecutiveSummaryDto = z.output<typeof executiveSummaryDtoSchema>;
 
-export const ozetDto = ({ puan, yorumKapali, sayim: _, ...summary }: ExecutiveSummary): ExecutiveSummaryDto => ({
+export const ozetDto = ({
+  puan,
+  yorumKapali,
+  sayim: _,
+  ...summary
+}: ExecutiveSummary): ExecutiveSummaryDto => ({
   ...summary,
   ...(puan && { puan: toFigureDto(puan) }),
   dikkat: summary.dikkat.map(({ etki, zorunlu, kullaniciAciklamasi, agirlik: __, ...item }) => ({
