@@ -24,6 +24,7 @@ test.each<[string, Partial<IncentiveInput>, string | undefined, string | undefin
   ['55225', {}, '6525.00', '7125.00'],
   ['55225-isletme', {}, '3262.50', '4162.50'],
   ['06486', {}, '3000.00', '3000.00'],
+  ['06486', { earnings: D(150_000) }, '4954.50', '4954.50'],
   ['cok-tehlikeli-issizlik', {}, '600.00', '1800.00'],
   ['turizm-ucret-destegi', {}, '3500.10', '4700.10'],
   ['turizm-ucret-destegi', { period: '2026-04' }, undefined, undefined],

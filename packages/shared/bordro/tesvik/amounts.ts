@@ -10,6 +10,7 @@ import { formatDateTR } from '../../text/dates.ts';
 import { formatTRY as tl } from '../../text/display.ts';
 import { yuzdeMetni as percent } from '../../vergi/hesap/texts.ts';
 import {
+  asEstimated,
   inputSource,
   missingMoney,
   missingParameterMessage,
@@ -29,8 +30,17 @@ const COVERED_SHORT_TERM_RATE = defined(
   '2009-10-01',
 );
 
+/** Whoever is taken to such a country is insured for no more; the wage alone doesn't tell to which he went. */
+const ABROAD_CEILING = defined(
+  D(3),
+  '5510 sayılı Kanun md. 82: sosyal güvenlik sözleşmesi olmayan ülkelere götürülen işçide üst sınır alt sınırın 3 katıdır.',
+  '2014-10-01',
+);
+
 /** An incentive as a rate on one of three quantities. */
 interface Formula {
+  /** Its employees may have the lower ceiling of work abroad. */
+  abroad: boolean;
   on: 'kazanc' | 'taban' | 'gun';
   rate: Decimal;
   /** The rate when the points were taken first; none when they can't be added. */
@@ -83,6 +93,7 @@ export function readIncentiveRates(
       afterPoints: Decimal,
       ...codes: string[]
     ): Formula => ({
+      abroad: rule.kind === 'oran' && rule.abroad === true,
       on,
       rate,
       afterPoints: notCombinableWithPoints ? null : afterPoints,
@@ -126,20 +137,43 @@ export function readIncentiveRates(
   };
 }
 
-export function quantitiesOf(rates: IncentiveRates, earnings: Decimal, given: number | null | undefined) {
+/** `isDeclared`: the earnings are those of the premium declaration, which keeps to the employee's own ceiling. */
+export function quantitiesOf(
+  rates: IncentiveRates,
+  earnings: Decimal,
+  given: number | null | undefined,
+  isDeclared = false,
+) {
   const gun = premiumDays(rates, given);
   const { floor, ceiling } = premiumBounds(rates, gun);
   const kazanc = Decimal.min(Decimal.max(earnings, floor), ceiling);
-  return { gun, taban: floor, ceiling, kazanc, points: toMoney(kazanc.times(rates.pointRate)) };
+  return { gun, taban: floor, ceiling, kazanc, isDeclared, points: toMoney(kazanc.times(rates.pointRate)) };
 }
 type Quantities = ReturnType<typeof quantitiesOf>;
 
-export function amountsOf({ on, rate, afterPoints }: Formula, quantities: Quantities, pointApplies: boolean) {
-  const support = toMoney(quantities[on].times(rate));
+export function amountsOf(
+  { abroad, on, rate, afterPoints }: Formula,
+  quantities: Quantities,
+  pointApplies: boolean,
+) {
+  const most = quantities.taban.times(ABROAD_CEILING.value);
+  const isCut = abroad && !quantities.isDeclared && quantities[on].gt(most);
+  const base = isCut ? most : quantities[on];
+  const support = toMoney(base.times(rate));
   const added = pointApplies && afterPoints;
+  const figureOf = (value: Decimal, sources: readonly SourceRef[]) => {
+    const known = moneyFigure(value, [...sources]);
+    return isCut
+      ? asEstimated(
+          known,
+          `Sosyal güvenlik sözleşmesi olmayan ülkede kazanç en çok ${tl(most)} sayılır (5510 md. 82); sözleşme varsa destek ${tl(toMoney(quantities[on].times(rate)))}.`,
+        )
+      : known;
+  };
   return {
     support,
-    withPoints: added ? quantities.points.plus(toMoney(quantities[on].times(afterPoints))) : support,
+    withPoints: added ? quantities.points.plus(toMoney(base.times(afterPoints))) : support,
+    figureOf,
   };
 }
 
@@ -201,14 +235,15 @@ export function calculateSgkIncentives(
       const unknown = missingMoney(formula, [rateCode ?? dailyAmountCode ?? entry.key]);
       return { ...item, available: false, support: unknown, withPoints: unknown, explanation: formula };
     }
-    const { support, withPoints } = amountsOf(formula, quantities, pointApplies);
+    const { support, withPoints, figureOf } = amountsOf(formula, quantities, pointApplies);
     const sources = [base, ...formula.sources];
-    const explanation = formulaText(formula, quantities, pointApplies);
+    const amount = figureOf(support, sources);
+    const explanation = amount.note ?? formulaText(formula, quantities, pointApplies);
     return {
       ...item,
       available: true,
-      support: moneyFigure(support, sources),
-      withPoints: moneyFigure(withPoints, sources),
+      support: amount,
+      withPoints: figureOf(withPoints, sources),
       explanation,
     };
   });

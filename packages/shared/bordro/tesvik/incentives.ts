@@ -11,7 +11,7 @@ export type AmountRule =
   | { kind: 'tum-primler' }
   /** Both sides' SGK premiums on the floor, with one point only of the short-term branch. */
   | { kind: 'odenek-alan' }
-  | { kind: 'oran' }
+  | { kind: 'oran'; abroad?: boolean }
   | { kind: 'gunluk' };
 
 export interface SgkIncentive {
@@ -78,7 +78,7 @@ export const SGK_INCENTIVES: readonly SgkIncentive[] = [
     key: '06486',
     name: 'Yurt dışına götürülen veya gönderilen sigortalılar için genel sağlık sigortası primi indirimi',
     legalBasis: '5510 md. 81/1-(i)',
-    rule: { kind: 'oran' },
+    rule: { kind: 'oran', abroad: true },
     rateCode: 'SGK_YURTDISI_INDIRIM_ORANI',
     notCombinableWithPoints: true,
     conditions: [

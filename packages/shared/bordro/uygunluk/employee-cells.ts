@@ -8,6 +8,7 @@ export const enteredDate = (date: string | null | undefined): string | null =>
 /** A word that is neither yes nor no leaves the question open. */
 export function disabledOf(cell: unknown): boolean | null {
   const word = normalizeForSearch(String(cell ?? '')).trim();
-  if (['1', 'e', 'evet', 'true', 'var'].includes(word)) return true;
+  if (['1', 'e', 'evet', 'true', 'var', 'x', 'engelli'].includes(word) || /\bderece\b/.test(word))
+    return true;
   return ['0', 'h', 'hayir', 'false', 'yok'].includes(word) ? false : null;
 }

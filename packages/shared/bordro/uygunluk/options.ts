@@ -2,7 +2,7 @@
 import { daysHeld, monthSpan } from '../../dates/span.ts';
 import { type Decimal, toMoney } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
-import { missingMoney, moneyFigure } from '../calculation.ts';
+import { missingMoney } from '../calculation.ts';
 import { amountsOf, type IncentiveRates, quantitiesOf } from '../tesvik/amounts.ts';
 import { premiumDays } from '../ucret/parameters.ts';
 import type { EmployeeFacts, WorkplaceFacts } from './answers.ts';
@@ -59,6 +59,7 @@ export function optionsOf(
           known,
           realizedPek ?? toMoney(wage.times(premiumDays(known, days)).div(known.fullMonthDays)),
           days,
+          realizedPek !== null,
         )
       : null;
 
@@ -71,8 +72,8 @@ export function optionsOf(
     const option = { key, bildirgeKodu, kanun, name, group, needsSlot, ...base };
     const formula = quantities && known?.formulas.get(key);
     if (quantities && formula && typeof formula !== 'string') {
-      const { support, withPoints } = amountsOf(formula, quantities, points.outcome === 'uygun');
-      return { ...option, support: moneyFigure(support, []), total: moneyFigure(withPoints, []) };
+      const { support, withPoints, figureOf } = amountsOf(formula, quantities, points.outcome === 'uygun');
+      return { ...option, support: figureOf(support, []), total: figureOf(withPoints, []) };
     }
     const why = wage
       ? (typeof formula === 'string' && formula) ||
