@@ -419,14 +419,19 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
   expect(list?.skippedRows).toBe(people.length - expected.length - Number(isDouble));
 });
 
-test('the lost share of somebody’s working capacity tells his degree', () => {
-  const shares = ['%45', 60, 0.8, '%39', ''];
-  const rows = [
-    ['Ad Soyad', 'Brüt Ücret', 'Engellilik Oranı'],
-    ...shares.map((share, at) => [`Kişi ${at}`, 60_000, share]),
-  ];
-  expect(read(rows)?.rows.map(({ disabilityDegree }) => disabilityDegree)).toEqual([3, 2, 1, 0, 0]);
-});
+test.each([
+  ['Engellilik Oranı', ['%45', 60, 0.8, '%39', ''], [3, 2, 1, 0, 0]],
+  ['Engelli', ['%45', 60, 0.8, 'II. derece', 1, 'Evet', 'Hayır'], [3, 2, 1, 2, 1, 0, 0]],
+])(
+  'the lost share of somebody’s working capacity tells his degree also under “%s”',
+  (heading, told, degrees) => {
+    const rows = [
+      ['Ad Soyad', 'Brüt Ücret', heading],
+      ...told.map((cell, at) => [`Kişi ${at}`, 60_000, cell]),
+    ];
+    expect(read(rows)?.rows.map(({ disabilityDegree }) => disabilityDegree)).toEqual(degrees);
+  },
+);
 
 test.each([
   ['2026-01', 'Eksik Gün', 10, 21],

@@ -1,10 +1,9 @@
 // Reads a staff list from a spreadsheet. Its own sums tell what its columns hold. A cell that can't be read leaves its
 // row out, as does whatever hides somebody's gross pay of the month; neither ever becomes an amount.
-import { type StaffRow, wageMinor } from '../../contracts/bordro/inputs.ts';
+import type { StaffRow } from '../../contracts/bordro/inputs.ts';
 import { daysInMonth } from '../../dates/months.ts';
 import { currencyOfHeading } from '../../kur/heading-currency.ts';
-import { defined } from '../../money/defined.ts';
-import { sumMinor, toMinor } from '../../money/minor.ts';
+import { sumMinor } from '../../money/minor.ts';
 import { listeMetni } from '../../rapor/degerlendirme/items.ts';
 import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '../../sheets/best-sheet.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
@@ -18,14 +17,22 @@ import {
   type SheetData,
 } from '../../sheets/sheet.ts';
 import { formatMonth } from '../../text/dates.ts';
-import { normalizeForSearch } from '../../text/folding.ts';
-import type { TreasuryKind } from '../kinds.ts';
+import {
+  countOf,
+  degreeOfShare,
+  disabilityOf,
+  folded,
+  leavesDegreeOpen,
+  moneyOf,
+  treasuryOf,
+  UnreadableCell,
+} from './liste/cells.ts';
 import { correctedRows, namesIndemnity } from './liste/corrected-rows.ts';
 import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from './liste/earnings.ts';
 import { isHours, namesExtra, payOfExtra, withDecimalHours } from './liste/extras.ts';
 import { namesForeignMoney } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
-import { isOfOtherMonth, type Person, PersonReader, saysNo, saysYes } from './liste/person.ts';
+import { isOfOtherMonth, type Person, PersonReader } from './liste/person.ts';
 import { identityColumn, identityIn, joinedParts } from './liste/same-person.ts';
 import { isSurname } from './liste/surname.ts';
 import { minorIn, StaffTable } from './liste/table.ts';
@@ -35,55 +42,7 @@ import { namesDisabilityDiscount } from './liste/withheld.ts';
 /** Under it may stand what somebody is paid otherwise than in a month's gross. */
 const NAMES_WAGE = /^(net|ucret|maas|net (ucret|maas)|(net|gun|gunluk|saat|saatlik) ucret|yevmiye)$/;
 
-class UnreadableCell extends Error {}
-
 const TOTAL_ROW = 'toplam satırı';
-
-function refuse(what: string, cell: Cell): never {
-  throw new UnreadableCell(`${what} okunamadı (“${cellText(cell)}”)`);
-}
-
-function moneyOf(cell: Cell, what: string): number | null {
-  const { value, error } = readNumber(cell);
-  if (!value) return error ? refuse(what, cell) : null;
-  return wageMinor.safeParse(Number(toMinor(value))).data ?? refuse(what, cell);
-}
-
-function countOf(cell: Cell, what: string, least: number, most: number): number | null {
-  const { value, error } = readNumber(cell);
-  if (!value && !error) return null;
-  return value?.isInteger() && value.gte(least) && value.lte(most) ? value.toNumber() : refuse(what, cell);
-}
-
-const folded = (cell: Cell) => normalizeForSearch(cellText(cell));
-
-function treasuryOf(cell: Cell): TreasuryKind {
-  const text = folded(cell);
-  if (text.includes('imalat')) return 'imalat';
-  if (saysNo(cell)) return 'yok';
-  return !text || text.includes('genel') || saysYes(cell) ? 'genel' : refuse('Hazine indirimi', cell);
-}
-
-/** "2" and "2. derece" */
-function disabilityOf(cell: Cell): number {
-  const [, degree = cell] = /^([1-3])\.? ?derece$/.exec(folded(cell)) ?? [];
-  return saysNo(cell) ? 0 : (countOf(degree, 'engellilik derecesi', 0, 3) ?? 0);
-}
-
-/** From which loss of working capacity somebody is disabled in the first, the second and the third degree. */
-const DISABLED_FROM = defined(
-  [80, 60, 40],
-  'GVK md. 31: çalışma gücünün en az yüzde 80, 60 ve 40’ını kaybeden birinci, ikinci ve üçüncü derece engellidir.',
-  '2003-04-09',
-);
-
-/** "%45", also as a workbook keeps it. */
-function degreeOfShare(cell: Cell): number {
-  const { value, error } = readNumber(typeof cell === 'string' ? cell.replace('%', '') : cell);
-  if (error) return refuse('Engellilik oranı', cell);
-  const share = value?.toNumber() ?? 0;
-  return DISABLED_FROM.value.findIndex((least) => (share <= 1 ? share * 100 : share) >= least) + 1;
-}
 
 const cellIn = (row: Row, column: number | undefined): Cell => row[column ?? -1] ?? null;
 
@@ -260,9 +219,12 @@ function notesOf(
       return amount > 0 && isHours(extra, amount, earnings.monthlyWage(row, null));
     }),
   );
-  const discounted = headings.flatMap((heading, column) =>
-    namesDisabilityDiscount(heading) ? taken.filter(({ row }) => minorIn(row[column]) > 0) : [],
-  );
+  const discounted = [
+    ...headings.flatMap((heading, column) =>
+      namesDisabilityDiscount(heading) ? taken.filter(({ row }) => minorIn(row[column]) > 0) : [],
+    ),
+    ...taken.filter(({ row }) => leavesDegreeOpen(cellIn(row, layout.columns.disability))),
+  ];
   // No sum shows whether a wage is that of the days.
   const isMonthly =
     earnings.kind === 'wage' && !earnings.byDays && (earnings.proof === 'sum' || !earnings.proof);
@@ -290,7 +252,7 @@ function notesOf(
     base?.assumed &&
       `${titleOf(base.column)} önceki ayların matrahı sayıldı; bu ayınkini de içeriyorsa düşün.`,
     discounted.length > 0 &&
-      `Engellilik indiriminin derecesi listede yok; ${listeMetni(
+      `Engellilik derecesi listede yok; ${listeMetni(
         discounted.map(({ name }) => name),
         NAMES_SHOWN,
       )} için derecesini seçin.`,
