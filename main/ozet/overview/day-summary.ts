@@ -9,13 +9,22 @@ import type { ExecutiveSummary } from '#shared/rapor/degerlendirme/summary.ts';
 import { COMPANY_PARAM, textParam } from '#shared/rapor/params.ts';
 import type { ProviderInput } from '../../rapor/assessment/providers.ts';
 import { readContext } from '../../rapor/screens/read-context.ts';
-import { overviewInSteps } from './build.ts';
+import { overviewInSteps, type RecordsOverview } from './build.ts';
 
 const targetOf = (link: CardLink | null) =>
   link && { hedef: hedef(link.path, link.search && { parametreler: link.search }) };
 
-/** The cards by which a day is judged. */
-const JUDGED = ['cash', 'payments', 'forecast', 'limits', 'covenants', 'analysis'] as const;
+/** Why a day without anything to watch isn't good either: nobody knows what the cash will be. */
+function unknownDay({ forecast, ...cards }: RecordsOverview): string | null {
+  if (forecast.state !== 'kilitli')
+    return forecast.forecast.tryEquivalent.projected.value === null
+      ? 'Nakit tahmini için güncel bakiye, kur ya da ödeme kaydı eksik.'
+      : null;
+  const { limits, covenants, analysis } = cards;
+  return [limits, covenants, analysis].some(({ state }) => state === 'dolu')
+    ? null
+    : 'Banka ve analiz kaydı yok.';
+}
 
 /** The day's report opens with the lines that stand above the home screen. */
 export async function gunlukOzetDegerlendirmesi({
@@ -26,11 +35,11 @@ export async function gunlukOzetDegerlendirmesi({
   const companyId = textParam(params, COMPANY_PARAM.key) ?? undefined;
   const overview = await withPauses(overviewInSteps(readContext(ctx), { companyId }), setImmediate);
   const { neOluyor, dikkat, bekliyor } = dayOf(overview);
-  const isKnown = dikkat.length > 0 || JUDGED.some((card) => overview[card].state === 'dolu');
+  const eksikNeden = dikkat.length ? null : unknownDay(overview);
   return buildExecutiveSummary({
     kod: GENELBAKIS_GUNLUK_OZET_REPORT_CODE,
     konu: 'Günün özeti',
-    ...(!isKnown && { eksikNeden: 'Nakit, banka ve analiz kaydı yok.' }),
+    ...(eksikNeden && { eksikNeden }),
     bulgular: dikkat.map(({ onem, metin, link }) => maddeOlustur(onem, metin, { ...targetOf(link) })),
     yol: bekliyor.map(({ metin, link }) => adimOlustur(metin, { ...targetOf(link) })),
     yargiEk: neOluyor,

@@ -57,10 +57,18 @@ test('the cash of books that a program began without their balances is partial, 
   await run(2025, SECOND_YEAR);
   const sourceInfoJson = JSON.stringify({ held: { opening: null, endDate: '2025-11-30' } });
   books.db.update(trialBalances).set({ sourceInfoJson }).run();
-  const { cash } = await owner.call('genelbakis.ozet', { companyId });
-  expect(cash.mizandan).toMatchObject({
+  const cashOf = async (scope: string) =>
+    (await owner.call('genelbakis.ozet', { companyId: scope })).cash.mizandan;
+  expect(await cashOf(companyId)).toMatchObject({
     banka: { value: '50000', status: 'kismi' },
     kaynakEtiketi: expect.stringContaining('30.11.2025'),
+  });
+
+  books.db.update(trialBalances).set({ sourceInfoJson: null }).run();
+  await run(2021, SECOND_YEAR, 12, books.company('BRK').id);
+  expect(await cashOf('all')).toMatchObject({
+    banka: { value: '100000', status: 'kismi', note: expect.stringContaining('farklı tarihlidir') },
+    kaynakEtiketi: '2 şirketin son mizanı (31.12.2021 – 31.12.2025)',
   });
 });
 
@@ -112,10 +120,11 @@ test('a balance that is out of date makes the free cash partial, and a broken co
     tryEquivalent: { total: { value: '730', status: 'kismi' } },
   });
   expect(await reportText(owner, GENELBAKIS_GUNLUK_OZET_REPORT_CODE, { sirket: companyId })).toMatch(
-    /1 şirket kapsamda.*oran kritik bantta.*Nakit ve banka \(serbest bakiye\) 730,00/,
+    /1 şirket kapsamda.*oran kritik bantta.*1 hesabın bakiyesi güncel değil.*Nakit ve banka \(serbest bakiye\) 730,00/,
   );
   expect(covenants.items).toMatchObject([{ rule: 'Cari Oran en az 1,50 kat', result: 'ihlal' }]);
-  const { diagnosis } = await owner.call('ozet.getir', { runId });
+  const { diagnosis, gaps } = await owner.call('ozet.getir', { runId });
+  expect(gaps.find(({ section }) => section === 'nakit')?.reason).toContain('bakiyesi güncel değil');
   expect(diagnosis.at(-1)).toMatchObject({
     status: 'sorunlu',
     findingIds: ['banka:kovenant:Likidite şartı'],

@@ -20,16 +20,16 @@ export function readCash(
   if (!forecast.byCurrency.length)
     return 'Bakiye, beklenen tahsilat veya ödeme kaydı girilmediği için nakit tahmini yok.';
   const plan = judgedPlan(ctx.db, data);
-  return {
-    forecast30: forecast.tryEquivalent.projected,
-    horizonEnd: forecast.horizonEnd,
-    negativeWeeks: plan.currencies.flatMap(({ currency, weeks }) =>
-      plan.weeks.flatMap(({ index, start, end }) => {
-        const closing = weeks.find((week) => week.index === index)?.closing;
-        return closing?.value?.lt(0) ? { week: index, currency, start, end, closing } : [];
-      }),
-    ),
-  };
+  const { projected } = forecast.tryEquivalent;
+  const negativeWeeks = plan.currencies.flatMap(({ currency, weeks }) =>
+    plan.weeks.flatMap(({ index, start, end }) => {
+      const closing = weeks.find((week) => week.index === index)?.closing;
+      return closing?.value?.lt(0) ? { week: index, currency, start, end, closing } : [];
+    }),
+  );
+  if (!projected.value && !negativeWeeks.length)
+    return `Nakit tahmini hesaplanamadı: ${projected.missing?.join(', ') || 'güncel bakiye ya da kur eksik'}.`;
+  return { forecast30: projected, horizonEnd: forecast.horizonEnd, negativeWeeks };
 }
 
 export function readLimits(

@@ -59,6 +59,9 @@ export function mizandanNakit(
   const kasa = used.flatMap((mizan) => leafSources(mizan, KASA.prefix));
   const banka = used.flatMap((mizan) => leafSources(mizan, BANKA.prefix));
   const both = [...kasa, ...banka];
+  const days = used.map(({ periodEnd }) => periodEnd).sort();
+  const [oldest = '', newest = ''] = [days[0], days.at(-1)];
+  const span = oldest === newest ? '' : ` (${formatDate(oldest)} – ${formatDate(newest)})`;
   const lacking = kasa.length ? BANKA : KASA;
   const name = companies.find(({ id }) => id === first.companyId)?.name ?? 'Şirket';
   return {
@@ -76,12 +79,14 @@ export function mizandanNakit(
                 'para',
               ),
       }),
-      used.some((mizan) => namedBooksLackOpening(ctx.db, mizan)) ? NO_OPENING : null,
+      used.some((mizan) => namedBooksLackOpening(ctx.db, mizan))
+        ? NO_OPENING
+        : span && `Mizanlar farklı tarihlidir${span}; toplam tek bir günün bakiyesi değildir.`,
     ),
     rozet: balancesEntered ? 'mizandan' : 'mizandan (ekstre yok)',
     kaynakEtiketi:
       used.length > 1
-        ? `${used.length} şirketin son mizanı`
+        ? `${used.length} şirketin son mizanı${span}`
         : `${name} · ${first.periodLabel} · mizan tarihi ${formatDate(first.periodEnd)}`,
     sirketSayisi: used.length,
     link: { path: '/veri/saglik', search: { sekme: 'merkez' } },

@@ -39,7 +39,7 @@ export function dayOf(ozet: Omit<OverviewSummary, 'backup' | 'fx'>): {
   dikkat: DayConcern[];
   bekliyor: DayLine[];
 } {
-  const { asOf, companyId, companyCount, analysis, alerts, payments, forecast, covenants } = ozet;
+  const { asOf, companyId, companyCount, analysis, alerts, cash, payments, forecast, covenants } = ozet;
   const { limits, tasks, vergiTakvimi, approvals, onboarding } = ozet;
   const { value: projected } = forecast.forecast.tryEquivalent.projected;
   const fullLimits = limits.currencies
@@ -68,6 +68,12 @@ export function dayOf(ozet: Omit<OverviewSummary, 'backup' | 'fx'>): {
         'sistem bildirimi ya da kritik uyarı açık.',
       ),
       ...concern('kritik', payments.overdueCount, 'ödemenin vadesi geçti.', payments.link),
+      ...concern(
+        'orta',
+        cash.excludedCount,
+        'hesabın bakiyesi güncel değil ya da hatalı; serbest nakit ve tahmin eksik.',
+        cash.link,
+      ),
       ...concern('yuksek', covenants.counts.ihlal, 'kovenant ihlal ediliyor.', covenants.link),
       ...concern('yuksek', fullLimits, 'banka limiti dolu.', limits.link),
       ...concern(
