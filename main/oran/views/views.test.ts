@@ -158,6 +158,7 @@ test('the same profit is no rise before its tax is booked', async () => {
   expect(ratios.find(({ code }) => code === 'NET_MARJ')).toMatchObject({
     band: 'KABUL',
     change: null,
+    value: { status: 'tahmini', note: expect.stringContaining('net kâr vergi öncesidir') },
     comment: { neden: expect.stringContaining('Vergi karşılığı dönemlerden yalnız birinde kayıtlı') },
   });
   expect(ratios.find(({ code }) => code === 'FAALIYET_MARJ')?.change).toBe('0');

@@ -78,6 +78,10 @@ test('a list is judged by those of its rows that wait', async () => {
     );
   expect(await summary('Açık')).toMatchObject({ duzey: 'yuksek', dikkat: [{ metin: '2 talep bekliyor.' }] });
   expect((await summary('Yeni')).dikkat).toEqual([]);
+  const columns = ['ad', 'adet'].map((key) => ({ key, label: key }));
+  const list = testDocument({ type: 'table', columns, rows: [{ ad: 'Kalem', adet: 5 }] });
+  const unjudged = { kod: 'deneme', konu: 'Kalemler', rota: '/', dayanak: [] };
+  expect((await belgedenOzet(unjudged, { params: {}, ctx, document: list })).duzey).toBeNull();
 });
 
 test('a report opens with its evaluation, and figures keep their status in it', async () => {

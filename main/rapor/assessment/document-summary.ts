@@ -116,8 +116,9 @@ export async function belgedenOzet(
   return buildExecutiveSummary({
     kod,
     konu,
-    // A run that other reports call critical is not good for what this one doesn't look at.
-    dar: definition.dar ?? KAPI_KODLARI.has(kod),
+    // A run that other reports call critical is not good for what this one doesn't look at, and a list that nobody
+    // judges is neither good nor bad.
+    dar: definition.dar ?? (KAPI_KODLARI.has(kod) || !(definition.bekleyen ?? definition.ekBulgular)),
     bos: !holdsRecords(document),
     ...(eksikNeden && { eksikNeden }),
     bulgular: [

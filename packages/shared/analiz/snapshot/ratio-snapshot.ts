@@ -129,8 +129,9 @@ type PeriodProfits = SalesAndStock &
 const withholdsProfits = ({ netSales, operatingProfit }: PeriodProfits): boolean =>
   Boolean(netSales && !operatingProfit);
 
-const isUntaxed = ({ netProfit, profitBeforeTax }: PeriodProfits): boolean =>
-  Boolean(netProfit && profitBeforeTax?.lessThanOrEqualTo(netProfit));
+/** The tax of a profit is booked when the year closes. */
+export const isUntaxed = ({ netProfit, profitBeforeTax }: PeriodProfits): boolean =>
+  Boolean(netProfit?.greaterThan(0) && profitBeforeTax?.lessThanOrEqualTo(netProfit));
 
 /** Why a profit of one period is another measure than that of the other; none when both can be compared. */
 export function profitObstacle(
@@ -141,7 +142,7 @@ export function profitObstacle(
   const periods = [now, before];
   if (periods.some((period) => lacksCostOfSales(period) || withholdsProfits(period)))
     return 'dönemlerden birinde satışların maliyeti kaydedilmediği için kârlar karşılaştırılamaz';
-  // The tax is booked when the year closes; until then the same profit looks higher than last year's.
+  // Until then the same profit looks higher than last year's.
   return profit === 'net' &&
     periods.every(({ netProfit }) => netProfit?.greaterThan(0)) &&
     isUntaxed(now) !== isUntaxed(before)

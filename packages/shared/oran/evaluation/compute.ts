@@ -1,6 +1,6 @@
 import { type RatioBand, resolveBand } from '../../analiz/bands.ts';
 import { AMOUNT_LABELS, type AmountKey } from '../../analiz/snapshot/amounts.ts';
-import { profitObstacle } from '../../analiz/snapshot/ratio-snapshot.ts';
+import { isUntaxed, profitObstacle } from '../../analiz/snapshot/ratio-snapshot.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { annualizationText } from '../../sirket/periods/period-length.ts';
 import { uncapitalized } from '../../text/folding.ts';
@@ -82,7 +82,9 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
   const hasEstimates =
     (context.estimated && restsOnResult(formula)) ||
     keysOf(formula).some((key) => current.estimatedKeys.includes(key));
+  const withoutTax = keysOf(formula).includes('netProfit') && isUntaxed(current.values);
   const notes = [
+    ...(withoutTax ? [UNTAXED_NOTE] : []),
     ...(hasEstimates ? [ESTIMATED_INPUT_NOTE] : []),
     ...open,
     ...(annualized ? [`Ara dönem değeri yıllıklandırıldı (${annualizationText(current.months)}).`] : []),
@@ -90,7 +92,7 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
   return {
     def,
     code: def.code,
-    status: hasEstimates || open.length ? 'ESTIMATED' : 'CALCULATED',
+    status: hasEstimates || withoutTax || open.length ? 'ESTIMATED' : 'CALCULATED',
     value,
     band: bandOf(def, value, prevValue, inflation),
     numerator,
@@ -103,6 +105,8 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
     ...(parts.mode === 'DAYS' && { periodMonths: current.months }),
   };
 }
+
+const UNTAXED_NOTE = 'Vergi karşılığı kaydedilmediği için net kâr vergi öncesidir.';
 
 const keysOf = ({ num, den }: RatioFormula): AmountKey[] => [...num.keys, ...den.keys];
 
