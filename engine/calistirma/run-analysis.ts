@@ -69,8 +69,8 @@ export interface AnalysisInput extends RelatedPeriods {
   marks?: readonly RelatedPartyMark[];
   /** What moved on the accounts of partners and marked persons since the fiscal year began. */
   partnerYear?: YearLedger | null;
-  /** What they had lent when earlier periods of the fiscal year closed. */
-  earlierDebts?: readonly DayBalances[];
+  /** With what they stood when earlier periods of the fiscal year closed. */
+  earlierBalances?: readonly DayBalances[];
   options: { acceptWarnings: boolean };
 }
 
@@ -171,7 +171,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
           openingLines,
           marks: input.marks,
           partnerYear: input.partnerYear,
-          earlierDebts: input.earlierDebts,
+          earlierBalances: input.earlierBalances,
           parameters,
           asOf: input.taxDay ?? asOf,
         })
@@ -200,7 +200,7 @@ function legalChecksOf(
     naceCode,
     marks = [],
     partnerYear = null,
-    earlierDebts = [],
+    earlierBalances = [],
     interimMonths,
     taxDay,
   }: AnalysisInput,
@@ -217,7 +217,7 @@ function legalChecksOf(
     naceCode,
     marks,
     partnerYear,
-    earlierDebts,
+    earlierBalances,
     ...(taxDay && { taxDay }),
   };
   return {

@@ -3,7 +3,7 @@ import type { ClosingCode, ClosingQualityLevel, ClosingStatus } from '#shared/ka
 import type { Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
-import type { YearLedger } from '#shared/vergi/adat/year.ts';
+import type { DayBalances, YearLedger } from '#shared/vergi/adat/year.ts';
 import type { KurDegerlemeOzeti } from './kur-degerleme/revaluation.ts';
 
 /** The buying rate that counts at the end of the period. */
@@ -33,6 +33,8 @@ export interface ChecklistInput {
   companyType?: string | undefined;
   /** What moved on the partners' accounts since the fiscal year began. */
   partnerYear?: YearLedger | null;
+  /** With what those accounts stood when earlier periods of the fiscal year closed. */
+  earlierBalances?: readonly DayBalances[];
   /** The books began without their balances: an account that lacks one may well have had it. */
   lacksOpening?: boolean;
   /** With the foreign amounts that the user entered. */

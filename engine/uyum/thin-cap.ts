@@ -58,8 +58,8 @@ export interface ThinCapInput {
   marks?: readonly RelatedPartyMark[] | undefined;
   /** What moved on the accounts of partners and marked persons; none without a ledger. */
   partnerYear?: YearLedger | null | undefined;
-  /** What they had lent when earlier periods of the fiscal year closed. */
-  earlierDebts?: readonly DayBalances[] | undefined;
+  /** With what they stood when earlier periods of the fiscal year closed. */
+  earlierBalances?: readonly DayBalances[] | undefined;
 }
 
 const DEEMED_DIVIDEND =
@@ -249,7 +249,7 @@ const figureOf = (components: readonly Component[], value = totalOf(components))
 export function ortuluSermayeDegerlendir(input: ThinCapInput) {
   const { coefficient, periodEndEquity, declared = null, lines, marks = [] } = input;
   const equity = chooseEquity(input);
-  const related = relatedDebtOf(lines, marks, input.partnerYear, input.earlierDebts);
+  const related = relatedDebtOf(lines, marks, input.partnerYear, input.earlierBalances);
   const { components, total } = related;
   const partners = components.filter(({ ofPartner }) => ofPartner);
   const marked = ofMarks(related);

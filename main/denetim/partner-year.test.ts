@@ -22,6 +22,30 @@ const YEAR: TestBalance[] = [
   ['770', '3000000'],
 ];
 
+test('what partners had drawn by June bears interest, though it was repaid by the year’s end and no ledger tells it', async () => {
+  const { owner, run } = await testAnalyses();
+  await run(
+    2025,
+    [
+      ['102', '100000'],
+      ['131', '600000'],
+      ['500', '', '700000'],
+    ],
+    6,
+  );
+  const { id: runId } = await run(2025, [
+    ['102', '700000'],
+    ['500', '', '700000'],
+  ]);
+  const signals = await owner.call('uyum.vergiRiski', { runId });
+  expect(signals.items.find(({ code }) => code === 'ORTAKLARDAN_ALACAKLAR')).toMatchObject({
+    rawLevel: 'YUKSEK',
+    message: expect.stringMatching(/600\.000,00 ₺ \(30\.06\.2025\).*emsal faiz yaklaşık/),
+  });
+  const { items } = await owner.call('analiz.kapanisKontrol', { runId });
+  expect(items.find(({ code }) => code === 'ORTAK_CARI')?.impact).toMatchObject({ status: 'tahmini' });
+});
+
 test('what partners lent and drew within the year counts, though all of it was returned by its last day', async () => {
   const { core, owner, run, companyId } = await testAnalyses();
   await run(2024, [

@@ -12,7 +12,10 @@ import { declaredThinCap, ortuluSermayeDegerlendir, type ThinCapInput } from '..
 import { type BeyannameAnalysis, buildBeyannameAnalysis } from './analysis.ts';
 
 /** What the thin-capitalisation limit looks at. */
-type RelatedDebts = Pick<ThinCapInput, 'lines' | 'openingLines' | 'marks' | 'partnerYear' | 'earlierDebts'>;
+type RelatedDebts = Pick<
+  ThinCapInput,
+  'lines' | 'openingLines' | 'marks' | 'partnerYear' | 'earlierBalances'
+>;
 
 interface StatementsOfDeclaration extends RelatedDebts {
   meta: BeyannameMeta;
@@ -23,7 +26,7 @@ interface StatementsOfDeclaration extends RelatedDebts {
 }
 
 export function buildBeyannameAnalysisFromStatements(input: StatementsOfDeclaration): BeyannameAnalysis {
-  const { meta, lines, bs, is, parameters, asOf, openingLines, marks, partnerYear, earlierDebts } = input;
+  const { meta, lines, bs, is, parameters, asOf, openingLines, marks, partnerYear, earlierBalances } = input;
   const reader = new ParameterReader(parameters, asOf);
   const multiple = reader.version('ORTULU_SERMAYE_KATI');
   const rate = reader.version('KV_ORANI');
@@ -39,7 +42,7 @@ export function buildBeyannameAnalysisFromStatements(input: StatementsOfDeclarat
       openingLines,
       marks,
       partnerYear,
-      earlierDebts,
+      earlierBalances,
       declared: declaredThinCap(meta.ortuluSermaye),
       periodEndEquity: sectionTotal(bs, 'OZKAYNAK'),
     }),

@@ -82,6 +82,7 @@ function* contextOf(
         parameters: params,
         period: { months: input.period.interimMonths, endDate: input.period.endDate },
         ledger: input.partnerYear,
+        earlierBalances: input.earlierBalances,
       }),
     opening: isPrevious ? prev : opening && (yield* booksOf(opening.lines)),
     threshold(code) {
@@ -119,7 +120,7 @@ export function* auditRiskInSteps(
           declaration: input.beyanname,
           marks: input.marks,
           ...(input.partnerYear && { partnerYear: input.partnerYear }),
-          ...(input.earlierDebts && { earlierDebts: input.earlierDebts }),
+          ...(input.earlierBalances && { earlierBalances: input.earlierBalances }),
           months: input.period.interimMonths,
           taxDay: input.period.taxDay,
           companyType: input.company.companyType,

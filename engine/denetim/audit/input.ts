@@ -90,8 +90,8 @@ export interface AuditInput {
   marks?: readonly RelatedPartyMark[];
   /** What moved on the accounts of partners and marked persons since the fiscal year began. */
   partnerYear?: YearLedger | null;
-  /** What they had lent when earlier periods of the fiscal year closed. */
-  earlierDebts?: readonly DayBalances[];
+  /** With what they stood when earlier periods of the fiscal year closed. */
+  earlierBalances?: readonly DayBalances[];
   beyanname: BeyannameMeta | null;
   filed?: FiledReturns;
   history: readonly { year: number; label: string; netResult: Decimal | null }[];

@@ -13,7 +13,7 @@ import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { periodDaysOf } from '#shared/sirket/periods/period-length.ts';
-import type { YearLedger } from '#shared/vergi/adat/year.ts';
+import type { DayBalances, YearLedger } from '#shared/vergi/adat/year.ts';
 import { partnerInterestOf } from '../../kapanis/items/partners.ts';
 
 export interface ScanLine {
@@ -48,6 +48,8 @@ export interface ScanInput {
   companyType?: string;
   /** What moved on the partners' accounts since the fiscal year began. */
   partnerYear?: YearLedger | null;
+  /** With what those accounts stood when earlier periods of the fiscal year closed. */
+  earlierBalances?: readonly DayBalances[];
   /** The user says that the balance of 368 is overdue. */
   overdue368: boolean;
 }
@@ -189,6 +191,7 @@ export function* scanContextOf(input: ScanInput) {
       parameters: input.parameters,
       period: { months, endDate: input.asOf },
       ledger: input.partnerYear,
+      earlierBalances: input.earlierBalances,
     }),
     dayBasis: yield* dayRatioBasisOf(input.lines),
     params: resolveParams(input.parameters, input.asOf, input.taxDay),

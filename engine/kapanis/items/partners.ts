@@ -8,9 +8,9 @@ import {
   wasUsed,
 } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf, isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
+import { debitNetOf, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
-import { addMonths, monthOf } from '#shared/dates/months.ts';
+import { addMonths, monthOf, monthRange } from '#shared/dates/months.ts';
 import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
 import { estimated, type Figure, figure } from '#shared/money/figure.ts';
@@ -32,8 +32,10 @@ import { foldChars } from '#shared/text/folding.ts';
 import { formatFraction } from '#shared/text/numbers.ts';
 import {
   advanceRate,
+  type DayBalances,
   type HighestBalance,
   highestBalance,
+  highestOfDays,
   interestOfYear,
   PARTNER_ACCOUNTS,
   toldAccounts,
@@ -62,13 +64,17 @@ export interface PartnerBooks {
   period: { months: number; endDate: string };
   /** What moved on the partners' accounts; none without a ledger. */
   ledger?: YearLedger | null | undefined;
+  /** With what those accounts stood when earlier periods of the fiscal year closed. */
+  earlierBalances?: readonly DayBalances[] | undefined;
 }
 
 export interface PartnerInterest {
   /** What partners owe on the last day, each account by itself. */
   drawn: GroupSum;
-  /** The most that they owed on one day; none where a ledger is missing, or nothing was owed. */
+  /** The most that they owed on one day before the last one, as far as it is known; none where nothing was owed. */
   highest: HighestBalance | null;
+  /** A ledger tells each day; else the interest is an estimate from the days that trial balances show. */
+  knowsDays: boolean;
   /** Whether they owed anything on any day. */
   owed: 'evet' | 'hayir' | 'belirsiz';
   /** What the program reckons, without VAT. */
@@ -80,21 +86,30 @@ export interface PartnerInterest {
   reason: string | null;
 }
 
+const isOfPartners = (code: string) => isUnder(code, PARTNER_ACCOUNTS);
+
 /** What partners owed over the year, and whether the interest on it is booked: the one answer for whoever asks. */
 export function partnerInterestOf(books: PartnerBooks): PartnerInterest {
   const { lines, parameters } = books;
   // What one partner has lent the company doesn't pay for what another has drawn, whichever account shows it.
-  const drawn = debitSum(
-    lines.filter((line) => debitNetOf(line).greaterThan(0)),
-    PARTNER_ACCOUNTS,
-  );
-  const told = toldAccounts(books.ledger, lines, (code) => isUnder(code, PARTNER_ACCOUNTS));
-  const days = told.untold.length ? null : told.ledger;
-  const highest = days && highestBalance(days, 'borc');
+  const drawn = owedOn(lines);
+  const told = toldAccounts(books.ledger, lines, isOfPartners);
+  const ofLedger = told.untold.length ? null : told.ledger;
+  const byDays = ofLedger && highestBalance(ofLedger, 'borc');
+  const highest = byDays ?? highestOfDays(books.earlierBalances ?? [], isOfPartners);
+  // A ledger of other accounts alone tells nothing of what an earlier trial balance shows.
+  const days = byDays || !highest ? ofLedger : null;
   const due = days ? interestByDays(days, parameters) : interestOn(drawn, books);
   const moved = !days && wasUsed(lines, accounts.partnerReceivables);
   const owed = drawn.found || highest ? 'evet' : moved ? 'belirsiz' : 'hayir';
-  return { drawn, highest, owed, due, ...bookedInterest(lines, due, days !== null, owed) };
+  return {
+    drawn,
+    highest,
+    knowsDays: days !== null,
+    owed,
+    due,
+    ...bookedInterest(lines, due, days !== null, owed),
+  };
 }
 
 function bookedInterest(
@@ -140,6 +155,7 @@ export function partnerItem(input: ChecklistInput): ChecklistItem {
   const { drawn, highest, owed, due, charged, booked, reason } = partnerInterestOf({
     ...input,
     ledger: input.partnerYear,
+    earlierBalances: input.earlierBalances,
   });
   if (owed === 'hayir') return withoutReceivable(input.lines);
   const evidence = groupFigure(drawn);
@@ -194,7 +210,7 @@ const namesPartnerInterest = ({ accountName }: ParsedMizanLine) =>
 const RATE_MISSING = `Emsal faiz oranı (${TCMB_AVANS_FAIZ_KODU}) yasal parametre defterinde olmadığı için adat faizi hesaplanamadı.`;
 
 /** Each rate counts for the days of the period on which it was in force. */
-function averageRate({ parameters, period: { endDate, months } }: PartnerBooks) {
+function averageRate(parameters: ParameterSet, { endDate, months }: PartnerBooks['period']) {
   const first = `${addMonths(monthOf(endDate), 1 - months)}-01`;
   const changes = new ParameterReader(parameters)
     .versionsBetween(TCMB_AVANS_FAIZ_KODU, first, endDate)
@@ -221,16 +237,43 @@ function interestByDays(days: YearLedger, parameters: ParameterSet): Figure {
     : unknownAmount(RATE_MISSING, sources, 'emsal faiz oranı');
 }
 
-function interestOn({ value, sources }: GroupSum, input: PartnerBooks): Figure {
-  const { period } = input;
-  const average = averageRate(input);
+const owedOn = (lines: readonly ParsedMizanLine[]): GroupSum =>
+  debitSum(
+    lines.filter((line) => debitNetOf(line).greaterThan(0)),
+    PARTNER_ACCOUNTS,
+  );
+
+/** What a trial balance shows is taken to have been owed since the one before it. */
+function interestOn(drawn: GroupSum, { parameters, period, earlierBalances = [] }: PartnerBooks): Figure {
+  const earlier = earlierBalances
+    .map(({ day, lines }) => ({ endDate: day, ...owedOn(lines) }))
+    .sort((a, b) => a.endDate.localeCompare(b.endDate));
+  const known = [...earlier, { endDate: period.endDate, ...drawn }].filter(isPositive);
+  const sources = known.flatMap((owed) => owed.sources);
+  const average = averageRate(parameters, period);
   if (!average) return unknownAmount(RATE_MISSING, sources, 'emsal faiz oranı');
   const { rate, versions } = average;
+  const ends = [
+    addMonths(monthOf(period.endDate), -period.months),
+    ...earlier.map(({ endDate }) => monthOf(endDate)),
+  ];
+  const interest = sumOf(known, ({ endDate, value }) => {
+    const before = ends.findLast((month) => month < monthOf(endDate)) ?? monthOf(endDate);
+    const months = monthRange(addMonths(before, 1), monthOf(endDate)).length;
+    const own = months === period.months ? rate : averageRate(parameters, { endDate, months })?.rate;
+    return value
+      .times(own ?? rate)
+      .times(months)
+      .dividedBy(FULL_YEAR_MONTHS);
+  });
   const unconfirmed = versions.find(({ status }) => status !== 'ONAYLI');
   const word = approvalWord(unconfirmed ?? { status: 'ONAYLI' });
   const rateText = `TCMB avans faiz oranı${versions.length > 1 ? 'nın dönem ortalaması' : ''} ${formatFraction(rate, 2)} (${word})`;
+  const assumed = earlier.some(isPositive)
+    ? 'Her mizandaki bakiyenin bir önceki mizandan beri sürdüğü varsayıldı; o ayların TCMB avans faiz oranı'
+    : `Dönem sonu bakiyesinin ${period.months} ay boyunca sürdüğü varsayıldı; ${rateText}`;
   return estimated(
-    toMoney(value.times(rate).times(period.months).dividedBy(FULL_YEAR_MONTHS)),
+    toMoney(interest),
     [
       ...sources,
       ...versions.map((version) =>
@@ -240,7 +283,7 @@ function interestOn({ value, sources }: GroupSum, input: PartnerBooks): Figure {
         ),
       ),
     ],
-    `Dönem sonu bakiyesinin ${period.months} ay boyunca sürdüğü varsayıldı; ${rateText} kullanıldı. Gerçek adat günlük bakiyelerden hesaplanır.`,
+    `${assumed} kullanıldı. Gerçek adat günlük bakiyelerden hesaplanır.`,
     'para',
   );
 }

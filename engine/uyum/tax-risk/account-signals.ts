@@ -7,7 +7,7 @@ import { missing } from '#shared/money/figure.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
-import { highestBalance, toldAccounts } from '#shared/vergi/adat/year.ts';
+import { highestBalance, highestOfDays, toldAccounts } from '#shared/vergi/adat/year.ts';
 import { highestText, LEDGER_OF_PARTNERS } from '../../kapanis/items/partners.ts';
 import { totalsOf } from '../tests/test.ts';
 import {
@@ -25,11 +25,13 @@ import {
 const GROSS_TRADE_RECEIVABLES = ['120', '121', '126', '127', '128'];
 
 const FROM_PARTNERS = ['131', '231'];
+const isFromPartners = (code: string) => isUnder(code, FROM_PARTNERS);
 
 export function shareholderReceivables({
   lines,
   statement,
   partnerYear,
+  earlierBalances,
   partnerInterest,
   companyType,
 }: TaxRiskContext): TaxRiskItem {
@@ -41,8 +43,10 @@ export function shareholderReceivables({
     lines.filter((line) => debitNetOf(line).greaterThan(0)),
     FROM_PARTNERS,
   );
-  const { ledger, untold } = toldAccounts(partnerYear, lines, (code) => isUnder(code, FROM_PARTNERS));
-  const highest = ledger && !untold.length ? highestBalance(ledger, 'borc') : null;
+  const { ledger, untold } = toldAccounts(partnerYear, lines, isFromPartners);
+  const highest =
+    (ledger && !untold.length ? highestBalance(ledger, 'borc') : null) ??
+    highestOfDays(earlierBalances, isFromPartners);
   if (!highest && !lastDay.value.greaterThan(0)) {
     if (untold.length && wasUsed(lines, FROM_PARTNERS))
       return {
@@ -78,7 +82,7 @@ export function shareholderReceivables({
       sources,
     );
   const ratio = value.div(base);
-  const { due, charged, booked } = partnerInterest;
+  const { due, charged, booked, knowsDays } = partnerInterest;
   const isRepaid = !lastDay.value.greaterThan(0);
   const isCharged = booked === 'evet';
   const riskLevel = isCharged ? 'DUSUK' : levelByRatio(ratio, definition);
@@ -102,7 +106,9 @@ export function shareholderReceivables({
   const meaning = low
     ? 'Seviye genel dikkat eşiğinin altında; yine de emsal faiz işletilip işletilmediği kontrol edilmelidir.'
     : 'Bu büyüklük, şirket kaynağının ortaklara kullandırıldığı yönünde adat faizi + KDV eleştirisinin en sık dayanağıdır.';
-  const dueText = interest ? ` Günlük bakiyelere göre emsal faiz ${interest} (KDV hariç).` : '';
+  const dueText = interest
+    ? ` ${knowsDays ? 'Günlük bakiyelere' : 'Dönem içindeki mizanlara'} göre emsal faiz ${knowsDays ? '' : 'yaklaşık '}${interest} (KDV hariç).`
+    : '';
   const advice = low
     ? `Bakiyeye (${amount}) TCMB avans faiz oranı üzerinden adat hesaplanıp fatura edildiğini belgeleyin.`
     : `Bakiyeyi (${amount}) kapatmayı veya emsal faiz (adat) hesaplayıp KDV'li fatura etmeyi mali müşavirinizle planlayın.`;

@@ -118,11 +118,13 @@ export function* taxRiskInSteps(
     companyType,
     naceCode,
     partnerYear: input.partnerYear ?? null,
+    earlierBalances: input.earlierBalances ?? [],
     partnerInterest: partnerInterestOf({
       lines,
       parameters: parameters ?? [],
       period: { months: input.months ?? FULL_YEAR_MONTHS, endDate: asOf },
       ledger: input.partnerYear,
+      earlierBalances: input.earlierBalances,
     }),
     thinCap: thinCapOf({ ...input, openingSheet, sheet: statement }, reader),
     params: {

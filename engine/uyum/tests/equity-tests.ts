@@ -34,7 +34,7 @@ export function thinCapOf(
     declaration,
     marks,
     partnerYear,
-    earlierDebts,
+    earlierBalances,
     taxDay,
   }: TestedPeriod,
   ask: ParameterReader,
@@ -51,7 +51,7 @@ export function thinCapOf(
       declared,
       marks,
       partnerYear,
-      earlierDebts,
+      earlierBalances,
       periodEndEquity: totalsOf(sheet).equity,
     })
   );

@@ -22,8 +22,8 @@ export interface TestedPeriod {
   marks?: readonly RelatedPartyMark[];
   /** What moved on the accounts of partners and marked persons since the fiscal year began. */
   partnerYear?: YearLedger | null;
-  /** What they had lent when earlier periods of the fiscal year closed. */
-  earlierDebts?: readonly DayBalances[];
+  /** With what they stood when earlier periods of the fiscal year closed. */
+  earlierBalances?: readonly DayBalances[];
   /** The day of the tax laws' values, where the fiscal year ends in another calendar year. */
   taxDay?: string;
 }

@@ -14,7 +14,7 @@ import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { linesOfSums, mainAccountSumsInSteps } from '../../db/stores/analiz/trial-balance-sums.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
-import { earlierDebts } from '../../db/stores/vergi/earlier-debts.ts';
+import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { toUyumRun } from '../../uyum/compliance/run.ts';
@@ -60,7 +60,7 @@ function* analysisOf(db: Db, run: AnalysisRunRow): Steps<Analysis> {
       lines: yield* runLinesInSteps(db, run),
       openingLines: yield* openingMainAccounts(db, run),
       partnerYear: yield* partnerYear(db, period, marks),
-      earlierDebts: earlierDebts(db, period, marks),
+      earlierBalances: earlierBalances(db, period, marks),
     };
     return viewOf(
       beyannameAnaliziKur(meta, mainAccounts, debts, legalParameterSet(db).set, lawDayOfPeriod(db, period)),

@@ -1,4 +1,3 @@
-import { creditNetOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { periodRange } from '#shared/sirket/periods/periods.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
@@ -9,7 +8,7 @@ import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { valuesInForce } from '../../db/stores/parametre/legal-parameters.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
-import { earlierDebts } from '../../db/stores/vergi/earlier-debts.ts';
+import { earlierBalancesTrace } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import { sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
 import { digestOf } from '../../security/digest.ts';
@@ -39,10 +38,7 @@ export function analizGirdiIzi(
   const { year, interimMonths, label, endDate } = period;
   const marks = activeMarks(db, company.id);
   const ledgerOfPartners = partnerYearTrace(db, period, marks);
-  const debtsBefore = earlierDebts(db, period, marks).map(({ day, lines }) => [
-    day,
-    lines.map((line) => [line.accountCode, creditNetOf(line).toString()]),
-  ]);
+  const balancesBefore = earlierBalancesTrace(db, period, marks);
   const usualEnd = periodRange(period).endDate;
   const taxDay = lawDayOfPeriod(db, period);
   return digestOf(
@@ -56,7 +52,7 @@ export function analizGirdiIzi(
       valuesInForce(db, endDate),
       ...(lacksOpening(db, trialBalance) ? ['açılışsız'] : []),
       ...(ledgerOfPartners ? [ledgerOfPartners] : []),
-      ...(debtsBefore.length ? [debtsBefore] : []),
+      ...(balancesBefore.length ? [balancesBefore] : []),
       ...(taxDay === endDate ? [] : [taxDay, valuesInForce(db, taxDay)]),
     ]),
   );

@@ -22,7 +22,7 @@ import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
-import { earlierDebts } from '../../db/stores/vergi/earlier-debts.ts';
+import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear, partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import { type SectorThresholds, sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
 import { type LegalParameterSet, legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -124,7 +124,7 @@ function* preparationInSteps(
       declaration: beyannameMetaOf(db, companyId, periodId, trialBalance.headerMetaJson)?.meta ?? null,
       marks,
       partnerYear: ledgerOfPartners,
-      earlierDebts: earlierDebts(db, period, marks),
+      earlierBalances: earlierBalances(db, period, marks),
       options: { acceptWarnings },
     },
     context: {

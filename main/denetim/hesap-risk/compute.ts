@@ -20,6 +20,7 @@ import { getSettingRow } from '../../db/stores/settings.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears, lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
+import { earlierBalances, earlierBalancesTrace } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear, partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { digestOf } from '../../security/digest.ts';
@@ -72,6 +73,7 @@ export function hesapRiskState(db: Db, run: AnalysisRunRow): string {
       readOverdue368Mark(db, run).version,
       listComplianceResults(db, run.id),
       partnerYearTrace(db, period),
+      earlierBalancesTrace(db, period),
       legalParameterSet(db).set,
     ]),
   );
@@ -128,6 +130,7 @@ function* compute(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
     complianceResults: listComplianceResults(db, run.id),
     companyType,
     partnerYear: yield* partnerYear(db, period),
+    earlierBalances: earlierBalances(db, period),
     overdue368: readOverdue368Mark(db, run).marked,
   });
   return { run, applicability, lines, previousLabel, result, emptyReason: null };

@@ -12,6 +12,7 @@ import { writeViewFindings } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { fxRatesTrace } from '../../db/stores/kur/fx-rates.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
+import { earlierBalancesTrace } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
@@ -28,6 +29,7 @@ export function registerKapanisHandlers(router: Router): void {
       getSettingRow(db, revaluationKey({ companyId: company.id, periodId: period.id }))?.version,
       fxRatesTrace(db, period.endDate),
       partnerYearTrace(db, period),
+      earlierBalancesTrace(db, period),
     ],
     async hazirla({ id: runId }, ctx) {
       const view = await closingChecklist({ runId }, ctx);

@@ -15,6 +15,7 @@ import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts'
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { kurDegerlemeOf } from '../kur-degerleme/record.ts';
@@ -66,6 +67,7 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
     lacksOpening: namedBooksLackOpening(db, run),
     companyType: getCompany(db, run.companyId)?.companyType,
     partnerYear: yield* partnerYear(db, period),
+    earlierBalances: earlierBalances(db, period),
     parameters: legalParameterSet(db).set,
   });
   return ofItsBooks(run, {

@@ -14,6 +14,7 @@ import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
 import { fxRatesFor } from '../../kapanis/checklist/fx-rates.ts';
 import { kurDegerlemeOf } from '../../kapanis/kur-degerleme/record.ts';
@@ -108,6 +109,7 @@ export function* buildClosingChecksView(
     lacksOpening: namedBooksLackOpening(db, run),
     period: { year, months, endDate, closesYear },
     partnerYear: yield* partnerYear(db, period),
+    earlierBalances: earlierBalances(db, period),
     parameters: legalParameterSet(db).set,
   });
   const items = checklist.items.map(({ code, title, status, statusLabel, message, basis, evidence }) => ({

@@ -22,7 +22,7 @@ import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
-import { earlierDebts } from '../../db/stores/vergi/earlier-debts.ts';
+import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
 import { activeMarks } from '../related-parties/list.ts';
 import { money, NO_LINES, type RunBalances } from './balance-sections.ts';
@@ -98,7 +98,7 @@ export function* buildThinCapView(
     lines,
     marks,
     partnerYear: yield* partnerYear(db, periodOfStoredRun(db, run), marks),
-    earlierDebts: earlierDebts(db, periodOfStoredRun(db, run), marks),
+    earlierBalances: earlierBalances(db, periodOfStoredRun(db, run), marks),
     declared,
     // A return's own column for the year before is better than an estimate.
     openingLines:

@@ -71,7 +71,7 @@ function thinCapBase(ctx: AuditEvalContext) {
     cur.lines,
     [...(input.marks ?? []), ...affiliates],
     input.partnerYear,
-    input.earlierDebts,
+    input.earlierBalances,
   );
   const ofPartners = totalOf(related.components.filter(({ ofPartner }) => ofPartner));
   // The same debt may stand in the list and on a marked account.

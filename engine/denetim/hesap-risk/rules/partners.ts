@@ -81,9 +81,9 @@ export const ORTAKLARDAN_ALACAK: HesapRiskRule = {
     const total = sumDebit(lines);
     const { clause, evidence } = partnerRatio(context, total);
     const evidenceCodes = codesOf(lines);
-    const { booked, charged, due, highest, reason } = context.partnerInterest;
+    const { booked, charged, due, highest, knowsDays, reason } = context.partnerInterest;
     const interest = booked === 'evet' && formatTRY(charged.value);
-    const reckoned = highest && due.value ? formatTRY(due.value) : null;
+    const reckoned = knowsDays && highest && due.value ? formatTRY(due.value) : null;
     const bookedText = isPositive(charged)
       ? ` Kaydedilen faiz geliri ${formatTRY(charged.value)}${due.value ? `, hesaplanan adat faizi ${formatTRY(due.value)}` : ''}${reason ? `; ${reason}` : ''}.`
       : '';

@@ -29,7 +29,7 @@ import { donemOf } from '../../../db/stores/belge/current-ledger.ts';
 import { accountsWithoutBalance, latestCashBalances } from '../../../db/stores/nakit/account-balances.ts';
 import { companyYears, namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import { yilinDonemKimligi } from '../../../db/stores/sirket/periods.ts';
-import { earlierDebts } from '../../../db/stores/vergi/earlier-debts.ts';
+import { earlierBalances } from '../../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear } from '../../../db/stores/vergi/year-ledger.ts';
 import { listStoredSectorEntries } from '../../../oran/advanced/sector-entries.ts';
 import { calistirmaCoz } from '../../../rapor/definitions/run-choice.ts';
@@ -183,7 +183,10 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
     partnerYear:
       current &&
       (yield* partnerYear(db, { ...period, companyId: company.id }, [...marks, ...AFFILIATE_DEBTS])),
-    earlierDebts: earlierDebts(db, { ...period, companyId: company.id }, [...marks, ...AFFILIATE_DEBTS]),
+    earlierBalances: earlierBalances(db, { ...period, companyId: company.id }, [
+      ...marks,
+      ...AFFILIATE_DEBTS,
+    ]),
     answers,
     beyanname: filed?.meta ?? null,
     filed: returns.filed,

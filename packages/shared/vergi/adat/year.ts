@@ -101,6 +101,23 @@ export function highestBalance(
   return highest ? { value: toMoney(fromMinor(Math.round(highest))), day, accounts } : null;
 }
 
+/** The highest sum of what some accounts owed on one of the days whose balances are known. */
+export const highestOfDays = (
+  days: readonly DayBalances[],
+  isAsked: (accountCode: string) => boolean,
+): HighestBalance | null =>
+  days
+    .map(({ day, lines }) => {
+      const accounts = lines
+        .map((line) => ({ ...line, balance: debitNetOf(line) }))
+        .filter(({ accountCode, balance }) => balance.greaterThan(0) && isAsked(accountCode));
+      return { day, accounts, value: toMoney(sumOf(accounts, ({ balance }) => balance)) };
+    })
+    .reduce<HighestBalance | null>(
+      (highest, other) => (other.value.greaterThan(highest?.value ?? ZERO) ? other : highest),
+      null,
+    );
+
 /** The central bank's rate for advances on each day, as the ledger of legal values has it. */
 export function advanceRate(parameters: ParameterSet): DailyRate {
   const reader = new ParameterReader(parameters);

@@ -1,9 +1,10 @@
-// What partners and related persons had lent on the days with which earlier periods of the fiscal year closed.
+// With what partners and related persons stood on the days with which earlier periods of the fiscal year closed.
 import { and, eq, gte, lt } from 'drizzle-orm';
 import { canonicalCode, extractMainAccountCode } from '#shared/analiz/accounts/account-code.ts';
+import { hasBalance } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { creditNetOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
-import type { DayBalances } from '#shared/vergi/adat/year.ts';
+import { type DayBalances, PARTNER_ACCOUNTS } from '#shared/vergi/adat/year.ts';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods } from '../../schema/index.ts';
 import { completedBooksOf } from '../analiz/analysis-runs.ts';
@@ -11,17 +12,15 @@ import { linesOfAccounts } from '../analiz/trial-balance-lines.ts';
 import { linesWithMovements } from '../analiz/trial-balance-steps.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
 
-const DEBTS_TO_PARTNERS = ['331', '431'];
-
-/** By the latest analysed trial balance of each period; a day without such a debt is left out. */
-export function earlierDebts(
+/** By the latest analysed trial balance of each period. */
+export function earlierBalances(
   db: Db,
   { companyId, ...days }: Days & { companyId: string },
-  marks: readonly { accountCode: string }[],
+  marks: readonly { accountCode: string }[] = [],
 ): DayBalances[] {
   const { startDate } = companyYears(db, companyId).fiscalYearOf(days);
   const accounts = marks.map(({ accountCode }) => extractMainAccountCode(canonicalCode(accountCode)));
-  const asked = [...new Set([...DEBTS_TO_PARTNERS, ...accounts.flatMap((code) => code ?? [])])];
+  const asked = [...new Set([...PARTNER_ACCOUNTS, ...accounts.flatMap((code) => code ?? [])])];
   const books = completedBooksOf(
     db,
     and(
@@ -30,10 +29,14 @@ export function earlierDebts(
       lt(fiscalPeriods.endDate, days.endDate),
     ),
   );
-  return books.flatMap(({ trialBalanceId, endDate: day }) => {
-    const lines = linesWithMovements(linesOfAccounts(db, trialBalanceId, asked)).filter((line) =>
-      creditNetOf(line).greaterThan(0),
-    );
-    return lines.length ? { day, lines } : [];
-  });
+  return books.map(({ trialBalanceId, endDate: day }) => ({
+    day,
+    lines: linesWithMovements(linesOfAccounts(db, trialBalanceId, asked)).filter(hasBalance),
+  }));
 }
+
+/** Changes with what these balances tell; empty without any. */
+export const earlierBalancesTrace = (...of: Parameters<typeof earlierBalances>) =>
+  earlierBalances(...of)
+    .filter(({ lines }) => lines.length)
+    .map(({ day, lines }) => [day, lines.map((line) => [line.accountCode, creditNetOf(line).toString()])]);
