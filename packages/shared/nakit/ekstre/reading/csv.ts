@@ -64,8 +64,19 @@ const CARD = /\b(kredi karti|kart no|kart numarasi|hesap kesim|asgari|donem borc
 const REPAYMENTS = /\btaksit no\b.*\banapara\b/;
 const PENDING = 'Bekleyen işlem; banka henüz hesaba işlememiş.';
 
-/** "Hesap No: 1234-5678 / EUR", in one cell or in two */
-const ACCOUNT_IN_CURRENCY = /\b(?:hesap|hesap (?:no|numarasi)|iban)\b.*\d[^a-z\d]+([a-z]{2,3})\W*$/;
+/** Accounts of metal are kept in grams: no account of money may take in their movements. */
+const METALS: readonly (readonly [string, RegExp])[] = [
+  ['XAU', /^(xau|gau|alt|((gr|gram|has) )?altin( \(?gr(am)?\)?)?)$/],
+  ['XAG', /^(xag|((gr|gram) )?gumus( \(?gr(am)?\)?)?)$/],
+  ['XPT', /^(xpt|platin)$/],
+];
+
+const accountCurrency = (cell: string | undefined): string =>
+  parseImportCurrency(cell) || (METALS.find(([, words]) => words.test(foldText(cell ?? '')))?.[0] ?? '');
+
+/** "Hesap No: 1234-5678 / EUR", "Hesap No: 1234 Vadesiz Altın", in one cell or in two */
+const ACCOUNT_IN_CURRENCY =
+  /\b(?:hesap|hesap (?:no|numarasi)|iban)\b.*\d[^a-z\d]+(?:vade(?:siz|li) )?([a-z]{2,5})(?: hesabi)?\W*$/;
 const CURRENCY_LABEL = /^(hesap )?(para birimi|para cinsi|doviz (cinsi|kodu|turu|tipi)|currency)$/;
 
 /** The currency that the titles state for the account: behind the label's colon or in the next cell that is filled. */
@@ -75,13 +86,13 @@ function statedCurrency(titles: readonly (readonly string[])[]): string | null {
       const [label = '', ...rest] = cell.split(':');
       if (!CURRENCY_LABEL.test(foldText(label).trim())) continue;
       const value = [rest.join(':'), ...cells.slice(at + 1)].find((text) => text.trim());
-      const currency = value && parseImportCurrency(value);
+      const currency = value && accountCurrency(value);
       if (currency) return currency;
     }
   for (const cells of titles)
     for (const [at, cell] of cells.entries())
       for (const text of [cell, `${cell} ${cells.slice(at + 1).find(Boolean)}`]) {
-        const currency = parseImportCurrency(ACCOUNT_IN_CURRENCY.exec(foldChars(text))?.[1]);
+        const currency = accountCurrency(ACCOUNT_IN_CURRENCY.exec(foldChars(text))?.[1]);
         if (currency) return currency;
       }
   return null;
@@ -93,7 +104,7 @@ function currencyInRows(headings: readonly string[], rows: readonly TableRow[]):
   const areOthers = headings.some((heading, at) => at !== column && namedCurrency(heading));
   if (column < 0 || areOthers) return null;
   const movements = rows.filter(({ txDate }) => txDate);
-  const [only, another] = new Set(movements.map(({ cells }) => parseImportCurrency(cells[column])));
+  const [only, another] = new Set(movements.map(({ cells }) => accountCurrency(cells[column])));
   return another === undefined ? only || null : null;
 }
 
@@ -141,7 +152,7 @@ export function readEkstreTable(text: string): StatementReading[] {
     return readings.map((reading) => ({
       ...reading,
       accountEnd,
-      currency: parseImportCurrency(name) || (accounts.length > 1 ? null : statedCurrency(titles)),
+      currency: accountCurrency(name) || (accounts.length > 1 ? null : statedCurrency(titles)),
       part: name,
       label: readings.length > 1 ? `${name} · ${reading.label}` : name,
       amountCurrency: reading.amountCurrency ?? currencyOfHeading(name),
