@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { TREND_KPI_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { systemContext } from '../../db/history/save.ts';
 import { listBulgular } from '../../db/stores/bulgu/findings.ts';
+import { recordKpiEvaluation } from '../../db/stores/denetim/kpi-alerts.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { kpiAlertScanner } from './evaluate.ts';
 
@@ -79,6 +81,22 @@ test('the alert tells what is watched and measured now', async () => {
   const { id, version } = period;
   await owner.call('periods.bulkArchive', { items: [{ id, version }], reason: 'Yanlış açıldı' });
   expect((await alerts()).map(([, status]) => status)).toEqual(['kapandi', 'kapandi']);
+});
+
+test('the report names no breach that the alarm could not measure', async () => {
+  const { owner, companyId, kpi, db, analyse } = await watched();
+  await analyse(119_000);
+  const breaches = async () => {
+    const params = { sirket: companyId };
+    const { degerlendirme } = await owner.call('degerlendirme.getir', {
+      code: TREND_KPI_REPORT_CODE,
+      params,
+    });
+    return degerlendirme?.dikkat.filter(({ metin }) => metin.includes('KPI eşiği aşıldı')).length;
+  };
+  expect(await breaches()).toBe(1);
+  recordKpiEvaluation(db, kpi.id, { lastValue: null });
+  expect(await breaches()).toBe(0);
 });
 
 test('pausing clears a breach at once, and the scanner finds it again when it is resumed', async () => {

@@ -51,7 +51,9 @@ export const trendKpiOzeti =
     const trend = ratioTrend(ctx.db, company.id);
     const latest = trend.periods.at(-1);
     const breached = thresholdsOf(ctx.db, company.id).flatMap(
-      ({ status, ratioCode, ratioName, operator, threshold, unit }) => {
+      ({ status, ratioCode, ratioName, operator, threshold, unit, lastRunId, lastValue }) => {
+        // Books that began without their balances: the alarm doesn't measure them either.
+        if (lastRunId === latest?.runId && lastValue === null) return [];
         const points = trend.series.find(({ code }) => code === ratioCode)?.points;
         const value = points?.find(({ runId }) => runId === latest?.runId)?.value;
         if (status !== 'aktif' || !value || !D(value)[operator](threshold)) return [];
