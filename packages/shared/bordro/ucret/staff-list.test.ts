@@ -490,6 +490,18 @@ test.each<[string, string[], (string | number)[][], object[]]>([
     [{ name: 'Bora', days: 10 }],
   ],
   [
+    'whoever came or went within the month has the days between, and nobody has a tax base before he came',
+    ['Adı Soyadı', 'Brüt Ücret', 'İşe Giriş', 'İşten Çıkış', 'Eksik Gün'],
+    [
+      ['Ayşe', 20_000, '20.05.2026', '', ''],
+      ['Bora', 20_000, '01.01.2020', '10.05.2026', 2],
+    ],
+    [
+      { days: 12, cumulativeBaseMinor: 0 },
+      { days: 8, cumulativeBaseMinor: null },
+    ],
+  ],
+  [
     'somebody’s parts of one month are one wage',
     ['T.C. Kimlik No', 'Adı Soyadı', 'Kanun No', 'Gün', 'Hak Edilen Ücret'],
     [
@@ -514,4 +526,15 @@ test.each<[string, string[], (string | number)[][], object[]]>([
   ],
 ])('%s', (_, headings, people, expected) => {
   expect(read([headings, ...people], '2026-05')?.rows).toMatchObject(expected);
+});
+
+test.each([
+  ['ADA LTD 2026 NİSAN ÜCRET BORDROSU', true],
+  ['Mayıs 2025', true],
+  ['Ocak Restoran 2026 Mayıs', false],
+  ['Ekim Gıda Ltd', false],
+  ['5 Haziran 2026', false],
+])('the title “%s” is of another month than the payroll: %s', (title, isOther) => {
+  const list = read([[title], ['Ad Soyad', 'Brüt Ücret'], ['Ayşe', 60_000]], '2026-05');
+  expect(list?.warnings).toHaveLength(isOther ? 1 : 0);
 });

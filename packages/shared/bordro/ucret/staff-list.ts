@@ -32,7 +32,7 @@ import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from 
 import { isHours, namesExtra, payOfExtra, withDecimalHours } from './liste/extras.ts';
 import { namesForeignMoney } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
-import { isOfOtherMonth, type Person, PersonReader } from './liste/person.ts';
+import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader } from './liste/person.ts';
 import { identityColumn, identityIn, joinedParts } from './liste/same-person.ts';
 import { isSurname } from './liste/surname.ts';
 import { minorIn, StaffTable } from './liste/table.ts';
@@ -57,23 +57,25 @@ const nameOf = (row: Row, { name, firstName, surname }: Columns): string =>
 const mayBeTotal = (name: string): boolean =>
   !name || /^\d/.test(name) || folded(name).replaceAll(' ', '').includes('toplam');
 
-/** None where the list doesn't tell; whoever worked all of a month has its full count. */
-function daysOf(row: Row, { days, missingDays }: Columns, monthLength: number): number | null {
+/**
+ * None where the list tells of a full month; whoever worked all of one has its full count. `daysThere` are the month's
+ * days between his coming and going.
+ */
+function daysOf(row: Row, { days, missingDays }: Columns, monthLength: number, daysThere: number) {
   const cell = cellIn(row, days);
   if (readNumber(cell).value?.isZero()) throw new UnreadableCell('bu ay prim günü yok');
   const paid = countOf(cell, 'prim günü', 1, 31);
-  if (paid !== null) return paid < monthLength ? paid : FULL_MONTH;
-  const missing = countOf(cellIn(row, missingDays), 'eksik gün', 0, monthLength);
-  return missing ? Math.max(FULL_MONTH - missing, 1) : null;
-}
-
-/** Of a month's days those without pay are no premium days (Sosyal Sigorta İşlemleri Yönetmeliği md. 100/3). */
-function daysWithout(row: Row, { days, missingDays }: Columns, monthLength: number): number | null {
-  const missing = readNumber(cellIn(row, days)).value ? null : readNumber(cellIn(row, missingDays)).value;
-  if (!missing?.gt(0)) return null;
-  const left = monthLength - missing.toNumber();
+  if (paid !== null) {
+    const counted = paid < monthLength ? paid : FULL_MONTH;
+    return { ofWage: counted, ofPremium: counted };
+  }
+  const missing = countOf(cellIn(row, missingDays), 'eksik gün', 0, monthLength) ?? 0;
+  if (!missing && daysThere === monthLength) return { ofWage: null, ofPremium: null };
+  // Of a month's days those without pay are no premium days (Sosyal Sigorta İşlemleri Yönetmeliği md. 100/3).
+  const left = daysThere - missing;
   if (left < 1) throw new UnreadableCell('bu ay prim günü yok');
-  return Math.min(left, FULL_MONTH);
+  const full = daysThere === monthLength ? FULL_MONTH : daysThere;
+  return { ofWage: Math.max(full - missing, 1), ofPremium: Math.min(left, FULL_MONTH) };
 }
 
 /** How a list is read: what its headings name, and what its sums prove. */
@@ -157,8 +159,7 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
   if (reason) throw new UnreadableCell(reason);
   const paid = moneyOf(cellIn(row, earnings.column), 'brüt ücret');
   if (!paid) throw new UnreadableCell('brüt ücret yazılı değil');
-  const monthLength = daysInMonth(period);
-  const days = daysOf(row, columns, monthLength);
+  const { ofWage: days, ofPremium } = daysOf(row, columns, daysInMonth(period), person.daysThere);
   const monthlyWage = earnings.monthlyWage(row, days);
   const onTop = earnings.extras.flatMap((extra) => {
     const amount = moneyOf(cellIn(row, extra.column), 'ek ödeme');
@@ -177,9 +178,11 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
     // The year's first month begins without one.
     cumulativeBaseMinor:
       before === null || (base?.isMonthEnd && period.endsWith('-01'))
-        ? null
+        ? person.isNew && !period.endsWith('-01')
+          ? 0
+          : null
         : lessThisMonth(before, row, base?.less ?? null),
-    days: daysWithout(row, columns, monthLength) ?? days,
+    days: ofPremium,
     treasuryDiscount: treasuryOf(cellIn(row, columns.treasury)),
     disabilityDegree:
       disabilityOf(cellIn(row, columns.disability)) || degreeOfShare(cellIn(row, columns.disabledShare)),
@@ -203,7 +206,7 @@ function notesOf(
   taken: readonly { row: Row; name: string; days: number | null }[],
   reading: Reading,
 ): string[] {
-  const { layout, people, persons, earnings, base } = reading;
+  const { layout, people, earnings, base } = reading;
   const { titles, headings } = layout;
   const titleOf = (column: number) => `“${cellText(titles[column])}”`;
   const others = headings.flatMap((heading, column) =>
@@ -245,7 +248,7 @@ function notesOf(
       `Ayın brütü ${titleOf(earnings.column)} sütunundan alındı; ${others.join(', ')} ayrıca eklenmedi.`,
     earnings.byDays && `${titleOf(earnings.column)} tam ayın ücreti sayıldı; brüt, prim gününe düşen paydır.`,
     isMonthly &&
-      taken.some(({ row, days }) => partOf(days) < 1 || persons.get(row)?.isPartly) &&
+      taken.some(({ days }) => partOf(days) < 1) &&
       `Tam ay çalışmayanlarda ${titleOf(earnings.column)} o günlerde hak edilen brüt sayıldı; tam ayın ücreti yazılıysa o günlerin brütüyle değiştirin.`,
     inHours.length > 0 &&
       `${inHours.map(({ column }) => titleOf(column)).join(', ')} saat sayıldı ve fazla çalışma ücretine çevrildi.`,
@@ -344,6 +347,14 @@ export function readStaffList(
     return other !== null && hasAmounts(others, other.headerRow, column);
   });
   if (unread) warnings.unshift(unread);
+  // Our own table of a month is made for the next one.
+  const title = base?.isMonthEnd
+    ? undefined
+    : otherMonthInTitle(sheet.rows.slice(0, found.headerRow).flat(), period);
+  if (title)
+    warnings.unshift(
+      `Listenin başlığı “${title}”, seçilen dönem ${formatMonth(period)}: kümülatif matrah ve günler listenin ayına göre okundu. Dönemi değiştirin ya da doğru ayın listesini yükleyin.`,
+    );
   if (isOfOtherMonth(sheet.name, period))
     warnings.unshift(
       `"${sheet.name}" sayfası okundu; ${formatMonth(period)} listesi değilse doğrusunu seçin.`,

@@ -104,9 +104,24 @@ export function isOfOtherMonth(text: string, period: string): boolean {
   return named !== null && !isMonth(named, period);
 }
 
+/** The month that a list's title names, "2026 Nisan Ücret Bordrosu", if it isn't the payroll's; a company may be called "Ocak". */
+export const otherMonthInTitle = (cells: readonly Cell[], period: string): string | undefined =>
+  cells.map(cellText).find((text) => {
+    const own = FOLDED_MONTH_NAMES[Number(period.slice(5)) - 1] ?? '';
+    const words = normalizeImportText(text).split(' ');
+    return (
+      !readDate(text) &&
+      !(words.includes(own) && words.includes(period.slice(0, 4))) &&
+      monthIn(text)?.year != null &&
+      isOfOtherMonth(text, period)
+    );
+  });
+
 export interface Person {
-  /** He came or went within the month. */
-  isPartly: boolean;
+  /** On how many of the month's days he was employed; fewer than all when he came or went within it. */
+  daysThere: number;
+  /** His first month: there is no tax base before it. */
+  isNew: boolean;
   pensioner: boolean;
   /** Why he isn't paid in the month, or can't be calculated. */
   excluded: string | null;
@@ -153,9 +168,11 @@ export class PersonReader {
     };
     const special = said('special');
     const month = monthSpan(this.#period);
+    const employment = this.#employment(row);
     const hasLeft = traits.includes('left') && !(days && days < 30);
     return {
-      isPartly: daysHeld(this.#employment(row), month) < daysHeld({}, month),
+      daysThere: daysHeld(employment, month),
+      isNew: employment.from !== null && monthOf(employment.from) === this.#period,
       pensioner:
         traits.includes('pensioner') ||
         (!traits.includes('ordinary') && paysAsPensioner(this.#headings, row)),
