@@ -50,23 +50,32 @@ export function assertSameParent(same: boolean, noun: string): void {
   if (!same) throw new ZvError('BULUNAMADI', bulunamadiIletisi(noun));
 }
 
-/** What was imported of each item, without the lines that are about to be replaced. */
+/** What was imported of each item on which day, without the lines that are about to be replaced. */
 function importsOf(records: GumrukRecords, replaced: ReadonlySet<string> = new Set()) {
+  const days = new Map(records.declarations.map(({ id, declarationDate }) => [id, declarationDate]));
   const lines = Map.groupBy(
     countedLines(records).filter(({ id }) => !replaced.has(id)),
     ({ itemId }) => itemId,
   );
-  return (itemId: string): Decimal => sumOfQty((lines.get(itemId) ?? []).map(({ qty }) => ({ qty: D(qty) })));
+  return (itemId: string) =>
+    (lines.get(itemId) ?? []).map(({ qty, declarationId }) => ({
+      qty: D(qty),
+      day: days.get(declarationId) ?? '',
+    }));
 }
 
-export const importedQty = (records: GumrukRecords, itemId: string): Decimal => importsOf(records)(itemId);
+export const importedQty = (records: GumrukRecords, itemId: string): Decimal =>
+  sumOfQty(importsOf(records)(itemId));
 
 interface Declared {
   itemId: string;
   qty: string;
 }
 
-/** Holds the lines of one declaration against the document and its balance on that day; lines of one item add up. */
+/**
+ * Holds the lines of one declaration against the document and its balance, on that day and on those of later imports;
+ * lines of one item add up.
+ */
 export function assertDeclarationLines(
   records: GumrukRecords,
   declarationDate: string,
@@ -75,7 +84,7 @@ export function assertDeclarationLines(
 ): void {
   const { docNo, docDate, docValidUntil } = records.file;
   const data = gumrukData(records, declarationDate);
-  const imported = importsOf(records, replaced);
+  const importsOfItem = importsOf(records, replaced);
   const added = new Map<string, Decimal>();
   for (const { itemId, qty } of lines) {
     if (!docNo)
@@ -98,11 +107,15 @@ export function assertDeclarationLines(
     if (!item) throw fieldError('itemId', bulunamadiIletisi('Kalem', PICK));
     const total = (added.get(itemId) ?? ZERO).plus(qty);
     added.set(itemId, total);
-    const fit = declarationFits(
-      effectiveApprovedQty(item, data.events, declarationDate),
-      imported(itemId),
-      total,
-    );
-    if (!fit.ok) throw fieldError('qty', fit.message);
+    const imports = importsOfItem(itemId);
+    const later = imports.flatMap(({ day }) => (day > declarationDate ? day : []));
+    for (const until of [declarationDate, ...new Set(later)]) {
+      const fit = declarationFits(
+        effectiveApprovedQty(item, data.events, until),
+        sumOfQty(imports.filter(({ day }) => day <= until)),
+        total,
+      );
+      if (!fit.ok) throw fieldError('qty', fit.message);
+    }
   }
 }

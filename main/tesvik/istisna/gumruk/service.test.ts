@@ -137,6 +137,17 @@ test('what is declared stays within the document, also when it comes back from t
   await expect(setStatus('satir', { ...line, version: 3 }, 'arsiv')).rejects.toMatchObject(at('fileId'));
 });
 
+test('a declaration from before a revision is held against what was approved then', async () => {
+  const { owner, of, declare, happen } = await customs();
+  const first = await declare('B1', ['10']);
+  await happen('revizyon', '20');
+  await declare('B2', ['10'], '2026-05-10');
+  const renamed = { ...of, ...first, declarationNo: 'B1-A', declarationDate: '2026-04-11' };
+  await owner.call('istisna.gumrukBeyannameKaydet', renamed);
+  // It would leave too little for the import after it.
+  await expect(declare('B0', ['1'], '2026-04-01')).rejects.toMatchObject(at('qty'));
+});
+
 test('no more becomes of goods than was imported, and a file with a blocker stays open', async () => {
   const { owner, companyId, file, saveFile, declare, happen, setStatus, detail } = await customs();
   await declare('B1', ['8']);
