@@ -280,6 +280,7 @@ test.each<[Partial<OwnOrder>[], share: number | null]>([
   expect(typeof own === 'string' ? null : own.toNumber()).toBe(share);
 });
 
+const suspension = { eventKind: 'aski', eventDate: '2026-05-01', completed: true } as const;
 test.each<[Partial<CenterFile>, today: string, usable: boolean, staffCheck: string, codes: string[]]>([
   [{}, '2026-06-01', true, 'yeterli', []],
   [{}, '2026-06-02', true, 'yetersiz', ['personel_yetersiz']],
@@ -300,6 +301,14 @@ test.each<[Partial<CenterFile>, today: string, usable: boolean, staffCheck: stri
   // Suspended and cancelled before the certificate was given anew.
   [
     { suspendedOn: '2026-01-01', cancelledOn: '2026-02-01', certificateDate: '2026-05-01' },
+    '2026-06-01',
+    true,
+    'yeterli',
+    [],
+  ],
+  [{ events: [suspension] }, '2026-06-01', true, 'yeterli', ['aski_yazilmamis']],
+  [
+    { events: [suspension, { ...suspension, eventKind: 'yenileme', eventDate: '2026-05-20' }] },
     '2026-06-01',
     true,
     'yeterli',

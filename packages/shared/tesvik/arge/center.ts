@@ -77,7 +77,16 @@ export function assessCenter(center: CenterFile, set: ParameterSet, today: strin
 function checkCertificate(center: CenterFile, today: string, add: AddIssue): boolean {
   const { filePhase, suspendedOn, certificateDate } = center;
   const { state } = certificateOn(center, today);
-  if (state === 'gecerli') return true;
+  if (state === 'gecerli') {
+    const suspended = forgottenSuspension(center, today);
+    if (suspended)
+      add(
+        'aski_yazilmamis',
+        'uyari',
+        `dosya geçmişinde ${formatDateTR(suspended)} tarihli askı var, merkez kaydında yok; teşvikler o günden sonrasını da sayıyor. Askı sürüyorsa aşamayı ve askıya alma tarihini, kalktıysa eksiklik giderme ya da yenileme işlemini yazın.`,
+      );
+    return true;
+  }
   if (state === 'iptal' || filePhase === 'iptal') {
     const day = since(cancellationDay(center));
     add('belge_iptal', 'kritik', `merkez belgesi iptal edilmiş${day}; belgeye dayanılamaz.`);
@@ -99,6 +108,14 @@ function checkCertificate(center: CenterFile, today: string, add: AddIssue): boo
   const phase = ARGE_IND_FILE_PHASE_LABELS[filePhase].toLocaleLowerCase('tr');
   add('belge_yok', 'uyari', `merkez belgesi henüz yok (dosya aşaması: ${phase}).`);
   return false;
+}
+
+/** A suspension that only the file's history knows, and that no later step there has ended. */
+function forgottenSuspension(center: CenterFile, today: string): string | null {
+  const suspended = lastStep(center, 'aski');
+  if (!suspended || suspended > today || center.suspendedOn) return null;
+  const ends = [center.certificateDate, lastStep(center, 'eksiklik_giderme'), lastStep(center, 'yenileme')];
+  return ends.some((end) => end !== null && end >= suspended) ? null : suspended;
 }
 
 const since = (date: string | null) => (date ? ` (${formatDateTR(date)})` : '');
