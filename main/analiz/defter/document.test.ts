@@ -102,7 +102,8 @@ test('the report is of the span that was asked for, and of no other company’s 
       code: DEFTER_REPORT_CODE,
       params: { sirket, donem: year.id, aralik },
     });
-  expect((await preview(companyId, '6ay')).html.join('')).toContain('Ocak–Haziran');
+  const half = (await preview(companyId, '6ay')).html.join('');
+  for (const text of ['Ocak–Haziran', '30.06.2025']) expect(half).toContain(text);
 
   const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   await expect(preview(other.id, 'yil')).rejects.toThrow(/dönem/);

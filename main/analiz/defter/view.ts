@@ -65,6 +65,7 @@ export function* bookViewInSteps(
     periodLabel: period.label,
     year: period.year,
     span,
+    endDate: part.endDate,
     spans: parts.map((one) => ({
       code: one.span,
       label: one.label,

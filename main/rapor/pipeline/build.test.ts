@@ -115,6 +115,10 @@ test('a report on a run bears the date of that run’s period', async () => {
     periodId: run.periodId,
     document: { kunye: { dataDate: '31.12.2024' } },
   });
+  const read = { sourceInfoJson: '{"held":{"endDate":"2026-09-30"}}' };
+  const early = books.run(books.mizan(books.period(ada, 2026), 0, read));
+  const { document } = await build({ sirket: ada, calistirma: early.id });
+  expect(document.kunye?.dataDate).toBe('30.09.2026');
 });
 
 test('a report without the program’s comments is its numbers and tables', async () => {

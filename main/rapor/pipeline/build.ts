@@ -108,7 +108,9 @@ async function buildHere(request: ReportRequest): Promise<BuiltReport> {
   // A report on an analysis run shows that run's period, whichever was named beside it.
   const periodId = found?.period.id ?? subject.periodId;
   const footnote = turetilmisVeriDipnotu(db, moduleId, companyIds, periodId);
-  const kunye = buildKunye({ db, companyIds, periodId, params, specs });
+  // Books that were read before their period's end go no further.
+  const dataDate = assessed.dataDate ?? found?.period.endDate;
+  const kunye = buildKunye({ db, companyIds, periodId, dataDate, params, specs });
   const rc = createRenderContext(env, user, now, template.layout);
   return {
     document: definition.isLetter

@@ -19,18 +19,27 @@ interface KunyeInput {
   db: Db;
   companyIds: readonly string[];
   periodId: string | null;
+  /** Where that isn't the period's last day. */
+  dataDate?: string | undefined;
   params: ReportParams;
   specs: readonly ReportParamSpec[];
 }
 
 /** Whose figures these are and of which day, so that a printed page can always be placed. */
-export function buildKunye({ db, companyIds, periodId, params, specs }: KunyeInput): ReportKunye | null {
+export function buildKunye({
+  db,
+  companyIds,
+  periodId,
+  dataDate,
+  params,
+  specs,
+}: KunyeInput): ReportKunye | null {
   const companies = listCompanies(db, { companyIds, includeArchived: true }).sort((a, b) =>
     a.id < b.id ? -1 : 1,
   );
   if (!companies.length) return null;
   const taxId = taxIdLine(companies);
-  const periodEnd = periodId && getFiscalPeriod(db, periodId)?.endDate;
+  const periodEnd = dataDate ?? (periodId && getFiscalPeriod(db, periodId)?.endDate);
   if (isIsoDate(periodEnd)) return { taxId, dataDate: formatDateTR(periodEnd), dataDateLabel: 'Dönem sonu' };
   const date = tekTarih(params, specs);
   return date

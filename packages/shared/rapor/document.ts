@@ -120,5 +120,7 @@ export interface ReportDocument {
   isLetter?: boolean;
   /** What its file's name says of it, where company and period don't tell it apart. */
   fileLabel?: string;
+  /** The day whose figures it shows, where that isn't the last one of the chosen period. */
+  dataDate?: string;
   kunye?: { taxId: string | null; dataDate: string | null; dataDateLabel?: string };
 }

@@ -11,8 +11,8 @@ const SOUND = [row('100', '500'), row('500', '', '500')];
 /** Owes more than it has: the analysis wants to know why that is accepted. */
 const IN_DEBT = [row('100', '100'), row('320', '', '300'), row('500', '', '50'), row('580', '250')];
 
-/** The screen of a period with one analysis and a trial balance that came later. */
-async function open() {
+/** The screen of a period with one analysis and a trial balance that came later, analysed or not. */
+async function open(isAnalysed = false) {
   const core = await testCore();
   addUser(core, 'ada');
   await core.call('auth.login', { username: 'ada', password: TEST_PASSWORD, rememberDays: null });
@@ -24,22 +24,29 @@ async function open() {
   core.setNow('2026-01-15T09:10:00.000Z');
   const later = await core.request('analizYukleme.elleGiris', { ...place, rows: IN_DEBT });
 
+  const acceptance = { acceptWarnings: true, warningReason: 'Sermaye artırımı sürüyor' };
+  if (isAnalysed)
+    await core.request('analiz.baslat', { trialBalanceId: later.id, jobId: 'b', ...acceptance });
+
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = '/veri/calistirmalar';
   render(<App />);
   return { core, companyId, later, user: userEvent.setup() };
 }
 
-test('a later trial balance is analysed from the old run, once its warnings are accepted', async () => {
-  const { core, companyId, later, user } = await open();
-  await screen.findByText('Yeni mizan var');
-  await user.click(screen.getByRole('button', { name: 'Satır eylemleri' }));
+test.each([
+  [2, 'waits for its analysis'],
+  [3, 'has been analysed'],
+])('run %i, renewed from the first one, is of the later trial balance, which %s', async (version) => {
+  const { core, companyId, later, user } = await open(version === 3);
+  await screen.findByText(version === 3 ? 'Eski sürüm' : 'Yeni mizan var');
+  await user.click(screen.getAllByRole('button', { name: 'Satır eylemleri' }).at(-1) ?? document.body);
   await user.click(await screen.findByRole('menuitem', { name: 'Yeniden analiz et' }));
   const question = within(await screen.findByRole('dialog', {}, { timeout: 20_000 }));
   await user.type(question.getByLabelText(/^Gerekçe/), 'Sermaye artırımı sürüyor');
   await user.click(question.getByRole('button', { name: 'Analiz et' }));
 
-  await screen.findByText('Yeni sürüm kaydedildi: 2025, sürüm 2.', {}, { timeout: 20_000 });
+  await screen.findByText(`Yeni sürüm kaydedildi: 2025, sürüm ${version}.`, {}, { timeout: 20_000 });
   const [run] = await core.request('analiz.calistirmalar', { companyId });
   expect(run).toMatchObject({ trialBalanceId: later.id, warningReason: 'Sermaye artırımı sürüyor' });
 });

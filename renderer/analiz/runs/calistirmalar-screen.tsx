@@ -51,6 +51,11 @@ function CompanyRuns({ companyId }: { companyId: string }) {
   const [store] = useState(() => new SelectionStore());
 
   const draftOf = (periodId: string) => newerDraft(drafts.data ?? [], list.data ?? [], periodId);
+  /** The period's own books now: those of an older run have been replaced since. */
+  const booksOf = ({ periodId, trialBalanceId }: ListedRun) =>
+    draftOf(periodId)?.id ??
+    list.data?.find((latest) => latest.periodId === periodId)?.trialBalanceId ??
+    trialBalanceId;
   const runs = list.data?.map(
     (run, _, all): ListedRun => ({
       ...run,
@@ -112,8 +117,7 @@ function CompanyRuns({ companyId }: { companyId: string }) {
             label: 'Yeniden analiz et',
             disabled: busy,
             disabledReason: reasonFor('import', 'analiz'),
-            // The trial balance that was loaded last, not the one that the run already shows.
-            onSelect: () => void start(draftOf(run.periodId)?.id ?? run.trialBalanceId),
+            onSelect: () => void start(booksOf(run)),
           },
           {
             label: 'Geri çek',

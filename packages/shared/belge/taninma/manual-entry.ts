@@ -1,3 +1,4 @@
+import { tekduzenAccount } from '../../analiz/tablolar/chart/accounts.ts';
 import type { ParsedMizan, ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { sumBalances } from '../../analiz/tablolar/lines/sums.ts';
 import { type Decimal, ZERO } from '../../money/decimal.ts';
@@ -34,7 +35,7 @@ function readRow(row: ManualRow, rowNo: number): { line: ParsedMizanLine } | { e
   const credit = readAmount('Alacak', row.creditBalance, errors);
   if (errors.length) return { errors };
   const balances = { debitBalance: debit, creditBalance: credit };
-  const accountName = row.accountName.trim() || code;
+  const accountName = row.accountName.trim() || tekduzenAccount(code)?.name || code;
   return {
     line: { rowNo, accountCode: code, accountName, debitTotal: debit, creditTotal: credit, ...balances },
   };

@@ -132,6 +132,8 @@ export const bookViewSchema = z.object({
   periodLabel: z.string(),
   year: z.int(),
   span: z.enum(BOOK_SPANS),
+  /** Of the span. */
+  endDate: z.string(),
   spans: z.array(
     z.object({
       code: z.enum(BOOK_SPANS),

@@ -54,6 +54,7 @@ export function buildDefterDocument(view: BookView): ReportDocument {
     ],
     disclaimer: REPORT_DISCLAIMER,
     orientation: 'otomatik',
+    dataDate: view.endDate,
   };
 }
 
