@@ -56,7 +56,9 @@ function Layers({ ozet }: { ozet: OverviewSummary }) {
   const { onboarding, kartGorunur, cash } = ozet;
   // Until the first analysis stands, setting up is all there is to do.
   const starting =
-    onboarding && !onboarding.dismissed && onboarding.steps.some(({ id, done }) => id === 'analiz' && !done);
+    onboarding &&
+    !onboarding.dismissed &&
+    onboarding.steps.some(({ id, done }) => (id === 'analiz' || id === 'defter_ozeti') && !done);
   return (
     <>
       {starting && <OnboardingCard card={onboarding} />}

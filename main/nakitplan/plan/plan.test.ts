@@ -387,8 +387,13 @@ test('a payment that names its tax covers that one, in the plan and on the home 
   await item('odeme', '2026-01-28', 850_00, { source: 'vergi', title: 'KDV Aralık' });
   expect(await open()).toEqual(['KDV 2', 'Muhtasar', 'SGK primi']);
   core.setNow('2026-01-22T09:00:00.000Z');
-  const { vergiTakvimi } = await owner.call('genelbakis.ozet', { companyId });
-  expect(vergiTakvimi.items.flatMap(({ planned, title }) => (planned ? title : []))).toEqual(['KDV']);
+  const plannedOf = async (scope: string) => {
+    const { vergiTakvimi } = await owner.call('genelbakis.ozet', { companyId: scope });
+    return vergiTakvimi.items.flatMap(({ planned, title }) => (planned ? title : []));
+  };
+  expect([await plannedOf(companyId), await plannedOf('all')]).toEqual([['KDV'], ['KDV']]);
+  await owner.call('companies.create', { code: 'BRK', name: 'Burak' });
+  expect([await plannedOf(companyId), await plannedOf('all')]).toEqual([['KDV'], []]);
   await item('odeme', '2026-01-28', 1_00, { source: 'vergi', title: 'Ocak vergileri' });
   expect(await open()).toEqual([]);
 });

@@ -6,12 +6,16 @@ import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { VERGI_SON_GUN_PENCERESI_GUN } from '#shared/takvim/vergi/calendar.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { listPlannedTaxItems } from '../../../db/stores/nakit/cashflow-items.ts';
-import { lastTaxDeadline } from '../../../db/stores/takvim/tax-calendar.ts';
+import { lastTaxDeadline, owesTax } from '../../../db/stores/takvim/tax-calendar.ts';
 import { paymentsByHand } from '../../../db/stores/takvim/tax-payments.ts';
 import { sharedDeadlines } from '../../../takvim/calendar/deadlines.ts';
 import type { OverviewView } from './view.ts';
 
 const VERGI_TAKVIMI_PENCERESI_GUN = 7;
+
+/** One client's payment is none of the others'. */
+const isPlannedByAll = (payers: readonly { id: string }[], isPlanned: (companyId: string) => boolean) =>
+  payers.length > 0 && payers.every(({ id }) => isPlanned(id));
 
 /** The coming deadlines; for a single company without those of the other kind of taxpayer. */
 export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, closed }: OverviewView): {
@@ -24,7 +28,11 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
   const owing = single ? [single] : companies.filter(({ status }) => status === 'aktif');
   const deadlines = sharedDeadlines(db, owing, asOf, addDays(asOf, VERGI_SON_GUN_PENCERESI_GUN));
   const calendarIds = deadlines.flatMap(({ rowIds }) => rowIds);
-  const planned = closed.nakit ? [] : listPlannedTaxItems(db, { companyIds: scope, calendarIds });
+  const planned = new Set(
+    (closed.nakit ? [] : listPlannedTaxItems(db, { companyIds: scope, calendarIds })).map(
+      ({ linkedId, companyId }) => `${companyId} ${linkedId}`,
+    ),
+  );
   const byHand = paymentsByHand(
     db,
     deadlines.map(({ row }) => row),
@@ -38,11 +46,10 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
       taxType: row.taxType,
       periodLabel: row.periodLabel || null,
       daysLeft: daysBetween(asOf, row.dueDate) ?? 0,
-      planned:
-        planned.some(
-          ({ linkedId, companyId }) =>
-            linkedId !== null && rowIds.includes(linkedId) && (!company || companyId === company.id),
-        ) || (company ? [company] : owing).some((payer) => byHand(payer.id, row).length > 0),
+      planned: isPlannedByAll(
+        company ? [company] : owing.filter((payer) => owesTax(payer, row)),
+        (payer) => rowIds.some((id) => planned.has(`${payer} ${id}`)) || byHand(payer, row).length > 0,
+      ),
       settled: !closed.nakit && isSettled,
     }))
     .sort((a, b) => a.daysLeft - b.daysLeft || compareText(a.title, b.title));
