@@ -1,10 +1,14 @@
 // What the cash and bank records tell of a run's company. They are today's, whatever the run's period.
 
+import { findeksAge } from '#shared/banka/limit/findeks.ts';
 import { LIMIT_USAGE_BREACH_RATIO, LIMIT_USAGE_WARN_RATIO } from '#shared/banka/limit/thresholds.ts';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { D } from '#shared/money/decimal.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import { dailyFinance } from '#shared/nakit/daily/daily-finance.ts';
 import type { SectionData } from '#shared/ozet/summary/input.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { requestData } from '../../nakit/records/cash-data.ts';
 import { judgedPlan } from '../../nakitplan/plan/compute.ts';
@@ -33,18 +37,31 @@ export function readCash(
 }
 
 export function readLimits(
-  { db }: HandlerContext,
+  { db, nowDate }: HandlerContext,
   { companyId }: AnalysisRunSummary,
 ): SectionData['limits'] | string {
-  const { balances, labeler } = limitUsageOf(db, [companyId], companyId);
+  const { records, balances, labeler } = limitUsageOf(db, [companyId], companyId);
   if (!balances.length) return 'Limit ve Findeks kaydı girilmediği için limit kullanımı hesaplanmadı.';
   return {
     warn: D(LIMIT_USAGE_WARN_RATIO.value),
     breach: D(LIMIT_USAGE_BREACH_RATIO.value),
-    usage: balances.flatMap(({ banks, ...total }) => [
-      { ...total, bankName: null },
-      ...banks.map((bank) => ({ ...bank, currency: total.currency, bankName: labeler.bank(bank.bankId) })),
-    ]),
+    usage: balances.flatMap(({ banks, ...total }) => {
+      const { currency } = total;
+      const old = findeksAge(records, localDateIso(nowDate), { currency }).filter(({ stale }) => stale);
+      const noteOf = (ages: typeof old) =>
+        ages.length
+          ? `Findeks verisi eski: ${ages.map(({ bankId, oldest }) => `${labeler.bank(bankId)} ${formatDate(oldest)}`).join(', ')}.`
+          : null;
+      return [
+        { ...total, bankName: null, usage: settledFigure(total.usage, noteOf(old)) },
+        ...banks.map((bank) => ({
+          ...bank,
+          currency,
+          bankName: labeler.bank(bank.bankId),
+          usage: settledFigure(bank.usage, noteOf(old.filter(({ bankId }) => bankId === bank.bankId))),
+        })),
+      ];
+    }),
   };
 }
 

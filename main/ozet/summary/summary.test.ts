@@ -171,3 +171,24 @@ test('a tax that the cash cannot pay is a gap in the cash plan', async () => {
   const { diagnosis } = await owner.call('ozet.getir', { runId });
   expect(diagnosis.find(({ area }) => area === 'nakit')?.findingIds).toContain('nakit:hafta:TRY');
 });
+
+test('the use of a limit by an old report is partial, and its area says so', async () => {
+  const { owner, companyId, firstRunId: runId } = await testTwoYears();
+  const { id: bankId } = await owner.call('banks.create', { name: 'Deniz Bankası', shortName: 'Deniz' });
+  const amounts = { totalLimitMinor: 1_000_00, totalRiskMinor: 100_00 };
+  await owner.call('bankLimits.create', {
+    companyId,
+    bankId,
+    reportDate: '2025-06-10',
+    currency: 'TRY',
+    ...amounts,
+  });
+  const { glance, diagnosis } = await owner.call('ozet.getir', { runId });
+  const note = 'Findeks verisi eski: Deniz 10.06.2025.';
+  expect(glance.find(({ code }) => code === 'LIMIT_KULLANIM')?.figure).toMatchObject({
+    value: '0.1',
+    status: 'kismi',
+    note,
+  });
+  expect(diagnosis.find(({ area }) => area === 'banka')).toMatchObject({ status: 'iyi', note });
+});

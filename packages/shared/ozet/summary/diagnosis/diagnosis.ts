@@ -130,6 +130,8 @@ function diagnoseItems(
   findings: readonly Candidate[],
   measured: Readonly<Record<string, number>>,
   sections: readonly (SummarySection<unknown> | undefined)[],
+  /** What the measured lacks. */
+  gaps: readonly (string | undefined)[] = [],
 ): Diagnosed {
   const counts = Object.entries(measured).flatMap(([name, count]) => (count ? `${count} ${name}` : []));
   const tally = `${counts.join(' ve ')} değerlendirildi; ${findings.length ? `${findings.length} tanesi dikkat gerektiriyor` : 'dikkat gerektiren yok'}.`;
@@ -145,7 +147,7 @@ function diagnoseItems(
           { text: tally, sources: [] },
         ]
       : [],
-    note: [...new Set(sections.map(reasonOf))].filter(Boolean).join(' ') || null,
+    note: [...new Set([...sections.map(reasonOf), ...gaps])].filter(Boolean).join(' ') || null,
   });
 }
 
@@ -171,6 +173,9 @@ const diagnoseBank = (area: SummaryArea, input: CompanySummaryInput): Diagnosed 
       kovenant: dataOf(input.covenants)?.items.filter(({ value }) => value.value).length ?? 0,
     },
     [input.limits, input.covenants],
+    dataOf(input.limits)?.usage.map(({ bankName, usage }) =>
+      !bankName && usage.status === 'kismi' ? usage.note : undefined,
+    ),
   );
 
 const DIAGNOSERS: Partial<Record<AreaCode, typeof diagnoseTax>> = { vergi: diagnoseTax, banka: diagnoseBank };

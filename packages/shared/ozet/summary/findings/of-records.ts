@@ -155,7 +155,7 @@ function limitFindings({ warn, breach, usage: rows }: SectionData['limits']): Ca
       area: 'banka',
       severity: band === 'asim' ? 'yuksek' : 'orta',
       title: `Limit kullanımı: ${bankName} (${currency})`,
-      reason: `${bankName} ${currency} limit kullanımı ${formatFraction(usage.value)}; limit ${formatMoney(limit.value, currency)}, risk ${formatMoney(risk.value, currency)}. Uyarı eşiği ${formatFraction(warn, 0)}, aşım eşiği ${formatFraction(breach, 0)}.`,
+      reason: `${bankName} ${currency} limit kullanımı ${formatFraction(usage.value)}; limit ${formatMoney(limit.value, currency)}, risk ${formatMoney(risk.value, currency)}. Uyarı eşiği ${formatFraction(warn, 0)}, aşım eşiği ${formatFraction(breach, 0)}.${usage.status === 'kismi' && usage.note ? ` ${usage.note}` : ''}`,
       moneyImpact: excess?.gt(0)
         ? estimated(excess, [...limit.sources, ...risk.sources], note, 'para')
         : null,
