@@ -481,6 +481,24 @@ test.each<[string, string[], (string | number)[][], object[]]>([
     [{ grossMinor: 60_000_00 }, { grossMinor: 30_000_00 }],
   ],
   [
+    'severance pay in the total is no wage, also beside a wage of more days than were worked',
+    ['Adı Soyadı', 'Gün', 'Brüt Maaş', 'Kıdem Tazminatı', 'Toplam Brüt'],
+    [
+      ['Ayşe', 30, 60_000, 0, 60_000],
+      ['Bora', 7, 60_000, 126_000, 140_000],
+    ],
+    [{ grossMinor: 60_000_00 }, { grossMinor: 14_000_00 }],
+  ],
+  [
+    'a column counts though only somebody called “Toplam” has something in it',
+    ['Adı Soyadı', 'Gün', 'Normal Kazanç', 'Fazla Mesai'],
+    [
+      ['Ayşe Toplam', 30, 47_000, 1_900],
+      ['Bora', 5, 10_000, 0],
+    ],
+    [{ extraPaymentsMinor: 1_900_00 }, { extraPaymentsMinor: 0 }],
+  ],
+  [
     'whoever is away without pay is left out, unless he was there for a part of the month',
     ['Adı Soyadı', 'Brüt Ücret', 'Durum', 'Gün'],
     [

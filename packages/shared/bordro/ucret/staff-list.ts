@@ -34,7 +34,7 @@ import { namesForeignMoney } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
 import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader } from './liste/person.ts';
 import { identityColumn, identityIn, joinedParts } from './liste/same-person.ts';
-import { isSurname } from './liste/surname.ts';
+import { isSurname, type Paid } from './liste/surname.ts';
 import { minorIn, StaffTable } from './liste/table.ts';
 import { type BaseBefore, lessThisMonth, namesTaxBase, readBaseBefore } from './liste/tax-base.ts';
 import { namesDisabilityDiscount } from './liste/withheld.ts';
@@ -78,6 +78,11 @@ function daysOf(row: Row, { days, missingDays }: Columns, monthLength: number, d
   return { ofWage: Math.max(full - missing, 1), ofPremium: Math.min(left, FULL_MONTH) };
 }
 
+const paidIn = (row: Row, wageColumn: number, { days }: Columns): Paid => ({
+  gross: minorIn(row[wageColumn]) || 0,
+  days: readNumber(cellIn(row, days)).value?.toNumber() ?? null,
+});
+
 /** How a list is read: what its headings name, and what its sums prove. */
 interface Reading {
   layout: Layout;
@@ -93,10 +98,14 @@ function readingOf(rows: readonly Row[], layout: Layout, period: string): Readin
   const names = [columns.name, columns.firstName, columns.surname];
   const people = new PersonReader(titles, headings, names, period);
   const persons = new Map<Row, Person>();
+  const wageColumn = headings.findIndex(isGrossHeading);
+  const above: Paid[] = [];
   const listed = rows.flatMap((row) => {
     const name = nameOf(row, columns);
-    if (isTotalRow(row, name) || (mayBeTotal(name) && names.some((column) => column !== undefined)))
-      return [];
+    const own = paidIn(row, wageColumn, columns);
+    const isSum = isTotalRow(row, name) || (mayBeTotal(name) && names.some((column) => column !== undefined));
+    if (isSum && !isSurname(row, name, names, own, above)) return [];
+    above.push(own);
     const missing = readNumber(cellIn(row, columns.missingDays)).value?.toNumber();
     const counted = readNumber(cellIn(row, columns.days)).value?.toNumber() ?? null;
     const days = counted !== null && counted >= daysInMonth(period) ? FULL_MONTH : counted;
@@ -287,19 +296,23 @@ export function readStaffList(
   const warnings: string[] = [];
   const grosses = new Map<number, number>();
   const hasNames = columns.name !== undefined || columns.firstName !== undefined;
-  const above: number[] = [];
+  const above: Paid[] = [];
   const identity = identityColumn(titles);
   const places = new Map<string, number>();
   const repeated = new Set<string>();
   for (const [index, row] of all.entries()) {
     if (index <= found.headerRow || isEmptyRow(row) || isRemark(row)) continue;
     const name = nameOf(row, columns);
-    const gross = minorIn(row[earnings.column]) || 0;
+    const paid = paidIn(row, earnings.column, columns);
+    const { gross } = paid;
     const isSum =
       (isTotalRow(row, name) ||
-        (hasNames && mayBeTotal(name) && gross > 0 && gross === Number(sumMinor(above)))) &&
-      !isSurname(row, name, [columns.name, columns.firstName, columns.surname], gross, above);
-    if (!isSum) above.push(gross);
+        (hasNames &&
+          mayBeTotal(name) &&
+          gross > 0 &&
+          gross === Number(sumMinor(above.map((one) => one.gross))))) &&
+      !isSurname(row, name, [columns.name, columns.firstName, columns.surname], paid, above);
+    if (!isSum) above.push(paid);
     try {
       if (isSum) throw new UnreadableCell(TOTAL_ROW);
       const person = staffRowOf(row, reading);

@@ -1,7 +1,8 @@
 // Cells of a staff list that hold more or less than the payroll takes them for, as it must read them.
 import { readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { isGrossHeading, isTotalGrossHeading } from './earnings.ts';
+import { kindOfGross, partOf } from './earnings.ts';
 import { namesExtra } from './extras.ts';
 import type { Layout } from './layout.ts';
 import { minorIn } from './table.ts';
@@ -24,7 +25,7 @@ function premiumDays({ headings, columns }: Layout, rows: readonly Row[]) {
   const rest = headings.flatMap((heading, column) => (PAID_REST.test(heading) ? [column] : []));
   const all = (row: Row) =>
     rest.reduce((sum, column) => sum + countIn(row[column] ?? null), countIn(plain(row)));
-  const people = rows.filter((row) => countIn(plain(row)) > 0 && countIn(plain(row)) <= LONGEST_MONTH);
+  const people = rows.filter((row) => countIn(plain(row)) > 0 && !row.some(namesTotal));
   // Premium days hold the rest already, and beside them it makes more than a month; amounts do so, too.
   const isApart =
     rest.length > 0 &&
@@ -40,23 +41,29 @@ const INDEMNITY = /^(brut )?(kidem|ihbar|kidem ihbar|ihbar kidem) taz(minati?)?(
 export const namesIndemnity = (heading: string): boolean => INDEMNITY.test(heading);
 
 /** What is paid for the end of a contract is no wage, though a list's total may hold it. */
-function totalsWithout({ headings }: Layout): (row: Row) => ReadonlyMap<number, number> {
+function totalsWithout({ headings, columns }: Layout): (row: Row) => ReadonlyMap<number, number> {
   const columnsOf = (isNamed: (heading: string) => boolean) =>
     headings.flatMap((heading, column) => (isNamed(heading) ? [column] : []));
   const indemnities = columnsOf(namesIndemnity);
-  const totals = columnsOf(isTotalGrossHeading);
-  const wages = columnsOf((heading) => isGrossHeading(heading) && !isTotalGrossHeading(heading));
+  const totals = columnsOf((heading) => kindOfGross(heading) === 'total');
+  const earned = columnsOf((heading) => kindOfGross(heading) === 'earned');
+  const wages = columnsOf((heading) => kindOfGross(heading) === 'wage');
   const extras = columnsOf(namesExtra);
-  const sumIn = (row: Row, columns: readonly number[]) =>
-    columns.reduce((sum, column) => sum + (minorIn(row[column]) || 0), 0);
+  const amounts = (row: Row, of: readonly number[]) => of.map((column) => minorIn(row[column]) || 0);
+  const sum = (all: readonly number[]) => all.reduce((total, amount) => total + amount, 0);
   return (row) => {
-    const paid = sumIn(row, indemnities);
-    const wage = Math.max(0, ...wages.map((column) => minorIn(row[column]) || 0));
-    const least = paid + wage + sumIn(row, extras);
+    const paid = sum(amounts(row, indemnities));
+    const onTop = sum(amounts(row, extras));
+    const monthly = Math.max(0, ...amounts(row, wages));
+    const ofDays = monthly * partOf(countIn(row[columns.days ?? -1] ?? null));
+    const least = Math.max(0, ...amounts(row, earned)) || ofDays;
+    // Whoever left within the month has less than its wage; more than that must come from elsewhere.
+    const isWithin = (total: number) =>
+      total + 1 >= paid + least + onTop || (total >= paid && total > monthly + onTop + 1 && !earned.length);
     return new Map(
       totals.flatMap((column) => {
         const total = minorIn(row[column]) || 0;
-        return paid > 0 && total >= least ? [[column, (total - paid) / 100] as const] : [];
+        return paid > 0 && isWithin(total) ? [[column, (total - paid) / 100] as const] : [];
       }),
     );
   };

@@ -83,11 +83,10 @@ export interface Earnings extends Way {
 /** What the days are of a month's wage. */
 export const partOf = (days: number | null): number => (days && days < FULL_MONTH ? days / FULL_MONTH : 1);
 
-const kindOfGross = (heading: string): Kind | undefined =>
+export const kindOfGross = (heading: string): Kind | undefined =>
   KINDS.find((kind) => HEADINGS[kind].includes(heading));
 
 export const isGrossHeading = (heading: string): boolean => kindOfGross(heading) !== undefined;
-export const isTotalGrossHeading = (heading: string): boolean => kindOfGross(heading) === 'total';
 
 function grossColumns(headings: readonly string[]): { column: number; kind: Kind }[] {
   return KINDS.flatMap((kind) =>
