@@ -4,7 +4,7 @@ import { D } from '#shared/money/decimal.ts';
 import { figureUnitOf } from '#shared/oran/definitions/definition.ts';
 import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import { toTurkishLower } from '#shared/text/folding.ts';
-import { formatRatioValue } from '#shared/text/ratio-value.ts';
+import { ratioAndThreshold } from '#shared/text/ratio-value.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { upsertAlert } from '../../bildirim/raise.ts';
 import { scopeOf } from '../../bulgu/of-run.ts';
@@ -42,12 +42,13 @@ export function kpiAlarminBulgulariniCoz(
 
 function breachOf(kpi: KpiAlertRow, { periodLabel, runNo }: AnalysisRunRow, value: string): FindingItem {
   const { name, unit } = ratioMeta(kpi.ratioCode);
-  const condition = `${toTurkishLower(KPI_OPERATOR_LABELS[operatorOf(kpi)])} ${formatRatioValue(unit, kpi.threshold)}`;
+  const [measured, threshold] = ratioAndThreshold(unit, value, kpi.threshold);
+  const condition = `${toTurkishLower(KPI_OPERATOR_LABELS[operatorOf(kpi)])} ${threshold}`;
   return {
     anahtar: `kpi:${kpi.id}`,
     severity: ONEM_KPI_ALARMI,
     title: `${name} KPI eşiği aşıldı`,
-    description: `${periodLabel} analizinde (sürüm ${runNo}) ${name} ${formatRatioValue(unit, value)} oldu; eşik "${condition}".`,
+    description: `${periodLabel} analizinde (sürüm ${runNo}) ${name} ${measured} oldu; eşik "${condition}".`,
     action:
       'Oranın neden eşiği aştığını Oranlar ve Yorumlar ekranında inceleyin; eşik bilinçli ise KPI eşiğini güncelleyin.',
     basis: 'Kullanıcının tanımladığı KPI eşiği (Trend ve KPI Alarmları).',

@@ -69,6 +69,10 @@ test('the alert tells what is watched and measured now', async () => {
   await analyse(119_000);
   await analyse(118_000);
   expect(await alerts()).toEqual([['Cari Oran 1,18 kat', 'acik']]);
+  // "1,20" would not be below the threshold.
+  await analyse(119_900);
+  expect(await alerts()).toEqual([['Cari Oran 1,199 kat', 'acik']]);
+  await analyse(118_000);
   const change = { companyId, id: kpi.id, operator: 'lt', threshold: '0.2' } as const;
   const changed = await owner.call('kpiAlarm.guncelle', { ...change, version: 1, ratioCode: 'BRUT_MARJ' });
   expect(changed).toMatchObject({ lastRunId: null, lastValue: null, lastTriggeredAt: null });

@@ -7,7 +7,7 @@ import { TREND_KPI_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
-import { formatRatioValue } from '#shared/text/ratio-value.ts';
+import { formatRatioValue, ratioAndThreshold } from '#shared/text/ratio-value.ts';
 import { getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { ratioCards } from '../../oran/views/ratio-cards.ts';
 import { runStanding } from '../../oran/views/run-standing.ts';
@@ -57,12 +57,12 @@ export const trendKpiOzeti =
         const points = trend.series.find(({ code }) => code === ratioCode)?.points;
         const value = points?.find(({ runId }) => runId === latest?.runId)?.value;
         if (status !== 'aktif' || !value || !D(value)[operator](threshold)) return [];
-        const condition = `${KPI_OPERATOR_LABELS[operator].toLocaleLowerCase('tr')} ${formatRatioValue(unit, threshold)}`;
-        return maddeOlustur(
-          'orta',
-          `${ratioName} KPI eşiği aşıldı: ${formatRatioValue(unit, value)} (koşul: ${condition}).`,
-          { hedef: hedef(SCREEN, { referans: 'KPI eşikleri' }), zorunlu: true },
-        );
+        const [measured, limit] = ratioAndThreshold(unit, value, threshold);
+        const condition = `${KPI_OPERATOR_LABELS[operator].toLocaleLowerCase('tr')} ${limit}`;
+        return maddeOlustur('orta', `${ratioName} KPI eşiği aşıldı: ${measured} (koşul: ${condition}).`, {
+          hedef: hedef(SCREEN, { referans: 'KPI eşikleri' }),
+          zorunlu: true,
+        });
       },
     );
     const run = latest && getAnalysisRun(ctx.db, latest.runId);

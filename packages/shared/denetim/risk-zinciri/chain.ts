@@ -10,7 +10,7 @@ import type { RatioDefinition } from '../../oran/definitions/definition.ts';
 import { thresholdSourceName } from '../../oran/definitions/threshold-source.ts';
 import type { RatioResult, RatioTerm } from '../../oran/evaluation/result.ts';
 import { EMPTY_VALUE, formatTRY } from '../../text/display.ts';
-import { formatRatioValue, termUnitOf } from '../../text/ratio-value.ts';
+import { formatRatioValue, ratioAndThreshold, termUnitOf } from '../../text/ratio-value.ts';
 import {
   type ChainLevel,
   type ChainOrigin,
@@ -181,7 +181,8 @@ function userFinding({ rule, metric, triggered }: RuleEvaluation): ChainFinding 
   if (!triggered || !metric?.value) return [];
   const { name, unit, formulaText } = metric.def;
   const { id, level, weight } = rule;
-  const calculation = `${name} ${formatRatioValue(unit, metric.value)} ${RISK_RULE_COMPARATOR_SYMBOLS[rule.comparator]} ${formatRatioValue(unit, rule.threshold)}`;
+  const [measured, threshold] = ratioAndThreshold(unit, metric.value, rule.threshold);
+  const calculation = `${name} ${measured} ${RISK_RULE_COMPARATOR_SYMBOLS[rule.comparator]} ${threshold}`;
   return {
     id: `kullanici.${id}`,
     origin: 'kullanici',
