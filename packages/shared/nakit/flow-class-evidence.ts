@@ -20,7 +20,8 @@ export const FLOW_CLASS_ACCOUNT_RULES = defined(
     row('PERSONEL', 'personel hesabı', '196 335'),
     row('VERGI_SGK', 'vergi ve SGK hesabı', '193 360 361 368 370'),
     row('FAIZ', 'faiz hesabı', '642 660 661 780'),
-    row('YATIRIM', 'duran varlık hesabı', '24 25 26'),
+    // As in the indirect method: securities are no cash (TMS 7 md. 16).
+    row('YATIRIM', 'menkul kıymet ya da duran varlık hesabı', '11 24 25 26 27'),
     row('KREDI_ANAPARA', 'kredi hesabı', '300 301 303 400 401'),
     row('ORTAK', 'ortak ya da sermaye hesabı', '131 231 331 431 500 501'),
   ],

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { accountRuleOf } from './flow-class-evidence.ts';
 import { keywordRule } from './flow-class-keywords.ts';
 
 test.each([
@@ -9,8 +10,13 @@ test.each([
   [-1, 'Vergi/BSMV kesintisi', 'DIGER'],
   [1, 'GELEN  EFT ABC LTD', 'MUSTERI_TAHSILAT'],
   [-1, 'GELEN EFT', undefined],
+  [-1, 'PARA PİYASASI FONU ALIŞ', 'YATIRIM'],
   [-1, 'Şikira', undefined],
   [1, '', undefined],
 ])('%d "%s" is %s', (amount, description, flowClass) => {
   expect(keywordRule(amount, description, null)?.flowClass).toBe(flowClass);
+});
+
+test('a fund that is held as a security is an investment by its account, too', () => {
+  expect(accountRuleOf('118.01')?.flowClass).toBe('YATIRIM');
 });

@@ -42,7 +42,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'YATIRIM',
       'her',
-      'arac alim, arac satis, tasit, makine, demirbas, gayrimenkul, arsa, tapu, sabit kiymet, yatirim harcama',
+      'arac alim, arac satis, tasit, makine, demirbas, gayrimenkul, arsa, tapu, sabit kiymet, yatirim harcama, yatirim fonu, para piyasasi, fon alis, fon alim, fon satis, fon satim, hisse senedi, tahvil, hazine bonosu, eurobond',
     ),
     row(
       'MUSTERI_TAHSILAT',
