@@ -1,6 +1,7 @@
 import { EXPENSE_CATEGORY_LABELS } from '#shared/analiz/defter/entries.ts';
 import { D, type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
+import { formatMonth } from '#shared/text/dates.ts';
 import type { BookEngineEntry, ExpenseSlice, MonthlyPoint } from './records.ts';
 import { BOOK_FIGURE_SOURCE_LIMIT, sumEntries } from './totals.ts';
 
@@ -70,7 +71,10 @@ export function monthlyChange(series: readonly MonthlyPoint[]): Figure {
   return figure(
     last.value.div(previous.value).minus(ONE),
     [...previous.income.sources, ...last.income.sources],
-    { unit: 'yuzde', note: `${last.month} hasılatının ${previous.month} hasılatına göre değişimidir.` },
+    {
+      unit: 'yuzde',
+      note: `${formatMonth(last.month)} hasılatının ${formatMonth(previous.month)} hasılatına göre değişimidir.`,
+    },
   );
 }
 
