@@ -263,13 +263,15 @@ test('very late payment is critical in the evaluations of ratios, health and the
 test('the health report awaits nothing where the amounts allow no value', async () => {
   const { owner, run, companyId } = await testAnalyses();
   const { id } = await run(2025, [
-    ['102', '50'],
+    ['102', '40'],
     ['320', '', '90'],
     ['500', '', '10'],
-    ['580', '50'],
+    ['580', '60'],
   ]);
   const text = await reportText(owner, SAGLIK_SKORU_REPORT_CODE, { sirket: companyId, calistirma: id });
   expect(text).toMatch(/Duran Varlık \/ Devamlı Sermaye Oranı Hesaplanamaz/);
   expect(text).toMatch(/Özkaynak Kârlılığı \(ROE\) Hesaplanamaz/);
   expect(text).toMatch(/Net Kâr Marjı Bilgi bekleniyor/);
+  // Two of its ratios are critical, so neither weighs most.
+  expect(text).toContain('Likidite puanını aşağı çeken oranlardan biri');
 });

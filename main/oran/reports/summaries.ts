@@ -108,6 +108,8 @@ function componentItems(
   infos: readonly RatioInfoDto[],
   loaded: LoadedRun,
 ): AttentionItem[] {
+  const heaviest = ratios.filter(({ points }) => points === HEALTH_BAND_POINTS.value.KRITIK);
+  const share = heaviest.length > 1 ? 'aşağı çeken oranlardan biri' : 'en çok bu oran aşağı çekiyor';
   const items = ratios.flatMap(({ code, name, band, value, points }) => {
     // An excess that the score counts as critical is critical here too.
     const priority = points === HEALTH_BAND_POINTS.value.KRITIK ? 'kritik' : priorityOf(band);
@@ -117,7 +119,7 @@ function componentItems(
     const info = infos.find((one) => one.code === code);
     return maddeOlustur(
       meanwhile(code, priority, loaded.standing),
-      weighs ? `${state}; ${label} puanını en çok bu oran aşağı çekiyor.` : `${state}.`,
+      weighs ? `${state}; ${label} puanını ${share}.` : `${state}.`,
       {
         agirlik: info && infoGravity(info, loaded)?.agirlik,
         hedef: ratioTarget(loaded, `${label} · ${name}`, code),

@@ -105,9 +105,14 @@ test('the year in which a fiscal year ends chooses the set, for the bands and be
 });
 
 test.each([
-  ['no code', {}, 'nace_yok'],
-  ['a code of the older classification', { naceCode: '46.51', naceClassification: 'us97' }, 'eslesme_yok'],
-] as const)('a company with %s gets neither bands nor a comparison', async (_, card, state) => {
+  ['no code', {}, 'nace_yok', '/veri/sirketler'],
+  [
+    'a code of the older classification',
+    { naceCode: '46.51', naceClassification: 'us97' },
+    'eslesme_yok',
+    '/uyum/yasal-parametreler',
+  ],
+] as const)('a company with %s gets neither bands nor a comparison', async (_, card, state, rota) => {
   const { load, analyse } = await wholesaler(card);
   await load(testSectorSet(METRICS));
   const { thresholds, view } = await analyse();
@@ -115,7 +120,7 @@ test.each([
   expect(sektorKiyasOzeti(view, 'ADA')).toMatchObject({
     duzey: 'eksik',
     yargi: expect.stringContaining(view.message ?? '?'),
-    yol: [{ sorumlu: 'Finans sorumlusu' }],
+    yol: [{ sorumlu: 'Finans sorumlusu', hedef: { rota } }],
   });
 });
 

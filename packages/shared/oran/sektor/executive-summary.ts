@@ -15,6 +15,9 @@ import { isVdkFlagged, sectorValueText } from './rows.ts';
 const MOST_STEPS = 3;
 const CODE_AND_DATA = 'Şirket kartına NACE kodunu girin ve sektör verisini yükleyin.';
 
+const COMPANY_CARDS = hedef('/veri/sirketler');
+const SECTOR_DATA = hedef('/uyum/yasal-parametreler', { parametreler: { sekme: 'sektor' } });
+
 export function sektorKiyasOzeti(view: SectorComparisonView, companyLabel: string): ExecutiveSummary {
   const { run, setLabel, summary } = view;
   const about = {
@@ -31,7 +34,11 @@ export function sektorKiyasOzeti(view: SectorComparisonView, companyLabel: strin
       bulgular: [],
       yol: [
         adimOlustur(view.state === 'nace_yok' ? CODE_AND_DATA : 'Sektör verisini yükleyin.', {
-          hedef: target({ referans: 'Sektör verisi durumu' }),
+          // Nothing can be entered on the screen of the comparison itself.
+          hedef: {
+            ...(view.state === 'nace_yok' ? COMPANY_CARDS : SECTOR_DATA),
+            referans: 'Sektör verisi durumu',
+          },
           sorumlu: FINANS,
         }),
       ],

@@ -18,7 +18,10 @@ export const ratioCauses = (weak: readonly SummaryRatio[]): Cause[] =>
       if (!value || !previous) return [];
       return `${lowered(label)} ${value.eq(previous) ? `değişmedi (${amount(value)})` : `${amount(previous)} iken ${amount(value)} oldu`}`;
     });
-    if (!moves.length) return [];
+    const hasMoved = [numerator, denominator].some(
+      ({ value, previous }) => value && previous && !value.eq(previous),
+    );
+    if (!hasMoved) return [];
     const [above, below] = [relativeMove(numerator), relativeMove(denominator)];
     const driver =
       above && below && !above.eq(below)
