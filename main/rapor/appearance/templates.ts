@@ -41,12 +41,21 @@ export function resolveTemplate(db: Db, reportCode: string, requestedId?: string
   return row ? { id: row.id, layout: parseLayout(row.layoutJson) } : BUILTIN;
 }
 
+/** For a report that comes by itself: when its template was retired, it comes in the usual look. */
+export function templateStillUsed(db: Db, reportCode: string, id: string | null): string | null {
+  if (!id || id === BUILTIN_TEMPLATE_ID) return id;
+  const row = getReportTemplate(db, id);
+  return row?.status === 'aktif' && fits(row, reportCode) ? id : null;
+}
+
+const fits = (row: ReportTemplateRow, reportCode: string): boolean =>
+  row.reportCode === ALL_REPORTS_CODE || row.reportCode === reportCode;
+
 function requestedTemplate(db: Db, reportCode: string, id: string): ReportTemplateRow {
   const row = getReportTemplate(db, id);
   if (row?.status !== 'aktif')
     throw new ZvError('BULUNAMADI', 'Seçilen şablon bulunamadı veya arşive alınmış.');
-  if (row.reportCode !== ALL_REPORTS_CODE && row.reportCode !== reportCode)
-    throw new ZvError('DOGRULAMA', 'Seçilen şablon bu rapor için tanımlanmamış.');
+  if (!fits(row, reportCode)) throw new ZvError('DOGRULAMA', 'Seçilen şablon bu rapor için tanımlanmamış.');
   return row;
 }
 

@@ -5,6 +5,7 @@ import type { RepoContext } from '../../db/history/save.ts';
 import type { GeneratedReportRow } from '../../db/stores/rapor/generated-reports.ts';
 import { markScheduledReportRun, type ScheduledReportRow } from '../../db/stores/rapor/scheduled-reports.ts';
 import { freePath } from '../../files/free-path.ts';
+import { templateStillUsed } from '../appearance/templates.ts';
 import { reportRegistry } from '../definitions/registry.ts';
 import type { ReportEnv } from '../pipeline/environment.ts';
 import { type ProducedReport, persistReport } from '../pipeline/persist.ts';
@@ -33,7 +34,7 @@ export async function prepareScheduledRun(
     now,
     definition,
     format,
-    templateId,
+    templateId: templateStillUsed(env.db, reportCode, templateId),
     params: paramsOf(env.db, schedule),
     relativeTo: dueAt,
   });

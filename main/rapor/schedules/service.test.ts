@@ -273,6 +273,16 @@ test('a report rests while its company is archived, and a closed account’s goe
   expect(await passOn('2026-01-18')).toMatchObject({ message: 'Çalışacak zamanlanmış rapor yok.' });
 });
 
+test('a report whose template was retired comes in the usual look', async () => {
+  const { owner, ada, schedule, passOn } = await office();
+  const layout = { headerText: 'Eski antet', logoPosition: 'sol', color: '#112233', footerText: '' } as const;
+  const fields = { name: 'Antet', reportCode: 'zamanli-deneme', layout, isDefault: false };
+  const { id, version } = await owner.call('rapor.templateSave', fields);
+  await schedule(ada, { templateId: id });
+  await owner.call('rapor.templateStatus', { id, version, status: 'arsiv', reason: 'Yeni antet' });
+  expect(await passOn('2026-01-16')).toMatchObject({ message: '1 rapor üretildi, 0 rapor hata verdi.' });
+});
+
 test('a company’s report follows its new code, and goes to nobody who is given the old one', async () => {
   const { owner, bora, outputFolder, schedule, passOn } = await office();
   const params = { sirketler: 'BORA' };
@@ -297,6 +307,8 @@ test('whoever starts a schedule, it tells no more than its maker may see, and a 
   await owner.call('rapor.scheduleStatus', { id, version: 1, status: 'kapali', reason: 'Gerekmiyor' });
   const monthly = { schedule: 'aylik', dayOf: 31, timeOfDay: '17:00' } as const;
   await schedule(ada, { ...monthly, params: { sirket: ada, gun: '@ay-basi' } });
+  await schedule(ada, { ...monthly, reportCode: 'mevzuat.aylik-bulten', params: {} });
   await passOn('2026-02-02');
   expect(read().some((text) => text.includes(`${ada} 2026-01-01`))).toBe(true);
+  expect(read().some((text) => text.includes('Ocak 2026'))).toBe(true);
 });

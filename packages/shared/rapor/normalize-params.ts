@@ -1,5 +1,5 @@
 import { currencySchema, idSchema, monthSchema } from '../contracts/fields.ts';
-import { isIsoDate } from '../dates/iso-date.ts';
+import { isIsoDate, localDateIso } from '../dates/iso-date.ts';
 import { type FieldIssue, fieldErrors } from '../errors/field-issues.ts';
 import type { ReportParamSpec, ReportParams, ReportParamType, ReportParamValue } from './params.ts';
 import { isRelativeDate, resolveRelativeDate } from './relative-dates.ts';
@@ -66,12 +66,20 @@ function checked(specs: readonly ReportParamSpec[], raw: RawReportParams, token:
 }
 
 /** The parameters from which a report is built now; all that are wrong are refused together. */
-export const normalizeReportParams = (
+export function normalizeReportParams(
   specs: readonly ReportParamSpec[],
   raw: RawReportParams,
   { allowRelativeDates = false, today }: { allowRelativeDates?: boolean; today: Date },
-): ReportParams =>
-  checked(specs, raw, (text) => (allowRelativeDates ? resolveRelativeDate(text, today) : null));
+): ReportParams {
+  const params = checked(specs, raw, (text) =>
+    allowRelativeDates ? resolveRelativeDate(text, today) : null,
+  );
+  if (!allowRelativeDates) return params;
+  // No month means the present one: that of the day on which the run was due, however late it comes.
+  const month = localDateIso(today).slice(0, 'yyyy-mm'.length);
+  const open = specs.filter(({ key, type }) => type === 'ay' && params[key] === null);
+  return { ...params, ...Object.fromEntries(open.map(({ key }) => [key, month])) };
+}
 
 /** The parameters to store for later runs: a relative date stays relative, also one that is a default. */
 export const validateReportParams = (specs: readonly ReportParamSpec[], raw: RawReportParams): ReportParams =>
