@@ -8,26 +8,10 @@ import { QueryErrorNotice } from '../messages/query-error-notice.tsx';
 import { notifyError } from '../messages/toasts.ts';
 import { ActionButton } from '../page/action-button.tsx';
 import { PanelSection } from './choices.tsx';
+import { outdatedMark } from './outdated-mark.ts';
 import { ShareMenu } from './share/share-menu.tsx';
 
 const RECENT_COUNT = 3;
-
-/** Why a saved report's figures may be old, in a mark and a sentence. */
-export function outdatedMark({ analysisWithdrawn, analysisRenewed }: GeneratedReport) {
-  if (analysisWithdrawn)
-    return {
-      label: 'Analizi geri çekildi',
-      description:
-        'Rapordaki tutarların dayandığı analiz geri çekildi. Raporu güncel analizden yeniden üretin.',
-    };
-  if (analysisRenewed)
-    return {
-      label: 'Analizi yenilendi',
-      description:
-        'Raporun dönemi sonradan yeniden analiz edildi; tutarlar değişmiş olabilir. Raporu son analizden yeniden üretin.',
-    };
-  return null;
-}
 
 /** What can be done with a saved file. */
 export const SavedReportActions = ({ report }: { report: GeneratedReport }) => (

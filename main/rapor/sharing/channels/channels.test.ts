@@ -54,6 +54,9 @@ test('a file over which another company’s report was saved is not shared; its 
     clipboard: 'yol',
   });
   expect(core.shell.asked.copied).toEqual([expect.stringContaining('Cari\nŞirket: ADA\n'), path]);
+  const colleague = await core.signedIn('yonetici', { allCompanies: true });
+  const { body } = await colleague.call('paylasim.taslak', { reportId: later });
+  expect(body.endsWith(`\n${colleague.user.displayName}`)).toBe(true);
   const stranger = await core.signedIn('finans', { allCompanies: false });
   await expect(stranger.call('paylasim.taslak', { reportId })).rejects.toMatchObject({ code: 'YETKI_YOK' });
 });

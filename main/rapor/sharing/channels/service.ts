@@ -70,7 +70,8 @@ function draft({ reportId }: { reportId: string }, ctx: HandlerContext): ShareDr
   const { allowed } = customerAccessOf(ctx);
   return {
     subject: buildSubject(info),
-    body: buildBody(info),
+    // Whoever sends it signs it, whoever made the report.
+    body: buildBody({ ...info, createdByName: ctx.requireUser().displayName }),
     whatsappMessage: buildWhatsappMessage(info),
     sizeWarning: sizeWarning(report.sizeBytes),
     emailContacts: listEmailContacts(ctx.db),

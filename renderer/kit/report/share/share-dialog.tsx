@@ -4,6 +4,7 @@ import type { GeneratedReport } from '#shared/contracts/rapor/rapor.ts';
 import type { ShareDraft } from '#shared/contracts/rapor/share.ts';
 import { formatFileSize } from '#shared/text/display.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
+import { Notice } from '../../form/notice.tsx';
 import { QueryErrorNotice } from '../../messages/query-error-notice.tsx';
 import { Button } from '../../primitives/button.tsx';
 import {
@@ -16,6 +17,7 @@ import {
   DialogTitle,
 } from '../../primitives/dialog.tsx';
 import { Skeleton } from '../../primitives/surface.tsx';
+import { outdatedMark } from '../outdated-mark.ts';
 
 export interface ShareProposal {
   draft: ShareDraft;
@@ -34,6 +36,7 @@ interface Props {
 export function ShareDialog({ title, report, onClose, children }: Props) {
   const { data: draft, error, refetch } = useApiQuery('paylasim.taslak', { reportId: report.id });
   const settings = useApiQuery('paylasim.ayarlar', {});
+  const outdated = outdatedMark(report);
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent className="max-h-[calc(100vh-2rem)] max-w-xl overflow-y-auto">
@@ -43,6 +46,7 @@ export function ShareDialog({ title, report, onClose, children }: Props) {
             {report.fileName} · {formatFileSize(report.sizeBytes)}
           </DialogDescription>
         </DialogHeader>
+        {outdated && <Notice tone="warning">{outdated.description}</Notice>}
         <QueryErrorNotice error={error} what="Paylaşım taslağı" onRetry={() => void refetch()} />
         {draft && !settings.isPending
           ? children({ draft, settings: settings.data })

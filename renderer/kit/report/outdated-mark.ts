@@ -1,0 +1,18 @@
+import type { GeneratedReport } from '#shared/contracts/rapor/rapor.ts';
+
+/** Why a saved report's figures may be old, in a mark and a sentence. */
+export function outdatedMark({ analysisWithdrawn, analysisRenewed }: GeneratedReport) {
+  if (analysisWithdrawn)
+    return {
+      label: 'Analizi geri çekildi',
+      description:
+        'Rapordaki tutarların dayandığı analiz geri çekildi. Raporu güncel analizden yeniden üretin.',
+    };
+  if (analysisRenewed)
+    return {
+      label: 'Analizi yenilendi',
+      description:
+        'Raporun dönemi sonradan yeniden analiz edildi; tutarlar değişmiş olabilir. Raporu son analizden yeniden üretin.',
+    };
+  return null;
+}
