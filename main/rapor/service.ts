@@ -48,6 +48,7 @@ export function registerRaporService(router: Router, deps: ServiceDeps): void {
     kod: companiesReport.code,
     konu: 'Şirketler ve dönemler',
     rota: '/veri/sirketler',
+    dar: true,
     dayanak: ['Şirket kartları ve mali dönemler'],
   });
   registerAppearance(router, deps);

@@ -19,7 +19,12 @@ import { temelTutarlilikMaddeleri } from './consistency-items.ts';
 import { belgedenOzet } from './document-summary.ts';
 import { registerOzetSaglayici, type SummaryProvider } from './providers.ts';
 
-const UNBALANCED = { checkCode: 'BILANCO_DENKLIGI', passed: false, message: 'Bilanço denk değil: fark 5 ₺.' };
+const UNBALANCED = {
+  checkCode: 'BILANCO_DENKLIGI',
+  passed: false,
+  message:
+    '[Beyanname/doğrudan tablo kaynağı] Bilanço denk değil: fark 5 ₺. Fark, eşlenemeyen kalemlerden gelebilir; onaylarsanız analiz mevcut kalemlerle sürer.',
+};
 const OWN_ITEM: AttentionItem = {
   oncelik: 'kritik',
   metin: 'Denk değil',

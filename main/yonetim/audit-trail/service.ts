@@ -22,6 +22,7 @@ export function registerDenetimService(router: Router): void {
       kod: code,
       konu: title,
       rota: '/yonetim/denetim-izi',
+      dar: true,
       dayanak: ['Denetim izi kayıtları'],
     });
   router.handle(denetimList, list);

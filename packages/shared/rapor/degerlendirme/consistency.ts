@@ -104,11 +104,16 @@ interface CheckedRun {
   company?: { id: string; name: string };
 }
 
+/** What a check asks whoever starts the analysis is settled once a report tells of it. */
+const withoutQuestion = (message: string): string =>
+  message.replace(/^\[[^\]]*\] /, '').replace(/ [^.;]*; onaylarsanız analiz [^.]*\./, '');
+
 /** One critical item for each basic check that the run failed. */
 export function consistencyItems({ runId, checks, company }: CheckedRun): AttentionItem[] {
   return [...TEMEL_TUTARLILIK_KONTROLLERI].flatMap(([code, check]): AttentionItem[] => {
-    const message = checks.findLast(({ checkCode, passed }) => checkCode === code && !passed)?.message;
-    if (message === undefined) return [];
+    const failed = checks.findLast(({ checkCode, passed }) => checkCode === code && !passed);
+    if (!failed) return [];
+    const message = withoutQuestion(failed.message);
     const title = message.startsWith(shortTitle(check)) ? '' : `${check.baslik}. `;
     const place = message.includes(WHERE_TO_LOOK) ? '' : ` ${WHERE_TO_LOOK}: ${check.yer}.`;
     return [
