@@ -358,6 +358,14 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
   [
     'PERSONEL_BORCU_BIRIKMIS',
     [
+      ['335', -30],
+      ['770.1 Yapılan ücret ödemeleri', 120],
+    ],
+    '335 ORTA',
+  ],
+  [
+    'PERSONEL_BORCU_BIRIKMIS',
+    [
       ['335', -30_000],
       ['770.1 Personel ücretleri', 0, 120_000, 120_000],
     ],

@@ -98,7 +98,7 @@ export const VERGI_SGK_BORCU_BIRIKMIS: HesapRiskRule = {
 
 /** "Danışmanlık ücretleri" are paid to others than the staff. */
 const OUTSIDE_FEES =
-  /danisman|musavir|muhasebe|avukat|vekalet|hukuk|noter|denetim|ekspertiz|banka|komisyon|kargo|nakliye|otopark|otoyol|kopru|gecis|abone|lisans|ilan/;
+  /\b(danisman|musavir|muhasebe|avukat|vekalet|hukuk|noter|denetim|ekspertiz|banka|komisyon|kargo|nakliye|otopark|otoyol|kopru|gecis|abone|lisans|ilan)/;
 
 const isLaborLine = (line: ScanLine) =>
   isOf(line, HESAPRISK_ISCILIK_HESAPLARI) ||
