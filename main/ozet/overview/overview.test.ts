@@ -65,6 +65,13 @@ test('the cash of books that a program began without their balances is partial, 
   });
 
   books.db.update(trialBalances).set({ sourceInfoJson: null }).run();
+  // After the closing voucher nothing is left in the accounts, though it is in the bank.
+  const closed = books.company('CLS').id;
+  const voucher = SECOND_YEAR.map(
+    ([code, debit, credit = '']) => [code, debit || credit, debit || credit] as const,
+  );
+  await run(2025, voucher, 12, closed);
+  expect(await cashOf(closed)).toBeNull();
   await run(2021, SECOND_YEAR, 12, books.company('BRK').id);
   expect(await cashOf('all')).toMatchObject({
     banka: { value: '100000', status: 'kismi', note: expect.stringContaining('farklı tarihlidir') },

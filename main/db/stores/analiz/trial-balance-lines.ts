@@ -142,6 +142,21 @@ export const hasAccountLine = (db: Db, trialBalanceId: string, accounts: readonl
     .limit(1)
     .get() !== undefined;
 
+/** After the year's closing voucher no account has a balance any more: that tells nothing of what there was. */
+export const isClosedMizan = (db: Db, id: string): boolean =>
+  db
+    .select({ one: sql`1` })
+    .from(trialBalanceLines)
+    .where(
+      and(
+        eq(trialBalanceLines.trialBalanceId, id),
+        isActiveLine,
+        ne(trialBalanceLines.debitBalanceMinor, trialBalanceLines.creditBalanceMinor),
+      ),
+    )
+    .limit(1)
+    .get() === undefined;
+
 export interface LatestMizan {
   companyId: string;
   periodLabel: string;

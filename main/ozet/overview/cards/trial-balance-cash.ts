@@ -9,7 +9,11 @@ import type { TrialBalanceCash } from '#shared/ozet/overview/cards.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { heldPeriod } from '../../../db/stores/analiz/held-period.ts';
-import { type LatestMizan, sonMizanSatirlari } from '../../../db/stores/analiz/trial-balance-lines.ts';
+import {
+  isClosedMizan,
+  type LatestMizan,
+  sonMizanSatirlari,
+} from '../../../db/stores/analiz/trial-balance-lines.ts';
 import { namedBooksLackOpening } from '../../../db/stores/belge/journal-opening.ts';
 import type { OverviewView } from './view.ts';
 
@@ -51,7 +55,7 @@ export function mizandanNakit(
 ): TrialBalanceCash | null {
   const ids = companies.map(({ id }) => id);
   const used = sonMizanSatirlari(ctx.db, ids, [KASA.prefix, BANKA.prefix])
-    .filter(({ lines }) => lines.length)
+    .filter(({ lines, trialBalanceId }) => lines.length && !isClosedMizan(ctx.db, trialBalanceId))
     // A program's books may end before their period does.
     .map((mizan) => ({ ...mizan, periodEnd: heldPeriod(ctx.db, mizan.trialBalanceId).endDate }));
   const [first] = used;
