@@ -23,14 +23,15 @@ import { dayForm } from './forms.ts';
 import type { StaffTabProps } from './staff-screen.tsx';
 import { minutesText, ratioText } from './texts.ts';
 
-/** The worst kind of issue, and how many there are of it. */
-export function issueBadge(issues: ArgeMatrisSatiri['issues']) {
+/** The worst kind of issue, and how many there are of it. A month without records isn't a clean one. */
+export function issueBadge({ issues, days }: Pick<ArgeMatrisSatiri, 'issues' | 'days'>) {
   const count = (severity: string) => issues.filter((issue) => issue.severity === severity).length;
   const [blocking, warnings] = [count('engel'), count('uyari')];
   if (blocking) return { tone: 'danger', label: `${blocking} engel` } as const;
-  return warnings
-    ? ({ tone: 'warning', label: `${warnings} uyarı` } as const)
-    : ({ tone: 'success', label: 'Temiz' } as const);
+  if (warnings) return { tone: 'warning', label: `${warnings} uyarı` } as const;
+  return days.length
+    ? ({ tone: 'success', label: 'Temiz' } as const)
+    : ({ tone: 'neutral', label: 'Kayıt yok' } as const);
 }
 
 /** Between what surely counts and what may. */
@@ -49,8 +50,8 @@ const COLUMNS = [
   {
     id: 'Kontrol',
     header: 'Kontrol',
-    accessorFn: ({ issues }: ArgeMatrisSatiri) => issueBadge(issues).label,
-    cell: ({ issues }: ArgeMatrisSatiri) => <StatusBadge {...issueBadge(issues)} />,
+    accessorFn: (row: ArgeMatrisSatiri) => issueBadge(row).label,
+    cell: (row: ArgeMatrisSatiri) => <StatusBadge {...issueBadge(row)} />,
     meta: { givesWay: false },
   },
 ];

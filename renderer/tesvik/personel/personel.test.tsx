@@ -48,7 +48,9 @@ test('a month shows each day’s time and marks overtime; only the worst issues 
   expect(screen.getByTitle('03.02.2026: Merkez ya da bölge içi çalışma').textContent).toBe('8 s+1 s fazla');
   expect(screen.getByTitle('28.02.2026: kayıt yok').textContent).toBe('—');
   const issue = (severity: 'engel' | 'uyari') => ({ severity, date: null, message: '' });
-  expect(issueBadge([issue('uyari'), issue('engel'), issue('uyari')]).label).toBe('1 engel');
+  const issues = [issue('uyari'), issue('engel'), issue('uyari')];
+  expect(issueBadge({ issues, days: [] }).label).toBe('1 engel');
+  expect(issueBadge({ issues: [], days: [] }).label).toBe('Kayıt yok');
 });
 
 test('a wage incentive is worked out, explained and kept', async () => {
