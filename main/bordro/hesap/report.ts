@@ -155,6 +155,7 @@ export function offerPayrollReports(): void {
       konu: title,
       rota: kind ? PATH_OF_KIND[kind] : PAYROLL_CENTER_PATH,
       dayanak: ['Bordro hesabı ve kullanılan yasal parametre sürümleri'],
+      dar: true,
       uyari:
         'Bordro hesapları bilgilendirme amaçlıdır; bordro ve SGK bildirimi için son kontrol mali müşavirdedir.',
       ekBulgular: ({ params, ctx }) =>

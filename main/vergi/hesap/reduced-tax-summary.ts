@@ -38,6 +38,7 @@ export const indirimliKvTanimi: DocumentSummaryDefinition = {
     'KVK md. 32/A (indirimli kurumlar vergisi) ve md. 32/C (yurt içi asgari kurumlar vergisi)',
     'Teşvik belgesi, katkı kullanım defteri ve kullanılan yasal parametre sürümleri',
   ],
+  dar: true,
   uyari:
     'Bu hesap bilgilendirme amaçlıdır; projeksiyon gerçekleşmiş hak değildir. Beyan ve ödeme mükellefin sorumluluğundadır.',
   ekBulgular: caveatsOf,
