@@ -499,6 +499,28 @@ test.each<[string, string[], (string | number)[][], object[]]>([
     [{ extraPaymentsMinor: 1_900_00 }, { extraPaymentsMinor: 0 }],
   ],
   [
+    'a department’s sum above its people is nobody’s wage',
+    ['Adı Soyadı', 'Görev', 'Brüt Ücret'],
+    [
+      ['Muhasebe', '', 100_000],
+      ['Ayşe', 'Müdür', 60_000],
+      ['Bora', 'Uzman', 40_000],
+      ['Satış', '', 50_000],
+      ['Can', 'Uzman', 50_000],
+    ],
+    [{ name: 'Ayşe' }, { name: 'Bora' }, { name: 'Can' }],
+  ],
+  [
+    'an employee who earns what the next one does, and whose job isn’t told, is none',
+    ['Adı Soyadı', 'Görev', 'Brüt Ücret'],
+    [
+      ['Ayşe', 'Müdür', 60_000],
+      ['Bora', '', 40_000],
+      ['Can', 'Uzman', 40_000],
+    ],
+    [{ name: 'Ayşe' }, { name: 'Bora' }, { name: 'Can' }],
+  ],
+  [
     'whoever is away without pay is left out, unless he was there for a part of the month',
     ['Adı Soyadı', 'Brüt Ücret', 'Durum', 'Gün'],
     [
@@ -521,7 +543,7 @@ test.each<[string, string[], (string | number)[][], object[]]>([
   ],
   [
     'somebody’s parts of one month are one wage',
-    ['T.C. Kimlik No', 'Adı Soyadı', 'Kanun No', 'Gün', 'Hak Edilen Ücret'],
+    ['S.G.No', 'Adı Soyadı', 'Kanun No', 'Gün', 'Hak Edilen Ücret'],
     [
       ['12345678901', 'Ayşe', '05510', 20, 40_000],
       ['12345678901', 'Ayşe', '15510', 10, 20_000],
@@ -555,4 +577,19 @@ test.each([
 ])('the title “%s” is of another month than the payroll: %s', (title, isOther) => {
   const list = read([[title], ['Ad Soyad', 'Brüt Ücret'], ['Ayşe', 60_000]], '2026-05');
   expect(list?.warnings).toHaveLength(isOther ? 1 : 0);
+});
+
+test('a name that comes again is named where no number tells the people apart', () => {
+  const people = ['Ayşe Ak', 'Bora Er', 'Ayşe Ak'].map((name) => [name, 60_000]);
+  expect(read([['Ad Soyad', 'Brüt Ücret'], ...people])?.warnings).toEqual([
+    expect.stringContaining('Ayşe Ak listede birden fazla satırda'),
+  ]);
+});
+
+test('what is taken off again is named as unread', () => {
+  const list = read([
+    ['Ad Soyad', 'Brüt Ücret', 'Ek Ödeme'],
+    ['Ayşe', 60_000, -2_000],
+  ]);
+  expect(list?.warnings).toEqual(['Şu sütunlar okunmadı: Ek Ödeme.']);
 });

@@ -317,7 +317,6 @@ export function readStaffList(
       if (isSum) throw new UnreadableCell(TOTAL_ROW);
       const person = staffRowOf(row, reading);
       grosses.set(index, gross);
-      taken.push({ row, name: person.name, days: person.days });
       const id = identityIn(row, identity);
       const known = id ? places.get(id) : undefined;
       const whole = known === undefined ? null : joinedParts(rows[known] ?? person, person);
@@ -325,6 +324,10 @@ export function readStaffList(
       else rows.push(person);
       if (id && known === undefined) places.set(id, rows.length - 1);
       else if (id && !whole) repeated.add(person.name);
+      // Two people may have one name; without their numbers only the user knows.
+      if (identity < 0 && person.name && taken.some(({ name }) => name === person.name))
+        repeated.add(person.name);
+      taken.push({ row, name: person.name, days: person.days });
     } catch (error) {
       if (!(error instanceof UnreadableCell)) throw error;
       warnings.push(`${index + 1}. satır${name && ` (${name})`} atlandı: ${error.message}.`);
@@ -349,7 +352,7 @@ export function readStaffList(
   const unused = titles.flatMap((title, column) =>
     cellText(title) &&
     !used.includes(column) &&
-    !standsInSum(found.headings[column] ?? '') &&
+    (!standsInSum(found.headings[column] ?? '') || below.some((row) => minorIn(row[column]) < 0)) &&
     below.some((row) => cellText(row[column]))
       ? [cellText(title)]
       : [],

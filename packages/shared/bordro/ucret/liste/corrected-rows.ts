@@ -1,10 +1,11 @@
 // Cells of a staff list that hold more or less than the payroll takes them for, as it must read them.
 import { readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { kindOfGross, partOf } from './earnings.ts';
 import { namesExtra } from './extras.ts';
 import type { Layout } from './layout.ts';
+import { isPersonal } from './surname.ts';
 import { minorIn } from './table.ts';
 
 const LONGEST_MONTH = 31;
@@ -69,13 +70,45 @@ function totalsWithout({ headings, columns }: Layout): (row: Row) => ReadonlyMap
   };
 }
 
+/**
+ * "Muhasebe" with its people's sum above them is nobody. Only a list that tells more of its people than their wages shows
+ * it, and only throughout: an employee may earn as much as those below him.
+ */
+function groupHeads({ headings, columns }: Layout, below: readonly Row[]): ReadonlySet<Row> {
+  const names = [columns.name, columns.firstName, columns.surname];
+  const wage = headings.findIndex((heading) => kindOfGross(heading) !== undefined);
+  const personal = headings.flatMap((_, column) =>
+    !names.includes(column) &&
+    below.filter((row) => isPersonal(row[column] ?? null)).length * 2 > below.length
+      ? [column]
+      : [],
+  );
+  const isBare = (row: Row) => personal.length > 0 && personal.every((column) => !cellText(row[column]));
+  // Somebody may be called "Toplam".
+  const listed = below.filter((row) => !(isBare(row) && row.some(namesTotal)));
+  const heads = listed.filter((row) => isBare(row) && minorIn(row[wage]) > 0);
+  const places = [...heads.map((row) => listed.indexOf(row)), listed.length];
+  const groups = heads.map((_, at) => listed.slice((places[at] ?? 0) + 1, places[at + 1]));
+  const sumOf = (people: readonly Row[]) => people.reduce((sum, row) => sum + minorIn(row[wage]), 0);
+  const areHeads =
+    places[0] === 0 &&
+    groups.some((people) => people.length > 1) &&
+    heads.every((row, at) => sumOf(groups[at] ?? []) === minorIn(row[wage]));
+  return new Set(areHeads ? heads : []);
+}
+
 /** The rows as the payroll must take them, and the further columns that were read for it. */
 export function correctedRows(rows: readonly Row[], layout: Layout): { rows: Row[]; read: number[] } {
   const { headerRow, headings, columns } = layout;
   const { rest, daysOf } = premiumDays(layout, rows.slice(headerRow + 1));
   const totalsOf = totalsWithout(layout);
+  const heads = groupHeads(
+    layout,
+    rows.slice(headerRow + 1).filter((row) => !isEmptyRow(row)),
+  );
   const corrected = rows.map((row, index) => {
     if (index <= headerRow) return row;
+    if (heads.has(row)) return [];
     const totals = totalsOf(row);
     return row.map(
       (cell, at) => totals.get(at) ?? (at === columns.days && cellText(cell) ? daysOf(row) : cell),

@@ -4,7 +4,8 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FULL_MONTH } from './earnings.ts';
 
-const IDENTITY = /^(t ?c ?)?(kimlik|vatandaslik)( (no|numarasi))?$|^t ?c( no)?$|^tckn$/;
+const IDENTITY =
+  /^((t ?c ?)?(kimlik|vatandaslik)|s ?g( sicil)?|sosyal guvenlik( sicil)?)( (no|numarasi))?$|^t ?c( no)?$|^tckn$/;
 
 /** In which column the number of identity stands; -1 for none. */
 export const identityColumn = (titles: readonly Cell[]): number =>

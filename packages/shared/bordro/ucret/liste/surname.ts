@@ -7,7 +7,7 @@ import { foldText } from '../../../text/folding.ts';
 const SURNAME = /^\p{L}.* (toplam|yekun)$/u;
 
 /** What only a person has: a job, a date, a number of identity. */
-const isPersonal = (cell: Cell): boolean =>
+export const isPersonal = (cell: Cell): boolean =>
   cellText(cell) !== '' &&
   (Boolean(readDate(cell)) || /^\d{11}$/.test(cellText(cell)) || Boolean(readNumber(cell).error));
 
