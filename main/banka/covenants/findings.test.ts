@@ -28,6 +28,20 @@ test('each run settles the breaches that it sees mended, though another covenant
   expect(await breachesAfter('700', '300', '400')).toEqual([]);
 });
 
+test('a limit on debt is breached once equity is negative, though the ratio has no value', async () => {
+  const { owner, companyId, run } = await testAnalyses();
+  const fields = { companyId, name: 'Borçluluk', metricCode: 'BORC_OZKAYNAK', operator: '<=' } as const;
+  await owner.call('covenants.create', { ...fields, threshold: '3' });
+  await run(2025, [
+    ['102', '100000'],
+    ['300', '', '900000'],
+    ['500', '', '100000'],
+    ['580', '900000'],
+  ]);
+  const [covenant] = await owner.call('covenants.list', { companyId });
+  expect(covenant?.lastMeasurement).toMatchObject({ value: null, result: 'ihlal' });
+});
+
 test('a covenant that is entered, corrected or archived is measured anew on the latest analysis', async () => {
   const { core, owner, companyId, run } = await testAnalyses();
   await run(2025, [

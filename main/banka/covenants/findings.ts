@@ -1,6 +1,6 @@
 import { rated, type SeverityMap } from '#engine/bulgu/item.ts';
 import type { CovenantMeasurement } from '#shared/banka/kovenant/measure.ts';
-import { formatMeasuredValue, ruleText } from '#shared/banka/kovenant/texts.ts';
+import { formatUnitValue, ruleText } from '#shared/banka/kovenant/texts.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import { findRatioDefinition } from '#shared/oran/library/library.ts';
@@ -38,7 +38,7 @@ function findingOf({
   return rated(ONEM_KOVENANT, result, {
     anahtar: keyOf({ id }),
     title: `${name}: ${result === 'ihlal' ? 'kovenant ihlal edildi' : 'kovenant sınırda'}`,
-    description: `Ölçülen değer ${formatMeasuredValue(decimalText(value), findRatioDefinition(metricCode)?.unit ?? null)}; sözleşme koşulu ${ruleText({ metricCode, operator, threshold: decimalText(threshold) })}.`,
+    description: `${value ? `Ölçülen değer ${formatUnitValue(decimalText(value), findRatioDefinition(metricCode)?.unit)}` : 'Oranın paydası negatif, borç her eşiği aşar'}; sözleşme koşulu ${ruleText({ metricCode, operator, threshold: decimalText(threshold) })}.`,
     action: 'Kredi sözleşmesindeki bildirim ve düzeltme sürelerini kontrol edip bankayla görüşün.',
     basis: bankName ? `${bankName} kredi sözleşmesi` : null,
     figures: [{ label: 'Ölçülen değer', figure: toCappedFigureDto(figure) }],

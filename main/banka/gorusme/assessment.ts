@@ -104,7 +104,11 @@ const covenantDto = ({
   bankName,
   result,
   rule: ruleText(covenant),
-  valueText: formatMeasuredValue(decimalText(value), findRatioDefinition(covenant.metricCode)?.unit ?? null),
+  valueText: formatMeasuredValue(
+    decimalText(value),
+    findRatioDefinition(covenant.metricCode)?.unit ?? null,
+    result,
+  ),
   note: sentences([note, figure.note]),
 });
 

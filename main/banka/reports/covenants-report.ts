@@ -28,7 +28,7 @@ function findingOf(covenant: Covenant, bankName: string): Finding[] {
 function measuredCells({ lastMeasurement: last }: Covenant) {
   if (!last) return { result: 'Henüz ölçüm yok' };
   return {
-    value: formatMeasuredValue(last.value, last.unit),
+    value: formatMeasuredValue(last.value, last.unit, last.result),
     margin: last.margin && formatMargin(last.margin, last.unit),
     result: COVENANT_RESULT_LABELS[last.result] + (last.stale ? ' (kural değişti)' : ''),
     period: `${last.periodLabel} · sürüm ${last.runNo}`,

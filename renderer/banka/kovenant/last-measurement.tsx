@@ -16,7 +16,7 @@ export function LastMeasurementCell({ measurement }: { measurement: LastMeasurem
   return (
     <div className="grid gap-0.5 py-1.5">
       <div className="flex items-center gap-2">
-        <span className="font-medium tabular-nums">{formatMeasuredValue(value, unit)}</span>
+        <span className="font-medium tabular-nums">{formatMeasuredValue(value, unit, result)}</span>
         <ResultBadge result={result} />
       </div>
       {margin && <p className="text-xs tabular-nums">Eşiğe uzaklık: {formatMargin(margin, unit)}</p>}

@@ -6,6 +6,7 @@ import { defined } from '../../money/defined.ts';
 import { type Figure, missing } from '../../money/figure.ts';
 import type { RatioResult } from '../../oran/evaluation/result.ts';
 import { formatRatio } from '../../text/display.ts';
+import { uncapitalized } from '../../text/folding.ts';
 import type { CovenantBasis, CovenantOperator, CovenantResult } from '../kayit/vocabulary.ts';
 
 export const COVENANT_DEFAULT_WARN_BUFFER = defined(
@@ -58,11 +59,29 @@ export function statusOf(
   return margin.lessThan(threshold.abs().times(buffer)) ? 'sinirda' : 'uygun';
 }
 
+/** A debt that stands against equity or earnings below zero exceeds every multiple of them, though it has no ratio. */
+const exceedsAll = (operator: CovenantOperator, ratio: RatioResult | undefined): boolean =>
+  operator === '<=' &&
+  ratio?.value === null &&
+  !ratio.notApplicable &&
+  ratio.def.direction === 'dusuk_iyi' &&
+  ratio.numerator.value?.greaterThan(0) === true &&
+  ratio.denominator.value?.lessThan(0) === true;
+
 const ADJUSTED_NOTE = 'Düzeltilmiş bilanço tabanı (ters bakiyeler yeniden sınıflandırıldı).';
 const FALLBACK_NOTE = 'Düzeltilmiş bilanço tabanı hesaplanamadığı için raporlanan değer kullanıldı.';
 
-function reportedFigure({ name, metricCode }: CovenantTerms, ratio: RatioResult | undefined): Figure {
+function reportedFigure(
+  { name, metricCode, operator }: CovenantTerms,
+  ratio: RatioResult | undefined,
+): Figure {
   if (ratio?.value) return ratio.figure;
+  if (ratio && exceedsAll(operator, ratio))
+    return missing(
+      `${name} ihlal: ${uncapitalized(ratio.denominator.label)} negatif olduğu için ${metricCode} her eşiği aşar.`,
+      [],
+      [metricCode],
+    );
   const why = ratio ? 'oranı bu analizde hesaplanamadı' : 'kodu 28 oran ve ek oranlar arasında bulunamadı';
   return missing(
     `${name} ölçülemedi: ${metricCode} ${why}${ratio?.missing ? ` (${ratio.missing})` : ''}.`,
@@ -82,9 +101,10 @@ export function measureCovenant(
   const reported = core ?? find(extended);
   const onAdjusted = find(adjusted);
   const asked = covenant.basis === 'duzeltilmis';
-  const used = asked && onAdjusted?.value ? onAdjusted : null;
+  const used = asked && (onAdjusted?.value || exceedsAll(operator, onAdjusted)) ? onAdjusted : null;
 
-  const value = (used ?? reported)?.value ?? null;
+  const measured = used ?? reported;
+  const value = measured?.value ?? null;
   const threshold = D(covenant.threshold);
   const warnBuffer = D(covenant.warnBufferPct ?? COVENANT_DEFAULT_WARN_BUFFER.value);
   const source = core ? 'oran' : 'ek_oran';
@@ -97,10 +117,10 @@ export function measureCovenant(
     threshold,
     warnBuffer,
     value,
-    result: statusOf(value, operator, threshold, warnBuffer),
+    result: exceedsAll(operator, measured) ? 'ihlal' : statusOf(value, operator, threshold, warnBuffer),
     distance: value?.minus(threshold) ?? null,
     note: [covenant.note, asked && !used && FALLBACK_NOTE].filter(Boolean).join(' ') || null,
-    figure: used ? { ...used.figure, note: ADJUSTED_NOTE } : reportedFigure(covenant, reported),
+    figure: used?.value ? { ...used.figure, note: ADJUSTED_NOTE } : reportedFigure(covenant, measured),
     source: reported ? source : null,
     basis: used ? 'duzeltilmis' : 'raporlanan',
     adjustedValue: onAdjusted?.value ?? null,

@@ -2,7 +2,7 @@ import type { Covenant } from '../../contracts/banka/covenants.ts';
 import { D } from '../../money/decimal.ts';
 import { findRatioDefinition } from '../../oran/library/library.ts';
 import { formatDays, formatMoney, formatPercent, formatRatio, MINUS_SIGN } from '../../text/display.ts';
-import { COVENANT_OPERATOR_LABELS } from '../kayit/vocabulary.ts';
+import { COVENANT_OPERATOR_LABELS, type CovenantResult } from '../kayit/vocabulary.ts';
 import { COVENANT_DEFAULT_WARN_BUFFER } from './measure.ts';
 
 export function formatUnitValue(value: string, unit: string | null | undefined): string {
@@ -13,8 +13,15 @@ export function formatUnitValue(value: string, unit: string | null | undefined):
     : formatRatio(value, Math.max(2, Math.min(D(value).decimalPlaces(), 3)));
 }
 
-export const formatMeasuredValue = (value: string | null, unit: string | null): string =>
-  value === null ? 'Ölçülemedi' : formatUnitValue(value, unit);
+/** A breach without a value is that of a ratio whose base is negative. */
+export function formatMeasuredValue(
+  value: string | null,
+  unit: string | null,
+  result: CovenantResult,
+): string {
+  if (value !== null) return formatUnitValue(value, unit);
+  return result === 'ihlal' ? 'Payda negatif' : 'Ölçülemedi';
+}
 
 export function formatMargin(margin: string, unit: string | null): string {
   const distance = D(margin);
@@ -46,11 +53,12 @@ export function covenantExplanation(
   const subject = bankId ? `${name} (${bankName})` : name;
   const stale = last.stale ? STALE : '';
   const distance = margin && formatUnitValue(D(margin).abs().toString(), unit);
-  const value = last.value === null ? 'ölçülemedi' : formatUnitValue(last.value, unit);
-  const measured = `${subject}: son ölçümde (${periodLabel}) değer ${value}; kural ${ruleText(last)}.`;
+  const noValue = result === 'ihlal' ? 'oranın paydası negatif' : 'değer ölçülemedi';
+  const value = last.value === null ? noValue : `değer ${formatUnitValue(last.value, unit)}`;
+  const measured = `${subject}: son ölçümde (${periodLabel}) ${value}; kural ${ruleText(last)}.`;
   switch (result) {
     case 'ihlal':
-      return `${measured} Değer eşiğin ${distance ?? 'bilinmeyen bir tutar'} ${operator === '>=' ? 'altında' : 'üstünde'} olduğu için kovenant ihlal durumunda görünüyor. Sözleşmedeki bildirim ve düzeltme süresini kontrol edin ve Banka Görüşme Dosyası'nda bu kovenant için açıklama hazırlayın.${stale}`;
+      return `${measured} Değer eşiğin ${distance ? `${distance} ` : ''}${operator === '>=' ? 'altında' : 'üstünde'} olduğu için kovenant ihlal durumunda görünüyor. Sözleşmedeki bildirim ve düzeltme süresini kontrol edin ve Banka Görüşme Dosyası'nda bu kovenant için açıklama hazırlayın.${stale}`;
     case 'sinirda':
       return `${measured} Eşiğe uzaklık ${distance ?? 'bilinmiyor'} ve uyarı tamponu (${formatPercent(last.warnBufferPct ?? COVENANT_DEFAULT_WARN_BUFFER.value, 0)}) içinde kaldığı için kovenant sınırda. Bir sonraki dönem sonundan önce oranı etkileyen kalemleri izleyin.${stale}`;
     case 'olculemedi':
