@@ -13,6 +13,8 @@ import {
 } from '#shared/contracts/banka/products.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { ZERO } from '#shared/money/decimal.ts';
+import { figure } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import { products } from '../../db/schema/index.ts';
@@ -68,7 +70,11 @@ function listWithFigures(input: InputOf<typeof productContracts.list>, ctx: Hand
     const nextDueDate = open.find(({ dueDate }) => dueDate)?.dueDate ?? null;
     const figures = {
       risk: currentRisk(product, asOf, payments, labeler),
-      remaining: remaining(product, plan, payments, labeler),
+      // Nothing is still to be paid on a loan that was settled early.
+      remaining:
+        row.status === 'aktif'
+          ? remaining(product, plan, payments, labeler)
+          : figure(ZERO, [], { unit: 'para' }),
     };
     return { ...row, ...figuresToCappedDto(figures), nextDueDate, overdue: isPastDue(nextDueDate, asOf) };
   });

@@ -5,7 +5,7 @@ import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { D } from '#shared/money/decimal.ts';
 import { BANK_LIMITS_REPORT_CODE } from '#shared/rapor/codes.ts';
-import { formatPercent } from '#shared/text/display.ts';
+import { formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
 import { type BankLimitRow, listBankLimits } from '../../db/stores/banka/bank-limits.ts';
 import { listFilter } from '../records/writer.ts';
 import {
@@ -19,7 +19,14 @@ import {
 } from './bank-report.ts';
 
 function findingsOf(
-  { reportDate, totalLimitMinor: limit, totalRiskMinor: risk }: BankLimitRow,
+  {
+    reportDate,
+    currency,
+    totalLimitMinor: limit,
+    totalRiskMinor: risk,
+    cashLimitMinor: cashLimit,
+    cashRiskMinor: cashRisk,
+  }: BankLimitRow,
   name: string,
   asOf: string,
 ): Finding[] {
@@ -34,6 +41,11 @@ function findingsOf(
         `${name}: limit kullanımı ${formatPercent(usage)}.`,
       ]);
   } else if (risk) findings.push(['yuksek', `${name}: limiti sıfır, ama riski duruyor.`]);
+  if (cashLimit !== null && cashRisk !== null && cashRisk > cashLimit)
+    findings.push([
+      'yuksek',
+      `${name}: nakit risk, nakit limiti ${formatMoneyMinor(cashRisk - cashLimit, currency)} aşıyor.`,
+    ]);
   const age = daysBetween(reportDate, asOf) ?? 0;
   if (age > FINDEKS_MAX_AGE_DAYS.value)
     findings.push(['orta', `${name}: rapor ${age} günlük; yeni Findeks raporunu girin.`]);

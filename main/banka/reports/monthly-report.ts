@@ -1,8 +1,4 @@
-import {
-  grandTotals,
-  monthlyTrendComments,
-  unscheduledSentences,
-} from '#shared/banka/risk/trend-comments.ts';
+import { grandTotals, monthlyTrendComments } from '#shared/banka/risk/trend-comments.ts';
 import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import type { MonthlyRiskTable } from '#shared/contracts/banka/risk.ts';
 import { monthOf } from '#shared/dates/months.ts';
@@ -115,13 +111,11 @@ export const createMonthlyReport = () =>
         empty: !totals.length && 'aylara dağıtılacak aktif ürün yok.',
         verdict: `Planlı toplam ${totals.map(({ currency, total }) => formatMoney(total.scheduled.value, currency)).join(', ')}.`,
         findings: [
-          ...totals.flatMap(({ currency, total }): Finding[] => {
-            const { expired, pending } = unscheduledSentences(total, currency);
-            return [
-              ...(expired ? [['yuksek', expired] as const] : []),
-              ...(pending ? [['orta', pending] as const] : []),
-            ];
-          }),
+          ...totals.flatMap(({ unscheduled: { expired, lapsed, pending } }): Finding[] => [
+            ...(expired ? [['yuksek', expired] as const] : []),
+            ...(lapsed ? [['orta', lapsed] as const] : []),
+            ...(pending ? [['orta', pending] as const] : []),
+          ]),
           ...warnings.map((warning): Finding => ['orta', warning]),
         ],
         steps: issues.length

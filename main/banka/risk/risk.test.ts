@@ -108,3 +108,24 @@ test.each([
   const { owner, companyId } = await portfolio();
   expect(await reportText(owner, code, { sirket: companyId })).toContain(sentence);
 });
+
+test('an expired guarantee is no debt past due, and cash drawn beyond its own limit is named', async () => {
+  const owner = await (await testCore()).signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: bankId } = await owner.call('banks.create', { name: 'Kuzey Bankası', shortName: 'Kuzey' });
+  const ofBank = { companyId, bankId, currency: 'TRY' };
+  const letter = { productType: 'Teminat mektubu', currentRiskMinor: 50_000_00, maturityDate: '2026-01-10' };
+  await owner.call('products.create', { ...ofBank, ...letter });
+  const limits = { totalLimitMinor: 500_00, totalRiskMinor: 400_00, cashLimitMinor: 300_00 };
+  await owner.call('bankLimits.create', {
+    ...ofBank,
+    ...limits,
+    reportDate: '2026-01-10',
+    cashRiskMinor: 400_00,
+  });
+  const report = await reportText(owner, codes.BANK_MONTHLY_REPORT_CODE, { sirket: companyId });
+  expect(report).toContain('Süresi dolmuş 50.000,00');
+  expect(report).not.toContain('Vadesi geçmiş 50.000,00');
+  const { issues } = await owner.call('bankRisk.analysis', { companyId });
+  expect(issues.find(({ code }) => code === 'limit_asimi')?.message).toContain('nakit limiti 100,00');
+});

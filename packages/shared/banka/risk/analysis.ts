@@ -104,7 +104,7 @@ function banksInOtherCurrencies({ currency, ...input }: RiskAnalysisInput): Read
 
 const restAdvice = (rest: Decimal): string =>
   rest.lessThan(0)
-    ? 'ödenen tutarı kaydedin, biten ürünü kapatın ya da raporu güncelleyin.'
+    ? 'ödenen tutarı kaydedin, taksitli kredinin güncel riskini düzeltin, biten ürünü kapatın ya da raporu güncelleyin.'
     : 'eksik ürünü girin ya da raporu güncelleyin.';
 
 /** A product leaves the product risk at its maturity, while the bank goes on reporting it. */
@@ -133,6 +133,17 @@ function bankIssues(bank: AnalysedBank, expired: Figure, currency: string): Issu
         'limit_asimi',
         'hata',
         `${name}: kayıtlı risk limiti ${formatMoney(bank.available.value.abs(), currency)} aşıyor.`,
+        about,
+      ),
+    );
+  // Room that is left for guarantees can't be drawn in cash.
+  const cashOver = bank.cash.limit.value && bank.cash.risk.value?.minus(bank.cash.limit.value);
+  if (cashOver?.greaterThan(0))
+    issues.push(
+      issue(
+        'limit_asimi',
+        'hata',
+        `${name}: nakit risk, nakit limiti ${formatMoney(cashOver, currency)} aşıyor.`,
         about,
       ),
     );

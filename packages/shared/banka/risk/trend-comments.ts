@@ -2,6 +2,7 @@ import type { MonthlyRiskRow, MonthlyRisks } from '../../contracts/banka/risk.ts
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { formatMonth } from '../../text/dates.ts';
 import { formatMoney, readDecimal } from '../../text/display.ts';
+import { isSeparatePaymentProduct } from '../kredi/product-types.ts';
 import { TOTAL_NAMES } from './monthly-report.ts';
 
 const BALANCE_SENTENCES = [
@@ -25,37 +26,47 @@ function loadSentences(total: MonthlyRiskRow, months: readonly string[], currenc
   ];
 }
 
-/** What is past due, then what has no date. */
-export function unscheduledSentences(
-  { expired, pending }: MonthlyRiskRow,
-  currency: string,
-): Record<'expired' | 'pending', string | null> {
-  const amountOf = ({ value }: typeof expired) =>
-    readDecimal(value)?.greaterThan(0) ? formatMoney(value, currency) : null;
-  const [late, undated] = [amountOf(expired), amountOf(pending)];
+/** What is past due, the guarantees that have expired, for which nothing was to be paid, and what has no date. */
+function unscheduledSentences({
+  currency,
+  native: { groups },
+}: MonthlyRisks['currencies'][number]): Record<'expired' | 'lapsed' | 'pending', string | null> {
+  const { guarantees = [], debts = [] } = Object.groupBy(groups, ({ name }) =>
+    isSeparatePaymentProduct({ productType: name }) ? 'guarantees' : 'debts',
+  );
+  const amountOf = (rows: readonly MonthlyRiskRow[], key: 'expired' | 'pending') => {
+    const sum = Decimal.sum(ZERO, ...rows.map((row) => readDecimal(row[key].value) ?? ZERO));
+    return sum.greaterThan(0) ? formatMoney(sum, currency) : null;
+  };
+  const [late, lapsed] = [amountOf(debts, 'expired'), amountOf(guarantees, 'expired')];
+  const undated = amountOf(groups, 'pending');
   return {
     expired:
       late &&
       `Vadesi geçmiş ${late} risk görünüyor; ödeme veya kapatma kayıtlarını banka ekstresiyle karşılaştırıp güncelleyin.`,
+    lapsed:
+      lapsed &&
+      `Süresi dolmuş ${lapsed} gayrinakdi ürün görünüyor; bankaya iade edildiyse ürünü kapatın, uzatıldıysa vadeyi düzeltin.`,
     pending:
       undated &&
       `${undated} riskin vadesi eksik olduğu için aylara dağıtılamadı; ürün kayıtlarında vade veya taksit planını tamamlayın.`,
   };
 }
 
-export const grandTotals = ({ currencies }: MonthlyRisks): { currency: string; total: MonthlyRiskRow }[] =>
-  currencies.flatMap(({ currency, native }) =>
-    native.totals.filter(({ name }) => name === TOTAL_NAMES.all).map((total) => ({ currency, total })),
+export const grandTotals = ({ currencies }: MonthlyRisks) =>
+  currencies.flatMap((risks) =>
+    risks.native.totals
+      .filter(({ name }) => name === TOTAL_NAMES.all)
+      .map((total) => ({ currency: risks.currency, total, unscheduled: unscheduledSentences(risks) })),
   );
 
 /** A line for each currency. */
 export const monthlyTrendComments = (risks: MonthlyRisks): string[] =>
-  grandTotals(risks).map(({ currency, total }) => {
-    const { expired, pending } = unscheduledSentences(total, currency);
+  grandTotals(risks).map(({ currency, total, unscheduled: { expired, lapsed, pending } }) => {
     // A month without an amount is one in which nothing falls due; what is unknown also makes the sum of all partial.
     const partial =
       total.scheduled.status === 'kismi' ||
       risks.months.some((month) => total.months[month] && total.months[month].status !== 'kesin');
     const limited = partial && 'Bazı aylarda tutar bilgi beklediği için yorum eldeki verilerle sınırlıdır.';
-    return `${currency}: ${[...loadSentences(total, risks.months, currency), expired, pending, limited].filter(Boolean).join(' ')}`;
+    return `${currency}: ${[...loadSentences(total, risks.months, currency), expired, lapsed, pending, limited].filter(Boolean).join(' ')}`;
   });
