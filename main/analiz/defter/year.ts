@@ -33,7 +33,15 @@ export const writtenInSteps = (db: Db, period: FiscalPeriodRow): Steps<BookEntry
     companyYears(db, period.companyId).fiscalYearOf(period),
   );
 
-const identityOf = ({ entryDate, kind, documentNo, description, vatRate, amountMinor }: BookEntryRow) =>
+type Identity = 'entryDate' | 'kind' | 'documentNo' | 'description' | 'vatRate' | 'amountMinor';
+export const identityOf = ({
+  entryDate,
+  kind,
+  documentNo,
+  description,
+  vatRate,
+  amountMinor,
+}: Pick<BookEntryRow, Identity>) =>
   [entryDate, kind, normalizeImportText(documentNo ?? description), vatRate, amountMinor].join(' ');
 
 /** Periods may hold the same days: of equal entries those of the period that has more of them count. */

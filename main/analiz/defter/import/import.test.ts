@@ -12,14 +12,14 @@ const LIST: SampleRows = [
   ['06.01.2024', 'A3', 'Gider', 50, 1],
 ];
 
-async function scene() {
+async function scene(bookType: 'isletme' | 'serbest_meslek' = 'isletme') {
   const core = await testCore();
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', {
     code: 'ADA',
     name: 'Ada',
     companyType: 'SAHIS',
-    bookType: 'isletme',
+    bookType,
   });
   const periodOf = async (year: number) => {
     const { id } = await owner.call('periods.create', { companyId, year, interimMonths: 12 });
@@ -134,4 +134,20 @@ test('of a longer list without numbers only what is new comes in; equal rows and
   const more = `${invoice}\n08.01.2025;F1;Alış;Manav;20;30`;
   expect(await load(more, { onlyNew: true })).toEqual({ created: 1, skipped: 2 });
   expect(await owner.call('defter.kayitlar', place)).toHaveLength(7);
+});
+
+test('a newer list that tells of a fee’s payment says which entry doesn’t know of it', async () => {
+  const { owner, pick } = await scene('serbest_meslek');
+  const list = (paidOn: string) =>
+    pick(
+      'liste.csv',
+      `Tarih;Makbuz No;Tutar;Tahsil Tarihi\n20.12.2025;7;100;${paidOn}\n21.12.2025;8;5;21.12.2025`,
+    );
+  const first = await list('');
+  await owner.call('defter.iceAktar', { ...first.input, defaultKind: 'gelir' });
+  const { warnings } = await owner.call('defter.onizle', {
+    ...(await list('05.01.2026')).input,
+    defaultKind: 'gelir',
+  });
+  expect(warnings).toEqual([expect.stringMatching(/^1 gelir defterde tahsil edilmemiş.*\(7\)/)]);
 });

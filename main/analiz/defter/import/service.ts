@@ -1,9 +1,14 @@
+import type { RepeatedDocument } from '#shared/analiz/defter/import/duplicates.ts';
 import {
   BOOK_IMPORT_DETECTION,
   detectBookImportLayout,
   validateBookImportMapping,
 } from '#shared/analiz/defter/import/layout.ts';
-import { NOTHING_IMPORTED, parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
+import {
+  type ImportedEntry,
+  NOTHING_IMPORTED,
+  parseBookImportRows,
+} from '#shared/analiz/defter/import/parse-rows.ts';
 import { withSidesStacked } from '#shared/analiz/defter/import/sections.ts';
 import {
   defterDosyaSec,
@@ -12,6 +17,7 @@ import {
   type PickedBookFile,
 } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import { atOnce } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import {
   bestSheetLayout,
@@ -21,6 +27,7 @@ import {
 } from '#shared/sheets/best-sheet.ts';
 import { withRateSums } from '#shared/sheets/rate-columns.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
+import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
 import { LIST_FILTERS, type ReadList, readListFile, requireSheet } from '../../../files/lists/read-list.ts';
 import type { HandlerContext } from '../../../router/context.ts';
@@ -31,8 +38,10 @@ import { otherCompanyWarning } from '../../../sirket/companies/other-company.ts'
 import { requireBookContext } from '../book-context.ts';
 import { duplicateError, duplicateNotes, repeatedIn } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
+import { identityOf, writtenInSteps } from '../year.ts';
 
 const PREVIEWED_ROWS = 50;
+const NAMED_FEES = 5;
 /** A year's list of a small business has a few thousand rows. */
 export const DEFTER_IMPORT_LIMITS = { maxBytes: 10 * 1_048_576 };
 
@@ -114,8 +123,29 @@ function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>
     const layout = detectBookImportLayout(others);
     return layout !== null && hasAmounts(others, layout.headerRow, layout.mapping.amount);
   });
-  const warnings = [otherCompany, unread, ...rows.warnings].flatMap((warning) => warning || []);
+  const tellsCollection = mapping.collected !== undefined || mapping.collectedOn !== undefined;
+  const unheard =
+    tellsCollection && bookType === 'serbest_meslek' && unheardCollections(ctx, period, repeated);
+  const warnings = [otherCompany, unread, unheard, ...rows.warnings].flatMap((warning) => warning || []);
   return { ...rows, warnings, session, period, mappingErrors, repeated };
+}
+
+/** Fees that the book still has as owed though a newer list tells of their payment: an import changes no entry. */
+function unheardCollections(
+  { db }: HandlerContext,
+  period: FiscalPeriodRow,
+  repeated: readonly RepeatedDocument<ImportedEntry>[],
+): string | null {
+  const known = repeated.flatMap((document) => document.known).filter(({ collected }) => collected);
+  if (!known.length) return null;
+  const owed = new Set(
+    atOnce(writtenInSteps(db, period)).flatMap((row) => (row.collected ? [] : identityOf(row))),
+  );
+  const paid = known.filter((entry) => owed.has(identityOf(entry)));
+  const named = paid.slice(0, NAMED_FEES).map(({ documentNo, description }) => documentNo ?? description);
+  return paid.length
+    ? `${paid.length} gelir defterde tahsil edilmemiş, dosyada tahsil edilmiş görünüyor (${named.join(', ')}${paid.length > NAMED_FEES ? ', …' : ''}). Tahsil günlerini Kayıtlar sekmesinde girin; içe aktarma defterdeki kaydı değiştirmez.`
+    : null;
 }
 
 const preview = ({ entries, skipped, repeated, ...parsed }: Parsed) => ({
