@@ -177,6 +177,15 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
     { complianceResults: [{ code: 'ORTULU_SERMAYE', status: 'UYGUN', resultText: 'Aşmıyor.' }] },
   ],
   [
+    'ORTAKLARA_BORC_ORTULU_SERMAYE',
+    [
+      ['331', -200],
+      ['500', -100],
+    ],
+    'hesaplanamadi',
+    { complianceResults: [{ code: 'ORTULU_SERMAYE', status: 'HESAPLANAMADI', resultText: 'Muavin yok.' }] },
+  ],
+  [
     // The year's loss doesn't touch the equity with which it began.
     'ORTAKLARA_BORC_ORTULU_SERMAYE',
     [

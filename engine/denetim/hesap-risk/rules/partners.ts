@@ -215,7 +215,8 @@ export const ORTAKLARA_BORC_ORTULU_SERMAYE: HesapRiskRule = {
         severity: 'YUKSEK',
         clause: `Uyum Testleri örtülü sermaye testi riskli sonuç veriyor: ${tested.resultText}`,
       });
-    if (!verdict) return applied();
+    // The last day is within the limit, but the test could not tell whether every day was.
+    if (!verdict) return tested?.status === 'HESAPLANAMADI' ? notComputable(tested.resultText) : applied();
     const evidence = {
       toplam: formatTRY(debt),
       ozkaynak: formatTRY(totals.ozkaynak),
