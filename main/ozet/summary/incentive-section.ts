@@ -2,6 +2,7 @@ import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { combineSum } from '#shared/money/combine.ts';
 import { figure, missing } from '#shared/money/figure.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { OZET_SCREENS, SUMMARY_SCREENS } from '#shared/ozet/screens.ts';
 import type { SectionData } from '#shared/ozet/summary/input.ts';
@@ -9,6 +10,7 @@ import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.t
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { belgeKayitlari } from '../../tesvik/yatirim/katki/pack.ts';
+import { outdatedUses, whyOutdatedOf } from '../../tesvik/yatirim/katki/settled-uses.ts';
 import { incentiveDeadlines } from '../overview/cards/incentives.ts';
 
 const screenOf = (path: string | null) =>
@@ -24,10 +26,17 @@ export function readIncentives(
     companyIds: [companyId],
     statuses: USABLE_CERTIFICATE_STATUSES,
   }).filter(({ currency }) => currency === 'TRY');
+  const records = belgeKayitlari(ctx.db, certificates, today);
+  const outdated = outdatedUses(
+    ctx.db,
+    records.flatMap(({ uses }) => uses),
+  );
   return {
     contribution: certificates.length
       ? combineSum(
-          belgeKayitlari(ctx.db, certificates, today).map(({ evaluation }) => evaluation.remaining),
+          records.map(({ evaluation, uses }) =>
+            settledFigure(evaluation.remaining, whyOutdatedOf(uses, outdated)),
+          ),
           'para',
           'Kalan yatırıma katkı',
         )

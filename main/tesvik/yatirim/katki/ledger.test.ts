@@ -167,6 +167,17 @@ test.each([
   const guide = await owner.call('tesvik.guide', { companyId, certificateId, period: '2025' });
   expect(guide.warnings.join()).toContain(today);
   expect(await calculation()).toContain(`150.000,00 ₺ idi, bugün ${today.split(' ').at(-1)} ₺`);
+
+  if (change && 'status' in change) return;
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const rows = [
+    { accountCode: '102', debit: '100', credit: '' },
+    { accountCode: '500', debit: '', credit: '100' },
+  ];
+  const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  const { id: runId } = await owner.call('analiz.baslat', { trialBalanceId, jobId: 'a' });
+  const { glance } = await owner.call('ozet.getir', { runId });
+  expect(glance.find(({ code }) => code === 'KALAN_KATKI')?.figure.status).toBe('kismi');
 });
 
 test('a use that no longer fits the contribution stays cancelled', async () => {

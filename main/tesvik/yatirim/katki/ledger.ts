@@ -29,14 +29,14 @@ import {
 } from './pack.ts';
 import { supportWarnings } from './recorded-supports.ts';
 import { claimedYears, researchWarnings } from './research-deduction.ts';
-import { outdatedUses } from './settled-uses.ts';
+import { outdatedUses, whyOutdatedOf } from './settled-uses.ts';
 import { toUseDto, UNKNOWN_CERTIFICATE } from './uses.ts';
 
 function poolOf({ certificate, evaluation, uses }: BelgeKayitlari, outdated: ReadonlyMap<string, string>) {
   const { id, companyId, certificateNo, status, discountRate, usedContributionMinor } = certificate;
   const carried = fromMinor(usedContributionMinor);
   const used = uses.map((use) => toLedgerUse(use, certificateNo));
-  const whyOutdated = [...new Set(uses.flatMap(({ id: use }) => outdated.get(use) ?? []))].join(' ');
+  const whyOutdated = whyOutdatedOf(uses, outdated);
   return {
     certificateId: id,
     companyId,

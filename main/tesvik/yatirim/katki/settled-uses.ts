@@ -105,3 +105,9 @@ function outdatedUse(
     ? changed(formatTRY(today))
     : null;
 }
+
+/** Why the sum of these uses is no longer that of today's records; empty when it is. */
+export const whyOutdatedOf = (
+  uses: readonly Pick<ContributionUseRow, 'id'>[],
+  outdated: ReadonlyMap<string, string>,
+): string => [...new Set(uses.flatMap(({ id }) => outdated.get(id) ?? []))].join(' ');
