@@ -574,7 +574,12 @@ test('a table that states another currency than the account’s is not taken in'
   expect(await blockers('Tarih;Açıklama;Döviz Tutarı;Bakiye')).toEqual([
     expect.stringContaining('Ekstre döviz cinsinden'),
   ]);
-  for (const title of ['Hesap No: 12345 XAU', 'Hesap No: 12345 Vadesiz Altın', 'Para Birimi;Altın'])
+  for (const title of [
+    'Hesap No: 12345 XAU',
+    'Hesap No: 12345 Vadesiz Altın',
+    'Para Birimi;Gram Altın (XAU)',
+    'Hesap Türü;Altın Depo Hesabı',
+  ])
     expect(await blockers(title)).toEqual([expect.stringContaining('Ekstre XAU cinsinden')]);
   expect(await blockers('Hesap No;123', 'Para Birimi: TL')).toEqual([]);
 });

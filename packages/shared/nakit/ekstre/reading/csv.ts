@@ -64,15 +64,44 @@ const CARD = /\b(kredi karti|kart no|kart numarasi|hesap kesim|asgari|donem borc
 const REPAYMENTS = /\btaksit no\b.*\banapara\b/;
 const PENDING = 'Bekleyen işlem; banka henüz hesaba işlememiş.';
 
-/** Accounts of metal are kept in grams: no account of money may take in their movements. */
-const METALS: readonly (readonly [string, RegExp])[] = [
-  ['XAU', /^(xau|gau|alt|((gr|gram|has) )?altin( \(?gr(am)?\)?)?)$/],
-  ['XAG', /^(xag|((gr|gram) )?gumus( \(?gr(am)?\)?)?)$/],
-  ['XPT', /^(xpt|platin)$/],
-];
+const METALS: Readonly<Record<string, string>> = {
+  xau: 'XAU',
+  gau: 'XAU',
+  alt: 'XAU',
+  altin: 'XAU',
+  xag: 'XAG',
+  gumus: 'XAG',
+  xpt: 'XPT',
+  platin: 'XPT',
+  gr: 'gram',
+  gram: 'gram',
+};
+const BESIDE_METAL = /^(has|vadesiz|vadeli|depo|mevduat|hesap|hesabi)$/;
+
+/**
+ * Accounts of metal are kept in grams: no account of money may take in their movements. "Gram Altın (XAU)", but not the
+ * name of a firm or a street.
+ */
+function metalOf(text: string): string | null {
+  const words = foldText(text).split(' ').filter(Boolean);
+  const metals = words.flatMap((word) => METALS[word] ?? []);
+  if (!words.every((word) => METALS[word] || BESIDE_METAL.test(word))) return null;
+  return metals.find((metal) => metal !== 'gram') ?? metals[0] ?? null;
+}
 
 const accountCurrency = (cell: string | undefined): string =>
-  parseImportCurrency(cell) || (METALS.find(([, words]) => words.test(foldText(cell ?? '')))?.[0] ?? '');
+  parseImportCurrency(cell) || (metalOf(cell ?? '') ?? '');
+
+const AMOUNT_HEADING = /\b(tutar|miktar|bakiye|borc|alacak)/;
+
+/** In grams are only statements whose amounts all say so: a purchase of gold names its weight beside the money. */
+function metalOfHeadings(headings: readonly string[]): string | null {
+  const units = headings.flatMap((heading) => {
+    const folded = foldText(heading);
+    return AMOUNT_HEADING.test(folded) ? [folded.split(' ').flatMap((word) => METALS[word] ?? [])[0]] : [];
+  });
+  return units.every(Boolean) ? (units[0] ?? null) : null;
+}
 
 /** "Hesap No: 1234-5678 / EUR", "Hesap No: 1234 Vadesiz Altın", in one cell or in two */
 const ACCOUNT_IN_CURRENCY =
@@ -95,7 +124,9 @@ function statedCurrency(titles: readonly (readonly string[])[]): string | null {
         const currency = accountCurrency(ACCOUNT_IN_CURRENCY.exec(foldChars(text))?.[1]);
         if (currency) return currency;
       }
-  return null;
+  // A surname may be that of a metal.
+  const kinds = titles.flat().map((cell) => cell.split(':').at(-1) ?? '');
+  return metalOf(kinds.find((kind) => /[ \d]|^xa/i.test(kind.trim()) && metalOf(kind)) ?? '');
 }
 
 /** The currency that stands beside each movement, unless it is that of further amounts beside the plain ones. */
@@ -144,7 +175,7 @@ export function readEkstreTable(text: string): StatementReading[] {
     return whole.map((reading) => ({
       ...reading,
       accountEnd,
-      currency: stated ?? reading.amountCurrency,
+      currency: stated ?? reading.amountCurrency ?? metalOfHeadings(headings),
     }));
   }
   return accounts.flatMap(({ name, accountEnd, rows: own }) => {
