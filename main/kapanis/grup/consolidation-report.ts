@@ -26,6 +26,7 @@ import {
 } from './report-parts.ts';
 
 const TITLE = 'Konsolidasyon raporu';
+export const RATIOS_HEADING = 'Anahtar oranlar';
 
 const lineTable = (
   heading: string,
@@ -55,7 +56,7 @@ const results = (view: ConsolidationView): ReportSection[] => [
   lineTable('Konsolide gelir tablosu', view.incomeStatement, view),
   {
     type: 'table',
-    heading: 'Anahtar oranlar',
+    heading: RATIOS_HEADING,
     columns: [
       { key: 'name', label: 'Oran', weight: 3 },
       { key: 'value', label: 'Değer', align: 'right' },

@@ -9,6 +9,7 @@ import { KONSOLIDASYON_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { reportText } from '../../testing/test-reports.ts';
+import { SECOND_YEAR } from '../../testing/two-years.ts';
 
 async function twoCompanies() {
   const made = await testAnalyses();
@@ -75,6 +76,13 @@ test('a pair of eliminations leaves the statements; one alone unbalances them, o
   expect(
     await reportText(owner, KONSOLIDASYON_REPORT_CODE, { yil: '2025', sirketler: 'ADA,BORA' }),
   ).toContain('1.000,00 ₺ 1.000,00 ₺ 1.600,00 ₺');
+});
+
+test('a group’s report names its critical ratios on the first page', async () => {
+  const { owner, run } = await twoCompanies();
+  await run(2025, SECOND_YEAR);
+  const text = await reportText(owner, KONSOLIDASYON_REPORT_CODE, { yil: '2025', sirketler: 'ADA' });
+  expect(text).toContain('1 oran kritik bantta: Özkaynak Kârlılığı (ROE).');
 });
 
 test('a group without one of its companies is partial, with open accounts an estimate; an eliminated item stays', async () => {

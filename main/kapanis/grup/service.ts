@@ -1,3 +1,4 @@
+import { BAND_CODE_LABELS } from '#shared/analiz/bands.ts';
 import {
   gelirPlaniGetir,
   gelirPlaniKaydet,
@@ -32,7 +33,7 @@ import { offerReports } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { consolidationView, ELIMINATION, eliminationList } from './consolidation.ts';
-import { consolidationReport } from './consolidation-report.ts';
+import { consolidationReport, RATIOS_HEADING } from './consolidation-report.ts';
 import { incomePlanView, saveIncomePlan } from './income-plan.ts';
 import { incomePlanReport, WARNINGS_HEADING } from './income-plan-report.ts';
 import { assertTwoCompanies, requireRecord, saveGroupRecord, setGroupStatus } from './records.ts';
@@ -73,6 +74,14 @@ export function registerConsolidationHandlers(router: Router, runtime: AnalizRun
     rota: '/analiz/konsolidasyon',
     dar: true,
     dayanak: ['Grup şirketlerinin analizleri ve eliminasyon kayıtları'],
+    bekleyen: [
+      {
+        tablo: RATIOS_HEADING,
+        bekler: ({ band }) => band === BAND_CODE_LABELS.KRITIK,
+        oncelik: 'orta',
+        metin: (rows) => `${rows.length} oran kritik bantta: ${rows.map(({ name }) => name).join(', ')}.`,
+      },
+    ],
   });
 }
 
