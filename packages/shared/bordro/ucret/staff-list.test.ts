@@ -593,3 +593,13 @@ test('what is taken off again is named as unread', () => {
   ]);
   expect(list?.warnings).toEqual(['Şu sütunlar okunmadı: Ek Ödeme.']);
 });
+
+test('rows that were taken for the sum of those below are named', () => {
+  const list = read([
+    ['Adı Soyadı', 'Görev', 'Brüt Ücret'],
+    ['Muhasebe', '', 100_000],
+    ['Ayşe', 'Müdür', 60_000],
+    ['Bora', 'Uzman', 40_000],
+  ]);
+  expect(list?.warnings).toContainEqual(expect.stringMatching(/^Muhasebe: .*personel olarak alınmadı/));
+});

@@ -284,7 +284,7 @@ export function readStaffList(
   const found = bestSheetLayout(lists, layoutOf);
   const sheet = found && lists[found.sheetIndex];
   if (!sheet) return null;
-  const { rows: all, read } = correctedRows(withDecimalHours(sheet.rows, found.headings), found);
+  const { rows: all, read, heads } = correctedRows(withDecimalHours(sheet.rows, found.headings), found);
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
   const reading = readingOf(below, found, period);
   if (!reading) return null;
@@ -338,6 +338,13 @@ export function readStaffList(
   if (warnings.every((text) => text.includes(TOTAL_ROW)))
     warnings.push(
       ...totalDoubts(all, found.headerRow, [{ label: 'brüt', column: earnings.column, amounts: grosses }]),
+    );
+  if (heads.length)
+    warnings.push(
+      `${listeMetni(
+        heads.map((row) => nameOf(row, columns)),
+        NAMES_SHOWN,
+      )}: altındakilerin toplamı sayıldı, personel olarak alınmadı.`,
     );
   const used = [
     ...read,

@@ -97,8 +97,11 @@ function groupHeads({ headings, columns }: Layout, below: readonly Row[]): Reado
   return new Set(areHeads ? heads : []);
 }
 
-/** The rows as the payroll must take them, and the further columns that were read for it. */
-export function correctedRows(rows: readonly Row[], layout: Layout): { rows: Row[]; read: number[] } {
+/** The rows as the payroll must take them, the further columns that were read for it, and the sums that are nobody. */
+export function correctedRows(
+  rows: readonly Row[],
+  layout: Layout,
+): { rows: Row[]; read: number[]; heads: Row[] } {
   const { headerRow, headings, columns } = layout;
   const { rest, daysOf } = premiumDays(layout, rows.slice(headerRow + 1));
   const totalsOf = totalsWithout(layout);
@@ -115,5 +118,5 @@ export function correctedRows(rows: readonly Row[], layout: Layout): { rows: Row
     );
   });
   const indemnities = headings.flatMap((heading, column) => (namesIndemnity(heading) ? [column] : []));
-  return { rows: corrected, read: [...rest, ...indemnities] };
+  return { rows: corrected, read: [...rest, ...indemnities], heads: [...heads] };
 }
