@@ -15,6 +15,7 @@ import {
   destekProjects,
 } from '../../../schema/index.ts';
 import { inList, same } from '../../conditions.ts';
+import { knownUntilWritten } from '../../known-until-written.ts';
 import { type CompanyFilter, scoped } from '../destek/projects.ts';
 
 export type ArgeCenterRow = typeof argeIndCenters.$inferSelect;
@@ -54,8 +55,7 @@ export const listArgeIndLinks = (db: Db, filter: CompanyFilter): ArgeLinkRow[] =
     .orderBy(asc(argeIndProjectLinks.id))
     .all();
 
-/** How the company's projects come into the deduction; an archived project comes into none. */
-export const listResearchProjects = (db: Db, companyId: string) =>
+const readResearchProjects = (db: Db, companyId: string) =>
   db
     .select({
       link: argeIndProjectLinks,
@@ -73,7 +73,17 @@ export const listResearchProjects = (db: Db, companyId: string) =>
     .orderBy(asc(argeIndProjectLinks.id))
     .all()
     .map(({ link, ...project }) => ({ ...link, ...project }));
-export type ResearchProject = ReturnType<typeof listResearchProjects>[number];
+export type ResearchProject = ReturnType<typeof readResearchProjects>[number];
+
+const knownProjects = knownUntilWritten<readonly ResearchProject[]>();
+
+/** How the company's projects come into the deduction; an archived project comes into none. One calculation asks often. */
+export function listResearchProjects(db: Db, companyId: string): readonly ResearchProject[] {
+  const known = knownProjects(db);
+  const projects = known.get(companyId) ?? readResearchProjects(db, companyId);
+  known.set(companyId, projects);
+  return projects;
+}
 
 /** The project runs in the company's own R&D or design centre; no institution approves it. */
 export const runsInOwnCenter = (db: Db, companyId: string, projectId: string): boolean =>
