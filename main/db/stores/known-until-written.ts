@@ -1,11 +1,21 @@
 import type { Db } from '../connection.ts';
-import { dataVersionOf } from './history.ts';
+
+/** Differs after every write, by this connection or by another one, and after a record's write is taken back. */
+const stateOf = (db: Db): string =>
+  String(
+    db.statements
+      .prepare(
+        `SELECT total_changes() || '|' || coalesce((SELECT max(rowid) FROM record_history), 0) || '|' ||
+           (SELECT data_version FROM pragma_data_version) AS state`,
+      )
+      .get()?.state,
+  );
 
 /** Answers of each database by a key, until anything is written: a list asks the same for many of its rows. */
 export function knownUntilWritten<Value>(): (db: Db) => Map<string, Value> {
   const answers = new WeakMap<Db, { state: string; known: Map<string, Value> }>();
   return (db) => {
-    const state = dataVersionOf(db);
+    const state = stateOf(db);
     const before = answers.get(db);
     if (before?.state === state) return before.known;
     const known = new Map<string, Value>();
