@@ -139,7 +139,7 @@ function update(changed: InputOf<typeof cashflowItemsUpdate>, ctx: HandlerContex
 function assertPromisesFit(
   db: Db,
   before: CashflowItemRow,
-  { currency, amountMinor }: InputOf<typeof cashflowItemsUpdate>,
+  { currency, amountMinor }: Pick<InputOf<typeof cashflowItemsUpdate>, 'currency' | 'amountMinor'>,
 ): void {
   if (currency === before.currency && amountMinor >= before.amountMinor) return;
   const own = listCollectionPromises(db, { companyIds: [before.companyId] }).filter(
@@ -180,4 +180,46 @@ export function setCashflowItemStatus(
   const after = changeRecordStatus(ctx, cashflowItems, before, { ...input, settledOn }, ['iptal']);
   auditStatus(ctx, TABLE, before, after, input.reason);
   return after;
+}
+
+/** Splits off what came or was paid of an open item, and gives it; the item goes on with the rest. */
+export function settlePart(
+  {
+    amountMinor,
+    reason,
+    ...named
+  }: {
+    id: string;
+    companyId: string;
+    version: number;
+    settledOn: string;
+    reason: string;
+    amountMinor: number;
+  },
+  ctx: HandlerContext,
+): CashflowItemRow {
+  const before = requireItem(ctx, named);
+  const { companyId, kind, source, title, counterparty, dueDate, currency, probability, note } = before;
+  const { linkedTable, linkedId } = before;
+  if (linkedTable && linkedTable !== 'tax_calendar')
+    throw new ZvError(
+      'DOGRULAMA',
+      'Bu kalem bir destek dosyasının ödemesidir ve yalnız bir kısmı hareket etti. Önce tutarını destek dosyasında düzeltin.',
+    );
+  const status = 'gerceklesti';
+  const settledOn = settledDay(
+    ctx,
+    before,
+    cashflowMoney(before),
+    cashflowMoney({ status }),
+    named.settledOn,
+  );
+  const rest = { id: before.id, version: named.version, amountMinor: before.amountMinor - amountMinor };
+  assertPromisesFit(ctx.db, before, { currency, amountMinor: rest.amountMinor });
+  auditSaved(ctx, TABLE, saveWithHistory(cashflowItems, rest, ctx.repo, reason), before);
+  const money = { amountMinor, currency, dueDate, settledOn, status, probability } as const;
+  const about = { companyId, kind, source, title, counterparty, note, linkedTable, linkedId };
+  const part = saveWithHistory(cashflowItems, { ...about, ...money }, ctx.repo, reason);
+  auditSaved(ctx, TABLE, part);
+  return part;
 }

@@ -10,6 +10,7 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ReconcileCandidate } from '#shared/nakit/ekstre/matching/candidates.ts';
 import { rankCandidates } from '#shared/nakit/ekstre/matching/match.ts';
+import { openRest } from '#shared/nakit/ekstre/matching/suggestions.ts';
 import { APPLIED_HINT, directionOf, isMatched } from '#shared/nakit/ekstre/vocabulary.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
@@ -20,7 +21,7 @@ import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { provided } from '../../runtime/provided.ts';
 import { recordPayment, resolvePaymentSource } from '../payments/booking.ts';
-import { setCashflowItemStatus } from '../records/cashflow-items.ts';
+import { setCashflowItemStatus, settlePart } from '../records/cashflow-items.ts';
 import { setChequeStatus } from '../records/cheques.ts';
 import { loadCandidates } from './candidates.ts';
 import { type LineOfStatement, requireEditable, requireLine } from './guards.ts';
@@ -152,29 +153,33 @@ function markNoMatch(input: InputOf<typeof statementLinesMarkNoMatch>, ctx: Hand
   );
 }
 
-/** Does to the record what its own screen would; gives the payment that it has booked, if any. */
+/** Does to the record what its own screen would; gives what the line then refers to. */
 function settle(
   ctx: HandlerContext,
   { line, statement }: LineOfStatement,
   record: ReconcileCandidate,
-): string | null {
+): Pick<StatementLineRow, 'appliedRefId'> & Partial<StatementLineRow> {
   const { companyId } = statement;
   const { id, version, table, direction } = record;
   const reason = `Banka ekstresindeki ${formatDateTR(line.txDate)} tarihli hareket`;
   if (table === 'promissory_notes') {
     ownNotes.get().markPaid({ companyId, id, version, reason, statusDate: line.txDate }, ctx);
-    return null;
+    return { appliedRefId: null };
   }
   if (table === 'collection_promises') {
     const collected = { collectedDate: line.txDate, collectedMinor: Math.abs(line.amountMinor) };
     customerPromises.get().collect({ id, version, reason, ...collected }, ctx);
-    return null;
+    return { appliedRefId: null };
   }
   if (table === 'cashflow_items' || table === 'cheques') {
     const named = { companyId, id, version, reason, settledOn: line.txDate };
+    if (openRest(line.amountMinor, record)) {
+      const part = settlePart({ ...named, amountMinor: Math.abs(line.amountMinor) }, ctx);
+      return { appliedRefId: null, matchedId: part.id };
+    }
     if (table === 'cashflow_items') setCashflowItemStatus({ ...named, status: 'gerceklesti' }, ctx);
     else setChequeStatus({ ...named, status: direction === 'giris' ? 'tahsil_edildi' : 'odendi' }, ctx);
-    return null;
+    return { appliedRefId: null };
   }
   const installment = table === 'installments' ? findById(ctx, installments, id) : undefined;
   const source = resolvePaymentSource(ctx, {
@@ -182,13 +187,14 @@ function settle(
     productId: installment?.productId ?? id,
     installmentId: installment?.id ?? null,
   });
-  return recordPayment(ctx, source, {
+  const { payment } = recordPayment(ctx, source, {
     amountMinor: Math.abs(line.amountMinor),
     paidDate: line.txDate,
     description: `Ekstre: ${line.description}`,
     approvalId: null,
     expectedVersion: version,
-  }).payment.id;
+  });
+  return { appliedRefId: payment.id };
 }
 
 function apply(input: InputOf<typeof statementLinesApply>, ctx: HandlerContext) {
@@ -200,6 +206,6 @@ function apply(input: InputOf<typeof statementLinesApply>, ctx: HandlerContext) 
     throw new ZvError('DOGRULAMA', 'Eşleşen kayıt artık açık değil; uygulanacak bir öneri kalmadı.');
   const { action, disabledReason } = suggestionOf(found.line, record, candidates);
   if (disabledReason) throw new ZvError('DOGRULAMA', disabledReason);
-  const applied = { appliedAction: action, appliedRefId: settle(ctx, found, record), appliedAt: ctx.now };
+  const applied = { appliedAction: action, appliedAt: ctx.now, ...settle(ctx, found, record) };
   return saveLine(ctx, found, applied, 'Ekstre satırının önerisi uygulandı', applied);
 }

@@ -325,6 +325,28 @@ test('a forecast starts from what the bank moved, not from what was expected', a
   });
 });
 
+test('what a movement leaves of an expected amount stays in the plan, and a cheque is never cashed in part', async () => {
+  const { owner, companyId, item, cheque, load } = await withAccount();
+  const expected = await item('tahsilat', '2026-01-20', 1000_00);
+  const paper = await cheque({ dueDate: '2026-01-14', amountMinor: 500_00 });
+  const { read, line } = await load(['14.01.2026;Kısmen;600;', '14.01.2026;Çek;126;']);
+  const match = async (index: number, candidateKey: string) =>
+    owner.call('statementLines.match', { ...(await line(index)), candidateKey });
+  await match(0, `cashflow_items:${expected.id}`);
+  await match(1, `cheques:${paper.id}`);
+  await owner.call('statementLines.apply', await line(0));
+  await expect(owner.call('statementLines.apply', await line(1))).rejects.toThrow('tutarından az');
+  const items = await owner.call('cashflowItems.list', { companyId });
+  expect(items.map(({ status, amountMinor }) => [status, amountMinor])).toEqual([
+    ['bekliyor', 400_00],
+    ['gerceklesti', 600_00],
+  ]);
+  expect((await read()).lines[0]).toMatchObject({
+    matched: { amountMinor: 600_00 },
+    applied: { effective: true },
+  });
+});
+
 test('the closing balance keeps the earlier block, needs its month open and goes with its statement', async () => {
   const { owner, companyId, bankId, bankAccountId, balance, closeMonth, load } = await withAccount();
   await balance(900_00, { bankAccountId, balanceDate: '2026-01-02', blockedMinor: 70_00 });

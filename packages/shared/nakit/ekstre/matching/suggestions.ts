@@ -15,16 +15,34 @@ const ACTIONS: Readonly<Record<CandidateKind, { action: AppliedAction; title: st
   odeme: { action: 'odeme_gerceklesti', title: 'Ödemeyi gerçekleşti say' },
 };
 
+/** A kuruş less is a rounding. */
+const ROUNDING_MINOR = 1;
+
+/** What a movement leaves open of an expected amount. */
+export function openRest(
+  amountMinor: number,
+  expected: { table: string; amountMinor: number | null } | null,
+): number {
+  const rest = (expected?.amountMinor ?? 0) - Math.abs(amountMinor);
+  return expected?.table === 'cashflow_items' && rest > ROUNDING_MINOR ? rest : 0;
+}
+
+/** A cheque or note is paid whole or not at all. */
+const isPaper = ({ table }: ReconcileCandidate) => table === 'cheques' || table === 'promissory_notes';
+
 const offered = (disabledReason: string | null) => ({ enabled: !disabledReason, disabledReason });
 
 /** What follows for a record from the movement that it is matched with. */
 export function suggestionFor({ txDate, amountMinor }: Movement, record: ReconcileCandidate, today: string) {
-  const suggestion = ACTIONS[record.kind];
+  const suggestion = { ...ACTIONS[record.kind] };
+  if (openRest(amountMinor, record)) suggestion.title = 'Bu kadarını gerçekleşti say, kalanı planda bırak';
   const obstacle = () => {
     if (txDate > today)
       return 'Hareketin tarihi bugünden sonra; ileri tarihli hareket için öneri uygulanamaz.';
     if (record.countedFrom && txDate < record.countedFrom) return paidBeforeRisk(record.countedFrom);
     if (!amountMinor) return 'Tutarı sıfır olan hareket bir kaydı kapatmaz.';
+    if (isPaper(record) && record.amountMinor - Math.abs(amountMinor) > ROUNDING_MINOR)
+      return `Hareketin tutarı, kaydın ${formatMoneyMinor(record.amountMinor, record.currency)} tutarından az. Kalanı masraf olarak kesildiyse kaydın durumunu kendi ekranından değiştirin.`;
     if (recordsPayment(suggestion.action) && Math.abs(amountMinor) > record.amountMinor)
       return `Hareketin tutarı, kaydın kalan ${formatMoneyMinor(record.amountMinor, record.currency)} tutarını aşıyor. Kaydı düzeltin ya da ödemeyi Günlük Finans ekranından girin.`;
     return null;
