@@ -6,7 +6,13 @@ const [description = '', ...args] = process.argv.slice(2);
 const argument = (flag: string) => args[args.indexOf(flag) + 1] ?? '';
 
 const script = readFileSync(argument('-i'), 'utf8');
-const query = /^\ufeffSET .*?\nSELECT \((.*) FOR JSON PATH, INCLUDE_NULL_VALUES\) AS j$/s.exec(script)?.[1];
+const [, statement = '', piece = ''] =
+  /^\ufeffSET .*?\nDECLARE .* EXEC \(N'(.*)'\);\n.*SUBSTRING\(@json, @at, (\d+)\)/s.exec(script) ?? [];
+const query = /^SELECT \((.*) FOR JSON PATH, INCLUDE_NULL_VALUES\) AS j$/s.exec(
+  statement.replaceAll("''", "'"),
+)?.[1];
 if (!query) throw new Error(`Incorrect syntax: ${script}`);
 const rows = answer(JSON.parse(readFileSync(description, 'utf8')), argument('-d'), query);
-console.log(rows.length ? JSON.stringify(rows).replace(/.{100}/g, '$&\r\n') : 'NULL');
+const pieces = new RegExp(`.{1,${piece}}`, 'gs');
+for (const [text] of rows.length ? JSON.stringify(rows).matchAll(pieces) : [])
+  console.log(`\t${text}\t`.replace(/.{100}/g, '$&\r\n'));

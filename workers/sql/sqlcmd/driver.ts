@@ -8,7 +8,7 @@ import { READ_SESSION_PREFIX, type SqlDriver, wholeSeconds, wrongDriver } from '
 import { createLocalDbControl } from '../localdb/control.ts';
 import { runWithLocalDbRecovery } from '../localdb/recovery.ts';
 import { runExe } from '../programs.ts';
-import { bindLiterals, parseJsonOutput, parseTabularOutput, wrapForJson } from './script.ts';
+import { bindLiterals, inPieces, parseJsonOutput, parseTabularOutput, wrapForJson } from './script.ts';
 
 /** The Windows login; a failing statement fails the tool; "$(name)" in a table's name stays as it is. */
 const FIXED_ARGUMENTS = ['-E', '-b', '-x'];
@@ -36,7 +36,7 @@ export const createSqlcmdDriver = (
       });
     return {
       async query(sql, params, { timeoutMs, maxRows }) {
-        const script = READ_SESSION_PREFIX + wrapForJson(bindLiterals(sql, params));
+        const script = READ_SESSION_PREFIX + inPieces(wrapForJson(bindLiterals(sql, params)));
         return parseJsonOutput(await run(READ_ARGUMENTS, script, timeoutMs)).slice(0, maxRows);
       },
       async execute(sql, { timeoutMs, maxRows }) {

@@ -28,4 +28,5 @@ test('rows are read across line breaks and beside the server’s warnings', () =
     { n: '12' },
   ]);
   expect(parseJsonOutput(' null\r\n')).toEqual([]);
+  expect(parseJsonOutput('\t[{"n":"1 \t  \r\nWarning\r\n\t2"}]\t\r\n')).toEqual([{ n: '1 2' }]);
 });

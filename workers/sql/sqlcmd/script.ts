@@ -32,6 +32,15 @@ export function wrapForJson(sql: string): string {
   return `${text.slice(0, at)}SELECT (${text.slice(at)} FOR JSON PATH, INCLUDE_NULL_VALUES) AS j`;
 }
 
+/** The tool cuts a cell off after a megabyte, whatever its letters take. */
+const PIECE_LENGTH = 250_000;
+
+/** Has the one cell of a statement printed piece by piece, each between tabs: JSON holds none. */
+export const inPieces = (sql: string): string =>
+  `DECLARE @answer TABLE (j nvarchar(max)); INSERT @answer EXEC (${quoteText(sql)});
+DECLARE @json nvarchar(max) = (SELECT j FROM @answer), @at bigint = 1;
+WHILE @at <= LEN(@json) BEGIN SELECT NCHAR(9) + SUBSTRING(@json, @at, ${PIECE_LENGTH}) + NCHAR(9); SET @at += ${PIECE_LENGTH}; END`;
+
 /** Common table expressions hold theirs in parentheses. */
 function mainSelectIndex(sql: string): number {
   let depth = 0;
@@ -43,9 +52,11 @@ function mainSelectIndex(sql: string): number {
   throw new SqlDriverError('Sorgunun ana SELECT bölümü bulunamadı.', 'sorgu');
 }
 
-/** The tool breaks long lines, and may print the server's warnings around them. */
+/** The tool breaks long lines, and may print the server's warnings around and between them. */
 export function parseJsonOutput(output: string): SqlRow[] {
-  const text = output.replace(/[\r\n]/g, '').trim();
+  const printed = output.replace(/[\r\n]/g, '');
+  const pieces = printed.split('\t').filter((_, index) => index % 2);
+  const text = (pieces.length ? pieces.join('') : printed).trim();
   if (/^(?:NULL)?$/i.test(text)) return [];
   const rows = parseJson(text.slice(text.indexOf('['), text.lastIndexOf(']') + 1));
   if (Array.isArray(rows)) return rows;
