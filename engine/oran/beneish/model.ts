@@ -60,7 +60,7 @@ export const BENEISH_INDICES: readonly IndexDefinition[] = [
     fields: ['sales', 'cogs'],
     ratio: ({ sales, cogs }) => quotient(sales, sales && cogs && sales.minus(cogs)),
     text: inversePercent,
-    missingText: 'İki dönemde de pozitif brüt kâr gerekir.',
+    missingText: 'İki dönemde de satışların maliyeti ve pozitif brüt kâr gerekir.',
     growth: 'brüt kâr marjı geriledi',
   },
   {

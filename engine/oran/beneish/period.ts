@@ -1,3 +1,4 @@
+import { lacksCostOfSales } from '#shared/analiz/snapshot/ratio-snapshot.ts';
 import { groupAmount } from '#shared/analiz/tablolar/balance/read.ts';
 import { groupItemCode } from '#shared/analiz/tablolar/chart/groups.ts';
 import { incomeLine } from '#shared/analiz/tablolar/income/build.ts';
@@ -54,6 +55,9 @@ export function beneishPeriodFromLines(
   const longTermDebt = groupAmount(sheet, 'UVYK', '40');
   const expenses = income.available ? (incomeLine(income, 'GT.FAAL_GID')?.amount ?? ZERO) : null;
   const { sources } = snapshot;
+  const netProfit = options.netProfit === undefined ? snapshot.netProfit : options.netProfit;
+  // A margin or profit that lacks the cost of what was sold would pass for a manipulated one.
+  const withoutCost = lacksCostOfSales(snapshot);
   return {
     label,
     months,
@@ -62,12 +66,12 @@ export function beneishPeriodFromLines(
     longTermDebt,
     receivables: snapshot.dsoAlacak ?? snapshot.ticariAlacak,
     sales: snapshot.netSales,
-    cogs: snapshot.smm,
+    cogs: withoutCost ? null : snapshot.smm,
     currentAssets: snapshot.donen,
     totalAssets: snapshot.aktif,
     sga: expenses && ZERO.minus(expenses),
     currentLiabilities: snapshot.kvyk,
-    netProfit: options.netProfit === undefined ? snapshot.netProfit : options.netProfit,
+    netProfit: withoutCost ? null : netProfit,
     estimated: income.estimated || sheet.hasSyntheticPnl || (options.depreciationEstimated ?? false),
     depreciationNote: options.depreciationNote ?? null,
     sources: {

@@ -56,6 +56,26 @@ test.each([
   });
 });
 
+test.each([
+  ['the year', '620', '153'],
+  ['the year before', '153', '620'],
+])('sales without their cost in %s are no sign of manipulation', async (_, before, now) => {
+  const { owner, run } = await testAnalyses();
+  const trade = (cost: string): TestBalance[] => [
+    ['102', '1000'],
+    ['153', '200'],
+    [cost, '600'],
+    ['500', '', '800'],
+    ['600', '', '1000'],
+  ];
+  await run(2024, trade(before));
+  const { id: runId } = await run(2025, trade(now));
+  expect(await owner.call('analiz.beneish', { runId })).toMatchObject({
+    zone: null,
+    reason: expect.stringContaining('satışların maliyeti'),
+  });
+});
+
 test('a contractor amid a project, and the year after it, is told why sales and costs say little', async () => {
   const { owner, run } = await testAnalyses();
   await run(2024, [...year(1000, 900, 100), ['170', '500'], ['350', '', '500']]);

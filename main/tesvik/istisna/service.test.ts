@@ -150,6 +150,17 @@ test('a result keeps what it was saved with, and its papers must suit its wizard
   expect(next).toEqual([expect.stringContaining('beyan satırı')]);
 });
 
+test('a saved result hears of a rate that is corrected afterwards', async () => {
+  const { owner, save, list } = await company();
+  await save({ ...research, date: '2026-03-15', recipient: 'diger', rate: 'genel' });
+  expect((await list()).attention).toEqual([]);
+  const law = { code: 'KDV_ORANI_GENEL', validFrom: '2026-03-01', reason: 'Yeni oran', value: '0,22' };
+  await owner.call('uyum.parametreDuzenle', law);
+  expect((await list()).attention).toEqual([
+    expect.stringContaining('hesaplanacak KDV 200.000,00 ₺ idi, bugün 220.000,00 ₺'),
+  ]);
+});
+
 test('a result is corrected under the certificate that was cancelled since, and keeps its notice', async () => {
   const { core, companyId, save, list } = await company();
   const repo = systemContext(core.database.db, '2026-06-01T09:00:00.000Z');

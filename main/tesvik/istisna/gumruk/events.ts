@@ -3,28 +3,30 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { istisnaGumrukOlayKaydet } from '#shared/contracts/tesvik/istisna/gumruk.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { D, decimalText, ZERO } from '#shared/money/decimal.ts';
-import { sumOfQty } from '#shared/tesvik/istisna/gumruk/quantities.ts';
+import { dayAheadOfImports, sumOfQty } from '#shared/tesvik/istisna/gumruk/quantities.ts';
 import { GUMRUK_TRACKED_KINDS } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { istisnaGumrukEvents } from '../../../db/schema/index.ts';
 import type { GumrukEventRow } from '../../../db/stores/tesvik/istisna/gumruk.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../../router/guards.ts';
 import { editedRecord, upsert } from '../../../router/records.ts';
-import { assertSameParent, importedQty, requireItem, requireOpenFile } from './guards.ts';
+import { assertSameParent, importsOf, requireItem, requireOpenFile } from './guards.ts';
 
 const EVENT = { table: istisnaGumrukEvents, noun: 'Olay' };
 
 type NewEvent = Pick<
   GumrukEventRow,
-  'companyId' | 'fileId' | 'itemId' | 'kind' | 'qty' | 'note' | 'evidenceRef'
+  'companyId' | 'fileId' | 'itemId' | 'kind' | 'eventDate' | 'qty' | 'note' | 'evidenceRef'
 >;
 
 /** No more may become of an item than was imported of it. */
 function assertEvent(ctx: HandlerContext, event: NewEvent, own?: string): void {
   const records = requireOpenFile(ctx, event);
   requireItem(ctx, event);
-  const { itemId, kind, note, evidenceRef } = event;
-  const imported = importedQty(records, itemId);
+  const { itemId, kind, eventDate: date, note, evidenceRef } = event;
+  const imports = importsOf(records)(itemId);
+  const imported = sumOfQty(imports);
   const qty = event.qty === null ? ZERO : D(event.qty);
   if (kind !== 'kapanis' && !qty.greaterThan(0))
     throw fieldError(
@@ -42,9 +44,15 @@ function assertEvent(ctx: HandlerContext, event: NewEvent, own?: string): void {
   if (tracked) {
     const others = records.events
       .filter((other) => other.itemId === itemId && other.id !== own && tracked.kinds.includes(other.kind))
-      .map((other) => ({ qty: other.qty === null ? null : D(other.qty) }));
+      .map((other) => ({ date: other.eventDate, qty: other.qty === null ? null : D(other.qty) }));
     if (sumOfQty(others).plus(qty).greaterThan(imported))
       throw fieldError('qty', `${tracked.label} ithal edilen miktarı (${decimalText(imported)}) aşamaz.`);
+    const ahead = dayAheadOfImports([...others, { date, qty }], imports);
+    if (ahead)
+      throw fieldError(
+        'eventDate',
+        `${tracked.label}, ${formatDate(ahead.date)} tarihine kadar ithal edilen miktarı (${decimalText(ahead.imported)}) aşıyor. Olayın tarihini ya da beyanname tarihini düzeltin.`,
+      );
   }
   if (kind === 'amac_disi' && !note && !evidenceRef)
     throw fieldError(

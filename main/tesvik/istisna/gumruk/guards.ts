@@ -51,7 +51,7 @@ export function assertSameParent(same: boolean, noun: string): void {
 }
 
 /** What was imported of each item on which day, without the lines that are about to be replaced. */
-function importsOf(records: GumrukRecords, replaced: ReadonlySet<string> = new Set()) {
+export function importsOf(records: GumrukRecords, replaced: ReadonlySet<string> = new Set()) {
   const days = new Map(records.declarations.map(({ id, declarationDate }) => [id, declarationDate]));
   const lines = Map.groupBy(
     countedLines(records).filter(({ id }) => !replaced.has(id)),
@@ -60,7 +60,7 @@ function importsOf(records: GumrukRecords, replaced: ReadonlySet<string> = new S
   return (itemId: string) =>
     (lines.get(itemId) ?? []).map(({ qty, declarationId }) => ({
       qty: D(qty),
-      day: days.get(declarationId) ?? '',
+      date: days.get(declarationId) ?? '',
     }));
 }
 
@@ -108,11 +108,11 @@ export function assertDeclarationLines(
     const total = (added.get(itemId) ?? ZERO).plus(qty);
     added.set(itemId, total);
     const imports = importsOfItem(itemId);
-    const later = imports.flatMap(({ day }) => (day > declarationDate ? day : []));
+    const later = imports.flatMap(({ date }) => (date > declarationDate ? date : []));
     for (const until of [declarationDate, ...new Set(later)]) {
       const fit = declarationFits(
         effectiveApprovedQty(item, data.events, until),
-        sumOfQty(imports.filter(({ day }) => day <= until)),
+        sumOfQty(imports.filter(({ date }) => date <= until)),
         total,
       );
       if (!fit.ok) throw fieldError('qty', fit.message);

@@ -164,6 +164,10 @@ test('no more becomes of goods than was imported, and a file with a blocker stay
   await happen('kullanimda', '1');
   await expect(setStatus('olay', { ...used, version: 2 }, 'aktif')).rejects.toMatchObject(at('qty'));
 
+  // Goods don't leave before they came.
+  const early = { eventDate: '2026-04-09' };
+  await expect(happen('iade_ihrac', '1', early)).rejects.toMatchObject(at('eventDate'));
+
   const { evaluation } = await detail();
   expect(evaluation.offPurpose).toMatchObject([{ qty: '2', forgone: [{ amountMinor: 25_000 }] }]);
   const revised = await happen('revizyon', '12', { eventDate: '2026-04-01' });

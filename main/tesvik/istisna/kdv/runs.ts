@@ -10,16 +10,22 @@ import type {
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { basisJson } from '#shared/money/settled.ts';
+import { basisJson, outdatedBy } from '#shared/money/settled.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { ISTISNA_KATALOG_SURUMU } from '#shared/tesvik/istisna/catalogue.ts';
 import { evaluateKdvInput } from '#shared/tesvik/istisna/kdv/evaluate.ts';
 import { takesMachines, watchedExemptions } from '#shared/tesvik/istisna/kdv/exempt-machines.ts';
 import type { KdvWizardInput } from '#shared/tesvik/istisna/kdv/input.ts';
 import { kdvNotes, type RunCertificate } from '#shared/tesvik/istisna/kdv/notes.ts';
-import { type KdvWizardResult, kdvResultSchema } from '#shared/tesvik/istisna/kdv/result.ts';
+import {
+  type KdvResultDto,
+  type KdvWizardResult,
+  kdvResultSchema,
+} from '#shared/tesvik/istisna/kdv/result.ts';
 import { CERTIFICATE_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import type { MachineLinesResult } from '#shared/tesvik/istisna/kdv/watch.ts';
 import { emptyNotes } from '#shared/tesvik/istisna/notes.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import { type CertificateLife, purchaseSpan, spendingEnd } from '#shared/vergi/tesvik/certificate-life.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToDto, toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -129,6 +135,26 @@ export function saveRun(saved: Saved, ctx: HandlerContext) {
   return run;
 }
 
+const basisOf = ({ exemptBase, calculatedVat, carryForwardVat, refundEvaluationVat }: KdvResultDto) => ({
+  'istisna işlem bedeli': formatTRY(exemptBase.value),
+  'hesaplanacak KDV': formatTRY(calculatedVat.value),
+  'devreden KDV': formatTRY(carryForwardVat.value),
+  'iadesi değerlendirilecek KDV': formatTRY(refundEvaluationVat.value),
+});
+
+/** Why a saved result no longer holds: a legal value on which it rests was corrected or announced since. */
+function outdatedRun(row: KdvRunRow, saved: KdvResultDto | null, set: ParameterSet): string | null {
+  const input = inputOf(row);
+  if (!input || !saved || row.status !== 'aktif') return null;
+  const today = figuresToDto(evaluateKdvInput(input, set, row.calcDate));
+  return outdatedBy(
+    `${row.title}: sonuç`,
+    basisOf(saved),
+    basisOf(today),
+    'Kaydı sihirbazda açıp yeniden kaydedin.',
+  );
+}
+
 /** Whether the certificate still covered the purchases: the machines' own days go before that of the calculation. */
 function certificateOf(
   life: CertificateLife,
@@ -178,12 +204,15 @@ export function readRuns(db: Db, { companyId, today, includeArchived, wizard }: 
         watch,
         life && certificateOf(life, row, own),
       );
+    const snapshot = kdvResultSchema.safeParse(parseJson(row.snapshotJson)).data ?? null;
+    const outdated = outdatedRun(row, snapshot, set);
+    if (outdated) notes.attention.push(outdated);
     return {
       ...row,
       projectLabel: projectLabel(row.projectId),
       certificateLabel: certificateLabel(row.certificateId),
       input: inputOf(row),
-      snapshot: kdvResultSchema.safeParse(parseJson(row.snapshotJson)).data ?? null,
+      snapshot,
       machines: own.map((machine) => machineDto(machine, watch)),
       machineOverall: watch.overall,
       machineExposureVat: toFigureDto(watch.totalExposureVat),

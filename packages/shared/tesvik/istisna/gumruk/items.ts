@@ -1,5 +1,7 @@
 import { Decimal, HUNDRED, toMoney, ZERO } from '../../../money/decimal.ts';
+import { formatDate } from '../../../text/dates.ts';
 import { formatNumber } from '../../../text/display.ts';
+import { toTurkishLower } from '../../../text/folding.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import type { ItemResult, OffPurpose } from './evaluation.ts';
 import {
@@ -9,8 +11,8 @@ import {
   type GumrukItemData,
   type GumrukLineData,
 } from './file-data.ts';
-import { effectiveApprovedQty, qtyText, sumOfQty } from './quantities.ts';
-import { GUMRUK_TAX_KINDS, type GumrukEventKind } from './vocabulary.ts';
+import { dayAheadOfImports, effectiveApprovedQty, qtyText, sumOfQty } from './quantities.ts';
+import { GUMRUK_TAX_KINDS, GUMRUK_TRACKED_KINDS, type GumrukEventKind } from './vocabulary.ts';
 
 const differ = (line: GumrukLineData, item: GumrukItemData) =>
   Boolean(line.currency && item.currency && line.currency !== item.currency);
@@ -87,6 +89,23 @@ function concernsOf(
   };
 }
 
+/** A declaration that was moved to a later day leaves what had become of its goods before they were there. */
+const aheadOfImports = (
+  { label }: GumrukItemData,
+  lines: readonly GumrukLineData[],
+  events: readonly GumrukEventData[],
+): string[] =>
+  GUMRUK_TRACKED_KINDS.flatMap(({ kinds, label: what }) => {
+    const imports = lines.map(({ declarationDate: date, qty }) => ({ date, qty }));
+    const ahead = dayAheadOfImports(
+      events.filter(({ kind }) => kinds.includes(kind)),
+      imports,
+    );
+    return ahead && imports.some(({ date }) => date > ahead.date)
+      ? `"${label}": ${toTurkishLower(what)}, ${formatDate(ahead.date)} tarihine kadar ithal edilen miktarı (${qtyText(ahead.imported)}) aşıyor; olay ve beyanname tarihlerini kontrol edin.`
+      : [];
+  });
+
 const FORGONE_NOTE =
   'Muaf tutulan verginin amaç dışı miktara düşen payıdır; ceza, faiz ve yaptırım kapsamı hesaplanmaz.';
 const FORGONE_PARTIAL_NOTE =
@@ -156,14 +175,16 @@ function itemResult(
 export function judgeItems({ items, lines, events, today, closed }: GumrukFileData) {
   const linesOf = Map.groupBy(lines, ({ itemId }) => itemId);
   const eventsOf = Map.groupBy(events, ({ itemId }) => itemId);
-  const results = items.map((item) =>
-    itemResult(item, linesOf.get(item.id) ?? [], eventsOf.get(item.id) ?? [], today),
-  );
+  const recordsOf = ({ id }: GumrukItemData) => [linesOf.get(id) ?? [], eventsOf.get(id) ?? []] as const;
+  const results = items.map((item) => itemResult(item, ...recordsOf(item), today));
   const concerns = results.map((result) => concernsOf(result, closed));
   return {
     items: results,
     blockers: concerns.flatMap(({ blockers }) => blockers),
-    warnings: concerns.flatMap(({ warnings }) => warnings),
+    warnings: [
+      ...concerns.flatMap(({ warnings }) => warnings),
+      ...items.flatMap((item) => aheadOfImports(item, ...recordsOf(item))),
+    ],
     offPurpose: results
       .filter(({ offPurposeQty }) => offPurposeQty.greaterThan(0))
       .map((result) => offPurposeOf(result, linesOf.get(result.id) ?? [])),

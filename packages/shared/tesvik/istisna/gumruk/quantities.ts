@@ -8,6 +8,24 @@ export const qtyText = (quantity: Decimal): string => formatNumber(quantity, qua
 export const sumOfQty = (records: readonly { qty: Decimal | null }[]): Decimal =>
   records.reduce((sum, { qty }) => sum.plus(qty ?? ZERO), ZERO);
 
+interface DatedQty {
+  date: string;
+  qty: Decimal | null;
+}
+
+/** The first day on which more had become of goods than was imported until then; none when there is no such day. */
+export function dayAheadOfImports(
+  events: readonly DatedQty[],
+  imports: readonly DatedQty[],
+): { date: string; imported: Decimal } | null {
+  for (const { date } of events.toSorted((a, b) => a.date.localeCompare(b.date))) {
+    const until = (records: readonly DatedQty[]) => sumOfQty(records.filter((record) => record.date <= date));
+    const imported = until(imports);
+    if (until(events).greaterThan(imported)) return { date, imported };
+  }
+  return null;
+}
+
 /** What the document approves on a day: its last revision until then, else what was entered first. */
 export function effectiveApprovedQty(
   { id, approvedQty }: Pick<GumrukItemData, 'id' | 'approvedQty'>,
