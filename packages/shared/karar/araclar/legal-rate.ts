@@ -1,6 +1,7 @@
 // Interest at a legal rate between two dates, and amounts raised by the revaluation rate.
 
 import { RATE_PERIOD_LABELS } from '../../banka/kredi/terms.ts';
+import { addDays } from '../../dates/iso-date.ts';
 import { monthEnd, monthOf, monthRange } from '../../dates/months.ts';
 import { type Decimal, toMoney } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
@@ -66,7 +67,7 @@ const deferralOffers = ({ parameters }: HesapEnv, { end }: Claim): string[] =>
         : [],
   );
 
-/** The increase and the total: missing when no rate was found, partial when some were. */
+/** The increase and the total: missing when no rate was found, partial when some were, else as exact as their rates. */
 function addTotals(
   out: HesapOutput,
   { principal }: Claim,
@@ -74,16 +75,18 @@ function addTotals(
   increase: Decimal,
   rates: readonly SourceRef[],
   gaps: readonly string[],
+  assumption?: string | null,
 ): void {
   const sources = [inputSource('yasal-oran', 'Girilen anapara ve tarihler'), ...rates];
   const note = gaps.join(' ');
+  const judged = gaps.length
+    ? ({ status: 'kismi', note: `Kısmi: ${note}`, missing: gaps } as const)
+    : assumption
+      ? ({ status: 'tahmini', note: assumption } as const)
+      : {};
   const made = (value: Decimal) =>
     rates.length || !gaps.length
-      ? moneyFigure(
-          value,
-          sources,
-          gaps.length ? { status: 'kismi', note: `Kısmi: ${note}`, missing: gaps } : {},
-        )
+      ? moneyFigure(value, sources, judged)
       : missingFigure(note, sources, gaps, 'para');
   addFigure(out, 'faiz', labels[0], made(increase), 'money', { currency: 'TRY' });
   addFigure(out, 'toplam', labels[1], made(principal.plus(increase)), 'money', { currency: 'TRY' });
@@ -141,6 +144,14 @@ function accrue(out: HesapOutput, env: HesapEnv, claim: Claim, period: 'aylik' |
     ({ gapStart, gapEnd }) =>
       `${formatDateTR(gapStart)} – ${formatDateTR(gapEnd)} arası için Parametreler defterinde oran yok; bu günlere faiz işletilmedi.`,
   );
+  // Nobody knows how long the ledger's last rate will hold.
+  const counted = periods.at(-1)?.periodEnd ?? '';
+  const isAssumed =
+    counted > addDays(env.asOf, 1) &&
+    entries.some(({ effectiveFrom, effectiveTo }) => !effectiveTo && effectiveFrom < counted);
+  const assumption = isAssumed
+    ? `${formatDateTR(env.asOf)} tarihinden sonraki günler o günkü oranla hesaplandı; oran değişirse tutar da değişir.`
+    : null;
   const raised =
     type === 'gecikme_zammi' && periods.length ? leastSurcharge(out, env, claim, totalAccrual) : null;
   addTotals(
@@ -150,7 +161,9 @@ function accrue(out: HesapOutput, env: HesapEnv, claim: Claim, period: 'aylik' |
     raised?.value ?? toMoney(totalAccrual),
     [...periods.flatMap(({ sourceRef }) => sourceRef ?? []), ...(raised ? [raised.source] : [])],
     gaps,
+    assumption,
   );
+  if (assumption) out.notes.push(assumption);
   if (raised)
     out.notes.push(`Gecikme zammı ${money(raised.value)} tutarından az olamaz (6183 sayılı Kanun md. 51).`);
 

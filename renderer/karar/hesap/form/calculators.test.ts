@@ -220,6 +220,14 @@ test('a rate that the ledger lacks leaves its figures missing or partial', () =>
   );
 });
 
+test('interest up to a day to come is exact only as far as its rate is fixed', () => {
+  const statusUntil = (endDate: string, type: string) =>
+    calculate('yasal_oran', { type, startDate: '2026-01-31', endDate }).figures[0]?.figure.status;
+  expect(statusUntil('2026-03-03', 'gecikme_zammi')).toBe('kesin');
+  expect(statusUntil('2026-06-30', 'gecikme_zammi')).toBe('tahmini');
+  expect(statusUntil('2026-12-31', 'yasal_faiz')).toBe('kesin');
+});
+
 test('deferral interest tells of the rate that only applicants of some days pay', () => {
   const warningsUntil = (endDate: string) =>
     calculate('yasal_oran', { type: 'tecil_faizi', endDate }).warnings;
