@@ -90,6 +90,19 @@ test('an analysis whose books were replaced is marked among the choices, and so 
   expect(runs.map(({ label }) => label.includes('mizanı sonradan değişti'))).toEqual([false, true, true]);
 });
 
+test('a sole trader’s profit bears no corporate tax, and none is suggested', async () => {
+  const { owner } = await testAnalyses({ seeded: true });
+  const company = { code: 'EGE', name: 'Ege Ticaret', companyType: 'SAHIS' } as const;
+  const { id: companyId } = await owner.call('companies.create', company);
+  const manual = { ...recordOf(BASE_FIELDS, () => 0), netSales: 1000_00 };
+  const forecast = { ...FORECAST, companyId, base: 'elle', manual } as const;
+  expect(await owner.call('karar.forecastRun', forecast)).toMatchObject({
+    kv: { rate: null, note: expect.stringContaining('Şahıs işletmesi kurumlar vergisi ödemez') },
+    years: [{ income: { profitBeforeTax: '375', tax: null, netProfit: '375' } }, {}],
+  });
+  expect(await owner.call('yatirim.oneri', { companyId })).toMatchObject({ suggestions: [] });
+});
+
 test('a forecast without a usable base says why, and isn’t saved', async () => {
   const { owner, companyId } = await testAnalyses();
   await expect(

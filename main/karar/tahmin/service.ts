@@ -47,7 +47,7 @@ function forecastOptions(
   { companyId, periodId }: InputOf<typeof kararForecastOptions>,
   { db, nowDate }: HandlerContext,
 ): ForecastOptions {
-  requireCompany(db, companyId);
+  const company = requireCompany(db, companyId);
   const { runs, reason } = listForecastRuns(db, companyId);
   const preselection = () => {
     const found = calistirmaCoz(db, companyId, { periodId });
@@ -82,7 +82,7 @@ function forecastOptions(
     varsayilanRunId: null,
     varsayilanNedeni: null,
     ...(!reason && preselection()),
-    kv: resolveKv(db, localDateIso(nowDate)),
+    kv: resolveKv(db, company, localDateIso(nowDate)),
   };
 }
 
@@ -91,14 +91,14 @@ function computeForecast(
   companyId: string,
   input: ForecastInput,
 ): ForecastResult {
-  requireCompany(db, companyId);
+  const company = requireCompany(db, companyId);
   const { base, manual, runId, startYear, yearCount } = input;
   const start =
     base === 'elle' && manual
       ? { values: manual, notes: [], warnings: [] }
       : resolveAnalysisBase(db, companyId, runId ?? '', startYear);
   const baseCheck = checkBase(start.values);
-  const kv = resolveKv(db, localDateIso(nowDate));
+  const kv = resolveKv(db, company, localDateIso(nowDate));
   const head = { companyId, base, startYear, yearCount, engineVersion: ENGINE_VERSION, kv, baseCheck };
   if (start.values.netSales <= 0)
     return {

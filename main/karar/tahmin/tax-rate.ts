@@ -1,6 +1,7 @@
 import type { KvInformation } from '#shared/karar/tahmin/result.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
+import { type CompanyType, corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { KV_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import type { Db } from '../../db/connection.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -15,14 +16,29 @@ const NOTES = {
   dogrulanmali: 'Yasal parametre defterindeki KV oranı kullanıldı; kayıt henüz onaylanmamış (doğrulanmalı).',
 };
 
-/** The corporate tax rate of a day: the ledger's, else the built-in one. */
-export function resolveKv(db: Db, date: string): KvInformation {
+const withoutRate = (note: string): KvInformation => ({
+  code,
+  rate: null,
+  source: 'yok',
+  status: 'yok',
+  basis: null,
+  validFrom: null,
+  note,
+});
+
+/** The corporate tax rate that a company pays on a day: the ledger's, else the built-in one. */
+export function resolveKv(
+  db: Db,
+  { companyType }: { companyType: CompanyType },
+  date: string,
+): KvInformation {
+  const exempt = corporateTaxExemption(companyType);
+  if (exempt) return withoutRate(`${exempt} Tahminde vergi hesaplanmadı; net kâr vergi öncesidir.`);
   const ledger = legalParameterSet(db);
   const own = ledger.source === 'tablo' ? resolveParameter(ledger.set, code, date) : null;
   const version = own ?? resolveParameter(DEFAULT_LEGAL_PARAMETERS, code, date);
   const rate = parameterDecimal(version);
-  if (!version || !rate)
-    return { code, rate: null, source: 'yok', status: 'yok', basis: null, validFrom: null, note: NOTES.yok };
+  if (!version || !rate) return withoutRate(NOTES.yok);
   const status = own?.status === 'ONAYLI' ? 'onayli' : 'dogrulanmali';
   return {
     code,

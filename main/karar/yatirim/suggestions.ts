@@ -14,6 +14,7 @@ import {
   parameterSource,
   resolveParameter,
 } from '#shared/parametre/versions.ts';
+import { corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { KV_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -131,12 +132,18 @@ export function buildSuggestions(
   { companyId, ...choice }: InputOf<typeof yatirimOneri>,
   { db, nowDate }: HandlerContext,
 ) {
-  requireCompany(db, companyId);
+  const untaxed = corporateTaxExemption(requireCompany(db, companyId).companyType);
   const found = calistirmaCoz(db, companyId, choice);
   return {
     // The books are kept in lira, whatever the company's usual currency is.
     currency: 'TRY',
-    suggestions: [...(found.ok ? fromStatements(found) : []), ...fromLedger(db, localDateIso(nowDate))],
-    notes: found.ok ? [`Tutarlar ${found.run.periodLabel} analizinden alındı.`] : [found.yok.neden],
+    suggestions: [
+      ...(found.ok ? fromStatements(found) : []),
+      ...(untaxed ? [] : fromLedger(db, localDateIso(nowDate))),
+    ],
+    notes: [
+      found.ok ? `Tutarlar ${found.run.periodLabel} analizinden alındı.` : found.yok.neden,
+      ...(untaxed ? [untaxed] : []),
+    ],
   };
 }

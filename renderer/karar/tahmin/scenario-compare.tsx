@@ -109,6 +109,7 @@ export function ScenarioCompare({
               id,
               header: name,
               year: result?.years.find((one) => String(one.year) === year),
+              note: result?.kv.note,
             }))}
             storageKey="karar.tahmin-karsilastirma"
             companyId={companyId}

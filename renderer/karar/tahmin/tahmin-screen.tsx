@@ -27,9 +27,14 @@ import { startingValues, toForecastInput, valuesFromInput } from './values.ts';
 import { YearMatrix } from './year-matrix.tsx';
 
 function Projection({ result }: { result: ForecastResult }) {
-  const { available, reason, years, warnings, notes, assumptionRows, companyId } = result;
+  const { available, reason, years, warnings, notes, assumptionRows, companyId, kv } = result;
   if (!available) return <Notice tone="danger">{reason}</Notice>;
-  const columns = years.map((year) => ({ id: String(year.year), header: String(year.year), year }));
+  const columns = years.map((year) => ({
+    id: String(year.year),
+    header: String(year.year),
+    year,
+    note: kv.note,
+  }));
   return (
     <>
       <NoteList tone="warning" notes={warnings} />

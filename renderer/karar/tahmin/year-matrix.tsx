@@ -17,6 +17,8 @@ export interface YearColumn {
   id: string;
   header: string;
   year: ForecastYear | undefined;
+  /** Why a line of the year may lack: there is no tax without a rate. */
+  note: string | undefined;
 }
 
 const weightOf = (line: ForecastLine) => (FORECAST_TOTAL_LINES.includes(line) ? 'font-semibold' : undefined);
@@ -29,11 +31,9 @@ const ITEM: DataColumn<ForecastLine> = {
   cell: (line) => <span className={weightOf(line)}>{FORECAST_LINE_LABELS[line]}</span>,
 };
 
-function amounts({ id, header, year }: YearColumn): DataColumn<ForecastLine> {
+function amounts({ id, header, year, note }: YearColumn): DataColumn<ForecastLine> {
   const lines = year && { ...year.income, ...year.balance };
-  const absent = missing(
-    year ? 'KV oranı tanımlı olmadığı için vergi hesaplanmadı.' : 'Bu senaryo seçilen yılı kapsamıyor.',
-  );
+  const absent = missing((year && note) ?? 'Bu senaryo seçilen yılı kapsamıyor.');
   return {
     id,
     header,

@@ -85,6 +85,15 @@ export const MERKEZ_GV_SIRKET_TURLERI: readonly CompanyType[] = [
   'ADI_ORTAKLIK',
 ];
 
+/** Why such a company's profit bears no corporate tax. */
+export function corporateTaxExemption(type: CompanyType): string | null {
+  if (MERKEZ_GV_SIRKET_TURLERI.includes(type))
+    return `${COMPANY_TYPE_LABELS[type]} kurumlar vergisi ödemez: kazanç, sahibinin veya ortaklarının gelir vergisine girer.`;
+  return WITHOUT_PARTNERS.includes(type)
+    ? `${COMPANY_TYPE_LABELS[type]} kurumlar vergisi ödemez; yalnız dernek veya vakfın iktisadi işletmesi öder (KVK md. 1).`
+    : null;
+}
+
 /** A company's card, which holds from a day on; what it held before that is kept for the deadlines of earlier periods. */
 export interface DatedCard {
   companyType: CompanyType;

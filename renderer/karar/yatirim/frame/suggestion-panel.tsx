@@ -55,7 +55,7 @@ export function SuggestionPanel({ companyId, form, targets }: Props) {
             </ActionButton>
           </div>
         ))}
-        {!onlyTax && <NoteList notes={data.notes} />}
+        {(!onlyTax || !offers.length) && <NoteList notes={data.notes} />}
       </div>
     </Ayrinti>
   );
