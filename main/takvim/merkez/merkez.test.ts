@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { MERKEZ_KV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { YUKUMLULUKLER } from '#shared/takvim/merkez/catalogue.ts';
 import { profilDegeriCoz, uygunlukOf } from '#shared/takvim/merkez/evaluate.ts';
 import { MERKEZ_REPORT_CODE } from '#shared/takvim/merkez/vocabulary.ts';
@@ -35,14 +34,11 @@ test.each([
   ['AS', 'uygulanir'],
   ['SAHIS', 'uygulanmaz'],
   ['DERNEK', 'bilgi_eksik'],
+  // Companies may be its partners, for whom the calendar keeps these days.
+  ['ADI_ORTAKLIK', 'bilgi_eksik'],
 ] as const)('corporate tax for a company of type %s is %s', (companyType, expected) => {
-  expect(
-    uygunlukOf(
-      { turler: MERKEZ_KV_SIRKET_TURLERI, mukellefiyet: true },
-      { companyType, bookType: 'bilanco' },
-      () => 'evet',
-    ),
-  ).toBe(expected);
+  const kosul = YUKUMLULUKLER.find(({ kod }) => kod === 'kurumlar')?.kosul ?? {};
+  expect(uygunlukOf(kosul, { companyType, bookType: 'bilanco' }, () => 'evet')).toBe(expected);
 });
 
 test('a cooperative holds its general assembly, too', () => {

@@ -22,10 +22,15 @@ const KINDS: Readonly<Partial<Record<CompanyType, Mukellefiyet>>> = {
   KOOP: 'kurumlar',
   SAHIS: 'gelir',
   SERBEST_MESLEK: 'gelir',
+  // Its partners are persons only (TTK md. 211).
+  KOLLEKTIF: 'gelir',
 };
 const BASES: Readonly<Record<Mukellefiyet, string>> = { kurumlar: 'KVK md. 1', gelir: 'GVK md. 1' };
 
-/** None for partnerships, associations and foundations: their type alone doesn't tell. */
+/**
+ * None for associations, foundations and limited partnerships, nor for an "adi ortaklık", whose partners may be companies
+ * and which may choose corporate tax (KVK md. 2): their type alone doesn't tell.
+ */
 export function sirketMukellefiyeti(
   type: CompanyType,
 ): { mukellefiyet: Mukellefiyet; dayanak: string } | null {

@@ -1,5 +1,6 @@
 import { BANK_ROUTES } from '../../banka/routes.ts';
 import {
+  COMPANY_TYPE_CODES,
   type CompanyType,
   MERKEZ_GV_SIRKET_TURLERI,
   MERKEZ_KV_SIRKET_TURLERI,
@@ -12,6 +13,7 @@ import { ARGE_STAFF_PATH } from '../../tesvik/personel/records.ts';
 import { TEKNOKENT_PATHS } from '../../tesvik/teknokent/records.ts';
 import { toolPath } from '../../vergi/paths.ts';
 import { VERGI_ARAC_TANIMLARI, type VergiAraci } from '../../vergi/tools.ts';
+import { type Mukellefiyet, sirketMukellefiyeti } from '../calendar-filter.ts';
 import type { MerkezGrubu, MerkezSorumlusu } from './vocabulary.ts';
 
 export type MerkezKaynagi =
@@ -93,7 +95,12 @@ export interface Yukumluluk {
   kosullu: boolean;
 }
 
-const KURUM = { turler: MERKEZ_KV_SIRKET_TURLERI, mukellefiyet: true };
+/** Those of whom the calendar, too, shows only this tax. */
+const payers = (tax: Mukellefiyet) => ({
+  turler: COMPANY_TYPE_CODES.filter((type) => sirketMukellefiyeti(type)?.mukellefiyet === tax),
+  mukellefiyet: true,
+});
+const KURUM = payers('kurumlar');
 const SERMAYE_SIRKETI = { turler: ['AS', 'LTD'] } as const;
 /** TTK 409 and 617; law 1163 art. 45 for cooperatives. Associations hold theirs by the civil code. */
 const GENEL_KURULLU = { turler: ['AS', 'LTD', 'KOOP', 'DERNEK'] } as const;
@@ -141,7 +148,7 @@ const group = (
 export const YUKUMLULUKLER: readonly Yukumluluk[] = [
   ...group('A', 'smmm', {
     kurumlar: ['Kurumlar vergisi', tool('kurumlar'), KURUM],
-    gelir: ['Gelir vergisi', tool('gelir'), { turler: MERKEZ_GV_SIRKET_TURLERI, mukellefiyet: true }],
+    gelir: ['Gelir vergisi', tool('gelir'), payers('gelir')],
     gecici: [
       'Geçici vergi',
       tool('geciciVergi'),

@@ -1,10 +1,7 @@
 import { MODULE_IDS, type ModuleId } from '../../access/modules.ts';
-import {
-  type CompanyType,
-  MERKEZ_GV_SIRKET_TURLERI,
-  MERKEZ_KV_SIRKET_TURLERI,
-} from '../../sirket/companies/company-types.ts';
+import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { formatInteger } from '../../text/display.ts';
+import { sirketMukellefiyeti } from '../calendar-filter.ts';
 import {
   MERKEZ_KAYITTAN_TURETME,
   type MerkezKayitAnahtari,
@@ -63,8 +60,7 @@ export function uygunlukOf(
 ): MerkezUygunlugu {
   const otherType = turler && !turler.includes(companyType);
   // An association's business or a limited partnership may or may not be taxed.
-  const typeTells =
-    !mukellefiyet || [...MERKEZ_KV_SIRKET_TURLERI, ...MERKEZ_GV_SIRKET_TURLERI].includes(companyType);
+  const typeTells = !mukellefiyet || sirketMukellefiyeti(companyType) !== null;
   if ((otherType && typeTells) || (defterler && !defterler.includes(bookType))) return 'uygulanmaz';
   const value = profil ? profileValue(profil) : 'evet';
   if (value === 'hayir') return 'profil_uygulanmaz';
