@@ -6,6 +6,7 @@ import {
   repeatedDeadlines,
   type TaxDeadline,
   taxesNamedIn,
+  withoutPutOff,
   withoutRepeats,
 } from './tax-deadline.ts';
 
@@ -89,6 +90,25 @@ test('a list that was fetched again after an extension moves the deadline too', 
   ];
   expect(withoutRepeats(rows).map(({ id }) => id)).toEqual(['again']);
   expect(onListedDays(rows).map(({ dueDate }) => dueDate)).toEqual(Array(4).fill('2026-02-05'));
+});
+
+test.each(['2026-02-02', '2026-01-26'])('the day of the package that came last holds, also %s', (dueDate) => {
+  const row = {
+    source: 'paket',
+    taxType: 'KDV',
+    title: 'KDV',
+    periodLabel: '2025-12',
+    note: null,
+    basis: null,
+  };
+  const rows = [
+    { ...row, id: '2', dueDate: '2026-01-28', packageVersion: 'yerlesik-2026.1' },
+    { ...row, id: '0', dueDate: '2026-01-30', packageVersion: '2026.1' },
+    { ...row, id: '1', dueDate, packageVersion: '2026.2' },
+  ];
+  expect(withoutPutOff(rows)).toEqual([rows[2]]);
+  expect(withoutRepeats(rows)).toEqual([rows[2]]);
+  expect(onListedDays(rows).map((moved) => moved.dueDate)).toEqual([dueDate, dueDate, dueDate]);
 });
 
 test('a calendar tells where it ends, instead of letting later days look free', () => {

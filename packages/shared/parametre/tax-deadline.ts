@@ -2,6 +2,7 @@
 import { addMonths } from '../dates/months.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
+import { isBuiltInVersion } from './seeds/version.ts';
 
 /** Rows that tell when a change of the law takes effect. On that day nothing is declared or paid. */
 export const YURURLUK_TURU = 'Mevzuat değişikliği';
@@ -155,7 +156,7 @@ const movedRows = (listed: readonly TaxDeadline[]): (readonly [string, string])[
       rows.flatMap(({ id }, at) => rows.slice(at + 1).map((later) => [id, later.id] as const)),
     );
 
-/** The rows of parameter packages with those by which another package puts the same deadline off. */
+/** The rows of parameter packages with those by which another package gives the same deadline another day. */
 const putOffRows = (packaged: readonly TaxDeadline[]): (readonly [string, string])[] =>
   [
     ...Map.groupBy(
@@ -170,13 +171,21 @@ const putOffRows = (packaged: readonly TaxDeadline[]): (readonly [string, string
     ),
   );
 
-/** The calendar without the days from which a package has put a deadline off. */
+/** Whether a package's row came after another one's, and so holds in its place. Ids follow time; the program's own days give way. */
+const cameAfter = (row: TaxDeadline, other: TaxDeadline): boolean => {
+  const [own, otherOwn] = [row, other].map(({ packageVersion }) => isBuiltInVersion(packageVersion ?? null));
+  return own === otherOwn ? row.id > other.id : Boolean(otherOwn);
+};
+
+/** The calendar without the days from which a later package has moved a deadline. */
 export function withoutPutOff<Row extends TaxDeadline>(calendar: readonly Row[]): Row[] {
-  const dayOf = new Map(calendar.map(({ id, dueDate }) => [id, dueDate]));
+  const packaged = calendar.filter(({ source }) => source === 'paket');
+  const rowOf = new Map(packaged.map((row) => [row.id, row]));
   const left = new Set(
-    putOffRows(calendar.filter(({ source }) => source === 'paket')).map(([one, other]) =>
-      (dayOf.get(one) ?? '') < (dayOf.get(other) ?? '') ? one : other,
-    ),
+    putOffRows(packaged).map((pair) => {
+      const [one, other] = pair.map((id) => rowOf.get(id));
+      return one && other && cameAfter(one, other) ? other.id : one?.id;
+    }),
   );
   return calendar.filter(({ id }) => !left.has(id));
 }
@@ -208,27 +217,33 @@ export function withoutRepeats<Row extends TaxDeadline>(
   repeats = repeatedDeadlines(calendar),
 ): Row[] {
   const rowOf = new Map(calendar.map((row) => [row.id, row]));
-  return rows.filter(({ id, source, dueDate }) =>
-    (repeats.get(id) ?? [])
+  return rows.filter((row) =>
+    (repeats.get(row.id) ?? [])
       .flatMap((other) => rowOf.get(other) ?? [])
-      .every((other) =>
-        source === other.source
-          ? other.dueDate < dueDate
-          : (source === 'paket') === (other.dueDate === dueDate),
-      ),
+      .every((other) => {
+        const isPackaged = row.source === 'paket';
+        if (row.source !== other.source) return isPackaged === (other.dueDate === row.dueDate);
+        return isPackaged ? cameAfter(row, other) : other.dueDate < row.dueDate;
+      }),
   );
 }
 
-/** The calendar with its deadlines on the days to which the authority moved them. */
+/** The calendar with its deadlines on the days to which a later package or the authority moved them. */
 export function onListedDays<Row extends TaxDeadline & { basis: string | null }>(
   calendar: readonly Row[],
   repeats = repeatedDeadlines(calendar),
 ): Row[] {
   const rowOf = new Map(calendar.map((row) => [row.id, row]));
   return calendar.map((row) => {
-    const listed = (repeats.get(row.id) ?? []).flatMap((id) => rowOf.get(id) ?? []);
+    const repeated = (repeats.get(row.id) ?? []).flatMap((id) => rowOf.get(id) ?? []);
+    const isPackaged = ({ source }: TaxDeadline) => source === 'paket';
+    const held = isPackaged(row)
+      ? repeated.filter(isPackaged).reduce((a, b) => (cameAfter(b, a) ? b : a), row)
+      : row;
+    const listed = repeated.filter((other) => !isPackaged(row) || !isPackaged(other));
     const last = listed.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate)).at(-1);
-    return last && last.dueDate > row.dueDate ? { ...row, dueDate: last.dueDate, basis: last.basis } : row;
+    const { dueDate, basis } = last && last.dueDate > held.dueDate ? last : held;
+    return dueDate === row.dueDate ? row : { ...row, dueDate, basis };
   });
 }
 
