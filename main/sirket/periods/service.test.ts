@@ -80,6 +80,7 @@ test("a period's days are corrected, unless an entry of its book would lie outsi
   const until = (fiscalYearEnd: string) => owner.call('periods.update', { ...change, fiscalYearEnd });
   await expect(until('2026-11-30')).rejects.toThrow('Mali yılın son günü');
   await expect(until('2027-05-12')).rejects.toThrow('Mali yılın son günü');
+  await expect(owner.call('periods.update', { ...change, year: 2025 })).rejects.toThrow('2026 yılında');
   await owner.call('defter.kayitEkle', {
     companyId,
     periodId: id,

@@ -73,6 +73,7 @@ export function createPeriod(input: InputOf<typeof periodsCreate>, ctx: HandlerC
   const { year, fiscalYearEnd = null } = input;
   requireActiveCompany(ctx, input.companyId, 'dönem');
   const values = namedPeriod({ year, ...companyYears(ctx.db, input.companyId).daysOf(input), fiscalYearEnd });
+  assertYearFits(ctx, input.companyId, values);
   assertDaysFree(ctx, input.companyId, values);
   const label = input.label ?? values.label;
   const period = saveWithHistory(fiscalPeriods, { companyId: input.companyId, ...values, label }, ctx.repo);
@@ -89,6 +90,22 @@ function namedPeriod(days: Omit<PeriodDays, 'status'> & { year: number }) {
   if (refused) throw fieldError(refused.path, refused.message);
   const period = { ...days, interimMonths: monthsOfDays(days) };
   return { ...period, label: formatPeriod(period) };
+}
+
+/** A period bears the name of a calendar year into which its fiscal year reaches. */
+function assertYearFits(
+  { db }: HandlerContext,
+  companyId: string,
+  { year, startDate, endDate, fiscalYearEnd }: PeriodDays & { year: number },
+): void {
+  const fiscalYear = companyYears(db, companyId).fiscalYearAt(endDate);
+  const days = [startDate, fiscalYearEnd ?? endDate, fiscalYear.startDate, fiscalYear.endDate].sort();
+  const [first, last] = [days.at(0), days.at(-1)].map((day) => Number(day?.slice(0, 4)));
+  if (first === undefined || last === undefined || (year >= first && year <= last)) return;
+  throw fieldError(
+    'year',
+    `Dönemin günleri ${first === last ? first : `${first}–${last}`} yılında; yılı da öyle yazın.`,
+  );
 }
 
 function assertDaysFree(ctx: HandlerContext, companyId: string, days: PeriodDays, id?: string): void {
@@ -119,6 +136,7 @@ function updatePeriod(input: InputOf<typeof periodsUpdate>, ctx: HandlerContext)
   const { companyId } = before;
   requireActiveCompany(ctx, companyId, 'dönem');
   const values = namedPeriod({ year, startDate, endDate, fiscalYearEnd });
+  assertYearFits(ctx, companyId, values);
   for (const days of [before, values])
     for (const month of monthRange(monthOf(days.startDate), monthOf(days.endDate)))
       assertMonthOpen(ctx.db, companyId, month);
