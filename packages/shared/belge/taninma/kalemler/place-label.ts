@@ -26,9 +26,10 @@ const SECTION_HEADINGS: ReadonlyMap<string, StatementPart> = new Map([
   ['gelirtablosu', 'GELIR'],
 ]);
 
-const TOTAL = /^toplam |toplami?$/;
+/** "Finansman giderleri öncesi kâr" is none of those costs. */
+const TOTAL = /^toplam |toplami?$|\boncesi\b.*\b(kar|zarar)/;
 const RESULT =
-  /^net satislar$|^(brut( satis)?|faaliyet|esas faaliyet|olagan|donem|donem net|net donem|vergi oncesi|vergiden onceki) (kari?|zarari?)(?! vergi)( |$)/;
+  /^net satislar$|^(brut( satis)?|faaliyet|esas faaliyet|olagan|donem|donem net|net donem|net|vergi oncesi|vergiden onceki) (kari?|zarari?)(?! vergi)( |$)/;
 
 /** 690 and 692 close the income statement, class 7 stands in none. */
 const isStatementAccount = ({ code }: ChartAccount) => /^[1-5]|^6[0-8]|^691/.test(code);

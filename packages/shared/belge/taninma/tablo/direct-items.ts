@@ -6,6 +6,9 @@ export const ITEMS: readonly (readonly [pattern: RegExp, code: string])[] = [
   // "Banka kredisi", "Taşıt kredileri" and advances begin with the name of what they aren't.
   [/^uzun vadeli .*\bkredi(si|ler|leri)?$/, '400'],
   [/\bkredi(si|ler|leri)?$|^banka borc/, '300'],
+  [/^kredi kart\w* (alacak|pos)|^pos (hesap|alacak)/, '108'],
+  [/^kredi kart\w* borc/, '309'],
+  [/^(finansal )?kiralama yukumluluk/, '301'],
   [/^(musteri|alici)\w* .*avans/, '340'],
   [/^(satici|tedarikci)\w* .*avans/, '159'],
   [/^nakit ve nakit benzerleri/, '10'],
@@ -54,7 +57,8 @@ export const ITEMS: readonly (readonly [pattern: RegExp, code: string])[] = [
   [/^sermaye$/, '500'],
   [/^odenmemis sermaye/, '501'],
   [/^yasal yedek/, '540'],
-  [/^yedek(ler|leri)?$/, '54'],
+  [/^yedek(ler|leri)?$|^kardan ayrilan (kisitlanmis )?yedek/, '54'],
+  [/ihrac prim/, '520'],
   [/^gecmis yil(lar)? kar/, '570'],
   [/^gecmis yil(lar)? zarar/, '580'],
   [/^(donem net|net donem) (kar|zarar)/, '59'],
@@ -72,9 +76,10 @@ export const ITEMS: readonly (readonly [pattern: RegExp, code: string])[] = [
   [/^(faiz|finansman|finansal) gelir/, '642'],
   [/^(kambiyo kar|kur farki gelir)/, '646'],
   [/^(kambiyo zarar|kur farki gider)/, '656'],
-  [/^faiz gider/, '660'],
+  // Not the costs of leasing that a balance sheet defers.
+  [/^(?!ertelenmis).*\b(faiz|finansman|finansal|borclanma)\b.*\b(gider|masraf|maliyet)\w*( net)?$/, '660'],
   [/^(esas )?(diger )?faaliyet(lerden)? (diger )?gelir/, '649'],
   [/^(esas )?(diger )?faaliyet(lerden)? (diger )?gider/, '659'],
   [/^diger gider/, '659'],
-  [/^(donem )?vergi (gideri|karsilig)/, '691'],
+  [/^(donem (kari )?|ertelenmis )?vergi (gider|karsilig)|^kurumlar vergisi/, '691'],
 ];

@@ -115,7 +115,7 @@ function labelledRows(rows: readonly Row[]): LabelledRow[] {
   });
 }
 
-const RESULT_IN_EQUITY = /^(net )?donem (net )?(kari?|zarari?)( |$)/;
+const RESULT_IN_EQUITY = /^(?:net|(?:net )?donem(?: net)?) (kari?|zarari?)( |$)/;
 
 /** In the words of the chart of accounts, first where the reading stands, then anywhere; else in other words. */
 function placeItem(label: string, place: StatementPlace): PlacedLabel | null {
@@ -126,13 +126,15 @@ function placeItem(label: string, place: StatementPlace): PlacedLabel | null {
   if (placed && placed.kind !== 'toplam') return placed;
   const text = foldLabel(label);
   // In the income statement it follows from the other lines.
-  const [, , , result] = (place.part === 'OZKAYNAK' && RESULT_IN_EQUITY.exec(text)) || [];
+  const [, result] = (place.part === 'OZKAYNAK' && RESULT_IN_EQUITY.exec(text)) || [];
   if (result) return { kind: 'grup', code: result.startsWith('z') ? '591' : '59' };
   if (placed) return placed;
   // What a vehicle or a building costs is neither.
   const isCost = place.part === 'GELIR' && /\b(gider|masraf)\w*$/.test(text);
   const code = ITEMS.find(([pattern, own]) => pattern.test(text) && (own.startsWith('6') || !isCost))?.[1];
   if (!code) return null;
+  // Among the debts stands what is owed of it.
+  if (code === '691' && place.part === 'KVYK') return { kind: 'kalem', code: '370' };
   const kind = code.length === 2 ? 'grup' : 'kalem';
   const saysItsTerm = text.includes('vadeli');
   return { kind, code: (!saysItsTerm && place.part && codeInPart(code, place.part)) || code };
@@ -168,7 +170,7 @@ const BEFORE_TAX = /^6(?!91)/;
 const AFTER_TAX = /^6/;
 /** Audited statements mean by "Dönem kârı" what remains after tax, others what there was before. */
 const RESULTS: readonly (readonly [label: RegExp, accounts: readonly RegExp[]])[] = [
-  [/^(donem net|net donem) (kari?|zarari?)/, [AFTER_TAX]],
+  [/^(donem net|net donem|net) (kari?|zarari?)/, [AFTER_TAX]],
   [/^(vergi oncesi|vergiden onceki) (kari?|zarari?)/, [BEFORE_TAX]],
   [/^donem (kari?|zarari?)(?! vergi)/, [BEFORE_TAX, AFTER_TAX]],
 ];

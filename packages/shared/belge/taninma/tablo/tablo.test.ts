@@ -198,6 +198,26 @@ describe('statement of labels and amounts', () => {
     expect(codes).toEqual(['10', '300', '303', '370', '400', '479', '50']);
   });
 
+  test('what is paid to lenders is no cost of the business, nor is the profit before it', () => {
+    const rows: Row[] = [
+      ['GELİR TABLOSU'],
+      ['Hasılat', 2000],
+      ['Satışların Maliyeti', -1500],
+      ['Genel Yönetim Giderleri', -300],
+      ['Finansman Giderleri Öncesi Faaliyet Kârı', 200],
+      ['Finansal Giderler', -60],
+      ['Kurumlar Vergisi Karşılığı', -40],
+      ['Net Kâr', 100],
+    ];
+    expect(linesOf(rows)).toEqual([
+      '2 600 0/2000',
+      '3 620 1500/0',
+      '4 632 300/0',
+      '6 660 60/0',
+      '7 691 40/0',
+    ]);
+  });
+
   test('the cost of a vehicle or a bank is none of the assets', () => {
     const rows: Row[] = [
       ['Satışlar', 1000],
