@@ -151,3 +151,22 @@ test('a newer list that tells of a fee’s payment says which entry doesn’t kn
   });
   expect(warnings).toEqual([expect.stringMatching(/^1 gelir defterde tahsil edilmemiş.*\(7\)/)]);
 });
+
+test('a fee that was partly paid counts with that part, and its two entries are one document', async () => {
+  const { owner, place, pick } = await scene('serbest_meslek');
+  const list = 'Tarih;Makbuz No;Brüt;Stopaj;KDV;Tahsil Edilen\n20.12.2025;7;1000;200;200;400';
+  const load = async () => {
+    const { input } = await pick('liste.csv', `${list}\n21.12.2025;8;1000;200;200;1000`);
+    return owner.call('defter.iceAktar', { ...input, defaultKind: 'gelir' });
+  };
+  expect(await load()).toEqual({ created: 3, skipped: 0 });
+  const entries = await owner.call('defter.kayitlar', place);
+  expect(entries.map(({ amountMinor, collected }) => [amountMinor, collected])).toEqual(
+    expect.arrayContaining([
+      [400_00, true],
+      [600_00, false],
+      [1000_00, true],
+    ]),
+  );
+  await expect(load()).rejects.toThrow('(7, 8)');
+});

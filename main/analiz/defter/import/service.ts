@@ -4,6 +4,7 @@ import {
   detectBookImportLayout,
   validateBookImportMapping,
 } from '#shared/analiz/defter/import/layout.ts';
+import { withNetAmounts } from '#shared/analiz/defter/import/net-amounts.ts';
 import {
   type ImportedEntry,
   NOTHING_IMPORTED,
@@ -72,7 +73,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         return {
           ...list,
           sheets: withJoinedSheet(
-            list.sheets.map((sheet) => withRateSums(withSidesStacked(sheet))),
+            list.sheets.map((sheet) => withNetAmounts(withRateSums(withSidesStacked(sheet)))),
             detectBookImportLayout,
           ),
         };

@@ -1,3 +1,4 @@
+import { HUNDRED } from '../../../money/decimal.ts';
 import { readDate, readNumber } from '../../../sheets/list-cells.ts';
 import type { Cell, Row } from '../../../sheets/sheet.ts';
 import { type SynonymTable, synonymLookup } from './cells.ts';
@@ -35,4 +36,39 @@ export function collectionReader(
     const day = answer === false ? null : dayOf(row);
     return { collected: day !== null || (answer ?? !marksCollected), collectedOn: day };
   };
+}
+
+type Amounts = Record<'amountMinor' | 'vatMinor' | 'vatWithheldMinor' | 'withholdingMinor', number>;
+
+/** A list may hold the fee, what was to be paid, or either without VAT. */
+const isWhole = ({ amountMinor, vatMinor, vatWithheldMinor, withholdingMinor }: Amounts, paid: number) =>
+  [0, vatMinor, vatMinor - vatWithheldMinor].some((vat) =>
+    [0, withholdingMinor].some((withheld) => Math.abs(amountMinor + vat - withheld - paid) <= LIRA),
+  );
+const LIRA = 100;
+
+/** A fee of which a part was received counts with that part (GVK md. 67); the rest is still owed. */
+export function paidAndOwed<Entry extends Amounts & Collection>(entry: Entry, cell: Cell): Entry[] {
+  const { value } = readNumber(cell);
+  const paid = value?.times(HUNDRED).toNumber() ?? 0;
+  const due = entry.amountMinor + entry.vatMinor - entry.vatWithheldMinor - entry.withholdingMinor;
+  // A one says "yes".
+  if (!entry.collected || paid <= LIRA || paid >= due || isWhole(entry, paid)) return [entry];
+  const part = (whole: number) => Math.round((whole * paid) / due);
+  const received: Amounts = {
+    amountMinor: part(entry.amountMinor),
+    vatMinor: part(entry.vatMinor),
+    vatWithheldMinor: part(entry.vatWithheldMinor),
+    withholdingMinor: part(entry.withholdingMinor),
+  };
+  const owed: Amounts = {
+    amountMinor: entry.amountMinor - received.amountMinor,
+    vatMinor: entry.vatMinor - received.vatMinor,
+    vatWithheldMinor: entry.vatWithheldMinor - received.vatWithheldMinor,
+    withholdingMinor: entry.withholdingMinor - received.withholdingMinor,
+  };
+  return [
+    { ...entry, ...received },
+    { ...entry, ...owed, collected: false, collectedOn: null },
+  ];
 }

@@ -88,6 +88,9 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
   counterparty: [
     'unvan',
     'unvani',
+    'alici unvan',
+    'satici unvan',
+    'musteri unvan',
     'ad soyad',
     'adi soyadi',
     'alici satici',

@@ -12,6 +12,8 @@ export interface RecordedDocument {
   description: string;
   amountMinor: number;
   vatRate: string;
+  /** Of a file's row; a partly paid fee makes two entries of it. */
+  rowNo?: number;
 }
 
 export interface RepeatedDocument<Row> {
@@ -40,9 +42,8 @@ function isOneDocument(rows: readonly RecordedDocument[]): boolean {
   const invoices = rows.map(
     ({ entryDate, counterparty }) => `${entryDate} ${normalizeImportText(counterparty)}`,
   );
-  return (
-    new Set(invoices).size === 1 && new Set(rows.map(({ vatRate }) => Number(vatRate))).size === rows.length
-  );
+  const written = new Set(rows.map((row) => row.rowNo ?? row)).size;
+  return new Set(invoices).size === 1 && new Set(rows.map(({ vatRate }) => Number(vatRate))).size === written;
 }
 
 /**

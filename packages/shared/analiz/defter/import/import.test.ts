@@ -3,6 +3,7 @@ import { readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { columnLetter } from '../../../sheets/sheet.ts';
 import { readRate } from './cells.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
+import { withNetAmounts } from './net-amounts.ts';
 import { type ImportRules, parseBookImportRows } from './parse-rows.ts';
 import { withSidesStacked } from './sections.ts';
 
@@ -301,6 +302,23 @@ test('amounts in another currency or with their VAT aren’t taken for the book�
   expect(readList([...heading, 'TL Tutarı'], [...fee, 3700]).said).toEqual([['gelir', 3700]]);
   const withVat = readList(['Tarih', 'Açıklama', 'Tutar', 'KDV'], ['05.03.2025', 'Ekmek', 120, 20]);
   expect(withVat.doubts).toEqual([expect.stringContaining('KDV dahil')]);
+});
+
+test.each([
+  ['KDV Dahil Tutar', 'KDV Oranı', 10],
+  ['Toplam Tutar', 'KDV Tutarı', 10],
+])('a list that has its amounts with VAT only (%s) gives those without it', (total, vat, value) => {
+  const sheet = withNetAmounts({
+    name: '',
+    rows: [
+      ['Tarih', 'Açıklama', vat, total],
+      ['05.03.2025', 'Ekmek', value, '110,00'],
+    ],
+  });
+  const mapping = detectBookImportLayout(sheet.rows)?.mapping ?? {};
+  const { entries, doubts } = parseBookImportRows(sheet.rows, { ...RULES, mapping, defaultKind: 'gider' });
+  expect(entries).toMatchObject([{ amountMinor: 100_00, vatMinor: 10_00 }]);
+  expect(doubts).toEqual([]);
 });
 
 test('what is yet to be depreciated is a fixed asset, its yearly share an expense', () => {

@@ -78,6 +78,14 @@ function layoutOf(row: Row, headerRow: number): BookImportLayout {
       mapping[field] = column;
       used.add(column);
     }
+  // Alone, "Sıra no" counts the rows.
+  const serial = texts.findIndex(
+    (text, column) => text === 'sira no' && /^seri/.test(texts[column - 1] ?? ''),
+  );
+  if (serial >= 0 && mapping.documentNo === undefined) {
+    mapping.documentNo = serial;
+    used.add(serial);
+  }
   // Beside a base, "Tutar" is the total.
   const base = texts.findIndex((text) => text !== PLAIN_AMOUNT && matchColumn(text, true) === 'amount');
   if (base >= 0 && texts[mapping.amount ?? -1] === PLAIN_AMOUNT) mapping.amount = base;

@@ -28,7 +28,7 @@ import {
   readRate,
   synonymLookup,
 } from './cells.ts';
-import { type Collection, collectionReader } from './collection.ts';
+import { type Collection, collectionReader, paidAndOwed } from './collection.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
 import { sectionKinds } from './sections.ts';
 
@@ -136,7 +136,25 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
     totalDoubts(given, rules.headerRow, totalledColumns(result.entries, rules.mapping)),
   );
   if (all?.length && withoutCancelled?.length) result.doubts.push(...all);
-  return result;
+  return { ...result, entries: withOwedParts(result, rows, rules) };
+}
+
+/** The fees of a self-employed person by what was received of them. */
+function withOwedParts(
+  { entries, warnings }: ImportedRows,
+  rows: readonly Row[],
+  { bookType, mapping: { collected } }: ImportRules,
+): ImportedEntry[] {
+  if (bookType !== 'serbest_meslek' || collected === undefined) return entries;
+  const parts = entries.map((entry) =>
+    entry.kind === 'gelir' ? paidAndOwed(entry, rows[entry.rowNo - 1]?.[collected]) : [entry],
+  );
+  const partlyPaid = parts.filter(({ length }) => length > 1).length;
+  if (partlyPaid)
+    warnings.push(
+      `${formatInteger(partlyPaid)} gelirin bir kısmı tahsil edilmiş; her biri tahsil edilen ve edilmeyen kısmıyla iki kayıt olur.`,
+    );
+  return parts.flat();
 }
 
 /** "Gider Kayıt Türü" holds expenses, whatever it calls them. */

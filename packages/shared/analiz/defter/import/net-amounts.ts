@@ -1,0 +1,47 @@
+// Lists for clients may print each document with its VAT only; the book records what remains without it.
+import { D, type Decimal, ONE, toMoney } from '../../../money/decimal.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import type { Cell, Row, SheetData } from '../../../sheets/sheet.ts';
+import { readRate } from './cells.ts';
+import { detectBookImportLayout } from './layout.ts';
+
+const WITH_VAT =
+  /\b(kdv|vergi|vergiler) dahil\b(?!.*\b(mi|durumu)\b)|^kdvli |^(genel |fatura |belge )?toplam( tutari?| bedeli?)?$/;
+
+/** What a document comes to without its VAT; a cell that can't be read stands for itself. */
+function netOf(total: Cell, vat: Cell | undefined, rate: Cell | undefined): Cell {
+  const { value: whole, error } = readNumber(total);
+  if (error || !whole) return total;
+  const net = vat === undefined ? withoutRate(whole, rate) : whole.minus(readNumber(vat).value ?? D(0));
+  return net?.toNumber();
+}
+
+function withoutRate(whole: Decimal, cell: Cell): Decimal | null {
+  const { value: rate } = readRate(cell);
+  return rate && toMoney(whole.div(ONE.plus(rate)));
+}
+
+/** Adds the amounts without VAT where a list has them with it only. */
+export function withNetAmounts(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const layout = detectBookImportLayout(rows);
+  if (!layout || layout.mapping.amount !== undefined) return sheet;
+  const { headerRow, mapping } = layout;
+  const { vat, vatRate } = mapping;
+  const total = (rows[headerRow] ?? []).findIndex((cell) => WITH_VAT.test(normalizeImportText(cell)));
+  if (total < 0 || (vat === undefined && vatRate === undefined)) return sheet;
+  const width = Math.max(...rows.slice(headerRow).map((row) => row.length));
+  const amountOf = (row: Row) =>
+    netOf(row[total], vat === undefined ? undefined : (row[vat] ?? null), row[vatRate ?? -1]);
+  return {
+    ...sheet,
+    rows: rows.map((row, at) =>
+      at < headerRow
+        ? row
+        : [
+            ...Array.from({ length: width }, (_, column) => row[column]),
+            at === headerRow ? 'Matrah' : amountOf(row),
+          ],
+    ),
+  };
+}
