@@ -8,9 +8,10 @@ import {
   buildCustomerMovesQuery,
   buildFingerprintQuery,
   buildLinesQuery,
+  buildRepeatedLinesQuery,
 } from '#shared/kaynak/sql/mapped-queries.ts';
 import { type ConnectionTestResult, permissionStep } from '#shared/kaynak/sql/permissions.ts';
-import { QUERY_IDS, type ReadStep, textOf } from '#shared/kaynak/sql/task.ts';
+import { numberOf, QUERY_IDS, type ReadStep, textOf } from '#shared/kaynak/sql/task.ts';
 import type { Whitelist } from '#shared/kaynak/sql/whitelist.ts';
 import { kurusOf } from '#shared/kaynak/sync/amounts.ts';
 import {
@@ -100,16 +101,18 @@ export async function readTrialBalance(
   const started = performance.now();
   try {
     const accounts = buildAccountsQuery(mapping, whitelist, MOST_ACCOUNTS);
-    const lines = buildLinesQuery(mapping, whitelist, {
-      periodEnd,
-      periodStart: openingRule === 'haric' ? periodStart : null,
-    });
+    const range = { periodEnd, periodStart: openingRule === 'haric' ? periodStart : null };
+    const lines = buildLinesQuery(mapping, whitelist, range);
+    const repeated = buildRepeatedLinesQuery(mapping, whitelist, range);
     const moves = includeJournal ? buildCustomerMovesQuery(mapping, whitelist, rule) : null;
     const first = await runRead(read, spec, [
       permissionStep,
       fingerprintStep(source, periodEnd, 'Özet okunuyor'),
       ...(accounts
         ? [{ id: QUERY_IDS.accounts, ...accounts, maxRows: MOST_ACCOUNTS, label: 'Hesap planı okunuyor' }]
+        : []),
+      ...(repeated
+        ? [{ id: QUERY_IDS.repeatedLines, ...repeated, maxRows: 1, label: 'Fiş başlıkları denetleniyor' }]
         : []),
     ]);
     const guard = requireReadOnly(first, spec, now);
@@ -125,6 +128,8 @@ export async function readTrialBalance(
     const after = await askFingerprint(read, source, periodEnd, 'Özet yeniden okunuyor');
     if (after && compareFingerprints(fingerprint, after).changed)
       books.derived.warnings.unshift(CHANGED_MEANWHILE);
+    const repeatedLines = numberOf(first.results[QUERY_IDS.repeatedLines]?.[0]?.lineCount);
+    if (repeatedLines) books.derived.warnings.unshift(repeatedWarning(repeatedLines));
     if (books.truncated) books.derived.warnings.unshift(CUT_READ);
     if (source.doubt) books.derived.warnings.unshift(source.doubt);
     if (!books.derived.lines.length) books.derived.warnings.unshift(await emptyRangeHint(read, source, rule));
@@ -142,6 +147,9 @@ export async function readTrialBalance(
 
 const CHANGED_MEANWHILE =
   'Okuma sürerken kaynağın fişleri değişti; mizanda eksik ya da iki kez okunmuş satır olabilir. Programa fiş işlenmediği bir sırada yeniden okuyun.';
+
+const repeatedWarning = (lines: number) =>
+  `Okunan satırların ${formatInteger(lines)} tanesi birden çok fiş başlığıyla eşleşti ve her biri için yeniden sayıldı; mizan bu kadar fazladır. Keşif ve eşleme adımında başlığın her fişte farklı olan anahtar sütununu seçin.`;
 
 export const CUT_READ = `Okuma ${formatInteger(SQL_MAX_LINES.value)} fiş satırı sınırında kesildi; bu mizan eksiktir.`;
 

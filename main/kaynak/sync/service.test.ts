@@ -334,6 +334,45 @@ test('of a database that firms share only the filtered firm is read, also by a h
   expect((await live.sync(true)).warnings[0]).toContain('Başka bir şirketin');
 });
 
+test('lines that a mapping counts twice, or whose side it doesn’t know, are named', async () => {
+  const tables = [
+    {
+      table: 'S',
+      columns: ['BNO', 'KOD', 'TUTAR', 'YON'],
+      rows: [
+        [1, '100', 5, 'B'],
+        [1, '600', 5, 'A'],
+        [2, '102', 7, 'BORC'],
+        [2, '600', 7, 'ALACAK'],
+        [2, '120', 0, null],
+      ],
+    },
+    {
+      table: 'B',
+      columns: ['NO', 'GUN'],
+      rows: [
+        [1, '2026-01-05'],
+        [1, '2026-02-05'],
+        [2, '2026-02-06'],
+      ],
+    },
+  ];
+  const live = await liveSourceCore(fixtureServer({ databases: [{ tables }] }));
+  await live.map({
+    lines: {
+      table: 'S',
+      columns: { accountCode: 'KOD', amount: 'TUTAR', side: 'YON' },
+      sideValues: { debit: ['B'], credit: ['A'] },
+      header: { table: 'B', lineKey: 'BNO', headerKey: 'NO', columns: { date: 'GUN' } },
+    },
+  });
+  const { warnings } = await live.sync();
+  expect(warnings.slice(0, 2)).toEqual([
+    expect.stringMatching(/^Okunan satırların 4 tanesi birden çok fiş başlığıyla/),
+    expect.stringMatching(/^2 fiş satırının tutarı ya da borç \/ alacak yönü/),
+  ]);
+});
+
 test.each<[string, string[], object, string | null]>([
   ['another firm of one database', ['ORTAK', 'ORTAK'], { value: '02' }, '(01)'],
   ['another firm’s own database', ['ADA_2026', 'SUBE_2026'], {}, '(ADA)'],

@@ -41,14 +41,23 @@ function amountsOf(table: AliasedTable, { columns, sideValues }: AmountColumns, 
   const { debit, credit, amount, side } = columns;
   const params: Params = {};
   const orZero = (name: string) => `ISNULL(${table.of(name)}, 0)`;
-  if (debit && credit) return { debit: orZero(debit), credit: orZero(credit), params };
+  if (debit && credit) return { debit: orZero(debit), credit: orZero(credit), params, textOf: amountText };
   if (!amount || !side || !sideValues) return null;
-  const on = (name: string, values: readonly string[]) => {
+  const isOn = (name: string, values: readonly string[]) => {
     for (const [index, value] of values.entries()) params[`${prefix}${name}${index}`] = value;
     const list = values.map((_, index) => `@${prefix}${name}${index}`).join(', ');
-    return `CASE WHEN ${text(table.of(side), 20)} IN (${list}) THEN ${orZero(amount)} ELSE 0 END`;
+    return `${text(table.of(side), 20)} IN (${list})`;
   };
-  return { debit: on('Debit', sideValues.debit), credit: on('Credit', sideValues.credit), params };
+  const [isDebit, isCredit] = [isOn('Debit', sideValues.debit), isOn('Credit', sideValues.credit)];
+  const amountIf = (condition: string) => `CASE WHEN ${condition} THEN ${orZero(amount)} ELSE 0 END`;
+  return {
+    debit: amountIf(isDebit),
+    credit: amountIf(isCredit),
+    params,
+    /** An amount whose side has neither value is no 0 but unreadable. */
+    textOf: (value: string) =>
+      `CASE WHEN ${isDebit} OR ${isCredit} OR ${orZero(amount)} = 0 THEN ${amountText(value)} ELSE '?' END`,
+  };
 }
 
 /** The date is compared without its time of day, or the period's last day would end at midnight. */
@@ -87,20 +96,19 @@ export function linesParts({ lines, filter }: SourceMapping, whitelist: Whitelis
   const date = `CAST(${dateColumn} AS date)`;
   const bounds = within(date, range);
   const { where } = bounds;
-  const params: Params = { ...bounds.params, ...amounts.params };
+  const whereParams: Params = { ...bounds.params };
   if (filter) {
     const filtered = filter.on === 'satir' ? table : head;
     if (!filtered)
       throw new MappingIdentifierError('Firma süzgeci fiş başlığında, ama başlık tablosu eşlenmedi.');
     where.push(`${firmIn(filtered, filter.column)} = @firm`);
-    params.firm = filter.value;
+    whereParams.firm = filter.value;
   }
   return {
     date,
     voucherNo: optional(voucherNo, 60),
     accountCode: trimmed(table.of(columns.accountCode), 60),
-    debit: amounts.debit,
-    credit: amounts.credit,
+    ...amounts,
     voucherType: optional(either('voucherType'), 100),
     description: optional(table.mapped(columns.description), 200),
     documentNo: optional(table.mapped(columns.documentNo), 60),
@@ -108,7 +116,9 @@ export function linesParts({ lines, filter }: SourceMapping, whitelist: Whitelis
       ? `${table.from} JOIN ${head.from} ON ${head.of(head.headerKey)} = ${table.of(head.lineKey)}`
       : table.from,
     where: where.join(' AND '),
-    params,
+    whereParams,
+    params: { ...whereParams, ...amounts.params },
+    headerKey: head ? head.of(head.headerKey) : null,
   };
 }
 
@@ -119,6 +129,7 @@ export function buildLinesQuery(mapping: SourceMapping, whitelist: Whitelist, ra
     accountCode,
     debit,
     credit,
+    textOf,
     voucherType,
     description,
     documentNo,
@@ -128,7 +139,7 @@ export function buildLinesQuery(mapping: SourceMapping, whitelist: Whitelist, ra
   } = linesParts(mapping, whitelist, range);
   const sql = `WITH q AS (
   SELECT ${dayText(date)} AS d, ${voucherNo ?? text(null, 60)} AS v, ${accountCode} AS a,
-    ${amountText(debit)} AS dr, ${amountText(credit)} AS cr, ${voucherType ?? text(null, 100)} AS t,
+    ${textOf(debit)} AS dr, ${textOf(credit)} AS cr, ${voucherType ?? text(null, 100)} AS t,
     ${description ?? text(null, 200)} AS x, ${documentNo ?? text(null, 60)} AS b,
     ${rowNumber(date, voucherNo, accountCode, debit, credit, voucherType, description, documentNo)}
   FROM ${from}
@@ -136,6 +147,23 @@ export function buildLinesQuery(mapping: SourceMapping, whitelist: Whitelist, ra
 )
 SELECT d, v, a, dr, cr, t, x, b ${PAGE}`;
   return { sql, params: { ...params, ...FIRST_PAGE } };
+}
+
+/** How many lines meet several headers, each of which would count them again. */
+export function buildRepeatedLinesQuery(
+  mapping: SourceMapping,
+  whitelist: Whitelist,
+  range: DateRange,
+): BuiltQuery | null {
+  const { header } = mapping.lines;
+  const { from, where, whereParams: params, headerKey } = linesParts(mapping, whitelist, range);
+  if (!header || !headerKey) return null;
+  const all = aliased(whitelist, header, 'r');
+  const key = all.of(header.headerKey);
+  const sql = `SELECT COUNT(*) AS lineCount
+FROM ${from}
+WHERE ${where} AND ${headerKey} IN (SELECT ${key} FROM ${all.from} GROUP BY ${key} HAVING COUNT(*) > 1)`;
+  return { sql, params };
 }
 
 export function buildFingerprintQuery(

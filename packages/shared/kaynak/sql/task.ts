@@ -87,6 +87,7 @@ export const QUERY_IDS = {
   preview: 'onizleme',
   fingerprint: 'ozet',
   lines: 'fis-satirlari',
+  repeatedLines: 'yinelenen-satirlar',
   accounts: 'hesap-plani',
   customerMoves: 'cari-hareketler',
   firmColumns: 'firma-sutunlari',

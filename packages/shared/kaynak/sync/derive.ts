@@ -213,7 +213,7 @@ function warningsOf(
     counts.invalid &&
       `${formatInteger(counts.invalid)} fiş satırının tarihi ya da hesap kodu okunamadı; bu satırlar mizana girmedi.`,
     counts.unreadableAmounts &&
-      `${formatInteger(counts.unreadableAmounts)} fiş satırının tutarı okunamadı; bu tutarlar mizanda eksiktir.`,
+      `${formatInteger(counts.unreadableAmounts)} fiş satırının tutarı ya da borç / alacak yönü okunamadı; bu tutarlar mizanda eksiktir. Eşlemedeki tutar sütununu ve yön değerlerini kontrol edin.`,
     strangers.length &&
       `${formatInteger(strangers.length)} hesap, hesap planında bulunamadı (${firstOf(strangers)}).`,
     !rule.closingValues.length && hasClosedIncome(tally) && NO_CLOSING_TYPE,
