@@ -185,6 +185,7 @@ test('a result is corrected under the certificate that was cancelled since, and 
   await buy();
   const { attention } = await list();
   expect(attention.filter((note) => note.includes('iptal'))).toHaveLength(2);
+  expect(attention.filter((note) => note.includes('"Freze" makinesi'))).toHaveLength(1);
 });
 
 test('a machine comes back only under an active run of its company', async () => {

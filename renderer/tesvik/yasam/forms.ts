@@ -1,6 +1,7 @@
 // The forms of what is recorded under an incentive certificate.
 import { todayLocal } from '#kit/fields/today.ts';
 import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
+import { labelOptions } from '#kit/form/label-options.ts';
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
 import type { TesvikHarcamasi } from '#shared/contracts/tesvik/yatirim/certificates.ts';
@@ -16,7 +17,7 @@ import {
 } from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
 import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { SUPPORT_AMOUNT_LABELS } from '#shared/tesvik/veri/support-amounts.ts';
-import { MACHINE_ORIGIN_LABELS } from '#shared/tesvik/yatirim/records.ts';
+import { MACHINE_ORIGIN_LABELS, PAID_IN_LABELS } from '#shared/tesvik/yatirim/records.ts';
 import {
   EVENTS_AFTER_CANCELLATION,
   LIFECYCLE_EVENT_KINDS,
@@ -160,6 +161,14 @@ export const machineForm = (
     { key: 'invoiceNo', label: 'Fatura numarası', kind: 'text', section: 'Fatura ve ödeme' },
     { key: 'invoiceDate', label: 'Fatura tarihi', kind: 'date' },
     { key: 'paidMinor', label: 'Ödenen tutar', kind: 'money' },
+    {
+      key: 'paidIn',
+      label: 'Ödemenin para birimi',
+      kind: 'select',
+      emptyLabel: 'Tutardan anlaşılsın',
+      options: labelOptions(PAID_IN_LABELS),
+      visibleWhen: ({ currency }) => currencyOf(currency) !== 'TRY',
+    },
     { key: 'paymentDate', label: 'Ödeme tarihi', kind: 'date' },
     NOTE,
   ],

@@ -24,8 +24,10 @@ import {
 } from '#shared/tesvik/istisna/kdv/result.ts';
 import { CERTIFICATE_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import type { MachineLinesResult } from '#shared/tesvik/istisna/kdv/watch.ts';
-import { emptyNotes } from '#shared/tesvik/istisna/notes.ts';
+import { type ExemptionNotes, emptyNotes } from '#shared/tesvik/istisna/notes.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
+import { identityKey } from '#shared/text/folding.ts';
 import { type CertificateLife, purchaseSpan, spendingEnd } from '#shared/vergi/tesvik/certificate-life.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToDto, toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -172,6 +174,22 @@ function certificateOf(
   };
 }
 
+/** A machine under two results is watched twice, and its VAT would be asked back twice. */
+function noteRepeatedMachines(runs: readonly KdvRun[], { attention }: ExemptionNotes): void {
+  const known = new Map<string, { run: KdvRun; invoiceNo: string | null }>();
+  for (const run of runs.filter(({ status }) => status === 'aktif'))
+    for (const { status, description, purchaseDate, amountMinor, invoiceNo } of run.machines) {
+      if (status !== 'aktif') continue;
+      const key = identityKey(description, purchaseDate, String(amountMinor));
+      const other = known.get(key);
+      if (!other) known.set(key, { run, invoiceNo });
+      else if (other.run !== run && (!invoiceNo || !other.invoiceNo || invoiceNo === other.invoiceNo))
+        attention.push(
+          `${run.title}: "${description}" makinesi ${formatDate(other.run.createdAt)} tarihli "${other.run.title}" kaydında da var ve iki kez sayılıyor. Aynı alımsa kayıtlardan birini arşive alın.`,
+        );
+    }
+}
+
 type ListOptions = Omit<InputOf<typeof istisnaKdvKayitlari>, 'asOf' | 'includeArchived'> & {
   today: string;
   includeArchived?: boolean;
@@ -218,6 +236,7 @@ export function readRuns(db: Db, { companyId, today, includeArchived, wizard }: 
       machineExposureVat: toFigureDto(watch.totalExposureVat),
     };
   });
+  noteRepeatedMachines(runs, notes);
   return { runs, notes, watches };
 }
 

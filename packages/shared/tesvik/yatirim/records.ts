@@ -61,6 +61,15 @@ export const CONTRIBUTION_SOURCE_LABELS: Readonly<Record<ContributionSource, str
 export const MACHINE_ORIGINS = ['yerli', 'ithal'] as const;
 export type MachineOrigin = (typeof MACHINE_ORIGINS)[number];
 
+/** In what a machine with a price in another currency was paid. */
+export const PAID_IN = ['doviz', 'tl'] as const;
+export type PaidIn = (typeof PAID_IN)[number];
+
+export const PAID_IN_LABELS: Readonly<Record<PaidIn, string>> = {
+  doviz: 'Makinenin para birimi',
+  tl: 'TL',
+};
+
 export const MACHINE_ORIGIN_LABELS: Readonly<Record<MachineOrigin, string>> = {
   yerli: 'Yerli',
   ithal: 'İthal',

@@ -1,6 +1,6 @@
 // What happens to an incentive certificate from its application to its completion.
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
-import type { MachineOrigin } from '#shared/tesvik/yatirim/records.ts';
+import type { MachineOrigin, PaidIn } from '#shared/tesvik/yatirim/records.ts';
 import type { LifecycleEventKind } from '#shared/tesvik/yatirim/yasam/event-kinds.ts';
 import type { SupportLinkKind } from '#shared/tesvik/yatirim/yasam/link-kinds.ts';
 import type { SupportType } from '#shared/tesvik/yatirim/yasam/support-types.ts';
@@ -51,6 +51,7 @@ export const incentiveMachines = table('incentive_machines', {
   invoiceDate: text(),
   paymentDate: text(),
   paidMinor: minorColumn(),
+  paidIn: text().$type<PaidIn>(),
   spendingId: text().references(() => incentiveSpendings.id),
   ...cancellable(),
 });

@@ -1,7 +1,7 @@
 // The records of an incentive certificate's way from application to completion.
 import { z } from 'zod';
 import { ENTERPRISE_SCALES, NACE_CLASSIFICATIONS } from '../../../tesvik/veri/assessment-choices.ts';
-import { MACHINE_ORIGINS } from '../../../tesvik/yatirim/records.ts';
+import { MACHINE_ORIGINS, PAID_IN } from '../../../tesvik/yatirim/records.ts';
 import { eligibilityInputSchema, regionSchema } from '../../../tesvik/yatirim/uygunluk/input.ts';
 import { LIFECYCLE_EVENT_KINDS } from '../../../tesvik/yatirim/yasam/event-kinds.ts';
 import { SUPPORT_LINK_KINDS, type SupportLinkKind } from '../../../tesvik/yatirim/yasam/link-kinds.ts';
@@ -75,6 +75,7 @@ export const yasamMachineSchema = underCertificate.extend({
   invoiceDate: nullableText,
   paymentDate: nullableText,
   paidMinor: nullableInt,
+  paidIn: z.enum(PAID_IN).nullable(),
   spendingId: nullableText,
 });
 export type YasamMakinesi = z.output<typeof yasamMachineSchema>;
@@ -166,10 +167,17 @@ export const yasamMachineSave = defineProcedure({
       invoiceDate: optionalDate,
       paymentDate: optionalDate,
       paidMinor: nullableMinor,
+      paidIn: orNone(z.enum(PAID_IN)),
       spendingId: idOrNull,
       note: optionalText(1000),
     })
-    .transform((machine) => (machine.currency === 'TRY' ? { ...machine, amountTryMinor: null } : machine)),
+    .superRefine(({ currency, paidIn, amountTryMinor }, issues) => {
+      if (currency !== 'TRY' && paidIn === 'tl' && amountTryMinor === null)
+        issueAt(issues, ['amountTryMinor'], 'TL ödemenin tamamlandığını görmek için TL karşılığını yazın.');
+    })
+    .transform((machine) =>
+      machine.currency === 'TRY' ? { ...machine, amountTryMinor: null, paidIn: null } : machine,
+    ),
   output: yasamMachineSchema,
 });
 

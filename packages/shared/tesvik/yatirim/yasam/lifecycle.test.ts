@@ -39,6 +39,7 @@ const machine = (description: string, changes: Partial<Machine> = {}): Machine =
   invoiceDate: '2026-05-01',
   paymentDate: '2026-05-02',
   paid: null,
+  paidIn: null,
   ...changes,
 });
 
@@ -221,6 +222,17 @@ test('machines without a lira value make the total partial, and their open point
     withoutPayment: expect.arrayContaining(['Taksitli', 'Vadeli']),
     paidCount: 1,
   });
+});
+
+test.each([
+  ['a quarter, in lira', { paid: D(1_000) }, 0],
+  ['all of it, in lira', { paid: D(4_000) }, 1],
+  ['a part, in its own currency', { paid: D(60) }, 0],
+  ['more than its price, in its own currency', { paid: D(101), paidIn: 'doviz' }, 1],
+  ['all of it, in lira of more worth', { amountTry: D(27), paid: D(27), paidIn: 'tl' }, 1],
+] as const)('a machine in a foreign currency of which somebody paid %s', (_, paid, paidCount) => {
+  const foreign = machine('A', { currency: 'USD', amountTry: D(4_000), ...paid });
+  expect(summarizeMachines([foreign], TODAY, null).paidCount).toBe(paidCount);
 });
 
 test('of two checks on one day the later record counts, and a coming day’s not yet', () => {

@@ -7,7 +7,7 @@ import { formatMoneyMinor } from '../../../text/display.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import type { InvoiceCopy } from '../../invoice-copies.ts';
 import { LIFECYCLE_UNPAID_INVOICE_DAYS } from '../definitions.ts';
-import { MACHINE_ORIGIN_LABELS, type MachineOrigin } from '../records.ts';
+import { MACHINE_ORIGIN_LABELS, type MachineOrigin, type PaidIn } from '../records.ts';
 
 export interface Machine {
   id: string;
@@ -21,6 +21,7 @@ export interface Machine {
   invoiceDate: string | null;
   paymentDate: string | null;
   paid: Decimal | null;
+  paidIn: PaidIn | null;
   /** Where else its invoice stands. */
   copies?: readonly InvoiceCopy[];
   /** What the outlay of which it was made says by now; none while the two agree. */
@@ -87,11 +88,15 @@ export function moneyFigure(label: string, parts: readonly Part[]): Figure {
     : figure(total, known, { unit: 'para' });
 }
 
-/** Paid in full by now: in its own currency or, where that is known, in lira. */
-const isPaid = ({ paymentDate, paid, amount, amountTry }: Machine, asOf: string) =>
-  paymentDate !== null &&
-  paymentDate <= asOf &&
-  !(paid?.lessThan(amount) && paid.lessThan(amountTry ?? amount));
+/** What had to be paid, in the currency of what was. Where nobody has named that, more than the price can only be lira. */
+function priceOf({ paid, paidIn, amount, amountTry }: Machine): Decimal {
+  const inLira = paidIn ? paidIn === 'tl' : paid?.greaterThan(amount);
+  return (inLira && amountTry) || amount;
+}
+
+/** Paid in full by now. */
+const isPaid = (machine: Machine, asOf: string) =>
+  machine.paymentDate !== null && machine.paymentDate <= asOf && !machine.paid?.lessThan(priceOf(machine));
 
 const isOverdue = (machine: Machine, asOf: string) =>
   !isPaid(machine, asOf) &&
