@@ -60,6 +60,7 @@ function dcfSummaryOf(ctx: HandlerContext, id: string): SavedDcf {
   return {
     label: row.title,
     currency: row.currency,
+    outdated: outdatedCase(ctx.db, row),
     equityValue: D(result.equityValue.value),
     low: cells.length ? Decimal.min(...cells) : null,
     high: cells.length ? Decimal.max(...cells) : null,
@@ -84,7 +85,7 @@ function resultOf(db: Db, row: InvestmentCaseRow): YatirimResult | null {
   const result = stored(yatirimResultSchema, row.resultJson);
   const outdated = outdatedCase(db, row);
   return result && outdated
-    ? { ...settledFigures(result, outdated), notes: [outdated, ...result.notes] }
+    ? { ...settledFigures(result, outdated), notes: [...new Set([outdated, ...result.notes])] }
     : result;
 }
 

@@ -161,7 +161,37 @@ test('a saved case hears of the correction of an amount that it took from the ac
   await analysed('250.00');
   expect(await notes()).not.toContain('artık kayıtlara uymuyor');
   await analysed('180');
-  expect(await notes()).toContain('2025 Net satışlar 250,00 ₺ idi, bugün 180,00 ₺');
+  const changed = '2025 Net satışlar 250,00 ₺ idi, bugün 180,00 ₺';
+  expect(await notes()).toContain(changed);
+  const multiples = { kind: 'carpan', input: { ...samples.YATIRIM_CARPAN_ORNEK, dcfCaseId: id } } as const;
+  expect((await owner.call('yatirim.hesapla', { analysis: multiples })).notes.join()).toContain(changed);
+});
+
+test('a saved project hears that the WACC which it took as its target was saved anew', async () => {
+  const { owner, companyId } = await testAnalyses();
+  const wacc = (riskFreeRate: string, old: object = {}) => {
+    const input = { ...samples.YATIRIM_WACC_ORNEK, riskFreeRate };
+    return owner.call('yatirim.kaydet', {
+      ...old,
+      companyId,
+      title: 'Grup',
+      analysis: { kind: 'wacc', input },
+    });
+  };
+  const { id: waccId } = await wacc('0.24');
+  const source = {
+    kind: 'hesap',
+    id: waccId,
+    label: 'WACC dosyası: Grup',
+    table: 'investment_cases',
+  } as const;
+  const suggestions = [{ field: 'targetReturn', label: 'Hedef getiri (WACC)', source }];
+  const analysis = { ...PROJECT, input: { ...PROJECT.input, targetReturn: '0.2976', suggestions } };
+  const { id } = await owner.call('yatirim.kaydet', { companyId, title: 'Hat', analysis });
+  const notes = async () => (await owner.call('yatirim.ayrinti', { id })).case.result?.notes.join() ?? '';
+  expect(await notes()).not.toContain('idi, bugün');
+  await wacc('0.04', { id: waccId, version: 1 });
+  expect(await notes()).toContain('sermaye maliyeti %29,76 idi, bugün %17,76');
 });
 
 test.each<[AnalysisDraft, string]>([

@@ -1,9 +1,9 @@
 // What a saved case took from the company's own records, and what they give today.
 import { z } from 'zod';
 import { type AcceptedSuggestion, acceptedSuggestionsSchema } from '#shared/karar/yatirim/analysis/inputs.ts';
-import { dcfResultSchema } from '#shared/karar/yatirim/analysis/results.ts';
+import { dcfResultSchema, waccResultSchema } from '#shared/karar/yatirim/analysis/results.ts';
 import { type Basis, outdatedBy, storedBasis } from '#shared/money/settled.ts';
-import { formatMoney } from '#shared/text/display.ts';
+import { formatMoney, formatPercent } from '#shared/text/display.ts';
 import { figureText } from '#shared/text/unit-text.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
@@ -20,13 +20,34 @@ interface Taken {
   dcfCaseId?: string | null | undefined;
 }
 
-/** The amounts that were accepted from an analysis, as the latest one of the same period gives them. */
-export function basisOfCase(db: Db, companyId: string | null, { suggestions, dcfCaseId }: Taken): Basis {
+function activeCase(db: Db, id: string | null | undefined): InvestmentCaseRow | undefined {
+  const row = id ? findById({ db }, investmentCases, id) : undefined;
+  return row?.status === 'aktif' ? row : undefined;
+}
+
+/** The saved cases of other tools on whose results a case rests. */
+function casesUnder(db: Db, companyId: string | null, { suggestions, dcfCaseId }: Taken) {
+  const taken = suggestions.find(({ source }) => source.table === 'investment_cases');
+  const wacc = activeCase(db, taken?.source.id);
+  return {
+    dcf: activeCase(db, dcfCaseId),
+    // A case without a company is everybody's, and tells nothing of a company's.
+    wacc: !wacc?.companyId || wacc.companyId === companyId ? wacc : undefined,
+  };
+}
+
+/**
+ * What was accepted from an analysis, as the latest one of the same period gives it, and what other saved cases say
+ * today.
+ */
+export function basisOfCase(db: Db, companyId: string | null, taken: Taken): Basis {
   const basis: Record<string, string> = {};
-  const dcf = dcfCaseId ? findById({ db }, investmentCases, dcfCaseId) : undefined;
-  const equity = dcf?.status === 'aktif' && stored(dcfResultSchema, dcf.resultJson)?.equityValue.value;
-  if (dcf && equity) basis['DCF dosyasındaki özkaynak değeri'] = formatMoney(equity, dcf.currency);
-  for (const { label, source } of companyId ? suggestions : []) {
+  const { dcf, wacc } = casesUnder(db, companyId, taken);
+  const equity = dcf && stored(dcfResultSchema, dcf.resultJson)?.equityValue.value;
+  if (equity) basis['DCF dosyasındaki özkaynak değeri'] = formatMoney(equity, dcf.currency);
+  const cost = wacc && stored(waccResultSchema, wacc.resultJson)?.wacc.value;
+  if (cost) basis['WACC dosyasındaki sermaye maliyeti'] = formatPercent(cost, 2);
+  for (const { label, source } of companyId ? taken.suggestions : []) {
     const run = source.table === 'analysis_runs' ? completedRunRef(db, source.id) : undefined;
     const offers = run && companyId ? offersOfPeriod(db, companyId, run.periodId) : null;
     const offer = offers?.suggestions.find((one) => one.label === label);
@@ -38,20 +59,25 @@ export function basisOfCase(db: Db, companyId: string | null, { suggestions, dcf
 
 const takenSchema = z.object({ suggestions: acceptedSuggestionsSchema, dcfCaseId: z.string().nullish() });
 
-/** Why a saved case no longer stands on the company's records. */
-export function outdatedCase(
-  db: Db,
-  row: Pick<InvestmentCaseRow, 'companyId' | 'inputJson' | 'basisJson' | 'title'>,
-): string | null {
+type SavedCase = Pick<InvestmentCaseRow, 'companyId' | 'inputJson' | 'basisJson' | 'title'>;
+
+function changeUnder(db: Db, { companyId, title, ...row }: SavedCase, taken: Taken): string | null {
   const then = storedBasis(row);
   if (!then || !Object.keys(then).length) return null;
-  const taken = takenSchema.safeParse(parseJson(row.inputJson)).data;
+  const today = basisOfCase(db, companyId, taken);
+  return outdatedBy(`"${title}" dosyası`, then, today, 'Dosyayı açıp güncel tutarlarla yeniden kaydedin.');
+}
+
+/** Why a saved case no longer stands on the company's records, or another case on which it rests. */
+export function outdatedCase(db: Db, row: SavedCase): string | null {
+  const takenBy = ({ inputJson }: SavedCase) => takenSchema.safeParse(parseJson(inputJson)).data;
+  const taken = takenBy(row);
   if (!taken) return null;
-  const today = basisOfCase(db, row.companyId, taken);
-  return outdatedBy(
-    `"${row.title}" dosyası`,
-    then,
-    today,
-    'Dosyayı açıp güncel tutarlarla yeniden kaydedin.',
-  );
+  const { dcf, wacc } = casesUnder(db, row.companyId, taken);
+  for (const one of [row, dcf, wacc]) {
+    const its = one && takenBy(one);
+    const change = its && changeUnder(db, one, its);
+    if (change) return change;
+  }
+  return null;
 }

@@ -121,7 +121,13 @@ function computeWacc(input: InputOfKind<'wacc'>): Answer {
 }
 
 /** What a saved DCF case says; none when its result holds no equity value. */
-export type SavedDcf = (DcfSummary & { currency: string }) | null;
+export type SavedDcf =
+  | (DcfSummary & {
+      currency: string;
+      /** Why it no longer fits the records. */
+      outdated: string | null;
+    })
+  | null;
 
 function computeMultiples(input: InputOfKind<'carpan'>, saved: SavedDcf): Answer {
   const comparable = saved?.currency === input.currency;
@@ -152,16 +158,14 @@ function computeMultiples(input: InputOfKind<'carpan'>, saved: SavedDcf): Answer
     dcf: comparable ? saved : null,
     sources: suggestionSources(input.suggestions),
   });
-  const leftOut =
+  const aboutDcf =
     saved && !comparable
-      ? [
-          `"${saved.label}" DCF dosyası ${saved.currency} cinsinden olduğu için ${input.currency} değer aralığına alınmadı.`,
-        ]
-      : [];
+      ? `"${saved.label}" DCF dosyası ${saved.currency} cinsinden olduğu için ${input.currency} değer aralığına alınmadı.`
+      : saved?.outdated;
   const card = multiplesCard(result, input.currency);
   return {
     ...serialize({ ...result, card }),
-    notes: [...result.notes, ...leftOut],
+    notes: [...result.notes, ...(aboutDcf ? [aboutDcf] : [])],
     ...stamp(input),
     kind: 'carpan',
   };

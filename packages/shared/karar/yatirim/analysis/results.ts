@@ -125,7 +125,7 @@ export const dcfResultSchema = z.object({
     .nullable(),
 });
 
-const waccResultSchema = z.object({
+export const waccResultSchema = z.object({
   kind: z.literal('wacc'),
   ...common,
   ...each(figure, 'equityWeight', 'debtWeight', 'debtToEquity', 'leveredBeta', 'unleveredBeta'),
