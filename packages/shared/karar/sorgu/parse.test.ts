@@ -9,6 +9,7 @@ const NAMES = {
   ],
   banks: [
     { id: 'ziraat', name: 'T.C. Ziraat Bankası A.Ş.', shortName: null },
+    { id: 'is', name: 'Türkiye İş Bankası A.Ş.', shortName: 'İş Bankası' },
     { id: 'denizbank', name: 'Denizbank A.Ş.', shortName: 'Deniz' },
   ],
 };
@@ -33,6 +34,10 @@ test.each<[string, string, object | null, string[]?]>([
   ],
   ['ekimde vadesi geçen taksit ödemeleri', 'tam', { kinds: ['taksit'], ...days('2026-10-01', '2026-10-14') }],
   ['20 güne kadar ne kadar ödeme var?', 'tam', { kinds: ['odeme'], ...days('2026-10-15', '2026-11-03') }],
+  ['iş bankasının taksitleri', 'tam', { bankId: 'is', kinds: ['taksit'] }],
+  ['bugünden itibaren 10 gün', 'tam', { kinds: ['odeme'], ...days('2026-10-15', '2026-10-24') }],
+  ['ocaktan itibaren ödemeler', 'desteklenmiyor', null, ['itibaren']],
+  ['gecikmede olan taksitler', 'tam', { kinds: ['taksit'], ...days('1900-01-01', '2026-10-14') }],
   ['marta kadar ödemeler', 'desteklenmiyor', null, ['kadar']],
   ['TL olmayan taksitler', 'desteklenmiyor', null, ['olmayan']],
   ['şubat 2028', 'tam', { kinds: ['odeme'], ...days('2028-02-01', '2028-02-29') }],

@@ -47,9 +47,11 @@ const distinct = <T>(values: readonly T[]): T[] => [...new Set(values)];
 function takeNames(tokens: readonly Token[], used: boolean[], names: Names) {
   const aliases = buildAliases(names);
   const known = new Set(aliases.flatMap((alias) => alias.tokens));
-  const words = tokens.map(({ text }) =>
-    known.has(text) || stemOf(text, RESERVED) ? text : (stemOf(text, known) ?? text),
-  );
+  // "Bankasının" holds "bankası", a part of names, but also the plain word "banka".
+  const words = tokens.map(({ text }) => {
+    const name = stemOf(text, known) ?? '';
+    return name.length > (stemOf(text, RESERVED)?.length ?? 0) ? name : text;
+  });
   const named: Partial<Record<Entity['type'], Entity>> = {};
   const ambiguous: string[] = [];
   for (const { start, length, entity, candidates } of matchEntities(words, aliases)) {

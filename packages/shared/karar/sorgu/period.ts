@@ -49,6 +49,7 @@ function comingDays(tokens: FreeTokens, asOf: string): QueryPeriod | null {
   for (const count of tokens.free().filter((token) => /^[1-9]\d{0,3}$/.test(token))) {
     if (!QUERY_DAY_UNIT_WORDS.value.some((unit) => tokens.take([count, unit]))) continue;
     tokens.take(['kadar']);
+    for (const word of QUERY_TODAY_WORDS.value) tokens.take([word, 'itibaren']);
     const last = addDays(asOf, Number(count) - 1);
     return { label: `${count} gün (${formatDate(asOf)} – ${formatDate(last)})`, first: asOf, last };
   }
@@ -73,7 +74,9 @@ export function takePeriod(tokens: FreeTokens, asOf: string): QueryPeriod | null
   }
   if (month) return month;
   if (says(QUERY_NEXT_MONTH_PHRASES.value)) return wholeMonth(addMonths(monthOf(asOf), 1));
-  if (says(QUERY_TODAY_WORDS.value.map((word) => [word])))
-    return { label: `Bugün (${formatDate(asOf)})`, first: asOf, last: asOf };
-  return comingDays(tokens, asOf);
+  const coming = comingDays(tokens, asOf);
+  if (coming) return coming;
+  return says(QUERY_TODAY_WORDS.value.map((word) => [word]))
+    ? { label: `Bugün (${formatDate(asOf)})`, first: asOf, last: asOf }
+    : null;
 }

@@ -103,6 +103,7 @@ export const QUERY_OVERDUE_PHRASES = words([
   ['vadesi', 'gecen'],
   ['geciken'],
   ['gecikmis'],
+  ['gecikmede'],
 ]);
 export const QUERY_THIS_MONTH_PHRASES = words([['bu', 'ay']]);
 export const QUERY_NEXT_MONTH_PHRASES = words([
@@ -148,7 +149,7 @@ export const QUERY_STOP_WORDS = words([
 const ONLY_OPEN = 'Sorgu yalnız açık kayıtları arar; yapılmış ödemeler ve geçmiş dönemler aranmaz.';
 const NO_CONDITIONS = 'Sorgu hariç tutmayı ve tutar koşullarını desteklemiyor.';
 const NO_BOUNDS =
-  'Sorgu "kadar", "önce" ve "sonra" ile verilen sınırları desteklemiyor; ayın adını veya "30 gün" gibi bir süre yazın.';
+  'Sorgu "kadar", "itibaren", "önce" ve "sonra" ile verilen sınırları desteklemiyor; ayın adını veya "30 gün" gibi bir süre yazın.';
 const OTHER_RECORDS = 'Sorgu yalnız ödeme, taksit, çek ve teminat vadelerini arar.';
 
 /** Answering without one of these would answer another question. */
@@ -167,6 +168,7 @@ export const QUERY_UNSUPPORTED_WORDS = words<WordMap<string>>({
   ust: NO_CONDITIONS,
   fazla: NO_CONDITIONS,
   kadar: NO_BOUNDS,
+  itibaren: NO_BOUNDS,
   once: NO_BOUNDS,
   sonra: NO_BOUNDS,
   bakiye: OTHER_RECORDS,
