@@ -1,6 +1,11 @@
 import type { InvoiceDirection, UblSatir } from '#shared/beyanname/efatura/invoice.ts';
 import { isLira } from '#shared/beyanname/efatura/lira.ts';
-import { type InvoiceIdentity, InvoiceIndex } from '#shared/beyanname/efatura/merge.ts';
+import {
+  type InvoiceIdentity,
+  InvoiceIndex,
+  isUnique,
+  numaraKatla,
+} from '#shared/beyanname/efatura/merge.ts';
 import type { DonemAraligi, IadeFaturasi } from '#shared/beyanname/kdv-iade/pool.ts';
 import {
   type FaturaSatiri,
@@ -13,7 +18,11 @@ import { addMonthsIso } from '#shared/dates/add-months.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import type { Db } from '../../db/connection.ts';
 import { type EinvoiceRow, einvoiceHeadPages, einvoicePages } from '../../db/stores/beyanname/einvoices.ts';
-import { listReconciliationFiles } from '../../db/stores/beyanname/reconciliation-files.ts';
+import {
+  listReconciliationFiles,
+  listRowsNumbered,
+  type ReconciliationFileHead,
+} from '../../db/stores/beyanname/reconciliation-files.ts';
 import { counterpartyOf, detailsOf } from '../efatura/stored.ts';
 import { readListRows } from '../mutabakat/list-rows.ts';
 
@@ -127,6 +136,25 @@ function* issuedBefore(db: Db, companyId: string, direction: InvoiceDirection, {
   return index;
 }
 
+/** Those of the rows' numbers that some list has on an earlier day: the later one is that of the booking. */
+function* listedBefore(
+  db: Db,
+  lists: readonly ReconciliationFileHead[],
+  rows: readonly FaturaSatiri[],
+  baslangic: string,
+) {
+  const index = new InvoiceIndex<InvoiceIdentity>();
+  const numbers = rows.flatMap(({ belgeNo }) => (belgeNo && isUnique(numaraKatla(belgeNo)) ? belgeNo : []));
+  const from = addMonthsIso(baslangic, -MONTHS_BEFORE);
+  for (const { id, periodStart, periodEnd } of numbers.length ? lists : []) {
+    if ((periodStart ?? '') >= baslangic || (periodEnd ?? baslangic) < from) continue;
+    for (const row of listRowsNumbered(db, id, numbers))
+      if (row.tarih >= from && row.tarih < baslangic) index.add(row);
+    yield;
+  }
+  return index;
+}
+
 /** The period's stored e-invoices and the rows of the portal's lists. */
 export function* faturalariTopla(
   db: Db,
@@ -139,20 +167,25 @@ export function* faturalariTopla(
     yield;
   }
   const before = new Map<InvoiceDirection, InvoiceIndex<InvoiceIdentity>>();
-  for (const { id, kind, format, periodStart, periodEnd } of listReconciliationFiles(db, {
-    companyId,
-    statuses: ['aktif'],
-  })) {
-    const yon = EXCEL_YONLERI[kind];
-    // A list that was built from the e-invoices would bring back those that were archived since.
-    if (!yon || format === 'xml' || (periodStart ?? bitis) > bitis || (periodEnd ?? baslangic) < baslangic)
-      continue;
+  // A list that was built from the e-invoices would bring back those that were archived since.
+  const lists = listReconciliationFiles(db, { companyId, statuses: ['aktif'] }).flatMap((list) => {
+    const yon = EXCEL_YONLERI[list.kind];
+    return yon && list.format !== 'xml' ? { ...list, yon } : [];
+  });
+  for (const { id, yon, periodStart, periodEnd } of lists) {
+    if ((periodStart ?? bitis) > bitis || (periodEnd ?? baslangic) < baslangic) continue;
     const rows = (yield* readListRows(db, id)) ?? [];
     const joined = yield* withRatesJoined(rows.filter(({ tarih }) => tarih >= baslangic && tarih <= bitis));
     const older = before.get(yon) ?? (yield* issuedBefore(db, companyId, yon, { baslangic, bitis }));
     before.set(yon, older);
+    const listed = yield* listedBefore(
+      db,
+      lists.filter((list) => list.yon === yon),
+      joined,
+      baslangic,
+    );
     yield* forEachInSteps(joined, (row) => {
-      if (!older.find(row)) invoices.push(excelFaturasi(row, yon));
+      if (!older.find(row) && !listed.find(row)) invoices.push(excelFaturasi(row, yon));
     });
   }
   return invoices;

@@ -71,6 +71,12 @@ test('an e-invoice is known by its number where a list has the day of its bookin
   await list('efatura_alis', HEADINGS, '03.03.2025;ABC2025000000002;Işık Gıda;10;60');
   expect((await prepare()).listeler[0]?.kdv.value).toBe('206');
   expect((await prepare({ donem: '2025-02' })).listeler[0]?.kdv.value).toBe('10');
+
+  // Without its XML, the list that has it first tells its month.
+  await list('efatura_alis', HEADINGS, '26.02.2025;ABC2025000000003;Kar Un;30;180');
+  await list('efatura_alis', HEADINGS, '04.03.2025;ABC2025000000003;Kar Un;30;180');
+  expect((await prepare()).listeler[0]?.kdv.value).toBe('206');
+  expect((await prepare({ donem: '2025-02' })).listeler[0]?.kdv.value).toBe('40');
 });
 
 test('each kind takes its own part of the sales', async () => {
