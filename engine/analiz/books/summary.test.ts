@@ -98,8 +98,8 @@ const indicator = ({ indicators }: { indicators: BookIndicator[] }, code: string
   return found.value;
 };
 
-test.each(['DERNEK', 'VAKIF', 'APARTMAN'] as const)(
-  'a company of type %s owes no provisional tax on dues and rents',
+test.each(['DERNEK', 'VAKIF', 'APARTMAN', 'ADI_ORTAKLIK', 'KOLLEKTIF'] as const)(
+  'a company of type %s owes no provisional tax itself',
   (companyType) => {
     const { provisionalTax } = summaryOf([entry('02-01', 'gelir', { amount: 137_877.6 })], {
       companyType,

@@ -140,7 +140,9 @@ export function* defterCeyregi(
 export function defterZarari(db: Db, companyId: string, year: number): Figure | null {
   const period = periodWithYearsEnd(db, companyId, year - 1);
   if (!period || !bookOf(db, companyId, period.id)) return null;
-  if (WITHOUT_PARTNERS.includes(requireCompany(db, companyId).companyType)) return null;
+  const { companyType } = requireCompany(db, companyId);
+  // Each partner has his share of a loss, too.
+  if (WITHOUT_PARTNERS.includes(companyType) || PARTNERSHIPS[companyType]) return null;
   const profit = readDecimal(computeView(db, companyId, period.id, 'yil').summary?.profit.value);
   return profit?.isNegative()
     ? partial(

@@ -70,11 +70,17 @@ export const NEW_COMPANY = {
 /** They have members, founders or residents, but nobody who holds a share of a capital. */
 export const WITHOUT_PARTNERS: readonly CompanyType[] = ['DERNEK', 'VAKIF', 'APARTMAN'];
 
+/** Their partners are taxed, not they. */
+const TAXED_BY_PARTNERS: readonly CompanyType[] = ['ADI_ORTAKLIK', 'KOLLEKTIF'];
+
 /** Why such a company pays no provisional tax. */
-export const provisionalTaxExemption = (type: CompanyType): string | null =>
-  WITHOUT_PARTNERS.includes(type)
+export function provisionalTaxExemption(type: CompanyType): string | null {
+  if (TAXED_BY_PARTNERS.includes(type))
+    return 'Adi ortaklık ve kollektif şirket geçici vergi ödemez: her ortak kazançtaki payını kendi beyannamesinde bildirir (GVK md. 37 ve mükerrer md. 120).';
+  return WITHOUT_PARTNERS.includes(type)
     ? 'Dernek, vakıf ve site yönetimi aidat, bağış ve kira gelirinden geçici vergi ödemez (GVK mükerrer md. 120, KVK md. 1). Yalnız dernek veya vakfın iktisadi işletmesi vergilendirilir: onun kazancını ayrı tutun, geçici vergisini kurumlar vergisi oranıyla hesaplayın.'
     : null;
+}
 
 /** Who pays corporate tax, and whose owners pay income tax. */
 export const MERKEZ_KV_SIRKET_TURLERI: readonly CompanyType[] = ['AS', 'LTD', 'KOOP'];
