@@ -1,7 +1,7 @@
 import { render, screen, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
-import { emptyWizardState, setFieldValue, valuesOf } from '#kit/wizard/engine/state.ts';
+import { emptyWizardState, setFieldValue, valuesOf, type WizardState } from '#kit/wizard/engine/state.ts';
 import { validateAll } from '#kit/wizard/engine/validation.ts';
 import { saveWithHistory, systemContext } from '#main/db/history/save.ts';
 import { incentiveCertificates, incentiveMachines } from '#main/db/schema/index.ts';
@@ -13,7 +13,7 @@ import { connectPage } from '../../../app/testing/bridge.ts';
 import { KDV_SIHIRBAZ_ORNEKLERI } from './examples.ts';
 import { buildKdvSihirbazi } from './fields.ts';
 import { machineRequest, rowsOfRun } from './machine-rows.tsx';
-import { kdvRequestOf, reopened } from './request.ts';
+import { kdvRequestOf, reopened, withCertificate } from './request.ts';
 
 const WAIT = { timeout: 20_000 };
 
@@ -35,6 +35,22 @@ test.each(KDV_WIZARDS)(
     expect(kdvRequestOf(wizard, definition, back)).toEqual(request);
   },
 );
+
+test('another certificate takes the place of the first, also where it tells no amount', () => {
+  const definition = buildKdvSihirbazi('d13');
+  const pick = (state: WizardState, id: string, currency: string) =>
+    withCertificate(definition, state, {
+      id,
+      certificateNo: id,
+      machines: [{ amountMinor: 150_000_000, currency }],
+    });
+  const first = pick(emptyWizardState(definition, true), 'A', 'TRY');
+  expect(valuesOf(first)).toMatchObject({ certificateHolder: 'evet', machineAmount: '1.500.000,00' });
+  expect(valuesOf(pick(first, 'B', 'EUR'))).toMatchObject({ certificateHolder: 'evet', machineAmount: '' });
+  const typed = setFieldValue(definition, first, 'machineAmount', '900.000,00');
+  expect(valuesOf(pick(typed, 'B', 'EUR')).machineAmount).toBe('900.000,00');
+  expect(valuesOf(withCertificate(definition, first, undefined)).certificateHolder).toBe('');
+});
 
 test('a corrected result takes over the machines of the old one with their events', async () => {
   const core = await testCore({ now: '2026-06-01T09:00:00.000Z', seeded: true });

@@ -1,6 +1,13 @@
 // Between the texts of a wizard and its request.
 import type { WizardDefinition } from '#kit/wizard/engine/definition.ts';
-import { EMPTY_FIELD, fieldOf, isFieldVisible, type WizardState } from '#kit/wizard/engine/state.ts';
+import {
+  EMPTY_FIELD,
+  fieldOf,
+  isFieldVisible,
+  setFieldValue,
+  type WizardState,
+} from '#kit/wizard/engine/state.ts';
+import type { IstisnaContext } from '#shared/contracts/tesvik/istisna/operations.ts';
 import { type KdvWizardInput, kdvWizardInputSchema } from '#shared/tesvik/istisna/kdv/input.ts';
 import {
   G20_COMPONENT_KINDS,
@@ -123,4 +130,40 @@ export function reopened(
     return [key, { ...EMPTY_FIELD, value: unknown ? '' : text, unknown }] as const;
   });
   return { ...state, fields: Object.fromEntries(filled) };
+}
+
+type Certificate = IstisnaContext['certificates'][number];
+
+interface NamedCertificate extends Pick<Certificate, 'id' | 'certificateNo'> {
+  machines: readonly Pick<Certificate['machines'][number], 'amountMinor' | 'currency'>[];
+}
+
+/** Fills in what a certificate tells of a purchase, in the place of what another one had told. */
+export function withCertificate(
+  definition: WizardDefinition,
+  state: WizardState,
+  certificate: NamedCertificate | undefined,
+): WizardState {
+  const cleared = ['certificateHolder', 'machineAmount'].filter((key) => {
+    const { source, override } = fieldOf(state, key);
+    return source?.kind === 'belge' && !override;
+  });
+  const blank = {
+    ...state,
+    fields: { ...state.fields, ...Object.fromEntries(cleared.map((key) => [key, EMPTY_FIELD])) },
+  };
+  if (!certificate) return blank;
+  const { id: ref, certificateNo, machines } = certificate;
+  const held = setFieldValue(definition, blank, 'certificateHolder', 'evet', {
+    source: { kind: 'belge', ref, label: `Yatırım teşvik belgesi: ${certificateNo}` },
+  });
+  const total = machines.reduce(
+    (sum, { currency, amountMinor }) => (currency === 'TRY' ? sum + amountMinor : sum),
+    0,
+  );
+  return total > 0
+    ? setFieldValue(definition, held, 'machineAmount', minorToMoneyText(total), {
+        source: { kind: 'belge', ref, label: `Belge makine listesi (${machines.length} kalem, TL)` },
+      })
+    : held;
 }

@@ -15,11 +15,10 @@ import { watchedExemptions } from '#shared/tesvik/istisna/kdv/exempt-machines.ts
 import type { KdvWizardInput } from '#shared/tesvik/istisna/kdv/input.ts';
 import type { KdvResultDto } from '#shared/tesvik/istisna/kdv/result.ts';
 import { CERTIFICATE_WIZARDS, type KdvWizard } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
-import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { KDV_SIHIRBAZ_ORNEKLERI } from './examples.ts';
 import { buildKdvSihirbazi } from './fields.ts';
 import { type MachineRow, rowsOfCertificate, rowsOfRun } from './machine-rows.tsx';
-import { kdvRequestOf, reopened } from './request.ts';
+import { kdvRequestOf, reopened, withCertificate } from './request.ts';
 import { ResultDetail } from './result-detail.tsx';
 import { resultModelOf } from './result-model.ts';
 import { SaveCard } from './save-card.tsx';
@@ -89,27 +88,13 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
 
   const pickCertificate = (id: string) => {
     setCertificateId(id);
+    if (wizard !== 'd13') return;
     const certificate = context?.certificates.find((known) => known.id === id);
-    if (!certificate || wizard !== 'd13') return;
-    setMachines(rowsOfCertificate(certificate));
-    const total = certificate.machines
-      .filter(({ currency }) => currency === 'TRY')
-      .reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+    // A corrected result keeps its machines with what became of them.
+    if (certificate) setMachines(rowsOfCertificate(certificate));
+    else if (!opened) setMachines([]);
     draft.noteChange();
-    const source = { kind: 'belge', ref: certificate.id };
-    const held = setFieldValue(definition, state, 'certificateHolder', 'evet', {
-      source: { ...source, label: `Yatırım teşvik belgesi: ${certificate.certificateNo}` },
-    });
-    change(
-      total > 0
-        ? setFieldValue(definition, held, 'machineAmount', minorToMoneyText(total), {
-            source: {
-              ...source,
-              label: `Belge makine listesi (${certificate.machines.length} kalem, TL)`,
-            },
-          })
-        : held,
-    );
+    change(withCertificate(definition, state, certificate));
   };
 
   return (

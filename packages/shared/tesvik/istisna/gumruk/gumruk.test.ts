@@ -73,6 +73,8 @@ test('the last revision until the day is the approved quantity, and declaring al
   ];
   expect(effectiveApprovedQty(item, events, '2026-06-01')).toEqual(D(15));
   expect(effectiveApprovedQty(item, events, '2026-05-01')).toEqual(D(10));
+  // It doesn't tell what the new quantity is worth.
+  expect(evaluateGumrukFile({ ...data, events }).items[0]?.balanceValue).toBeNull();
   expect(declarationFits(D(10), D(4), D(6)).ok).toBe(true);
   expect(declarationFits(null, D(4), D(600)).ok).toBe(true);
   expect(declarationFits(D(1000), D(999), D('1.5')).message).toMatch(

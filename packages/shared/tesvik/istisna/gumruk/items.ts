@@ -17,8 +17,16 @@ import { GUMRUK_TAX_KINDS, GUMRUK_TRACKED_KINDS, type GumrukEventKind } from './
 const differ = (line: GumrukLineData, item: GumrukItemData) =>
   Boolean(line.currency && item.currency && line.currency !== item.currency);
 
-/** What the approved value has left; values of different currencies can't be set against each other. */
-function balanceValueOf(item: GumrukItemData, lines: readonly GumrukLineData[]): Decimal | null {
+/**
+ * What the approved value has left. Values of different currencies can't be set against each other, and a revision tells
+ * the new quantity alone.
+ */
+function balanceValueOf(
+  item: GumrukItemData,
+  lines: readonly GumrukLineData[],
+  effectiveQty: Decimal | null,
+): Decimal | null {
+  if (item.approvedQty && effectiveQty && !effectiveQty.equals(item.approvedQty)) return null;
   const values = lines.flatMap((line) => (line.value && !differ(line, item) ? [line.value] : []));
   return item.approvedValue && values.length === lines.length
     ? item.approvedValue.minus(topla(values))
@@ -164,7 +172,7 @@ function itemResult(
     offPurposeQty,
     returnedQty,
     balanceQty,
-    balanceValue: balanceValueOf(item, lines),
+    balanceValue: balanceValueOf(item, lines, effectiveQty),
     unaccountedQty: leftQty.minus(usedQty).minus(Decimal.max(ZERO, putToUse.minus(importedQty))),
     overImport: balanceQty?.lessThan(ZERO) ?? false,
     ...compareUnitValues(item, lines),
