@@ -57,6 +57,9 @@ export interface RestoreResult extends BackupOrigin {
   warnings: string[];
 }
 
+/** As the server numbers the kinds of backups. */
+const FULL_BACKUP = 1;
+
 /** Its message follows the backup's name. */
 export class UnfitBackupError extends Error {
   override readonly name = 'UnfitBackupError';
@@ -86,14 +89,36 @@ function isoTimeOf(text: string | null): string | null {
   return Number.isNaN(ms) ? null : new Date(ms).toISOString();
 }
 
-/** The newest backup set of a file, with the database files that this very set holds. */
+/** Others hold only what has changed since a full one. */
+const isFullBackup = ({ BackupType }: SqlRow) => (numberOf(BackupType) ?? FULL_BACKUP) === FULL_BACKUP;
+
+/** What a file holds beside the backup that was taken of it. */
+function leftInFile(sets: readonly SqlRow[], taken: SqlRow): string[] {
+  const name = textOf(taken.DatabaseName);
+  const names = new Set(sets.flatMap(({ DatabaseName }) => textOf(DatabaseName) ?? []));
+  const later = sets.slice(sets.indexOf(taken) + 1).some(({ DatabaseName }) => textOf(DatabaseName) === name);
+  return [
+    names.size > 1 &&
+      `Dosyada ${names.size} veri tabanının yedeği var (${[...names].join(', ')}); yalnız en son alınan ${name} geri yüklendi. Başka birinin kayıtlarını istiyorsanız onun yedeğini ayrı bir dosyaya alın.`,
+    later &&
+      'Dosyada tam yedekten sonra alınmış fark ya da günlük yedekleri de var; onlardaki kayıtlar kopyada yok. Güncel kayıtlar için yeni bir tam yedek alın.',
+  ].filter((warning) => typeof warning === 'string');
+}
+
+/** The newest full backup of a file, with the database files that this very set holds. */
 async function readBackupSet(runtime: KaynakRuntime, target: SqlTarget, request: RestoreRequest) {
   const rowsOf = async (sql: string, label: string, id: string) =>
     (await runAdmin(runtime, target, [adminStep(sql, label, id)], request)).results[id] ?? [];
   const path = request.filePath;
-  const header = (await rowsOf(headerStatement(path), 'Yedek başlığı okunuyor', QUERY_IDS.headerOnly)).at(-1);
+  const sets = await rowsOf(headerStatement(path), 'Yedek başlığı okunuyor', QUERY_IDS.headerOnly);
+  const header = sets.findLast(isFullBackup);
   if (!header)
-    throw new ZvError('DOGRULAMA', 'Yedek dosyasında geri yüklenebilir bir yedek kümesi bulunamadı.');
+    throw new ZvError(
+      'DOGRULAMA',
+      sets.length
+        ? 'Yedek dosyasında yalnız fark ya da günlük yedeği var; tek başına geri yüklenemez. Tam yedek alıp onu seçin.'
+        : 'Yedek dosyasında geri yüklenebilir bir yedek kümesi bulunamadı.',
+    );
   const set = Math.trunc(numberOf(header.Position) ?? 1);
   const files = await rowsOf(
     fileListStatement(path, set),
@@ -104,6 +129,7 @@ async function readBackupSet(runtime: KaynakRuntime, target: SqlTarget, request:
   return {
     sourceDatabaseName: textOf(header.DatabaseName),
     backupDate: isoTimeOf(textOf(header.BackupFinishDate) ?? textOf(header.BackupStartDate)),
+    warnings: leftInFile(sets, header),
     statementFor: (name: string, place: (fileName: string, oldPath: string) => string) => {
       const moves = files.map((file, index) => ({
         logicalName: textOf(file.LogicalName) ?? `dosya${index}`,
@@ -155,7 +181,7 @@ export async function restoreInstanceCopy(
     ];
     return runAdmin(runtime, adminTarget, steps, request);
   });
-  return { databaseName, ...origin, warnings: [] };
+  return { databaseName, ...origin };
 }
 
 async function restoreBackup(runtime: KaynakRuntime, request: LocalRestoreRequest): Promise<RestoreResult> {
@@ -171,7 +197,7 @@ async function restoreBackup(runtime: KaynakRuntime, request: LocalRestoreReques
       request,
     );
   });
-  return { databaseName, ...origin, warnings: [] };
+  return { databaseName, ...origin };
 }
 
 /** The server changes the files that it attaches, so it gets copies of the user's. */
@@ -228,7 +254,10 @@ export async function restoreLocalCopy(
       request.signal,
     );
     const extracted = { ...request, filePath: path };
-    if (!/\.mdf$/i.test(path)) return { ...(await restoreBackup(runtime, extracted)), warnings };
+    if (!/\.mdf$/i.test(path)) {
+      const restored = await restoreBackup(runtime, extracted);
+      return { ...restored, warnings: [...warnings, ...restored.warnings] };
+    }
     const companionPath = logFileBeside(path);
     const attached = await attachDataFile(runtime, { ...extracted, companionPath });
     return { ...attached, warnings: companionPath ? warnings : [...warnings, NO_LOG_FILE] };

@@ -102,7 +102,12 @@ test('a backup is restored once, under a free name, until its copy is dropped', 
   expect(backup.sourceDatabaseName).toBe('ZIRVE_DENEME_2026');
   driver.server.backupHeader?.push({ Position: 3, DatabaseName: 'UCUNCU' });
   const several = await restore('b.zip', zipBytes({ 'b.bak': BAK, 'c.bak': BAK }));
-  expect(several.warnings).toEqual([expect.stringContaining('2 yedek var; yalnız b.bak')]);
+  expect(several.warnings).toEqual([
+    expect.stringContaining('2 yedek var; yalnız b.bak'),
+    expect.stringContaining(
+      '2 veri tabanının yedeği var (ZIRVE_DENEME_2026, UCUNCU); yalnız en son alınan UCUNCU',
+    ),
+  ]);
   expect(copies()).toEqual([
     'ZEVRA_KOPYA_SIRKET_YEDEGI_202612211830',
     'ZEVRA_KOPYA_SIRKET_YEDEGI_202612211831',
@@ -128,6 +133,18 @@ test('a backup is restored once, under a free name, until its copy is dropped', 
     id: source.id,
     status: 'hazir',
   });
+});
+
+test('of a file only a full backup is restored, and what came after it is told', async () => {
+  const { driver, restore } = await backupCore();
+  const [full] = driver.server.backupHeader ?? [];
+  const differential = { ...full, BackupType: '5', Position: '2' };
+  driver.server.backupHeader = [{ ...full }, differential];
+  const { warnings } = await restore('a.bak', BAK);
+  expect(warnings).toEqual([expect.stringContaining('tam yedekten sonra')]);
+  expect(driver.adminStatements.join()).not.toContain('FILE = 2');
+  driver.server.backupHeader = [differential];
+  await expect(restore('b.bak', fakeBakBytes('iki'))).rejects.toThrow('yalnız fark ya da günlük yedeği');
 });
 
 test.each([
