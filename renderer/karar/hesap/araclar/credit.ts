@@ -65,6 +65,8 @@ export const offerItem = (): Scalars => ({
   'tax.mode': 'defter',
 });
 
+const ofRecord = (...fields: FieldItem[]) => fields.map((item) => ({ ...item, ofRecord: true }));
+
 const EXAMPLE_LOAN = { principalMinor: '100.000,00', rate: '2', termMonths: '12', 'tax.mode': 'yok' };
 
 export const kredi = tool({
@@ -135,13 +137,15 @@ export const krediKarsilastirma = tool({
       newItem: offerItem,
       fields: [
         field('label', 'Teklif adı', 'text', { hint: 'Teklifi ayırt eden ad; ör. "A Bankası 12 ay".' }),
-        ...termFields,
-        choice(
-          'type',
-          'Ödeme tipi',
-          options(['esit_taksit', 'Eşit taksit'], ['esit_anapara', 'Eşit anapara']),
+        ...ofRecord(
+          ...termFields,
+          choice(
+            'type',
+            'Ödeme tipi',
+            options(['esit_taksit', 'Eşit taksit'], ['esit_anapara', 'Eşit anapara']),
+          ),
+          ...costFields,
         ),
-        ...costFields,
         field('sourceId', 'Kaynak kayıt', 'hidden'),
       ],
     },
@@ -200,13 +204,13 @@ export const iskonto = tool({
       '100.000,00 ₺ çek, 90 gün, yıllık %40, 360 gün esası: iç iskontoyla 90.909,09 ₺, dış iskontoyla 90.000,00 ₺ ele geçer.',
   },
   items: [
-    currency(),
+    ...ofRecord(currency()),
     choice(
       'mode',
       'Hesap',
       options(['cek_senet', 'Çek / senet iskontosu'], ['erken_odeme', 'Erken ödeme indirimi']),
     ),
-    needed('faceValueMinor', 'Vadedeki tutar', 'money'),
+    needed('faceValueMinor', 'Vadedeki tutar', 'money', { ofRecord: true }),
     needed('days', 'Vadeye kalan gün', 'integer', DAY_BOUNDS),
     needed('discountedMinor', 'İndirimli tutar', 'money', {
       when: is('mode', 'erken_odeme'),

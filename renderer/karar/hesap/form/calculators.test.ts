@@ -6,7 +6,7 @@ import { hesapSonucSchema } from '#shared/karar/hesap/result.ts';
 import { runHesap } from '#shared/karar/hesap/run.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { HESAP_TOOLS } from '../araclar/tools.ts';
-import { type FormValues, field } from './config.ts';
+import { type FormValues, field, typedOver } from './config.ts';
 import { convertField, requestOf, valuesFromInput } from './request.ts';
 
 const rate = (currency: string, rateDate: string, forexSelling: string) => ({
@@ -218,6 +218,15 @@ test('a rate that the ledger lacks leaves its figures missing or partial', () =>
   expect(statusOf('yasal_oran', { type: 'yeniden_degerleme', endDate: '2040-01-01' }, 'toplam', ENV)).toBe(
     'kismi',
   );
+});
+
+test('a form filled from a cheque parts from it once its amount is typed over, not with the bank’s rate', () => {
+  const typed = (key: string) => {
+    const item = HESAP_TOOLS.iskonto.items.find((one) => one.kind === 'field' && one.key === key);
+    return item?.kind === 'field' && typedOver(item, { sourceId: 'cek' }, '40');
+  };
+  expect(typed('rate')).toEqual({ rate: '40' });
+  expect(typed('faceValueMinor')).toEqual({ faceValueMinor: '40', sourceId: '', sourceLabel: '' });
 });
 
 test('interest up to a day to come is exact only as far as its rate is fixed', () => {

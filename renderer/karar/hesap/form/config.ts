@@ -34,6 +34,8 @@ export interface FieldItem {
   /** The field that names this amount's currency, where it isn't the form's. */
   currencyKey?: string;
   wide?: boolean;
+  /** What a record brings: typed over, it no longer is that record's. */
+  ofRecord?: boolean;
   when?: Condition;
 }
 
@@ -110,6 +112,12 @@ export const visible = ({ when }: { when?: Condition }, values: Scalars): boolea
 
 export const CURRENCIES = KNOWN_CURRENCIES.map((value) => ({ value, label: value }));
 export const currency = (): FieldItem => choice('currency', 'Para birimi', CURRENCIES);
+
+/** What changes when a field is typed over; a form or row that was filled from a record names it in `sourceId`. */
+export const typedOver = ({ key, ofRecord }: FieldItem, { sourceId }: Scalars, text: string): Scalars => ({
+  [key]: text,
+  ...(ofRecord && sourceId && { sourceId: '', sourceLabel: '' }),
+});
 
 export const scalarsOf = (values: FormValues): Scalars =>
   Object.fromEntries(

@@ -18,6 +18,7 @@ import {
   rowsOf,
   type Scalars,
   scalarsOf,
+  typedOver,
   visible,
 } from './config.ts';
 
@@ -120,7 +121,9 @@ function ListEditor({ list, rows, errors, currency, onChange }: ListProps) {
                     value={row[item.key] ?? ''}
                     error={errors[`${key}.${position}.${item.key}`]}
                     currency={item.currencyKey ? row[item.currencyKey] : currency}
-                    onChange={(text) => onChange(rows.with(position, { ...row, [item.key]: text }))}
+                    onChange={(text) =>
+                      onChange(rows.with(position, { ...row, ...typedOver(item, row, text) }))
+                    }
                   />
                 ))}
             </div>
@@ -158,7 +161,6 @@ export function HesapForm({ items, values, errors, onChange }: Props) {
           {item.title}
         </h3>
       );
-    const set = (value: FormValues[string]) => onChange({ ...values, [item.key]: value });
     return item.kind === 'list' ? (
       <ListEditor
         key={item.key}
@@ -166,7 +168,7 @@ export function HesapForm({ items, values, errors, onChange }: Props) {
         rows={rowsOf(values, item.key)}
         errors={errors}
         currency={scalars.currency}
-        onChange={set}
+        onChange={(rows) => onChange({ ...values, [item.key]: rows })}
       />
     ) : (
       <FieldControl
@@ -175,7 +177,7 @@ export function HesapForm({ items, values, errors, onChange }: Props) {
         value={scalars[item.key] ?? ''}
         error={errors[item.key]}
         currency={scalars[item.currencyKey ?? 'currency']}
-        onChange={set}
+        onChange={(text) => onChange({ ...values, ...typedOver(item, scalars, text) })}
       />
     );
   };

@@ -175,10 +175,8 @@ export function HesapGecmisPage() {
           />
         }
       />
-      {(filters.ara || list.data?.length === LIMIT) && (
-        <Notice>
-          Liste ve arama en yeni {LIMIT} kaydı kapsar; daha eskileri için hesaplayıcı seçerek daraltın.
-        </Notice>
+      {list.data?.length === LIMIT && (
+        <Notice>En yeni {LIMIT} kayıt gösteriliyor; daha eskileri için adıyla arayın.</Notice>
       )}
       {change.dialog}
       {pdf.pencere}
