@@ -54,23 +54,24 @@ function takeNames(tokens: readonly Token[], used: boolean[], names: Names) {
   });
   const named: Partial<Record<Entity['type'], Entity>> = {};
   const ambiguous: string[] = [];
+  const others: string[] = [];
   for (const { start, length, entity, candidates } of matchEntities(words, aliases)) {
     if (candidates.length > 1) {
       const typed = distinct(tokens.slice(start, start + length).map(({ display }) => display)).join(' ');
       const labels = distinct(candidates.map(({ label }) => label)).join(', ');
       ambiguous.push(`"${typed}" birden çok kayda uyuyor: ${labels}. Tam adı veya kodu yazın.`);
-    } else if ((named[entity.type] ?? entity).id !== entity.id) continue;
+    } else if ((named[entity.type] ?? entity).id !== entity.id) others.push(entity.label);
     else named[entity.type] = entity;
     used.fill(true, start, start + length);
   }
-  return { ...named, ambiguous };
+  return { ...named, ambiguous, others };
 }
 
 export function parseFinanceQuery(question: string, asOf: string, names: Names) {
   const text = question.trim();
   const tokens = tokenizeWithDisplay(text);
   const used = tokens.map(() => false);
-  const { sirket, banka, ambiguous } = takeNames(tokens, used, names);
+  const { sirket, banka, ambiguous, others } = takeNames(tokens, used, names);
 
   const stems = tokens.map((token) => stemOf(token.text, RESERVED) ?? token.text);
   const free = () => stems.filter((_, index) => !used[index]);
@@ -88,7 +89,10 @@ export function parseFinanceQuery(question: string, asOf: string, names: Names) 
   // Elsewhere "kadar" sets a bound: "marta kadar".
   take(['ne', 'kadar']);
   const period = takePeriod({ free, take }, asOf);
-  const [currency = null] = meanings(QUERY_CURRENCY_WORDS.value);
+  for (let next = period && takePeriod({ free, take }, asOf); next; next = takePeriod({ free, take }, asOf))
+    if (next.first < (period?.first ?? '') || next.last > (period?.last ?? '')) others.push(next.label);
+  const [currency = null, ...currencies] = meanings(QUERY_CURRENCY_WORDS.value);
+  others.push(...currencies);
   const asked = meanings(QUERY_KIND_WORDS.value);
   // In "taksit ödemeleri" the second word names no further kind.
   const specific = QUERY_KINDS.filter((kind) => kind !== 'odeme' && asked.includes(kind));
@@ -97,10 +101,7 @@ export function parseFinanceQuery(question: string, asOf: string, names: Names) 
   const directions = kinds.includes('cek') ? meanings(QUERY_CHEQUE_WORDS.value) : [];
   if (directions.length) takeEvery((word) => meaningOf(QUERY_CHEQUE_WORDS.value, word));
   const refusals = [...ambiguous, ...meanings(QUERY_UNSUPPORTED_WORDS.value)];
-  takeEvery(
-    (word) =>
-      meaningOf(QUERY_CURRENCY_WORDS.value, word) === currency || meaningOf(QUERY_KIND_WORDS.value, word),
-  );
+  takeEvery((word) => meaningOf(QUERY_CURRENCY_WORDS.value, word) || meaningOf(QUERY_KIND_WORDS.value, word));
   takeEvery((word) => QUERY_STOP_WORDS.value.some((stop) => word === stop || stemOf(word, new Set([stop]))));
 
   const [cheques = null] = directions.length === 1 ? directions : [];
@@ -139,8 +140,13 @@ export function parseFinanceQuery(question: string, asOf: string, names: Names) 
       null,
     );
   return answer(
-    ignored.length ? 'kismi' : 'tam',
-    ignored.length ? [`Şu sözcükler anlaşılmadı ve sonucu daraltmadı: ${ignored.join(', ')}.`] : [],
+    ignored.length || others.length ? 'kismi' : 'tam',
+    [
+      ...(others.length
+        ? [`Her sorguda bir şirket, banka, para birimi ve dönem aranır; sonuçta yok: ${others.join(', ')}.`]
+        : []),
+      ...(ignored.length ? [`Şu sözcükler anlaşılmadı ve sonucu daraltmadı: ${ignored.join(', ')}.`] : []),
+    ],
     {
       companyId: sirket?.id ?? null,
       bankId: banka?.id ?? null,

@@ -38,7 +38,8 @@ function namedMonth(tokens: FreeTokens, asOf: string, backwards: boolean): Query
   tokens.take([name]);
   const number = keys.indexOf(name) + 1;
   const year = tokens.free().find((token) => /^20\d\d$/.test(token));
-  if (year && tokens.take([year])) return wholeMonth(monthKey(Number(year), number));
+  if (year && (tokens.take([year, 'yil']) || tokens.take([year])))
+    return wholeMonth(monthKey(Number(year), number));
   const now = monthOf(asOf);
   const month = monthKey(Number(asOf.slice(0, 4)), number);
   if (backwards) return wholeMonth(month > now ? addMonths(month, -12) : month);
@@ -56,7 +57,7 @@ function comingDays(tokens: FreeTokens, asOf: string): QueryPeriod | null {
   return null;
 }
 
-/** One period; the words of a second one stay unexplained. */
+/** The first period that is named. */
 export function takePeriod(tokens: FreeTokens, asOf: string): QueryPeriod | null {
   const says = (phrases: readonly (readonly string[])[]) => phrases.some((phrase) => tokens.take(phrase));
   const overdue = says(QUERY_OVERDUE_PHRASES.value);

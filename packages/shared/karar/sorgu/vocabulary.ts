@@ -150,7 +150,10 @@ const ONLY_OPEN = 'Sorgu yalnız açık kayıtları arar; yapılmış ödemeler 
 const NO_CONDITIONS = 'Sorgu hariç tutmayı ve tutar koşullarını desteklemiyor.';
 const NO_BOUNDS =
   'Sorgu "kadar", "itibaren", "önce" ve "sonra" ile verilen sınırları desteklemiyor; ayın adını veya "30 gün" gibi bir süre yazın.';
-const OTHER_RECORDS = 'Sorgu yalnız ödeme, taksit, çek ve teminat vadelerini arar.';
+const NO_SUCH_PERIOD =
+  'Sorgu hafta ve yılları tanımıyor; ayın adını, "bugün" veya "7 gün" gibi bir süre yazın.';
+const OTHER_RECORDS =
+  'Sorgu yalnız kredi ödemesi, taksit, çek ve teminat vadelerini arar; maaş, vergi ve kira gibi planlanan ödemeler nakit planındadır.';
 
 /** Answering without one of these would answer another question. */
 export const QUERY_UNSUPPORTED_WORDS = words<WordMap<string>>({
@@ -171,11 +174,23 @@ export const QUERY_UNSUPPORTED_WORDS = words<WordMap<string>>({
   itibaren: NO_BOUNDS,
   once: NO_BOUNDS,
   sonra: NO_BOUNDS,
+  yarin: NO_SUCH_PERIOD,
+  hafta: NO_SUCH_PERIOD,
+  yil: NO_SUCH_PERIOD,
   bakiye: OTHER_RECORDS,
   limit: OTHER_RECORDS,
   faiz: OTHER_RECORDS,
   tahsilat: OTHER_RECORDS,
   fatura: OTHER_RECORDS,
+  alacak: OTHER_RECORDS,
+  senet: OTHER_RECORDS,
+  sened: OTHER_RECORDS,
+  maas: OTHER_RECORDS,
+  ucret: OTHER_RECORDS,
+  kira: OTHER_RECORDS,
+  vergi: OTHER_RECORDS,
+  kdv: OTHER_RECORDS,
+  sgk: OTHER_RECORDS,
 });
 
 export const QUERY_GENERIC_NAME_WORDS = words([
