@@ -96,7 +96,8 @@ test('kept to its maturity a spot loan costs its interest, an overdraft what is 
     annualRate: '0',
     termMonths: 1,
   } as const;
-  const { load } = await call('karar.creditTrial', {
+  product({ ...terms, productType: 'Rotatif kredi', maturityDate: null });
+  const { load, loadNotes } = await call('karar.creditTrial', {
     companyId,
     ...trial,
     principalMethod: 'esit_anapara',
@@ -104,6 +105,7 @@ test('kept to its maturity a spot loan costs its interest, an overdraft what is 
     taxRate: '0',
   });
   expect(load).toMatchObject([{ month: '2026-03', existing: '2124000.00' }]);
+  expect(loadNotes.at(-1)).toContain('birleşik yükte yer almaz: Ziraat · Rotatif kredi.');
 });
 
 test('a sale on credit pays interest on its cost', async () => {

@@ -29,8 +29,13 @@ export function monthlyLoad(
 ): Pick<CreditTrialResult, 'load' | 'loadNotes'> {
   const owed = new Map<string, Decimal>();
   const unknown = new Set<string>();
+  const undated = new Set<string>();
   for (const payment of payments) {
-    if (payment.currency !== currency || !payment.dueDate) continue;
+    if (payment.currency !== currency) continue;
+    if (!payment.dueDate) {
+      for (const { label } of payment.sources) undated.add(label);
+      continue;
+    }
     const add = (date: string, amount: Decimal) =>
       owed.set(monthOf(date), amount.plus(owed.get(monthOf(date)) ?? ZERO));
     const { payments: interest, problem } = payment.installmentId
@@ -54,6 +59,10 @@ export function monthlyLoad(
   if (load.some((row) => row.existingPartial))
     loadNotes.push(
       'Tutarı ya da faiz koşulları girilmemiş mevcut ödemesi olan aylarda birleşik yük kısmidir; o ödemeler sıfır sayılmadı.',
+    );
+  if (undated.size)
+    loadNotes.push(
+      `Vadesi veya taksit planı girilmemiş mevcut krediler aylara dağıtılamadı ve birleşik yükte yer almaz: ${[...undated].join(', ')}.`,
     );
   return { load, loadNotes };
 }
