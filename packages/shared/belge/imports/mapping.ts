@@ -7,6 +7,8 @@ export type MappingConfidence = 'tam' | 'benzer';
 const SHORTEST_RESEMBLANCE = 4;
 const HEADER_SEARCH_ROWS = 20;
 
+const NO_DAY = /\b(neden|sebe[bp]|yeri?\b|ili?\b|ilce|kod|sekl|aciklama|durum)/;
+
 const namesOf = ({ key, label, synonyms }: ImportColumnSpec): string[] =>
   [key, label, ...synonyms].map(normalizeHeader).filter(Boolean);
 
@@ -42,11 +44,12 @@ export function suggestMapping(headerCells: ImportCells, { columns }: ImportSpec
         begun
           ? Boolean(first) && (names.includes(header) || header.replace(/soy ?/, '') === first)
           : names.some((name) => MATCHES[pass](header, name));
+      // "Çıkış nedeni" and "Doğum yeri" resemble a day as well as "Çıkış tarihi" does.
+      const isOther = (header: string) => column.kind === 'date' && NO_DAY.test(header);
       const fitting = headers.flatMap((header, index) =>
-        header && !taken.has(index) && fits(header) ? [index] : [],
+        header && !taken.has(index) && fits(header) && !isOther(header) ? [index] : [],
       );
-      // "Çıkış nedeni" resembles a day as well as "Çıkış tarihi" does.
-      const isDay = (index: number) => column.kind === 'date' && headers[index]?.includes('tarih');
+      const isDay = (index: number) => column.kind === 'date' && /\btar(ih|$|\W)/.test(headers[index] ?? '');
       const found = fitting.find(isDay) ?? fitting[0];
       if (found === undefined) continue;
       taken.add(found);

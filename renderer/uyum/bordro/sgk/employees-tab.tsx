@@ -55,13 +55,13 @@ const EMPLOYEE_IMPORT: ImportSpec = {
   kind: 'sgk-calisan',
   refusal: (typed) => employeeInputSchema.safeParse(importedEmployee(typed)).error?.issues[0]?.message,
   columns: [
-    imported('kod', 'Çalışan kodu', 'text', 'Kod', 'Sicil no', 'Personel no', 'Personel kodu'),
+    imported('kod', 'Çalışan kodu', 'text', 'Kod', 'Sicil no', 'Sicil', 'Personel no', 'Personel kodu'),
     imported('ad', 'Ad soyad', 'text', 'Ad', 'Adı soyadı', 'Personel', 'Adı', 'İsim', 'Çalışanın adı'),
     imported('ad.2', 'Soyad', 'text', 'Soyadı', 'Soy adı', 'Soyisim', 'Soyismi'),
     imported('dogum', 'Doğum tarihi', 'date', 'Doğum'),
     imported('giris', 'İşe giriş tarihi', 'date', 'İşe giriş', 'Giriş', 'İşe başlama tarihi'),
     imported('cikis', 'İşten çıkış tarihi', 'date', 'İşten ayrılış tarihi', 'İşten ayrılma tarihi'),
-    imported('engelli', 'Engelli', 'text', 'Engel durumu'),
+    imported('engelli', 'Engelli', 'text', 'Engel durumu', 'Engel', 'Sakatlık'),
   ],
 };
 
