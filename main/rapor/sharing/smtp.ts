@@ -91,7 +91,8 @@ export function smtpErrorDetails(error: unknown) {
 /** The first row that names the client's error code or the server's reply tells what went wrong. */
 const FAILURES: readonly { codes: readonly (string | number)[]; message: string }[] = [
   {
-    codes: ['EAUTH', 'ENOAUTH', 535, 534],
+    // 530: the server wants a login, and none was given.
+    codes: ['EAUTH', 'ENOAUTH', 535, 534, 530],
     message:
       'Kimlik doğrulama başarısız: kullanıcı adı veya parola hatalı ya da sunucu uygulama parolası istiyor. Yönetim > Ayarlar ve Hesabım > Paylaşım bölümünden hesap bilgilerini denetleyin.',
   },
