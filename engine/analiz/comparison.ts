@@ -1,3 +1,4 @@
+import { taxObstacle } from '#shared/analiz/snapshot/tax-obstacle.ts';
 import type { BalanceSheet, LineSource } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { PERIOD_RESULT_LABEL, withOneResult } from '#shared/analiz/tablolar/balance/period-result.ts';
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
@@ -48,8 +49,9 @@ export function comparePeriods(current: ComparedPeriod, previous: ComparedPeriod
   const rows = STATEMENT_TOTAL_LABELS.map(([label, key]) =>
     compared(label, current.totals[key], previous.totals[key]),
   );
+  const obstacle = obstacleTo(current, previous);
   const income = incomeRows(current, previous).map((row) =>
-    [current, previous].some((period) => withholds(period, row.label)) ? { ...row, change: null } : row,
+    obstacle(row.label) ? { ...row, change: null } : row,
   );
   // Costs are negative in the statement, so whatever grows there helps the result.
   const textsWhere = (moved: (change: Decimal) => boolean) =>
@@ -58,7 +60,9 @@ export function comparePeriods(current: ComparedPeriod, previous: ComparedPeriod
     rows,
     detail: {
       balance: detailRows(groupItems(current), groupItems(previous)).map(withReason),
-      income: income.map((row) => (row.change ? withReason(row) : { ...row, comment: UNRELIABLE_NOTE })),
+      income: income.map((row) =>
+        row.change ? withReason(row) : { ...row, comment: obstacle(row.label) ?? UNRELIABLE_NOTE },
+      ),
       recipe: textsWhere((change) => change.lessThan(0)),
       successes: textsWhere((change) => change.greaterThan(0)),
     },
@@ -72,6 +76,24 @@ const WITHHELD_ITEMS: readonly string[] = [COST_OF_SALES_ITEM_CODE, ...PROFIT_TO
 const withholds = ({ income, breakdown }: ComparedPeriod, label: string): boolean =>
   (!income.netProfitReliable || income.periodicInventory) &&
   breakdown.gt.some((line) => line.label === label && WITHHELD_ITEMS.includes(line.itemCode));
+
+/** Why the change of an item would say nothing. */
+function obstacleTo(current: ComparedPeriod, previous: ComparedPeriod): (label: string) => string | null {
+  const amountIn =
+    ({ breakdown }: ComparedPeriod) =>
+    (itemCode: string) =>
+      breakdown.gt.find((line) => line.itemCode === itemCode)?.amount ?? null;
+  const ofTax = taxObstacle(amountIn(current), amountIn(previous));
+  const codes = new Map(
+    [current, previous].flatMap(({ breakdown }) =>
+      breakdown.gt.map(({ label, itemCode }) => [label, itemCode] as const),
+    ),
+  );
+  return (label) =>
+    [current, previous].some((period) => withholds(period, label))
+      ? UNRELIABLE_NOTE
+      : ofTax(codes.get(label) ?? '');
+}
 
 interface Item {
   label: string;

@@ -1,11 +1,12 @@
 import type { ComparisonDetailRow } from '#engine/analiz/comparison.ts';
 import { storedBandCodeOf } from '#shared/analiz/bands.ts';
 import type { BaseKey } from '#shared/analiz/snapshot/amounts.ts';
-import { lacksCostOfSales } from '#shared/analiz/snapshot/ratio-snapshot.ts';
+import { lacksCostOfSales, profitObstacle } from '#shared/analiz/snapshot/ratio-snapshot.ts';
 import type { RunComparison } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { type Decimal, decimalText, toMoney, toRatio } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
+import { capitalized } from '#shared/text/folding.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { periodBasisOf } from '../../analiz/runs/period-basis.ts';
@@ -83,7 +84,10 @@ function obstacleTo(key: BaseKey, comparable: boolean, runs: readonly RunResult[
   const withoutCosts = runs.some(
     ({ netProfitReliable = true, snapshot }) => !netProfitReliable || lacksCostOfSales(snapshot ?? {}),
   );
-  return withoutCosts && RESTING_ON_COSTS.includes(key) ? WITHOUT_COSTS : null;
+  if (withoutCosts && RESTING_ON_COSTS.includes(key)) return WITHOUT_COSTS;
+  const [now, before] = runs.map(({ snapshot }) => snapshot ?? {});
+  const obstacle = key === 'netProfit' && now && before && profitObstacle(now, before);
+  return obstacle ? `${capitalized(obstacle)}.` : null;
 }
 
 function comparedTotal(

@@ -168,6 +168,15 @@ test('the same profit is no rise before its tax is booked', async () => {
   expect([dupont.bridge3?.available, dupont.bridge5?.available]).toEqual([false, true]);
   const { glance } = await owner.call('ozet.getir', { runId });
   expect(glance.find(({ code }) => code === 'NET_KAR')?.trend).toBeNull();
+  const { totals, items } = await owner.call('analiz.karsilastirma', { runId });
+  expect(totals.find(({ key }) => key === 'netProfit')?.difference.value).toBeNull();
+  expect(items.find(({ label }) => label.startsWith('Dönem Net'))).toMatchObject({
+    change: null,
+    comment: expect.stringContaining('Vergi karşılığı'),
+  });
+  const { income } = await owner.call('analizGelismis.yatayDikey', { runId });
+  const profits = income.filter(({ itemCode }) => ['GT.DONEM_KARI', 'GT.NET_KAR'].includes(itemCode));
+  expect(profits.map(({ difference }) => difference)).toEqual(['0', null]);
 });
 
 test('a balance on the wrong side makes no ratio a good one', async () => {

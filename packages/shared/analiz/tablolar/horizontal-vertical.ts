@@ -1,7 +1,8 @@
 import { type Decimal, toMoney, toRatio, ZERO } from '../../money/decimal.ts';
+import { taxObstacle } from '../snapshot/tax-obstacle.ts';
 import { withOneResult } from './balance/period-result.ts';
 import { indexLines, lineFigure, type StoredLines, type StoredStatementLine } from './formal/row.ts';
-import { BALANCE_NET_PROFIT_ITEM_CODE, TOTAL_ITEM_CODES } from './item-codes.ts';
+import { BALANCE_NET_PROFIT_ITEM_CODE, NET_PROFIT_ITEM_CODE, TOTAL_ITEM_CODES } from './item-codes.ts';
 
 type StatementName = 'bilanco' | 'gelir';
 
@@ -43,7 +44,11 @@ export function buildHorizontalVertical(input: HorizontalVerticalInput): Horizon
   const baseOf = (itemCode: string) => (itemCode.startsWith(SOURCES) ? SOURCES : ASSETS);
   const withoutChange = (row: AnalysisRow) => ({ ...row, difference: null, changePct: null });
   const balance = buildRows('bilanco', withOneResult(input.currentBalance), previousBalance, baseOf);
-  const income = buildRows('gelir', input.currentIncome, previousIncome, () => 'GT.NET_SATIS');
+  const obstacle = taxObstacle(amountsOf(input.currentIncome), amountsOf(previousIncome));
+  const income = buildRows('gelir', input.currentIncome, previousIncome, () => 'GT.NET_SATIS').map((row) =>
+    obstacle(row.itemCode) ? withoutChange(row) : row,
+  );
+  const taxNote = obstacle(NET_PROFIT_ITEM_CODE);
   return {
     hasPrevious: previousBalance !== null,
     balance: sameLength
@@ -62,6 +67,7 @@ export function buildHorizontalVertical(input: HorizontalVerticalInput): Horizon
             'Önceki dönem farklı uzunlukta olduğu için gelir tablosunun ve bilançodaki dönem sonucunun fark ve değişim sütunları boştur; dikey paylar karşılaştırılabilir.',
           ]
         : []),
+      ...(taxNote && sameLength ? [taxNote] : []),
       'Yatay değişim önceki dönemin mutlak değerine bölünür; önceki değer sıfırsa yüzde hesaplanmaz. Dikey pay bilançoda aktif (pasif tarafında pasif) toplamına, gelir tablosunda net satışlara göredir.',
     ],
   };
