@@ -38,6 +38,8 @@ export interface FindingsRequest {
   /** Keys of what couldn't be judged this time: an open finding of it stays open. */
   unjudged?: readonly string[];
   reopenResolved?: boolean;
+  /** What a user has done about them stays done, however often the source names them. */
+  areDuties?: boolean;
 }
 
 export type FindingsOutcome =
@@ -125,7 +127,7 @@ function* bulguYazmaAdimlari(repo: RepoContext, request: FindingsRequest): Steps
   const judges = canJudge(repo.db, request);
   const found = judges ? request.items : [];
   const items = inputsOf(request, yield* tekillestir(found));
-  const { reopenResolved = true, unjudged = [] } = request;
+  const { reopenResolved = true, areDuties = false, unjudged = [] } = request;
   const counts = yield* upsertFindingsInSteps(repo, {
     companyId,
     periodId,
@@ -134,6 +136,7 @@ function* bulguYazmaAdimlari(repo: RepoContext, request: FindingsRequest): Steps
     items,
     resolveMissing,
     reopenResolved,
+    areDuties,
     unjudged: new Set(unjudged.map((anahtar) => fingerprintOf(request, anahtar))),
   });
   if (companyId && periodId && judges && resolveMissing)

@@ -187,6 +187,7 @@ function writeFindingsOfYear(ctx: HandlerContext, saved: TasdikEvaluationRow): v
       restsOn: valid ? [valid.id] : [],
       sourceType: 'tasdik',
       scopeKey: `${taxType}:${taxYear}`,
+      areDuties: true,
       items: result && periodId === valid.periodId ? tasdikBulgulari(result) : [],
     });
 }

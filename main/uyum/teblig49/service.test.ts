@@ -87,10 +87,12 @@ test('a year without thresholds is not judged, and income tax is due a month ear
 
 test('a report that is due is told of once, from a month before until its finding is resolved', async () => {
   const { core, owner, companyId } = await testAnalyses();
-  await owner.call('teblig49.kaydet', {
-    kaynak: 'elle',
-    girdi: { companyId, yil: 2025, vergiTuru: 'KV', tutarlar: { a9: 90_000_000_00 } },
-  });
+  const save = (a9 = 90_000_000_00) =>
+    owner.call('teblig49.kaydet', {
+      kaynak: 'elle',
+      girdi: { companyId, yil: 2025, vergiTuru: 'KV', tutarlar: { a9 } },
+    });
+  await save();
   const noticesOn = async (day: string) => {
     core.setNow(`${day}T10:00:00.000Z`);
     await core.yonetim.alerts.scan();
@@ -113,6 +115,8 @@ test('a report that is due is told of once, from a month before until its findin
       reason: 'Rapor verildi',
     });
   expect(await noticesOn('2026-07-04')).toEqual([]);
+  await save();
+  expect(await noticesOn('2026-07-05')).toEqual([]);
 });
 
 test('a saved check tells that a threshold was corrected since', async () => {

@@ -279,6 +279,7 @@ export const setFindingStatus = (
       status,
       acceptedReason: status === 'kabul' ? reason : null,
       resolvedAt: status === 'cozuldu' ? repo.now : null,
+      doneReason: status === 'cozuldu' ? reason : null,
       ...(status === 'acik' && { reopenedAt: repo.now }),
     },
     repo,

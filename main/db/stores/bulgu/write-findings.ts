@@ -46,6 +46,8 @@ export interface FindingsWrite {
   unjudged?: ReadonlySet<string>;
   /** False: a resolved finding stays resolved although it is found again. */
   reopenResolved?: boolean;
+  /** They are duties: what a user has done stays done although the source names it again. */
+  areDuties?: boolean;
 }
 
 export interface FindingCounts {
@@ -92,7 +94,7 @@ export function* upsertFindingsInSteps(repo: RepoContext, write: FindingsWrite):
       if (done) rest = false;
       else portion.set(value.fingerprint, value);
     }
-    writePortion(repo, portion, write.reopenResolved !== false, counts);
+    writePortion(repo, portion, write, counts);
     for (const fingerprint of portion.keys()) found.add(fingerprint);
     if (rest) yield;
   }
@@ -103,14 +105,14 @@ export function* upsertFindingsInSteps(repo: RepoContext, write: FindingsWrite):
 function writePortion(
   repo: RepoContext,
   items: ReadonlyMap<string, FindingInput>,
-  reopensResolved: boolean,
+  write: Pick<FindingsWrite, 'reopenResolved' | 'areDuties'>,
   counts: FindingCounts,
 ): void {
   const known = findingsByFingerprint(repo.db, [...items.keys()]);
   const seenAgain = new Map<string, FindingInput[]>();
   for (const [fingerprint, item] of items) {
     const stored = known.get(fingerprint);
-    const outcome = writeFinding(repo, item, stored, reopensResolved);
+    const outcome = writeFinding(repo, item, stored, write);
     counts[outcome]++;
     // One run finds the same each time that somebody looks at it.
     const isOfSameRun = item.runId !== null && stored?.runId === item.runId;
@@ -192,7 +194,7 @@ function writeFinding(
   repo: RepoContext,
   item: FindingInput,
   known: FindingRow | undefined,
-  reopensResolved: boolean,
+  { reopenResolved = true, areDuties }: Pick<FindingsWrite, 'reopenResolved' | 'areDuties'>,
 ): Exclude<keyof FindingCounts, 'resolved'> {
   const lastSeen = repo.now;
   if (!known) {
@@ -206,6 +208,7 @@ function writeFinding(
       ...found,
       status: 'acik',
       resolvedAt: null,
+      doneReason: null,
       acceptedReason: null,
       reopenedAt: repo.now,
     } as const;
@@ -215,7 +218,9 @@ function writeFinding(
   if (status === 'kabul')
     return outgrew(known, item) ? reopen('Kabul edilen bulgu ağırlaştı') : 'keptAccepted';
   if (status === 'cozuldu')
-    return reopensResolved ? reopen('Çözülen bulgu yeniden ortaya çıktı') : 'keptAccepted';
+    return reopenResolved && !(areDuties && known.doneReason)
+      ? reopen('Çözülen bulgu yeniden ortaya çıktı')
+      : 'keptAccepted';
   if (contentChanged(known, item)) {
     saveWithHistory(findings, found, repo, 'Bulgu içeriği güncellendi');
     return 'updated';

@@ -45,6 +45,8 @@ export const findings = table(
     firstSeen: text().notNull(),
     lastSeen: text().notNull(),
     resolvedAt: text(),
+    /** What a user said was done about it; empty where it is open, or ended by itself. */
+    doneReason: text(),
     /** When it last came back; empty for one that has been open since it was found. */
     reopenedAt: text(),
     ...recordColumns<FindingStatus>('acik'),
