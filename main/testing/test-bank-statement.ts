@@ -8,9 +8,10 @@ export function addBankStatement(
   companyId: string,
   openingMinor: number,
   lines: Parameters<typeof insertStatementLines>[2],
+  currency = 'TRY',
 ): void {
   const bankId = saveWithHistory(banks, { name: 'Banka', shortName: 'Banka' }, repo).id;
-  const account = { companyId, bankId, label: 'Vadesiz', currency: 'TRY' };
+  const account = { companyId, bankId, label: 'Vadesiz', currency };
   const bankAccountId = saveWithHistory(bankAccounts, account, repo).id;
   const file = {
     purpose: 'ekstre',
@@ -28,7 +29,7 @@ export function addBankStatement(
     fileId,
     format: 'csv' as const,
     sha256: '',
-    currency: 'TRY',
+    currency,
     periodStart: '2025-01-01',
     periodEnd: '2025-12-31',
     openingMinor,

@@ -505,6 +505,9 @@ test('the collections of a year hold those of an account that was closed since',
   const { db } = core.database;
   const year = { year: 2025, startDate: '2025-01-01', endDate: '2025-12-31' };
   expect(atOnce(bankaDegerleri(db, companyId, year))).toMatchObject({ deger: 75_000_00 });
+  // What an exporter gets in euro isn't left out unsaid.
+  addBankStatement(repo, companyId, 0, [sale], 'EUR');
+  expect(atOnce(bankaDegerleri(db, companyId, year))).toEqual({ neden: expect.stringContaining('Döviz') });
 });
 
 test('a report is saved with only those of the chosen values that it names', async () => {

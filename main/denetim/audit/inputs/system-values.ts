@@ -45,15 +45,30 @@ export function coverageOf(
   return { covers: covers && !apart(end, endDate), overlaps };
 }
 
+/** What customers have paid in, by the statements' lines of the period. */
+function* collectionsIn(
+  db: Db,
+  statements: readonly BankStatementRow[],
+  { from, to }: { from: string; to: string },
+): Steps<number[]> {
+  const amounts: number[] = [];
+  for (const statement of statements)
+    for (const { line, classification } of yield* classifyStatement(db, statement)) {
+      const { txDate, amountMinor } = line;
+      const isCollection = amountMinor > 0 && classification.flowClass === 'MUSTERI_TAHSILAT';
+      if (isCollection && txDate >= from && txDate <= to) amounts.push(amountMinor);
+    }
+  return amounts;
+}
+
 export function* bankaDegerleri(
   db: Db,
   companyId: string,
   period: Pick<AuditPeriod, 'year' | 'startDate' | 'endDate'>,
 ): Steps<SystemValue> {
   const { year, startDate: from, endDate: to } = period;
-  const touching = listStatementsTouching(db, companyId, { from, to }).filter(
-    ({ currency }) => currency === 'TRY',
-  );
+  const all = listStatementsTouching(db, companyId, { from, to });
+  const touching = all.filter(({ currency }) => currency === 'TRY');
   const accounts = listBankAccounts(db, {
     companyIds: [companyId],
     currency: 'TRY',
@@ -82,18 +97,16 @@ export function* bankaDegerleri(
       neden: `Banka ekstrelerinin dönemleri birbirine biniyor (${doubled.join(', ')}); aynı hareketler iki kez sayılacağı için otomatik alınmadı. Çakışan ekstreyi arşive alın ya da tutarı elle girin.`,
     };
   const statements = accounts.flatMap((account) => account.statements);
-  const amounts: number[] = [];
-  for (const statement of statements)
-    for (const { line, classification } of yield* classifyStatement(db, statement)) {
-      const { txDate, amountMinor } = line;
-      if (
-        txDate >= from &&
-        txDate <= to &&
-        amountMinor > 0 &&
-        classification.flowClass === 'MUSTERI_TAHSILAT'
-      )
-        amounts.push(amountMinor);
-    }
+  const amounts = yield* collectionsIn(db, statements, { from, to });
+  const abroad = yield* collectionsIn(
+    db,
+    all.filter(({ currency }) => currency !== 'TRY'),
+    { from, to },
+  );
+  if (abroad.length)
+    return {
+      neden: `Döviz hesaplarına da ${count(abroad.length)} müşteri tahsilatı girmiş; yalnız TL hesapların toplamı düşük kalacağı için otomatik alınmadı. Bütün tahsilatın TL karşılığını elle girin.`,
+    };
   const [first, deger] = [statements[0], Number(sumMinor(amounts))];
   if (!first || deger <= 0 || !Number.isSafeInteger(deger))
     return {
