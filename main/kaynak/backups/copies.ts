@@ -18,7 +18,7 @@ import type { SqlRunOptions } from '../sql/worker-client.ts';
 const SQL_COPY_DIR = 'SqlKopya';
 /** A server's own limit. */
 const MOST_DATABASES = 32_767;
-const NEWER_BACKUP = /incompatible|uyumsuz|version/i;
+const NEWER_BACKUP = /incompatible|uyumsuz|version|sürüm/i;
 
 export const copyDir = ({ deps }: KaynakRuntime): string => join(deps.app.dataDir, SQL_COPY_DIR);
 

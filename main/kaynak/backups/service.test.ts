@@ -76,6 +76,7 @@ test('files are told by their content first, archives by what they hold', async 
   const { pick } = await backupCore();
   const cases: [string, Buffer | string, string, boolean, string?][] = [
     ['a.yed', BAK, 'mtf_bak', true],
+    ['sikistirilmis.bak', 'MSSQLBAK\x02', 'mtf_bak', true],
     ['a.ldf', zipBytes({ 'alt/a.BAK': BAK }), 'zip', true],
     ['a.zip', zipBytes({ 'a.TXT': '', 'b.txt': '', 'c.pdf': '' }), 'zip', false, 'uzantılar: txt, pdf)'],
     ['b.zip', zipBytes({ 'x/YedekBilgi.xml': '', 'a.xml': '' }), 'zip', false, ' 2 adet tablo'],
@@ -191,6 +192,7 @@ test('a data file is attached as a copy, with its log when there is one', async 
 
 test.each([
   [/RESTORE DATABASE/, 'That version is incompatible', 'daha yeni bir SQL Server'],
+  [/RESTORE DATABASE/, 'Bu sürüm, bu sunucuyla uyumlu değil', 'daha yeni bir SQL Server'],
   [/READ_ONLY WITH/, 'Kilitli.', 'Kilitli.'],
   [new RegExp(`^${QUERY_IDS.permissions}`), 'Koptu.', 'Koptu.'],
 ])('a failure at %s leaves no copy, no file and no record', async (step, raised, shown) => {

@@ -6,7 +6,8 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 type HostScope = DataSource['addressScope'];
 
 const THIS_COMPUTER = ['.', 'localhost', '(local)', '(localdb)'];
-const PRIVATE_NAME = /^[a-z0-9][a-z0-9_-]{0,62}$|\.(?:local|lan|localdomain)$/;
+/** A number alone is an address on the internet: 134744072 is 8.8.8.8. */
+const PRIVATE_NAME = /^(?!(?:\d+|0x[0-9a-f]*)$)[a-z0-9][a-z0-9_-]{0,62}$|\.(?:local|lan|localdomain)$/;
 
 /** "tcp:[fd12::1]" gives "fd12::1". */
 export const bareHost = (host: string): string =>

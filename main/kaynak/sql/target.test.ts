@@ -8,7 +8,16 @@ test.each([
   ['ozel', ['tcp:[fd12:3456::1]', 'fe80::1', '::ffff:192.168.1.1', 'sql.ofis.local']],
   [
     'dis',
-    ['', '172.32.0.1', '100.1.1.1', '10.example.com', 'local.example.com', '2001:db8::1', '::ffff:8.8.8.8'],
+    [
+      '',
+      '172.32.0.1',
+      '134744072',
+      '100.1.1.1',
+      '10.example.com',
+      'local.example.com',
+      '2001:db8::1',
+      '::ffff:8.8.8.8',
+    ],
   ],
 ])('hosts that are "%s"', (scope, hosts) => {
   expect(hosts.filter((host) => classifySqlHost(host) !== scope)).toEqual([]);

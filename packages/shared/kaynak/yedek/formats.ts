@@ -26,7 +26,8 @@ const notRead = (kind: string) =>
 /** The first that fits decides. */
 const VERDICTS: readonly (Verdict & { fits: Test })[] = [
   {
-    fits: (head) => head.startsWith('TAPE'),
+    // The second is a compressed backup, which a server may be set to make always.
+    fits: (head) => /^(?:TAPE|MSSQLBAK)/.test(head),
     format: 'mtf_bak',
     label: 'SQL Server tam yedeği (.bak)',
     supported: true,

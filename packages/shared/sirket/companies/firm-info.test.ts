@@ -31,6 +31,7 @@ test.each([
     `${INVALID}Vergi kimlik numarası 10, T.C. kimlik numarası 11 rakamdan oluşur.`,
   ],
   ['mersisNo', '-', 'gecersiz', '-', `${INVALID}değer boş`],
+  ['address', '.', 'gecersiz', '.', `${INVALID}değer boş`],
   ['city', 'Aydın', 'farkli', 'Aydın', 'Kaynaktaki değer şirketteki değerden farklı.'],
   ['phone', '0232', 'farkli', '0232', 'Şirkette bu alan boş; kaynaktaki değer önerilir.'],
 ] as const)('%s read as %s is %s', (key, value, status, source, message) => {

@@ -61,6 +61,8 @@ function judge(
   return { source, column, status: 'farkli', message };
 }
 
-/** Programs group the digits of official numbers in their own ways. */
-const normalised = (key: CompanySourceField, raw: string): string =>
-  key === 'taxNo' || key === 'mersisNo' ? raw.replace(/[\s.-]/g, '') : raw;
+/** Programs group the digits of official numbers in their own ways; "-" or "." fills a field that may not stay empty. */
+function normalised(key: CompanySourceField, raw: string): string {
+  if (!/[\p{L}\p{N}]/u.test(raw)) return '';
+  return key === 'taxNo' || key === 'mersisNo' ? raw.replace(/[\s.-]/g, '') : raw;
+}
