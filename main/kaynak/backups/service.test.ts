@@ -291,6 +291,18 @@ test('a folder of all firms’ backups gives a source the newest of its own, and
   expect(await refresh()).toContain('okunan kopyadan eski; geri yüklenmedi');
 });
 
+test('a source that reads a backup of the program’s own kind is given newer ones of it', async () => {
+  const { core, owner, folder, restore, write } = await backupCore();
+  const { source } = await restore('ADA_2026_20122026.yed', BAK);
+  setKaynakTestHooks(core.router, { nextPickedFolder: folder });
+  await owner.call('kaynak.klasorSec', { sourceId: source.id, version: source.version });
+  write('ADA_2026_21122026.yed', fakeBakBytes('iki'));
+  const [runtime, row] = [kaynakRuntimeOf(core.router), findById(core.database, dataSources, source.id)];
+  expect(runtime && row && (await refreshFromWatchFolder(runtime, row, core.yonetim.clock))).toBe(
+    'Yeni yedek geri yüklendi: ADA_2026_21122026.yed.',
+  );
+});
+
 test('among many files one is told as restored unless only an archived company has it', async () => {
   const { core, owner, companyId, folder, restore } = await backupCore();
   await restore('a.bak', BAK);

@@ -29,12 +29,18 @@ const REASONS = {
   source: 'Yedek klasörü: kaynak yeni kopyaya bağlandı',
 };
 
+const WATCHED = /\.(?:bak|zip|rar|7z)$/i;
+/** Some hold a backup of the server, others one that only their program reads. */
+const PROGRAMS_OWN = /\.yed$/i;
+
 /** The newest first. */
-async function backupsIn(folder: string): Promise<string[]> {
+async function backupsIn(folder: string, present: SourceBackupRow | undefined): Promise<string[]> {
   if (!existsSync(folder)) return [];
+  const readsOwn = PROGRAMS_OWN.test(present?.fileName ?? '');
   const found: { path: string; mtimeMs: number }[] = [];
   for (const entry of await readdir(folder, { withFileTypes: true })) {
-    if (!entry.isFile() || !/\.(?:bak|zip|rar|7z)$/i.test(entry.name)) continue;
+    const isWatched = WATCHED.test(entry.name) || (readsOwn && PROGRAMS_OWN.test(entry.name));
+    if (!entry.isFile() || !isWatched) continue;
     const path = join(folder, entry.name);
     found.push({ path, mtimeMs: (await stat(path)).mtimeMs });
   }
@@ -94,13 +100,14 @@ export async function refreshFromWatchFolder(
   clock: () => Date,
 ): Promise<string | null> {
   const { watchFolder } = optionsOf(source);
-  const paths = watchFolder && source.accessMode === 'yedek_yerel' ? await backupsIn(watchFolder) : [];
+  const present = backupOf(runtime.deps.database.db, source);
+  const paths =
+    watchFolder && source.accessMode === 'yedek_yerel' ? await backupsIn(watchFolder, present) : [];
   const [newest] = paths;
   if (!newest) return null;
   const { format } = await inspectBackupFile(newest);
   if (!format.supported) return `Klasördeki en yeni dosya tanınmadı (${format.label}).`;
   // One folder holds the backups of all firms, so the newest may well be another's.
-  const present = backupOf(runtime.deps.database.db, source);
   const own = present && paths.find((path) => seriesOf(path) === seriesOf(present.fileName));
   if (!present?.sourceDatabaseName && !own && new Set(paths.map(seriesOf)).size > 1)
     return 'Klasörde birden çok veri tabanının yedeği var ve kaynağınki ayırt edilemedi; yeni yedeği bir kez elle geri yükleyin.';
