@@ -138,6 +138,25 @@ test('suggestions come from the run, and say when a flow covers less than a year
   });
 });
 
+test('goods sold without their cost make no profit or equity that is suggested, and the forecast says so', async () => {
+  const { owner, companyId, run } = await testAnalyses();
+  await run(2025, [
+    ['102', '300'],
+    ['153', '900'],
+    ['320', '', '200'],
+    ['600', '', '1000'],
+  ]);
+  const { suggestions, notes } = await owner.call('yatirim.oneri', { companyId });
+  const fields = suggestions.map(({ field }) => field);
+  expect(fields).toEqual(['netSales', 'financialDebt', 'netDebt', 'taxRate', 'reducedTaxRate']);
+  expect(notes.join()).toContain('Satışların maliyeti kaydedilmediği için');
+  const { varsayilanRunId: runId } = await owner.call('karar.forecastOptions', { companyId });
+  const rates = { salesGrowth: '0', grossMargin: '0.3', opexPct: '0', amortRate: '0', interestRate: '0' };
+  const assumptions = { ...rates, payoutRatio: '0', dso: 0, dio: 0, dpo: 0, capexMinor: 0 };
+  const forecast = { companyId, base: 'analiz', runId, startYear: 2025, yearCount: 1, assumptions } as const;
+  expect((await owner.call('karar.forecastRun', forecast)).warnings.join()).toContain('olduğundan yüksektir');
+});
+
 test('a saved case hears of the correction of an amount that it took from the accounts', async () => {
   const { owner, companyId, run } = await testAnalyses();
   const analysed = (sales: string) =>

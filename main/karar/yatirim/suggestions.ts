@@ -1,6 +1,7 @@
 // Inputs that the program already knows: the amounts of an analysis run and the tax rates of the ledger.
 
 import type { BaseKey } from '#shared/analiz/snapshot/amounts.ts';
+import { lacksCostOfSales } from '#shared/analiz/snapshot/ratio-snapshot.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { Suggestion, yatirimOneri } from '#shared/contracts/karar/yatirim.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
@@ -37,6 +38,19 @@ function ratioOf(numerator: Figure | null, denominator: Figure | null, note: str
   return ratio?.value ? { ...ratio, value: toRatio(ratio.value), note } : null;
 }
 
+/** Until their cost is booked, what was sold still counts as stock and its price as profit, which equity holds. */
+const soldWithoutCost = ({ run }: Pick<RunOfPeriod, 'run'>) => lacksCostOfSales(resultOf(run).snapshot ?? {});
+const RESTING_ON_COSTS: readonly Suggestion['field'][] = [
+  'ebitda',
+  'ebitdaMargin',
+  'netProfit',
+  'equity',
+  'workingCapital',
+  'debtWeight',
+];
+const WITHOUT_COSTS =
+  'Satışların maliyeti kaydedilmediği için kâr, özkaynak ve işletme sermayesi önerilmedi; dönem sonu maliyet kaydı yapılmış mizanı analiz edin.';
+
 function fromStatements({ run, period }: RunOfPeriod): Suggestion[] {
   const { snapshot, depreciation, estimated, netProfitReliable } = resultOf(run);
   if (!snapshot) return [];
@@ -60,7 +74,7 @@ function fromStatements({ run, period }: RunOfPeriod): Suggestion[] {
   const debt = amount(['finansalBorc']);
   const capital = snapshot.ozkaynak.gt(0) ? amount(['finansalBorc', 'ozkaynak']) : null;
   const interim = period.interimMonths < 12 ? ` (${period.interimMonths} aylık, yıllıklandırılmadı)` : '';
-  return offered('Mali tablolardan', [
+  const suggestions = offered('Mali tablolardan', [
     ['netSales', `Net satışlar${interim}`, sales],
     ['ebitda', `FAVÖK${interim}`, ebitda],
     ['ebitdaMargin', 'FAVÖK marjı', ratioOf(ebitda, sales, 'FAVÖK ÷ net satışlar.')],
@@ -91,6 +105,9 @@ function fromStatements({ run, period }: RunOfPeriod): Suggestion[] {
       ratioOf(debt, capital, 'Mali borçlar ÷ (mali borçlar + özkaynaklar), defter değerleriyle.'),
     ],
   ]);
+  return soldWithoutCost({ run })
+    ? suggestions.filter(({ field }) => !RESTING_ON_COSTS.includes(field))
+    : suggestions;
 }
 
 function fromLedger(db: Db, asOf: string): Suggestion[] {
@@ -143,6 +160,7 @@ export function buildSuggestions(
     ],
     notes: [
       found.ok ? `Tutarlar ${found.run.periodLabel} analizinden alındı.` : found.yok.neden,
+      ...(found.ok && soldWithoutCost(found) ? [WITHOUT_COSTS] : []),
       ...(untaxed ? [untaxed] : []),
     ],
   };

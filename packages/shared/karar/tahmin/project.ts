@@ -1,4 +1,5 @@
 // Both statements of the coming years, from a base year and the assumptions.
+import { lacksCostOfSales } from '../../analiz/snapshot/ratio-snapshot.ts';
 import { D, Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { formatDays, formatMoney, formatMoneyMinor, formatPercent } from '../../text/display.ts';
@@ -23,6 +24,11 @@ const YEAR_DAYS = 365;
 
 type Base = Record<BaseField, Decimal>;
 type Opening = Pick<Base, 'netSales' | 'fixedAssetsNet' | 'equity'> & { fundingGap: Decimal };
+
+const NO_COST_OF_SALES =
+  'Baz yılda satış ve stok var, ama satışların maliyeti yok: satılan mal hâlâ stokta, kârı da özkaynakta görünüyor. Tahmindeki nakit ve özkaynak bu yüzden olduğundan yüksektir; dönem sonu maliyet kaydı yapılmış değerlerle hesaplayın.';
+const lacksCost = ({ netSales, cogs, inventory }: Base) =>
+  lacksCostOfSales({ netSales, smm: cogs, stoklar: inventory });
 
 const toEngineBase = (values: BaseValues): Base => recordOf(BASE_FIELDS, (field) => fromMinor(values[field]));
 
@@ -97,7 +103,7 @@ function balanceOf(base: Base, opening: Opening, income: ReturnType<typeof incom
 function assumptionRowsOf(base: Base, assumed: Assumptions): ForecastResult['assumptionRows'] {
   const { netSales, cogs } = base;
   const inBaseYear: Partial<Record<AssumptionKey, Decimal | null>> = {
-    grossMargin: ONE.minus(cogs.dividedBy(netSales)),
+    grossMargin: lacksCost(base) ? null : ONE.minus(cogs.dividedBy(netSales)),
     opexPct: quotient(base.opex, netSales),
     dso: quotient(base.receivables.times(YEAR_DAYS), netSales),
     dio: quotient(base.inventory.times(YEAR_DAYS), cogs),
@@ -150,7 +156,7 @@ export function projectForecast(
   return {
     years,
     assumptionRows: assumptionRowsOf(base, assumptions),
-    warnings: years.flatMap(warningsOf),
+    warnings: [...(lacksCost(base) ? [NO_COST_OF_SALES] : []), ...years.flatMap(warningsOf)],
     notes: METHOD_NOTES,
   };
 }
