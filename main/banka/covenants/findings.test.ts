@@ -149,4 +149,8 @@ test('a loan that is repaid early saves its interest, and a covenant hears of it
   const { id, version } = payment;
   await owner.call('payments.reverse', { companyId, id, version, reason: 'Yanlış kredi' });
   expect(openBreaches(core)).toEqual(['Borç servisi']);
+  const [loan] = await owner.call('products.list', { companyId });
+  const archived = { companyId, id: productId, version: loan?.version ?? 0, status: 'arsiv' } as const;
+  await owner.call('products.setStatus', { ...archived, reason: 'Yanlış girildi' });
+  expect(openBreaches(core)).toEqual([]);
 });

@@ -16,6 +16,7 @@ import {
   silentRunIds,
 } from '../../db/stores/analiz/analysis-runs.ts';
 import { listCovenants } from '../../db/stores/banka/covenants.ts';
+import { listProducts } from '../../db/stores/banka/products.ts';
 import { listTopOpenFindings } from '../../db/stores/bulgu/findings.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { loansOn, measureCovenants } from './measure.ts';
@@ -70,7 +71,13 @@ export function judgeCovenants(
       ({ measurement }) => measurement ?? [],
     );
   const today = latest ? measuredOn(latest) : [];
-  const judged = new Set(today.flatMap(({ id, result }) => (result === 'olculemedi' ? [] : id)));
+  const owesNothing = !listProducts(db, { companyIds: [companyId], statuses: ['aktif', 'kapali'] }).some(
+    ({ cashNoncash }) => cashNoncash !== 'gayrinakdi',
+  );
+  // What was said of loans that are gone doesn't outlive them.
+  const isUnknown = ({ result, notApplicable, metricCode }: CovenantMeasurement) =>
+    result === 'olculemedi' && !notApplicable && !(metricCode === 'DSCR' && owesNothing);
+  const judged = new Set(today.flatMap((measurement) => (isUnknown(measurement) ? [] : measurement.id)));
   const endOf = ({ periodId }: AnalysisRunRow) => getFiscalPeriod(db, periodId)?.endDate ?? '';
 
   const periodIds = new Set([latest?.periodId, run?.periodId, ...told.map(({ periodId }) => periodId)]);
@@ -91,7 +98,7 @@ export function judgeCovenants(
       items: measured.flatMap(findingOf),
       // What the run can't measure isn't known to be kept.
       unjudged: measured
-        .filter(({ id: covenantId, result }) => result === 'olculemedi' && covenantId !== changedId)
+        .filter((measurement) => isUnknown(measurement) && measurement.id !== changedId)
         .map(keyOf),
     });
   });

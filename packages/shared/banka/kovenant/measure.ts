@@ -41,6 +41,8 @@ export interface CovenantMeasurement
   /** The base that was used, which may not be the one asked for. */
   basis: CovenantBasis;
   adjustedValue: Decimal | null;
+  /** The company has nothing of what the ratio measures: without debt no debt service falls short. */
+  notApplicable: boolean;
 }
 
 /** How far the value is on the side that the rule allows; negative in a breach. */
@@ -124,6 +126,7 @@ export function measureCovenant(
     source: reported ? source : null,
     basis: used ? 'duzeltilmis' : 'raporlanan',
     adjustedValue: onAdjusted?.value ?? null,
+    notApplicable: Boolean(measured?.notApplicable),
   };
 }
 
