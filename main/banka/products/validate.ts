@@ -5,7 +5,7 @@ import {
   INSTALLMENT_PRODUCT_TYPE,
 } from '#shared/banka/kredi/product-types.ts';
 import { toEngineProduct } from '#shared/banka/kredi/records.ts';
-import { countedPayments } from '#shared/banka/kredi/remaining.ts';
+import { isAfterRisk } from '#shared/banka/kredi/remaining.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { Db } from '../../db/connection.ts';
@@ -16,7 +16,6 @@ import type { ProductRow } from '../../db/stores/banka/products.ts';
 import { listPayments } from '../../db/stores/nakit/payments.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { assertBank } from '../records/references.ts';
-import { paymentsWithoutPlan } from '../risk/risk-data.ts';
 
 type ProductValues = NewRecord<typeof products>;
 
@@ -107,8 +106,9 @@ function correctedRisk(
     currentRiskMinor !== null &&
     (currentRiskMinor !== stored.currentRiskMinor || (riskDate ?? '') > (stored.riskDate ?? ''));
   if (!isCorrected) return {};
-  const booked = paymentsWithoutPlan(db, [stored]);
-  if (!countedPayments(toEngineProduct(stored), booked).length) return {};
+  const product = toEngineProduct(stored);
+  const booked = listPayments(db, { productIds: [stored.id], statuses: ['gecerli'] });
+  if (!booked.some((payment) => isAfterRisk(product, payment))) return {};
   return {
     riskDate: riskDate === stored.riskDate ? localDateIso(nowDate) : riskDate,
     riskPaymentId: lastPaymentOf(db, stored),
@@ -117,7 +117,7 @@ function correctedRisk(
 
 /** The last that was booked: a risk that is corrected now holds it. */
 export const lastPaymentOf = (db: Db, product: ProductRow): string | undefined =>
-  paymentsWithoutPlan(db, [product])
+  listPayments(db, { productIds: [product.id], statuses: ['gecerli'] })
     .map(({ id }) => id)
     .sort()
     .at(-1);

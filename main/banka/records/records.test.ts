@@ -251,6 +251,34 @@ test('a loan that is turned into instalments goes on with what was left, until t
   expect(await risk()).toBe('0');
 });
 
+test('a paid instalment lowers the risk by its principal, until the bank’s own figure is entered', async () => {
+  const { call, companyId, banks } = await portfolio();
+  const loan = {
+    companyId,
+    bankId: banks.ova,
+    currency: 'TRY',
+    productType: 'Taksitli ticari kredi',
+    installmentFrequency: 'aylik',
+  } as const;
+  const { id: productId } = await call('products.create', { ...loan, usedAmountMinor: 1000_00 });
+  // Two payments of 576.19 repay 1,000 at 10 % a month.
+  const lines = ['2026-01-12', '2026-02-12'].map((dueDate) => ({ dueDate, totalMinor: 576_19 }));
+  const { installments } = await call('installments.replacePlan', {
+    companyId,
+    productId,
+    productVersion: 1,
+    lines,
+  });
+  const [first] = installments;
+  const stored = async () => (await call('products.list', { companyId })).find(({ id }) => id === productId);
+  const payment = { companyId, productId, installmentId: first?.id, paidDate: '2026-01-12' };
+  await call('payments.pay', { ...payment, sourceVersion: 1, amountMinor: 576_19 });
+  expect((await stored())?.risk).toMatchObject({ value: '523.81', status: 'tahmini' });
+  const version = (await stored())?.version ?? 0;
+  await call('products.update', { ...loan, id: productId, version, currentRiskMinor: 520_00 });
+  expect((await stored())?.risk).toMatchObject({ value: '520', status: 'kesin' });
+});
+
 test('an instalment that stayed unpaid in a closed month can be put off, and nothing else of it changes', async () => {
   const { call, companyId, banks } = await portfolio();
   const { id: productId } = await call('products.create', {

@@ -1,11 +1,12 @@
 import { type Labeler, makeLabeler } from '#shared/banka/kredi/labeler.ts';
-import { isInstallmentProduct } from '#shared/banka/kredi/product.ts';
+import { groupInstallments, isInstallmentProduct } from '#shared/banka/kredi/product.ts';
 import {
   type EngineProduct,
   toEngineInstallment,
   toEngineLimit,
   toEngineProduct,
 } from '#shared/banka/kredi/records.ts';
+import { repaidPrincipal } from '#shared/banka/kredi/repaid-principal.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBankLimits } from '../../db/stores/banka/bank-limits.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
@@ -27,13 +28,23 @@ export const paymentsWithoutPlan = (db: Db, products: readonly Pick<ProductRow, 
     ({ installmentId }) => !installmentId,
   );
 
-/** Makes the rows into what the risk is told from: with the day on which a plan was paid off. */
+/** Makes the rows into what the risk is told from: with what was repaid by their plans. */
 export function riskProductOf(db: Db, rows: readonly ProductRow[]): (row: ProductRow) => EngineProduct {
-  const repaid = plansRepaidOn(
-    db,
-    rows.filter(isInstallmentProduct).map(({ id }) => id),
+  const productIds = rows.filter(isInstallmentProduct).map(({ id }) => id);
+  const repaidOn = plansRepaidOn(db, productIds);
+  const plans = groupInstallments(listInstallments(db, { productIds }).map(toEngineInstallment));
+  const payments = Map.groupBy(
+    listPayments(db, { productIds, statuses: ['gecerli'] }),
+    ({ installmentId }) => installmentId,
   );
-  return (row) => ({ ...toEngineProduct(row), repaidOn: repaid.get(row.id) ?? null });
+  return (row) => {
+    const product = toEngineProduct(row);
+    return {
+      ...product,
+      repaidOn: repaidOn.get(row.id) ?? null,
+      repaidPrincipal: repaidPrincipal(product, plans.get(row.id) ?? [], payments),
+    };
+  };
 }
 
 /** The products of the companies that were open on the day, what had been paid on them, and the limits; without a list, of all. */

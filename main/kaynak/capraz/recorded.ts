@@ -145,7 +145,7 @@ export function* recordedSides(
     const unpaid = hasUnpaid && 'Vadesi geçmiş kredilerin ödenmemiş bakiyesi güncel riske girmez.';
     const since = new Map(
       loans
-        .filter(({ repaidOn }) => !repaidOn || repaidOn > asOf)
+        .filter(({ repaidOn, repaidPrincipal }) => !repaidPrincipal && (!repaidOn || repaidOn > asOf))
         .map(({ id, riskDate, usedDate }) => [id, riskDate ?? usedDate ?? '']),
     );
     const hasPaidPart = installments.some(({ productId, dueDate, paidMinor }) => {
@@ -154,7 +154,7 @@ export function* recordedSides(
     });
     const paidPart =
       hasPaidPart &&
-      'Ödenen taksitler güncel riski azaltmaz; ürünün riskini bankanın bildirdiği kalan anaparayla güncelleyin.';
+      'Tutarı taksitleriyle tutmayan kredilerde ödenen taksitler güncel riski azaltmaz; ürünün riskini bankanın bildirdiği kalan anaparayla güncelleyin.';
     const kinds = `Kayıtlı taraf ${CROSS_CHECK_LOAN_PRODUCTS.join(', ')} ürünlerinin güncel riskidir; kısa / uzun vade ayrımı kayıtlarda tutulmaz.`;
     return {
       figure: hasChanged || hasUnpaid || hasPaidPart ? notOfTheDay(side.figure, 'kredi riski') : side.figure,

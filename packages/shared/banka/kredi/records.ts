@@ -1,5 +1,5 @@
 // Bank records as the calculations take them: amounts in kuruş as big integers, rates as percent text.
-import { HUNDRED } from '../../money/decimal.ts';
+import { type Decimal, HUNDRED } from '../../money/decimal.ts';
 import { readDecimal } from '../../text/display.ts';
 import type {
   CashNoncash,
@@ -24,6 +24,13 @@ const optionalMinor = (minor: number | null) => (minor === null ? null : BigInt(
 
 /** What can't be read is passed on as it is, so that the checks of the terms can name it. */
 const percentText = (fraction: string) => readDecimal(fraction)?.times(HUNDRED).toString() ?? fraction;
+
+export interface RepaidPrincipal {
+  paidDate: string;
+  amount: Decimal;
+  /** The plan doesn't tell it from the interest. */
+  estimated: boolean;
+}
 
 export interface EngineProduct {
   id: string;
@@ -57,6 +64,8 @@ export interface EngineProduct {
   closedFrom: string | null;
   /** The day on which the last instalment of its plan was paid. */
   repaidOn?: string | null;
+  /** The principal in what was paid of its instalments since the amount owed was entered; none when it can't be told. */
+  repaidPrincipal?: readonly RepaidPrincipal[] | null;
   version: number;
   note: string | null;
 }

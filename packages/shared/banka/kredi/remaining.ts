@@ -53,19 +53,26 @@ export const countedFrom = ({
 export const paidBeforeRisk = (riskDate: string): string =>
   `Ürünün güncel riski ${formatDateTR(riskDate)} tarihlidir; daha önceki bir ödeme bu tutarın içinde sayılır ve borcu azaltmaz. Ödeme tarihini ya da ürünün riskini ve risk tarihini düzeltin.`;
 
+/** Whether an entered risk doesn't hold the payment yet. */
+export function isAfterRisk(
+  product: EngineProduct,
+  { id, paidDate }: { id: string; paidDate: string },
+): boolean {
+  const since = countedFrom(product) ?? '';
+  return paidDate > since || (paidDate === since && id > (product.riskPaymentId ?? ''));
+}
+
 /** What was paid on the product itself and lowers its risk. An instalment holds interest, too, and knows what was paid on it. */
 export function countedPayments(
   product: EngineProduct,
   payments: readonly ProductPayment[],
 ): readonly ProductPayment[] {
-  const since = countedFrom(product) ?? '';
-  const lastHeld = product.riskPaymentId ?? '';
   return payments.filter(
-    ({ id, productId, installmentId, status, paidDate }) =>
-      productId === product.id &&
-      !installmentId &&
-      status !== 'iptal' &&
-      (paidDate > since || (paidDate === since && id > lastHeld)),
+    (payment) =>
+      payment.productId === product.id &&
+      !payment.installmentId &&
+      payment.status !== 'iptal' &&
+      isAfterRisk(product, payment),
   );
 }
 

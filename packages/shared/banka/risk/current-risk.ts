@@ -1,6 +1,6 @@
 import { holdsOn } from '../../dates/span.ts';
 import { combineSum } from '../../money/combine.ts';
-import { type Decimal, ZERO } from '../../money/decimal.ts';
+import { Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
 import { compareText } from '../../text/folding.ts';
 import { type Labeler, PLAIN_LABELER } from '../kredi/labeler.ts';
@@ -21,7 +21,7 @@ import type { RiskType } from '../kredi/terms.ts';
 
 export interface CurrentRiskValue {
   value: Decimal | null;
-  /** It rests on the used amount, for no current risk was entered. */
+  /** It rests on the used amount, for no current risk was entered, or on a principal that no plan tells. */
   estimated: boolean;
   /** What is left unpaid of a product past its maturity. */
   expiredBalance: Decimal | null;
@@ -32,7 +32,7 @@ export interface CurrentRiskValue {
 export const expiredRisk = (product: EngineProduct, asOf: string): boolean =>
   !isInstallmentProduct(product) && isPastDue(product.maturityDate, asOf);
 
-/** Paid instalments don't lower the risk, for they include interest and it is principal; the last of them ends it. */
+/** Of a paid instalment only the principal lowers the risk; the last of them ends it. */
 export function currentRiskValue(
   product: EngineProduct,
   asOf: string,
@@ -47,9 +47,15 @@ export function currentRiskValue(
   const principal = productPrincipal(product);
   const value = remainingOfProduct(product, payments);
   if (!value) return { ...plain, value: null, reason: 'bilinmiyor' };
+  if (byPlan) {
+    const repaid = (product.repaidPrincipal ?? []).filter(({ paidDate }) => paidDate <= asOf);
+    const owed = value.minus(Decimal.sum(ZERO, ...repaid.map(({ amount }) => amount)));
+    const estimated = principal.fromUsedAmount || repaid.some((part) => part.estimated);
+    return { ...plain, value: Decimal.max(owed, ZERO), estimated, reason: 'taksitli' };
+  }
   if (expiredRisk(product, asOf))
     return { ...plain, value: ZERO, expiredBalance: value, reason: 'vadesi_gecmis' };
-  return { ...plain, value, estimated: principal.fromUsedAmount, reason: byPlan ? 'taksitli' : 'taksitsiz' };
+  return { ...plain, value, estimated: principal.fromUsedAmount, reason: 'taksitsiz' };
 }
 
 const NOTES: Partial<Record<CurrentRiskValue['reason'], string>> = {
@@ -59,6 +65,9 @@ const NOTES: Partial<Record<CurrentRiskValue['reason'], string>> = {
   vadesi_gecmis:
     'Vadesi geçmiş ürün güncel riskten çıkarıldı; ödenmemiş bakiye geçmiş vade olarak ayrıca raporlanır.',
 };
+
+const REPAID_NOTE =
+  'Ödenen taksitlerin anaparası, kredinin tutarı ile taksitlerinden tahmin edilip düşüldü. Bankanın bildirdiği kalan anaparayı güncel risk olarak girebilirsiniz.';
 
 export function currentRisk(
   product: EngineProduct,
@@ -75,7 +84,10 @@ export function currentRisk(
       ['Güncel risk'],
       'para',
     );
-  if (risk.estimated) return estimated(risk.value, sources, USED_AMOUNT_NOTE, 'para');
+  if (risk.estimated) {
+    const { fromUsedAmount } = productPrincipal(product);
+    return estimated(risk.value, sources, fromUsedAmount ? USED_AMOUNT_NOTE : REPAID_NOTE, 'para');
+  }
   const isExpiredGuarantee = risk.reason === 'vadesi_gecmis' && isSeparatePaymentProduct(product);
   const note = isExpiredGuarantee ? 'Süresi dolan ürün güncel riskten çıkarıldı.' : NOTES[risk.reason];
   return figure(risk.value, sources, { unit: 'para', note });
