@@ -388,29 +388,13 @@ test('former clients owe their fees also beside a single company in use', async 
   expect(fees.map(({ contractEndedOn }) => contractEndedOn)).toEqual(Array(3).fill('2026-02-28'));
 });
 
-test.each<[string, (setting: Awaited<ReturnType<typeof office>>) => Promise<unknown>]>([
-  [
-    'the client left',
-    ({ owner, client }) => owner.call('ofis.mukellefKaydet', { ...client, endedOn: '2026-03-25' }),
-  ],
-  [
-    'the company was closed',
-    ({ owner, of }) =>
-      owner.call('companies.setStatus', {
-        id: of.companyId,
-        version: 1,
-        status: 'kapali',
-        reason: 'Tasfiye',
-      }),
-  ],
-])('work that falls due after %s is not late, and can be put away', async (_, end) => {
-  const setting = await office();
-  const { core, owner, of, view, setStatus, createWork } = setting;
+test('work that falls due after the client left is not late, and can be put away', async () => {
+  const { core, owner, client, view, setStatus, createWork } = await office();
   const { march } = await createWork();
-  await end(setting);
+  await owner.call('ofis.mukellefKaydet', { ...client, endedOn: '2026-03-25' });
   core.setNow('2026-04-10T09:00:00.000Z');
   const { items, summary } = await view();
-  // February's return was due before.
+  // The return before was due in his time.
   expect(items.map(({ phase, issues }) => [phase, issues[0]?.code])).toEqual([
     ['gecikmis', 'gecikmis_is'],
     [null, 'ofis_disi'],
@@ -418,9 +402,19 @@ test.each<[string, (setting: Awaited<ReturnType<typeof office>>) => Promise<unkn
   expect(summary.overdue.value).toBe('1');
   await setStatus('is', march, 'arsiv');
   expect((await view()).items).toHaveLength(1);
-  const isClosed = (await owner.call('companies.get', { id: of.companyId })).status === 'kapali';
-  const february = items[0]?.work;
-  const putAway = february && setStatus('is', february, 'arsiv');
-  if (isClosed) await expect(putAway).rejects.toThrow('kapalı');
-  else await putAway;
+});
+
+test('a closed company still owes the returns of its last months; only later work can be put away', async () => {
+  const { core, owner, of, view, setStatus, createWork } = await office();
+  await createWork();
+  const april = { title: 'KDV beyannamesi', periodLabel: '2026-04', dueDate: '2026-04-09' };
+  const later = await owner.call('ofis.isKaydet', { ...of, ...april });
+  const closing = { id: of.companyId, version: 1, status: 'kapali', reason: 'Tasfiye' } as const;
+  await owner.call('companies.setStatus', closing);
+  core.setNow('2026-04-10T09:00:00.000Z');
+  const { items } = await view();
+  expect(items.map(({ phase }) => phase)).toEqual(['gecikmis', 'gecikmis', null]);
+  await setStatus('is', later, 'arsiv');
+  const [owed] = items;
+  await expect(owed && setStatus('is', owed.work, 'arsiv')).rejects.toThrow('kapalı');
 });

@@ -1,6 +1,6 @@
 import { daysBetween, isValidIsoDate } from '../../dates/iso-date.ts';
 import { closableSpan, holdsOn } from '../../dates/span.ts';
-import { ofisTaxKey } from '../../parametre/tax-deadline.ts';
+import { monthsOfLabel, ofisTaxKey } from '../../parametre/tax-deadline.ts';
 import { formatDate } from '../../text/dates.ts';
 import { compareText, normalizeForSearch } from '../../text/folding.ts';
 import {
@@ -75,13 +75,15 @@ export interface Engagement {
   formerTaxes: ReadonlySet<string>;
 }
 
-/** Why work is no longer the office's; none while it is. */
+/** Why work is no longer the office's; none while it is. A company that has closed still owes what its last periods ask for. */
 export function endOfWork(
-  { dueDate, taxType }: { dueDate: string; taxType: string | null },
+  { dueDate, taxType, periodLabel }: { dueDate: string; taxType: string | null; periodLabel: string | null },
   { endedOn, company, formerTaxes }: Engagement,
 ): string | null {
   if (endedOn && dueDate > endedOn) return `mükellefin ofisle işi ${formatDate(endedOn)} gününde bitti`;
-  if (!holdsOn(closableSpan(company), dueDate)) return 'şirket bu son günden önce kapandı';
+  const first = monthsOfLabel(periodLabel ?? '')?.first;
+  if (!holdsOn(closableSpan(company), first ? `${first}-01` : dueDate))
+    return first ? 'şirket bu dönemden önce kapandı' : 'şirket bu son günden önce kapandı';
   return taxType && formerTaxes.has(ofisTaxKey(taxType)) ? 'yükümlülük arşive alındı' : null;
 }
 
