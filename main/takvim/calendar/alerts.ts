@@ -6,14 +6,14 @@ import { upsertAlert } from '../../bildirim/raise.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { sharedDeadlines } from './deadlines.ts';
+import { owingCompanies, sharedDeadlines } from './deadlines.ts';
 import { missedReturns } from './missed.ts';
 
 const TABLE = 'tax_calendar';
 
 export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number {
   let opened = 0;
-  const companies = listCompanies(repo.db).filter(({ status }) => status === 'aktif');
+  const companies = owingCompanies(listCompanies(repo.db), today);
   const found = sharedDeadlines(repo.db, companies, today, addDays(today, TAX_ATTENTION_DAYS.value));
   for (const { row, isSettled, entityId, company } of found) {
     if (isSettled) continue;
@@ -35,7 +35,9 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
     });
   }
   const missed = new Set<string | null>();
-  for (const { row, company } of missedReturns(repo.db, companies, today)) {
+  // A closed company's returns can't be recorded any more.
+  const active = companies.filter(({ status }) => status === 'aktif');
+  for (const { row, company } of missedReturns(repo.db, active, today)) {
     const entityId = `${row.id} ${company.id} verilmedi`;
     missed.add(entityId);
     opened += upsertAlert(repo, {

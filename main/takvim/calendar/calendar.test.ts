@@ -510,6 +510,20 @@ test('a payment planned for a tax day follows the authority to its new day, anot
   ).toHaveLength(2);
 });
 
+test('a company that was closed is warned of its last returns, beside others too', async () => {
+  const { core, owner, companyId, repo } = await office();
+  await owner.call('companies.setStatus', { id: companyId, version: 1, status: 'kapali', reason: 'Tasfiye' });
+  const warned = (day: string, dueDate: string) => {
+    scanTaxCalendarAlerts(repo, day);
+    return listUnresolvedAlerts(repo.db, ['vade']).some((alert) => alert.dueDate === dueDate);
+  };
+  expect(warned('2026-01-22', '2026-01-28')).toBe(true);
+  expect(warned('2026-07-22', '2026-07-28')).toBe(false);
+  core.setNow('2026-01-22T09:00:00.000Z');
+  const { vergiTakvimi } = await owner.call('genelbakis.ozet', {});
+  expect(vergiTakvimi.items.map(({ taxType }) => taxType)).toContain('KDV');
+});
+
 test('an alert grows urgent as its day nears, and closes after it', async () => {
   const { repo } = await office();
   const vatAlertOn = (day: string) => {

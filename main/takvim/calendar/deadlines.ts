@@ -47,6 +47,17 @@ const owedDeadlines = (
       : { row, rowIds, entityId: `${row.id} ${owner.id}${row.ofShortYear ? ' kısa' : ''}`, company: owner };
   });
 
+/** The return of a year that ended with its first days is due in the fourth month after it. */
+const LAST_RETURN_MONTHS = 16;
+
+/** Those with deadlines to come: a company that was closed still owes the returns of its last periods. */
+export function owingCompanies(companies: readonly CompanyRow[], today: string): CompanyRow[] {
+  const since = addMonthsClamped(today, -LAST_RETURN_MONTHS);
+  return companies.filter(
+    ({ status, closedFrom }) => status === 'aktif' || (status === 'kapali' && (closedFrom ?? '') >= since),
+  );
+}
+
 /** The deadlines of several companies, each once; one that a company's own fiscal year has moved stands for that company. */
 export function sharedDeadlines(
   db: Db,

@@ -30,7 +30,7 @@ import {
   type TaxDeadlineRow,
 } from '../../db/stores/takvim/tax-calendar.ts';
 import { type CompanyScope, companyIdsInReach } from '../../router/context.ts';
-import { movedDeadlines } from './deadlines.ts';
+import { movedDeadlines, owingCompanies } from './deadlines.ts';
 
 type Reader = { db: Db; scope: CompanyScope };
 /** A row of the calendar, or a company's own day of one. */
@@ -104,8 +104,11 @@ export function buildTakvim(
   const companies = new Map(listCompanies(db, { includeArchived: true }).map((row) => [row.id, row]));
   const seen = companyIdsInReach(reader) ?? [...companies.keys()];
   const inUse = seen.filter((id) => companies.get(id)?.status !== 'arsiv');
-  const active = inUse.flatMap((id) => companies.get(id) ?? []).filter(({ status }) => status === 'aktif');
-  const moved = companyId ? [] : movedDeadlines(db, active, listed);
+  const owing = owingCompanies(
+    inUse.flatMap((id) => companies.get(id) ?? []),
+    asOf,
+  );
+  const moved = companyId ? [] : movedDeadlines(db, owing, listed);
   const hasOwnDay = new Set(moved.map(({ row, company: owner }) => `${row.id} ${owner.id}`));
   const owed: CalendarEntry[] = [
     ...kept.map((row) => ({ ...row, owner: null, entityId: row.id })),

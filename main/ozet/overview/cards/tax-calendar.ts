@@ -8,7 +8,7 @@ import { compareText } from '#shared/text/folding.ts';
 import { listPlannedTaxItems } from '../../../db/stores/nakit/cashflow-items.ts';
 import { lastTaxDeadline, owesTax } from '../../../db/stores/takvim/tax-calendar.ts';
 import { paymentsByHand } from '../../../db/stores/takvim/tax-payments.ts';
-import { sharedDeadlines } from '../../../takvim/calendar/deadlines.ts';
+import { owingCompanies, sharedDeadlines } from '../../../takvim/calendar/deadlines.ts';
 import type { OverviewView } from './view.ts';
 
 const VERGI_TAKVIMI_PENCERESI_GUN = 7;
@@ -25,7 +25,7 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
 } {
   if (closed.uyum) return { items: [], suzgec: null, endNote: null };
   const single = scope?.length === 1 && companies[0];
-  const owing = single ? [single] : companies.filter(({ status }) => status === 'aktif');
+  const owing = single ? [single] : owingCompanies(companies, asOf);
   const deadlines = sharedDeadlines(db, owing, asOf, addDays(asOf, VERGI_SON_GUN_PENCERESI_GUN));
   const calendarIds = deadlines.flatMap(({ rowIds }) => rowIds);
   const planned = new Set(
