@@ -510,14 +510,19 @@ test('a payment planned for a tax day follows the authority to its new day, anot
   ).toHaveLength(2);
 });
 
-test('a company that was closed is warned of its last returns, beside others too', async () => {
+test('a company that was closed is warned of its last returns that it hasn’t filed and paid, beside others too', async () => {
   const { core, owner, companyId, repo } = await office();
+  const nothingToPay = { periodLabel: '2025-12', status: 'verildi', totals: { odenecekMinor: 0 } } as const;
+  await owner.call('beyanname.kaydet', { companyId, kind: 'muhtasar', ...nothingToPay });
   await owner.call('companies.setStatus', { id: companyId, version: 1, status: 'kapali', reason: 'Tasfiye' });
   const warned = (day: string, dueDate: string) => {
     scanTaxCalendarAlerts(repo, day);
-    return listUnresolvedAlerts(repo.db, ['vade']).some((alert) => alert.dueDate === dueDate);
+    return listUnresolvedAlerts(repo.db, ['vade']).some(
+      (alert) => alert.dueDate === dueDate && !alert.title.includes('Damga') && !alert.title.includes('2 No'),
+    );
   };
   expect(warned('2026-01-22', '2026-01-28')).toBe(true);
+  expect(warned('2026-01-22', '2026-01-26')).toBe(false);
   expect(warned('2026-07-22', '2026-07-28')).toBe(false);
   core.setNow('2026-01-22T09:00:00.000Z');
   const { vergiTakvimi } = await owner.call('genelbakis.ozet', {});

@@ -295,7 +295,7 @@ export function settledDeadlines(
   { deadlines, rowIdsOf }: ReturnType<typeof taxDeadlinesBetween>,
   companyIds: readonly string[],
 ): ReadonlySet<string> {
-  const companies = listCompanies(db, { companyIds }).filter(({ status }) => status === 'aktif');
+  const companies = listCompanies(db, { companyIds });
   const { stateOf } = taxRecords(db, deadlines, rowIdsOf, companyIds);
   return new Set(
     deadlines.flatMap((row) => {
