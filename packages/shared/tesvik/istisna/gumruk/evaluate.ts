@@ -1,3 +1,5 @@
+import { lastWorkingDay } from '../../../dates/due-day.ts';
+import { addDays } from '../../../dates/iso-date.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { documentCheck } from './document.ts';
 import type { GumrukEvaluation } from './evaluation.ts';
@@ -12,9 +14,11 @@ function fxNoteOf(line: GumrukLineData): string | null {
   const name = `Beyanname ${declarationName(line)}`;
   if (!fxRate) return `${name}: ${currency} için TL kuru girilmedi.`;
   if (!fxDate) return `${name}: ${currency} kurunun tarihi girilmedi.`;
-  return fxDate === declarationDate
+  // On the declaration's day the bulletin of the working day before is in force (Gümrük Kanunu md. 30).
+  const inForce = lastWorkingDay(addDays(declarationDate, -1));
+  return fxDate >= inForce && fxDate <= declarationDate
     ? null
-    : `${name}: kur tarihi ${formatDateTR(fxDate)}, beyanname tarihi ${formatDateTR(declarationDate)}; tescil günündeki kuru kontrol edin.`;
+    : `${name}: kur tarihi ${formatDateTR(fxDate)}, beyanname tarihi ${formatDateTR(declarationDate)}; beyanname gününde yürürlükte olan kur ${formatDateTR(inForce)} bültenindedir.`;
 }
 
 /** Judges a file's active records as of a day. Nothing counts as exempt before its basis and document are sure. */

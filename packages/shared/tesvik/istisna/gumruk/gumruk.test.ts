@@ -181,6 +181,16 @@ test.each([
 });
 
 test.each([
+  ['2026-04-13', '2026-04-10', 0],
+  ['2026-04-13', '2026-04-13', 0],
+  ['2026-04-13', '2026-04-09', 1],
+  ['2026-04-13', '2026-04-14', 1],
+])('on %s, a Monday, the rate of %s is doubted %i times', (declarationDate, fxDate, doubts) => {
+  const { fxNotes } = evaluateGumrukFile({ ...data, lines: [{ ...line, declarationDate, fxDate }] });
+  expect(fxNotes).toHaveLength(doubts);
+});
+
+test.each([
   ['with goods still to come', {}, false],
   ['whose balance is used up', { lines: [{ ...line, qty: D(10) }] }, true],
   ['whose items were closed', { events: [event('kapanis', '2026-05-02', 0)] }, true],
