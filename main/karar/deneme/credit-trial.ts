@@ -14,6 +14,7 @@ import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { loadNakitData } from '../../nakit/records/cash-data.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { closedRecords } from '../access.ts';
 
 export function computeCreditTrial(
   ctx: HandlerContext,
@@ -34,11 +35,12 @@ export function computeCreditTrial(
     sources: [inputSource('kredi-denemesi', 'Girilen kredi koşulları')],
   });
   const { rows, ...summary } = plan;
+  const { loans: closed } = closedRecords(ctx);
   const data = loadNakitData(ctx, localDateIso(ctx.nowDate), [companyId]);
   const interestOf = interestDue({ ...data, earlierTerms: data.earlierTerms() });
   return {
     ...figuresToDto(summary),
-    ...monthlyLoad(plan, duePayments(data), currency, interestOf),
+    ...monthlyLoad(plan, closed ?? duePayments(data), currency, interestOf),
     companyId,
     currency,
     startDate,

@@ -29,6 +29,7 @@ import { listPayments } from '../../db/stores/nakit/payments.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { assertLoansReadable } from '../access.ts';
 
 /** Kept to its end a loan costs its interest, too: without it the comparison would say nothing. */
 const withInterest = (principal: Figure, interest: Figure): Figure =>
@@ -80,10 +81,9 @@ function loanReader(db: Db, rows: readonly ProductRow[], asOf: string) {
 
 const NO_MATURITY = '9999';
 
-export function listSettlementProducts(
-  { db, nowDate }: HandlerContext,
-  companyId: string,
-): SettlementProduct[] {
+export function listSettlementProducts(ctx: HandlerContext, companyId: string): SettlementProduct[] {
+  const { db, nowDate } = ctx;
+  assertLoansReadable(ctx);
   requireCompany(db, companyId);
   const rows = listProducts(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
     (row) => !isSeparatePaymentProduct(row),
@@ -115,6 +115,7 @@ export function computeEarlySettlement(
   companyId: string,
   input: EarlySettlementInput,
 ): EarlySettlementResult {
+  assertLoansReadable(ctx);
   requireCompany(ctx.db, companyId);
   const { productId, validUntil } = input;
   const product = requireOwned(ctx, products, { id: productId, companyId }, 'Ürün');

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { ModuleId } from '#shared/access/modules.ts';
 import { testCash } from '../../testing/test-cash.ts';
 
 test('a question finds the open records of its period, first and last day included, among the user’s companies', async () => {
@@ -41,4 +42,25 @@ test('on a Monday the weekend’s payments are today’s, not late', async () =>
     (await owner.call('karar.query', { text })).records.map(({ dueDate }) => dueDate);
   expect(await dueDays('geciken taksitler')).toEqual(['2026-01-16']);
   expect(await dueDays('bugünkü taksitler')).toEqual(['2026-01-18', '2026-01-19']);
+});
+
+test('who may not read cheques or loans is told so, here and in the tools that draw on them', async () => {
+  const { core, companyId, loan, cheque } = await testCash();
+  loan({ '2026-01-20': 110_00 });
+  await cheque({ direction: 'yazilan', amountMinor: 19_00 });
+  const askedWith = async (...modules: ModuleId[]) => {
+    const { call } = await core.signedIn('finans', {
+      id: `ada${modules.join('')}`,
+      allCompanies: true,
+      modules: ['karar', ...modules],
+    });
+    const { records, unavailable } = await call('karar.query', { text: 'bu ay ödemeler' });
+    return [records.length, unavailable.map(({ kind }) => kind)];
+  };
+  expect(await askedWith('nakit')).toEqual([2, []]);
+  expect(await askedWith('banka')).toEqual([1, ['cek']]);
+  expect(await askedWith()).toEqual([0, ['odeme']]);
+  const { call } = await core.signedIn('finans', { id: 'ece', allCompanies: true, modules: ['karar'] });
+  await expect(call('karar.settlementProducts', { companyId })).rejects.toMatchObject({ code: 'YETKI_YOK' });
+  expect((await call('karar.forecastOptions', { companyId })).bases[1]?.reason).toContain('Analiz modülü');
 });

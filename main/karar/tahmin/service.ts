@@ -9,6 +9,7 @@ import {
 } from '#shared/contracts/karar/forecast.ts';
 import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { checkBase, type ForecastInput, forecastScenarioInputSchema } from '#shared/karar/tahmin/input.ts';
 import { FORECAST_PACK_VERSION, projectForecast } from '#shared/karar/tahmin/project.ts';
@@ -29,6 +30,7 @@ import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '.
 import type { Router } from '../../router/router.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { outdatedRun } from '../../vergi/girdiler/analysis.ts';
+import { closedAnalyses } from '../access.ts';
 import { stored } from '../kayitli/stored.ts';
 import { basisOfValues, listForecastRuns, periodBase, resolveAnalysisBase } from './analysis-base.ts';
 import { resolveKv } from './tax-rate.ts';
@@ -45,10 +47,12 @@ export function registerForecast(router: Router): void {
 
 function forecastOptions(
   { companyId, periodId }: InputOf<typeof kararForecastOptions>,
-  { db, nowDate }: HandlerContext,
+  ctx: HandlerContext,
 ): ForecastOptions {
+  const { db, nowDate } = ctx;
   const company = requireCompany(db, companyId);
-  const { runs, reason } = listForecastRuns(db, companyId);
+  const closed = closedAnalyses(ctx);
+  const { runs, reason } = closed ? { runs: [], reason: closed } : listForecastRuns(db, companyId);
   const preselection = () => {
     const found = calistirmaCoz(db, companyId, { periodId });
     if (!found.ok) return { varsayilanNedeni: found.yok.neden };
@@ -86,13 +90,12 @@ function forecastOptions(
   };
 }
 
-function computeForecast(
-  { db, nowDate }: HandlerContext,
-  companyId: string,
-  input: ForecastInput,
-): ForecastResult {
+function computeForecast(ctx: HandlerContext, companyId: string, input: ForecastInput): ForecastResult {
+  const { db, nowDate } = ctx;
   const company = requireCompany(db, companyId);
   const { base, manual, runId, startYear, yearCount } = input;
+  const closed = base === 'analiz' && closedAnalyses(ctx);
+  if (closed) throw fieldError('base', `${closed} Temel değerleri elle girin.`);
   const start =
     base === 'elle' && manual
       ? { values: manual, notes: [], warnings: [] }

@@ -25,6 +25,7 @@ import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { closedAnalyses } from '../access.ts';
 
 type Offer = [field: Suggestion['field'], label: string, figure: Figure | null];
 
@@ -147,20 +148,24 @@ export function offersOfPeriod(db: Db, companyId: string, periodId: string) {
 
 export function buildSuggestions(
   { companyId, ...choice }: InputOf<typeof yatirimOneri>,
-  { db, nowDate }: HandlerContext,
+  ctx: HandlerContext,
 ) {
+  const { db, nowDate } = ctx;
   const untaxed = corporateTaxExemption(requireCompany(db, companyId).companyType);
+  const closed = closedAnalyses(ctx);
   const found = calistirmaCoz(db, companyId, choice);
+  const read = !closed && found.ok ? found : null;
+  const unread = closed ?? (found.ok ? '' : found.yok.neden);
   return {
     // The books are kept in lira, whatever the company's usual currency is.
     currency: 'TRY',
     suggestions: [
-      ...(found.ok ? fromStatements(found) : []),
+      ...(read ? fromStatements(read) : []),
       ...(untaxed ? [] : fromLedger(db, localDateIso(nowDate))),
     ],
     notes: [
-      found.ok ? `Tutarlar ${found.run.periodLabel} analizinden alındı.` : found.yok.neden,
-      ...(found.ok && soldWithoutCost(found) ? [WITHOUT_COSTS] : []),
+      read ? `Tutarlar ${read.run.periodLabel} analizinden alındı.` : unread,
+      ...(read && soldWithoutCost(read) ? [WITHOUT_COSTS] : []),
       ...(untaxed ? [untaxed] : []),
     ],
   };

@@ -23,10 +23,16 @@ export function trialLoadByMonth({ rows }: AmortizationPlan, owed: ReadonlyMap<s
 
 export function monthlyLoad(
   plan: AmortizationPlan,
-  payments: readonly DuePayment[],
+  /** Or why the user may not read them. */
+  payments: readonly DuePayment[] | string,
   currency: string,
   interestOf: (productId: string) => InterestDue,
 ): Pick<CreditTrialResult, 'load' | 'loadNotes'> {
+  if (typeof payments === 'string')
+    return {
+      load: trialLoadByMonth(plan, new Map()).map((row) => ({ ...row, existingPartial: true })),
+      loadNotes: [`Mevcut ödemeler eklenmedi: ${payments}`],
+    };
   const owed = new Map<string, Decimal>();
   const unknown = new Set<string>();
   const undated = new Set<string>();

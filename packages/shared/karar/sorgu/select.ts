@@ -48,7 +48,11 @@ function kindOf(
 const askedDay = ({ dueDate, payDay }: MaturityEvent, asOf: string): string =>
   dueDate < asOf && payDay >= asOf ? payDay : dueDate;
 
-export function selectQueryRecords(filter: QueryFilter, data: Omit<MaturityInput, 'range'>) {
+export function selectQueryRecords(
+  filter: QueryFilter,
+  data: Omit<MaturityInput, 'range'>,
+  mayRead: (event: MaturityEvent) => boolean,
+) {
   const { companyId, bankId, currency, kinds, period } = filter;
   const { asOf, labeler } = data;
   const events = maturityCalendar({
@@ -57,7 +61,7 @@ export function selectQueryRecords(filter: QueryFilter, data: Omit<MaturityInput
     companyId: companyId ?? undefined,
     bankId: bankId ?? undefined,
   });
-  const records = events.flatMap((event) => {
+  const records = events.filter(mayRead).flatMap((event) => {
     const found = kindOf(event, filter);
     if (!found || (currency && event.currency !== currency) || (bankId && event.bankId !== bankId)) return [];
     const day = askedDay(event, asOf);
