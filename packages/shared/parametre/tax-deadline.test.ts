@@ -111,6 +111,31 @@ test.each(['2026-02-02', '2026-01-26'])('the day of the package that came last h
   expect(onListedDays(rows).map((moved) => moved.dueDate)).toEqual([dueDate, dueDate, dueDate]);
 });
 
+test.each([
+  ['2026-01-26', '2026-01-28'],
+  ['2026-01-30', '2026-01-30'],
+])(
+  'a package’s day %s beside an older one and the authority’s list leaves one deadline, on %s',
+  (dueDate, day) => {
+    const [taxType, title, periodLabel] = VAT;
+    const own = {
+      source: 'paket',
+      taxType: 'KDV',
+      title: 'KDV',
+      periodLabel: '2025-12',
+      note: null,
+      basis: null,
+    };
+    const rows = [
+      { ...own, id: '1', dueDate: '2026-01-28', packageVersion: 'yerlesik-2026.1' },
+      { ...own, id: '2', dueDate, packageVersion: '2026.1' },
+      { ...own, id: '3', dueDate: '2026-01-28', source: 'GIB', taxType, title, periodLabel },
+    ];
+    expect(withoutRepeats(rows).map((row) => row.dueDate)).toEqual([day]);
+    expect(onListedDays(rows).map((row) => row.dueDate)).toEqual([day, day, day]);
+  },
+);
+
 test('a calendar tells where it ends, instead of letting later days look free', () => {
   expect(calendarEndNote('2027-12-31', '2027-12-31')).toBeNull();
   expect(calendarEndNote('2027-12-31', '2028-01-03')).toContain('31.12.2027 gününe kadar biliniyor');

@@ -210,22 +210,39 @@ export function repeatedDeadlines(calendar: readonly TaxDeadline[]): ReadonlyMap
   return repeats;
 }
 
+const isPackaged = ({ source }: TaxDeadline): boolean => source === 'paket';
+
+/** The rows of a calendar, and for each of a package the one that came last of those that tell of its deadline. */
+function standingRows<Row extends TaxDeadline>(
+  calendar: readonly Row[],
+  repeats: ReadonlyMap<string, readonly string[]>,
+) {
+  const rowOf = new Map(calendar.map((row) => [row.id, row]));
+  const repeatsOf = (row: Row) => (repeats.get(row.id) ?? []).flatMap((id) => rowOf.get(id) ?? []);
+  const standing = (row: Row): Row =>
+    isPackaged(row)
+      ? repeatsOf(row)
+          .filter(isPackaged)
+          .reduce((last, other) => (cameAfter(other, last) ? other : last), row)
+      : row;
+  return { repeatsOf, standing };
+}
+
 /** Each deadline once: as the built-in calendar words it, or on the day to which the authority moved it. */
 export function withoutRepeats<Row extends TaxDeadline>(
   rows: readonly Row[],
   calendar: readonly Row[] = rows,
   repeats = repeatedDeadlines(calendar),
 ): Row[] {
-  const rowOf = new Map(calendar.map((row) => [row.id, row]));
-  return rows.filter((row) =>
-    (repeats.get(row.id) ?? [])
-      .flatMap((other) => rowOf.get(other) ?? [])
-      .every((other) => {
-        const isPackaged = row.source === 'paket';
-        if (row.source !== other.source) return isPackaged === (other.dueDate === row.dueDate);
-        return isPackaged ? cameAfter(row, other) : other.dueDate < row.dueDate;
-      }),
-  );
+  const { repeatsOf, standing } = standingRows(calendar, repeats);
+  return rows.filter((row) => {
+    if (isPackaged(row))
+      return (
+        standing(row) === row &&
+        repeatsOf(row).every((other) => isPackaged(other) || other.dueDate <= row.dueDate)
+      );
+    return repeatsOf(row).every((other) => standing(other).dueDate < row.dueDate);
+  });
 }
 
 /** The calendar with its deadlines on the days to which a later package or the authority moved them. */
@@ -233,16 +250,11 @@ export function onListedDays<Row extends TaxDeadline & { basis: string | null }>
   calendar: readonly Row[],
   repeats = repeatedDeadlines(calendar),
 ): Row[] {
-  const rowOf = new Map(calendar.map((row) => [row.id, row]));
+  const { repeatsOf, standing } = standingRows(calendar, repeats);
   return calendar.map((row) => {
-    const repeated = (repeats.get(row.id) ?? []).flatMap((id) => rowOf.get(id) ?? []);
-    const isPackaged = ({ source }: TaxDeadline) => source === 'paket';
-    const held = isPackaged(row)
-      ? repeated.filter(isPackaged).reduce((a, b) => (cameAfter(b, a) ? b : a), row)
-      : row;
-    const listed = repeated.filter((other) => !isPackaged(row) || !isPackaged(other));
-    const last = listed.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate)).at(-1);
-    const { dueDate, basis } = last && last.dueDate > held.dueDate ? last : held;
+    const { dueDate, basis } = repeatsOf(row)
+      .map(standing)
+      .reduce((last, other) => (other.dueDate > last.dueDate ? other : last), standing(row));
     return dueDate === row.dueDate ? row : { ...row, dueDate, basis };
   });
 }
