@@ -45,6 +45,8 @@ test.each<[Row[], string | null]>([
 test.each([
   ['2025 YILI GENEL MİZANI', 2025],
   ['Dönem: 2025', 2025],
+  ['2024-2025 Hesap Dönemi', 2024],
+  ['2024/2025 Dönemi Karşılaştırmalı Bilanço', 2025],
   ['Rapor Tarihi: 14.01.2026', null],
 ])('the year of %s', (title, year) => {
   expect(readTitleYear([[title]])).toBe(year);

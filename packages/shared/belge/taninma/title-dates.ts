@@ -125,8 +125,14 @@ export function readTitleDates(titleRows: readonly Row[]): TitleDates | null {
 const YEAR =
   /\b(20\d\d)\b(?= ?(?:yili?|mali|hesap|donemi?|[a-z ]{0,30}\bmizan))|\b(?:yili?|donemi?|mizani?)\W{0,3}(20\d\d)\b/;
 
+/** A fiscal year that ends in the next one is called by both and kept under the first; a comparison names the current one last. */
+const TWO_YEARS = /\b(20\d\d) ?[-–/] ?(20\d\d)(?= (?:ozel|mali|hesap|yili|donem|mizan))(?!.*karsilastirma)/;
+
 /** The fiscal year that a title names without its days: it may begin in any month. */
 export function readTitleYear(titleRows: readonly Row[]): number | null {
-  const [, before, after] = titleRows.map((row) => YEAR.exec(namedIn(row).rest)).find(Boolean) ?? [];
+  const rests = titleRows.map((row) => namedIn(row).rest);
+  const [, first, second] = rests.map((rest) => TWO_YEARS.exec(rest)).find(Boolean) ?? [];
+  if (first && Number(second) === Number(first) + 1) return Number(first);
+  const [, before, after] = rests.map((rest) => YEAR.exec(rest)).find(Boolean) ?? [];
   return Number(before ?? after) || null;
 }
