@@ -109,6 +109,7 @@ function addKpi(input: InputOf<typeof kpiAlarmEkle>, ctx: HandlerContext): KpiTh
 }
 
 function changeKpi(input: InputOf<typeof kpiAlarmGuncelle>, ctx: HandlerContext): KpiThreshold {
+  requireActiveCompany(ctx, input.companyId);
   const before = requireOwned(ctx, kpiAlerts, input, 'KPI eşiği');
   assertNotArchived(before);
   assertKnownRatio(input.ratioCode);
@@ -126,6 +127,7 @@ function changeKpi(input: InputOf<typeof kpiAlarmGuncelle>, ctx: HandlerContext)
 
 function setKpiStatus(input: InputOf<typeof kpiAlarmDurum>, ctx: HandlerContext): KpiThreshold {
   const { id, companyId, version, status, reason } = input;
+  if (status === 'aktif') requireActiveCompany(ctx, companyId);
   const before = requireOwned(ctx, kpiAlerts, input, 'KPI eşiği');
   if (before.status === status) throw new ZvError('DOGRULAMA', 'KPI eşiği zaten bu durumda.');
   if (status === 'arsiv' && !ctx.hasPermission('delete'))

@@ -61,6 +61,7 @@ export function updateRule(
   { companyId, id, version, ...fields }: InputOf<typeof analizGelismisKuralGuncelle>,
   ctx: HandlerContext,
 ): RiskRule {
+  requireActiveCompany(ctx, companyId);
   assertRuleFields(fields);
   const rule = requireRule(ctx, companyId, id, version);
   if (rule.status === 'arsiv')
@@ -72,6 +73,7 @@ export function setRuleStatus(
   { companyId, id, version, status, reason }: InputOf<typeof analizGelismisKuralDurum>,
   ctx: HandlerContext,
 ): RiskRule {
+  if (status === 'aktif') requireActiveCompany(ctx, companyId);
   const rule = requireRule(ctx, companyId, id, version);
   if (rule.status === status) throw new ZvError('DOGRULAMA', 'Kural zaten bu durumda.');
   if (status === 'arsiv' && !ctx.hasPermission('delete'))

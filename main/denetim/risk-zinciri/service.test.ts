@@ -67,6 +67,8 @@ test('a correction is checked like a new rule, and an archived rule stays as it 
   });
   await expect(change({})).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
   await expect(change({ version: 2 })).rejects.toThrow('Arşivdeki kural');
+  await owner.call('companies.archive', { id: companyId, version: 1, reason: 'Devredildi' });
+  await expect(change({ version: 2 })).rejects.toThrow('Arşivdeki şirket');
 });
 
 test.each<[string, readonly TestBalance[]]>([
