@@ -222,6 +222,29 @@ function* combinedBooks(ctx: Reader, companies: readonly CompanyRow[], year: num
   return { slots, ready, combined, packed };
 }
 
+type Books = ReturnType<typeof combinedBooks> extends Generator<unknown, infer Result> ? Result : never;
+
+/** The same companies a year earlier, whole and joined in the same way; else a change would be that of the group itself. */
+function* booksBefore(
+  ctx: Reader,
+  { ready, combined }: Books,
+  companies: readonly CompanyRow[],
+  year: number,
+  months: number,
+): Steps<Books | null> {
+  if (!ready.length) return null;
+  const before = yield* combinedBooks(ctx, companies, year - 1, months);
+  const isSame =
+    before.ready.map(({ companyId }) => companyId).join() === ready.map(({ companyId }) => companyId).join();
+  const isEliminated = ({ eliminations }: Books['combined']) => eliminations.length > 0;
+  const isWhole =
+    !closedAmongOpen(before.ready).length &&
+    !before.ready.some(({ withoutOpening }) => withoutOpening) &&
+    netOf(before.combined.lines).isZero() &&
+    differentMonths(ctx.db, before.ready) === null;
+  return isSame && isWhole && isEliminated(before.combined) === isEliminated(combined) ? before : null;
+}
+
 /** The companies' latest runs as one trial balance, analysed like any other. Nothing of it is stored. */
 export async function consolidationView(
   ctx: Reader,
@@ -235,10 +258,9 @@ export async function consolidationView(
   const { db } = ctx;
   const periodKey = periodKeyOf(year, interimMonths);
   const periodLabel = periodKeyLabel(periodKey);
-  const { slots, ready, combined, packed } = await withPauses(
-    combinedBooks(ctx, requireCompanies(ctx, companyIds), year, interimMonths),
-    setImmediate,
-  );
+  const companies = requireCompanies(ctx, companyIds);
+  const books = await withPauses(combinedBooks(ctx, companies, year, interimMonths), setImmediate);
+  const { slots, ready, combined, packed } = books;
   const closed = closedAmongOpen(ready).map(
     ({ name }) =>
       `${name}: gelir hesapları kapatılmış; konsolide gelir tablosu bu şirketin sonucunu içermez ve kısmidir.`,
@@ -277,11 +299,14 @@ export async function consolidationView(
   });
   if (!ready.length) return unavailable('Birleştirilecek analiz çalıştırması yok.');
 
+  const before = await withPauses(booksBefore(ctx, books, companies, year, interimMonths), setImmediate);
+  const months = Math.max(...periods.map(monthsOfDays));
   const answer = await analyze({
     input: {
       lines: packed,
       openingLines: null,
-      comparativeLines: null,
+      comparativeLines: before?.packed ?? null,
+      comparativeMonths: months,
       periodLabel: `${periodLabel} · konsolide`,
       companyName: `Konsolide (${ready.length} şirket)`,
       periodEnd:
@@ -289,7 +314,7 @@ export async function consolidationView(
           .map(({ endDate }) => endDate)
           .sort()
           .at(-1) ?? '',
-      interimMonths: Math.max(...periods.map(monthsOfDays)),
+      interimMonths: months,
       sourceType: 'ELLE',
       parameters: legalParameterSet(db).set,
       options: { acceptWarnings: true },

@@ -9,7 +9,7 @@ import { KONSOLIDASYON_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { reportText } from '../../testing/test-reports.ts';
-import { SECOND_YEAR } from '../../testing/two-years.ts';
+import { FIRST_YEAR, SECOND_YEAR } from '../../testing/two-years.ts';
 
 async function twoCompanies() {
   const made = await testAnalyses();
@@ -83,6 +83,20 @@ test('a group’s report names its critical ratios on the first page', async () 
   await run(2025, SECOND_YEAR);
   const text = await reportText(owner, KONSOLIDASYON_REPORT_CODE, { yil: '2025', sirketler: 'ADA' });
   expect(text).toContain('1 oran kritik bantta: Özkaynak Kârlılığı (ROE).');
+});
+
+test('a group’s margin is held against that of the year before, where the same companies have one', async () => {
+  const { owner, run, ada, companyIds } = await twoCompanies();
+  const bandOf = async (ids: string[]) => {
+    const choice = { year: 2025, interimMonths: 12, companyIds: ids, jobId: 'konsolidasyon' } as const;
+    const { ratios } = await owner.call('konsolidasyon.onizleme', choice);
+    return ratios.find(({ code }) => code === 'NET_MARJ')?.band;
+  };
+  await run(2024, FIRST_YEAR);
+  await run(2025, SECOND_YEAR);
+  expect(await bandOf([ada])).toBe('ZAYIF');
+  await run(2025, SECOND_YEAR, 12, companyIds[1]);
+  expect(await bandOf(companyIds)).toBe('KABUL');
 });
 
 test('a group without one of its companies is partial, with open accounts an estimate; an eliminated item stays', async () => {
