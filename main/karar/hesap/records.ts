@@ -10,6 +10,7 @@ import type { CalculationRow } from '../../db/stores/karar/calculations.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { userNames } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { settledResult } from './settled.ts';
 
 /** One that belongs to no company is everybody's. */
 export function requireCalculation(
@@ -34,7 +35,7 @@ export function calculationMapper({ db }: HandlerContext): (row: CalculationRow)
   const companies = new Map(listCompanies(db, { includeArchived: true }).map(({ id, name }) => [id, name]));
   const users = userNames(db);
   return (row) => {
-    const result = storedHesapSonuc(row.resultJson);
+    const result = settledResult(db, row, storedHesapSonuc(row.resultJson));
     return {
       ...row,
       companyName: row.companyId && (companies.get(row.companyId) ?? 'Şirket'),

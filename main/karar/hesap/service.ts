@@ -30,6 +30,7 @@ import { compare } from './compare.ts';
 import { computeHesap, requireComputed } from './compute.ts';
 import { hesapSheet, prepareHesapPdf } from './pdf.ts';
 import { calculationMapper, requireCalculation } from './records.ts';
+import { basisOfRequest } from './settled.ts';
 import { createCalcSnapshot, registerSnapshotHandlers } from './snapshots.ts';
 
 const TABLE = 'calculations';
@@ -74,7 +75,7 @@ function save(
       pinned,
       inputJson: canonicalJson(input),
       resultJson: canonicalJson(result),
-      basisJson: basisJson({}),
+      basisJson: basisJson(basisOfRequest(ctx.db, companyId ?? null, request)),
       sourcesJson: canonicalJson(collectSources(result)),
     },
     ctx.repo,

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { testCash } from '../../testing/test-cash.ts';
+
+test('a saved calculation hears of the correction of the cheque or offer from which it was filled', async () => {
+  const {
+    owner: { call },
+    companyId,
+    bankId,
+    cheque,
+  } = await testCash();
+  const { id: chequeId } = await cheque({ amountMinor: 100_000_00 });
+  const terms = { companyId, bankId, currency: 'TRY', amountMinor: 50_000_00, termMonths: 12 };
+  const { id: offerId } = await call('offers.create', { ...terms, nominalRate: '0.36' });
+
+  const discount = {
+    mode: 'cek_senet',
+    faceValueMinor: 100_000_00,
+    days: 5,
+    rate: '0.4',
+    sourceId: chequeId,
+  };
+  const loan = {
+    principalMinor: 50_000_00,
+    rate: '0.36',
+    rateUnit: 'yillik',
+    termMonths: 12,
+    type: 'esit_taksit',
+    tax: { customerType: 'ticari', mode: 'yok' },
+  };
+  const offers = [{ ...loan, label: 'Deneme', sourceId: offerId }, loan];
+  const save = async (request: { kind: 'iskonto' | 'kredi_karsilastirma'; input: Record<string, unknown> }) =>
+    (await call('hesap.kaydet', { companyId, title: 'Hesap', request })).id;
+  const ids = [
+    await save({ kind: 'iskonto', input: discount }),
+    await save({ kind: 'kredi_karsilastirma', input: { offers } }),
+  ];
+  const changes = () =>
+    Promise.all(ids.map(async (id) => (await call('hesap.getir', { id })).result?.warnings[0] ?? ''));
+  expect(await changes()).toEqual(['', '']);
+
+  const [held] = await call('cheques.list', { companyId });
+  if (held) await call('cheques.update', { ...held, amountMinor: 90_000_00 });
+  await call('offers.update', { ...terms, id: offerId, version: 1, nominalRate: '0.42' });
+  expect(await changes()).toEqual([
+    expect.stringContaining('100.000,00 ₺, vadesi 20.01.2026 idi, bugün 90.000,00 ₺'),
+    expect.stringContaining('faiz %42,00'),
+  ]);
+});
