@@ -12,6 +12,10 @@ test.each([
   [-1, 'GELEN EFT', undefined],
   [-1, 'PARA PİYASASI FONU ALIŞ', 'YATIRIM'],
   [-1, 'Şikira', undefined],
+  [1, 'Gelen EFT Demir Makine San. Tic. Ltd. Şti.', 'MUSTERI_TAHSILAT'],
+  [1, 'Gelen havale Ada-Ege Adi Ortaklığı', 'MUSTERI_TAHSILAT'],
+  [-1, 'Giden EFT Kiraz Gıda', 'TEDARIKCI_ODEME'],
+  [-1, 'Demir Ltd makine alımı', 'YATIRIM'],
   [1, '', undefined],
 ])('%d "%s" is %s', (amount, description, flowClass) => {
   expect(keywordRule(amount, description, null)?.flowClass).toBe(flowClass);

@@ -71,13 +71,17 @@ export interface FlowClassEvidence {
   basis: string;
 }
 
+/** Names that begin like a keyword, and the word that stands before a firm's trade and legal form: "Demir Makine San. Tic. Ltd." */
+const NAMES =
+  / (?:(?:adi|is) ortaklig|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| \w+(?= (?:(?:gida|insaat|ins|tekstil|otomotiv|turizm|nakliyat|tasimacilik|muhendislik|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+
 /** What the words of a bank movement say of its class; a keyword may go on into a longer word. */
 export function keywordRule(
   amountMinor: number,
   description: string,
   counterparty: string | null,
 ): FlowClassEvidence | null {
-  const words = ` ${foldText(`${description} ${counterparty ?? ''}`)}`;
+  const words = ` ${foldText(`${description} ${counterparty ?? ''}`)}`.replace(NAMES, '');
   const direction = directionOf(amountMinor);
   for (const rule of ROWS) {
     if (rule.direction !== 'her' && rule.direction !== direction) continue;
