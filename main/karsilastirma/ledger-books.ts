@@ -24,7 +24,7 @@ import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonu
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
-import { meets, monthSpan } from '#shared/dates/span.ts';
+import { closableSpan, meets, monthSpan } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
@@ -60,6 +60,7 @@ import {
   ekstreHesapOzetleri,
   listStatementsTouching,
 } from '../db/stores/nakit/bank-statements.ts';
+import type { FiscalPeriodRow } from '../db/stores/sirket/periods.ts';
 import { oncekiKdvDevri } from '../vergi/girdiler/saved.ts';
 import type { Books } from './books.ts';
 
@@ -229,6 +230,12 @@ function daysWithoutStatement(statements: readonly BankStatementRow[]): Days[] {
   return left;
 }
 
+/** With those that were closed since. */
+export const accountsHeldIn = (db: Db, { companyId, startDate, endDate }: FiscalPeriodRow) =>
+  listBankAccounts(db, { companyIds: [companyId], statuses: ['aktif', 'kapali'] }).filter((account) =>
+    meets(closableSpan(account), { from: startDate, to: endDate }),
+  );
+
 export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
   const { db, period } = books;
   const { muavin, neden: noLedger } = yield* ledgerOf(books, ['102']);
@@ -236,7 +243,7 @@ export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
     from: period.startDate,
     to: period.endDate,
   });
-  const accounts = listBankAccounts(db, { companyIds: [period.companyId], statuses: ['aktif'] });
+  const accounts = accountsHeldIn(db, period);
   const spans = muavin?.spans ?? [];
   const withoutLedger = daysWithoutLedger(spans);
   const [firstEntry] = spans.map(({ from }) => from).sort();

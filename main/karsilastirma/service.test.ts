@@ -314,6 +314,9 @@ test('overlapping statements and the opening voucher make no difference', async 
   const other = { companyId, bankAccountId: bankAccount(books, companyId, []), version: 1 };
   await owner.call('karsilastirma.bankaEsle', { ...other, ledgerKodu: '102' });
   expect(Object.values(await compare('ekstre_102'))).toEqual([null, null]);
+  const closed = { companyId, id: other.bankAccountId, version: 2, status: 'kapali' } as const;
+  await owner.call('bankAccounts.setStatus', { ...closed, reason: 'Hesap kapandı' });
+  expect(Object.values(await compare('ekstre_102'))).toEqual([null, null]);
 });
 
 test('one customer’s card changes nothing for the invoices of the others', async () => {

@@ -21,7 +21,6 @@ import { periodInUse } from '../analiz/context/records.ts';
 import { comparisons } from '../belge/comparisons.ts';
 import { findById, saveWithHistory } from '../db/history/save.ts';
 import { bankAccounts } from '../db/schema/index.ts';
-import { listBankAccounts } from '../db/stores/banka/banks.ts';
 import { guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
 import { muavinHesapKodlariInSteps } from '../db/stores/belge/ledger-totals.ts';
 import {
@@ -32,6 +31,7 @@ import { getFiscalPeriod } from '../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../router/guards.ts';
 import type { Router } from '../router/router.ts';
+import { accountsHeldIn } from './ledger-books.ts';
 import { type Computed, karsilastirmaYenile, oncedenHesapla, oncedenYaz } from './refresh.ts';
 
 export function registerKarsilastirmaService(router: Router): void {
@@ -97,11 +97,11 @@ function overview(
   ctx: HandlerContext,
   muavin102Kodlari: ResultOf<typeof karsilastirmaListe>['muavin102Kodlari'],
 ) {
-  const { label } = requirePeriod(ctx, input);
+  const period = requirePeriod(ctx, input);
   return {
-    donemEtiketi: label,
+    donemEtiketi: period.label,
     kartlar: KARSILASTIRMA_TURLERI.map((tur) => kartOf(ctx, input, tur)),
-    bankaHesaplari: listBankAccounts(ctx.db, { companyIds: [input.companyId], statuses: ['aktif'] }),
+    bankaHesaplari: accountsHeldIn(ctx.db, period),
     muavin102Kodlari,
   };
 }
