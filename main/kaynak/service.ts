@@ -1,4 +1,5 @@
 import { kaynakIsDurum, kaynakIsIptal } from '#shared/contracts/kaynak/kaynak.ts';
+import { teknikAyrinti } from '#shared/errors/user-message.ts';
 import { withTransaction } from '../db/connection.ts';
 import { systemContext } from '../db/history/save.ts';
 import { removeAbandonedRows } from '../db/rows-ahead.ts';
@@ -7,6 +8,7 @@ import { addBackgroundWork } from '../runtime/background-work.ts';
 import { fillReferenceData } from '../runtime/reference-data.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { registerToolHandlers } from './araclar/service.ts';
+import { dropAbandonedCopies } from './backups/copies.ts';
 import { registerBackupHandlers } from './backups/service.ts';
 import { refreshFromWatchFolder } from './backups/watch-folder.ts';
 import { registerCrossCheckHandlers } from './capraz/service.ts';
@@ -18,7 +20,7 @@ import { registerZirveKlasorHandlers } from './klasor/service.ts';
 import { registerOrtamHandlers } from './ortam/service.ts';
 import { seedBuiltinProfiles } from './profiles/profile.ts';
 import { registerDiscoveryHandlers } from './profiles/service.ts';
-import { createKaynakRuntime } from './runtime.ts';
+import { createKaynakRuntime, type KaynakRuntime } from './runtime.ts';
 import { registerSourceHandlers } from './sources/service.ts';
 import { missingLedgers } from './sync/ledger.ts';
 import { runScheduledSyncs, SYNC_JOB_DEFINITION } from './sync/scheduled.ts';
@@ -30,7 +32,7 @@ export function registerKaynakService(router: Router, deps: ServiceDeps): void {
   fillReferenceData(deps, (now) =>
     withTransaction(database, () => seedBuiltinProfiles(systemContext(database.db, now))),
   );
-  if (!deps.onlyReads) goOn(deps);
+  if (!deps.onlyReads) goOn(runtime);
   registerSourceHandlers(runtime);
   registerBackupHandlers(runtime);
   registerToolHandlers(runtime);
@@ -52,8 +54,12 @@ export function registerKaynakService(router: Router, deps: ServiceDeps): void {
 }
 
 /** What an earlier run, or a restored backup, left unfinished. */
-function goOn({ database, yonetim, logger }: ServiceDeps): void {
+function goOn(runtime: KaynakRuntime): void {
+  const { database, yonetim, logger } = runtime.deps;
   removeAbandonedRows({ handle: database, logger });
+  dropAbandonedCopies(runtime).catch((error) =>
+    logger.warn('Yarım kalan yedek kopyaları silinemedi.', teknikAyrinti(error)),
+  );
   const ledgers = missingLedgers(database, yonetim.clock, logger);
   addBackgroundWork(database.db, ledgers);
   ledgers.resume();

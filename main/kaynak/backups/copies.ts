@@ -1,5 +1,6 @@
 // Where copies live, and how one comes and goes without leaving anything behind.
 import { existsSync, readdirSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { teknikAyrinti } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -7,7 +8,7 @@ import { freeCopyName, LOCAL_COPY_PREFIX } from '#shared/kaynak/copy-names.ts';
 import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
 import { type AdminStep, QUERY_IDS, type SqlTarget } from '#shared/kaynak/sql/task.ts';
 import { dropStatements } from '#shared/kaynak/yedek/statements.ts';
-import type { SourceBackupRow } from '../../db/stores/kaynak/source-backups.ts';
+import { listSourceBackups, type SourceBackupRow } from '../../db/stores/kaynak/source-backups.ts';
 import { removePath } from '../../files/held-files.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { sendAdminTask, sqlError, TIMEOUTS } from '../sql/read.ts';
@@ -81,6 +82,35 @@ const filesOfCopy = (files: readonly string[], name: string) =>
       )
     : [];
 
+/** Stands beside a copy's files until a record names it. */
+const UNRECORDED = '.yarim';
+const markOf = (runtime: KaynakRuntime, name: string) => join(copyDir(runtime), name + UNRECORDED);
+
+/** An archive's backup is unpacked there. */
+export const WORK_FOLDER = 'gecici-';
+
+/** From now on a record names the copy. */
+export const keepCopy = (runtime: KaynakRuntime, name: string): Promise<void> =>
+  removePath(markOf(runtime, name));
+
+/** Drops what an earlier run was making or reading when it ended: nobody else would ever find it. */
+export async function dropAbandonedCopies(runtime: KaynakRuntime): Promise<void> {
+  const files = copyFiles(runtime);
+  const recorded = new Set(
+    listSourceBackups(runtime.deps.database.db, { statuses: ['geri_yuklendi'] }).map(
+      ({ databaseName }) => databaseName,
+    ),
+  );
+  for (const file of files.filter((name) => name.startsWith(WORK_FOLDER)))
+    await removePath(join(copyDir(runtime), file));
+  for (const file of files.filter((name) => name.endsWith(UNRECORDED))) {
+    const name = file.slice(0, -UNRECORDED.length);
+    await (recorded.has(name)
+      ? keepCopy(runtime, name)
+      : discardCopy(runtime, localAdminTarget(runtime), name));
+  }
+}
+
 const FILES_MISSING = 'Kopyanın dosyaları bu bilgisayarda yok; kopyayı silip yedeği yeniden geri yükleyin.';
 
 /** The program's own backups hold the records of copies, but not their files. */
@@ -106,6 +136,7 @@ export async function dropCopy(
     runAdmin(runtime, target, steps.slice(1), options),
   );
   for (const file of filesOfCopy(copyFiles(runtime), name)) await removePath(join(copyDir(runtime), file));
+  await keepCopy(runtime, name);
 }
 
 /** Drops a copy that no record will name. It can't be cancelled, and its failure hides no earlier one. */
@@ -140,6 +171,7 @@ export async function makeCopy(
   const name = freeCopyName(prefix, label, stamp, (one) => taken.has(one));
   beingMade.add(name);
   try {
+    if (prefix === LOCAL_COPY_PREFIX) await writeFile(markOf(runtime, name), '');
     await make(name);
     return name;
   } catch (error) {

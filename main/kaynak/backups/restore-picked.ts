@@ -13,7 +13,7 @@ import { adminSpecOf, assertCanKeepPassword } from '../sources/reader.ts';
 import { requireSource, sourceDto } from '../sources/source.ts';
 import { type ReadContext, readAsJob, testConnection } from '../sql/read.ts';
 import { type SqlConnectionSpec, targetOf } from '../sql/target.ts';
-import { discardCopy, localAdminTarget, localSpec } from './copies.ts';
+import { discardCopy, keepCopy, localAdminTarget, localSpec } from './copies.ts';
 import { restoredAlready } from './pick.ts';
 import { recordCopy, restoreAudit, type TestedCopy } from './record.ts';
 import {
@@ -131,5 +131,6 @@ export function recordPicked(runtime: KaynakRuntime, order: Order, ctx: HandlerC
   const { source, backup } = recordCopy(runtime, ctx.repo, readerOf(order, ctx, copy.file.sha256), copy);
   ctx.audit(restoreAudit(backup, { kip: backup.mode, kaynak: source.name }));
   ctx.afterCommit(() => runtime.sessions.close(order.token));
+  ctx.beforeAnswer(() => keepCopy(runtime, backup.databaseName));
   return { source: sourceDto(ctx.db, source), backup, warnings: copy.restored.warnings };
 }

@@ -25,7 +25,7 @@ import { LocalDbKapaliError } from '#workers/sql/localdb/resolve.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { LOCALDB_INSTANCE } from '../sql/target.ts';
 import type { SqlRunOptions } from '../sql/worker-client.ts';
-import { adminStep, copyDir, localAdminTarget, makeCopy, runAdmin } from './copies.ts';
+import { adminStep, copyDir, localAdminTarget, makeCopy, runAdmin, WORK_FOLDER } from './copies.ts';
 import { extractArchive } from './extract.ts';
 import { logFileBeside } from './inspect.ts';
 
@@ -243,7 +243,7 @@ export async function restoreLocalCopy(
   await mkdir(copyDir(runtime), { recursive: true });
   if (format === 'mtf_bak') return restoreBackup(runtime, request);
   if (format === 'mdf') return attachDataFile(runtime, request);
-  const workDir = await mkdtemp(join(copyDir(runtime), 'gecici-'));
+  const workDir = await mkdtemp(join(copyDir(runtime), WORK_FOLDER));
   try {
     request.onProgress?.('Arşiv açılıyor', null);
     const { path, warnings } = await extractArchive(

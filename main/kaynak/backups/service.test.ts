@@ -13,6 +13,7 @@ import { fixtureServer } from '../../testing/sql/fixture-server.ts';
 import { openKeyProtector, testCore } from '../../testing/test-core.ts';
 import { kaynakRuntimeOf, setKaynakTestHooks } from '../runtime.ts';
 import { sourceLabelOf } from '../sync/write.ts';
+import { dropAbandonedCopies } from './copies.ts';
 import { refreshFromWatchFolder } from './watch-folder.ts';
 
 const jobId = 'is-yedek-0001';
@@ -200,6 +201,20 @@ test.each([
   failAt(step, raised);
   await expect(restore('a.zip', zipBytes({ 'a.bak': BAK }))).rejects.toThrow(shown);
   expect([copies(), files(), await owner.call('kaynak.liste', { companyId })]).toEqual([[], [], []]);
+});
+
+test('a copy that the program was making or reading when it ended is dropped at its next start', async () => {
+  const { core, driver, restore, copies, files } = await backupCore();
+  const { backup } = await restore('a.bak', BAK);
+  const [folder, lost] = [join(core.paths.dataDir, 'SqlKopya'), 'ZEVRA_KOPYA_BORA_202612211700'];
+  for (const name of [`${backup.databaseName}.mdf`, `${backup.databaseName}.yarim`, `${lost}.mdf`])
+    writeFileSync(join(folder, name), '');
+  writeFileSync(join(folder, `${lost}.yarim`), '');
+  mkdirSync(join(folder, 'gecici-1'));
+  driver.server.databases.push({ name: lost, tables: [] });
+  const runtime = kaynakRuntimeOf(core.router);
+  if (runtime) await dropAbandonedCopies(runtime);
+  expect([copies(), files()]).toEqual([[backup.databaseName], [`${backup.databaseName}.mdf`]]);
 });
 
 test('a copy on the server needs the confirmation, and keeps the reader’s password only', async () => {

@@ -19,7 +19,7 @@ import {
 import type { KaynakRuntime } from '../runtime.ts';
 import { backupOf, optionsOf } from '../sources/source.ts';
 import { testConnection } from '../sql/read.ts';
-import { discardCopy, dropCopy, localAdminTarget, localSpec } from './copies.ts';
+import { discardCopy, dropCopy, keepCopy, localAdminTarget, localSpec } from './copies.ts';
 import { inspectBackupFile, sha256File } from './inspect.ts';
 import { markDropped, recordCopy, restoreAudit, type TestedCopy } from './record.ts';
 import { restorableFormat, restoreLocalCopy, UnfitBackupError } from './restore.ts';
@@ -148,6 +148,7 @@ async function takeOver(
     if (!(error instanceof UnfitBackupError)) throw error;
     return `Klasördeki en yeni yedek (${file.fileName}) ${error.message}; geri yüklenmedi.`;
   }
+  await keepCopy(runtime, made);
   await dropOlder(runtime, clock, older);
   return `Yeni yedek geri yüklendi: ${file.fileName}.`;
 }
