@@ -21,7 +21,7 @@ import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
-import { assertNotFiledAhead, declarationWritten } from './save.ts';
+import { assertDeclaredOnce, assertNotFiledAhead, declarationWritten } from './save.ts';
 
 type PeriodVatInput = Extract<KdvInput, { mod: 'donem' }>;
 /** The kuruş of a result's item. */
@@ -138,7 +138,9 @@ export function hesaptanTuret(
   const { label: periodLabel, totals } = dogrula(kind, declared.label, declared.totals);
   if (!Object.keys(totals).length)
     throw refusal('Hesaptan beyanname alanı çıkarılamadı; beyannameyi elle girin.');
-  assertNotFiledAhead(ctx, { ...input, companyId, kind, periodLabel, periodId: null });
+  const filed = { ...input, companyId, kind, periodLabel, periodId: null };
+  assertNotFiledAhead(ctx, filed);
+  assertDeclaredOnce(ctx, filed);
   const head = { kind, periodLabel, source: 'hesaplayici', taxCalculationId, status } as const;
   const { row } = createDeclaration(
     ctx.repo,

@@ -5,7 +5,7 @@ import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthEnd } from '#shared/dates/months.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
+import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
@@ -62,13 +62,23 @@ export function assertNotFiledAhead(ctx: HandlerContext, filed: FiledReturn): vo
     );
 }
 
-/** A quarter's return would declare again what one of its months has declared by itself. */
-function assertNoMonthFiled({ db }: HandlerContext, { companyId, kind, periodLabel, status }: FiledReturn) {
-  if (status !== 'verildi' || granularityOf(periodLabel) !== 'ceyrek') return;
-  if (kind !== 'kdv1' && kind !== 'muhtasar') return;
-  const filed = monthsOfPeriod(periodLabel).filter((month) =>
-    slotHolder(db, { companyId, kind, periodLabel: month, periodId: null }, 'verildi'),
-  );
+/** A quarter's return declares what its months' own ones would declare again. */
+export function assertDeclaredOnce(
+  { db }: HandlerContext,
+  { companyId, kind, periodLabel, status }: FiledReturn,
+): void {
+  if (status !== 'verildi') return;
+  const isFiled = (label: string) =>
+    slotHolder(db, { companyId, kind, periodLabel: label, periodId: null }, 'verildi') !== undefined;
+  const length = granularityOf(periodLabel);
+  const quarter = quarterOf(periodLabel);
+  if (kind === 'kdv1' && length === 'ay' && isFiled(quarter))
+    throw fieldError(
+      'periodLabel',
+      `Bu ayı içeren ${quarter} beyannamesi kayıtlı; ayın vergisi iki kez sayılırdı. Beyannameler aylık veriliyorsa önce o kaydı arşive alın.`,
+    );
+  if (length !== 'ceyrek' || (kind !== 'kdv1' && kind !== 'muhtasar')) return;
+  const filed = monthsOfPeriod(periodLabel).filter(isFiled);
   if (filed.length)
     throw fieldError(
       'periodLabel',
@@ -135,7 +145,7 @@ export function saveDeclaration(input: SaveInput, ctx: HandlerContext): Declarat
   const periodId = stored ? stored.periodId : (declaredYear(ctx, input, periodLabel)?.id ?? null);
   const declared = { companyId, kind, periodLabel, periodId, status, filedAt };
   assertNotFiledAhead(ctx, declared);
-  assertNoMonthFiled(ctx, declared);
+  assertDeclaredOnce(ctx, declared);
   const values = { source, sourceLabel, sha256, status, filedAt, note, totalsJson: canonicalJson(totals) };
   // The same file may have been uploaded for its tables, too: that is no correction.
   const uploaded =
@@ -184,7 +194,7 @@ export function changeDeclarationStatus(
         'Tahmin, verilmiş ya da taslak beyanname sayılamaz. Beyannameyi kendi tutarlarıyla kaydedin.',
       );
     assertNotFiledAhead(ctx, { ...stored, status });
-    assertNoMonthFiled(ctx, { ...stored, status });
+    assertDeclaredOnce(ctx, { ...stored, status });
   }
   const row = setDeclarationStatus(ctx.repo, id, version, status, reason);
   return declarationWritten(ctx, row, { before: { status: stored.status }, after: { status }, reason });

@@ -14,6 +14,7 @@ import { taxCalculations } from '../../db/schema/index.ts';
 import { replaceDeclarationLines } from '../../db/stores/beyanname/declaration-lines.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { saveDerivedDeclaration } from '../../db/stores/beyanname/estimates.ts';
+import { createDeclaration } from '../../db/stores/beyanname/filing.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
 import { beyanAylari } from '../mutabakat/declared-months.ts';
@@ -165,9 +166,11 @@ test('under "Diğer" a return corrects only one of the same tax', async () => {
   ]);
 });
 
-test('a quarter isn’t filed beside one of its months', async () => {
+test('a quarter isn’t filed beside one of its months, nor a month beside its quarter', async () => {
   const { owner, save } = await office();
   const { id, version } = await save('2025-Q1');
+  await expect(save('2025-02')).rejects.toThrow('2025-Q1 beyannamesi kayıtlı');
+  await save('2025-02', { status: 'taslak' });
   const archived = await owner.call('beyanname.sil', { id, version, status: 'arsiv', reason });
   await save('2025-03');
   await expect(save('2025-Q1')).rejects.toThrow('2025-03');
@@ -215,11 +218,20 @@ test('a quarter’s estimate gives way once each of its months is filed, and isn
 
 test('coverage counts a quarter as its months and a draft only where nothing is filed', async () => {
   const {
-    books: { db },
+    books: { db, repo },
     companyId,
     save,
   } = await office();
-  for (const label of ['2025-Q1', '2025-02', '2024-12']) await save(label);
+  for (const label of ['2025-Q1', '2024-12']) await save(label);
+  // Earlier a month could be recorded beside its quarter.
+  const beside = {
+    companyId,
+    kind: 'kdv1',
+    periodLabel: '2025-02',
+    status: 'verildi',
+    source: 'elle',
+  } as const;
+  createDeclaration(repo, { ...beside, totalsJson: '{"matrahMinor":5}' }, 'Girildi');
   for (const label of ['2025-02', '2025-04']) await save(label, { status: 'taslak' });
   await save('2025-Q1', { kind: 'kdv2' });
   const months = ['2025-01', '2025-02', '2025-04'];

@@ -54,6 +54,10 @@ export function monthsOfPeriod(label: string): string[] {
   return granularity ? [label] : [];
 }
 
+/** The quarter of a month's label: "2026-Q3" of "2026-08". */
+export const quarterOf = (month: string): string =>
+  `${month.slice(0, 4)}-Q${Math.ceil(Number(month.slice(5)) / 3)}`;
+
 export interface CalendarMonth {
   year: number;
   month: number;
