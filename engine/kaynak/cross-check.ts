@@ -30,6 +30,8 @@ export interface RecordedSide {
   note?: string | undefined;
   /** It also holds what stands on other accounts, so that more of it is no difference. */
   holdsMore?: boolean;
+  /** What bank accounts are overdrawn by in the books, which the records may keep apart: more of that much is no difference. */
+  overdrawn?: Decimal;
 }
 
 /** With their codes in canonical form. */
@@ -166,6 +168,10 @@ export function* deriveCrossCheck(
   return { items, warnings: [...overlapWarnings(options.codes), ...warnings] };
 }
 
+/** By how much accounts stand on the other side than usual. */
+export const reversedSum = ({ accounts }: CrossCheckItem): Decimal =>
+  sum(accounts.flatMap(({ reverse, balance: { value } }) => (reverse && value ? value.negated() : [])));
+
 export function sumCrossCheckItems(items: readonly CrossCheckItem[], label: string): Figure {
   const sources = mergeSources(items.flatMap(({ total }) => total.sources));
   const known = items.filter(({ total }) => total.value);
@@ -205,6 +211,8 @@ const NOTES = {
   difference:
     'Fark = muhasebe programına göre tutar − kayıtlı tutar. Muhasebe tutarı kısmi olduğu için fark da kısmidir.',
   holdsMore: 'Kayıtlı tutar başka hesapların tutarını da içerdiği için fazlası fark sayılmadı.',
+  overdrawn:
+    'Muhasebede alacak bakiye veren banka hesapları farkı açıklayabilir: kullanılan kredili mevduat muhasebede banka bakiyesinden düşülmüş, kayıtlarda kredi olarak tutulmuş olabilir.',
   incomplete: 'Kayıtlı tutar eksik olduğu için farkın ondan mı geldiği bilinmiyor.',
   agree: 'Muhasebe programı ile kayıtlar uyumlu; fark yuvarlama sınırında.',
   more: 'Muhasebe programındaki tutar kayıtlardan fazla. Eksik girilmiş kayıt olabilir; kayıtlarınızı veya programdaki fişleri kontrol edin.',
@@ -214,7 +222,7 @@ const NOTES = {
 export function compareCrossCheck(
   key: CaprazComparisonKey,
   accounting: Figure,
-  { figure: recorded, note: ownNote, holdsMore }: RecordedSide,
+  { figure: recorded, note: ownNote, holdsMore, overdrawn = ZERO }: RecordedSide,
 ) {
   const label = CAPRAZ_COMPARISON_LABELS[key];
   const { fark, durum } = farkHesapla(accounting, recorded, label);
@@ -236,6 +244,8 @@ export function compareCrossCheck(
     return comparison('karsilastirilamadi', NOTES.incomplete);
   if (durum === 'fark' && holdsMore && fark.value?.isNegative())
     return comparison('karsilastirilamadi', NOTES.holdsMore);
+  if (durum === 'fark' && fark.value?.isNegative() && !fark.value.plus(overdrawn).isNegative())
+    return comparison('karsilastirilamadi', NOTES.overdrawn);
   if (durum === 'fark') return comparison('farkli', fark.value?.isPositive() ? NOTES.more : NOTES.less);
   const ofRecords = recorded.value ? NOTES.estimated : (recorded.note ?? NOTES.noRecord);
   const reason = accounting.value ? ofRecords : NOTES.noAccount;

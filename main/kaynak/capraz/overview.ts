@@ -1,5 +1,10 @@
 // The cross-check of the trial balance that last came from the company's accounting program.
-import { compareCrossCheck, deriveCrossCheck, sumCrossCheckItems } from '#engine/kaynak/cross-check.ts';
+import {
+  compareCrossCheck,
+  deriveCrossCheck,
+  reversedSum,
+  sumCrossCheckItems,
+} from '#engine/kaynak/cross-check.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { resolveCrossCheckCodes } from '#shared/kaynak/capraz/codes.ts';
 import { CAPRAZ_COMPARISON_KEYS } from '#shared/kaynak/capraz/items.ts';
@@ -72,12 +77,12 @@ export function* crossCheckOverview(ctx: HandlerContext, { companyId, sourceId, 
   // Vouchers are often dated ahead, such as to the month's end: the trial balance holds them already.
   const [, ledgerTo = asOf] = [asOf, fingerprintOf(sync)?.lastDate ?? asOf].sort();
   const recorded = yield* recordedSides(ctx, { companyId, periodId: period.id, asOf, ledgerTo, codes });
+  const overdrawn = reversedSum(items.bank);
   const comparisons = CAPRAZ_COMPARISON_KEYS.map((key) =>
-    compareCrossCheck(
-      key,
-      key === 'loansTotal' || key === 'loansFindeks' ? loans : items[key].total,
-      recorded[key],
-    ),
+    compareCrossCheck(key, key === 'loansTotal' || key === 'loansFindeks' ? loans : items[key].total, {
+      ...recorded[key],
+      ...((key === 'bank' || key === 'loansTotal') && { overdrawn }),
+    }),
   );
   const profileVerified = sourceDto(db, source).profileVerified === 'dogrulandi';
   return {

@@ -7,7 +7,7 @@ import { findeksBalances } from '#shared/banka/limit/findeks.ts';
 import { FINDEKS_MAX_AGE_DAYS } from '#shared/banka/limit/thresholds.ts';
 import { currentRisk, currentRiskValue } from '#shared/banka/risk/current-risk.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { daysBetween } from '#shared/dates/iso-date.ts';
+import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { covers } from '#shared/kaynak/capraz/codes.ts';
 import {
   type CaprazComparisonKey,
@@ -66,7 +66,7 @@ function inLira(
 }
 
 export function* recordedSides(
-  { db, user }: HandlerContext,
+  { db, user, now }: HandlerContext,
   { companyId, periodId, asOf, ledgerTo, codes }: Scope,
 ): Steps<Record<CaprazComparisonKey, RecordedSide>> {
   const companyIds = [companyId];
@@ -115,12 +115,26 @@ export function* recordedSides(
       { companyId },
     );
     const parts = summary.find(({ direction }) => direction === wanted)?.byCurrency ?? [];
-    return inLira(
+    const side = inLira(
       parts,
       screen,
       'çekler',
       none(`${screen} ekranında ${day} günü portföyde olan TL çek kaydı yok.`, `${screen} portföyü`),
     );
+    // Entered since, it may have come since.
+    const isUndated = open.some(
+      ({ direction, issueDate, createdAt }) =>
+        direction === wanted && !issueDate && isLater(localDateIso(new Date(createdAt))),
+    );
+    return isUndated
+      ? {
+          figure: notOfTheDay(side.figure, 'çek portföyü'),
+          note: joined(
+            side.note,
+            `Düzenleme tarihi yazılmamış çeklerin ${day} günü portföyde olup olmadığı bilinmiyor.`,
+          ),
+        }
+      : side;
   }
 
   function loans(): RecordedSide {
@@ -136,8 +150,9 @@ export function* recordedSides(
       'krediler',
       none('Ürün Bazlı Riskler ekranında TL nakit kredi kaydı yok.', 'Kredi ürünleri'),
     );
-    const hasChanged = loans.some(({ riskDate }) => isLater(riskDate));
-    const change = hasChanged && `Kredilerin bir bölümü ${day} gününden sonra güncellendi.`;
+    const today = localDateIso(new Date(now));
+    const hasChanged = loans.some(({ riskDate, usedDate }) => isLater(riskDate ?? usedDate ?? today));
+    const change = hasChanged && `Kredilerin bir bölümünün riski ${day} gününden sonraya ait ya da tarihsiz.`;
     // The books hold a loan until it is paid; the current risk lets go of it at its maturity.
     const hasUnpaid = loans.some((product) =>
       currentRiskValue(product, asOf, payments).expiredBalance?.gt(0),

@@ -169,3 +169,53 @@ test('last year’s books are held against the loans and reports of that year', 
   await owner.call('periods.bulkArchive', { items, reason: 'Yanlış dönem' });
   expect(await owner.call('kaynakCapraz.ozet', { companyId, sourceId })).toMatchObject({ available: false });
 });
+
+test('an overdraft that the books hold in the bank accounts is no difference, nor is a cheque that may have come later', async () => {
+  const { owner, companyId, sourceId, map, lines } = await liveSourceCore();
+  lines().splice(
+    0,
+    Infinity,
+    ['2025-12-02', '1', '102.01', 1_000, 0, 'M', '01'],
+    ['2025-12-02', '1', '300', 0, 1_300, 'M', '01'],
+    ['2025-12-02', '1', '101', 500, 0, 'M', '01'],
+    ['2025-12-02', '1', '102.02', 0, 200, 'M', '01'],
+  );
+  await map();
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  const { id: bankId } = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey' });
+  const loan = (productType: string, currentRiskMinor: number) =>
+    owner.call('products.create', {
+      companyId,
+      bankId,
+      currency: 'TRY',
+      productType,
+      usedDate: '2025-12-02',
+      currentRiskMinor,
+    });
+  const cheque = (chequeNo: string, amountMinor: number, issueDate: string | null) =>
+    owner.call('cheques.create', {
+      companyId,
+      direction: 'alinan',
+      bankName: 'Kuzey',
+      chequeNo,
+      amountMinor,
+      currency: 'TRY',
+      issueDate,
+      dueDate: '2026-05-01',
+    });
+  const status = async (wanted: string) =>
+    (await owner.call('kaynakCapraz.ozet', { companyId })).comparisons.find(({ key }) => key === wanted)
+      ?.status;
+
+  await loan('Rotatif kredi', 1_300_00);
+  await loan('Kredili mevduat hesabı', 200_00);
+  expect(await status('loansTotal')).toBe('karsilastirilamadi');
+  await loan('Spot kredi', 1);
+  expect(await status('loansTotal')).toBe('farkli');
+
+  await cheque('1', 600_00, '2025-12-02');
+  expect(await status('chequesReceived')).toBe('farkli');
+  await cheque('2', 70_00, null);
+  expect(await status('chequesReceived')).toBe('karsilastirilamadi');
+});
