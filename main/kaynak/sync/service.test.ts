@@ -22,6 +22,14 @@ const MAIN_ACCOUNTS = `Hesap Kodu;Hesap Adı;Borç;Alacak
 500;Sermaye;0;100.000,00
 600;Satışlar;0;50.000,50
 770;Giderler;7.250,25;0`;
+const WITH_OPENING = `Hesap Kodu;Hesap Adı;Devir Borç;Devir Alacak;Dönem Borç;Dönem Alacak;Borç Bakiye;Alacak Bakiye
+100;Kasa;10.000,00;0;0;0;10.000,00;0
+102;Bankalar;90.000,00;0;0;7.250,25;82.749,75;0
+120;Alıcılar;0;0;60.000,60;0;60.000,60;0
+391;KDV;0;0;0;10.000,10;0;10.000,10
+500;Sermaye;0;100.000,00;0;0;0;100.000,00
+600;Satışlar;0;0;0;50.000,50;0;50.000,50
+770;Giderler;0;0;7.250,25;0;7.250,25;0`;
 
 const netsOf = ({ core }: Live, id: string | null) =>
   Object.fromEntries(
@@ -430,6 +438,7 @@ test('only a verified mapping is scheduled; a failing run stays in the history, 
     totalsCompared: true,
   });
   await schedule();
+  expect((await verify(live, WITH_OPENING))?.summary.zero).toBe(true);
 
   const start = runtime.deps.yonetim.clock().getTime();
   const runAt = (minutes: number) => {

@@ -77,7 +77,24 @@ function printedAccounts(lines: readonly ParsedMizanLine[]) {
   return { own, parents, parentOf };
 }
 
+/** Some programs print the opening in columns of its own, and beside it what the period alone moved. */
 export function compareWithExcel(
+  derivedLines: readonly DerivedLine[],
+  excelLines: readonly ParsedMizanLine[],
+  totalsCompared: boolean,
+): ExcelComparison {
+  const whole = compareSums(derivedLines, excelLines, totalsCompared);
+  if (whole.summary.zero || !totalsCompared) return whole;
+  const movements = derivedLines.map((line) => ({
+    ...line,
+    debitTotalMinor: line.periodDebitMinor,
+    creditTotalMinor: line.periodCreditMinor,
+  }));
+  const moved = compareSums(movements, excelLines, totalsCompared);
+  return moved.summary.equal > whole.summary.equal ? moved : whole;
+}
+
+function compareSums(
   derivedLines: readonly DerivedLine[],
   excelLines: readonly ParsedMizanLine[],
   totalsCompared: boolean,
