@@ -133,6 +133,10 @@ test('a sync gives the trial balance, the journal and the ledger; later ones onl
     sync: { message: expect.stringContaining('hiç kayıt bulunamadı') },
   });
   expect((await owner.call('yevmiye.ozet', { companyId, periodId })).kayit?.satir).toBe(11);
+
+  // Only the last one that was replaced keeps its accounts.
+  const difference = () => owner.call('kaynak.senkronFark', { syncId: moved.sync.id });
+  await expect.poll(difference).toMatchObject({ replaced: true, rows: [] });
 });
 
 test('an earlier year counts only without an opening voucher, and postings on a parent are kept', async () => {

@@ -97,13 +97,13 @@ function* differenceOf(
   ctx.assertCompanyAccess(sync.companyId);
   const previous = previousTrialBalanceSync(db, sync);
   if (!sync.trialBalanceId || !previous?.trialBalanceId)
-    return { previousSyncId: null, otherPeriodLabel: null, rows: [] };
+    return { previousSyncId: null, otherPeriodLabel: null, replaced: false, rows: [] };
   const before = yield* lineFiguresInSteps(db, previous.trialBalanceId);
   const after = yield* lineFiguresInSteps(db, sync.trialBalanceId);
-  // Readings that newer ones have replaced keep no lines.
-  const rows = before.length && after.length ? yield* diffSyncs(before, after) : [];
+  const replaced = !before.length || !after.length;
+  const rows = replaced ? [] : yield* diffSyncs(before, after);
   const otherPeriodLabel = previous.periodId === sync.periodId ? null : previous.periodLabel;
-  return { previousSyncId: previous.id, otherPeriodLabel, rows };
+  return { previousSyncId: previous.id, otherPeriodLabel, replaced, rows };
 }
 
 function setSchedule(

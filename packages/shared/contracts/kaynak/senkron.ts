@@ -82,6 +82,8 @@ export const kaynakSenkronFark = defineProcedure({
     previousSyncId: nullableText,
     /** Given when the period has no earlier trial balance and another one's stands in. */
     otherPeriodLabel: nullableText,
+    /** Newer readings have taken the place of one of both, whose accounts aren't kept: nothing is known of the difference. */
+    replaced: z.boolean(),
     rows: z.array(syncDifferenceSchema),
   }),
   permission: 'read',

@@ -70,6 +70,11 @@ export function SyncHistory({ sourceId }: { sourceId: string }) {
   );
 }
 
+function noDifference({ previousSyncId, replaced }: OperationOutput<'kaynak.senkronFark'>): string {
+  if (replaced) return 'Bu senkronun farkı artık bilinmiyor: yeni senkronlar geldiği için hesapları saklanmadı';
+  return previousSyncId ? 'Hiçbir hesap değişmedi' : 'Karşılaştırılacak önceki senkron yok';
+}
+
 function SyncDifference({ sync: { id, startedAt }, onClose }: { sync: SourceSync; onClose(): void }) {
   const query = useApiQuery('kaynak.senkronFark', { syncId: id });
   const otherPeriod = query.data?.otherPeriodLabel;
@@ -94,12 +99,7 @@ function SyncDifference({ sync: { id, startedAt }, onClose }: { sync: SourceSync
         exportable={false}
         maxHeight="20rem"
         emptyState={
-          <EmptyState
-            compact
-            title={
-              query.data?.previousSyncId ? 'Hiçbir hesap değişmedi' : 'Karşılaştırılacak önceki senkron yok'
-            }
-          />
+          <EmptyState compact title={query.data ? noDifference(query.data) : ''} />
         }
       />
     </Card>
