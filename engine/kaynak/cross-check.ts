@@ -30,8 +30,14 @@ export interface RecordedSide {
   note?: string | undefined;
   /** It also holds what stands on other accounts, so that more of it is no difference. */
   holdsMore?: boolean;
-  /** What bank accounts are overdrawn by in the books, which the records may keep apart: more of that much is no difference. */
+}
+
+/** What the books are like that a difference may come from. */
+export interface BooksDoubt {
+  /** By how much bank accounts are overdrawn, which the records may keep apart: more of that much is no difference. */
   overdrawn?: Decimal;
+  /** They began without balances. */
+  lacksOpening?: boolean;
 }
 
 /** With their codes in canonical form. */
@@ -211,6 +217,7 @@ const NOTES = {
   difference:
     'Fark = muhasebe programına göre tutar − kayıtlı tutar. Muhasebe tutarı kısmi olduğu için fark da kısmidir.',
   holdsMore: 'Kayıtlı tutar başka hesapların tutarını da içerdiği için fazlası fark sayılmadı.',
+  noOpening: 'Mizanda açılış bakiyeleri olmadığı için farkın onlardan mı geldiği bilinmiyor.',
   overdrawn:
     'Muhasebede alacak bakiye veren banka hesapları farkı açıklayabilir: kullanılan kredili mevduat muhasebede banka bakiyesinden düşülmüş, kayıtlarda kredi olarak tutulmuş olabilir.',
   incomplete: 'Kayıtlı tutar eksik olduğu için farkın ondan mı geldiği bilinmiyor.',
@@ -222,7 +229,8 @@ const NOTES = {
 export function compareCrossCheck(
   key: CaprazComparisonKey,
   accounting: Figure,
-  { figure: recorded, note: ownNote, holdsMore, overdrawn = ZERO }: RecordedSide,
+  { figure: recorded, note: ownNote, holdsMore }: RecordedSide,
+  { overdrawn = ZERO, lacksOpening = false }: BooksDoubt = {},
 ) {
   const label = CAPRAZ_COMPARISON_LABELS[key];
   const { fark, durum } = farkHesapla(accounting, recorded, label);
@@ -240,6 +248,7 @@ export function compareCrossCheck(
     note: ownNote ? `${note} ${ownNote}` : note,
   });
   if (durum === 'uyumlu') return comparison('uyumlu', NOTES.agree);
+  if (durum === 'fark' && lacksOpening) return comparison('karsilastirilamadi', NOTES.noOpening);
   if (durum === 'fark' && recorded.status === 'kismi')
     return comparison('karsilastirilamadi', NOTES.incomplete);
   if (durum === 'fark' && holdsMore && fark.value?.isNegative())

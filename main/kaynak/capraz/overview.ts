@@ -10,10 +10,10 @@ import { resolveCrossCheckCodes } from '#shared/kaynak/capraz/codes.ts';
 import { CAPRAZ_COMPARISON_KEYS } from '#shared/kaynak/capraz/items.ts';
 import { src } from '#shared/money/source-ref.ts';
 import type { Db } from '../../db/connection.ts';
-import { findById } from '../../db/history/save.ts';
-import { trialBalances } from '../../db/schema/index.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
+import { findUsableMizan } from '../../db/stores/analiz/trial-balances.ts';
+import { heldBooks, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { listTrialBalanceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -32,8 +32,8 @@ interface Wanted {
 function latestOfSource(db: Db, source: DataSourceRow, periodId: Wanted['periodId']) {
   for (const sync of listTrialBalanceSyncs(db, source.id)) {
     if (!sync.trialBalanceId || (periodId && sync.periodId !== periodId)) continue;
-    const mizan = findById({ db }, trialBalances, sync.trialBalanceId);
-    if (!mizan || mizan.status === 'reddedildi') continue;
+    const mizan = findUsableMizan(db, sync.trialBalanceId);
+    if (!mizan) continue;
     const period = heldPeriod(db, mizan.id);
     if (periodId || period.status !== 'arsiv') return [{ source, sync, mizan, period }];
   }
@@ -62,7 +62,7 @@ export function* crossCheckOverview(ctx: HandlerContext, { companyId, sourceId, 
 
   const { source, sync, mizan, period } = latest;
   const { codes } = resolved;
-  const read = readingDay(db, source, sync.startedAt);
+  const read = heldBooks(mizan)?.readOn ?? readingDay(db, source, sync.startedAt);
   const [asOf = read] = [read, period.endDate].sort();
   const sourceLabel = mizan.sourceLabel ?? source.name;
   const reference = src('kayit', mizan.id, sourceLabel, { date: asOf, table: 'trial_balances' });
@@ -78,11 +78,14 @@ export function* crossCheckOverview(ctx: HandlerContext, { companyId, sourceId, 
   const [, ledgerTo = asOf] = [asOf, fingerprintOf(sync)?.lastDate ?? asOf].sort();
   const recorded = yield* recordedSides(ctx, { companyId, periodId: period.id, asOf, ledgerTo, codes });
   const overdrawn = reversedSum(items.bank);
+  const doubt = { lacksOpening: lacksOpening(db, mizan) };
   const comparisons = CAPRAZ_COMPARISON_KEYS.map((key) =>
-    compareCrossCheck(key, key === 'loansTotal' || key === 'loansFindeks' ? loans : items[key].total, {
-      ...recorded[key],
-      ...((key === 'bank' || key === 'loansTotal') && { overdrawn }),
-    }),
+    compareCrossCheck(
+      key,
+      key === 'loansTotal' || key === 'loansFindeks' ? loans : items[key].total,
+      recorded[key],
+      key === 'bank' || key === 'loansTotal' ? { ...doubt, overdrawn } : doubt,
+    ),
   );
   const profileVerified = sourceDto(db, source).profileVerified === 'dogrulandi';
   return {

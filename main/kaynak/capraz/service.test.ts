@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { accountBalances } from '../../db/schema/index.ts';
 import { insertSourceSync } from '../../db/stores/kaynak/source-syncs.ts';
-import { jobId, liveSourceCore } from '../../testing/sql/live-source.ts';
+import { jobId, liveSourceCore, voucherLines } from '../../testing/sql/live-source.ts';
 import { TEST_TIME } from '../../testing/test-core.ts';
 
 test('the synchronised trial balance is held against the records, by the source’s own codes', async () => {
@@ -170,19 +170,26 @@ test('last year’s books are held against the loans and reports of that year', 
   expect(await owner.call('kaynakCapraz.ozet', { companyId, sourceId })).toMatchObject({ available: false });
 });
 
-test('an overdraft that the books hold in the bank accounts is no difference, nor is a cheque that may have come later', async () => {
+test('an overdraft in the bank accounts is no difference, nor a cheque that may have come later, nor what books lack without their opening', async () => {
   const { owner, companyId, sourceId, map, lines } = await liveSourceCore();
   lines().splice(
     0,
     Infinity,
-    ['2025-12-02', '1', '102.01', 1_000, 0, 'M', '01'],
-    ['2025-12-02', '1', '300', 0, 1_300, 'M', '01'],
-    ['2025-12-02', '1', '101', 500, 0, 'M', '01'],
-    ['2025-12-02', '1', '102.02', 0, 200, 'M', '01'],
+    ...voucherLines('2025-01-01', '1', 'ACILIS', { '102.01': 1_000, '500': -1_000 }),
+    ...voucherLines('2025-12-02', '2', 'M', { '102.01': 1_000, '101': 500, '102.02': -200, '300': -1_300 }),
+    ...voucherLines('2025-12-31', '3', 'KAPANIS', {
+      '500': 1_000,
+      '300': 1_300,
+      '102.02': 200,
+      '102.01': -2_000,
+      '101': -500,
+    }),
   );
   await map();
   const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
-  await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  const sync = (rules = {}) =>
+    owner.call('kaynak.senkron', { sourceId, periodId, force: true, jobId, ...rules });
+  await sync();
   const { id: bankId } = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey' });
   const loan = (productType: string, currentRiskMinor: number) =>
     owner.call('products.create', {
@@ -215,6 +222,12 @@ test('an overdraft that the books hold in the bank accounts is no difference, no
   expect(await status('loansTotal')).toBe('farkli');
 
   await cheque('1', 600_00, '2025-12-02');
+  expect(await status('chequesReceived')).toBe('farkli');
+  await sync({ openingRule: 'haric' });
+  expect(await status('chequesReceived')).toBe('karsilastirilamadi');
+  await sync();
+  // Nothing is left of closed books.
+  await sync({ closingRule: 'dahil' });
   expect(await status('chequesReceived')).toBe('farkli');
   await cheque('2', 70_00, null);
   expect(await status('chequesReceived')).toBe('karsilastirilamadi');

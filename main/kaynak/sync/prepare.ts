@@ -130,7 +130,8 @@ export async function prepareBooks(
     : { journalId: null, draft: null, ahead: null, missingLedger: null };
   const { rule, journal, derived } = books;
   const days = { startDate: rule.periodStart, endDate: rule.periodEnd };
-  const held = { ...heldDays(days, journal.lastDate, place.readOn), opening: derived.opening, journalId };
+  const { readOn } = place;
+  const held = { readOn, ...heldDays(days, journal.lastDate, readOn), opening: derived.opening, journalId };
   // The lines are not needed in memory any more.
   return {
     ...books,

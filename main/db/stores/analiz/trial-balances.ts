@@ -80,6 +80,14 @@ export const declarationsWithTables = (db: Db, declarationIds: readonly string[]
 export const listBookAnchors = (db: Db, companyId: string, periodId?: string): TrialBalanceRow[] =>
   listNewestFirst(db, and(ofPeriod(trialBalances, companyId, periodId), isBookAnchor));
 
+/** None where it was rejected, or tells nothing of what the company had. */
+export const findUsableMizan = (db: Db, id: string): TrialBalanceRow | undefined =>
+  db
+    .select()
+    .from(trialBalances)
+    .where(and(eq(trialBalances.id, id), isUsableMizan))
+    .get();
+
 /** The trial balance that stands for the period now. */
 export const guncelMizan = (db: Db, companyId: string, periodId: string): TrialBalanceRow | undefined =>
   db

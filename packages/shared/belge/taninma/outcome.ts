@@ -24,6 +24,8 @@ export interface ParseHints extends ReadingChoices {
 
 /** A program's books go on changing: what a reading holds of its period. */
 export interface HeldBooks {
+  /** The day as of which they were read: a backup's own. None of readings from before it was kept. */
+  readOn?: string;
   /** The last day: the period's own or, of books that were read before it, that of the last entry's month. */
   endDate: string;
   /** Until when the books went, where their last month wasn't over. */

@@ -71,7 +71,8 @@ export function SyncHistory({ sourceId }: { sourceId: string }) {
 }
 
 function noDifference({ previousSyncId, replaced }: OperationOutput<'kaynak.senkronFark'>): string {
-  if (replaced) return 'Bu senkronun farkı artık bilinmiyor: yeni senkronlar geldiği için hesapları saklanmadı';
+  if (replaced)
+    return 'Bu senkronun farkı artık bilinmiyor: yeni senkronlar geldiği için hesapları saklanmadı';
   return previousSyncId ? 'Hiçbir hesap değişmedi' : 'Karşılaştırılacak önceki senkron yok';
 }
 
@@ -98,9 +99,7 @@ function SyncDifference({ sync: { id, startedAt }, onClose }: { sync: SourceSync
         getRowId={({ accountCode }) => accountCode}
         exportable={false}
         maxHeight="20rem"
-        emptyState={
-          <EmptyState compact title={query.data ? noDifference(query.data) : ''} />
-        }
+        emptyState={<EmptyState compact title={query.data ? noDifference(query.data) : ''} />}
       />
     </Card>
   );
