@@ -309,6 +309,30 @@ test('a period uses only what spending up to its end has earned, by every reckon
   expect((await guide('2025-Q3')).summary.earnedContribution.value).toBe('0');
 });
 
+test('a year that is declared late uses what it had left, whatever later years have used', async () => {
+  const { owner, here, use, taxOf } = await investment(1_000_000);
+  await owner.call('tesvik.spendingAdd', {
+    ...here,
+    spentOn: '2026-03-03',
+    amountMinor: tl(4_000_000),
+    kind: 'makine',
+    tags: ['vergi'],
+  });
+  // Of 1.5 million earned by the end of 2026, 1.35 are used; 300 thousand were earned in 2025.
+  await use('2026', 9_000_000);
+  const asked = { ...here, period: '2025', taxableBaseMinor: tl(1_000_000) };
+  expect((await owner.call('tesvik.guide', asked)).summary.currentUse.value).toBe('150000');
+  expect(await taxOf('2025', 1_000_000)).toMatchObject({ yatirimKullanimMinor: tl(150_000) });
+  const more = { ...asked, source: 'yatirim', taxableBaseMinor: tl(2_000_000) } as const;
+  expect((await owner.call('tesvik.usePreview', more)).warnings.join()).toContain(
+    '150.000,00 ₺ katkı kalıyor',
+  );
+  const { plan } = await use('2025', 1_000_000);
+  expect(plan).toMatchObject({ used: { value: '150000' } });
+  expect(plan.warnings.join()).not.toContain('sığmaz');
+  expect((await owner.call('tesvik.ledger', { companyId: here.companyId })).warnings).toEqual([]);
+});
+
 test('what a year’s own earnings could have used is warned of before it is saved, and lost afterwards', async () => {
   const { owner, companyId, here, use, taxOf } = await investment();
   const earn = (period: string, lira: number) =>

@@ -15,6 +15,7 @@ import { src } from '#shared/money/source-ref.ts';
 import {
   comparePeriods,
   periodEndDate,
+  periodLabel,
   periodLawDate,
   periodYear,
 } from '#shared/tesvik/yatirim/katki/periods.ts';
@@ -100,6 +101,13 @@ function buildPlan(ctx: HandlerContext, certificate: IncentiveCertificateRow, in
     parameters,
   );
   const year = periodYear(period);
+  const later = records.uses.filter((use) => periodYear(use.period) > year);
+  const last = later.sort((a, b) => comparePeriods(a.period, b.period)).at(-1)?.period;
+  const leftToLast = last && donemKaydi(ctx.db, certificate, last).evaluation.remaining.value;
+  if (leftToLast && plan.used.value?.greaterThan(leftToLast))
+    plan.warnings.push(
+      `${periodLabel(last)} sonunda ${formatTRY(leftToLast)} katkı kalıyor; bu kullanım yazılırsa sonraki yılların kayıtları belgeye sığmaz. Onları iptal edip sırayla yeniden yazın.`,
+    );
   const claimed = topla(
     [...records.uses.map((use) => toLedgerUse(use, certificateNo)), ...otherCertificates]
       .filter((use) => periodYear(use.period) === year && (use.certificateId !== id || use.source !== source))

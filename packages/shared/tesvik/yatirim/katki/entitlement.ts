@@ -219,7 +219,8 @@ export function entitlementOf(
   }
 
   const isSame = (use: LedgerUse) => periodYear(use.period) === year && use.source === source;
-  const others = uses.filter((use) => !isSame(use));
+  // What later years have used came out of what was left to them.
+  const others = uses.filter((use) => !isSame(use) && periodYear(use.period) <= year);
   const otherIncome = others.filter((use) => use.source === 'diger');
   const lost = yeniRejim ? lostIn(lapse) : ZERO;
   const usedBefore = usedIn(uses.filter((use) => periodYear(use.period) < year));
