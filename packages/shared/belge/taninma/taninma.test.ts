@@ -103,6 +103,38 @@ describe('tables', () => {
     expect(failedChecks(outcome)).toEqual(['BILANCO_DENKLIGI ERROR', 'MIZAN_DENKLIGI ERROR']);
   });
 
+  test('audited statements are no cash flow, and what their notes part counts once', () => {
+    const outcome = parseRows(
+      [
+        ['Dönen Varlıklar', 1500],
+        ['Nakit ve Nakit Benzerleri', 500],
+        ['Ticari Alacaklar', 1000],
+        ['- İlişkili Taraflardan Ticari Alacaklar', 300],
+        ['- İlişkili Olmayan Taraflardan Ticari Alacaklar', 700],
+        ['Duran Varlıklar', 700],
+        ['Kullanım Hakkı Varlıkları', 200],
+        ['Maddi Olmayan Duran Varlıklar', 400],
+        ['Ertelenmiş Vergi Varlığı', 100],
+        ['Özkaynaklar', 2200],
+        ['Ödenmiş Sermaye', 2000],
+        ['Net Dönem Karı', 200],
+        ['KAR VEYA ZARAR TABLOSU'],
+        ['Hasılat', 1000],
+        ['Satışların Maliyeti', -700],
+        ['Yatırım Faaliyetlerinden Gelirler', 100],
+        ['FİNANSMAN GİDERİ ÖNCESİ FAALİYET KARI', 400],
+        ['Finansman Giderleri', -150],
+        ['Vergi Gideri', -50],
+        ['- Dönem Vergi Gideri', -70],
+        ['- Ertelenmiş Vergi Geliri', 20],
+        ['DÖNEM KARI', 200],
+      ],
+      {},
+    );
+    expect(outcome.checks.filter(({ passed }) => !passed)).toEqual([]);
+    expect(outcome.result?.lines.filter(({ accountCode }) => accountCode.startsWith('12'))).toHaveLength(1);
+  });
+
   test('a statement of labels and amounts gets its balancing entry; what it lacks may be accepted', () => {
     const outcome = parseRows(
       [

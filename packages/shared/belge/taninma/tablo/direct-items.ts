@@ -1,6 +1,6 @@
 /**
  * Other wordings than those of the chart of accounts, as companies write them in their own tables. The patterns
- * are tried in this order on the folded words of a label.
+ * are tried in this order on the folded words of a label. Of two codes the second counts among long-term items.
  */
 export const ITEMS: readonly (readonly [pattern: RegExp, code: string])[] = [
   // "Banka kredisi", "Taşıt kredileri" and advances begin with the name of what they aren't.
@@ -13,6 +13,17 @@ export const ITEMS: readonly (readonly [pattern: RegExp, code: string])[] = [
   [/^(satici|tedarikci)\w* .*avans/, '159'],
   [/^nakit ve nakit benzerleri/, '10'],
   [/^(nakit|kasa)( |$)/, '100'],
+  [/^finansal yatirim/, '118 248'],
+  [/^ozkaynak yontemi.* yatirim(lar)?$/, '242'],
+  [/^canli varlik/, '157 256'],
+  [/^yatirim amacli gayrimenkul/, '252'],
+  [/^kullanim hakki varlik/, '260'],
+  [/^ertelenmis vergi varlig/, '297'],
+  [/^ertelenmis vergi yukumlulug/, '499'],
+  [/^(cari donem vergi\w* ilgili varlik|vergi alacag)/, '193'],
+  [/^calisanlara saglanan fayda\w* .*borc/, '335'],
+  [/^musteri sozlesme\w* .*yukumluluk/, '340 440'],
+  [/^ertelenmis gelir/, '380 480'],
   [/^banka( |$|mevduat)/, '102'],
   [/^(verilen|kesilen) (cek|odeme emir)/, '103'],
   [/^(alinan )?cekler$/, '101'],
@@ -58,7 +69,9 @@ export const ITEMS: readonly (readonly [pattern: RegExp, code: string])[] = [
   [/^odenmemis sermaye/, '501'],
   [/^yasal yedek/, '540'],
   [/^yedek(ler|leri)?$|^kardan ayrilan (kisitlanmis )?yedek/, '54'],
-  [/ihrac prim/, '520'],
+  [/ihrac prim|^paylara iliskin prim/, '520'],
+  [/^sermaye duzeltme/, '502'],
+  [/yeniden siniflandiril|^kontrol gucu olmayan pay/, '529'],
   [/^gecmis yil(lar)? kar/, '570'],
   [/^gecmis yil(lar)? zarar/, '580'],
   [/^(donem net|net donem) (kar|zarar)/, '59'],
@@ -80,6 +93,8 @@ export const ITEMS: readonly (readonly [pattern: RegExp, code: string])[] = [
   [/^(?!ertelenmis).*\b(faiz|finansman|finansal|borclanma)\b.*\b(gider|masraf|maliyet)\w*( net)?$/, '660'],
   [/^(esas )?(diger )?faaliyet(lerden)? (diger )?gelir/, '649'],
   [/^(esas )?(diger )?faaliyet(lerden)? (diger )?gider/, '659'],
+  [/^yatirim faaliyet\w* (elde edilen |diger )?gelir/, '649'],
+  [/^yatirim faaliyet\w* (diger )?gider/, '659'],
   [/^diger gider/, '659'],
-  [/^(donem (kari )?|ertelenmis )?vergi (gider|karsilig)|^kurumlar vergisi/, '691'],
+  [/^(donem (kari )?|ertelenmis )?vergi (gider|karsilig)|^ertelenmis vergi gelir|^kurumlar vergisi/, '691'],
 ];

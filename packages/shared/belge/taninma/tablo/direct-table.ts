@@ -131,7 +131,9 @@ function placeItem(label: string, place: StatementPlace): PlacedLabel | null {
   if (placed) return placed;
   // What a vehicle or a building costs is neither.
   const isCost = place.part === 'GELIR' && /\b(gider|masraf)\w*$/.test(text);
-  const code = ITEMS.find(([pattern, own]) => pattern.test(text) && (own.startsWith('6') || !isCost))?.[1];
+  const codes = ITEMS.find(([pattern, own]) => pattern.test(text) && (own.startsWith('6') || !isCost))?.[1];
+  const [first, ofLongTerm] = codes?.split(' ') ?? [];
+  const code = place.part === 'DURAN' || place.part === 'UVYK' ? (ofLongTerm ?? first) : first;
   if (!code) return null;
   // Among the debts stands what is owed of it.
   if (code === '691' && place.part === 'KVYK') return { kind: 'kalem', code: '370' };
@@ -205,6 +207,35 @@ function codeOfKind(label: string): string | null {
   return /\b(gider|masraf)\w*$/.test(text) ? '632' : /\bgelir\w*$/.test(text) ? '649' : null;
 }
 
+const sumsUp = (parts: readonly LabelledRow[], { amounts }: LabelledRow): boolean =>
+  amounts.every((whole, column) =>
+    moneyEquals(
+      parts.reduce((sum, part) => sum.plus(part.amounts[column] ?? ZERO), ZERO),
+      whole,
+      SUBTOTAL_TOLERANCE.value,
+    ),
+  );
+
+const MOST_PARTS = 12;
+
+/** "Ticari alacaklar" and, below it, "İlişkili taraflardan ticari alacaklar" and the rest of them. */
+function partsOf(rows: readonly LabelledRow[], at: number): readonly LabelledRow[] {
+  const whole = rows[at];
+  const name = whole && foldLabel(whole.label);
+  if (!name || !whole.amounts.length || whole.amounts.every((amount) => amount.isZero())) return [];
+  const isPart = ({ label, amounts }: LabelledRow) => {
+    const text = foldLabel(label);
+    return amounts.length > 0 && (/^\s*[-–•]\s/.test(label) || (text !== name && text.endsWith(name)));
+  };
+  const following = rows.slice(at + 1, at + 1 + MOST_PARTS);
+  const end = following.findIndex((row) => !isPart(row));
+  const parts = end < 0 ? following : following.slice(0, end);
+  return parts.length && sumsUp(parts, whole) ? parts : [];
+}
+
+/** Audited statements print the tax of the period above its parts, or alone. */
+const TAX_TOTAL = /^surdurulen faaliyet\w* vergi gider/;
+
 interface PlacedRows {
   found: StatementRow[];
   unmatched: Set<string>;
@@ -215,16 +246,24 @@ interface PlacedRows {
 export function placeRows(rows: readonly LabelledRow[]): PlacedRows {
   const found: StatementRow[] = [];
   const netSales: StatementRow[] = [];
+  const taxes: StatementRow[] = [];
   const unmatched = new Set<string>();
   const incomeItems = new Set<string>();
   const results: PrintedResult[] = [];
   const ofKinds: StatementRow[] = [];
+  const parts = new Set<LabelledRow>();
   let place: Place = { part: null, group: null, isNamed: false };
-  for (const row of rows) {
+  for (const [at, row] of rows.entries()) {
+    if (parts.has(row)) continue;
     const { rowNo, label, amounts } = row;
     const placed = placeItem(label, place);
     place = nextPlace(place, placed);
     if (!amounts.length) continue;
+    if (placed && placed.kind !== 'bolum') for (const part of partsOf(rows, at)) parts.add(part);
+    if (TAX_TOTAL.test(foldLabel(label))) {
+      taxes.push({ rowNo, code: '691', label, kind: 'KALEM', amounts });
+      continue;
+    }
     if (place.part === 'GELIR') results.push(...printedResult(row));
     const general = !placed && place.part === 'GELIR' ? codeOfKind(label) : null;
     if (general) ofKinds.push({ rowNo, code: general, label, kind: 'KALEM', amounts });
@@ -238,6 +277,7 @@ export function placeRows(rows: readonly LabelledRow[]): PlacedRows {
     found.push({ rowNo, code, label, kind: kind === 'grup' ? 'GRUP' : 'KALEM', amounts });
   }
   if (!found.some(({ code }) => code.startsWith('60'))) found.push(...netSales.slice(0, 1));
+  if (!found.some(({ code }) => code === '691')) found.push(...taxes.slice(0, 1));
   const whole = [...found, ...ofKinds].sort((one, other) => one.rowNo - other.rowNo);
   const isWhole = (own: StatementRow[]) => !resultDoubts(linesOf({ found: own, results }), results).length;
   if (!ofKinds.length || !results.length || isWhole(found) || !isWhole(whole))
@@ -303,12 +343,13 @@ export function linesOf({ found, results }: Omit<PlacedRows, 'unmatched'>, colum
       if (besideItems.includes(group)) return [{ ...row, kind: 'KALEM' }];
       return row.kind === 'GRUP' || !open.includes(group) ? [row] : [];
     });
-    return columnLines(rows, column).lines;
+    const lines = columnLines(rows, column).lines;
+    if (!results.length || !resultDoubts(lines, results, column).length) return lines;
+    const signed = withOddSigns(lines, found, column);
+    return resultDoubts(signed, results, column).length ? lines : signed;
   };
   const usual = readWith([]);
   if (isProven(usual, results, column)) return usual;
-  const signed = withOddSigns(usual, found, column);
-  if (results.length && isProven(signed, results, column)) return signed;
   const tried = open.slice(0, MOST_OPEN_GROUPS);
   for (let choice = 1; choice < 2 ** tried.length; choice++) {
     const lines = readWith(tried.filter((_, index) => choice & (1 << index)));

@@ -20,6 +20,8 @@ const CASH_PHRASES = [
   'finansman faaliyet',
   'nakit ve nakit benzerleri',
 ];
+/** Audited income statements have "Yatırım faaliyetlerinden gelirler", and their balance sheets cash and its equivalents. */
+const OF_INCOME = /faaliyet\w* (elde edilen |diger )?(gelir|gider|kar|zarar)/;
 const COST_PHRASES = [
   'direkt ilk madde',
   'direkt iscilik',
@@ -61,7 +63,8 @@ export function detectTableType(rows: readonly Row[]): TableTypeGuess {
   const count = (phrases: readonly string[]) => phrases.filter((phrase) => text.includes(phrase)).length;
   const codedRows = rows.filter(isCodedRow).length;
 
-  const cash = count(CASH_PHRASES);
+  const cashText = head.filter((row) => !OF_INCOME.test(row)).join('\n');
+  const cash = CASH_PHRASES.filter((phrase) => cashText.includes(phrase)).length;
   if (cash >= 2) return guess('NAKIT', `nakit akış kalıbı (${cash} bölüm etiketi)`);
   const hasSides = head.some((row) => row.includes('borc') && row.includes('alacak'));
   if (hasSides && codedRows >= FEWEST_CODED_ROWS)
