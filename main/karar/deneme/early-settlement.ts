@@ -31,6 +31,9 @@ import { requireOwned } from '../../router/guards.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { assertLoansReadable } from '../access.ts';
 
+const UNTAXED_INTEREST =
+  'Kalan ödemedeki faize BSMV ve KKDF dahil değildir; bankanın kapama tutarında vergi varsa fark gerçekte daha yüksektir.';
+
 /** Kept to its end a loan costs its interest, too: without it the comparison would say nothing. */
 const withInterest = (principal: Figure, interest: Figure): Figure =>
   interest.value ? { ...combineSum([principal, interest], 'para'), note: interest.note } : interest;
@@ -65,6 +68,7 @@ function loanReader(db: Db, rows: readonly ProductRow[], asOf: string) {
       label: `${productLabel(row, labeler)} · ${row.currency}`,
       bankName: labeler.bank(row.bankId),
       installmentCount: plan.length,
+      hasInterest: interest.payments.length > 0,
       owed: principal.value ? withInterest(principal, interestFigure(product, interest, labeler)) : principal,
       items: () => [
         ...remainingPayments(...records),
@@ -131,6 +135,7 @@ export function computeEarlySettlement(
   const asOf = localDateIso(ctx.nowDate);
   const loan = loanReader(ctx.db, [product], asOf)(product);
   const result = earlySettlement(loan.owed, input, asOf);
+  if (loan.hasInterest) result.notes.push(UNTAXED_INTEREST);
   const journal = erkenKapamaYevmiyesi(result, {
     currency,
     quote: fromMinor(input.quoteMinor),

@@ -84,6 +84,7 @@ test('kept to its maturity a spot loan costs its interest, an overdraft what is 
     const { id: productId } = product({ ...terms, productType });
     const quote = { quoteMinor: 1_060_000_00, feeMinor: 0 };
     const result = await call('karar.earlySettlement', { companyId, productId, ...quote });
+    expect(result.notes.at(-1)).toContain('BSMV ve KKDF dahil değildir');
     return [result.verdict, result.difference.status, result.difference.value];
   };
   // The whole 91 days, or the 61 from January on.
