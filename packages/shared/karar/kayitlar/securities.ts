@@ -130,6 +130,7 @@ export function tahvilYevmiyesi(
       description: 'Menkul kıymet vade sonunda nominal değerden itfa edildi.',
       assumptions: [
         'Alış bedeli ile nominal değer arasındaki fark itfada faiz geliri (642) veya menkul kıymet zararı (655) olarak kaydedilir.',
+        'Vadeden önce bir dönem kapanıyorsa alıştan dönem sonuna kadar işleyen gelir 181 hesabıyla o döneme alınır ve itfada kapatılır (VUK md. 279).',
       ],
       choices: ['menkulKiymetHesabi'],
       lines: (selections) => [
