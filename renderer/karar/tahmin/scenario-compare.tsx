@@ -10,6 +10,7 @@ import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import type { ForecastScenario } from '#shared/contracts/karar/forecast.ts';
 import { BALANCE_LINES, INCOME_LINES } from '#shared/karar/tahmin/result.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { NoteList, SelectField } from '../form/fields.tsx';
 import { SAVED_STATUS_LABELS, useArchiving } from '../form/use-archiving.ts';
@@ -26,8 +27,15 @@ const COLUMNS: DataColumn<ForecastScenario>[] = [
   {
     id: 'kar',
     header: 'Son yılın net kârı',
-    cell: ({ result }) =>
-      result ? <MoneyCell amount={result.years.at(-1)?.income.netProfit} status="tahmini" /> : EMPTY_VALUE,
+    cell: ({ result, outdated }) => {
+      const value = result?.years.at(-1)?.income.netProfit;
+      if (!value) return EMPTY_VALUE;
+      return (
+        <MoneyCell
+          figure={settledFigure({ value, status: 'tahmini', sources: [], unit: 'para' }, outdated)}
+        />
+      );
+    },
     meta: { align: 'right' },
   },
   column.date('Kayıt tarihi', ({ createdAt }) => createdAt),
