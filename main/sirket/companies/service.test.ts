@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { companies, recordHistory } from '../../db/schema/index.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
 
@@ -23,6 +24,20 @@ test('a code is kept in Turkish capitals and stays taken, also by an archived co
     message: 'Bu şirket kodu başka bir şirkette kullanılıyor.',
     details: { issues: [{ path: 'code' }] },
   });
+});
+
+test.each([
+  ['2026-02-26', '2026-01-20', 'recorded its last returns'],
+  ['2026-04-20', '2026-04-20', 'went on'],
+])('closed again on %s, a company has been closed since %s: it %s', async (again, since) => {
+  const { core, owner, company } = await coreWithCompany();
+  const { id } = company;
+  const days = ['2026-01-20', '2026-02-25', again];
+  for (const [index, status] of (['kapali', 'aktif', 'kapali'] as const).entries()) {
+    core.setNow(`${days[index]}T09:00:00.000Z`);
+    await owner.call('companies.setStatus', { id, version: index + 1, status, reason: REASON });
+  }
+  expect(getCompany(core.database.db, id)?.closedFrom).toBe(since);
 });
 
 test('a user who reaches only some companies reaches the one that he opens', async () => {
