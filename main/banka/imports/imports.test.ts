@@ -180,10 +180,15 @@ test('a DBS invoice that was put off stays one; what the list lacks is named', a
     ...(await pick('dbs', ['Banka Adı;Firma Adı;Vade Tarihi;Tutar;Para Birimi', ...lines])),
     productType: 'DBS' as const,
   });
-  await owner.call(
-    'bankImport.dbsApply',
-    await list('Ziraat;Yıldız;05.02.2026;900;TL', 'Ziraat;Ay;06.02.2026;70;TL', 'Ziraat;Ay;14.01.2026;30;TL'),
+  const first = await list(
+    'Ziraat;Yıldız;05.02.2026;900;TL',
+    'Ziraat;Ay;06.02.2026;70;TL',
+    'Ziraat;Ay;14.01.2026;30;TL',
   );
+  expect((await owner.call('bankImport.dbsPreview', first)).warnings).toEqual([
+    expect.stringMatching(/^1 yeni .*Ay 14\.01\.2026 30,00/),
+  ]);
+  await owner.call('bankImport.dbsApply', first);
   const next = await list('Ziraat;YILDIZ;05.03.2026;900;TL', 'Ziraat;Ay;01.03.2026;71;TL');
   expect((await owner.call('bankImport.dbsPreview', next)).warnings).toEqual([
     expect.stringMatching(/olmayan 1 .*Ay 06\.02\.2026 70,00/),

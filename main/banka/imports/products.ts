@@ -68,14 +68,14 @@ const planned = (
   file: ImportFile,
   { lines, warnings }: { lines: readonly ProductLine[]; warnings: readonly string[] },
 ) => {
-  const { lackingWarnings, ...plan } = planProductImport(file.kind, lines, excluded, {
+  const { planWarnings, ...plan } = planProductImport(file.kind, lines, excluded, {
     items: openItemsOf(ctx.db, companyId, file.kind),
     storedAmong: (keys) => findImportedKeys(ctx.db, companyId, keys),
     asOf: asOf ?? todayOf(ctx),
   });
   return {
     ...plan,
-    warnings: [...warnings, ...lackingWarnings],
+    warnings: [...warnings, ...planWarnings],
     file,
     fileName: file.fileName,
     unmatchedBanks: unmatchedBanks(lines),

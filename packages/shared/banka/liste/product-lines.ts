@@ -4,6 +4,7 @@ import type { Row } from '../../sheets/sheet.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { valueKey } from '../../text/folding.ts';
+import { isPastDue } from '../kredi/product.ts';
 import { importTotalsByCurrency } from './cells.ts';
 import { type OpenItem, OpenItems } from './open-items.ts';
 import type { ImportKind, ImportLineStatus } from './vocabulary.ts';
@@ -119,7 +120,13 @@ function compareWithRecorded(
   return { fresh: rest, corrections, stored, lacking: items.lacking(banks) };
 }
 
-const itemName = ({ reference, vendor, due, amountMinor, currency }: OpenItem): string =>
+const itemName = ({
+  reference,
+  vendor,
+  due,
+  amountMinor,
+  currency,
+}: Pick<OpenItem, 'reference' | 'vendor' | 'due' | 'amountMinor' | 'currency'>): string =>
   reference ||
   [vendor, due && formatDateTR(due), formatMoneyMinor(amountMinor ?? 0, currency)].filter(Boolean).join(' ');
 
@@ -129,6 +136,16 @@ function lackingWarning(kind: ImportKind, lacking: readonly OpenItem[], asOf: st
   return named.length
     ? [
         `Listede olmayan ${named.length} açık kayıt olduğu gibi kalacak: ${named.join(', ')}. Kapandıysa Ürün Bazlı Riskler ekranında kapatın.`,
+      ]
+    : [];
+}
+
+/** A list may go on naming what was paid long ago. */
+function pastDueWarning(fresh: readonly Candidate[], asOf: string): string[] {
+  const past = fresh.filter(({ due }) => isPastDue(due, asOf));
+  return past.length
+    ? [
+        `${past.length} yeni satırın vadesi ${formatDateTR(asOf)} gününden önce: ${past.map(itemName).join(', ')}. Yüklenirse ödenmemiş borç sayılır; ödenmiş olanları çıkarın.`,
       ]
     : [];
 }
@@ -178,7 +195,7 @@ export function planProductImport(
       ...line,
       importKey: stored.has(importKey) ? line.item.importKey : importKey,
     })),
-    lackingWarnings: lackingWarning(kind, lacking, recorded.asOf),
+    planWarnings: [...pastDueWarning(fresh, recorded.asOf), ...lackingWarning(kind, lacking, recorded.asOf)],
     totals: importTotalsByCurrency(fresh),
     summary: {
       newCount: fresh.length,
