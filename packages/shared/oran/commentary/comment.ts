@@ -32,13 +32,24 @@ export interface CommentedPeriod {
 }
 
 /** The comments of a run's ratios, in their order; a ratio without a value has nothing to say. */
-export const commentRatios = (ratios: readonly RatioResult[], period: CommentedPeriod): RatioComment[] =>
-  ratios.flatMap((result) => {
-    const { notApplicable, value } = result;
+export function commentRatios(ratios: readonly RatioResult[], period: CommentedPeriod): RatioComment[] {
+  const hasNoLoans = ratios.some(({ code, value }) => code === 'FIN_BORC_AKTIF' && value?.isZero());
+  return ratios.flatMap((result) => {
+    const { code, notApplicable, value } = result;
     if (notApplicable)
       return [notApplicableComment(result, period.periodLabel, notApplicable.reason, termEvidence(result))];
-    return value ? [valueComment(result, value, period)] : [];
+    if (!value) return [];
+    const comment = valueComment(result, value, period);
+    return [hasNoLoans && code === 'KV_BORC_PAYI' ? { ...comment, ...DEBTS_OF_TRADE } : comment];
   });
+}
+
+/** What suppliers and the tax office are owed is due soon by its nature. */
+const DEBTS_OF_TRADE = {
+  etki: 'Şirketin mali borcu yok; borçları ticaretten doğduğu için kısa vadelidir. Bu tek başına zayıflık değildir.',
+  aksiyon: 'Borçların vadesini uzatmak gerekmez; vadesinde ödenebildiklerini likidite oranlarından izleyin.',
+  hedef: 'Hedef: borçları vadesinde ödemeyi sürdürmek.',
+};
 
 /** "Dönen Varlıklar: 1.200,00 ₺, Kısa Vadeli Yabancı Kaynaklar: yok" */
 const termsText = ({ def, numerator, denominator }: RatioResult): string =>

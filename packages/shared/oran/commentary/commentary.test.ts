@@ -158,3 +158,15 @@ test('every ratio with something to say gets a comment whose numbers stand in it
     evidence: { uygulanmaz: reason },
   });
 });
+
+test('a company without loans isn’t told to owe less that is due soon', () => {
+  const advice = (loans: string) =>
+    commentRatios([resultOf('KV_BORC_PAYI', '1'), resultOf('FIN_BORC_AKTIF', loans)], {
+      periodLabel: '2025',
+      periodMonths: 12,
+    })[0]?.aksiyon;
+  expect([advice('0.3'), advice('0')]).toEqual([
+    expect.stringContaining('azaltan adımlar'),
+    expect.stringContaining('gerekmez'),
+  ]);
+});
