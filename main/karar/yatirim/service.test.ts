@@ -126,7 +126,12 @@ test('suggestions come from the run, and say when a flow covers less than a year
     6,
   );
   const { suggestions } = await owner.call('yatirim.oneri', { companyId });
-  expect(suggestions[0]?.label).toBe('Net satışlar (6 aylık, yıllıklandırılmadı)');
+  const { label = '', figure: halfYear } = suggestions[0] ?? {};
+  expect(label).toBe('Net satışlar (6 aylık, yıllıklandırılmadı)');
+  const taken = (halfYear?.sources ?? []).slice(0, 1).map((source) => ({ field: 'sales', label, source }));
+  const multiples = { ...samples.YATIRIM_CARPAN_ORNEK, suggestions: taken };
+  const { notes } = await owner.call('yatirim.hesapla', { analysis: { kind: 'carpan', input: multiples } });
+  expect(notes[0]).toContain(`yıllık sayıldı: ${label}`);
   expect(Object.fromEntries(suggestions.map(({ field, figure }) => [field, figure.value]))).toMatchObject({
     netSales: '250',
     equity: '300',

@@ -5,6 +5,7 @@ import { lacksCostOfSales } from '#shared/analiz/snapshot/ratio-snapshot.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { Suggestion, yatirimOneri } from '#shared/contracts/karar/yatirim.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { NOT_ANNUALIZED } from '#shared/karar/yatirim/analysis/inputs.ts';
 import { combineRatio } from '#shared/money/combine.ts';
 import { toRatio, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, figure } from '#shared/money/figure.ts';
@@ -74,7 +75,7 @@ function fromStatements({ run, period }: RunOfPeriod): Suggestion[] {
       : null;
   const debt = amount(['finansalBorc']);
   const capital = snapshot.ozkaynak.gt(0) ? amount(['finansalBorc', 'ozkaynak']) : null;
-  const interim = period.interimMonths < 12 ? ` (${period.interimMonths} aylık, yıllıklandırılmadı)` : '';
+  const interim = period.interimMonths < 12 ? ` (${period.interimMonths} aylık, ${NOT_ANNUALIZED})` : '';
   const suggestions = offered('Mali tablolardan', [
     ['netSales', `Net satışlar${interim}`, sales],
     ['ebitda', `FAVÖK${interim}`, ebitda],

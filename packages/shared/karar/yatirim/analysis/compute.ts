@@ -17,7 +17,13 @@ import { toDecimalOrNull } from '../figures.ts';
 import type { FeasibilityInput } from '../fizibilite/prepare.ts';
 import { compareScenarios } from '../fizibilite/scenarios.ts';
 import { feasibilitySensitivity, type MatrixRequest } from '../fizibilite/sensitivity.ts';
-import { type AcceptedSuggestion, type Analysis, type InputOfKind, typedNumber } from './inputs.ts';
+import {
+  type AcceptedSuggestion,
+  type Analysis,
+  type InputOfKind,
+  NOT_ANNUALIZED,
+  typedNumber,
+} from './inputs.ts';
 import {
   type ScenarioComparison,
   type SensitivityResult,
@@ -224,5 +230,17 @@ function answerOf({ kind, input }: Analysis, savedDcf: SavedDcf): Answer {
   }
 }
 
-export const evaluateAnalysis = (analysis: Analysis, savedDcf: SavedDcf = null): YatirimResult =>
-  yatirimResultSchema.parse(answerOf(analysis, savedDcf));
+/** Multiples and forecasts take every amount for a year's. */
+function partYearNotes({ suggestions }: Analysis['input']): string[] {
+  const partial = suggestions.filter(({ label }) => label.includes(NOT_ANNUALIZED));
+  return partial.length
+    ? [
+        `Bir yıldan kısa dönemin tutarı yıllık sayıldı: ${partial.map(({ label }) => label).join('; ')}. Yıllık tutarı yazın veya tam yılın analizini seçin.`,
+      ]
+    : [];
+}
+
+export function evaluateAnalysis(analysis: Analysis, savedDcf: SavedDcf = null): YatirimResult {
+  const answer = yatirimResultSchema.parse(answerOf(analysis, savedDcf));
+  return { ...answer, notes: [...partYearNotes(analysis.input), ...answer.notes] };
+}

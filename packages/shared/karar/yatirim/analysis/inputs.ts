@@ -63,6 +63,9 @@ const suggestionSchema = z.object({
 });
 export type AcceptedSuggestion = z.output<typeof suggestionSchema>;
 
+/** Stands in the label of an amount that covers less than a year. */
+export const NOT_ANNUALIZED = 'yıllıklandırılmadı';
+
 export const acceptedSuggestionsSchema = z.array(suggestionSchema).max(20).default([]);
 
 const common = { currency: currencySchema, suggestions: acceptedSuggestionsSchema };
