@@ -37,6 +37,12 @@ test('a saved WACC becomes a project’s target, and its source survives saving 
   expect((await screen.findByTestId('yatirim-nbd')).textContent).toContain('59.695,56');
   expect(screen.getByTestId('yatirim-ivo').textContent).toContain('17,27');
 
+  // Saving would put the calculated values back over those typed since.
+  const rate = screen.getByLabelText(/^Yıllık iskonto oranı/);
+  await user.type(rate, '0');
+  expect(screen.getByText('Kaydet').closest('button')?.disabled).toBe(true);
+  await user.type(rate, '{Backspace}');
+
   for (const version of [1, 2]) {
     await screen.findByTestId('yatirim-nbd');
     await user.click(screen.getByText('Kaydet'));

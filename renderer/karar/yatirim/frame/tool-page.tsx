@@ -61,6 +61,8 @@ export function ToolPage<Kind extends YatirimKind>({ tool }: { tool: ToolDefinit
   const { result, analysis } = good ?? {};
   const input = inputOf(analysis, kind);
   const reason = good ? null : 'Önce girdileri doldurup hesaplayın.';
+  // What is saved fills the form again: changes that weren't calculated would be lost.
+  const staleReason = stale ? 'Girdiler değişti; kaydetmeden önce yeniden hesaplayın.' : null;
   const { reasonFor } = usePermission();
   const correctionReason = opened.caseData?.source === 'dosya' ? reasonFor('edit', 'karar') : null;
 
@@ -86,7 +88,7 @@ export function ToolPage<Kind extends YatirimKind>({ tool }: { tool: ToolDefinit
               variant="outline"
               permission="create"
               module="karar"
-              disabledReason={correctionReason ?? reason}
+              disabledReason={correctionReason ?? reason ?? staleReason}
               onClick={() => setSaving(true)}
             >
               Kaydet
