@@ -333,6 +333,15 @@ test('a year that is declared late uses what it had left, whatever later years h
   expect((await owner.call('tesvik.ledger', { companyId: here.companyId })).warnings).toEqual([]);
 });
 
+test('a quarter isn’t kept from its contribution by what a later one used of other income', async () => {
+  const { owner, here, use, taxOf } = await investment(1_000_000);
+  const later = { ...here, spentOn: '2026-08-03', amountMinor: tl(4_000_000), kind: 'makine' } as const;
+  await owner.call('tesvik.spendingAdd', { ...later, tags: ['vergi'] });
+  await use('2026-Q3', 4_000_000, { source: 'diger', investmentPeriod: true });
+  expect(await taxOf('2026-Q1', 1_000_000)).toMatchObject({ yatirimKullanimMinor: tl(150_000) });
+  expect((await use('2026-Q1', 1_000_000)).plan.used.value).toBe('150000');
+});
+
 test('what a year’s own earnings could have used is warned of before it is saved, and lost afterwards', async () => {
   const { owner, companyId, here, use, taxOf } = await investment();
   const earn = (period: string, lira: number) =>

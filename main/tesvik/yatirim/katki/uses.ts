@@ -101,12 +101,12 @@ function buildPlan(ctx: HandlerContext, certificate: IncentiveCertificateRow, in
     parameters,
   );
   const year = periodYear(period);
-  const later = records.uses.filter((use) => periodYear(use.period) > year);
+  const later = records.uses.filter((use) => comparePeriods(use.period, period) > 0);
   const last = later.sort((a, b) => comparePeriods(a.period, b.period)).at(-1)?.period;
   const leftToLast = last && donemKaydi(ctx.db, certificate, last).evaluation.remaining.value;
   if (leftToLast && plan.used.value?.greaterThan(leftToLast))
     plan.warnings.push(
-      `${periodLabel(last)} sonunda ${formatTRY(leftToLast)} katkı kalıyor; bu kullanım yazılırsa sonraki yılların kayıtları belgeye sığmaz. Onları iptal edip sırayla yeniden yazın.`,
+      `${periodLabel(last)} sonunda ${formatTRY(leftToLast)} katkı kalıyor; bu kullanım yazılırsa sonraki kayıtlar belgeye sığmaz. Onları iptal edip sırayla yeniden yazın.`,
     );
   const claimed = topla(
     [...records.uses.map((use) => toLedgerUse(use, certificateNo)), ...otherCertificates]

@@ -23,7 +23,7 @@ import { DEGERLEMESIZ, type Degerleme, degerlenmis } from '../../../vergi/tesvik
 import { extraUseNotes, type ManufacturingExtra } from '../belge/manufacturing.ts';
 import { type IncentiveParameter, type IncentiveParameterSet, missingParameterNote } from '../parameters.ts';
 import type { ContributionSource } from '../records.ts';
-import { periodYear } from './periods.ts';
+import { comparePeriods, periodYear } from './periods.ts';
 
 /** One active record of the contribution ledger. */
 export interface LedgerUse {
@@ -179,11 +179,16 @@ export function entitlementOf(
   certificate: LedgerCertificate,
   pool: Decimal,
   uses: readonly LedgerUse[],
-  { year, source, investmentPeriod }: { year: number; source: ContributionSource; investmentPeriod: boolean },
+  {
+    period,
+    source,
+    investmentPeriod,
+  }: { period: string; source: ContributionSource; investmentPeriod: boolean },
   parameters: IncentiveParameterSet,
 ): Entitlement | PlanBlock {
   const { certificateNo, carriedUse, lapse, degerleme = DEGERLEMESIZ } = certificate;
   const { corporateRate } = parameters;
+  const year = periodYear(period);
   if (!corporateRate) return notInLedger(INCENTIVE_PARAMETER_CODES.corporateRate);
 
   const { yeniRejim, karar, notlar } = rejimiTuret(certificate.rejim);
@@ -219,8 +224,8 @@ export function entitlementOf(
   }
 
   const isSame = (use: LedgerUse) => periodYear(use.period) === year && use.source === source;
-  // What later years have used came out of what was left to them.
-  const others = uses.filter((use) => !isSame(use) && periodYear(use.period) <= year);
+  // What later periods have used came out of what was left to them.
+  const others = uses.filter((use) => !isSame(use) && comparePeriods(use.period, period) <= 0);
   const otherIncome = others.filter((use) => use.source === 'diger');
   const lost = yeniRejim ? lostIn(lapse) : ZERO;
   const usedBefore = usedIn(uses.filter((use) => periodYear(use.period) < year));

@@ -106,7 +106,7 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
     { ...certificate, pool },
     pool.value,
     uses,
-    { year, source, investmentPeriod },
+    { period, source, investmentPeriod },
     parameters,
   );
   if (isBlock(right)) return right.message;

@@ -153,13 +153,7 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
   const chain = chainOf(existing, input);
   const block = endedUse(certificate, periodYear(period)) ?? chainBlock(chain, input) ?? earningsBlock(input);
   if (block) return refuse(block);
-  const right = entitlementOf(
-    certificate,
-    pool.value,
-    existing,
-    { ...input, year: periodYear(period) },
-    parameters,
-  );
+  const right = entitlementOf(certificate, pool.value, existing, input, parameters);
   if (isBlock(right)) return refuse(right);
 
   const { corporateRate, left, otherLeft, lapses, warnings } = right;
