@@ -1,6 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { useAuth } from '#kit/session/auth.ts';
@@ -44,8 +45,18 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
   };
   const [state, setState] = useState(initialState);
   const [result, setResult] = useState<KdvResultDto | null>(null);
-  const [certificateId, setCertificateId] = useState(opened?.certificateId ?? '');
-  const [machines, setMachines] = useState<readonly MachineRow[]>(() => (opened ? rowsOfRun(opened) : []));
+  // Beside the fields, which the draft keeps.
+  const kept = `${wizard}.${opened?.id ?? ''}`;
+  const firstCertificate = opened?.certificateId ?? '';
+  const firstMachines = (): readonly MachineRow[] => (opened ? rowsOfRun(opened) : []);
+  const [certificateId, setCertificateId, certificateKept] = useKeptEntries(
+    `tesvik.istisna-belgesi.${kept}`,
+    firstCertificate,
+  );
+  const [machines, setMachines, machinesKept] = useKeptEntries(
+    `tesvik.istisna-makineleri.${kept}`,
+    firstMachines,
+  );
   const { data: context } = useApiQuery('istisna.baglam', { companyId });
   const evaluate = useMutation({
     mutationFn: (input: KdvWizardInput) => call('istisna.kdvDegerlendir', { companyId, input }),
@@ -58,11 +69,13 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
     if (next.fields !== state.fields) setResult(null);
   };
   const shell = { definition, state, onChange: change };
-  const kept = useWizardDraft(shell, { companyId, periodId: null, userId: user?.id ?? '' });
+  const fieldsKept = useWizardDraft(shell, { companyId, periodId: null, userId: user?.id ?? '' });
   const draft = {
-    ...kept,
+    ...fieldsKept,
     async startOver() {
-      await kept.startOver();
+      await fieldsKept.startOver();
+      certificateKept.begin(firstCertificate);
+      machinesKept.begin(firstMachines());
       if (opened) setState(initialState());
     },
   };
@@ -149,7 +162,11 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
           onMachinesChange={setMachines}
           request={request}
           opened={opened}
-          onSaved={() => void draft.settle().catch(notifyError)}
+          onSaved={() => {
+            certificateKept.begin(certificateId);
+            machinesKept.begin(machines);
+            void draft.settle().catch(notifyError);
+          }}
         />
       </div>
     </div>

@@ -56,7 +56,10 @@ function OfPool({ pool: { companyId, certificateId } }: { pool: Pool }) {
   const [base, setBase] = useKeptEntries(`tesvik.rehber-matrahi.${certificateId}`, '');
   const [production, setProduction] = useKeptEntries(`tesvik.rehber-uretim.${certificateId}`, '');
   const [exported, setExported] = useKeptEntries(`tesvik.rehber-ihracat.${certificateId}`, '');
-  const [investmentPeriod, setInvestmentPeriod] = useState(false);
+  const [investmentPeriod, setInvestmentPeriod] = useKeptEntries(
+    `tesvik.rehber-diger.${certificateId}`,
+    false,
+  );
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const [asked, setAsked] = useState<Asked | null>(null);
   const prepare = () => {
