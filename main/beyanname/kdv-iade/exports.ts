@@ -74,6 +74,7 @@ export function* withExportDays(
   db: Db,
   asked: Asked,
   invoices: readonly IadeFaturasi[],
+  listedBefore: readonly IadeFaturasi[],
   read: (row: NonNullable<ReturnType<typeof getEinvoice>>) => IadeFaturasi,
 ): Steps<IadeFaturasi[]> {
   const { companyId, days } = asked;
@@ -89,7 +90,7 @@ export function* withExportDays(
       if (profileId === EXPORT_PROFILE || vatMinor === 0) older.push({ id, number: numaraKatla(invoiceNo) });
     yield;
   }
-  const own = invoices.filter(isExport).map(({ belgeNo }) => numaraKatla(belgeNo));
+  const own = [...invoices, ...listedBefore].filter(isExport).map(({ belgeNo }) => numaraKatla(belgeNo));
   const numbers = new Set([...own, ...older.map(({ number }) => number)]);
   if (!numbers.size) return [...invoices];
   const bookings = yield* bookingsOf(db, asked, numbers);
@@ -102,11 +103,14 @@ export function* withExportDays(
       rate && kur && matrahMinor && isOneExport(D(matrahMinor).times(kur).toNumber(), booking.minor);
     return { ...invoice, cikisGunu: booking.tarih, kur: isByRate ? rate.toFixed(10) : kur };
   };
-  const left = older.flatMap(({ id, number }) => {
+  const hasLeft = (number: string) => {
     const day = bookings.get(number)?.tarih;
-    const row = day && day >= days.baslangic && day <= days.bitis ? getEinvoice(db, id) : undefined;
-    const invoice = row && read(row);
-    return invoice && isExport(invoice) ? invoice : [];
+    return day !== undefined && day >= days.baslangic && day <= days.bitis;
+  };
+  const left = older.flatMap(({ id, number }) => {
+    const row = hasLeft(number) ? getEinvoice(db, id) : undefined;
+    return row ? read(row) : [];
   });
-  return [...invoices, ...left].map(asBooked);
+  const listed = listedBefore.filter(({ belgeNo }) => hasLeft(numaraKatla(belgeNo)));
+  return [...invoices, ...[...left, ...listed].filter(isExport)].map(asBooked);
 }

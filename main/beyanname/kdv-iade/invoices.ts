@@ -155,6 +155,31 @@ function* listedBefore(
   return index;
 }
 
+/** A list that was built from the e-invoices would bring back those that were archived since. */
+const countedLists = (db: Db, companyId: string) =>
+  listReconciliationFiles(db, { companyId, statuses: ['aktif'] }).flatMap((list) => {
+    const yon = EXCEL_YONLERI[list.kind];
+    return yon && list.format !== 'xml' ? { ...list, yon } : [];
+  });
+
+/** The lists' exports of the months before a period, in which their goods may have left. */
+export function* listedExportsBefore(
+  db: Db,
+  companyId: string,
+  { baslangic }: DonemAraligi,
+): Steps<IadeFaturasi[]> {
+  const [from, to] = [addMonthsIso(baslangic, -MONTHS_BEFORE), addDays(baslangic, -1)];
+  const exports: IadeFaturasi[] = [];
+  for (const { id, yon, periodStart, periodEnd } of countedLists(db, companyId)) {
+    if (yon !== 'satis' || (periodStart ?? to) > to || (periodEnd ?? from) < from) continue;
+    const rows = ((yield* readListRows(db, id)) ?? []).filter(
+      ({ satisTuru, tarih }) => satisTuru === 'ihracat' && tarih >= from && tarih <= to,
+    );
+    for (const row of yield* withRatesJoined(rows)) exports.push(excelFaturasi(row, yon));
+  }
+  return exports;
+}
+
 /** The period's stored e-invoices and the rows of the portal's lists. */
 export function* faturalariTopla(
   db: Db,
@@ -167,11 +192,7 @@ export function* faturalariTopla(
     yield;
   }
   const before = new Map<InvoiceDirection, InvoiceIndex<InvoiceIdentity>>();
-  // A list that was built from the e-invoices would bring back those that were archived since.
-  const lists = listReconciliationFiles(db, { companyId, statuses: ['aktif'] }).flatMap((list) => {
-    const yon = EXCEL_YONLERI[list.kind];
-    return yon && list.format !== 'xml' ? { ...list, yon } : [];
-  });
+  const lists = countedLists(db, companyId);
   for (const { id, yon, periodStart, periodEnd } of lists) {
     if ((periodStart ?? bitis) > bitis || (periodEnd ?? baslangic) < baslangic) continue;
     const rows = (yield* readListRows(db, id)) ?? [];

@@ -17,7 +17,7 @@ import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { vergiParametreSeti } from '../../vergi/girdiler/parameters.ts';
 import { withExportDays } from './exports.ts';
-import { faturalariTopla, xmlFaturasi } from './invoices.ts';
+import { faturalariTopla, listedExportsBefore, xmlFaturasi } from './invoices.ts';
 import { muavin191 } from './ledger.ts';
 
 const INCURRED_VAT_ITEMS = ['dogrudanYuklenilen', 'genelGiderPayi', 'atikPayi', 'yuklenilenKdv'];
@@ -63,7 +63,13 @@ export async function paketHazirla(
   const faturalar =
     tur === 'ihracat'
       ? await withPauses(
-          withExportDays(db, { companyId, muavinBatchId, days }, ofDays, xmlFaturasi),
+          withExportDays(
+            db,
+            { companyId, muavinBatchId, days },
+            ofDays,
+            await withPauses(listedExportsBefore(db, companyId, days), setImmediate),
+            xmlFaturasi,
+          ),
           setImmediate,
         )
       : ofDays;

@@ -156,7 +156,13 @@ test('an export belongs to the month in which it was booked, a supplier’s defe
     'Tarih;Fatura No;VKN;Fatura Tipi;Matrah;KDV;Toplam',
     '12.03.2025;E1;7777777777;IHRACKAYITLI;100;20;100',
   );
+  await list(
+    'efatura_satis',
+    'Tarih;Fatura No;Cari Ünvanı;Fatura Tipi;Senaryo;Matrah;KDV;Toplam',
+    '26.02.2025;L1;Acme Ltd;ISTISNA;IHRACAT;4000;0;4000',
+  );
   ledger('2025-01-01', '2025-04-30', [
+    ['2025-03-04', '601.01', 0, 4000, 'L1'],
     ['2025-03-05', '601.01', 0, 5010, 'X1'],
     ['2025-04-02', '601.01', 0, 10_100, 'X2'],
     ['2025-04-03', '601.01', 0, 70, 'X3'],
@@ -166,7 +172,12 @@ test('an export belongs to the month in which it was booked, a supplier’s defe
   const { listeler, muavinKarsilastirma } = await prepare();
   expect(listeler[0]?.kdv.value).toBe('60000');
   expect(muavinKarsilastirma).toMatchObject({ durum: 'uyumlu', listeKdv: { value: '60000' } });
-  expect(listeler[1]).toMatchObject({ satirlar: [{ belgeNo: 'X1' }], matrah: { value: '5010' } });
+  expect(listeler[1]).toMatchObject({
+    satirlar: [{ belgeNo: 'X1' }],
+    matrah: { value: '5010' },
+    // The February list's export left in March, which lacks its XML.
+    neden: expect.stringContaining('1 fatura yalnız Excel listesinde'),
+  });
   const april = await prepare({ donem: '2025-04' });
   expect(april.listeler[1]?.satirlar).toMatchObject([{ belgeNo: 'X2' }, { belgeNo: 'X3' }]);
   const services = await prepare({ tur: 'hizmetIhracati' });
