@@ -50,13 +50,17 @@ function balanceOf(field: Field | undefined): number | null {
 /** A day as the format writes it: "261130". */
 const dateOf = (day: string): string => `20${day.slice(0, 2)}-${day.slice(2, 4)}-${day.slice(4)}`;
 
+/** Some banks divide the text into numbered parts: "166?00Gelen EFT?20Fatura 17?32Ada Ltd". */
+const wordsOf = (text: string): string =>
+  normalizeText(/^\d{3}\?\d\d/.test(text) ? text.slice(3).replace(/\n?\?\d\d/g, ' ') : text);
+
 function movementOf({ text }: Field, next: Field | undefined, rowNo: number): ParsedMovement | SkippedRow {
   const [, day = text.slice(0, 6), mark, amount = ''] = MOVEMENT.exec(text) ?? [];
   const txDate = dateOf(day);
   if (!isIsoDate(txDate)) return { rowNo, message: `Tarih okunamadı: ${day}` };
   const minor = readMinor(amount);
   if (minor === null) return { rowNo, message: `Tutar okunamadı: ${amount || text.split('\n')[0]}` };
-  const description = next?.tag === '86' ? normalizeText(next.text).slice(0, LONGEST_DESCRIPTION) : '';
+  const description = next?.tag === '86' ? wordsOf(next.text).slice(0, LONGEST_DESCRIPTION) : '';
   return {
     rowNo,
     txDate,

@@ -300,3 +300,8 @@ test('an MT940 file opens with its first day and closes with its last', () => {
   });
   expect(() => parseEkstreMt940Text(TWO_DAYS.replace('TR01', 'TR02'))).toThrow('2 ayrı hesabın');
 });
+
+test('the numbered parts of an MT940 text are no words of it', () => {
+  const text = ':20:A\n:61:260105C5,NTRF\n:86:166?00Gelen EFT?20Fatura 17\n?32Ada Ltd';
+  expect(parseEkstreMt940Text(text).lines[0]?.description).toBe('Gelen EFT Fatura 17 Ada Ltd');
+});
