@@ -28,12 +28,12 @@ const LINES = [
   [3, 'C', 0, 1250.75],
 ] as const;
 
-const firm = (id: string, name: string, DONEM_YIL: number) => ({
+const firm = (taken: string, [id, name, DONEM_YIL]: (typeof YEARS)[number]) => ({
   FIRMA_ID: id,
   FIRMA_AD: name,
   FIRMA_VERITABANI_AD: `GMS${id}`,
   DONEM_YIL,
-  TARIH: '2026-02-03T10:20:30.5+03:00',
+  TARIH: `${taken}T10:20:30.5+03:00`,
 });
 
 /** The second firm with the first one's tax number and books. */
@@ -44,10 +44,20 @@ const asTwin = (files: Readonly<Record<string, string>>) =>
     ),
   );
 
+const YEARS = [
+  ['A', 'ADA', 2025],
+  ['A', 'ADA', 1899],
+  ['B', 'BORA', 2025],
+] as const;
+
 /** The lines of 2024 have their amounts under a name that isn't known. */
-export function gmsBackupBytes({ twins = false } = {}): Buffer {
+export function gmsBackupBytes({
+  twins = false,
+  taken = '2026-02-03',
+  lines = Number.POSITIVE_INFINITY,
+} = {}): Buffer {
   const files = {
-    'YedekBilgiV2.xml': table([firm('A', 'ADA', 2025), firm('A', 'ADA', 1899), firm('B', 'BORA', 2025)]),
+    'YedekBilgiV2.xml': table(YEARS.map((year) => firm(taken, year))),
     'GMSA_F1_T_BIL_FIRMA_DETAY.xml': table([
       { UNVAN: 'Ada &amp; Ortaklar&#305;', VERGI_KIMLIK_NO: '123 456 7890' },
     ]),
@@ -69,7 +79,7 @@ export function gmsBackupBytes({ twins = false } = {}): Buffer {
       { ID: 3, TARIH: '2025-12-31T00:00:00+03:00', FIS_TIP_ID: 8 },
     ]),
     'GMSA_25_F1_2025_T_MUH_FIS_DETAY.xml': table(
-      LINES.map(([FIS_ID, HESAP_ID, BORC, ALACAK]) => ({ FIS_ID, HESAP_ID, BORC, ALACAK })),
+      LINES.slice(0, lines).map(([FIS_ID, HESAP_ID, BORC, ALACAK]) => ({ FIS_ID, HESAP_ID, BORC, ALACAK })),
     ),
     'GMSA_24_F1_2024_T_MUH_FIS.xml': table([{ ID: 1, TARIH: '2024-01-01T00:00:00' }]),
     'GMSA_24_F1_2024_T_MUH_FIS_DETAY.xml': table([{ FIS_ID: 1, HESAP_ID: 'a', MEBLAG: 5 }]),

@@ -142,6 +142,16 @@ test('two firms with one tax number never take each other’s place in a year', 
   expect(core.database.sqlite.prepare('SELECT count(*) n FROM data_sources').get()).toEqual({ n: 2 });
 }, 60_000);
 
+test('an older backup doesn’t take the place of a newer one unless that was withdrawn', async () => {
+  const { core, path, transfer } = await pickedBackup({ allCompanies: true });
+  await transfer([YEAR], { yeniSirketAc: true });
+  writeFileSync(path, gmsBackupBytes({ taken: '2025-07-01', lines: 4 }));
+  const newer = { durum: 'hata', mesaj: expect.stringContaining('03.02.2026 tarihli daha yeni') };
+  expect((await transfer([YEAR])).sonuclar).toMatchObject([newer]);
+  core.database.sqlite.exec("UPDATE trial_balances SET status = 'reddedildi'");
+  expect((await transfer([YEAR])).sonuclar).toMatchObject([{ durum: 'aktarildi' }]);
+}, 60_000);
+
 test('nothing is unpacked beyond the limits, and every reading counts', async () => {
   const { path } = await pickedBackup();
   const name = 'gmsb_f2_t_bil_firma_detay.xml';

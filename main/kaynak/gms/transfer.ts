@@ -17,7 +17,7 @@ import { saveStatus } from '../../sirket/companies/status.ts';
 import { createPeriod } from '../../sirket/periods/service.ts';
 import { type ProgramFirm, sourceNameFor, sourceOfFirm } from '../sources/firm.ts';
 import { optionsOf, sourceDto, withOptions } from '../sources/source.ts';
-import { changesSince, writeSync, writeUnchanged } from '../sync/write.ts';
+import { changesSince, newerBooksStand, writeSync, writeUnchanged } from '../sync/write.ts';
 import { balanceStands, companiesByTaxNo, fileSourcesOf } from './matching.ts';
 import { obstacleOf } from './obstacle.ts';
 import type { ReadTransfer, ReadYear, TransferOrder } from './read.ts';
@@ -103,6 +103,8 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
         mesaj: 'Bu yıl aynı fişlerle daha önce aktarılmış; yeni mizan üretilmedi.',
       };
     }
+    const newer = newerBooksStand(ctx.db, run, year.books);
+    if (newer) return { durum: 'hata', mesaj: newer };
     const label = [KAYNAK_PROGRAM_LABELS.gms, `Yedek: ${read.fileName}`, taken, formatPeriod(period)].join(
       ' · ',
     );

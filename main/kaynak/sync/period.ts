@@ -16,7 +16,14 @@ import { whitelistOf } from '../sql/table-cache.ts';
 import { sameServer } from '../sql/target.ts';
 import type { ReadyBooks } from './prepare.ts';
 import type { MappedSource, ReadRange } from './read.ts';
-import { changesSince, type SyncRun, type WrittenSync, writeSync, writeUnchanged } from './write.ts';
+import {
+  changesSince,
+  newerBooksStand,
+  type SyncRun,
+  type WrittenSync,
+  writeSync,
+  writeUnchanged,
+} from './write.ts';
 
 const SYNC_REFUSALS = {
   noProfile: 'Kaynağın eşlemesi yok; önce keşif ve eşleme yapın.',
@@ -83,8 +90,11 @@ export function recordSync(
   const place = { companyId, program, periodId: run.period.id };
   const refusal = otherFirmsBooks(ctx.db, place, run.source);
   if (refusal) throw new ZvError('DOGRULAMA', refusal);
-  if (force || changesSince(ctx.db, run, books).length)
+  if (force || changesSince(ctx.db, run, books).length) {
+    const newer = newerBooksStand(ctx.db, run, books);
+    if (newer) throw new ZvError('DOGRULAMA', newer);
     return { ...writeSync(ctx, run, books), unchanged: false };
+  }
   const sync = writeUnchanged(ctx, run, books);
   return { sync, trialBalanceId: null, ledgerBatchId: null, unchanged: true, warnings: [], yevmiye: null };
 }

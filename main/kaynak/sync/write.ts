@@ -17,6 +17,7 @@ import { createDraft, withLines } from '../../belge/drafts/create.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
+import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
 import { heldBooks, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
@@ -87,6 +88,18 @@ export function changesSince(
   const now = books.outcome.sourceInfo?.held;
   // A month or year that has ended since counts as a whole one, also without further entries.
   return held?.endDate === now?.endDate && !held?.until === !now?.until ? [] : ['biten ay'];
+}
+
+/** Why the books can't be written: those that stand in the period were read later, and would be lost unnoticed. */
+export function newerBooksStand(
+  db: Db,
+  { source, period }: Pick<SyncRun, 'source' | 'period'>,
+  { outcome }: ReadyBooks,
+): string | null {
+  const mizan = guncelMizan(db, source.companyId, period.id);
+  const [present, now] = [mizan && heldBooks(mizan)?.readOn, outcome.sourceInfo?.held?.readOn];
+  if (!present || !now || now >= present) return null;
+  return `Dönemde ${formatDate(present)} tarihli daha yeni kayıtlar duruyor; ${formatDate(now)} tarihli yedeğinkiler yazılmadı. Yine de bunları istiyorsanız önce Veri > Çalıştırmalar ekranında yeni kayıtların analizini geri çekin.`;
 }
 
 type Outcome = Omit<Parameters<typeof insertSourceSync>[1], 'dataSourceId' | 'companyId' | 'startedAt'>;
