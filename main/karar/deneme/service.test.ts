@@ -126,8 +126,9 @@ test('a sale on credit pays interest on its cost', async () => {
   ).toHaveLength(2);
 });
 
-test('a saved early settlement hears of a payment on its loan', async () => {
+test('a saved early settlement hears of a payment on its loan, and of the end of its offer', async () => {
   const {
+    core,
     owner: { call },
     companyId,
   } = await testCash();
@@ -142,11 +143,15 @@ test('a saved early settlement hears of a payment on its loan', async () => {
     interestRate: '0',
     maturityDate: '2026-03-20',
   });
-  const inputs = { productId, quoteMinor: 900_000_00, feeMinor: 0, validUntil: null };
+  const inputs = { productId, quoteMinor: 900_000_00, feeMinor: 0, validUntil: '2026-01-16' };
   await call('decisionTrials.save', { companyId, title: 'Teklif', trial: { tool: 'erken_kapama', inputs } });
   const trial = async () => (await call('decisionTrials.list', { companyId, tool: 'erken_kapama' }))[0];
   const changed = expect.stringContaining('1.000.000,00 ₺ idi, bugün 750.000,00 ₺');
   expect(await trial()).not.toMatchObject({ result: { difference: { note: changed } } });
+  core.setNow('2026-01-17T09:00:00.000Z');
+  expect(await trial()).toMatchObject({
+    result: { difference: { note: expect.stringContaining('16.01.2026 gününe kadar') } },
+  });
   const payment = { companyId, productId, sourceVersion: 1, paidDate: '2026-01-15' };
   await call('payments.pay', { ...payment, amountMinor: 250_000_00 });
   expect(await trial()).toMatchObject({ result: { difference: { value: '100000', note: changed } } });

@@ -4,13 +4,13 @@ import {
   decisionTrialsSave,
   decisionTrialsSetStatus,
 } from '#shared/contracts/karar/trials.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { computeInvestment } from '#shared/karar/deneme/investment.ts';
 import { computeSaleFinancing } from '#shared/karar/deneme/sale-financing.ts';
 import { basisJson } from '#shared/money/settled.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
-import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { decisionTrials } from '../../db/schema/index.ts';
 import { type DecisionTrialRow, listDecisionTrials } from '../../db/stores/karar/decision-trials.ts';
@@ -31,21 +31,21 @@ export function registerSavedTrials(router: Router): void {
   router.handle(decisionTrialsSetStatus, setStatus);
 }
 
-const toTrialDto = (db: Db, row: DecisionTrialRow) => ({
+const toTrialDto = ({ db, nowDate }: HandlerContext, row: DecisionTrialRow) => ({
   ...row,
   inputs: parseJson(row.inputsJson),
-  result: trialResultOf(db, row),
+  result: trialResultOf(db, row, localDateIso(nowDate)),
 });
 
 const listTrials = (
   { companyId, tool, includeArchived }: InputOf<typeof decisionTrialsList>,
-  { db, scope }: HandlerContext,
+  ctx: HandlerContext,
 ) =>
-  listDecisionTrials(db, {
-    companyIds: companyIdsInReach({ db, scope }, companyId),
+  listDecisionTrials(ctx.db, {
+    companyIds: companyIdsInReach(ctx, companyId),
     tool,
     statuses: includeArchived ? [] : ['aktif'],
-  }).map((row) => toTrialDto(db, row));
+  }).map((row) => toTrialDto(ctx, row));
 
 function recompute(
   ctx: HandlerContext,
@@ -94,12 +94,12 @@ function saveTrial(
     'Karar denemesi kaydedildi',
   );
   auditRecord(ctx, { table: TABLE, id: row.id, companyId, after: { ...head, inputs: trial.inputs } });
-  return toTrialDto(ctx.db, row);
+  return toTrialDto(ctx, row);
 }
 
 function setStatus(input: InputOf<typeof decisionTrialsSetStatus>, ctx: HandlerContext) {
   const before = requireOwned(ctx, decisionTrials, input, 'Karar denemesi');
   const after = changeStatus(ctx, decisionTrials, before, input, ['aktif']);
   auditStatus(ctx, TABLE, before, after, input.reason);
-  return toTrialDto(ctx.db, after);
+  return toTrialDto(ctx, after);
 }

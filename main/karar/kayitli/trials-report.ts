@@ -7,7 +7,6 @@ import { figureCell } from '#shared/rapor/figure-cell.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import { formatInteger, formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
 import { figureDtoSchema } from '#shared/wire/figure-dto.ts';
-import type { Db } from '../../db/connection.ts';
 import { type DecisionTrialRow, listDecisionTrials } from '../../db/stores/karar/decision-trials.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
@@ -54,10 +53,10 @@ function summaryOf(tool: DecisionTool, inputs: Record<string, unknown>, currency
   }
 }
 
-function rowOf(db: Db, row: DecisionTrialRow) {
+function rowOf({ db, now }: Pick<ReportBuildContext, 'db' | 'now'>, row: DecisionTrialRow) {
   const { tool, title, status, createdAt, inputsJson } = row;
   const inputs = membersOf(inputsJson);
-  const result = members.safeParse(trialResultOf(db, row)).data ?? {};
+  const result = members.safeParse(trialResultOf(db, row, localDateIso(now))).data ?? {};
   const currency = z.string().safeParse(result.currency ?? inputs.currency).data ?? 'TRY';
   const figure = figureDtoSchema.safeParse(result[HEADLINES[tool].member]).data;
   return {
@@ -81,7 +80,7 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
   const { filter, archiveLine, nameOf } = listScope(params, ctx);
   const tool = DECISION_TOOLS.find((one) => one === params.arac);
   const rows = listDecisionTrials(ctx.db, { ...filter, tool }).map((trial) => ({
-    ...rowOf(ctx.db, trial),
+    ...rowOf(ctx, trial),
     company: nameOf(trial.companyId),
   }));
   return {
