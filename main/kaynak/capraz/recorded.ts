@@ -44,7 +44,8 @@ interface Scope {
 }
 
 const none = (note: string, name?: string) => missing(note, [], name ? [name] : [], 'para');
-const joined = (...notes: (string | false | undefined)[]) => notes.filter(Boolean).join(' ') || undefined;
+const joined = (...notes: (string | false | null | undefined)[]) =>
+  notes.filter(Boolean).join(' ') || undefined;
 
 /** Adds up the lira parts; other currencies are named, and make the total partial. */
 function inLira(
@@ -228,9 +229,13 @@ export function* recordedSides(
             `Muavin yüklemesinde ${ledgerTo} tarihine kadar ${list} hesap kodlu hareket bulunamadı.`,
             `${list} muavin hareketi`,
           ),
-      note: kapsam
-        ? `Muavin ${formatDate(kapsam.from)} – ${formatDate(kapsam.to)} hareketlerini kapsar; devir satırı yoksa açılış bakiyesi eksik kalır.`
-        : undefined,
+      note: joined(
+        // Both sides are the same vouchers.
+        parti.kaynak === 'yevmiye' &&
+          'Muavin aynı programın yevmiyesinden türetildiği için bu satır bağımsız bir karşılaştırma değildir.',
+        kapsam &&
+          `Muavin ${formatDate(kapsam.from)} – ${formatDate(kapsam.to)} hareketlerini kapsar; devir satırı yoksa açılış bakiyesi eksik kalır.`,
+      ),
     };
   }
 

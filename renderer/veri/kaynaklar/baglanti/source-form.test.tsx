@@ -1,9 +1,12 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
+import { renderInKit } from '#kit/testing/kit-frame.tsx';
+import { liveSourceCore } from '#main/testing/sql/live-source.ts';
 import { testAnalyses } from '#main/testing/test-analyses.ts';
 import { App } from '../../../app/app.tsx';
 import { connectPage } from '../../../app/testing/bridge.ts';
+import { SourceForm } from './source-form.tsx';
 
 const WAIT = { timeout: 20_000 };
 
@@ -21,4 +24,18 @@ test('a half-typed connection is there again when its tab is opened anew, but fo
   await user.click(screen.getByRole('tab', { name: 'Canlı bağlantı' }));
   expect((await field(/^Sunucu(?! sert)/)).value).toBe('MUHASEBE');
   expect((await field(/^Parola/)).value).toBe('');
+});
+
+test('a name that was typed before the mapping was saved leaves the mapping in place', async () => {
+  const { core, owner, companyId, source, map } = await liveSourceCore();
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  const form = async () => <SourceForm companyId={companyId} source={await source()} />;
+  const { rerender } = renderInKit(await form(), owner.user);
+  fireEvent.change(screen.getByLabelText(/^Kaynak adı/), { target: { value: 'Merkez' } });
+  await map();
+  const { profileId } = await source();
+  rerender(await form());
+  fireEvent.change(screen.getByLabelText(/^Port/), { target: { value: '1500' } });
+  fireEvent.click(screen.getByRole('button', { name: 'Kaydet' }));
+  await waitFor(async () => expect(await source()).toMatchObject({ name: 'Merkez', port: 1500, profileId }));
 });

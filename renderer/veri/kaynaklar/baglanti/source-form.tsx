@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { ChoiceField } from '#kit/fields/choice-field.tsx';
 import { CheckField, SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
-import { useKeptEntries } from '#kit/form/kept-entries.ts';
+import { isChanged, useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
@@ -22,6 +22,14 @@ const AUTH_LABELS = { sql: 'SQL Server kullanıcısı', windows: 'Windows kimli�
 export const loginKey = (source: DataSource | undefined): string =>
   `${source?.id} ${source?.auth} ${source?.username}`;
 
+/** What the user changed since he began; the rest as it is saved now. */
+const changedOnly = <Fields extends object>(typed: Fields, start: Fields, now: Fields): Fields => {
+  const changed = Object.entries(typed).filter(([key, value]) =>
+    isChanged(value, start[key as keyof Fields]),
+  );
+  return { ...now, ...Object.fromEntries(changed) };
+};
+
 interface Props {
   companyId: string;
   /** As it is saved now; none before the first save. */
@@ -40,7 +48,19 @@ export function SourceForm({ companyId, source, onSaved }: Props) {
     profileId: source?.profileId ?? '',
     connection: connectionFormOf(source),
   };
-  const [typed, setTyped, { begin }] = useKeptEntries(`veri.kaynak.${loginKey(source)}`, begun);
+  const [kept, setKept, { begin, overtaken }] = useKeptEntries(`veri.kaynak.${loginKey(source)}`, begun, {
+    version: source?.version,
+  });
+  const typed = overtaken
+    ? {
+        ...changedOnly(kept, overtaken.start, begun),
+        connection: changedOnly(kept.connection, overtaken.start.connection, begun.connection),
+      }
+    : kept;
+  function setTyped(next: (last: typeof begun) => typeof begun) {
+    if (overtaken) begin(begun);
+    setKept(overtaken ? next(typed) : next);
+  }
   const [password, setPassword] = useState('');
   const { name, program, profileId } = typed;
   const form = { ...typed.connection, password };
@@ -94,7 +114,7 @@ export function SourceForm({ companyId, source, onSaved }: Props) {
         <TextField
           label="Kaynak adı"
           value={name}
-          onChange={(next) => setTyped({ ...typed, name: next })}
+          onChange={(next) => setTyped((last) => ({ ...last, name: next }))}
           maxLength={120}
           placeholder="Boşsa program verir"
         />
@@ -103,12 +123,12 @@ export function SourceForm({ companyId, source, onSaved }: Props) {
           values={['zirve', 'gms', 'genel_sql']}
           labels={KAYNAK_PROGRAM_LABELS}
           value={program}
-          onChange={(next) => setTyped({ ...typed, program: next })}
+          onChange={(next) => setTyped((last) => ({ ...last, program: next }))}
         />
         <SelectField
           label="Eşleme profili"
           value={profileId}
-          onChange={(next) => setTyped({ ...typed, profileId: next })}
+          onChange={(next) => setTyped((last) => ({ ...last, profileId: next }))}
           emptyLabel="Keşifte eşlenecek"
           options={profiles
             .filter((profile) => profile.program === program || profile.id === profileId)

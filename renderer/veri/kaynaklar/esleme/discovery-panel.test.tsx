@@ -20,6 +20,9 @@ test('a discovery proposes a mapping that can be saved as it stands', async () =
   const { rerender } = renderInKit(<DiscoveryPanel source={await source()} />, owner.user);
   await user.click(await screen.findByRole('button', { name: 'Keşfi başlat' }));
   await user.type(await screen.findByLabelText('Kapanış fişi türleri'), 'KAPANIS, K');
+  core.setNow('2026-01-15T09:05:00.000Z');
+  await user.click(screen.getByRole('button', { name: 'Keşfi yenile' }));
+  await screen.findByText(/ tablo · .*:05$/);
   await user.click(screen.getByRole('button', { name: 'Eşlemeyi kaydet' }));
   const saved = async () => {
     const profiles = await owner.call('kaynak.profiller', {});

@@ -75,7 +75,6 @@ export function DiscoveryPanel({ source }: { source: DataSource }) {
       )}
       {discovery && profiles.data && (
         <MappingEditor
-          key={discovery.fetchedAt}
           source={source}
           discovery={discovery}
           profile={profiles.data.find(({ id }) => id === profileId)}

@@ -49,13 +49,18 @@ interface Props {
 }
 
 export function MappingEditor({ source, discovery, profile }: Props) {
-  const entries = `veri.esleme.${source.id}.${discovery.fetchedAt}.${profile?.id}`;
-  const [form, setForm, { begin: beginForm }] = useKeptEntries(`${entries}.alanlar`, () =>
-    profile?.mapping ? stateFromMapping(profile.mapping) : proposedForm(discovery),
+  const entries = `veri.esleme.${source.id}.${profile?.id}`;
+  // A discovery that is renewed for a table that was missing leaves what was chosen before it.
+  const version = discovery.fetchedAt;
+  const [form, setForm, { begin: beginForm }] = useKeptEntries(
+    `${entries}.alanlar`,
+    () => (profile?.mapping ? stateFromMapping(profile.mapping) : proposedForm(discovery)),
+    { version },
   );
   const [name, setName, { begin: beginName }] = useKeptEntries(
     `${entries}.ad`,
     profile?.source === 'kullanici' ? profile.name : `${source.name} eşlemesi`.slice(0, 120),
+    { version },
   );
   const save = useApiMutation('kaynak.eslemeKaydet', {
     onSuccess({ source: { auth, hasSecret, accessMode } }) {
