@@ -128,6 +128,9 @@ describe('tables', () => {
         ['- Dönem Vergi Gideri', -70],
         ['- Ertelenmiş Vergi Geliri', 20],
         ['DÖNEM KARI', 200],
+        ['NAKİT AKIŞ TABLOSU'],
+        ['İşletme Faaliyetlerinden Nakit Akışları', 250],
+        ['Yatırım Faaliyetlerinden Nakit Akışları', -100],
       ],
       {},
     );

@@ -9,7 +9,8 @@ import { SUBTOTAL_TOLERANCE } from '../mizan/leaf-selection.ts';
 import { chooseSheet, type ReadingChoices } from '../sheet-choice.ts';
 import { FEWEST_LINES, statementLinesOf } from './direct-table.ts';
 import { currentPeriodOf } from './periods.ts';
-import { detectTableType, type TableType } from './table-type.ts';
+import { rowText } from './table-text.ts';
+import { detectTableType, opensCashFlow, type TableType } from './table-type.ts';
 
 interface Statement {
   sheet: SheetData;
@@ -126,8 +127,21 @@ export interface StatementSheets {
   questions: ReadingQuestion[];
 }
 
+/** A report may print its cash flow below the statements on the same sheet. */
+function withoutCashFlow(sheet: SheetData): SheetData {
+  const end = sheet.rows.findIndex((row) => opensCashFlow(rowText(row)));
+  if (end < FEWEST_LINES) return sheet;
+  const rows = sheet.rows.slice(0, end);
+  const lines = statementLinesOf(currentPeriodOf(rows).rows);
+  // The changes of stocks and debts stand in a cash flow, too, but neither sales nor capital.
+  const isStatement =
+    lines.length >= FEWEST_LINES && lines.some(({ accountCode }) => /^[56]0/.test(accountCode));
+  return isStatement ? { ...sheet, rows } : sheet;
+}
+
 /** The sheets that make up one set of statements: joined, those of several years would add up. */
-export function statementSheets(all: readonly SheetData[], choices: ReadingChoices): StatementSheets {
+export function statementSheets(given: readonly SheetData[], choices: ReadingChoices): StatementSheets {
+  const all = given.map(withoutCashFlow);
   if (all.length < 2) return { sheets: all, questions: [] };
   const statements = neededStatements(all);
   if (!statements.length) {

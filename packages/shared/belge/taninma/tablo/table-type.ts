@@ -22,6 +22,10 @@ const CASH_PHRASES = [
 ];
 /** Audited income statements have "Yatırım faaliyetlerinden gelirler", and their balance sheets cash and its equivalents. */
 const OF_INCOME = /faaliyet\w* (elde edilen |diger )?(gelir|gider|kar|zarar)/;
+/** The title of a cash-flow statement, or its first section. */
+export const opensCashFlow = (text: string): boolean =>
+  /^\W*nakit akis\w* tablo|(isletme|yatirim|finansman) faaliyet\w* .*nakit/.test(text) &&
+  !OF_INCOME.test(text);
 const COST_PHRASES = [
   'direkt ilk madde',
   'direkt iscilik',
