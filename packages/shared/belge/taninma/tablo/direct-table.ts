@@ -7,7 +7,7 @@ import { formatTRY } from '../../../text/display.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
 import { columnLines, type StatementRow } from '../kalemler/column-lines.ts';
 import { docTypesOf, type StatementDocType } from '../kalemler/doc-types.ts';
-import { codeInPart, groupOfCode, partOfCode } from '../kalemler/groups.ts';
+import { codeInPart, groupOfCode, partOfCode, type StatementPart } from '../kalemler/groups.ts';
 import { foldLabel } from '../kalemler/item-label.ts';
 import { type PlacedLabel, placeLabel, type StatementPlace } from '../kalemler/place-label.ts';
 import { SUBTOTAL_TOLERANCE } from '../mizan/leaf-selection.ts';
@@ -117,23 +117,22 @@ function labelledRows(rows: readonly Row[]): LabelledRow[] {
 
 const RESULT_IN_EQUITY = /^(?:net|(?:net )?donem(?: net)?) (kari?|zarari?)( |$)/;
 
-/** In the words of the chart of accounts, first where the reading stands, then anywhere; else in other words. */
-function placeItem(label: string, place: StatementPlace): PlacedLabel | null {
-  // Among the sales they are some of them.
-  if (place.part === 'GELIR' && place.group !== '60' && foldLabel(label) === 'diger gelirler')
-    return { kind: 'kalem', code: '649' };
-  const placed = placeLabel(label, place) ?? (place.part && placeLabel(label, { ...place, part: null }));
-  if (placed && placed.kind !== 'toplam') return placed;
+const SIDES: Partial<Record<StatementPart, 'aktif' | 'pasif'>> = {
+  DONEN: 'aktif',
+  DURAN: 'aktif',
+  KVYK: 'pasif',
+  UVYK: 'pasif',
+  OZKAYNAK: 'pasif',
+};
+
+/** What companies call the items in their own tables. */
+function itemOfTable(label: string, place: Place): PlacedLabel | null {
   const text = foldLabel(label);
-  // In the income statement it follows from the other lines.
-  const [, result] = (place.part === 'OZKAYNAK' && RESULT_IN_EQUITY.exec(text)) || [];
-  if (result) return { kind: 'grup', code: result.startsWith('z') ? '591' : '59' };
-  if (placed) return placed;
   // What a vehicle or a building costs is neither.
   const isCost = place.part === 'GELIR' && /\b(gider|masraf)\w*$/.test(text);
   const codes = ITEMS.find(([pattern, own]) => pattern.test(text) && (own.startsWith('6') || !isCost))?.[1];
-  const [first, ofLongTerm] = codes?.split(' ') ?? [];
-  const code = place.part === 'DURAN' || place.part === 'UVYK' ? (ofLongTerm ?? first) : first;
+  const choices = codes?.split(' ') ?? [];
+  const code = choices.find((own) => partOfCode(own) === place.part) ?? choices[0];
   if (!code) return null;
   // Among the debts stands what is owed of it.
   if (code === '691' && place.part === 'KVYK') return { kind: 'kalem', code: '370' };
@@ -142,18 +141,44 @@ function placeItem(label: string, place: StatementPlace): PlacedLabel | null {
   return { kind, code: (!saysItsTerm && place.part && codeInPart(code, place.part)) || code };
 }
 
+const codeOf = (placed: PlacedLabel | null): string | null =>
+  placed && 'code' in placed ? placed.code : null;
+
+/** In the words of the chart of accounts where the reading stands, then in other words, then anywhere. */
+function placeItem(label: string, place: Place): PlacedLabel | null {
+  // Among the sales they are some of them.
+  if (place.part === 'GELIR' && place.group !== '60' && foldLabel(label) === 'diger gelirler')
+    return { kind: 'kalem', code: '649' };
+  const here = placeLabel(label, place);
+  const anywhere = here ?? (place.part && placeLabel(label, { ...place, part: null }));
+  const other = itemOfTable(label, place);
+  const otherCode = codeOf(other);
+  const isHere = otherCode !== null && partOfCode(otherCode) === place.part;
+  const placed = !here && place.isNamed && isHere ? other : anywhere;
+  if (placed && placed.kind !== 'toplam') return placed;
+  // In the income statement it follows from the other lines.
+  const [, result] = (place.part === 'OZKAYNAK' && RESULT_IN_EQUITY.exec(foldLabel(label))) || [];
+  if (result) return { kind: 'grup', code: result.startsWith('z') ? '591' : '59' };
+  return placed ?? other;
+}
+
 interface Place extends StatementPlace {
   /** A heading named the section; without one it is that of the last item. */
   isNamed: boolean;
 }
 
-function nextPlace(place: Place, placed: PlacedLabel | null): Place {
+const ALL_ASSETS = /^toplam (aktif|varlik)|^(aktif|varliklar) toplam/;
+
+function nextPlace(place: Place, placed: PlacedLabel | null, label: string): Place {
+  // Debts may follow without a heading.
+  if (ALL_ASSETS.test(foldLabel(label))) return { part: 'KVYK', group: null, isNamed: false };
   if (!placed || placed.kind === 'toplam') return place;
   if (placed.kind === 'bolum') return { part: placed.part, group: null, isNamed: true };
   const own = partOfCode(placed.code);
   // Equity may follow the liabilities without a heading; its result must not be taken for that of the income statement.
   const isOwn = own === 'GELIR' || own === 'OZKAYNAK';
-  const isNamed = place.isNamed && !isOwn && place.part !== 'GELIR';
+  const hasLeft = place.part !== null && own !== null && SIDES[own] !== SIDES[place.part];
+  const isNamed = place.isNamed && !isOwn && !hasLeft && place.part !== 'GELIR';
   return { part: isNamed ? place.part : own, group: groupOfCode(placed.code), isNamed };
 }
 
@@ -257,7 +282,7 @@ export function placeRows(rows: readonly LabelledRow[]): PlacedRows {
     if (parts.has(row)) continue;
     const { rowNo, label, amounts } = row;
     const placed = placeItem(label, place);
-    place = nextPlace(place, placed);
+    place = nextPlace(place, placed, label);
     if (!amounts.length) continue;
     if (placed && placed.kind !== 'bolum') for (const part of partsOf(rows, at)) parts.add(part);
     if (TAX_TOTAL.test(foldLabel(label))) {

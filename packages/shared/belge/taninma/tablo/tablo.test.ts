@@ -218,6 +218,22 @@ describe('statement of labels and amounts', () => {
     ]);
   });
 
+  test.each([
+    ['Kısa Vadeli Yabancı Kaynaklar', null],
+    ['AKTİF TOPLAMI', 100],
+  ])('what stands on both sides under one name is known by its side (%s)', (...end) => {
+    const rows: Row[] = [
+      ['Dönen Varlıklar'],
+      ['Ortaklar Cari Hesabı', 60],
+      ['Verilen Avanslar', 40],
+      end,
+      ['Verilen Çekler', 20],
+      ['Ortaklar Cari Hesabı', 30],
+      ['Sermaye', 50],
+    ];
+    expect(linesOf(rows)).toEqual(['2 131 60/0', '3 159 40/0', '5 321 0/20', '6 331 0/30', '7 500 0/50']);
+  });
+
   test('the cost of a vehicle or a bank is none of the assets', () => {
     const rows: Row[] = [
       ['Satışlar', 1000],
