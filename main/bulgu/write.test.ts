@@ -54,10 +54,11 @@ test('what a longer period of the year no longer shows is open in its own period
     period(companyId, 2025, 12),
     period(companyId, 2026, 3),
   ];
-  const write = (minute: number, periodId: string, items: FindingItem[]) =>
+  const write = (minute: number, periodId: string, items: FindingItem[], unjudged: string[] = []) =>
     bulgulariYaz(at(minute), {
       companyId,
       periodId,
+      unjudged,
       runId: null,
       restsOn: [],
       sourceType: 'hesap_risk',
@@ -71,6 +72,9 @@ test('what a longer period of the year no longer shows is open in its own period
     ).total;
   write(1, nineMonths.id, [till]);
   write(2, nextYear.id, []);
+  expect([open(), severeOpenFindings(db).length]).toEqual([1, 1]);
+  // Closed books may not tell.
+  write(3, year.id, [], [till.anahtar]);
   expect([open(), severeOpenFindings(db).length]).toEqual([1, 1]);
   write(3, year.id, []);
   write(4, nineMonths.id, [till]);

@@ -96,6 +96,7 @@ const toInput = (
     subType: subType ?? null,
     groupCode: turGrubuOf(sourceType, subType),
     fingerprint: fingerprintOf(request, anahtar),
+    itemKey: anahtar,
     title: clip(title, TITLE_MAX),
     description: clip(description, TEXT_MAX),
     action: clip(action, TEXT_MAX),
@@ -140,7 +141,14 @@ function* bulguYazmaAdimlari(repo: RepoContext, request: FindingsRequest): Steps
     unjudged: new Set(unjudged.map((anahtar) => fingerprintOf(request, anahtar))),
   });
   if (companyId && periodId && judges && resolveMissing)
-    markJudged(repo.db, { companyId, periodId, sourceType, scopeKey, runId });
+    markJudged(repo.db, {
+      companyId,
+      periodId,
+      sourceType,
+      scopeKey,
+      runId,
+      unjudged: unjudged.length ? JSON.stringify(unjudged) : null,
+    });
   if (changes(counts))
     appendAudit(repo.db, {
       at: repo.now,

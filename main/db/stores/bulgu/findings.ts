@@ -72,6 +72,7 @@ const isOutlived = sql`EXISTS (SELECT 1 FROM ${findingScopes}
   WHERE ${findingScopes.companyId} = ${findings.companyId} AND ${findingScopes.sourceType} = ${findings.sourceType}
     AND ${findingScopes.scopeKey} = ${findings.scopeKey} AND ${findingScopes.periodId} <> ${findings.periodId}
     AND ${longer.startDate} <= ${shorter.startDate} AND ${longer.endDate} > ${shorter.endDate}
+    AND coalesce(instr(${findingScopes.unjudged}, json_quote(${findings.itemKey})), 0) = 0
     AND (${findingScopes.runId} IS NULL OR ${findingScopes.runId} IS NOT ${findings.runId})
     AND ${notOfWithdrawnRun(findingScopes.runId)} AND ${notOfArchivedPeriod(findingScopes.periodId)})`;
 

@@ -31,7 +31,7 @@ export type FindingInput = Required<
     | 'figuresJson'
   >
 > &
-  Pick<NewRecord<typeof findings>, 'restsOn'>;
+  Pick<NewRecord<typeof findings>, 'restsOn' | 'itemKey'>;
 
 export interface FindingsWrite {
   companyId: string | null;
@@ -316,7 +316,7 @@ export function markJudged(db: Db, scope: Omit<typeof findingScopes.$inferInsert
     .values({ id: newId(), ...scope })
     .onConflictDoUpdate({
       target: [companyId, sourceType, scopeKey, periodId],
-      set: { runId: scope.runId ?? null },
+      set: { runId: scope.runId ?? null, unjudged: scope.unjudged ?? null },
     })
     .run();
 }

@@ -34,6 +34,8 @@ export const findings = table(
     restsOn: text(),
     /** The same for the same finding in every run. */
     fingerprint: text().notNull(),
+    /** The same for the same finding in every period. */
+    itemKey: text(),
     severity: text().$type<FindingSeverity>().notNull(),
     title: text().notNull(),
     description: text().notNull().default(''),
@@ -80,6 +82,8 @@ export const findingScopes = table(
     scopeKey: text().notNull(),
     /** The run that it judged last. */
     runId: text(),
+    /** Keys of what it couldn't judge there, as a JSON list: that goes on counting in the shorter part. */
+    unjudged: text(),
   },
   (t) => [uniqueIndex('finding_scopes_uq').on(t.companyId, t.sourceType, t.scopeKey, t.periodId)],
 );
