@@ -52,7 +52,7 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
       : '';
   const simple =
     dated.bookType === 'basit_usul'
-      ? ' Basit usulde geçici vergi ödenmez (GVK mükerrer md. 120); satırları gizlendi.'
+      ? ' Basit usulde geçici vergi ödenmez (GVK mükerrer md. 120); satırları gizlendi. KDV satırları yalnız istisnadan vazgeçen mükellefi ilgilendirir (KDVK md. 17/4-a ve 18).'
       : '';
   return {
     uygulandi: found !== null,
