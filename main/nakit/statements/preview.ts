@@ -3,6 +3,7 @@ import type { DuplicateStatement, statementImportPreview } from '#shared/contrac
 import { FOREIGN, mayHold } from '#shared/kur/heading-currency.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { matchLines } from '#shared/nakit/ekstre/matching/match.ts';
+import { rowsBehindGap } from '#shared/nakit/ekstre/reading/balances.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import type { ReadStatement } from '#workers/parse/read-statement.ts';
@@ -67,12 +68,27 @@ function readingOf(file: StatementFile, currency: string, chosen: number | undef
 const CHOOSE_READING =
   'Ekstrenin hareketleri birden fazla yolla okunabiliyor ve bakiyeler hangisinin doğru olduğunu göstermiyor. Önizleme adımında doğru olanı seçin.';
 
+/** What the balances tell of that no movement shows. */
+function gapWarning({ format, lines, openingMinor, closingMinor }: StatementFile, currency: string) {
+  const rows = rowsBehindGap(lines);
+  if (rows.length)
+    return `Ekstredeki bakiyeler ${rows.length} yerde hareketlerin tutarıyla ilerlemiyor (satır ${rows.slice(0, NAMED_SKIPPED_ROWS).join(', ')}${rows.length > NAMED_SKIPPED_ROWS ? ' …' : ''}). Eksik bir hareket ya da ayrı kesilmiş bir masraf olabilir; bankanın ekstresiyle karşılaştırın.`;
+  if (format !== 'mt940' || openingMinor === null || closingMinor === null) return false;
+  const gap = lines.reduce((balance, { amountMinor }) => balance + amountMinor, openingMinor) - closingMinor;
+  return (
+    gap !== 0 &&
+    `Hareketlerin toplamı açılış ve kapanış bakiyelerinin farkını ${formatMoneyMinor(Math.abs(gap), currency)} ${gap > 0 ? 'aşıyor' : 'karşılamıyor'}. Dosyada eksik hareket olabilir; bankanın ekstresiyle karşılaştırın.`
+  );
+}
+
 function warningsOf(
-  { errors, lines, closingMinor, accountEnd }: StatementFile,
+  file: StatementFile,
+  currency: string,
   ibanLast4: string | null,
   today: string,
   overlapCount: number,
 ): string[] {
+  const { errors, lines, closingMinor, accountEnd } = file;
   const skipped = errors
     .slice(0, NAMED_SKIPPED_ROWS)
     .map(({ rowNo, message }) => `satır ${rowNo}: ${message}`);
@@ -85,6 +101,7 @@ function warningsOf(
       `Ekstre sonu ${accountEnd} olan bir hesabın, seçtiğiniz hesabın IBAN’ı ise ${ibanLast4} ile bitiyor. Başka bir hesabın ekstresini yüklemediğinizden emin olun.`,
     errors.length > 0 &&
       `Ekstrede ${formatInteger(errors.length)} satır okunamadı ve atlandı (${skipped.join('; ')}${more}). Atlanan hareketler eşleştirilmez; dosyayı kontrol edin.`,
+    gapWarning(file, currency),
     ahead > 0 &&
       `${formatInteger(ahead)} hareketin tarihi bugünden sonra. İleri tarihli hareket için ödeme veya bakiye önerisi uygulanamaz.`,
     closingMinor === null &&
@@ -132,7 +149,7 @@ export function computePreview(
       !mayHold(file.currency ?? undefined, currency) &&
         `Ekstre ${file.currency === FOREIGN ? 'döviz' : file.currency} cinsinden, seçilen hesap ${currency} cinsinden. Para birimi aynı olan hesabı seçin.`,
     ].filter((blocker) => blocker !== false),
-    warnings: warningsOf(file, account.ibanLast4, today, overlaps.length),
+    warnings: warningsOf(file, currency, account.ibanLast4, today, overlaps.length),
     lines: file.lines.flatMap((line, index) => {
       const match = matches[index];
       return match

@@ -32,3 +32,27 @@ export function deriveBalances({
   const [latest, another] = lines.filter(({ txDate }) => txDate === periodEnd);
   return { openingMinor: null, closingMinor: latest && !another ? latest.balanceAfterMinor : null };
 }
+
+/** Of so many of a list's balances a few may be wrong; of more, they are no running ones. */
+const SHARE_OF_GAPS = 0.2;
+
+/**
+ * The rows before which the balance isn't one that another movement left, in whatever order they stand: a movement is
+ * missing there, or moved more than its amount. The first of all has none before it.
+ */
+export function rowsBehindGap(lines: readonly ParsedMovement[]): number[] {
+  if (lines.length < 3 || lines.some(({ balanceAfterMinor }) => balanceAfterMinor === null)) return [];
+  const left = new Map<number, number>();
+  const count = (balance: number, change: number) => left.set(balance, (left.get(balance) ?? 0) + change);
+  for (const { balanceAfterMinor } of lines) count(balanceAfterMinor ?? 0, 1);
+  const isNewestFirst = (lines.at(0)?.txDate ?? '') > (lines.at(-1)?.txDate ?? '');
+  const [, ...behind] = (isNewestFirst ? lines.toReversed() : lines).filter(
+    ({ balanceAfterMinor, amountMinor }) => {
+      const before = (balanceAfterMinor ?? 0) - amountMinor;
+      if (!left.get(before)) return true;
+      count(before, -1);
+      return false;
+    },
+  );
+  return behind.length <= Math.max(1, lines.length * SHARE_OF_GAPS) ? behind.map(({ rowNo }) => rowNo) : [];
+}

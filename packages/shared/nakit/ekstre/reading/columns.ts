@@ -1,6 +1,6 @@
 import { headingWithoutCurrency } from '../../../kur/heading-currency.ts';
 import { readDate } from '../../../sheets/list-cells.ts';
-import { valueKey } from '../../../text/folding.ts';
+import { foldText, valueKey } from '../../../text/folding.ts';
 
 /** Counted from 0; -1 for a column that the table lacks. */
 export interface StatementColumns {
@@ -20,7 +20,9 @@ const CREDIT = /alacak|giren|giris|gelir|yatan|yatirilan|gelen/;
 const AMOUNT = /tutar|miktar|meblag/;
 const SIDE = /^(b ?[/-] ?a|\+ ?\/ ?-|((islem|hareket) )?yonu?)$/;
 
-export const namesDate = (cell: string): boolean => cell.toLocaleLowerCase('tr').includes('tarih');
+/** Also as older programs write it, without a dot on the capital: "ISLEM TARIHI". */
+export const namesDate = (cell: string): boolean => foldText(cell).includes('tarih');
+const isTurkishDate = (cell: string | undefined) => cell?.toLocaleLowerCase('tr').includes('tarih');
 
 /** "B", "-", "Borç" or "Giden" beside an amount; none when the word tells no side. */
 export function sideOf(cell: string): 'in' | 'out' | null {
@@ -101,11 +103,9 @@ export function balanceColumns(cells: readonly string[]): { named: number[]; own
 
 /** The columns that a row names; none when they aren't enough for a statement. Balances may tell its amounts. */
 export function statementColumns(cells: readonly string[], balanceIsEnough = false): StatementColumns | null {
-  const [date] = surest(
-    cells,
-    cells.flatMap((cell, column) => (namesDate(cell) ? [column] : [])),
-    dateDoubt,
-  );
+  const dates = cells.flatMap((cell, column) => (namesDate(cell) ? [column] : []));
+  const inTurkish = dates.filter((column) => isTurkishDate(cells[column]));
+  const [date] = surest(cells, inTurkish.length ? inTurkish : dates, dateDoubt);
   // A row that holds a date tells of the period, whatever its words.
   if (date === undefined || cells.some(readDate)) return null;
   const headings = cells.map(valueKey);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { deriveBalances } from './balances.ts';
+import { deriveBalances, rowsBehindGap } from './balances.ts';
 import { statementColumns } from './columns.ts';
 import { parseEkstreCsvText, readEkstreTable } from './csv.ts';
 import { parseEkstreMt940Text } from './mt940.ts';
@@ -25,6 +25,7 @@ test.each([
   ],
   ['Tarih|Gönderen|Gelen Tutar|Giden Tutar|Açıklama', { counterparty: 1, amount: -1, debit: 3, credit: 2 }],
   ['Tarih|Gelen/Giden|Tutar|Açıklama', { amount: 2, side: 1, debit: -1, credit: -1 }],
+  ['ISLEM TARIHI|ACIKLAMA|BORC|ALACAK|BAKIYE', { date: 0, description: 1, debit: 2, credit: 3, balance: 4 }],
   [
     'İşlem Tarihi|İşlem Saati|İşlem|Borç Tutarı|Alacak Tutarı',
     { description: 2, amount: -1, debit: 3, credit: 4 },
@@ -299,6 +300,17 @@ test('an MT940 file opens with its first day and closes with its last', () => {
     errors: [{ rowNo: 3, message: 'Tarih okunamadı: 261306' }],
   });
   expect(() => parseEkstreMt940Text(TWO_DAYS.replace('TR01', 'TR02'))).toThrow('2 ayrı hesabın');
+});
+
+test.each([
+  ['oldest first', ['a;-100;900', 'b;50;950', 'c;-10;940', 'd;-40;900'], []],
+  ['a missing movement', ['a;-100;900', 'b;50;950', 'c;-10;840', 'd;-40;800'], [4]],
+  ['end-of-day balances', ['a;-100;800', 'b;-50;800', 'c;-50;800', 'd;-10;790'], []],
+])('gaps in the balances: %s', (_, rows, gaps) => {
+  const days = rows.map((row, at) => `0${at + 1}.01.2026;${row}`);
+  const gapsOf = (lines: string[]) =>
+    rowsBehindGap(parseEkstreCsvText(['Tarih;Açıklama;Tutar;Bakiye', ...lines].join('\n')).lines);
+  expect(gapsOf(days)).toEqual(gaps);
 });
 
 test('the numbered parts of an MT940 text are no words of it', () => {
