@@ -17,6 +17,7 @@ import { journalEntryProposalSchema } from '../../vergi/yevmiye/proposal.ts';
 import { type FigureDto, figureDtoSchema, type SourceRefDto } from '../../wire/figure-dto.ts';
 import { parseJson } from '../../wire/parse-json.ts';
 import { creditTrialInputSchema } from '../deneme/inputs.ts';
+import { SURCHARGE_MINIMUM_CODE } from '../faiz/legal-rate-types.ts';
 import { HESAP_KINDS } from './kinds.ts';
 
 export const figureFormatSchema = z.enum(['money', 'percent', 'number', 'integer', 'ratio', 'days']);
@@ -159,8 +160,9 @@ export const COLUMN_DECIMALS: Readonly<Partial<Record<HesapColumn['type'], numbe
   oran: 6,
 };
 
-/** Every parameter that the calculators read is a rate. */
-export const parameterValueText = (value: string): string => formatParameterValue('oran', value);
+/** All but one of the parameters that the calculators read are rates. */
+export const parameterValueText = ({ code }: Pick<HesapParameterUse, 'code'>, value: string): string =>
+  formatParameterValue(code === SURCHARGE_MINIMUM_CODE ? 'tutar' : 'oran', value);
 
 export const UNVERIFIED_NOTE =
   'Kullanılan yasal oranlardan en az biri onaylanmamış; sonucu Parametreler defterinden doğrulayın.';

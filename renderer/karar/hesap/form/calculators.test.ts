@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { hesapRequestSchema } from '#shared/karar/hesap/inputs.ts';
 import { HESAP_KINDS, type HesapKind } from '#shared/karar/hesap/kinds.ts';
 import { type HesapEnv, toHesapSonuc } from '#shared/karar/hesap/output.ts';
-import { hesapSonucSchema } from '#shared/karar/hesap/result.ts';
+import { hesapSonucSchema, parameterValueText } from '#shared/karar/hesap/result.ts';
 import { runHesap } from '#shared/karar/hesap/run.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { HESAP_TOOLS } from '../araclar/tools.ts';
@@ -235,6 +235,14 @@ test('interest up to a day to come is exact only as far as its rate is fixed', (
   expect(statusUntil('2026-03-03', 'gecikme_zammi')).toBe('kesin');
   expect(statusUntil('2026-06-30', 'gecikme_zammi')).toBe('tahmini');
   expect(statusUntil('2026-12-31', 'yasal_faiz')).toBe('kesin');
+});
+
+test('the least surcharge is named as an amount among the legal values', () => {
+  const day = { type: 'gecikme_zammi', principalMinor: '10', startDate: '2026-01-26', endDate: '2026-01-27' };
+  const texts = calculate('yasal_oran', day).parameters.map((use) =>
+    parameterValueText(use, use.value ?? ''),
+  );
+  expect(texts).toEqual(['0,037 (%3,7)', '1,00 ₺']);
 });
 
 test('deferral interest tells of the rate that only applicants of some days pay', () => {

@@ -15,10 +15,10 @@ export const LEDGER_ROUTE = '/uyum/yasal-parametreler';
 
 const TONES = { onayli: 'success', dogrulanmali: 'warning', yok: 'danger' } as const;
 
-const versionText = ({ value, validFrom, validTo, basis }: HesapParameterUse) =>
+const versionText = ({ code, value, validFrom, validTo, basis }: HesapParameterUse) =>
   value === null
     ? 'Bu kod için hesap tarihinde geçerli sürüm yok.'
-    : `Değer ${parameterValueText(value)} · yürürlük ${formatDate(validFrom)}${validTo ? ` – ${formatDate(validTo)}` : ''} · ${basis ?? ''}`;
+    : `Değer ${parameterValueText({ code }, value)} · yürürlük ${formatDate(validFrom)}${validTo ? ` – ${formatDate(validTo)}` : ''} · ${basis ?? ''}`;
 
 export function ParameterList({ result: { parameters } }: { result: HesapSonuc }) {
   if (!parameters.length) return null;

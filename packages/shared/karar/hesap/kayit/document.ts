@@ -88,9 +88,9 @@ const parameterSection = ({ parameters }: HesapSonuc): ReportSection => ({
     { key: 'status', label: 'Durum' },
     { key: 'basis', label: 'Dayanak', weight: 2 },
   ],
-  rows: parameters.map(({ name, value, validFrom, status, basis }) => ({
+  rows: parameters.map(({ code, name, value, validFrom, status, basis }) => ({
     name,
-    value: value && parameterValueText(value),
+    value: value && parameterValueText({ code }, value),
     validFrom,
     status: PARAMETER_STATUS_TEXTS[status],
     basis,
