@@ -167,7 +167,8 @@ test('a recomputation tells what a changed legal rate did, and leaves the saved 
     reason,
   });
   const { diff } = await recompute();
-  expect(diff.figures.map(({ key }) => key)).toEqual(['stopaj', 'netFaiz', 'vadeSonu']);
+  const money = { format: 'money', currency: 'TRY' };
+  expect(diff.figures).toMatchObject(['stopaj', 'netFaiz', 'vadeSonu'].map((key) => ({ key, ...money })));
   expect(diff.parameters.map(({ kind }) => kind)).toEqual(['eklendi', 'kalkti']);
   expect((await owner.call('hesap.getir', { id })).result).toEqual(result);
 });

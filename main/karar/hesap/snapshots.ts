@@ -111,9 +111,11 @@ const refsSchema = z.array(snapshotParameterSchema).catch([]);
 const storedRefs = (row: CalcSnapshotRow) => refsSchema.parse(parseJson(row.parameterRefsJson));
 
 const figuresOf = (result: HesapSonuc | null): SnapshotSide['figures'] =>
-  (result?.figures ?? []).map(({ key, label, figure }) => ({
+  (result?.figures ?? []).map(({ key, label, format, currency, figure }) => ({
     key,
     label,
+    format,
+    currency,
     value: figure.value,
     status: figure.status,
   }));

@@ -27,7 +27,7 @@ test('an exact figure that has become an estimate is a change, the same one writ
   const side = (value: string, status: 'kesin' | 'tahmini') => ({
     engineVersion: '1',
     asOf: '2026-01-01',
-    figures: [{ key: 'faiz', label: 'Faiz', value, status }],
+    figures: [{ key: 'faiz', label: 'Faiz', format: 'money' as const, currency: 'TRY', value, status }],
     parameters: [],
   });
   const changes = (value: string, status: 'kesin' | 'tahmini') =>

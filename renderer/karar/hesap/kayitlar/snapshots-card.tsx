@@ -7,7 +7,6 @@ import type { ResultOf } from '#shared/contracts/define.ts';
 import type { uyumHesapYenidenHesapla } from '#shared/contracts/karar/hesap.ts';
 import { figureText } from '#shared/karar/hesap/result.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
-import { formatNumber, readDecimal } from '#shared/text/display.ts';
 import { CardSection, NoteList } from '../../form/fields.tsx';
 
 type SnapshotDiff = ResultOf<typeof uyumHesapYenidenHesapla>['diff'];
@@ -18,11 +17,14 @@ const CHANGES = {
   kalkti: 'sürümü artık kullanılmıyor',
 } as const;
 
-const numberText = (value: string | null) =>
-  formatNumber(value, Math.min(Math.max(readDecimal(value)?.decimalPlaces() ?? 0, 2), 6));
-
 const diffLines = ({ figures, parameters }: SnapshotDiff): string[] => [
-  ...figures.map(({ label, before, after }) => `${label}: ${numberText(before)} → ${numberText(after)}`),
+  ...figures.map(
+    ({ label, format = 'number', currency = null, before, after, beforeStatus, afterStatus }) => {
+      const text = (value: string | null, status: typeof beforeStatus) =>
+        figureText({ value, status }, format, currency);
+      return `${label}: ${text(before, beforeStatus)} → ${text(after, afterStatus)}`;
+    },
+  ),
   ...parameters.map(
     ({ code, kind, before, after, mevzuatGerekcesi }) =>
       `${code} (${formatDate((after ?? before)?.validFrom)}) ${CHANGES[kind]}.${

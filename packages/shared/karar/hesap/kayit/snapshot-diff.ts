@@ -4,6 +4,7 @@ import { z } from 'zod';
 import { nullableText } from '../../../contracts/fields.ts';
 import { FIGURE_STATUSES, type FigureStatus } from '../../../money/figure.ts';
 import { PARAMETER_STATE_KINDS, sameValue } from '../../../parametre/versions.ts';
+import { figureFormatSchema, type HesapFigure } from '../result.ts';
 
 export const snapshotParameterSchema = z.object({
   code: z.string(),
@@ -17,7 +18,10 @@ export type SnapshotParameter = z.output<typeof snapshotParameterSchema>;
 export interface SnapshotSide {
   engineVersion: string;
   asOf: string;
-  figures: readonly { key: string; label: string; value: string | null; status: FigureStatus }[];
+  figures: readonly (Pick<HesapFigure, 'key' | 'label' | 'format' | 'currency'> & {
+    value: string | null;
+    status: FigureStatus;
+  })[];
   parameters: readonly SnapshotParameter[];
 }
 
@@ -29,6 +33,9 @@ export const snapshotDiffSchema = z.object({
     z.object({
       key: z.string(),
       label: z.string(),
+      /** Revisions of earlier versions don't tell. */
+      format: figureFormatSchema.optional(),
+      currency: nullableText.optional(),
       before: nullableText,
       after: nullableText,
       beforeStatus: status,
@@ -71,6 +78,8 @@ export function diffSnapshots(before: SnapshotSide, after: SnapshotSide): Snapsh
     ({ key, latest, old, current }) => ({
       key,
       label: latest.label,
+      format: latest.format,
+      currency: latest.currency,
       before: old?.value ?? null,
       after: current?.value ?? null,
       beforeStatus: old?.status ?? 'eksik',
