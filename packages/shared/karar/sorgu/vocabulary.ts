@@ -154,6 +154,7 @@ const NO_SUCH_PERIOD =
   'Sorgu hafta ve yılları tanımıyor; ayın adını, "bugün" veya "7 gün" gibi bir süre yazın.';
 const OTHER_RECORDS =
   'Sorgu yalnız kredi ödemesi, taksit, çek ve teminat vadelerini arar; maaş, vergi ve kira gibi planlanan ödemeler nakit planındadır.';
+const NOTES = 'Senetler ayrıca aranmaz; ödeyeceğiniz senetler yazılan çeklerle birlikte listelenir.';
 
 /** Answering without one of these would answer another question. */
 export const QUERY_UNSUPPORTED_WORDS = words<WordMap<string>>({
@@ -183,8 +184,8 @@ export const QUERY_UNSUPPORTED_WORDS = words<WordMap<string>>({
   tahsilat: OTHER_RECORDS,
   fatura: OTHER_RECORDS,
   alacak: OTHER_RECORDS,
-  senet: OTHER_RECORDS,
-  sened: OTHER_RECORDS,
+  senet: NOTES,
+  sened: NOTES,
   maas: OTHER_RECORDS,
   ucret: OTHER_RECORDS,
   kira: OTHER_RECORDS,
