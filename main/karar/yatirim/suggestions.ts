@@ -22,6 +22,7 @@ import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RunOfPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -141,10 +142,19 @@ function fromLedger(db: Db, asOf: string): Suggestion[] {
   ]);
 }
 
-/** What the latest analysis of a period offers. */
-export function offersOfPeriod(db: Db, companyId: string, periodId: string) {
+type PeriodOffers = { periodLabel: string; suggestions: Suggestion[] } | null;
+const knownOffers = knownUntilWritten<PeriodOffers>();
+
+/** What the latest analysis of a period offers. A list of saved cases asks it for each amount that they took. */
+export function offersOfPeriod(db: Db, companyId: string, periodId: string): PeriodOffers {
+  const known = knownOffers(db);
+  const key = `${companyId} ${periodId}`;
+  const before = known.get(key);
+  if (before !== undefined) return before;
   const found = calistirmaCoz(db, companyId, { periodId });
-  return found.ok ? { periodLabel: found.run.periodLabel, suggestions: fromStatements(found) } : null;
+  const offers = found.ok ? { periodLabel: found.run.periodLabel, suggestions: fromStatements(found) } : null;
+  known.set(key, offers);
+  return offers;
 }
 
 export function buildSuggestions(
