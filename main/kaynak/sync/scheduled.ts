@@ -117,7 +117,7 @@ async function syncSource(
     const place = { program: source.program, company, sourceId, periodId: period.id, readOn, writer };
     const books = await prepareBooks(rows, place, read);
     inJobContext(deps, (ctx) =>
-      recordSync(ctx, { ...run, source, period, profileVerified: true }, books, false),
+      recordSync(ctx, { ...run, source, period, note, profileVerified: true }, books, false),
     );
     return { ok: true, note };
   } catch (error) {

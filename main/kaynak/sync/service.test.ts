@@ -447,7 +447,7 @@ test('only a verified mapping is scheduled; a failing run stays in the history, 
   const start = runtime.deps.yonetim.clock().getTime();
   const runAt = (minutes: number) => {
     runtime.deps.yonetim.clock = () => new Date(start + minutes * 60_000);
-    return runScheduledSyncs(runtime);
+    return runScheduledSyncs(runtime, async () => 'Klasördeki en yeni dosya tanınmadı.');
   };
   for (const minutes of [0, 58, 59]) await runAt(minutes);
   driver.server.failConnect = 'Giriş reddedildi.';
@@ -455,13 +455,14 @@ test('only a verified mapping is scheduled; a failing run stays in the history, 
   driver.server.failConnect = undefined;
   expect(await owner.call('kaynak.senkronlar', { sourceId })).toMatchObject([
     { status: 'hata', message: 'Giriş reddedildi.', triggeredBy: 'zamanlayici' },
-    { status: 'degisiklik_yok' },
+    { status: 'degisiklik_yok', message: expect.stringMatching(/^Değişiklik yok.* dosya tanınmadı\.$/) },
     { status: 'basarili', profileVerified: true },
   ]);
   const [period] = await owner.call('periods.list', { companyId: live.companyId });
   const closing = { id: periodId, version: period?.version ?? 0, reason: 'Yıl kapandı' };
   await owner.call('periods.setStatus', { ...closing, status: 'kapali' });
   expect(await runAt(240)).toBe('Süresi gelen kaynak yok.');
+  await expect(schedule()).rejects.toThrow('kapalı dönemi okumaz');
 
   const comparison = await verify(
     live,

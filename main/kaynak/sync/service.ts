@@ -115,7 +115,12 @@ function setSchedule(
     if (sourceDto(ctx.db, source).profileVerified !== 'dogrulandi')
       throw new ZvError('DOGRULAMA', UNVERIFIED_SCHEDULE);
     if (!periodId) throw new ZvError('DOGRULAMA', 'Zamanlanmış senkronun yazılacağı mali dönemi seçin.');
-    periodInUse(ctx.db, periodId, source.companyId);
+    const { status, label } = periodInUse(ctx.db, periodId, source.companyId);
+    if (status === 'kapali')
+      throw new ZvError(
+        'DOGRULAMA',
+        `${label} dönemi kapalı; zamanlanmış senkron kapalı dönemi okumaz. Dönemi açın ya da başka bir dönem seçin.`,
+      );
   }
   const optionsJson = withOptions(source, { schedulePeriodId: periodId });
   const saved = saveWithHistory(

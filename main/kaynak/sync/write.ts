@@ -42,6 +42,8 @@ export interface SyncRun {
   startedAt: string;
   triggeredBy: SourceSyncRow['triggeredBy'];
   profileVerified: boolean;
+  /** What became of the watched folder's newest backup before the reading. */
+  note?: string | null | undefined;
 }
 
 export interface WrittenSync {
@@ -107,7 +109,7 @@ type AnyRun = Omit<SyncRun, 'period'> & { period: FiscalPeriodRow | undefined };
 
 function record(
   ctx: WriteContext,
-  { source, period, ...run }: AnyRun,
+  { source, period, note, ...run }: AnyRun,
   outcome: Outcome,
   details: object,
 ): SourceSyncRow {
@@ -120,6 +122,7 @@ function record(
     periodId: period?.id ?? null,
     periodLabel: period ? formatPeriod(period) : null,
     ...outcome,
+    message: [outcome.message, note].filter(Boolean).join(' ') || null,
   });
   const after = { kaynak: source.name, sonuc: sync.status, ...details };
   ctx.audit({ action: 'kaynak.senkron', entityTable: 'source_syncs', entityId: sync.id, companyId, after });

@@ -53,7 +53,9 @@ export const zamanlamaMetni = ({ schedule }: DataSource): string => KAYNAK_SCHED
 export function sonAktarimMetni({ lastSync }: DataSource): string {
   if (!lastSync) return 'Henüz aktarılmadı';
   const { at, status, rowsRead } = lastSync;
-  return `${formatDateTime(at)} · ${KAYNAK_SYNC_STATUS_LABELS[status]}${rowsRead ? ` · ${formatInteger(rowsRead)} satır` : ''}`;
+  // Of a run that found nothing new only the source's summary was read.
+  const rows = status === 'basarili' && rowsRead ? ` · ${formatInteger(rowsRead)} satır` : '';
+  return `${formatDateTime(at)} · ${KAYNAK_SYNC_STATUS_LABELS[status]}${rows}`;
 }
 
 export function kaynaklarOzeti(sirketAdi: string | undefined, kaynaklar: readonly DataSource[]): EskiOzet {
