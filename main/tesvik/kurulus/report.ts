@@ -113,6 +113,8 @@ export const kurulusEvaluation: SummaryProvider = ({ params, ctx }) => {
   return buildExecutiveSummary({
     kod: KURULUS_REPORT_CODE,
     konu: 'Kuruluş ve yapılandırma',
+    dar: true,
+    yargiEk: view.headline,
     ...(!view.processes.length && { eksikNeden: 'Henüz süreç kaydı yok.' }),
     bulgular: view.attention.map((metin) => ({ oncelik: 'orta', metin })),
     yol: view.next.map((adim) => ({ adim, hedef: { rota: '/tesvik/kurulus' } })),

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { KURULUS_REPORT_CODE } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
 import { parseAnswers } from './processes.ts';
 
 test.each([
@@ -98,6 +100,10 @@ test('the list speaks of running processes only, and names the company when ther
   expect(await owner.call('kurulus.surecler', {})).toMatchObject({ attention: [], next: [], processes: [] });
   await expect(start({ title: ' ' })).rejects.toMatchObject({ details: { issues: [{ path: 'title' }] } });
   const { id } = await start({ title: 'Ankara', hasEmployees: 'hayir' });
+  // What has only begun isn't good.
+  const report = await reportText(owner, KURULUS_REPORT_CODE, { sirket: companyId });
+  expect(report).toContain('derecelendirmez');
+  expect(report).not.toMatch(/Düzey İyi/);
   const { next } = await owner.call('kurulus.surecler', { companyId });
   expect(next).toEqual(['Ankara: Yetkili organın kararını alın.', 'Ankara: Tescil ve ilanı tamamlayın.']);
 

@@ -65,6 +65,11 @@ test('a process opens with what the answers leave in question', () => {
     'destek-projeleri',
     'sgk-tesvikleri',
   ]);
+  const none = { hasResearchCentre: 'hayir', hasSupportProject: 'hayir', hasPayrollIncentive: 'hayir' };
+  expect(plannedSteps('merkez_nakli', { ...answers, ...none }).at(-1)).toMatchObject({
+    stepKey: 'tesvik-bildirim',
+    state: 'uygulanmaz',
+  });
   expect(answerIssues('tur_degisikligi', { title: 'x', fromType: 'KRAL', toType: 'AS' })[0]?.key).toBe(
     'fromType',
   );

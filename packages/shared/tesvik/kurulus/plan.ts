@@ -45,6 +45,8 @@ export function answerIssues(kind: KurulusKind, answers: KurulusAnswers): Kurulu
   return issues.length ? issues : crossChecks(kind, answers);
 }
 
+const NO_INCENTIVES = 'Sihirbazda süren bir teşvik ya da destek olmadığı belirtildi.';
+
 export interface PlannedStep {
   stepKey: string;
   area: KurulusArea;
@@ -56,15 +58,12 @@ export interface PlannedStep {
 /** The steps of a process; those that an answer rules out say so and can be opened again. */
 export const plannedSteps = (kind: KurulusKind, answers: KurulusAnswers): PlannedStep[] =>
   KURULUS_STEP_TEMPLATES.filter(({ kinds }) => kinds.includes(kind)).map(
-    ({ key, area, title, skipWhen }): PlannedStep => {
-      const skipped = skipWhen?.oneOf.includes(answers[skipWhen.field] ?? '');
-      return {
-        stepKey: key,
-        area,
-        title,
-        state: skipped ? 'uygulanmaz' : 'bekliyor',
-        note: skipped ? (skipWhen?.note ?? null) : null,
-      };
+    ({ key, area, title, skipWhen, forIncentives }): PlannedStep => {
+      const note =
+        (skipWhen?.oneOf.includes(answers[skipWhen.field] ?? '') && skipWhen.note) ||
+        (forIncentives && !plannedQuestions(kind, answers).length && NO_INCENTIVES) ||
+        null;
+      return { stepKey: key, area, title, state: note ? 'uygulanmaz' : 'bekliyor', note };
     },
   );
 

@@ -10,6 +10,8 @@ export interface KurulusStepTemplate {
   evidenceHint: string;
   /** The wizard's answer by which the step doesn't apply, and the reason that is noted then. */
   skipWhen?: { field: string; oneOf: readonly string[]; note: string };
+  /** It doesn't apply where no incentive is in question. */
+  forIncentives?: true;
 }
 
 const NO_STAFF = {
@@ -308,6 +310,7 @@ export const KURULUS_STEP_TEMPLATES: readonly KurulusStepTemplate[] = [
     title: 'Destek veren kurumlara değişikliği bildirin',
     detail: 'Teşvik devamı sorularındaki her belge ve destek için kurumun yazısını isteyin.',
     evidenceHint: 'Kurum yazılarının tarihleri ve sayıları',
+    forIncentives: true,
   },
   {
     key: 'tesvik-nakdi-artirim',
