@@ -3,9 +3,11 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { INSTANCE_COPY_CONFIRM, type kaynakYedekGeriYukle } from '#shared/contracts/kaynak/yedek.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { parseAccountingDatabaseName, sameText } from '#shared/kaynak/firms/database-names.ts';
 import { majorVersion } from '#shared/kaynak/sql/reader-login.ts';
 import type { SqlTarget } from '#shared/kaynak/sql/task.ts';
-import { findActiveBackupBySha } from '../../db/stores/kaynak/source-backups.ts';
+import type { Db } from '../../db/connection.ts';
+import { findActiveBackupBySha, listSourceBackups } from '../../db/stores/kaynak/source-backups.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
 import type { KaynakRuntime } from '../runtime.ts';
@@ -98,6 +100,19 @@ function readerOf({ companyId, sourceId, name, program }: Order, ctx: HandlerCon
   return source;
 }
 
+/** A source goes on with the firm that it has read so far: another one's books would take the place of its own. */
+function assertSameFirm(db: Db, { sourceId }: Order, { sourceDatabaseName }: RestoreResult): void {
+  const [earlier] = sourceId ? listSourceBackups(db, { dataSourceId: sourceId }) : [];
+  const [own, given] = [earlier?.sourceDatabaseName, sourceDatabaseName].map(
+    (name) => parseAccountingDatabaseName(name ?? '').company,
+  );
+  if (own && given && !sameText(own, given))
+    throw new ZvError(
+      'DOGRULAMA',
+      `Bu yedek ${given} firmasının; kaynak ${own} firmasının kayıtlarını okuyor. Bu firma için yeni kaynak açın.`,
+    );
+}
+
 export async function restorePicked(
   runtime: KaynakRuntime,
   order: Order,
@@ -115,6 +130,7 @@ export async function restorePicked(
     const copy = await readAsJob(runtime, ctx, order.jobId, async (read) => {
       const restored = await place.restore(read);
       made = restored.databaseName;
+      assertSameFirm(ctx.db, order, restored);
       const spec = { ...place.reader, database: made };
       return { file, restored, spec, test: await testConnection(read, spec, ctx.now) };
     });

@@ -137,6 +137,19 @@ test('a backup is restored once, under a free name, until its copy is dropped', 
   });
 });
 
+test('a source that has read one firm takes no other one’s backup, but that of a new year', async () => {
+  const { driver, restore, copies } = await backupCore();
+  const [header] = driver.server.backupHeader ?? [];
+  const { source } = await restore('a.bak', BAK);
+  const next = (DatabaseName: string) => {
+    driver.server.backupHeader = [{ ...header, DatabaseName }];
+    return restore(`${DatabaseName}.bak`, fakeBakBytes(DatabaseName), { sourceId: source.id });
+  };
+  await expect(next('BORA_2026')).rejects.toThrow('Bu yedek BORA firmasının');
+  expect(copies()).toHaveLength(1);
+  expect((await next('ZIRVE_DENEME_2027')).source.id).toBe(source.id);
+});
+
 test('of a file only a full backup is restored, and what came after it is told', async () => {
   const { driver, restore } = await backupCore();
   const [full] = driver.server.backupHeader ?? [];
