@@ -16,8 +16,11 @@ export const bareHost = (host: string): string =>
     .replace(/^tcp:/i, '')
     .replace(/^\[|\]$/g, '');
 
+/** SQL Server parts the port with a comma; many write it with a colon, as for other servers. */
+export const withComma = (host: string): string => host.replace(/^(\s*(?:tcp:)?[^:]+):(\d+)\s*$/i, '$1,$2');
+
 export function classifySqlHost(text: string): HostScope {
-  const host = bareHost(text.replace(/[\\,].*/s, '')).toLowerCase();
+  const host = bareHost(withComma(text).replace(/[\\,].*/s, '')).toLowerCase();
   if (THIS_COMPUTER.includes(host)) return 'yerel';
   if (isIPv4(host)) return ipv4Scope(host);
   if (isIPv6(host)) return ipv6Scope(host);

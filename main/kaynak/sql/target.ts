@@ -9,7 +9,7 @@ import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import type { KeyProtector } from '../../security/key-protector.ts';
 import { readSecret } from '../../security/sealed-secrets.ts';
 import type { ToolEnvironment } from '../tools.ts';
-import { assertAddressAllowed, bareHost, classifySqlHost } from './host-scope.ts';
+import { assertAddressAllowed, bareHost, classifySqlHost, withComma } from './host-scope.ts';
 
 /** The program's own instance, which holds its restored copies. */
 export const LOCALDB_INSTANCE = 'Zevra';
@@ -102,7 +102,7 @@ export type Address = Pick<SqlConnectionSpec, 'host' | 'instance' | 'port'>;
 
 /** Takes "server\instance,port" apart; an instance or port in a field of its own wins. */
 function partsOf({ host, instance, port }: Address) {
-  const [place, portText] = cutAt(host, ',');
+  const [place, portText] = cutAt(withComma(host), ',');
   const [server, instanceText] = cutAt(place, '\\');
   const typedPort = /^\s*\d+\s*$/.test(portText ?? '') ? Number(portText) : 0;
   return {
