@@ -7,7 +7,7 @@ import type { HesapRiskDetail } from '#shared/contracts/denetim/hesap-risk.ts';
 import { multiplierText } from '#shared/denetim/hesap-risk/scoring.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { useRouteClosed } from '../../app/menu/menu-state.ts';
-import { useGorevDurumu } from '../../nakit/gorev/gorev-durumu.ts';
+import { stepKeyOf, useGorevDurumu } from '../../nakit/gorev/gorev-durumu.ts';
 import { GoreveDonusturDugmesi } from '../../nakit/gorev/goreve-donustur-dugmesi.tsx';
 import { FigureTable } from '../frame/figure-table.tsx';
 import { OranAdi } from '../oran/oran-adi.tsx';
@@ -78,7 +78,7 @@ export function TreatmentBlock({
   const { isClosed } = useRouteClosed();
   const steps = hit.treatment.map((step, index) => ({
     ...step,
-    key: [run.id, account, hit.ruleCode, index].join(':'),
+    key: stepKeyOf(run, account, hit.ruleCode, index),
   }));
   const tasks = useGorevDurumu(
     'hesap-risk',

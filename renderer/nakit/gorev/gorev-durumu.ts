@@ -4,6 +4,12 @@ import type { StepTaskState } from '#shared/contracts/takvim/gorev.ts';
 import type { TaskSourceScreen } from '#shared/nakit/tasks.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 
+/** A step of an analysis keeps its task when the period is analysed again. */
+export const stepKeyOf = (
+  { periodId }: { periodId: string },
+  ...step: readonly (string | number)[]
+): string => [periodId, ...step].join(':');
+
 /** The tasks that a screen's steps have, by the steps' keys. */
 export function useGorevDurumu(
   kaynak: TaskSourceScreen,

@@ -1,5 +1,5 @@
 import { SUMMARY_ROLE_LABELS } from '#shared/rapor/degerlendirme/labels.ts';
-import { useGorevDurumu } from '../../../nakit/gorev/gorev-durumu.ts';
+import { stepKeyOf, useGorevDurumu } from '../../../nakit/gorev/gorev-durumu.ts';
 import { GoreveDonusturDugmesi } from '../../../nakit/gorev/goreve-donustur-dugmesi.tsx';
 import { Headed } from '../../frame/headed.tsx';
 import { OranliMetin } from '../../oran/oranli-metin.tsx';
@@ -8,8 +8,7 @@ import { ScreenLink, SummaryBlock, type ViewProps } from './parts.tsx';
 export const OZET_TEDAVI_ID = 'ozet-tedavi';
 
 export function OzetTedavi({ view: { treatment, run } }: ViewProps) {
-  // A step keeps its task when the period is analysed again.
-  const keyOf = ({ code }: { code: string }) => `${run.periodId}:${code}`;
+  const keyOf = ({ code }: { code: string }) => stepKeyOf(run, code);
   const tasks = useGorevDurumu('genel-ozet', run.companyId, treatment.map(keyOf));
   return (
     <SummaryBlock

@@ -9,7 +9,7 @@ import type { VergiRiskiView } from '#shared/contracts/uyum/tax-risk.ts';
 import { TAX_RISK_ROUTE } from '#shared/oran/beneish-zones.ts';
 import { TAX_RISK_LEVEL_LABELS } from '#shared/uyum/tax-risk/definitions.ts';
 import { IlgiliOranlar, TAX_RISK_RATIO_CODES } from '../../../analiz/oran/ilgili/oran-eslemeleri.tsx';
-import { useGorevDurumu } from '../../../nakit/gorev/gorev-durumu.ts';
+import { stepKeyOf, useGorevDurumu } from '../../../nakit/gorev/gorev-durumu.ts';
 import { GoreveDonusturDugmesi } from '../../../nakit/gorev/goreve-donustur-dugmesi.tsx';
 import { LEVEL_TONE, Panel } from '../frame/parts.tsx';
 
@@ -17,17 +17,17 @@ type Signal = VergiRiskiView['items'][number];
 
 const GOREV_ONCELIGI = { yuksek: 'yuksek', orta: 'normal', dusuk: 'dusuk', hesaplanamadi: 'dusuk' } as const;
 
-const stepsOf = ({ code, recommendation, treatmentSteps }: Signal, runId: string) =>
+const stepsOf = ({ code, recommendation, treatmentSteps }: Signal, run: UyumRun) =>
   [
     ...(recommendation ? [{ step: 'oneri', text: recommendation }] : []),
     ...treatmentSteps.map((text, step) => ({ step, text })),
-  ].map((entry) => ({ ...entry, anahtar: `${runId}:${code}:${entry.step}` }));
+  ].map((entry) => ({ ...entry, anahtar: stepKeyOf(run, code, entry.step) }));
 
 export function Signals({ view: { run, items } }: { view: VergiRiskiView }) {
   const durumlar = useGorevDurumu(
     'vergi-riski',
     run.companyId,
-    items.flatMap((item) => stepsOf(item, run.id).map(({ anahtar }) => anahtar)),
+    items.flatMap((item) => stepsOf(item, run).map(({ anahtar }) => anahtar)),
   );
   if (!items.length) return <Notice>Bu çalıştırmada gösterge kaydı yok. Analizi yeniden başlatın.</Notice>;
   return items.map((item) => <DiagnosisTreatment key={item.id} {...{ item, run, durumlar }} />);
@@ -68,7 +68,7 @@ function DiagnosisTreatment({
           )}
         </Panel>
         <Panel title="Tedavi">
-          {stepsOf(item, run.id).map(({ anahtar, step, text }) => (
+          {stepsOf(item, run).map(({ anahtar, step, text }) => (
             <div key={anahtar} className="flex items-start justify-between gap-2">
               <p>
                 {typeof step === 'number' && `${step + 1}. `}
