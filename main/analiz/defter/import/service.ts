@@ -11,6 +11,7 @@ import {
   parseBookImportRows,
 } from '#shared/analiz/defter/import/parse-rows.ts';
 import { withSidesStacked } from '#shared/analiz/defter/import/sections.ts';
+import { withWithheldVat } from '#shared/analiz/defter/import/withheld-vat.ts';
 import {
   defterDosyaSec,
   defterIceAktar,
@@ -73,7 +74,9 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         return {
           ...list,
           sheets: withJoinedSheet(
-            list.sheets.map((sheet) => withNetAmounts(withRateSums(withSidesStacked(sheet)))),
+            list.sheets.map((sheet) =>
+              withWithheldVat(withNetAmounts(withRateSums(withSidesStacked(sheet)))),
+            ),
             detectBookImportLayout,
           ),
         };

@@ -6,6 +6,7 @@ import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
 import { type ImportRules, parseBookImportRows } from './parse-rows.ts';
 import { withSidesStacked } from './sections.ts';
+import { withWithheldVat } from './withheld-vat.ts';
 
 test('the heading row is the one that names the most fields, the upper one of equals', () => {
   const heading = ['BELGE TARİHİ', 'Toplam KDV Tutarı', 'KDV', 'Tevkif edilen KDV tutarı', 'TUTAR'];
@@ -319,6 +320,30 @@ test.each([
   const { entries, doubts } = parseBookImportRows(sheet.rows, { ...RULES, mapping, defaultKind: 'gider' });
   expect(entries).toMatchObject([{ amountMinor: 100_00, vatMinor: 10_00 }]);
   expect(doubts).toEqual([]);
+});
+
+test('a list of issued invoices: goods sent back lower the purchases, the buyer’s part of the VAT is withheld', () => {
+  const heading = ['Fatura Tarihi', 'Fatura Tipi', 'Matrah', 'KDV Tutarı'];
+  const read = (more: string[], ...rows: (string | number)[][]) => {
+    const sheet = withWithheldVat({ name: '', rows: [[...heading, ...more], ...rows] });
+    const mapping = detectBookImportLayout(sheet.rows)?.mapping ?? {};
+    const { entries } = parseBookImportRows(sheet.rows, { ...RULES, mapping, defaultKind: 'gelir' });
+    return entries.map(({ kind, amountMinor, vatWithheldMinor }) => [kind, amountMinor, vatWithheldMinor]);
+  };
+  const day = '05.03.2025';
+  expect(
+    read(
+      ['Vergiler Dahil Toplam Tutar', 'Ödenecek Tutar'],
+      [day, 'TEVKIFAT', 1000, 200, 1200, 1100],
+      [day, 'IADE', 500, 100, 600, 600],
+    ),
+  ).toEqual([
+    ['gelir', 1000_00, 100_00],
+    ['emtia_alis', -500_00, 0],
+  ]);
+  expect(read(['Tevkifat Oranı'], [day, 'TEVKIFAT', 1000, 200, '9/10'])).toEqual([
+    ['gelir', 1000_00, 180_00],
+  ]);
 });
 
 test('what is yet to be depreciated is a fixed asset, its yearly share an expense', () => {

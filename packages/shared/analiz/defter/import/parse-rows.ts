@@ -292,6 +292,14 @@ function sidesOf(row: Row, rules: SideRules): SideRules[] {
     : [rules];
 }
 
+/** An invoice of the type "İade". */
+const isReturnInvoice = (cell: Cell): boolean =>
+  typeof cell === 'string' && /^iade( faturasi)?$/.test(normalizeImportText(cell));
+
+/** Whoever sends goods back writes the invoice: among those issued it lowers the purchases, among the others the sales. */
+const returnedKind = (listed: BookEntryKind): BookEntryKind =>
+  SALES_KINDS.includes(listed) ? 'emtia_alis' : 'emtia_satis';
+
 function entryOf(row: Row, rules: SideRules): Omit<ImportedEntry, 'rowNo'> {
   const cell = (field: BookImportColumn): Cell => {
     const column = rules.mapping[field];
@@ -305,12 +313,16 @@ function entryOf(row: Row, rules: SideRules): Omit<ImportedEntry, 'rowNo'> {
   const entryDate = dateOf(cell('date'), rules);
   const amount = number('amount', readAmount);
   if (!amount) throw new Unreadable('Tutar boş.');
-  const kind = kindOf(cell('kind'), cell('expenseCategory'), cell('incomeCategory'), rules);
+  const isSentBack =
+    rules.mapping.kind === undefined &&
+    row.some((one, column) => column !== rules.mapping.description && isReturnInvoice(one));
+  const listed = kindOf(cell('kind'), cell('expenseCategory'), cell('incomeCategory'), rules);
+  const kind = isSentBack ? kindInBook(returnedKind(listed), rules.bookType) : listed;
   const typedVat = number('vat', readAmount);
   const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
   const counterparty = cellText(cell('counterparty')) || null;
   // Lists print returns with a minus or without.
-  const isTurned = isReturn(cell('kind')) && amount.gt(ZERO);
+  const isTurned = (isSentBack || isReturn(cell('kind'))) && amount.gt(ZERO);
   const minor = (value: Decimal) => minorOf(isTurned ? ZERO.minus(value) : value);
   return {
     entryDate,
