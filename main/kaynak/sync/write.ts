@@ -101,7 +101,7 @@ export function newerBooksStand(
   const mizan = guncelMizan(db, source.companyId, period.id);
   const [present, now] = [mizan && heldBooks(mizan)?.readOn, outcome.sourceInfo?.held?.readOn];
   if (!present || !now || now >= present) return null;
-  return `Dönemde ${formatDate(present)} tarihli daha yeni kayıtlar duruyor; ${formatDate(now)} tarihli yedeğinkiler yazılmadı. Yine de bunları istiyorsanız önce Veri > Çalıştırmalar ekranında yeni kayıtların analizini geri çekin.`;
+  return `Dönemde ${formatDate(present)} tarihli daha yeni kayıtlar duruyor; ${formatDate(now)} tarihli yedeğinkiler yazılmadı. Yine de bunları istiyorsanız önce Veri > Çalıştırmalar ekranında yeni kayıtların taslağını reddedin ya da analizini geri çekin.`;
 }
 
 type Outcome = Omit<Parameters<typeof insertSourceSync>[1], 'dataSourceId' | 'companyId' | 'startedAt'>;
