@@ -158,6 +158,7 @@ test('a recomputation tells what a changed legal rate did, and leaves the saved 
     request: { kind: 'basit_faiz', input },
   });
   expect(result?.warnings).toEqual([expect.stringContaining('dilimi “TL, 1 yıla kadar”')]);
+  expect(result?.notes[0]).toContain('02.03.2026 gününün oranına bakıldı');
   const recompute = () => owner.call('uyum.hesapYenidenHesapla', { calculationId: id, reason });
   expect(await recompute()).toMatchObject({ snapshot: { revision: 2 }, diff: { identical: true } });
 

@@ -1,6 +1,7 @@
 // The tax withheld from a deposit's interest.
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
+import { formatDateTR } from '../../text/dates.ts';
 import { DEPOSIT_STOPAJ_CODES, MONTHS_IN_YEAR, TERM_UNIT_LABELS } from '../hesap/constants.ts';
 import type { StopajChoice } from '../hesap/inputs.ts';
 import {
@@ -72,6 +73,9 @@ export function resolveStopaj(
   }
   const warning = misfit(bucket, deposit);
   if (warning) out.warnings.push(warning);
+  // A later decision leaves accounts that are open alone until they are renewed.
+  const ofDay = `Stopajda hesabın açıldığı veya yenilendiği günün oranı geçerlidir; ${formatDateTR(env.asOf)} gününün oranına bakıldı. Hesap başka bir gün açıldıysa o günün oranını elle girin.`;
+  if (!out.notes.includes(ofDay)) out.notes.push(ofDay);
   const { value, source } = readParameter(out, env, bucket.code, `Mevduat stopajı — ${bucket.label}`);
   if (!value)
     return {
