@@ -175,7 +175,8 @@ function settle(
     const named = { companyId, id, version, reason, settledOn: line.txDate };
     if (openRest(line.amountMinor, record)) {
       const part = settlePart({ ...named, amountMinor: Math.abs(line.amountMinor) }, ctx);
-      return { appliedRefId: null, matchedId: part.id };
+      const matchNote = 'Kalemin bu kadarı gerçekleşti sayıldı; kalanı ayrı bir kalem olarak bekliyor.';
+      return { appliedRefId: null, matchedId: part.id, matchNote };
     }
     if (table === 'cashflow_items') setCashflowItemStatus({ ...named, status: 'gerceklesti' }, ctx);
     else setChequeStatus({ ...named, status: direction === 'giris' ? 'tahsil_edildi' : 'odendi' }, ctx);

@@ -85,8 +85,10 @@ export function currentRisk(
       'para',
     );
   if (risk.estimated) {
-    const { fromUsedAmount } = productPrincipal(product);
-    return estimated(risk.value, sources, fromUsedAmount ? USED_AMOUNT_NOTE : REPAID_NOTE, 'para');
+    const entered = productPrincipal(product);
+    const isRepaidInPart = isInstallmentProduct(product) && entered.value?.greaterThan(risk.value);
+    const notes = [entered.fromUsedAmount && USED_AMOUNT_NOTE, isRepaidInPart && REPAID_NOTE];
+    return estimated(risk.value, sources, notes.filter(Boolean).join(' '), 'para');
   }
   const isExpiredGuarantee = risk.reason === 'vadesi_gecmis' && isSeparatePaymentProduct(product);
   const note = isExpiredGuarantee ? 'Süresi dolan ürün güncel riskten çıkarıldı.' : NOTES[risk.reason];

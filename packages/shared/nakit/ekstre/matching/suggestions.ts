@@ -35,7 +35,7 @@ const offered = (disabledReason: string | null) => ({ enabled: !disabledReason, 
 /** What follows for a record from the movement that it is matched with. */
 export function suggestionFor({ txDate, amountMinor }: Movement, record: ReconcileCandidate, today: string) {
   const suggestion = { ...ACTIONS[record.kind] };
-  if (openRest(amountMinor, record)) suggestion.title = 'Bu kadarını gerçekleşti say, kalanı planda bırak';
+  if (openRest(amountMinor, record)) suggestion.title = 'Kısmen gerçekleşti say';
   const obstacle = () => {
     if (txDate > today)
       return 'Hareketin tarihi bugünden sonra; ileri tarihli hareket için öneri uygulanamaz.';
