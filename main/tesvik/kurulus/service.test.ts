@@ -95,6 +95,44 @@ test('a process is completed once each step has its document, and then stands as
   });
 });
 
+test('a completed change of type says that the company’s card still has the old one', async () => {
+  const { owner, companyId, detail } = await setUp();
+  const { id } = await owner.call('kurulus.baslat', {
+    companyId,
+    kind: 'tur_degisikligi',
+    answers: {
+      title: 'Geçiş',
+      fromType: 'LTD',
+      toType: 'AS',
+      reasonCapital: 'evet',
+      hasCertificate: 'hayir',
+      hasResearchCentre: 'hayir',
+      hasSupportProject: 'hayir',
+      hasPayrollIncentive: 'hayir',
+    },
+  });
+  const company = (await owner.call('companies.list', {})).find((one) => one.id === companyId);
+  if (!company) throw new Error('Şirket yok.');
+  const { steps, process } = await detail(id);
+  for (const { record, verdict } of steps)
+    if (verdict === 'acik')
+      await owner.call('kurulus.adimKaydet', {
+        companyId,
+        id: record.id,
+        version: record.version,
+        state: 'tamam',
+        evidenceRef: 'TSG 11500',
+      });
+  const change = { companyId, id, version: process.version, reason: 'Tescil edildi' };
+  const attention = async () => (await owner.call('kurulus.surecler', { companyId })).attention;
+  await owner.call('companies.update', { ...company, companyType: 'LTD' });
+  expect(await attention()).toEqual([]);
+  await owner.call('kurulus.asamaDegistir', { ...change, phase: 'tamamlandi' });
+  expect(await attention()).toEqual([expect.stringContaining('hâlâ Limited şirket')]);
+  await owner.call('companies.update', { ...company, version: company.version + 1, companyType: 'AS' });
+  expect(await attention()).toEqual([]);
+});
+
 test('the list speaks of running processes only, and names the company when there are several', async () => {
   const { owner, company, companyId, start, detail } = await setUp();
   expect(await owner.call('kurulus.surecler', {})).toMatchObject({ attention: [], next: [], processes: [] });

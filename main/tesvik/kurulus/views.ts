@@ -1,5 +1,6 @@
 import type { ResultOf } from '#shared/contracts/define.ts';
 import type { kurulusDetay, kurulusSurecler } from '#shared/contracts/tesvik/kurulus/processes.ts';
+import { COMPANY_TYPE_CODES, COMPANY_TYPE_LABELS } from '#shared/sirket/companies/company-types.ts';
 import { KURULUS_DEVAM_SORULARI } from '#shared/tesvik/kurulus/continuation.ts';
 import { KURULUS_STEP_VERDICT_LABELS, stepVerdict } from '#shared/tesvik/kurulus/evaluate.ts';
 import { KURULUS_FIELDS } from '#shared/tesvik/kurulus/fields.ts';
@@ -13,7 +14,7 @@ import {
   KURULUS_PHASE_LABELS,
 } from '#shared/tesvik/kurulus/vocabulary.ts';
 import type { Db } from '../../db/connection.ts';
-import { getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { KurulusProcessRow } from '../../db/stores/tesvik/kurulus.ts';
 import { type LoadedProcess, loadProcesses, type ProcessOptions, parseAnswers } from './processes.ts';
 
@@ -41,9 +42,29 @@ function headlineOf(loaded: readonly LoadedProcess[], running: readonly LoadedPr
   return `${running.length} süreç sürüyor; ${sum('open')} kontrol adımı ve ${sum('devamOpen')} teşvik devamı sorusu açık.`;
 }
 
+/** A company that has changed its type is taxed by its card, which its user changes himself. */
+function outdatedCards(loaded: readonly LoadedProcess[], companies: readonly CompanyRow[]): string[] {
+  const changes = loaded
+    .map(({ process }) => process)
+    .filter(
+      ({ kind, phase, status }) => kind === 'tur_degisikligi' && phase === 'tamamlandi' && status === 'aktif',
+    )
+    .sort((a, b) => a.updatedAt.localeCompare(b.updatedAt));
+  const last = new Map(changes.map((process) => [process.companyId, process]));
+  return companies.flatMap(({ id, companyType }) => {
+    const process = last.get(id);
+    const answers = process ? parseAnswers(process.answersJson) : {};
+    const next = COMPANY_TYPE_CODES.find((code) => code === answers.toType);
+    return process && next && answers.fromType === companyType
+      ? `${process.title}: süreç tamamlandı, ama şirket kartındaki tür hâlâ ${COMPANY_TYPE_LABELS[companyType]}. Şirketler ekranında ${COMPANY_TYPE_LABELS[next]} seçin; vergiler ve takvim karttaki türe göre hesaplanır.`
+      : [];
+  });
+}
+
 export function buildSureclerView(db: Db, options: ProcessOptions): ResultOf<typeof kurulusSurecler> {
   const loaded = loadProcesses(db, options);
-  const names = new Map(listCompanies(db, { includeArchived: true }).map(({ id, name }) => [id, name]));
+  const companies = listCompanies(db, { includeArchived: true });
+  const names = new Map(companies.map(({ id, name }) => [id, name]));
   const nameOf = ({ process }: LoadedProcess) => names.get(process.companyId) ?? 'Şirket';
   const several = new Set(loaded.map(({ process }) => process.companyId)).size > 1;
   const running = loaded.filter(({ process }) => process.status === 'aktif' && isRunningPhase(process.phase));
@@ -54,7 +75,10 @@ export function buildSureclerView(db: Db, options: ProcessOptions): ResultOf<typ
     });
   return {
     headline: headlineOf(loaded, running),
-    attention: told('attention', MOST.attentionOfOne).slice(0, MOST.attention),
+    attention: [...outdatedCards(loaded, companies), ...told('attention', MOST.attentionOfOne)].slice(
+      0,
+      MOST.attention,
+    ),
     next: told('next', MOST.nextOfOne).slice(0, MOST.next),
     processes: loaded.map((one) => {
       const { total, closed, open, devamOpen } = one.evaluation;
