@@ -116,7 +116,7 @@ export function readTransfer(
       const days = { startDate, endDate };
       const started = performance.now();
       try {
-        const lastYear = period ? await lastYearOf(ctx.db, period) : null;
+        const lastYear = company ? await lastYearOf(ctx.db, { companyId: company.id, ...days }) : null;
         const year = { path, firma, yil, periodStart: startDate, periodEnd: endDate, lastYear };
         const books = await new ParseWorkerClient(ctx.logger).run('gmsYiliOku', year, { signal: job.signal });
         lineTotal += books.fingerprint.lineCount;

@@ -12,9 +12,12 @@ import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 
 /** None where last year's books aren't there as a whole. */
-export async function lastYearOf(db: Db, period: FiscalPeriodRow): Promise<LastYear | null> {
-  const before = companyYears(db, period.companyId).openingOf(period);
-  const mizan = before && guncelMizan(db, period.companyId, before.id);
+export async function lastYearOf(
+  db: Db,
+  { companyId, ...period }: Pick<FiscalPeriodRow, 'companyId' | 'startDate' | 'endDate'>,
+): Promise<LastYear | null> {
+  const before = companyYears(db, companyId).openingOf(period);
+  const mizan = before && guncelMizan(db, companyId, before.id);
   if (!mizan || heldPeriod(db, mizan.id).endDate < before.endDate || lacksOpening(db, mizan)) return null;
   const balances: LastYear['balances'] = [];
   const lines = forLinesInSteps(db, mizan.id, (rows) => {

@@ -46,7 +46,9 @@ export function TrialBalanceStep({ sources, meta, readings, onReading }: Props) 
   ) {
     const found: FirstReading[] = [];
     let stopped = false;
-    for (const source of some) {
+    // A year that lacks its opening begins with the balances of the one before.
+    const byYear = some.toSorted((a, b) => (meta[a.id]?.year ?? 0) - (meta[b.id]?.year ?? 0));
+    for (const source of byYear) {
       if (stopped) break;
       setBusy(source);
       const reading = await work({ source, year: meta[source.id]?.year ?? null, run: job.run }).catch(

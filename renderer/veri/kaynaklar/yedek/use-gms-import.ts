@@ -29,7 +29,8 @@ export function useGmsImport(job: KaynakJob, onAktarildi?: (summary: GmsTransfer
     stopped.current = false;
     let all = NOTHING;
     try {
-      for (const [done, secim] of secimler.entries()) {
+      // A year that lacks its opening begins with the balances of the one before.
+      for (const [done, secim] of secimler.toSorted((a, b) => a.yil - b.yil).entries()) {
         if (stopped.current) break;
         setProgress({ done, total: secimler.length });
         all = joined(

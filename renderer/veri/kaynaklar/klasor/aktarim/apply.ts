@@ -121,7 +121,8 @@ export async function applyProgramKlasoru(order: Order): Promise<KlasorSonucu> {
   const report = (adim: string) => order.onIlerleme({ tamamlanan, toplam, adim });
 
   for (const row of seciliSatirlar(satirlar, secim)) {
-    const years = seciliYillar(row, secim);
+    // A year that lacks its opening begins with the balances of the one before.
+    const years = seciliYillar(row, secim).toSorted((a, b) => a.yil - b.yil);
     const firm: SatirSonucu = {
       key: row.key,
       unvan: row.unvan ?? '',
