@@ -106,9 +106,13 @@ export function listSettlementProducts(ctx: HandlerContext, companyId: string): 
     );
 }
 
-/** What a loan asks for until its end as its records stand now, seen from a day. */
-export function owedBasis(db: Db, productId: string, asOf: string): Basis {
+/**
+ * What a loan asks for until its end as its records stand now, seen from a day; none once it is closed: what was decided
+ * of it then stays as it is.
+ */
+export function owedBasis(db: Db, productId: string, asOf: string): Basis | null {
   const product = findById({ db }, products, productId);
+  if (product?.status === 'kapali') return null;
   if (product?.status !== 'aktif') return {};
   const { owed } = loanReader(db, [product], asOf)(product);
   return owed.value ? { 'kredinin kalan ödemesi': formatMoney(owed.value, product.currency) } : {};

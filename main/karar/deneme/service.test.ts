@@ -155,4 +155,11 @@ test('a saved early settlement hears of a payment on its loan, and of the end of
   const payment = { companyId, productId, sourceVersion: 1, paidDate: '2026-01-15' };
   await call('payments.pay', { ...payment, amountMinor: 250_000_00 });
   expect(await trial()).toMatchObject({ result: { difference: { value: '100000', note: changed } } });
+  // Once the loan is closed, the decision about it is history.
+  const closing = { id: productId, status: 'kapali', reason: 'Erken kapatıldı' } as const;
+  const { version = 0 } = (await call('products.list', { companyId }))[0] ?? {};
+  await call('products.setStatus', { ...closing, companyId, version });
+  expect(await trial()).not.toMatchObject({
+    result: { difference: { note: expect.stringContaining('idi, bugün') } },
+  });
 });

@@ -88,7 +88,9 @@ function saveTrial(
       note,
       inputsJson: canonicalJson(trial.inputs),
       resultJson: canonicalJson(result),
-      basisJson: basisJson(productId && 'asOf' in result ? owedBasis(ctx.db, productId, result.asOf) : {}),
+      basisJson: basisJson(
+        (productId && 'asOf' in result && owedBasis(ctx.db, productId, result.asOf)) || {},
+      ),
     },
     ctx.repo,
     'Karar denemesi kaydedildi',

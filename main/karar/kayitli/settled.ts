@@ -20,6 +20,7 @@ export function trialResultOf(db: Db, row: DecisionTrialRow, today: string): unk
   const settlement = row.tool === 'erken_kapama' ? settlementSchema.safeParse(result).data : undefined;
   if (!settlement || !then) return result;
   const now = owedBasis(db, settlement.productId, settlement.asOf);
+  if (!now) return result;
   const renew = 'Denemeyi forma yükleyip yeniden hesaplayın.';
   return settledFigures(
     result,
