@@ -191,22 +191,21 @@ export function* faturalariTopla(
     for (const row of page) invoices.push(xmlFaturasi(row));
     yield;
   }
-  const before = new Map<InvoiceDirection, InvoiceIndex<InvoiceIdentity>>();
-  const lists = countedLists(db, companyId);
-  for (const { id, yon, periodStart, periodEnd } of lists) {
-    if ((periodStart ?? bitis) > bitis || (periodEnd ?? baslangic) < baslangic) continue;
-    const rows = (yield* readListRows(db, id)) ?? [];
-    const joined = yield* withRatesJoined(rows.filter(({ tarih }) => tarih >= baslangic && tarih <= bitis));
-    const older = before.get(yon) ?? (yield* issuedBefore(db, companyId, yon, { baslangic, bitis }));
-    before.set(yon, older);
-    const listed = yield* listedBefore(
-      db,
-      lists.filter((list) => list.yon === yon),
-      joined,
-      baslangic,
-    );
-    yield* forEachInSteps(joined, (row) => {
-      if (!older.find(row) && !listed.find(row)) invoices.push(excelFaturasi(row, yon));
+  const lists = Map.groupBy(countedLists(db, companyId), ({ yon }) => yon);
+  for (const [yon, ofSide] of lists) {
+    const rows: FaturaSatiri[] = [];
+    for (const { id, periodStart, periodEnd } of ofSide) {
+      if ((periodStart ?? bitis) > bitis || (periodEnd ?? baslangic) < baslangic) continue;
+      const own = ((yield* readListRows(db, id)) ?? []).filter(
+        ({ tarih }) => tarih >= baslangic && tarih <= bitis,
+      );
+      for (const row of yield* withRatesJoined(own)) rows.push(row);
+    }
+    if (!rows.length) continue;
+    const issued = yield* issuedBefore(db, companyId, yon, { baslangic, bitis });
+    const listed = yield* listedBefore(db, ofSide, rows, baslangic);
+    yield* forEachInSteps(rows, (row) => {
+      if (!issued.find(row) && !listed.find(row)) invoices.push(excelFaturasi(row, yon));
     });
   }
   return invoices;
