@@ -190,6 +190,13 @@ test.each([
   expect(fxNotes).toHaveLength(doubts);
 });
 
+test('goods that were in use before their declaration’s day are pointed out', () => {
+  const warningsOn = (day: string) =>
+    evaluateGumrukFile({ ...data, events: [event('kullanimda', day, 2)] }).warnings;
+  expect(warningsOn('2026-04-10')).toEqual([]);
+  expect(warningsOn('2026-04-09')).toEqual([expect.stringContaining('09.04.2026 tarihine kadar')]);
+});
+
 test.each([
   ['with goods still to come', {}, false],
   ['whose balance is used up', { lines: [{ ...line, qty: D(10) }] }, true],
