@@ -17,7 +17,7 @@ import { findActiveBackupBySha } from '../../db/stores/kaynak/source-backups.ts'
 import { findPeriodOfDays } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { createPeriod } from '../../sirket/periods/service.ts';
-import { discardCopy, localAdminTarget, localSpec } from '../backups/copies.ts';
+import { discardCopy, keepCopy, localAdminTarget, localSpec } from '../backups/copies.ts';
 import { sha256File } from '../backups/inspect.ts';
 import { recordCopy, restoreAudit, type TestedCopy } from '../backups/record.ts';
 import { restoreLocalCopy } from '../backups/restore.ts';
@@ -172,6 +172,7 @@ function bindCopy(
     copy,
   );
   ctx.audit(restoreAudit(backup, { yil, kaynakDosyalaraYazilmadi: true }));
+  ctx.beforeAnswer(() => keepCopy(runtime, backup.databaseName));
   return source;
 }
 
