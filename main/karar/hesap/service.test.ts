@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import { selectJournalEntries } from '#shared/vergi/yevmiye/choices.ts';
 import type { JournalEntryProposal } from '#shared/vergi/yevmiye/proposal.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
+import { testCash } from '../../testing/test-cash.ts';
 import { testFolder } from '../../testing/test-core.ts';
 
 const reason = 'Oran güncellendi';
@@ -111,6 +112,16 @@ test.each([
     expect(steps.join()).toContain(`− ${balloon} ÷`);
   },
 );
+
+test('a day to come has no exchange rate yet', async () => {
+  const { owner, rate } = await testCash();
+  rate('USD', '40');
+  const lira = async (date: string) => {
+    const conversion = { amountMinor: 100_00, from: 'USD', to: 'TRY', date };
+    return (await owner.call('hesap.kur', conversion)).figures[0]?.figure.value;
+  };
+  expect([await lira('2026-01-15'), await lira('2026-01-16')]).toEqual(['4000', null]);
+});
 
 test('entries are suggested in lira only', async () => {
   const { owner } = await office();

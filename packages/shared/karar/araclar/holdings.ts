@@ -46,7 +46,8 @@ export function resolveRateRef(
   }
   const date = ref?.date ?? env.asOf;
   const rateField = ref?.field ?? 'forexSelling';
-  const found = findRate(env.fxRates, currency, date, { rateField, basis: 'ayni_gun' });
+  // A day to come has no rate yet, and the last one doesn't stand for it.
+  const found = date <= env.asOf && findRate(env.fxRates, currency, date, { rateField, basis: 'ayni_gun' });
   if (!found)
     return {
       rate: null,
