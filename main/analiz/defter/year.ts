@@ -34,7 +34,7 @@ export const writtenInSteps = (db: Db, period: FiscalPeriodRow): Steps<BookEntry
   );
 
 type Identity = 'entryDate' | 'kind' | 'documentNo' | 'description' | 'vatRate' | 'amountMinor';
-export const identityOf = ({
+const identityOf = ({
   entryDate,
   kind,
   documentNo,

@@ -154,11 +154,12 @@ test('a newer list that tells of a fee’s payment says which entry doesn’t kn
 
 test('a fee that was partly paid counts with that part, and its two entries are one document', async () => {
   const { owner, place, pick } = await scene('serbest_meslek');
-  const list = 'Tarih;Makbuz No;Brüt;Stopaj;KDV;Tahsil Edilen\n20.12.2025;7;1000;200;200;400';
-  const load = async () => {
+  const read = async (paid: number) => {
+    const list = `Tarih;Makbuz No;Brüt;Stopaj;KDV;Tahsil Edilen\n20.12.2025;7;1000;200;200;${paid}`;
     const { input } = await pick('liste.csv', `${list}\n21.12.2025;8;1000;200;200;1000`);
-    return owner.call('defter.iceAktar', { ...input, defaultKind: 'gelir' });
+    return { ...input, defaultKind: 'gelir' as const };
   };
+  const load = async () => owner.call('defter.iceAktar', await read(400));
   expect(await load()).toEqual({ created: 3, skipped: 0 });
   const entries = await owner.call('defter.kayitlar', place);
   expect(entries.map(({ amountMinor, collected }) => [amountMinor, collected])).toEqual(
@@ -169,4 +170,8 @@ test('a fee that was partly paid counts with that part, and its two entries are 
     ]),
   );
   await expect(load()).rejects.toThrow('(7, 8)');
+  const toldOf = async (paid: number) =>
+    (await owner.call('defter.onizle', await read(paid))).warnings.join();
+  expect(await toldOf(400)).not.toContain('defterde tahsil edilmemiş');
+  expect(await toldOf(1000)).toContain('defterde tahsil edilmemiş, dosyada tahsil edilmiş görünüyor (7)');
 });

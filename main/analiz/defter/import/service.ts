@@ -21,14 +21,17 @@ import {
 import type { InputOf } from '#shared/contracts/define.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { sumMinor } from '#shared/money/minor.ts';
 import {
   bestSheetLayout,
   hasAmounts,
   unreadSheetsWarning,
   withJoinedSheet,
 } from '#shared/sheets/best-sheet.ts';
+import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { withRateSums } from '#shared/sheets/rate-columns.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
+import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
 import { LIST_FILTERS, type ReadList, readListFile, requireSheet } from '../../../files/lists/read-list.ts';
@@ -40,7 +43,7 @@ import { otherCompanyWarning } from '../../../sirket/companies/other-company.ts'
 import { requireBookContext } from '../book-context.ts';
 import { duplicateError, duplicateNotes, repeatedIn } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
-import { identityOf, writtenInSteps } from '../year.ts';
+import { writtenInSteps } from '../year.ts';
 
 const PREVIEWED_ROWS = 50;
 const NAMED_FEES = 5;
@@ -134,6 +137,9 @@ function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>
   return { ...rows, warnings, session, period, mappingErrors, repeated };
 }
 
+const documentKey = ({ entryDate, kind, documentNo, description }: ImportedEntry | BookEntryRow) =>
+  [entryDate, kind, normalizeImportText(documentNo ?? description)].join(' ');
+
 /** Fees that the book still has as owed though a newer list tells of their payment: an import changes no entry. */
 function unheardCollections(
   { db }: HandlerContext,
@@ -142,10 +148,18 @@ function unheardCollections(
 ): string | null {
   const known = repeated.flatMap((document) => document.known).filter(({ collected }) => collected);
   if (!known.length) return null;
-  const owed = new Set(
-    atOnce(writtenInSteps(db, period)).flatMap((row) => (row.collected ? [] : identityOf(row))),
-  );
-  const paid = known.filter((entry) => owed.has(identityOf(entry)));
+  const inBook = Map.groupBy(atOnce(writtenInSteps(db, period)), documentKey);
+  // A fee that was paid in part has an entry for what was received and one for the rest.
+  const paid = [...Map.groupBy(known, documentKey)].flatMap(([key, [first, ...others]]) => {
+    const entries = inBook.get(key) ?? [];
+    const received = sumMinor(
+      entries.flatMap(({ collected, amountMinor }) => (collected ? amountMinor : [])),
+    );
+    const isOwed = entries.some(({ collected }) => !collected);
+    return first && isOwed && sumMinor([first, ...others].map(({ amountMinor }) => amountMinor)) > received
+      ? first
+      : [];
+  });
   const named = paid.slice(0, NAMED_FEES).map(({ documentNo, description }) => documentNo ?? description);
   return paid.length
     ? `${paid.length} gelir defterde tahsil edilmemiş, dosyada tahsil edilmiş görünüyor (${named.join(', ')}${paid.length > NAMED_FEES ? ', …' : ''}). Tahsil günlerini Kayıtlar sekmesinde girin; içe aktarma defterdeki kaydı değiştirmez.`
