@@ -198,6 +198,18 @@ test('a DBS invoice that was put off stays one; what the list lacks is named', a
   expect(dues).toEqual(['2026-01-14', '2026-02-06', '2026-03-01', '2026-03-05']);
 });
 
+test('a list in thousands of lira is read in whole lira', async () => {
+  const { owner, pick } = await importing();
+  const rows = [
+    'Tutarlar bin TL’dir',
+    'Banka Adı;Firma Adı;Vade Tarihi;Tutar;Para Birimi',
+    'Ziraat;Ay;06.02.2026;70;TL',
+    'Ziraat;Ay;06.02.2026;70;USD',
+  ];
+  const { totals } = await owner.call('bankImport.dbsPreview', await pick('dbs', rows));
+  expect(totals.map(({ amountMinor }) => amountMinor)).toEqual([70_000_00, 70_00]);
+});
+
 test('a letter of credit for an export, or one that the list calls paid or cancelled, is no debt', async () => {
   const { owner, companyId, pick } = await importing();
   const input = await pick('akreditif', [

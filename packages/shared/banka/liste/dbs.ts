@@ -16,6 +16,7 @@ import {
   labels,
   type Mapping,
   mappingOf,
+  unitReader,
 } from './mapping.ts';
 import { LONGEST_TEXT, type ProductLine, problemsOf, settledRows, settledWarning } from './product-lines.ts';
 
@@ -33,6 +34,7 @@ function lineOf(
   { place, cell }: ReturnType<typeof bodyRows>[number],
   amountHeading: Cell,
   findBank: BankFinder,
+  inWholeLira: ReturnType<typeof unitReader>,
 ): ProductLine {
   const [bank, vendor, due] = [
     cellText(cell('bank')),
@@ -40,7 +42,9 @@ function lineOf(
     parseImportDate(cell('due')),
   ];
   const [bankId, currency] = [findBank(bank), parseImportCurrency(cell('currency'))];
-  const amountMinor = isLiraFor(currency, amountHeading) ? null : parseImportMoney(cell('amount'));
+  const amountMinor = isLiraFor(currency, amountHeading)
+    ? null
+    : inWholeLira(parseImportMoney(cell('amount')), currency);
   const problems = problemsOf(
     [!bank || bank.length > LONGEST_TEXT, 'Banka adı eksik veya çok uzun.'],
     [!vendor || vendor.length > LONGEST_TEXT, 'Satıcı adı eksik veya çok uzun.'],
@@ -80,6 +84,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
       warnings.push(
         `${sheet.name}: Banka adı, firma adı, vade tarihi, tutar ve para birimi başlıkları bulunamadığı için sayfa okunmadı.`,
       );
+    const inWholeLira = unitReader(sheet.rows);
     const isSettled = settledRows(sheet.rows[mapping?.header ?? -1]);
     for (const body of mapping ? bodyRows(sheet, mapping) : []) {
       const { row, cell } = body;
@@ -88,7 +93,9 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
         skipped.totalsSkipped++;
       else if (isSettled(row)) settled.push(`${cellText(cell('vendor'))} ${cellText(cell('amount'))}`);
       else if (!isLabel(cell('bank'), BANK_LABELS) || !isLabel(cell('vendor'), DBS_HEADER_LABELS.vendor))
-        lines.push(lineOf(body, sheet.rows[mapping?.header ?? -1]?.[mapping?.amount ?? -1], findBank));
+        lines.push(
+          lineOf(body, sheet.rows[mapping?.header ?? -1]?.[mapping?.amount ?? -1], findBank, inWholeLira),
+        );
       assertLineCount(lines, most, `Bir dosyada en fazla ${most} DBS satırı yüklenebilir.`);
     }
   }

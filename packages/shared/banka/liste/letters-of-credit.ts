@@ -23,6 +23,7 @@ import {
   type Mapping,
   mappingOf,
   NO_MAPPING,
+  unitReader,
 } from './mapping.ts';
 import { LONGEST_TEXT, type ProductLine, problemsOf, settledRows, settledWarning } from './product-lines.ts';
 
@@ -109,6 +110,7 @@ export function extractLcLines(
   ].join(' ');
   const heading = sheet.rows[mapping.header ?? -1]?.[mapping.amount ?? -1];
   const isSettled = settledRows(sheet.rows[mapping.header ?? -1]);
+  const inWholeLira = unitReader(sheet.rows);
   for (const { place, row, cell } of bodyRows(sheet, mapping)) {
     const isHeader =
       isLabel(cell('due'), LC_HEADER_LABELS.due) && isLabel(cell('amount'), LC_HEADER_LABELS.amount);
@@ -134,7 +136,9 @@ export function extractLcLines(
       bank,
       bankId: bank ? findBank(bank) : defaults.bankId,
       due: due || cellText(cell('due')),
-      amountMinor: isLiraFor(currency, heading) ? null : parseImportMoney(cell('amount')),
+      amountMinor: isLiraFor(currency, heading)
+        ? null
+        : inWholeLira(parseImportMoney(cell('amount')), currency),
       amount: cellText(cell('amount')),
       currency,
       vendor: '',

@@ -1,4 +1,3 @@
-import { statedUnit } from '../../belge/taninma/amount-unit.ts';
 import { currencyOfHeading, headingWithoutCurrency } from '../../kur/heading-currency.ts';
 import { type Cell, cellText, normalizeHeader, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
@@ -20,6 +19,7 @@ import {
   type Mapping,
   mappingOf,
   NO_MAPPING,
+  unitReader,
 } from './mapping.ts';
 import { problemsOf } from './product-lines.ts';
 import { LIMIT_FIELDS, type LimitAction, type LimitField } from './vocabulary.ts';
@@ -101,8 +101,6 @@ export const detectLimitMapping = (rows: readonly Row[]): Mapping =>
     (mapping) => (isMapped(mapping, 'bank') ? 1 + mappedAmounts(mapping).length : 0),
   ) ?? NO_MAPPING;
 
-const SCALES = { bin: 1000, milyon: 1_000_000 };
-
 type Column = `${LimitField}Minor`;
 /** Of the mapped columns only; none for an empty cell. */
 export type LimitAmounts = Partial<Record<Column, number | null>>;
@@ -130,7 +128,7 @@ export function extractLimitLines(
   const headingOf = (key: LimitField) => cellText(sheet.rows[mapping.header ?? -1]?.[mapping[key] ?? -1]);
   const [stated, another] = new Set(amounts.flatMap(({ key }) => currencyOfHeading(headingOf(key)) ?? []));
   const ofColumns = another ? '' : (stated ?? defaultCurrency);
-  const unit = statedUnit(sheet.rows);
+  const inWholeLira = unitReader(sheet.rows);
   const lines: LimitLine[] = [];
   let totalsSkipped = 0;
   for (const { place, cell } of isMapped(mapping, 'bank') ? bodyRows(sheet, mapping) : []) {
@@ -148,11 +146,8 @@ export function extractLimitLines(
       continue;
     }
     const currency = isMapped(mapping, 'currency') ? parseImportCurrency(cell('currency')) : ofColumns;
-    const scale = (currency === 'TRY' && unit && SCALES[unit]) || 1;
-    const amountOf = (key: LimitField) => {
-      const minor = isLiraFor(currency, headingOf(key)) ? null : parseImportMoney(cell(key));
-      return minor && minor * scale;
-    };
+    const amountOf = (key: LimitField) =>
+      isLiraFor(currency, headingOf(key)) ? null : inWholeLira(parseImportMoney(cell(key)), currency);
     lines.push({
       ...place,
       bank,

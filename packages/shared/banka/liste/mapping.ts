@@ -1,3 +1,4 @@
+import { statedUnit } from '../../belge/taninma/amount-unit.ts';
 import { ZvError } from '../../errors/zv-error.ts';
 import { columnCurrencies, currencyOfHeading, headingWithoutCurrency } from '../../kur/heading-currency.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
@@ -68,6 +69,14 @@ export function amountColumn(rows: readonly Row[], header: number, known: readon
 /** Whether the column says to hold lira though the line is in another currency. */
 export const isLiraFor = (currency: string, heading: Cell): boolean =>
   currency !== '' && currency !== 'TRY' && currencyOfHeading(cellText(heading)) === 'TRY';
+
+const SCALES = { bin: 1000, milyon: 1_000_000 };
+
+/** Brings an amount to whole lira where the list says that its lira are thousands or millions. */
+export function unitReader(rows: readonly Row[]): (minor: number | null, currency: string) => number | null {
+  const unit = statedUnit(rows);
+  return (minor, currency) => minor && minor * ((currency === 'TRY' && unit && SCALES[unit]) || 1);
+}
 
 /** The earliest of those with the highest score; a score of 0 doesn't count. */
 export function bestOf<Item>(items: readonly Item[], score: (item: Item) => number): Item | undefined {
