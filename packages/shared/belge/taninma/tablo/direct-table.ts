@@ -33,7 +33,7 @@ const HEADING_ROWS = 15;
 /** Headings and results, of which other lines say the same. */
 const SECTION_HEADER = [
   /^([ivx]+|[a-fh-z]) ?[-–.·]/,
-  /(donen|duran) ?varliklar$|oz ?kaynaklar$|toplami?$/,
+  /(donen|duran) ?varliklar$|oz ?kaynaklar$|(toplami?|tablosu)$/,
   /(kisa|uzun) ?vadeli ?yabanci|aktif|pasif|varliklar ?toplam|kari? veya zarar|zarari? veya kar/,
   /^\d{6}/,
 ];

@@ -187,7 +187,8 @@ describe('statement of labels and amounts', () => {
       ['Kısa Vadeli Yükümlülükler'],
       ['Kısa Vadeli Borçlanmalar', 100],
       ['Uzun Vadeli Borçlanmaların Kısa Vadeli Kısımları', 50],
-      ['Dönem Kârı Vergi Yükümlülüğü', 30],
+      ['Cari Dönem Vergisi Yükümlülüğü', 30],
+      ['İlişkili Taraflara Borçlar', 5],
       ['Uzun Vadeli Yükümlülükler'],
       ['Uzun Vadeli Borçlanmalar', 200],
       ['Uzun Vadeli Karşılıklar', 20],
@@ -195,7 +196,7 @@ describe('statement of labels and amounts', () => {
       ['Ödenmiş Sermaye', 100],
     ];
     const codes = tryParseStatementMatrix(rows)?.lines.map(({ accountCode }) => accountCode);
-    expect(codes).toEqual(['10', '300', '303', '370', '400', '479', '50']);
+    expect(codes).toEqual(['10', '300', '303', '370', '336', '400', '479', '50']);
   });
 
   test('what is paid to lenders is no cost of the business, nor is the profit before it', () => {
