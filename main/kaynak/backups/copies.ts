@@ -145,6 +145,14 @@ export const discardCopy = (runtime: KaynakRuntime, target: SqlTarget, name: str
     runtime.deps.logger.warn(`${name} kopyası silinemedi.`, teknikAyrinti(error)),
   );
 
+export async function databasesOn(runtime: KaynakRuntime, target: SqlTarget, { signal }: SqlRunOptions) {
+  const list = { id: QUERY_IDS.databases, sql: 'SELECT name FROM sys.databases', maxRows: MOST_DATABASES };
+  const { results } = await runtime.sql
+    .run({ kind: 'read', target, steps: [list], ...TIMEOUTS }, { signal })
+    .catch((error) => Promise.reject(sqlError(error)));
+  return (results[list.id] ?? []).map((row) => row.name);
+}
+
 /** Names that no server lists yet, because their restores are under way. */
 const beingMade = new Set<string>();
 
@@ -163,11 +171,8 @@ export async function makeCopy(
   make: (name: string) => Promise<unknown>,
 ): Promise<string> {
   const earlier = [...beingMade];
-  const list = { id: QUERY_IDS.databases, sql: 'SELECT name FROM sys.databases', maxRows: MOST_DATABASES };
-  const { results } = await runtime.sql
-    .run({ kind: 'read', target, steps: [list], ...TIMEOUTS }, { signal })
-    .catch((error) => Promise.reject(sqlError(error)));
-  const taken = new Set([...earlier, ...beingMade, ...(results[list.id] ?? []).map((row) => row.name)]);
+  const there = await databasesOn(runtime, target, { signal });
+  const taken = new Set([...earlier, ...beingMade, ...there]);
   const name = freeCopyName(prefix, label, stamp, (one) => taken.has(one));
   beingMade.add(name);
   try {

@@ -231,7 +231,7 @@ test('a copy that the program was making or reading when it ended is dropped at 
 });
 
 test('a copy on the server needs the confirmation, and keeps the reader’s password only', async () => {
-  const { core, owner, driver, restore, copies } = await backupCore();
+  const { core, owner, companyId, driver, restore, copies } = await backupCore();
   const admin = { auth: 'sql', username: 'sa', password: 'yonetici-gizli' } as const;
   const server = { host: 'localhost', username: 'zevra_okuyucu', password: 'okur' };
   await expect(restore('a.bak', BAK, { mode: 'ornek', server, admin })).rejects.toThrow('KOPYA yazın');
@@ -244,6 +244,15 @@ test('a copy on the server needs the confirmation, and keeps the reader’s pass
   expect(Buffer.from(core.database.sqlite.serialize()).includes(admin.password)).toBe(false);
   const order = { backupId: backup.id, version: 1, reason: 'Gerekmiyor', jobId };
   await expect(owner.call('kaynak.kopyaSil', order)).rejects.toThrow('dbcreator');
+  const moveTo = async (host: string) => {
+    const [{ id, version } = source] = await owner.call('kaynak.liste', { companyId });
+    const connection = { ...server, host, database: backup.databaseName };
+    await owner.call('kaynak.guncelle', { id, version, name: 'Yedek', program: 'zirve', connection });
+  };
+  await moveTo('YENI');
+  const databases = driver.server.databases.splice(1);
+  await expect(owner.call('kaynak.kopyaSil', { ...order, admin })).rejects.toThrow('localhost sunucusunda');
+  driver.server.databases.push(...databases);
   await owner.call('kaynak.kopyaSil', { ...order, admin });
   expect(copies()).toEqual([]);
 });

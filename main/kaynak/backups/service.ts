@@ -21,8 +21,8 @@ import { registerLocalCopyDropper } from '../../sirket/purge/local-copies.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { adminSpecOf } from '../sources/reader.ts';
 import { readAsJob } from '../sql/read.ts';
-import { targetOf } from '../sql/target.ts';
-import { dropCopy, localAdminTarget, withMissingNoted } from './copies.ts';
+import { sameServer, targetOf } from '../sql/target.ts';
+import { databasesOn, dropCopy, localAdminTarget, withMissingNoted } from './copies.ts';
 import { pickBackup, pickBackups, sessionView } from './pick.ts';
 import { markDropped, type TestedCopy } from './record.ts';
 import { recordPicked, restorePicked } from './restore-picked.ts';
@@ -108,7 +108,18 @@ function dropTarget(
 async function drop(runtime: KaynakRuntime, order: DropOrder, ctx: HandlerContext): Promise<void> {
   const copy = standingCopy(order, ctx);
   const target = dropTarget(runtime, order, ctx, copy);
-  await readAsJob(runtime, ctx, order.jobId, (read) => dropCopy(runtime, target, copy.databaseName, read));
+  const source = copy.mode === 'ornek' ? readerOf(ctx, copy) : undefined;
+  const place = { host: copy.serverLabel, instance: null, port: source?.port ?? null };
+  await readAsJob(runtime, ctx, order.jobId, async (read) => {
+    // The source may read from another server since; the old one may also have a new name.
+    const moved = source && !sameServer(source, place);
+    if (moved && !(await databasesOn(runtime, target, read)).includes(copy.databaseName))
+      throw new ZvError(
+        'DOGRULAMA',
+        `Kopya ${copy.serverLabel} sunucusunda duruyor, kaynak ise artık ${source.host} sunucusuna bağlanıyor. Kopyayı silmek için kaynağın bağlantısını önce o sunucuya döndürün.`,
+      );
+    await dropCopy(runtime, target, copy.databaseName, read);
+  });
 }
 
 function recordDrop(order: DropOrder, ctx: HandlerContext): SourceBackupRow {
