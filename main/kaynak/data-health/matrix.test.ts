@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { newerDraft } from '#shared/analiz/newer-draft.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { bookEntries, companies } from '../../db/schema/index.ts';
 import { insertSourceSync } from '../../db/stores/kaynak/source-syncs.ts';
+import { jobId, liveSourceCore } from '../../testing/sql/live-source.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
 
@@ -94,4 +96,20 @@ test('a period has the returns of its months, also those that were entered befor
     '2025 (6 aylık)': '1 beyanname',
     '2024': undefined,
   });
+});
+
+test('an analysis of an older trial balance is offered to be renewed where it is called old', async () => {
+  const { core, owner, companyId, periodId, map, sync } = await liveSourceCore(undefined, { seeded: true });
+  await map();
+  const { trialBalanceId } = await sync();
+  core.setNow('2026-01-15T09:10:00.000Z');
+  const { trialBalanceId: newest } = await sync(true);
+  core.setNow('2026-01-15T09:20:00.000Z');
+  const accepted = { acceptWarnings: true, warningReason: 'Deneme' };
+  await owner.call('analiz.baslat', { trialBalanceId: trialBalanceId ?? '', jobId, ...accepted });
+  const { sirketler } = await owner.call('veriSagligi.matris', {});
+  expect(sirketler[0]?.donemler[0]?.hucreler.analiz.durum).toBe('bayat');
+  const runs = await owner.call('analiz.calistirmalar', { companyId });
+  const drafts = await owner.call('analizYukleme.liste', { companyId, periodId });
+  expect(newerDraft(drafts, runs, periodId)?.id).toBe(newest);
 });

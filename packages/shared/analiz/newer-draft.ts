@@ -7,12 +7,13 @@ interface Draft {
 
 interface Run {
   periodId: string;
+  trialBalanceId: string;
   startedAt: string;
 }
 
 /**
- * The newest draft of a period that came after its latest run: the analysis no longer shows what was read last. Both
- * lists come newest first.
+ * The newest draft of a period, where its latest run was made from an older trial balance: the analysis doesn't show
+ * what was read last. Both lists come newest first.
  */
 export function newerDraft<Mizan extends Draft>(
   trialBalances: readonly Mizan[],
@@ -21,5 +22,6 @@ export function newerDraft<Mizan extends Draft>(
 ): Mizan | undefined {
   const run = runs.find((candidate) => candidate.periodId === periodId);
   const draft = trialBalances.find((mizan) => mizan.periodId === periodId && mizan.status === 'taslak');
-  return draft && (!run || draft.createdAt > run.startedAt) ? draft : undefined;
+  const analysed = trialBalances.find(({ id }) => id === run?.trialBalanceId);
+  return draft && (!run || draft.createdAt > (analysed?.createdAt ?? run.startedAt)) ? draft : undefined;
 }

@@ -26,7 +26,7 @@ export function YeniMizanRozeti({ companyId, periodId, analizYoksaBaslat = false
         <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
           <span>
             {analysed
-              ? `Bu analizden sonra yeni bir mizan yüklendi (${formatDateTime(draft.createdAt)}).`
+              ? `Dönemde bu analizin dayandığından daha yeni bir mizan var (${formatDateTime(draft.createdAt)}).`
               : 'Bu dönemin mizanı yüklü, analizi yok.'}
           </span>
           <ActionButton
