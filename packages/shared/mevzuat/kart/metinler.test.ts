@@ -199,6 +199,25 @@ test.each([
   expect(yeniHali).toBe(removed && metin.replace(removed, ''));
 });
 
+test.each([
+  ['(5) numaralı bendi', 'Gelirler:\n5.\nBeş;\n6.\nAltı;', '5.\nBeş;\n'],
+  ['(b) bendi', 'Gelirler:\na) A,\nb) B,\n(Ek fıkra: 1/2/2020-7000/5 md.) Oran belirlenir.', 'b) B,\n'],
+  ['(b) bendi', 'Gelirler:\na) A,\nb) B.\nOran belirlenir.', null],
+  ['(2) numaralı fıkrasının (a) bendi', '1. Bir:\na) A,\n2. İki:\na) B,\nb) C.', 'a) B,\n'],
+  [
+    'birinci cümlesi',
+    'Gelir (zarar düşülür. Fark yazılır.) budur. Oran belirlenir.',
+    'Gelir (zarar düşülür. Fark yazılır.) budur. ',
+  ],
+  ['birinci fıkrası', 'Oran %15’tir.\n(4)\nCumhurbaşkanı belirler.', 'Oran %15’tir.\n(4)\n'],
+])('what is repealed ends where it does: its %s in %j', (place, metin, removed) => {
+  const { yeniHali } = textsOf(`5 inci maddesinin ${place} yürürlükten kaldırılmıştır.`, {
+    ...NUMBERED,
+    metin,
+  });
+  expect(yeniHali).toBe(removed && metin.replace(removed, ''));
+});
+
 test('a rate is found however its sign is spaced', () => {
   const { yeniHali } = textsOf(
     '5 inci maddesinin birinci fıkrasında yer alan “%10” ibaresi “%12” şeklinde değiştirilmiştir.',

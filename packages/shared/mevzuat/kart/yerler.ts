@@ -34,6 +34,12 @@ interface Satir extends Aralik {
   kalkmis: boolean;
 }
 
+/** "(4)" alone on a line, with no "(3)" above it, is a footnote's mark. */
+function dipnotIsaretiMi(line: string, text: string): boolean {
+  const no = Number(/^\((\d{1,3})\)$/.exec(line)?.[1]);
+  return no > 0 && !text.split('\n').some((other) => other.trim().startsWith(`(${no === 1 ? 2 : no - 1})`));
+}
+
 /** Without notes and the marks of footnotes. */
 const sozleri = (text: string): string =>
   ibareleriCikar(text)
@@ -65,7 +71,7 @@ function satirlar(text: string): Satir[] {
       ? { bas: notes.bas, metin: `${notes.metin} ${own}` }
       : { bas, metin: own };
     notes = null;
-    if (sozleri(own)) {
+    if (sozleri(own) && !dipnotIsaretiMi(own, text)) {
       lines.push({ ...whole, bitis: end, kalkmis: false });
       continue;
     }
@@ -149,6 +155,22 @@ function fikralar(text: string, unsureIsNew: boolean): Fikra[] {
   return found;
 }
 
+/**
+ * Some laws print the numbers of their paragraphs as "1.", like those of clauses: only a place that names a paragraph
+ * by its number tells which they are. None where they don't count through the article.
+ */
+function noktaliFikralar(text: string): Fikra[] | null {
+  const found: Fikra[] = [];
+  for (const { metin, bas, bitis } of satirlar(text)) {
+    const no = Number(/^(\d{1,2})\.(?:\s|$)/.exec(sozleri(metin))?.[1]);
+    const last = found.at(-1);
+    if (no === found.length + 1) found.push({ no, bas, bitis });
+    else if (last && no !== 1) last.bitis = bitis;
+    else return null;
+  }
+  return found;
+}
+
 /** The numbers in "birinci ve son fıkra" or "(3) numaralı fıkra"; the last one is -1. None for "(B) fıkrası". */
 function fikraNumaralari(name: string): number[] {
   const folded = foldChars(name);
@@ -163,14 +185,33 @@ function fikraBul(all: readonly Fikra[], no: number): Aralik | null {
   return same.length === 1 ? (same[0] ?? null) : null;
 }
 
+/** Behind a list's last clause: nothing, the next paragraph, or the list of another one. */
+const LIST_ENDS = /^\s*(?:$|\(\d|(?:a|1)[).])/i;
+
+/** What of the lines behind a list's last clause is still its own; the others close the list or are paragraphs. */
+function sonBendinUzunlugu(clause: string, unsureIsNew: boolean): number {
+  const before: string[] = [];
+  let end = 0;
+  for (const line of satirlar(clause)) {
+    const role = before.length && !/\bbu ben[dt]/.test(foldChars(line.metin)) ? roleOf(line, before) : 'same';
+    if (role === 'new' || (role === 'unsure' && unsureIsNew)) return end;
+    before.push(line.metin);
+    end = line.bitis;
+  }
+  return clause.length;
+}
+
 /** The clause with its sub-clauses; none when its label stands twice in the place. */
-function bentBul(text: string, { bas, bitis }: Aralik, label: string): Aralik | null {
+function bentBul(text: string, { bas, bitis }: Aralik, label: string, unsureIsNew: boolean): Aralik | null {
   const within = text.slice(bas, bitis);
   const clause = bentAyikla(within, [label]);
   if (!clause) return null;
   const start = within.indexOf(clause);
   const end = start + clause.length;
-  return bentAyikla(within.slice(end), [label]) ? null : { bas: bas + start, bitis: bas + end };
+  const behind = within.slice(end);
+  if (bentAyikla(behind, [label])) return null;
+  const length = LIST_ENDS.test(behind) ? sonBendinUzunlugu(clause, unsureIsNew) : clause.length;
+  return { bas: bas + start, bitis: bas + start + length };
 }
 
 /** The number or letter of a paragraph or clause, which isn't part of its first sentence. */
@@ -183,6 +224,18 @@ export const YER_ISARETI = /^(?:\(\s*\d{1,3}\s*\)|\(?\p{L}{1,2}\)|\d{1,3}[.)])\s
 const FOOTNOTES =
   /\s*\[\d{1,3}\]|(?<=(?:\p{L}[.!?”"’)]|\])\s?)(?:\d{1,3}|\((?:…|\.\.\.)\))(?=\s+\p{Lu}|\s*(?:\[|$))/gu;
 
+/** What stands in parentheses belongs to the sentence around them; none when they don't close. */
+function parantezleriKapat(sentences: readonly string[]): string[] | null {
+  const whole: string[] = [];
+  let depth = 0;
+  for (const sentence of sentences) {
+    if (depth) whole.push(`${whole.pop()}${sentence}`);
+    else whole.push(sentence);
+    for (const [mark] of sentence.matchAll(/[()]/g)) depth = Math.max(0, depth + (mark === '(' ? 1 : -1));
+  }
+  return depth ? null : whole;
+}
+
 function cumleBul(text: string, place: Aralik, no: number): Aralik | null {
   const [mark = ''] = YER_ISARETI.exec(text.slice(place.bas, place.bitis)) ?? [];
   const bas = place.bas + mark.length;
@@ -190,7 +243,10 @@ function cumleBul(text: string, place: Aralik, no: number): Aralik | null {
   // A list goes through its sentence, and a repealed sentence may or may not be counted.
   if (within.includes('\n') || /\((?:mulga|iptal)[^:()]*cumle/.test(foldChars(within))) return null;
   // Blanks in the footnotes' place keep every sentence where it stands.
-  const sentences = cumlelereAyir(within.replace(FOOTNOTES, (marks) => ' '.repeat(marks.length)));
+  const sentences = parantezleriKapat(
+    cumlelereAyir(within.replace(FOOTNOTES, (marks) => ' '.repeat(marks.length))),
+  );
+  if (!sentences) return null;
   const at = no === -1 ? sentences.length - 1 : no - 1;
   const startOf = (index: number) => {
     const before = sentences.slice(0, index).join('').length;
@@ -205,11 +261,11 @@ function cumleBul(text: string, place: Aralik, no: number): Aralik | null {
 const ALT_BENT = /^(.*) alt bendi$/;
 const CUMLE = /^(.*) cumle$/;
 
-function inceYerler(text: string, places: Aralik[], part: string): (Aralik | null)[] {
+function inceYerler(text: string, places: Aralik[], part: string, unsureIsNew: boolean): (Aralik | null)[] {
   const folded = foldChars(part);
   if (ALT_BENT.test(folded)) {
     const labels = [...part.matchAll(/\(([^()]{1,3})\)/g)].map(([, label = '']) => label);
-    return places.flatMap((place) => labels.map((label) => bentBul(text, place, label)));
+    return places.flatMap((place) => labels.map((label) => bentBul(text, place, label, unsureIsNew)));
   }
   const [, ordinals] = CUMLE.exec(folded) ?? [];
   if (!ordinals) return [null];
@@ -226,13 +282,13 @@ function readPlaces(
   if (fikra) {
     const numbers = fikraNumaralari(fikra);
     if (!numbers.length) return null;
-    const all = fikralar(text, unsureIsNew);
+    const all = (/numaralı/.test(fikra) && noktaliFikralar(text)) || fikralar(text, unsureIsNew);
     places = numbers.map((no) => fikraBul(all, no));
   }
   const found = () => places.filter((place) => place !== null);
   if (bentler.length)
-    places = found().flatMap((place) => bentler.map((label) => bentBul(text, place, label)));
-  for (const part of parca?.split(', ') ?? []) places = inceYerler(text, found(), part);
+    places = found().flatMap((place) => bentler.map((label) => bentBul(text, place, label, unsureIsNew)));
+  for (const part of parca?.split(', ') ?? []) places = inceYerler(text, found(), part, unsureIsNew);
   return places.length && places.every(Boolean) ? found() : null;
 }
 

@@ -35,9 +35,9 @@ export function fikraAyikla(article: string, no: number | null, last = false): s
   return start ? linesBetween(lines, start.index, markers[wanted + 1]?.index) : null;
 }
 
-/** "a)"; laws number some clauses instead, as "31)" or "5.". */
+/** "a)"; laws number some clauses instead, as "31)" or "5.". A mark may stand alone on its line. */
 const LETTERED = /^(?:\(\d+\)|\p{L}\))/u;
-const NUMBERED = /^(?:\(\d+\)|\d+[.)]\s)/;
+const NUMBERED = /^(?:\(\d+\)|\d+[.)](?:\s|$))/;
 
 function bent(lines: readonly string[], label: string): string | null {
   // Folded, (ğ) would be (g).
@@ -45,7 +45,7 @@ function bent(lines: readonly string[], label: string): string | null {
   const isNumber = /^\d+$/.test(label);
   const marks = isNumber ? [`${label})`, `${label}. `] : [`${wanted})`];
   const start = lines.findIndex((line) =>
-    marks.some((mark) => line.trim().toLocaleLowerCase('tr').startsWith(mark)),
+    marks.some((mark) => `${line.trim()} `.toLocaleLowerCase('tr').startsWith(mark)),
   );
   if (start < 0) return null;
   const next = lines.findIndex(
