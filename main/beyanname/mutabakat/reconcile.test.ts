@@ -85,6 +85,32 @@ test('two suppliers’ invoices of one number find their own credits; another co
   });
 });
 
+test('a name that the ledger shortens is its supplier’s, unless it fits a second one', async () => {
+  const { owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const { id: dosyaId } = await list(
+    'efatura_alis',
+    HEAD,
+    '05.03.2025;A1;1111111111;Çiğdem İnşaat Taahhüt Ltd. Şti.;100;120',
+    '05.03.2025;A2;2222222222;Ece İletişim Hizmetleri A.Ş.;100;120',
+    '05.03.2025;A3;3333333333;Yılmaz G. Ltd. Şti.;100;120',
+  );
+  ledger(YEAR.baslangic, YEAR.bitis, [
+    ['2025-03-07', '320.01 Yılmaz Gıda', 0, 120, '11'],
+    ['2025-03-07', '320.02 Yılmaz Gaz', 0, 120, '12'],
+    ['2025-03-07', '320.03 Çiğdem İnş. Taah.', 0, 120, '13'],
+    ['2025-03-08', '320.04 ECE', 0, 120, '14'],
+  ]);
+  const request = { companyId, dosyaId, hesapOneki: '320', ...YEAR };
+  const { satirlar } = await owner.call('mutabakat.eslestir', request);
+  expect(satirlar.map(({ durum, belgeNo }) => [durum, belgeNo])).toEqual([
+    ['yalniz_fatura', 'A3'],
+    ['yalniz_muavin', '11'],
+    ['yalniz_muavin', '12'],
+    ['tam', 'A1'],
+    ['tam', 'A2'],
+  ]);
+});
+
 test('an invoice of a month’s last day that is booked in the next month is missing in neither', async () => {
   const { owner, companyId, list, ledger } = await testInvoices(await testCore());
   const march = await list('efatura_satis', HEAD, '31.03.2025;A7;1111111111;Ece Un;100;120');

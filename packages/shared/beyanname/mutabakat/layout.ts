@@ -22,14 +22,25 @@ import { isCurrency, isForeignCurrency, RETURN_TYPE } from './read-invoice.ts';
 /** Kuruş that VAT loses where it was rounded for each item. */
 const TOLERANCE = 1;
 
-/** The longest first; equals keep the order of their columns. */
+/** "Toplam (KDV hariç)" is no VAT, though "toplam KDV" is the longer part of it. */
+const TELLS_OF_VAT = / (haric|dahil)$/;
+
+/** What tells of an amount's VAT, then the longest first; equals keep the order of their columns. */
 const SYNONYMS = MUTABAKAT_SUTUNLARI.flatMap((key) =>
   MUTABAKAT_BASLIK_ESANLAMLILARI[key].map((synonym) => ({ key, synonym })),
-).sort((a, b) => b.synonym.length - a.synonym.length);
+).sort(
+  (a, b) =>
+    Number(TELLS_OF_VAT.test(b.synonym)) - Number(TELLS_OF_VAT.test(a.synonym)) ||
+    b.synonym.length - a.synonym.length,
+);
+
+/** "KDV'siz tutar" and "KDVli toplam" as the others write it. */
+const withWholeWords = (text: string) =>
+  text.replace(/\bkdv ?siz\b/, 'kdv haric').replace(/\bkdv ?li\b/, 'kdv dahil');
 
 /** A heading that is a synonym contains no longer one, so the longest within it decides in every case. */
 export function classifyMutabakatHeader(heading: Cell): MutabakatSutunu | null {
-  const text = foldTurkish(heading);
+  const text = withWholeWords(foldTurkish(heading));
   if (OTHER_HEADINGS.test(text) || isOfOneRate(heading)) return null;
   if (Object.hasOwn(WHOLE_HEADINGS, text)) return WHOLE_HEADINGS[text] ?? null;
   return SYNONYMS.find(({ synonym }) => text.includes(synonym))?.key ?? null;

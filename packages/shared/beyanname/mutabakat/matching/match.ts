@@ -115,9 +115,45 @@ function* matchByNumber(
   );
 }
 
-function* matchByParty(pairing: Pairing): Steps<void> {
+type NameOf = (document: Invoice | Movement) => string;
+
+/** Whether one is the other's beginning, word by word: "cigdem ins" and "cigdem insaat". */
+function isShortened(one: string, other: string): boolean {
+  const [words, others] = [one.split(' '), other.split(' ')];
+  return (
+    words[0] === others[0] &&
+    words.every((word, index) => {
+      const same = others[index] ?? word;
+      return same.startsWith(word) || word.startsWith(same);
+    })
+  );
+}
+
+/** A list writes out the names that the ledger shortens. Only a name that fits no second one is the same. */
+function* namesAsBooked(invoices: readonly Invoice[], movements: readonly Movement[]): Steps<NameOf> {
+  const firstOf = (name: string) => name.split(' ', 1)[0] ?? '';
+  const booked = new Map<string, Set<string>>();
+  yield* forEachInSteps(movements, ({ nameKey }) => {
+    const first = firstOf(nameKey);
+    const names = booked.get(first);
+    if (names) names.add(nameKey);
+    else booked.set(first, new Set([nameKey]));
+  });
+  const known = new Map<string, string>();
+  yield* forEachInSteps(invoices, ({ nameKey }) => {
+    if (!nameKey || known.has(nameKey)) return;
+    const names = booked.get(firstOf(nameKey));
+    const [name, another] = names?.has(nameKey)
+      ? []
+      : [...(names ?? [])].filter((one) => isShortened(one, nameKey));
+    known.set(nameKey, name && !another ? name : nameKey);
+  });
+  return ({ nameKey }) => known.get(nameKey) ?? nameKey;
+}
+
+function* matchByParty(pairing: Pairing, nameOf: NameOf): Steps<void> {
   const keys = (document: Invoice | Movement, codes: (string | null | undefined)[], shift = 0) =>
-    (document.isNextTo ? [] : [...codes, document.nameKey])
+    (document.isNextTo ? [] : [...codes, nameOf(document)])
       .filter(Boolean)
       .map((party) => `${party}|${document.minor}|${dayOf(document) + shift}`);
   const onDay = (shift: number) => (invoice: Invoice) =>
@@ -216,7 +252,8 @@ export function* eslestirMutabakat(
   yield* matchByNumber(pairing, (minor) => minor, true);
   const isTold = ({ isExport, number }: Invoice) => isExport || isUnique(number);
   yield* matchByNumber(pairing, (minor) => minor < 0, true, isTold);
-  yield* matchByParty(pairing);
+  const nameOf = yield* namesAsBooked(invoices, movements);
+  yield* matchByParty(pairing, nameOf);
   let paidCount = 0;
   for (const [invoice, movement] of paidAtOnce) {
     const found = pairing.pairs.get(invoice)?.movement.minor;
@@ -241,11 +278,8 @@ export function* eslestirMutabakat(
         movement.party,
         (partyOfAccount.get(movement.party) ?? karsiKey) === karsiKey ? karsiKey : movement.party,
       );
-    if (invoice.nameKey)
-      partyOfName.set(
-        invoice.nameKey,
-        (partyOfName.get(invoice.nameKey) ?? karsiKey) === karsiKey ? karsiKey : '',
-      );
+    const name = nameOf(invoice);
+    if (name) partyOfName.set(name, (partyOfName.get(name) ?? karsiKey) === karsiKey ? karsiKey : '');
     if (movement && !invoice.isBeside && movement.isNextTo !== invoice.isNextTo)
       elsewhere[invoice.isNextTo ? 'earlier' : 'later'].push(...invoice.rows);
     if (invoice.isBeside || invoice.isNextTo) return;
