@@ -109,7 +109,7 @@ const KURALLAR: readonly ParametreIzlemeKurali[] = [
     'sosyal-guvenlik',
     'Sosyal güvenlik',
     ['5510', '4447'],
-    ['Sosyal Sigortalar', 'Sosyal Güvenlik', 'İşsizlik Sigortası', 'Sigorta Primi'],
+    ['Sosyal Sigorta', 'Sosyal Güvenlik', 'İşsizlik Sigortası', 'Sigorta Primi', 'İşveren Uygulama'],
     ['SGK_', 'SGDP_', 'ISSIZLIK_', 'ASGARI_UCRET_DESTEGI_'],
     ['5510 sayılı'],
   ),
@@ -181,7 +181,7 @@ export const PARAMETRE_IZLEME_KURALLARI = defined<readonly ParametreIzlemeKurali
       TORBA_KANUN_KURALI,
       'Birden çok kanunda değişiklik',
       [],
-      ['Bazı Kanun', 'Bazı Vergi Kanunlarında', 'Vergi Kanunları ile'],
+      ['Bazı Kanun', 'Çeşitli Kanun', 'Bazı Vergi Kanunlarında', 'Vergi Kanunları ile'],
       // What rests on a law.
       KURALLAR.filter(({ kanunNumaralari }) => kanunNumaralari.length).flatMap(
         ({ kodOnekleri }) => kodOnekleri,

@@ -65,6 +65,19 @@ test('a law is known by its own number', () => {
   ]);
 });
 
+test.each([
+  ['Asgari Ücret Tespit Komisyonu Kararı (No: 2026/1)', ['asgari-ucret']],
+  ['Avukatlık Asgari Ücret Tarifesi', []],
+  ['Serbest Muhasebeci Mali Müşavirlik ve Yeminli Mali Müşavirlik Asgari Ücret Tarifesi', []],
+  ['Sosyal Sigorta İşlemleri Yönetmeliğinde Değişiklik Yapılmasına Dair Yönetmelik', ['sosyal-guvenlik']],
+])('the rules of the built-in values for "%s": %j', (baslik, expected) => {
+  const matches = parametreDayanakEslesmeleri(
+    [{ sira: 1, tur: 'teblig', baslik, url: 'x', kanunNo: null }],
+    DEFAULT_LEGAL_PARAMETERS,
+  );
+  expect(matches.map(({ kural }) => kural.kod)).toEqual(expected);
+});
+
 test('each legal value of the ledger is watched by a rule of its subject', () => {
   const rules = PARAMETRE_IZLEME_KURALLARI.value.filter(({ kod }) => kod !== TORBA_KANUN_KURALI);
   const parameters = DEFAULT_LEGAL_PARAMETERS.map(({ code, basis }) => ({ code, basis }));

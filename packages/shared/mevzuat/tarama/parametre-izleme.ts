@@ -46,9 +46,12 @@ function kanunNumarasiGeciyor(title: string, no: string): boolean {
   return belgeTuruBul(title.slice(end, end + LOOK_AHEAD)) === 'kanun';
 }
 
-/** Courts' decisions and universities' rules name a subject without touching the law on it. */
+/**
+ * Courts' decisions and universities' rules name a subject without touching the law on it; "Asgari Ücret Tarifesi" is
+ * what a profession charges.
+ */
 const isOnlyAbout = (tur: string, title: string): boolean =>
-  YALNIZ_KANUN_NO_TURLERI.has(tur) || /\buniversitesi\b/.test(title);
+  YALNIZ_KANUN_NO_TURLERI.has(tur) || /\buniversitesi\b|\basgari ucret tarife/.test(title);
 
 /** Why a heading concerns a rule; none when it doesn't. */
 export function ogeKuralaUyuyor(oge: IzlenenOge, kural: ParametreIzlemeKurali): string | null {
