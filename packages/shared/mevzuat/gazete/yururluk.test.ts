@@ -60,6 +60,28 @@ test.each<[string, string[], (string | null)[]]>([
     ['madde:1', 'madde:2'],
     [null, null],
   ],
+  ['Bu Tebliğ 1.1.2027 tarihinde yürürlüğe girer.', ['madde:1'], ['2027-01-01']],
+  ['Bu Tebliğ 1 Ocak 2027 tarihinden itibaren yürürlüğe girer.', ['madde:1'], ['2027-01-01']],
+  [
+    'Bu Tebliğ 1/1/2027 tarihinden itibaren geçerli olmak üzere yayımı tarihinde yürürlüğe girer.',
+    ['madde:1'],
+    [PUBLISHED],
+  ],
+  [
+    'Bu Kanunun 10 uncu maddesi hariç diğer maddeleri yayımı tarihinde, 10 uncu maddesi 1/6/2027 tarihinde yürürlüğe girer.',
+    ['madde:10', 'madde:1'],
+    ['2027-06-01', PUBLISHED],
+  ],
+  [
+    'Bu Kanunun 1 ila 5 inci maddeleri (3 üncü maddesi hariç) 1/3/2027 tarihinde, diğer maddeleri yayımı tarihinde yürürlüğe girer.',
+    ['madde:1', 'madde:3', 'madde:6'],
+    ['2027-03-01', PUBLISHED, PUBLISHED],
+  ],
+  [
+    'Bu Tebliğin 5 inci maddesi dışındaki hükümleri yayımı tarihinde yürürlüğe girer.',
+    ['madde:5', 'madde:1'],
+    [null, PUBLISHED],
+  ],
   // An amended law's article 40 is none of the amending law's.
   [
     'a) 3 üncü maddesiyle 193 sayılı Kanunun 40 ıncı maddesinde yapılan değişiklik 1/1/2027 tarihinde, b) diğer hükümleri yayımı tarihinde yürürlüğe girer.',

@@ -1,9 +1,10 @@
 // When the provisions of an amending text take effect, as its own last articles say.
 import { addDays } from '../../dates/iso-date.ts';
 import { addMonths, monthOf } from '../../dates/months.ts';
+import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
 import { foldChars } from '../../text/folding.ts';
 import { anahtarOlustur } from '../kayit/madde-anahtari.ts';
-import { bosluk, trTarih } from './belge/yazim.ts';
+import { bosluk, isoTarih } from './belge/yazim.ts';
 import { FIIL_DESENI } from './hukum/fiiller.ts';
 import { belgeAtiflari } from './hukum/hedef.ts';
 import type { DegisiklikKarti } from './kart/kart.ts';
@@ -13,6 +14,8 @@ import { sayiOku } from './sayi-sozleri.ts';
 export interface YururlukKurali {
   /** Keys of the text's own articles that the rule names. */
   maddeler: string[];
+  /** "3 üncü maddesi hariç": articles that it leaves to other rules. */
+  haric: string[];
   /** It speaks of a part of its articles only. */
   kismi: boolean;
   /** It speaks of what its articles change in another text, so other rules may name the same articles. */
@@ -78,9 +81,19 @@ function gunSayisi(folded: string): number | null {
   return days === undefined ? 1 : sayiOku(days);
 }
 
-export function yururlukTarihi(folded: string, text: string, gazeteTarihi: string | null): string | null {
-  const [, written] = /(\d{1,2}\/\d{1,2}\/\d{4})(?:\s+tarihinde(?!\p{L})|$)/u.exec(text) ?? [];
-  if (written) return trTarih(written);
+/** "1/1/2027 tarihinde", "1 Ocak 2027 tarihinden itibaren yürürlüğe"; a day from which it applies is another one. */
+const ON_DAY = new RegExp(
+  `(?<!\\d)(\\d{1,2})([/. ])(\\d{1,2}|${FOLDED_MONTH_NAMES.join('|')})\\2(\\d{4})(?: tarihinde\\b| tarihinden itibaren yururluge|[’']?[dt][ae]\\b|$)`,
+);
+
+function yazilanGun(folded: string): string | null {
+  const [, day = '', , month = '', year = ''] = ON_DAY.exec(folded) ?? [];
+  return isoTarih(day, FOLDED_MONTH_NAMES.indexOf(month) + 1 || month, year);
+}
+
+export function yururlukTarihi(folded: string, gazeteTarihi: string | null): string | null {
+  const written = yazilanGun(folded);
+  if (written) return written;
   if (!gazeteTarihi) return null;
   const days = gunSayisi(folded);
   if (days) return addDays(gazeteTarihi, days);
@@ -94,6 +107,8 @@ export function yururlukTarihi(folded: string, text: string, gazeteTarihi: strin
 const OWN_AGAIN =
   /\b(?:degistiren|ekleyen|kaldiran|duzenleyen|bu (?:kanun|kararname|yonetmeli[kg]|teblig|karar))/;
 
+const EXCEPTED = new RegExp(`${MADDE_LISTESI}(?: (?!\\d|madde)[^\\s,;]+){0,4}? (?:haric|disinda)`, 'g');
+
 /** Parts the articles of the text itself from those of the texts that it amends. */
 function namedArticles(text: string): Omit<YururlukKurali, 'genel' | 'tarih' | 'not'> {
   let own = text;
@@ -104,11 +119,21 @@ function namedArticles(text: string): Omit<YururlukKurali, 'genel' | 'tarih' | '
     own = own.slice(0, bas) + ' '.repeat(end - bas) + own.slice(end);
     if (hedef?.no) hedefNolar.push(hedef.no);
   }
+  const keysIn = (part: string) =>
+    maddeBasvurulariniBul(part, foldChars(part)).map(({ tur, no }) => anahtarOlustur(tur, no));
+  const haric: string[] = [];
+  own = own.replace(/\(([^()]* hariç)\)/g, ' $1 ');
+  for (const { 0: words, index } of foldChars(own).matchAll(EXCEPTED)) {
+    const end = index + words.length;
+    haric.push(...keysIn(own.slice(index, end)));
+    own = own.slice(0, index) + ' '.repeat(words.length) + own.slice(end);
+  }
   const folded = foldChars(own);
-  const maddeler = maddeBasvurulariniBul(own, folded).map(({ tur, no }) => anahtarOlustur(tur, no));
+  const maddeler = keysIn(own).filter((key) => !haric.includes(key));
   const kismi = new RegExp(`${MADDE_LISTESI}(?<=(?:si|leri)nin)`).test(folded);
   return {
     maddeler,
+    haric,
     kismi,
     baskaMetinde: hedefNolar.length > 0,
     hedefNolar: maddeler.length ? [] : hedefNolar,
@@ -155,14 +180,14 @@ export function yururlukKurallari(article: string, gazeteTarihi: string | null):
       const named = namedArticles(part);
       // "1/3/2027 tarihinde 1 inci, 1/1/2028 tarihinde 2 nci maddesi": which day is whose can't be told.
       const isMixed = named.maddeler.length > 1 && (folded.match(DAYS)?.length ?? 0) > 1;
-      const tarih = isMixed ? null : yururlukTarihi(folded, part, gazeteTarihi);
+      const tarih = isMixed ? null : yururlukTarihi(folded, gazeteTarihi);
       const isNamed = named.maddeler.length > 0 || named.hedefNolar.length > 0;
       const general = THE_OTHERS.test(folded) || THE_WHOLE.test(folded);
       if (!tarih && !isNamed && !general && !TAKES_EFFECT.test(folded)) return [];
       return [{ ...named, genel: !isNamed, tarih, not: part.replace(/[\s,;]+$/, '') }];
     });
   if (rules.length || !TAKES_EFFECT.test(foldChars(text))) return rules;
-  const tarih = yururlukTarihi(foldChars(text), text, gazeteTarihi);
+  const tarih = yururlukTarihi(foldChars(text), gazeteTarihi);
   return [{ ...namedArticles(''), genel: true, tarih, not: text }];
 }
 
@@ -180,7 +205,7 @@ function yururlugu(
     kismi || hedefNolar.length > 0 || (baskaMetinde && naming.length > 1);
   // Whether the card is the part that such a rule speaks of, a person has to see.
   if (naming.some(isUnsure)) return { tarih: null, not: naming.map((rule) => rule.not).join('; ') };
-  const rule = naming[0] ?? rules.find(({ genel }) => genel);
+  const rule = naming[0] ?? rules.find(({ genel, haric }) => genel && !haric.includes(article ?? ''));
   if (!rule)
     return { tarih: null, not: 'Yürürlük hükmü metinden çözülemedi; belgenin yürürlük maddesine bakın.' };
   const { tarih, not } = rule;
