@@ -140,9 +140,6 @@ test('entries are suggested in lira only', async () => {
   expect(linesOf(await owner.call('hesap.taksit', purchase))).toEqual([
     ['153 1000', '780 200', '102 -300', '320 -900'],
   ]);
-  expect(linesOf(await owner.call('hesap.taksit', { ...purchase, mode: 'oran', rate: '-0.01' }))).toEqual([
-    ['153 990', '102 -300', '320 -690'],
-  ]);
   const gold = {
     type: 'altin',
     grams: '2',

@@ -76,15 +76,12 @@ function taksitMaddeleri(
 ): JournalEntryDefinition[] {
   const cash = typedAmount(currency, 'Peşin fiyat', cashPriceMinor);
   const down = typedAmount(currency, 'Peşinat', downPaymentMinor);
-  const total = paraFigure(currency, figureOf(out, 'taksitliFiyat'), 'Taksitli toplam fiyat');
   const difference = paraFigure(currency, figureOf(out, 'vadeFarki'), 'Vade farkı');
-  const installments = farkTutar('Taksitlerle ödenecek tutar', total, down);
-  // Who pays less than the cash price has bought for what he pays.
-  const isCheaper = difference.value?.lt(0);
-  const price = isCheaper ? total : cash;
-  const priceNote = isCheaper ? 'Taksitli toplam fiyat' : 'Peşin fiyat';
-  const descriptionOf = (done: string, withDifference: string) =>
-    `Mal veya hizmet taksitle ${done}; ${isCheaper ? 'taksitli fiyat peşin fiyattan düşük olduğundan bedel olarak o kaydedildi' : withDifference}.`;
+  const installments = farkTutar(
+    'Taksitlerle ödenecek tutar',
+    paraFigure(currency, figureOf(out, 'taksitliFiyat'), 'Taksitli toplam fiyat'),
+    down,
+  );
   const common = {
     date: out.asOf,
     basis: JOURNAL_BASIS.taksit,
@@ -99,12 +96,12 @@ function taksitMaddeleri(
       key: 'taksit-alis',
       title: 'Taksitli alış',
       choices: ['taksitYonu', 'alisHesabi'],
-      description: descriptionOf('alındı', 'vade farkı finansman gideri olarak kaydedildi'),
+      description: 'Mal veya hizmet taksitle alındı; vade farkı finansman gideri olarak kaydedildi.',
       lines: (selections) =>
         chosen(selections, 'taksitYonu') === 'alis'
           ? [
-              borc(chosen(selections, 'alisHesabi'), price, priceNote),
-              ...(isCheaper ? [] : [borc('780', difference, 'Vade farkı')]),
+              borc(chosen(selections, 'alisHesabi'), cash, 'Peşin fiyat'),
+              borc('780', difference, 'Vade farkı'),
               alacak('102', down, 'Peşinat'),
               alacak('320', installments, 'Taksitler'),
             ]
@@ -115,14 +112,14 @@ function taksitMaddeleri(
       key: 'taksit-satis',
       title: 'Taksitli satış',
       choices: ['taksitYonu'],
-      description: descriptionOf('satıldı', 'vade farkı faiz geliri olarak kaydedildi'),
+      description: 'Mal veya hizmet taksitle satıldı; vade farkı faiz geliri olarak kaydedildi.',
       lines: (selections) =>
         chosen(selections, 'taksitYonu') === 'satis'
           ? [
               borc('102', down, 'Peşinat'),
               borc('120', installments, 'Taksitler'),
-              alacak('600', price, priceNote),
-              ...(isCheaper ? [] : [alacak('642', difference, 'Vade farkı')]),
+              alacak('600', cash, 'Peşin fiyat'),
+              alacak('642', difference, 'Vade farkı'),
             ]
           : [],
     },
