@@ -3,7 +3,7 @@ import { LONG_TERM_WORK_NOTE } from '../../analiz/long-term-work.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { capitalized } from '../../text/folding.ts';
 import { formatRatioValue, termUnitOf } from '../../text/ratio-value.ts';
-import { type RatioResult, type RatioTerm, resultBandCode } from '../evaluation/result.ts';
+import { owesTradeAlone, type RatioResult, type RatioTerm, resultBandCode } from '../evaluation/result.ts';
 import { INCOME_BASED_CODES } from '../library/library.ts';
 import { actionOf, effectOf, targetOf } from './advice.ts';
 import { daysNote, trendOf, trendSentence } from './notes.ts';
@@ -33,18 +33,16 @@ export interface CommentedPeriod {
 
 /** The comments of a run's ratios, in their order; a ratio without a value has nothing to say. */
 export function commentRatios(ratios: readonly RatioResult[], period: CommentedPeriod): RatioComment[] {
-  const hasNoLoans = ratios.some(({ code, value }) => code === 'FIN_BORC_AKTIF' && value?.isZero());
   return ratios.flatMap((result) => {
     const { code, notApplicable, value } = result;
     if (notApplicable)
       return [notApplicableComment(result, period.periodLabel, notApplicable.reason, termEvidence(result))];
     if (!value) return [];
     const comment = valueComment(result, value, period);
-    return [hasNoLoans && code === 'KV_BORC_PAYI' ? { ...comment, ...DEBTS_OF_TRADE } : comment];
+    return [owesTradeAlone(code, ratios) ? { ...comment, ...DEBTS_OF_TRADE } : comment];
   });
 }
 
-/** What suppliers and the tax office are owed is due soon by its nature. */
 const DEBTS_OF_TRADE = {
   etki: 'Şirketin mali borcu yok; borçları ticaretten doğduğu için kısa vadelidir. Bu tek başına zayıflık değildir.',
   aksiyon: 'Borçların vadesini uzatmak gerekmez; vadesinde ödenebildiklerini likidite oranlarından izleyin.',

@@ -101,3 +101,11 @@ export const resultBandCode = ({
   notApplicable,
 }: Pick<RatioResult, 'band' | 'notApplicable'>): StoredBandCode | null =>
   notApplicable ? NOT_APPLICABLE_BAND_CODE : (band?.band ?? null);
+
+/** What suppliers and the tax office are owed is due soon by its nature: without loans that is no weakness. */
+export const owesTradeAlone = (
+  code: string,
+  ratios: Iterable<Pick<RatioResult, 'code' | 'value'>>,
+): boolean =>
+  code === 'KV_BORC_PAYI' &&
+  Array.from(ratios).some((other) => other.code === 'FIN_BORC_AKTIF' && other.value?.isZero());

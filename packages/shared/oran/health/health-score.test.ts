@@ -74,6 +74,15 @@ test('the score comes from the ratios that have a band, and names the steps that
   ]);
 });
 
+test('debts that are due soon weigh only on a company that has loans', () => {
+  const debtScore = (loans: string) =>
+    computeHealthScore(
+      currentRatio(150, 100),
+      libraryWith({ BORC_AKTIF: '0.3', KV_BORC_PAYI: '1', FIN_BORC_AKTIF: loans }),
+    ).components[1]?.score;
+  expect([debtScore('0.1'), debtScore('0')]).toEqual([70, 100]);
+});
+
 test('without a scored ratio there is no score', () => {
   const health = computeHealthScore(currentRatio(10, 0), libraryWith({}));
   expect(health).toMatchObject({

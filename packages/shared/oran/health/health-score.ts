@@ -10,7 +10,7 @@ import { formatRatioValue } from '../../text/ratio-value.ts';
 import type { CurrentRatioResult } from '../current-ratio.ts';
 import { currentRatioAsLibraryResult } from '../current-ratio.ts';
 import { trailsInflation } from '../evaluation/profitability-tier.ts';
-import { type RatioResult, resultBandCode } from '../evaluation/result.ts';
+import { owesTradeAlone, type RatioResult, resultBandCode } from '../evaluation/result.ts';
 import {
   HEALTH_BAND_POINTS,
   HEALTH_COMPONENT_BAND_SUBSTITUTES,
@@ -105,7 +105,9 @@ function scoreComponents(results: ReadonlyMap<string, RatioResult>): HealthCompo
   const scored = specs.map((spec) => {
     const ratios = spec.ratios.flatMap((code) => {
       const result = results.get(code);
-      return result ? [componentRatio(spec, result)] : [];
+      if (!result) return [];
+      const ratio = componentRatio(spec, result);
+      return [owesTradeAlone(code, results.values()) ? { ...ratio, points: null } : ratio];
     });
     return {
       code: spec.code,
