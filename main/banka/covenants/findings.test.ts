@@ -149,7 +149,11 @@ test('a loan that is repaid early saves its interest, and a covenant hears of it
   const { id, version } = payment;
   await owner.call('payments.reverse', { companyId, id, version, reason: 'Yanlış kredi' });
   expect(openBreaches(core)).toEqual(['Borç servisi']);
-  const [loan] = await owner.call('products.list', { companyId });
+  const earlier = { companyId, bankId, currency: 'TRY', productType: 'Rotatif kredi', usedAmountMinor: 0 };
+  const repaid = await owner.call('products.create', earlier);
+  const closed = { companyId, id: repaid.id, version: repaid.version, status: 'kapali' } as const;
+  await owner.call('products.setStatus', { ...closed, reason: 'Kapandı' });
+  const loan = (await owner.call('products.list', { companyId })).find((one) => one.id === productId);
   const archived = { companyId, id: productId, version: loan?.version ?? 0, status: 'arsiv' } as const;
   await owner.call('products.setStatus', { ...archived, reason: 'Yanlış girildi' });
   expect(openBreaches(core)).toEqual([]);

@@ -71,7 +71,7 @@ export function judgeCovenants(
       ({ measurement }) => measurement ?? [],
     );
   const today = latest ? measuredOn(latest) : [];
-  const owesNothing = !listProducts(db, { companyIds: [companyId], statuses: ['aktif', 'kapali'] }).some(
+  const owesNothing = !listProducts(db, { companyIds: [companyId], statuses: ['aktif'] }).some(
     ({ cashNoncash }) => cashNoncash !== 'gayrinakdi',
   );
   // What was said of loans that are gone doesn't outlive them.
