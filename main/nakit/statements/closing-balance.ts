@@ -14,7 +14,7 @@ import {
 } from '../../db/stores/nakit/account-balances.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { changeStatus, requireOwned } from '../../router/guards.ts';
 import { validateBalance } from '../records/balances.ts';
 import { auditSaved, auditStatus } from '../records/record-writes.ts';
 import { assertActive } from './guards.ts';
@@ -80,8 +80,7 @@ export function balanceProposal(ctx: HandlerContext, statement: BankStatementRow
 export function applyBalance(input: InputOf<typeof bankStatementsApplyBalance>, ctx: HandlerContext) {
   const statement = requireOwned(ctx, bankStatements, input, 'Ekstre');
   const { id, version, companyId, bankAccountId, currency } = statement;
-  requireActiveCompany(ctx, companyId);
-  assertActive(statement);
+  assertActive(ctx, statement);
   const { disabledReason, closingMinor, closingDate, suggestedBlockedMinor } = balanceProposal(
     ctx,
     statement,

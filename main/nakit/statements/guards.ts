@@ -4,6 +4,7 @@ import { bankStatementLines, bankStatements } from '../../db/schema/index.ts';
 import type { StatementLineRow } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
 
 export interface LineOfStatement {
   line: StatementLineRow;
@@ -29,7 +30,8 @@ export function requireLine(
   return { line, statement };
 }
 
-export function assertActive({ status }: BankStatementRow): void {
+export function assertActive(ctx: HandlerContext, { status, companyId }: BankStatementRow): void {
+  requireActiveCompany(ctx, companyId, 'eşleşme');
   if (status !== 'aktif')
     throw new ZvError(
       'DOGRULAMA',
@@ -43,7 +45,7 @@ export function requireEditable(
   input: { companyId: string; lineId: string; version: number },
 ): LineOfStatement {
   const { line, statement } = requireLine(ctx, input);
-  assertActive(statement);
+  assertActive(ctx, statement);
   if (line.version !== input.version)
     throw new ZvError('SURUM_CAKISMASI', null, {
       table: 'bank_statement_lines',

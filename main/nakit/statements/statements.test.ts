@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
 import { EKSTRE_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { bankAccounts, collectionPromises, ledgerBatches, products } from '../../db/schema/index.ts';
+import {
+  bankAccounts,
+  collectionPromises,
+  companies,
+  ledgerBatches,
+  products,
+} from '../../db/schema/index.ts';
 import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { testCash } from '../../testing/test-cash.ts';
 import { pickLines } from '../../testing/test-picked-file.ts';
@@ -53,7 +59,7 @@ async function withAccount() {
 }
 
 test('matches are applied to their records, and hold their lines until they are undone', async () => {
-  const { owner, companyId, installment, cheque, item, load } = await withAccount();
+  const { owner, repo, companyId, installment, cheque, item, load } = await withAccount();
   const { installmentId } = installment('2026-01-12', 1000_00);
   await cheque({ dueDate: '2026-01-09', amountMinor: 250_75 });
   const { id, read, line } = await load([
@@ -89,6 +95,11 @@ test('matches are applied to their records, and hold their lines until they are 
     matchStatus: 'eslesmedi',
     applied: null,
   });
+  saveWithHistory(companies, { id: companyId, version: 1, status: 'arsiv' }, repo);
+  await expect(owner.call('statementLines.match', { ...(await line(0)), candidateKey })).rejects.toThrow(
+    'Arşivdeki şirkete',
+  );
+  await expect(owner.call('bankStatements.rematch', { companyId, id })).rejects.toThrow('Arşivdeki şirkete');
 });
 
 test('a statement that names another account is taken only with a warning, between its message marks too', async () => {

@@ -105,7 +105,7 @@ function setStatus(input: InputOf<typeof bankStatementsSetStatus>, ctx: HandlerC
 
 function rematch(input: InputOf<typeof bankStatementsRematch>, ctx: HandlerContext) {
   const statement = requireOwned(ctx, bankStatements, input, 'Ekstre');
-  assertActive(statement);
+  assertActive(ctx, statement);
   const lines = listBankStatementLines(ctx.db, statement.id);
   const waiting = lines.filter((line) => line.matchStatus === 'eslesmedi');
   const repeated = repeatedMovements(ctx.db, statement, lines);

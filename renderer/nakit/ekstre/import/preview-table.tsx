@@ -44,7 +44,7 @@ export const PreviewTable = ({ lines }: { lines: readonly Line[] }) => (
     caption="Ekstrenin hareketleri"
     data={lines}
     columns={COLUMNS}
-    getRowId={({ rowNo }) => String(rowNo)}
+    getRowId={({ rowNo, description }) => `${rowNo} ${description}`}
     exportable={false}
     maxHeight={300}
   />

@@ -51,9 +51,10 @@ const dateDoubt: Doubt = (heading) => {
   if (/valor|valoru|vade|deger/.test(heading)) return 2;
   return /^tarih|islem|hareket/.test(heading) ? 0 : 1;
 };
+const FEE = /komisyon|masraf|ucret|vergi|bsmv|kdv/;
 /** Fees and equivalents stand beside the amount that moved. */
 const amountDoubt: Doubt = (heading) => {
-  if (/komisyon|masraf|ucret|vergi|bsmv|kdv|faiz|karsilig|bloke|limit|kur\b/.test(heading)) return 2;
+  if (FEE.test(heading) || /faiz|karsilig|bloke|limit|kur\b/.test(heading)) return 2;
   return /^((islem|hareket|net|doviz|dvz|yerel) )?(tutar|tutari|miktar|miktari|meblag|meblagi)$/.test(heading)
     ? 0
     : 1;
@@ -82,6 +83,13 @@ export const amountColumns = (cells: readonly string[]): number[] =>
       (heading) => isMoney(heading) && AMOUNT.test(heading) && DEBIT.test(heading) === CREDIT.test(heading),
     ),
     amountDoubt,
+  );
+
+/** The columns of fees that a bank may take beside the amount. */
+export const feeColumns = (cells: readonly string[]): number[] =>
+  columnsWith(
+    cells,
+    (heading) => isMoney(heading) && FEE.test(heading) && !/\b(no|numarasi|oran|orani)\b/.test(heading),
   );
 
 /** The columns of payments, each with its receipts: a table may have them in two currencies. */

@@ -225,22 +225,34 @@ function readRows(
   const isSigned = ({ source }: AmountReading) =>
     source.length > 1 || dated.some(({ cells }) => cells[source[0] ?? -1]?.includes('+'));
   const ways = readings.flatMap((reading) => (isCard && !isSigned(reading) ? waysOfCard(reading) : reading));
-  return ways.map(({ source, amounts, balances, label, currency }) => {
+  return ways.map(({ source, amounts, balances, fees, isNewestFirst, label, currency }) => {
     const lines: ParsedMovement[] = [];
     const unread: SkippedRow[] = [];
     for (const [index, { rowNo, txDate, cells }] of dated.entries()) {
       const amountMinor = amounts[index];
       const cell = (column: keyof StatementColumns) => cells[columns[column]] ?? '';
-      if (amountMinor)
-        lines.push({
-          rowNo,
-          txDate,
+      const fee = fees[index] || 0;
+      const balance = balances[index] ?? null;
+      const description = cell('description') || NO_DESCRIPTION;
+      const counterparty = cell('counterparty') || null;
+      const movements = [
+        {
           amountMinor,
-          description: cell('description') || NO_DESCRIPTION,
-          counterparty: cell('counterparty') || null,
-          balanceAfterMinor: balances[index] ?? null,
-        });
-      else if (amountMinor === null || source.some((column) => isUnreadable(cells[column])))
+          description,
+          counterparty,
+          balanceAfterMinor: balance === null ? null : balance - fee,
+        },
+        {
+          amountMinor: fee,
+          description: `${description} (masraf)`,
+          counterparty: null,
+          balanceAfterMinor: balance,
+        },
+      ].flatMap(({ amountMinor: moved, ...movement }) =>
+        moved ? [{ rowNo, txDate, amountMinor: moved, ...movement }] : [],
+      );
+      lines.push(...(isNewestFirst ? movements.reverse() : movements));
+      if (amountMinor === null || (!amountMinor && source.some((column) => isUnreadable(cells[column]))))
         unread.push({ rowNo, message: 'Tutar okunamadı.' });
     }
     const period = periodOfMovements(lines, 'Ekstrede okunabilir hareket satırı bulunamadı (0 satır).');

@@ -7,6 +7,7 @@ import { foldText, valueKey } from '../../../text/folding.ts';
 import {
   amountColumns,
   balanceColumns,
+  feeColumns,
   type StatementColumns,
   sideColumns,
   sideOf,
@@ -32,6 +33,9 @@ export interface AmountReading {
   source: readonly number[];
   amounts: Amounts;
   balances: Amounts;
+  /** What the balances show to have been taken beside the amounts; none where they hold it. */
+  fees: Amounts;
+  isNewestFirst: boolean;
   /** What tells it from the other ways, and the currency that its heading names. */
   label: string;
   currency: string | null;
@@ -49,8 +53,12 @@ interface Source {
 /** How a column of balances changes with each row, when its oldest stands first or last. */
 interface Chain {
   column: number;
+  isNewestFirst: boolean;
+  /** Each before the fees that were taken beside its amount. */
   balances: Amounts;
   changes: Amounts;
+  fees: Amounts;
+  feeColumns: readonly number[];
 }
 
 interface Proof {
@@ -123,7 +131,18 @@ export function readAmounts(table: StatementTable): AmountReading[] {
   const filled = numbers.filter((column) => amountsIn(column).every((amount) => amount !== null));
   // The account's own balance goes before one that only runs like it.
   const balances = named.length ? [...own, ...named.filter((column) => !own.includes(column))] : filled;
-  const chains = balances.flatMap((column) => chainsOf(column, amountsIn(column), rows));
+  const feesIn = feeColumns(headings).filter((column) => amountsIn(column).some(Boolean));
+  const fees = rows.map((_, row) =>
+    feesIn.reduce((sum, column) => {
+      const isSigned = amountsIn(column).some((fee) => (fee ?? 0) < 0);
+      const fee = amountsIn(column)[row] ?? 0;
+      return sum + (isSigned ? fee : moneyOut(fee));
+    }, 0),
+  );
+  const chains = balances.flatMap((column) => {
+    const plain = chainsOf(column, amountsIn(column), rows);
+    return feesIn.length ? [...plain, ...plain.map((chain) => besideFees(chain, fees, feesIn))] : plain;
+  });
   const free = numbers.filter((column) => !named.includes(column));
   const inOneColumn = amountColumns(headings).map(single);
   const byHeading = [...inOneColumn, ...sideColumns(headings).map(pair)];
@@ -153,6 +172,8 @@ export function readAmounts(table: StatementTable): AmountReading[] {
       amounts,
       source: source.columns,
       balances: balancesIn(balance),
+      fees: chain?.fees ?? [],
+      isNewestFirst: chain?.isNewestFirst ?? false,
       label: [label, note].filter(Boolean).join(' · '),
       currency: namedCurrency(label),
     }));
@@ -179,15 +200,36 @@ function chainsOf(column: number, balances: Amounts, rows: StatementTable['rows'
       const before = balances[row + step];
       return balance === null || before === null || before === undefined ? null : balance - before;
     });
-  const chains = [-1, 1].map((step) => ({ column, balances, changes: changesFrom(step) }));
+  const chains = [-1, 1].map((step) => ({
+    column,
+    isNewestFirst: step > 0,
+    balances,
+    changes: changesFrom(step),
+    fees: [],
+    feeColumns: [],
+  }));
   return (rows.at(0)?.txDate ?? '') > (rows.at(-1)?.txDate ?? '') ? chains.reverse() : chains;
+}
+
+/** The same balances, if the fees were taken beside the amounts. */
+function besideFees(chain: Chain, fees: Amounts, feesIn: readonly number[]): Chain {
+  const withoutFee = (money: number | null, row: number) =>
+    money === null ? null : money - (fees[row] ?? 0);
+  return {
+    ...chain,
+    balances: chain.balances.map(withoutFee),
+    changes: chain.changes.map(withoutFee),
+    fees,
+    feeColumns: feesIn,
+  };
 }
 
 /** For each source with the most proven amounts the balances that prove it; none where no balances run. */
 function surestProofs(chains: readonly Chain[], sources: readonly Source[]): Proof[] | null {
   const proofs = sources.flatMap((source) => {
     const ofSource = chains.flatMap((chain): Proof[] => {
-      if (source.columns.includes(chain.column)) return [];
+      if (source.columns.some((column) => column === chain.column || chain.feeColumns.includes(column)))
+        return [];
       const { amounts } = source;
       const hits = chain.changes.filter((change, row) => isHit(amounts[row], change)).length;
       const agreeing = chain.changes.filter((change, row) => change && amounts[row] === change).length;

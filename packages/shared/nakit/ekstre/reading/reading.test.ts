@@ -313,6 +313,25 @@ test.each([
   expect(gapsOf(days)).toEqual(gaps);
 });
 
+test.each([
+  [
+    'taken beside the amount',
+    ['Kira;-100;0;900', 'EFT;-50;-5;845', 'Gelen;200;-1;1044'],
+    [-100, -50, -5, 200, -1],
+  ],
+  [
+    'without a sign, newest first',
+    ['Gelen;200;1;1044', 'EFT;-50;5;845', 'Kira;-100;0;900'],
+    [-1, 200, -5, -50, -100],
+  ],
+  ['held by the amount', ['Kira;-100;0;900', 'EFT;-55;-5;845', 'Gelen;199;-1;1044'], [-100, -55, 199]],
+])('a fee in a column of its own, %s', (_, rows, amounts) => {
+  const days = rows.map((row, at) => `0${rows[0]?.startsWith('K') ? at + 1 : 3 - at}.01.2026;${row}`);
+  const read = parseEkstreCsvText(['Tarih;Açıklama;Tutar;Masraf;Bakiye', ...days].join('\n'));
+  expect(read.lines.map(({ amountMinor }) => amountMinor / 100)).toEqual(amounts);
+  expect(deriveBalances(read)).toEqual({ openingMinor: 1000_00, closingMinor: 1044_00 });
+});
+
 test('the numbered parts of an MT940 text are no words of it', () => {
   const text = ':20:A\n:61:260105C5,NTRF\n:86:166?00Gelen EFT?20Fatura 17\n?32Ada Ltd';
   expect(parseEkstreMt940Text(text).lines[0]?.description).toBe('Gelen EFT Fatura 17 Ada Ltd');
