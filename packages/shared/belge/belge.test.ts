@@ -96,6 +96,14 @@ NACE Rev.2`;
     expect(parseFaaliyetBelgesi(text).activity?.code).toBe('47.11.01');
   });
 
+  test.each([
+    ['DİĞER FAALİYET KODU: 561004 - Lokanta\nANA FAALİYET KODU: 471101 - Market', '47.11.01', 0],
+    ['FAALİYET KODLARI VE ADLARI\n471101 - Market\n561004 - Lokanta', '47.11.01', 1],
+  ])('the main activity is taken, or a doubt is told: %s', (text, code, doubts) => {
+    const { activity, issues } = parseFaaliyetBelgesi(`VERGİ KİMLİK NO 123 456 7890\n${text}`);
+    expect([activity?.code, issues.length]).toEqual([code, doubts]);
+  });
+
   test('a title ends where the next column of a table begins', () => {
     const line = 'TİCARET ÜNVANI ÖRNEK GIDA LİMİTED ŞİRKETİ İŞE BAŞLAMA TARİHİ 01.03.2012';
     expect(parseFaaliyetBelgesi(line).title).toBe('ÖRNEK GIDA LİMİTED ŞİRKETİ');
@@ -111,6 +119,7 @@ NACE Rev.2`;
     ['47 11 1: Bakkal', '47.11.1', 'Bakkal'],
     ['47.11.012 Bakkal', undefined, undefined],
     ['Bakkal 47.11', undefined, undefined],
+    ['2024 100.000,00', undefined, undefined],
   ])('the activity %j', (text, code, name) => {
     const activity = splitCodeAndName(text);
     expect([activity?.code, activity?.name]).toEqual([code, name]);

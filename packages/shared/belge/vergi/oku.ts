@@ -29,7 +29,7 @@ export interface VergiBelgesi {
 
 const NUMBER_LABEL = /(VERGI )?KIMLIK (NO|NUMARASI)|VERGI (NO|NUMARASI)|VKN|TCKN/;
 const NUMBER_LABEL_ALONE = /KIMLIK (?:NO|NUMARASI)\b(?![\s:.]*\d)/;
-const ACTIVITY_LABEL = /(ANA )?FAALIYET KODU( VE( ADI)?)?|NACE KODU|ANA FAALIYET/;
+const ACTIVITY_LABEL = /(ANA )?FAALIYET KOD(U|LARI)( VE( AD(I|LARI))?)?|NACE KODU|ANA FAALIYET/;
 /** In a table the next column's label follows the title on its line. */
 const NEXT_COLUMN = / (ISE BASLAMA TARIHI|(T\.? ?C\.? ?)?(VERGI )?KIMLIK NO|VERGI DAIRESI)\b.*$/;
 
@@ -51,6 +51,14 @@ const withoutNextColumn = (value: string | null): string | null =>
 
 const isValidNumber = (digits: string) => isValidVkn(digits) || isValidTckn(digits);
 
+/** The tax and identity numbers in what stands beside a label; one in groups of digits is told by its check digits. */
+function numbersIn(value: string): string[] {
+  const whole = value.match(/(?<!\d)\d{10,11}(?!\d)/g);
+  const [grouped = ''] = value.match(/^\d(?:[ .]?\d){9,10}(?![ .]?\d)/) ?? [];
+  const digits = grouped.replace(/\D/g, '');
+  return whole ?? (isValidNumber(digits) ? [digits] : []);
+}
+
 /** Reads the text layer or the OCR text of a document of the tax office. */
 export function parseFaaliyetBelgesi(text: string): VergiBelgesi {
   const lines = text.split(/\r\n|\r|\n/);
@@ -67,9 +75,7 @@ export function parseFaaliyetBelgesi(text: string): VergiBelgesi {
     line.split(NUMBER_LABEL_ALONE).length > 2 ? (lines[index + 1] ?? []) : [],
   );
   const kind = kindOf(wholeText);
-  const numbers = [...besideLabels, ...belowLabels].flatMap(
-    (value) => value.match(/(?<!\d)\d{10,11}(?!\d)/g) ?? [],
-  );
+  const numbers = [...besideLabels, ...belowLabels].flatMap(numbersIn);
   const vkn = numbers.find(isValidNumber) ?? numbers[0] ?? null;
   const vknChecksumOk = vkn !== null && isValidNumber(vkn);
   const digerNo = OWN_DOCUMENTS.includes(kind)

@@ -43,7 +43,10 @@ export interface CodeAndName {
 export function splitCodeAndName(text: string): CodeAndName | null {
   const found = text.trim().match(/^((?:\d{2}[.\s]?){1,2}\d{1,2})(?!\.?\d)\s*[-–—:|]?\s*(.*)$/s);
   const code = found?.[1] && formatNaceDigits(found[1]);
-  return code ? { code, name: found[2]?.replace(/\s+/g, ' ').trim() || null } : null;
+  const name = found?.[2]?.replace(/\s+/g, ' ').trim() || null;
+  // In the table below stand calendar years: four plain digits are a code only with its name.
+  const isYear = /^\d{4}$/.test(found?.[1]?.trim() ?? '') && !/^\p{L}/u.test(name ?? '');
+  return code && !isYear ? { code, name } : null;
 }
 
 export interface BelgeFaaliyeti extends CodeAndName {
@@ -55,7 +58,10 @@ const LONGEST_EVIDENCE = 200;
 /** In a narrow column the label "ANA FAALİYET KODU VE ADI" ends on the value's line. */
 const REST_OF_LABEL = /^(?:kodu\s+)?(?:ve\s+)?(?:ad[ıi]\s+)?(?:[:–-]\s*)?/iu;
 
-/** The activities that stand behind a label or on the two lines below it, each code once. */
+const isMain = ({ evidence }: BelgeFaaliyeti) => /ANA FAALIYET/.test(foldAsciiUpper(evidence));
+const isWhole = ({ code }: CodeAndName) => code.length === '47.11.01'.length;
+
+/** The activities that stand behind a label or on the two lines below it, each code once; others give way to the main one. */
 export function activityFromLabel(
   lines: readonly string[],
   foldedLines: readonly string[],
@@ -67,11 +73,13 @@ export function activityFromLabel(
     const line = lines[index];
     if (!found || line === undefined) continue;
     const values = [restAfter(line, (found.index ?? 0) + found[0].length), ...linesBelow(lines, index)];
-    const activity = values
-      .map((value) => splitCodeAndName(value.replace(REST_OF_LABEL, '')))
-      .find((value) => value !== null);
-    if (activity && !activities.has(activity.code))
-      activities.set(activity.code, { ...activity, evidence: line.trim().slice(0, LONGEST_EVIDENCE) });
+    const [first, ...listed] = values.flatMap(
+      (value) => splitCodeAndName(value.replace(REST_OF_LABEL, '')) ?? [],
+    );
+    for (const activity of first ? [first, ...listed.filter(isWhole)] : [])
+      if (!activities.has(activity.code))
+        activities.set(activity.code, { ...activity, evidence: line.trim().slice(0, LONGEST_EVIDENCE) });
   }
-  return [...activities.values()];
+  const all = [...activities.values()];
+  return all.some(isMain) ? all.filter(isMain) : all;
 }
