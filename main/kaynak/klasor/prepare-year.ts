@@ -46,8 +46,9 @@ export interface PreparedYear {
 function hazirlaHedefi(
   scan: Tarama,
   { kunyeKey, dosyaId, firmaKey, yil }: Order,
+  ctx: HandlerContext,
 ): { kunye: FirmCard; dosya: AdayDosya } {
-  if (kunyeKey && dosyaId) return yearOfRow(scan, kunyeKey, dosyaId, yil);
+  if (kunyeKey && dosyaId) return yearOfRow(scan, kunyeKey, dosyaId, yil, ctx);
   const { firma, dosya } = firmaVeYil(scan, firmaKey, yil);
   const typed = scan.duzeltmeler.get(icerikAnahtari(firma.key));
   const kunye = bosKunye({
@@ -103,7 +104,7 @@ export async function copyYear(
   order: Order,
   ctx: HandlerContext,
 ): Promise<PreparedYear> {
-  const { kunye, dosya } = hazirlaHedefi(scan, order);
+  const { kunye, dosya } = hazirlaHedefi(scan, order, ctx);
   const year = yearOfFile(scan, dosya, order.yil);
   const company = companyFor(ctx, kunye, order, year);
   const { restorable, request } = await inspectCandidate(dosya);

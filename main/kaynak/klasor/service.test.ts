@@ -178,6 +178,24 @@ test('two firms with one tax number never take each other’s place in a year', 
   await expect(owner.call('zirveKls.hazirla', branch)).rejects.toThrow('aynı vergi numaralı');
 });
 
+test('a sole trader whose card carries his identity number gets no second card', async () => {
+  const { owner, job, rows } = await scanned({
+    'zirvedata/KAYA/SirketBilgileri.ini': firmFile(
+      'Edit2=Ali Kaya',
+      'vergino=1234567890',
+      'tckimlikno=10000000146',
+    ),
+    'zirvedata/BOS/SirketBilgileri.ini': firmFile('Edit2=Numarasız', 'vergino=0000000000'),
+  });
+  const { id } = await owner.call('companies.create', { code: 'K', name: 'Ali Kaya', taxNo: '10000000146' });
+  const [unknown, kaya] = await rows();
+  expect(unknown?.durum).toBe('okunamadi');
+  expect(kaya).toMatchObject({ mukellefTuru: 'gercek', kayit: { companyId: id } });
+  const imported = { ...job, keys: [kaya?.key ?? ''], guncellemeGerekcesi: 'Bilgiler yenilendi' };
+  expect((await owner.call('zirveKls.kunyeAktar', imported)).satirlar).toMatchObject([{ companyId: id }]);
+  expect(await owner.call('companies.list', {})).toMatchObject([{ taxNo: '10000000146' }]);
+});
+
 test('a firm without a title is completed by its data file or by hand', async () => {
   const { owner, job, rows } = await scanned();
   await owner.call('zirveKls.icerikOku', job);

@@ -17,7 +17,7 @@ import { createCompany } from '../../sirket/companies/service.ts';
 import { saveStatus } from '../../sirket/companies/status.ts';
 
 const allCards = ({ db }: HandlerContext) => listCompanies(db, { includeArchived: true });
-const digitsOf = ({ taxNo }: CompanyRow) => (taxNo ?? '').replace(/\D/g, '');
+export const digitsOf = ({ taxNo }: CompanyRow) => (taxNo ?? '').replace(/\D/g, '');
 
 /** The user's companies, with one that he opened in this very call. A card in use goes before an archived one. */
 export function companiesByTaxNo(ctx: HandlerContext): ReadonlyMap<string | null, CompanyRow> {

@@ -1,8 +1,10 @@
 // The rows of a scanned folder, with what the program already holds of each firm.
+import { vknBicimiOf } from '#shared/belge/levha/tablo.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { isFolderSource } from '#shared/kaynak/klasor/limits.ts';
 import type { Aktarim, KunyeSatiri } from '#shared/kaynak/kunye/satir.ts';
 import { type KlasorIcerigi, kunyeSatirlari } from '#shared/kaynak/kunye/satirlar.ts';
+import { gercekKisiMi } from '#shared/kaynak/kunye/sirket-karti.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
@@ -11,11 +13,12 @@ import { listTrialBalances } from '../../db/stores/analiz/trial-balances.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { getGelirGiderYillik } from '../../db/stores/kaynak/gelir-gider.ts';
 import { listTrialBalanceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { firmsOf, type Tarama } from '../klasor/scans.ts';
 import { type FolderYear, folderYearPeriod } from '../klasor/year-period.ts';
 import { type ProgramFirm, sourceOfFirm } from '../sources/firm.ts';
-import { companiesByTaxNo } from './company-card.ts';
+import { companiesByTaxNo, digitsOf } from './company-card.ts';
 
 export function kunyelerOf({ kunyeler }: Tarama): NonNullable<Tarama['kunyeler']> {
   if (!kunyeler)
@@ -56,10 +59,22 @@ function aktarimOf(db: Db, { id, companyId }: DataSourceRow, year: FolderYear): 
 export const firmOfFolder = ({ klasorAdi }: { klasorAdi?: string | null }): ProgramFirm | null =>
   klasorAdi ? { anahtar: klasorAdi.toLowerCase(), ad: klasorAdi } : null;
 
+/** The rows of a scan. A person whose card carries the other of his two numbers goes by that one. */
+export function readRows(scan: Tarama, { db }: HandlerContext): KunyeSatiri[] {
+  const onCards = new Set(listCompanies(db, { includeArchived: true }).map(digitsOf));
+  return kunyeSatirlari(contentOf(scan)).map((row) => {
+    const other =
+      !onCards.has(row.kimlikNo ?? '') && gercekKisiMi(row) ? vknBicimiOf(row.digerKimlikNo) : null;
+    return other && onCards.has(other.deger)
+      ? { ...row, kimlikNo: other.deger, kimlikTuru: other.tur, digerKimlikNo: row.kimlikNo }
+      : row;
+  });
+}
+
 export function rowsOf(scan: Tarama, ctx: HandlerContext): KunyeSatiri[] {
   const companies = companiesByTaxNo(ctx);
   const sources = Map.groupBy(listDataSources(ctx.db), ({ companyId }) => companyId);
-  return kunyeSatirlari(contentOf(scan)).map((row) => {
+  return readRows(scan, ctx).map((row) => {
     const company = companies.get(row.kimlikNo);
     if (!company) return row;
     return {
@@ -87,8 +102,8 @@ export function usableRow(rows: readonly KunyeSatiri[], key: string): KunyeSatir
 }
 
 /** Only a file that the row offers for the year is taken. */
-export function yearOfRow(scan: Tarama, key: string, dosyaId: string, yil: number) {
-  const kunye = usableRow(kunyeSatirlari(contentOf(scan)), key);
+export function yearOfRow(scan: Tarama, key: string, dosyaId: string, yil: number, ctx: HandlerContext) {
+  const kunye = usableRow(readRows(scan, ctx), key);
   const isOffered = kunye.yillar.some((year) => year.yil === yil && year.dosyaId === dosyaId);
   const dosya = isOffered && [...scan.dosyalar, ...scan.yedekDosyalari].find(({ id }) => id === dosyaId);
   if (!dosya)

@@ -15,7 +15,7 @@ import {
   programTanI,
 } from '#shared/kaynak/kunye/program.ts';
 import type { KunyeSatiri } from '#shared/kaynak/kunye/satir.ts';
-import { kunyeSatirlari, yedekEslesmesiOf } from '#shared/kaynak/kunye/satirlar.ts';
+import { yedekEslesmesiOf } from '#shared/kaynak/kunye/satirlar.ts';
 import { defteriyle, kartDegerleri } from '#shared/kaynak/kunye/sirket-karti.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -25,7 +25,7 @@ import { auditFolderRead, elapsedSince, type Tarama, type TaramaDeposu } from '.
 import type { KaynakRuntime } from '../runtime.ts';
 import { cardFor, openCard, requireCardUpdate, updateCard } from './company-card.ts';
 import { gmsKunyeleriOku, type OkunanKunyeler, zirveKunyeleriOku } from './readers.ts';
-import { contentOf, kunyelerOf, rowsOf, usableRow } from './rows.ts';
+import { contentOf, kunyelerOf, readRows, rowsOf, usableRow } from './rows.ts';
 
 type Read = OkunanKunyeler & { program: ProgramTanisi; sureMs: number };
 
@@ -129,7 +129,7 @@ function importCards(
   ctx: HandlerContext,
 ) {
   if (reason) requireCardUpdate(ctx);
-  const rows = kunyeSatirlari(contentOf(scan));
+  const rows = readRows(scan, ctx);
   const program = kunyelerOf(scan).program.etiket;
   return {
     satirlar: keys.map((key) => ({ key, ...importCard(ctx, rows, { key, program, reason, defterTuru }) })),

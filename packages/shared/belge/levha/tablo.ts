@@ -1,10 +1,13 @@
 import type { NaceSuggestion } from '../../sirket/companies/nace-suggestion.ts';
+import { vergiKimlikSaglamasiGecerli } from '../../sirket/companies/tax-number.ts';
 import { parseFaaliyetBelgesi } from '../vergi/oku.ts';
 import { evaluateLevha, type LevhaSirketi, type OkunanLevha } from './sirket-onerisi.ts';
 
 /** The digits of a tax or identity number; none for a text of another length. */
 export function vknBicimiOf(text: string | null): { deger: string; tur: 'VKN' | 'TCKN' } | null {
   const deger = (text ?? '').replace(/\D/g, '');
+  // Programs want a number of every firm: "1111111111" stands for one that isn't known.
+  if (/^(\d)\1+$/.test(deger) && !vergiKimlikSaglamasiGecerli(deger)) return null;
   if (deger.length === 10) return { deger, tur: 'VKN' };
   return deger.length === 11 ? { deger, tur: 'TCKN' } : null;
 }

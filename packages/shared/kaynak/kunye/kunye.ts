@@ -22,6 +22,8 @@ export const kunyeSchema = z.object({
   unvan: text,
   kimlikNo: text,
   kimlikTuru: z.enum(['VKN', 'TCKN']).nullable(),
+  /** A sole trader has both a tax and an identity number. */
+  digerKimlikNo: text,
   vergiDairesi: text,
   vergiDairesiKodu: text,
   adres: text,
@@ -134,12 +136,13 @@ export function kunyeAyristir(content: string): Kunye {
     });
   const [first, second] = [of('unvanBirinci'), of('unvanIkinci')];
   const unvan = joined(first, foldChars(first ?? '') === foldChars(second ?? '') ? null : second);
-  // A sole trader's file has the tax-number key too, without a value.
-  const kimlik = vknBicimiOf(of('kimlikNo') ?? of('tcknAlternatif') ?? of('vknAlternatif'));
+  const numbers = [of('kimlikNo'), of('tcknAlternatif'), of('vknAlternatif')];
+  const [kimlik, ...others] = numbers.flatMap((number) => vknBicimiOf(number) ?? []);
   return {
     unvan,
     kimlikNo: kimlik?.deger ?? null,
     kimlikTuru: kimlik?.tur ?? null,
+    digerKimlikNo: others.find(({ tur }) => tur !== kimlik?.tur)?.deger ?? null,
     vergiDairesi: of('vergiDairesi'),
     vergiDairesiKodu: of('vergiDairesiKodu'),
     adres: joined(of('adres1'), of('adres2'), of('semt')),

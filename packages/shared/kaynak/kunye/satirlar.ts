@@ -3,6 +3,7 @@ import type { AdayDosya } from '../klasor/dosya-ozeti.ts';
 import type { FirmaYili, TaramaFirmasi } from '../klasor/firmalar.ts';
 import { bosKunye, type Kunye, type KunyeKaydi, kimlikNedeni } from './kunye.ts';
 import type { KunyeSatiri } from './satir.ts';
+import { gercekKisiMi } from './sirket-karti.ts';
 import { type YedekEslesmesi, yedekleriEslestir } from './yedek-adlari.ts';
 import { type FirmaYeri, type KlasorDosyalari, pathWithin, yillariKur } from './yillar.ts';
 
@@ -44,7 +45,7 @@ function etkinKunye(
   firma: TaramaFirmasi | null,
   typed: Duzeltme | undefined,
 ): Kunye & Pick<KunyeSatiri, 'tamamlama'> {
-  if (typed) return { ...read, ...typed, neden: null, tamamlama: 'elle' };
+  if (typed) return { ...read, ...typed, digerKimlikNo: null, neden: null, tamamlama: 'elle' };
   const found = {
     unvan: read.unvan ?? firma?.ad ?? null,
     kimlikNo: read.kimlikNo ?? firma?.vkn ?? null,
@@ -55,7 +56,10 @@ function etkinKunye(
     : { ...read, tamamlama: 'yok' };
 }
 
-const TAXPAYERS = { VKN: 'tuzel', TCKN: 'gercek' } as const;
+const taxpayerOf = (kunye: Kunye): KunyeSatiri['mukellefTuru'] => {
+  if (!kunye.kimlikTuru) return 'bilinmiyor';
+  return gercekKisiMi(kunye) ? 'gercek' : 'tuzel';
+};
 
 /** Every firm as if it were new to the program. */
 export function kunyeSatirlari(folder: KlasorIcerigi): KunyeSatiri[] {
@@ -71,7 +75,7 @@ export function kunyeSatirlari(folder: KlasorIcerigi): KunyeSatiri[] {
       key,
       kaynak,
       durum: kunye.neden ? 'okunamadi' : 'okundu',
-      mukellefTuru: kunye.kimlikTuru ? TAXPAYERS[kunye.kimlikTuru] : 'bilinmiyor',
+      mukellefTuru: taxpayerOf(kunye),
       klasorAdi: place.klasorAdi,
       taramaFirmaKey: place.firma?.key ?? null,
       kayit: { tur: 'yeni' },

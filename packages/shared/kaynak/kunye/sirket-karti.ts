@@ -36,11 +36,19 @@ const TYPE_IN_TITLE: readonly [RegExp, CompanyType][] = [
   [/\bvak(fi|if)\b/, 'VAKIF'],
 ];
 
+const typeInTitle = (unvan: string | null): CompanyType | undefined =>
+  TYPE_IN_TITLE.find(([pattern]) => pattern.test(foldChars(unvan ?? '')))?.[1];
+
+/** A company's file may hold an identity number too: its manager's. */
+export const gercekKisiMi = ({ unvan, kimlikTuru, digerKimlikNo }: Kunye): boolean =>
+  kimlikTuru === 'TCKN' || (digerKimlikNo !== null && !typeInTitle(unvan));
+
 /** The file names no type: it is read from the title, and never so that it forbids the book that the firm keeps. */
-export function sirketTuru({ unvan, kimlikTuru, defterTuru }: Kunye): CompanyType {
+export function sirketTuru(kunye: Kunye): CompanyType {
+  const { unvan, defterTuru } = kunye;
   if (defterTuru === 'serbest_meslek') return 'SERBEST_MESLEK';
-  if (kimlikTuru === 'TCKN') return 'SAHIS';
-  const type = TYPE_IN_TITLE.find(([pattern]) => pattern.test(foldChars(unvan ?? '')))?.[1] ?? 'DIGER';
+  if (gercekKisiMi(kunye)) return 'SAHIS';
+  const type = typeInTitle(unvan) ?? 'DIGER';
   return defterTuru && defterTuru !== 'bilanco' && mustKeepBalanceSheet(type) ? 'DIGER' : type;
 }
 

@@ -15,14 +15,14 @@ test('the queue takes each firm as far as it goes, and a failure stops no other'
   const { id, version } = await owner.call('companies.create', {
     code: 'A',
     name: 'Ada',
-    taxNo: '1111111111',
+    taxNo: '1234567890',
   });
   await owner.call('companies.setStatus', { id, version, status: 'kapali', reason: 'Faaliyeti bitti' });
   offerFolder(
     core.router,
     folderOf({
-      'zirvedata/A/a.mdf': dataFile(...yearTables(2025), cardTable('Ada', '1111111111')),
-      'zirvedata/B/b.mdf': dataFile(...yearTables(2025), cardTable('Bora', '2222222222')),
+      'zirvedata/A/a.mdf': dataFile(...yearTables(2025), cardTable('Ada', '1234567890')),
+      'zirvedata/B/b.mdf': dataFile(...yearTables(2025), cardTable('Bora', '9876543210')),
       'zirvedata/C/c.mdf': dataFile(...yearTables(2025), cardTable('Can', '')),
     }),
   );
