@@ -84,7 +84,7 @@ function cashOutcome(rows: readonly Row[], hints: string[]): ParseOutcome {
   const warnings = uyarilar.join(' ');
   const message =
     faaliyet || yatirim || finansman
-      ? `Nakit akış tablosu tanındı (${joined(hints)}). Mizana yazılmaz; analiz raporundaki nakit akışı mutabakatında motor tablosuyla karşılaştırılır.${warnings && ` Uyarılar: ${warnings}`}`
+      ? `Nakit akış tablosu tanındı (${joined(hints)}). Mizana yazılmaz ve saklanmaz; program nakit akışını iki dönemin mizanından çıkarır. Kendi tablonuzu onunla Bilanço, Gelir ve Nakit Akım ekranının Nakit akım sekmesinde karşılaştırın.${warnings && ` Uyarılar: ${warnings}`}`
       : `Nakit akış tablosu tanındı ama bölüm tutarları okunamadı: ${warnings}`;
   return emptyOutcome('NAKIT', message, { cashflowTable, hints });
 }
