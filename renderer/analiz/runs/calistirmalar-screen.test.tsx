@@ -5,6 +5,7 @@ import { testCore } from '#main/testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
 import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
+import { calistirmalarOzeti } from './runs-summary.ts';
 
 const row = (accountCode: string, debit: string, credit = '') => ({ accountCode, debit, credit });
 const SOUND = [row('100', '500'), row('500', '', '500')];
@@ -67,5 +68,14 @@ test('a draft that was left behind is rejected, and a wrong analysis withdrawn',
     const dialog = within(await screen.findByRole('dialog'));
     await user.type(dialog.getByLabelText(/^Gerekçe/), 'Başka şirketin mizanı');
     await user.click(dialog.getByRole('button', { name: confirm }));
+  }
+});
+
+test('a trial balance of a period without an analysis is work that waits', () => {
+  const analysed = { periodLabel: '2024', yeniMizanVar: false };
+  for (const runs of [[], [analysed]]) {
+    const { attention, next } = calistirmalarOzeti('Ada', runs, ['2025']);
+    expect(attention).toEqual(['Mizanı yüklü, analizi yapılmamış dönem: 2025.']);
+    expect(next).toEqual([expect.stringContaining('Analiz et')]);
   }
 });

@@ -80,7 +80,12 @@ function CompanyRuns({ companyId }: { companyId: string }) {
     run: ({ id, version }, reason) => withdraw.mutateAsync({ runId: id, version, reason }),
   });
   const visibleIds = runs?.map(({ id }) => id) ?? [];
-  const ozet = calistirmalarOzeti(company?.name ?? '', runs ?? []);
+  const unanalysed = pending.filter(({ periodId }) => !runs?.some((run) => run.periodId === periodId));
+  const ozet = calistirmalarOzeti(
+    company?.name ?? '',
+    runs ?? [],
+    unanalysed.map(({ periodLabel }) => periodLabel),
+  );
   const open = (calistirma: string, karsilastir?: string) => {
     const shown = runs?.find(({ id }) => id === calistirma);
     if (shown) setPeriodId(shown.periodId);
