@@ -35,8 +35,10 @@ export function ratioInfoPlainText(info: RatioInfoDto): string {
     .join('\n');
 }
 
-function companyLine({ current, previous, context, missingReason }: RatioInfoDto): string | null {
-  if (!current) return missingReason && `Bu şirkette: ${missingReason}`;
+function companyLine(info: RatioInfoDto): string | null {
+  const { current, previous, context } = info;
+  const missing = missingText(info);
+  if (!current) return missing && `Bu şirkette: ${missing}`;
   const band = current.bandLabel ? `, ${current.bandLabel} bandı` : '';
   const change = previous?.changeText ? ` (değişim ${previous.changeText})` : '';
   const before = previous ? `; önceki dönem ${previous.valueText}${change}` : '';
