@@ -70,6 +70,19 @@ test.each([
     ['4857 madde:32', '4857 madde:41'],
   ],
   ['Aynı Kanunun 5 inci maddesi', []],
+  [
+    '213 sayılı Vergi Usul Kanununun; - 229 uncu maddesinde “Fatura bir vesikadır.”, - 230 uncu maddesinde “Faturada tarih bulunur.” yazılıdır. 11 inci maddede',
+    ['213 madde:229', '213 madde:230', 'kendi madde:11'],
+  ],
+  [
+    'Gelir Vergisi Kanununun 4842 sayılı Kanunla kaldırılan ek 1 inci maddesi, aynı Kanunun 94 üncü maddesi',
+    ['193 ek:1', '193 madde:94'],
+  ],
+  [
+    '6183 sayılı Kanuna göre hesaplanan faiz, 120 nci madde; 3996 sayılı Kanun kapsamındaki yatırımlar, 32 nci madde',
+    ['kendi madde:120', 'kendi madde:32'],
+  ],
+  ['399 sayılı Kanun Hükmünde Kararnamenin 31 inci maddesi', ['399 madde:31']],
   ['0 ıncı madde', []],
 ])('"%s" cites %j', (metin, expected) => {
   expect(cited(metin)).toEqual(expected);

@@ -62,6 +62,10 @@ export interface BelgeAnmasi {
   belgeNo: string | null;
   /** Another document than the text itself. */
   baska: boolean;
+  /** It is only referred to ("6183 sayılı Kanuna göre"): the articles named behind it aren't its own. */
+  gecerken: boolean;
+  /** "193 sayılı Kanunun;" begins a list of its articles. Where its name ends. */
+  liste: number | null;
 }
 
 const SAYILI = '(?<![\\d/])(?<no>(?:\\d{4}/)?\\d{1,5}) sayili\\b';
@@ -77,6 +81,14 @@ const TURLER = 'kanun hukmunde kararname|kanun|kararname|karar|tuzu[gk]|yonetmel
 const AYNISI = `(?<ayni>\\b(?:ayni|anilan|mezkur|soz konusu|bahse konu|sozu edilen|(?:adi|sozu|bahsi) gecen) (?:${TURLER}))`;
 const KISALTMA = `\\b(?:(?<kisa>${[...KISALTMALAR.keys()].join('|')})(?![a-z])|(?<kisaAd>${KISA_ADLI}) kanunu)`;
 const BELGE = new RegExp([SAYILI, KISALTMA, KANUN_ADI, ADINI_TASIYAN, AYNISI, KENDISI].join('|'), 'g');
+/** From its number to the end of its name. */
+const ADI_BITER = `(?:(?!${TURLER}|madde)[^;:]){0,200}(?:${TURLER})`;
+const GECERKEN = new RegExp(
+  `^${ADI_BITER}(?:u|i|si)?(?:['’]?y?l[ae]\\b|['’]?[ny]?[ae] gore\\b| (?:ile|kapsam[a-z]+|uyarinca|geregi|geregince|cercevesinde|huk(?!munde kararname)[a-z]+)\\b)`,
+);
+/** "7349 sayılı Kanunla değişik": "aynı Kanun" is the one that was amended. */
+const DEGISTIREN = new RegExp(`^${ADI_BITER}l[ae],? (?:degis|ekle|kaldir|yururlukten)`);
+const LISTE = new RegExp(`^(?:(?!madde)[^;:]){0,300}(?:(?:${TURLER})[a-z]*|['’]n?)[iu]n(?= ?[;:] )`);
 const TUR = new RegExp(TURLER);
 const turOf = (folded: string): string => (TUR.exec(folded)?.[0] ?? 'kanun').replace(/[gk]$/, '');
 /** A text's number stands before its whole name. */
@@ -85,14 +97,22 @@ const LONGEST_NAME = 300;
 const NAME_IS_OVER = /kanun|kararname|yonetmeli|teblig|madde|[;:]/;
 
 export function belgeAnmalari(folded: string): BelgeAnmasi[] {
-  const anmalar: (BelgeAnmasi & { tur: string })[] = [];
+  const anmalar: (BelgeAnmasi & { tur: string; degistiren: boolean })[] = [];
   let afterNumber = -1;
   for (const { 0: found, index: yer, groups = {} } of folded.matchAll(BELGE)) {
     const { no, ad, kisa, kisaAd, ayni, kendi } = groups;
+    const rest = folded.slice(yer, yer + LONGEST_NAME);
+    const list = LISTE.exec(rest);
+    const behind = {
+      yer,
+      gecerken: GECERKEN.test(rest),
+      degistiren: DEGISTIREN.test(rest),
+      liste: list && yer + list[0].length,
+    };
     if (ayni) {
       const tur = turOf(ayni);
-      const last = anmalar.findLast((anma) => anma.tur === tur);
-      anmalar.push({ yer, tur, belgeNo: last?.belgeNo ?? null, baska: last?.baska ?? true });
+      const last = anmalar.findLast((anma) => anma.tur === tur && !anma.degistiren);
+      anmalar.push({ ...behind, tur, belgeNo: last?.belgeNo ?? null, baska: last?.baska ?? true });
       continue;
     }
     if (no) afterNumber = yer + found.length;
@@ -103,8 +123,8 @@ export function belgeAnmalari(folded: string): BelgeAnmasi[] {
     }
     const short = kisa ?? (kisaAd && `${kisaAd}k`);
     const belgeNo = no ?? (short ? KISALTMALAR.get(short) : KANUN_NUMARALARI.get(ad ?? '')) ?? null;
-    const tur = short || ad ? 'kanun' : turOf(folded.slice(yer, yer + LONGEST_NAME));
-    anmalar.push({ yer, tur, belgeNo, baska: !kendi });
+    const tur = short || ad ? 'kanun' : turOf(rest);
+    anmalar.push({ ...behind, tur, belgeNo, baska: !kendi });
   }
   return anmalar;
 }

@@ -34,17 +34,22 @@ export function metindenAtiflar(metin: string): MetinAtfi[] {
   const folded = foldChars(text).replace(/(?<=\d)['’](?=(?:inci|nci|uncu|ncu)\b)/g, ' ');
   const belgeler = belgeAnmalari(folded);
   const atiflar = new Map<string, MetinAtfi>();
+  /** How far a list of one document's articles has been read. */
+  let listed = 0;
   for (const { 0: liste, index: yer } of folded.matchAll(MADDELER)) {
     const bitis = yer + liste.length;
     const from = sentenceStart(text, yer);
-    const belge = belgeler.findLast((anma) => anma.yer < yer);
-    const named = belge && belge.yer >= from ? belge : null;
+    const belge = belgeler.findLast((anma) => anma.yer < yer && !anma.gecerken);
+    const near = belge !== undefined && belge.yer >= from;
+    const inList = belge?.baska && belge.liste && goesOn(text.slice(Math.max(belge.liste, listed), yer));
+    if (inList) listed = bitis;
+    const named = belge && (near || inList) ? belge : null;
     // An act whose number the text doesn't tell can't be looked up, and it isn't the text's own.
     if (named?.baska && !named.belgeNo) continue;
     const belgeNo = named?.belgeNo ?? null;
     const [after = ''] = folded.slice(bitis, bitis + FIKRA_UZAKLIGI).split('madde');
     const fikra = fikraNoBul(after);
-    const written = shortened(text.slice(named?.yer ?? yer, bitis));
+    const written = shortened(text.slice(near ? belge.yer : yer, bitis));
     for (const { tur, no } of maddeBasvurulariniBul(text.slice(yer, bitis), liste)) {
       if (no === BELIRSIZ) continue;
       const anahtar = anahtarOlustur(tur, no);
@@ -85,6 +90,11 @@ export function belkiAtifYapar(maddeNo: string): (metin: string) => boolean {
     );
   };
 }
+
+const FULL_STOP = /\.[”"’)]* (?!\p{Ll})/u;
+const LIST_ITEM = /(?:^|\s)(?:[-–•]|\p{L}\)|\d{1,2}[-)]) ?$/u;
+/** Between two articles of a list: no sentence ends, or the next item begins. */
+const goesOn = (between: string): boolean => !FULL_STOP.test(between) || LIST_ITEM.test(between);
 
 function sentenceStart(text: string, place: number): number {
   const start = Math.max(0, place - BELGE_UZAKLIGI);
