@@ -88,15 +88,17 @@ export function annotateRegistrations(
       .map(({ database }) => database)
       .filter((name) => readers.has(name.toUpperCase()));
     const [code, title] = [foldName(firm.code), foldName(firm.title ?? '')];
-    const matches = [
-      ...connectedDatabases.map(
-        (name) => ['kaynak', known.find(({ id }) => id === readers.get(name.toUpperCase()))] as const,
-      ),
-      ['kod', code && known.find(({ codeKey, nameKey }) => codeKey === code || nameKey === code)] as const,
-      ['unvan', title && known.find(({ nameKey }) => nameKey === title)] as const,
-    ];
-    const found = matches.flatMap(([by, company]) => (company ? { by, ...company } : []));
-    const match = found.find(({ status }) => status !== 'arsiv') ?? found[0];
+    const connectedTo = connectedDatabases.map((name) => readers.get(name.toUpperCase()));
+    const matchBy = (by: 'kaynak' | 'kod' | 'unvan', fits: (company: (typeof known)[number]) => boolean) =>
+      known.filter(fits).map((company) => ({ by, ...company }));
+    const inUse = (found: ReturnType<typeof matchBy>) =>
+      found.find(({ status }) => status !== 'arsiv') ?? found[0];
+    // Codes are short: another company may bear the one that the firm has in its program.
+    const match =
+      inUse([
+        ...matchBy('kaynak', ({ id }) => connectedTo.includes(id)),
+        ...matchBy('unvan', ({ nameKey }) => title !== '' && nameKey === title),
+      ]) ?? inUse(matchBy('kod', ({ codeKey, nameKey }) => code !== '' && [codeKey, nameKey].includes(code)));
     const unconnected = match ? 'sirket_var' : 'yeni';
     const registration = {
       status: connectedDatabases.length === firm.years.length ? 'eklendi' : unconnected,

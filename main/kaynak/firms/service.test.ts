@@ -49,6 +49,7 @@ test('a server’s firms become sources once, and a later year joins the reader 
     'zirvegenel',
   ]);
 
+  await owner.call('companies.create', { code: 'BORA', name: 'Bora İnşaat' });
   const bora = await owner.call('companies.create', { code: 'B1', name: 'BORA GIDA A.Ş.' });
   expect((await scan()).firms[0]?.registration).toMatchObject({ status: 'sirket_var', matchedBy: 'unvan' });
   async function connect(database: string, mode: 'yeni' | 'ekle') {

@@ -7,7 +7,7 @@ import { replaceFile } from '../../files/replace-file.ts';
 import { dosyaKimligi } from './find-files.ts';
 import { ACILAMADI } from './read-file.ts';
 
-const ZIRVE_ONBELLEK_SURUMU = 1;
+const ZIRVE_ONBELLEK_SURUMU = 2;
 
 const cacheSchema = z.object({
   surum: z.literal(ZIRVE_ONBELLEK_SURUMU),

@@ -185,9 +185,17 @@ test('a sole trader whose card carries his identity number gets no second card',
       'vergino=1234567890',
       'tckimlikno=10000000146',
     ),
+    'zirvedata/KAYA/2025/a.mdf': dataFile(...yearTables(2025), {
+      table: 'bilgifirma',
+      columns: ['Adi', 'Vergino', 'TcKimlikNo'],
+      rows: [['Ali Kaya', '', '10000000146']],
+    }),
     'zirvedata/BOS/SirketBilgileri.ini': firmFile('Edit2=Numarasız', 'vergino=0000000000'),
   });
   const { id } = await owner.call('companies.create', { code: 'K', name: 'Ali Kaya', taxNo: '10000000146' });
+  expect((await owner.call('zirveKls.icerikOku', job)).firmalar).toMatchObject([
+    { vkn: '10000000146', kayitli: { companyId: id } },
+  ]);
   const [unknown, kaya] = await rows();
   expect(unknown?.durum).toBe('okunamadi');
   expect(kaya).toMatchObject({ mukellefTuru: 'gercek', kayit: { companyId: id } });

@@ -103,7 +103,9 @@ export interface GmsFirmaDetayi {
 export function gmsFirmaDetayiOku(text: string): GmsFirmaDetayi | null {
   const [row] = xmlKayitlariGez(text);
   if (!row) return null;
-  const identity = vknBicimiOf(row.get('VERGI_KIMLIK_NO') ?? null);
+  const [identity] = ['VERGI_KIMLIK_NO', 'TC_KIMLIK_NO'].flatMap(
+    (column) => vknBicimiOf(row.get(column) ?? null) ?? [],
+  );
   return {
     unvan: row.get('UNVAN') ?? null,
     kimlikNo: identity?.deger ?? null,

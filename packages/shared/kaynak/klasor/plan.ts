@@ -14,6 +14,7 @@ export const ZIRVE_KART_ADAYLARI = candidates(
     table,
     name: ['Unvan', 'Firmaunvani', 'Adi'],
     taxNo: ['Vergino', 'Vkn', 'Vergikimlikno'],
+    identityNo: ['TcKimlikNo', 'TcKimlik', 'Tckn', 'TcNo'],
     code: ['FirmaKodu'],
     taxOffice: ['Vergidairesi'],
   })),
@@ -50,7 +51,7 @@ export type TableName = Pick<CatalogueTable, 'schema' | 'table'>;
 type Columns<Role extends string> = Record<Role, string | null>;
 type Sized = TableName & Pick<CatalogueTable, 'rowEstimate'>;
 
-export type KartPlani = Sized & Columns<'name' | 'taxNo' | 'code' | 'taxOffice'>;
+export type KartPlani = Sized & Columns<'name' | 'taxNo' | 'identityNo' | 'code' | 'taxOffice'>;
 export type BordroPlani = Sized & Columns<keyof typeof ZIRVE_BORDRO_SUTUN_KALIPLARI.value>;
 
 export interface KatalogPlani {
@@ -142,11 +143,12 @@ const cardsOf = (katalog: readonly CatalogueTable[]): KartPlani[] =>
         ...table,
         name: columnOf(columns, names.name),
         taxNo: columnOf(columns, names.taxNo),
+        identityNo: columnOf(columns, names.identityNo),
         code: columnOf(columns, names.code),
         taxOffice: columnOf(columns, names.taxOffice),
       })),
     )
-    .filter(({ name, taxNo }) => name || taxNo);
+    .filter(({ name, taxNo, identityNo }) => name || taxNo || identityNo);
 
 function yearOf(katalog: readonly CatalogueTable[]): KatalogPlani['yil'] {
   const names = ZIRVE_YIL_TABLOLARI.value;

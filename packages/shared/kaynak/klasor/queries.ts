@@ -32,6 +32,7 @@ export const buildZirveKartQuery = (card: KartPlani): string =>
   firstRows(card, [
     ['ad', card.name, 400],
     ['vkn', card.taxNo, 40],
+    ['tckn', card.identityNo, 40],
     ['kod', card.code, 60],
     ['vd', card.taxOffice, 120],
   ]);
@@ -67,7 +68,8 @@ export function kartSatirlari(rows: readonly SqlRow[]): FirmaKarti[] {
   const cards = new Map<string, FirmaKarti>();
   for (const row of rows) {
     const ad = cellOf(row, 'ad');
-    const vkn = vknBicimiOf(cellOf(row, 'vkn'))?.deger ?? null;
+    // Of a sole trader the program may hold the identity number alone.
+    const vkn = (vknBicimiOf(cellOf(row, 'vkn')) ?? vknBicimiOf(cellOf(row, 'tckn')))?.deger ?? null;
     const key = `${vkn ?? ''}|${ad?.toLocaleLowerCase('tr') ?? ''}`;
     if ((ad || vkn) && !cards.has(key))
       cards.set(key, { ad, vkn, kod: cellOf(row, 'kod'), vergiDairesi: cellOf(row, 'vd') });

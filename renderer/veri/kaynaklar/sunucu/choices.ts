@@ -32,9 +32,8 @@ function matchOf(firm: ScannedFirm, companies: readonly KnownCompany[]): KnownCo
   const isSame = (folded: string, text: string) => folded !== '' && folded === foldName(text);
   return (
     companies.find(({ id }) => id === firm.registration.companyId) ??
-    companies.find(
-      (company) => isSame(code, company.code) || isSame(code, company.name) || isSame(title, company.name),
-    )
+    companies.find((company) => isSame(title, company.name)) ??
+    companies.find((company) => isSame(code, company.code) || isSame(code, company.name))
   );
 }
 
