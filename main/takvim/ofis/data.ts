@@ -105,7 +105,17 @@ export function endsOfWork(db: Db, companies: readonly CompanyRow[]) {
         listOfisObligations(db, filter).filter(({ status }) => status === 'arsiv'),
         ({ clientId }) => clientId,
       ),
-      ([id, own]) => [id, new Set(own.map(({ taxType }) => ofisTaxKey(taxType)))] as const,
+      // Nothing in the archive changes, so the last change put it there.
+      ([id, own]) =>
+        [
+          id,
+          new Map(
+            own.map(({ taxType, updatedAt }) => [
+              ofisTaxKey(taxType),
+              addDays(localDateIso(new Date(updatedAt)), -1),
+            ]),
+          ),
+        ] as const,
     ),
   );
   return (work: OfisWorkItemRow): string | null => {
@@ -114,7 +124,7 @@ export function endsOfWork(db: Db, companies: readonly CompanyRow[]) {
       ? endOfWork(work, {
           endedOn: client.get(work.clientId)?.endedOn ?? null,
           company: owner,
-          formerTaxes: formerTaxes.get(work.clientId) ?? new Set(),
+          formerTaxes: formerTaxes.get(work.clientId) ?? new Map(),
         })
       : null;
   };

@@ -418,3 +418,16 @@ test('a closed company still owes the returns of its last months; only later wor
   const [owed] = items;
   await expect(owed && setStatus('is', owed.work, 'arsiv')).rejects.toThrow('kapalı');
 });
+
+test('who no longer has to do with a tax still owes its returns until then', async () => {
+  const { core, owner, view, setStatus, createWork } = await office();
+  await createWork();
+  core.setNow('2026-02-01T09:00:00.000Z');
+  const { obligations = [] } = (await owner.call('ofis.portfoy', {})).rows[0] ?? {};
+  for (const obligation of obligations) await setStatus('yukumluluk', obligation, 'arsiv');
+  core.setNow('2026-04-10T09:00:00.000Z');
+  expect((await view()).items.map(({ work, phase }) => [work.periodLabel, phase])).toEqual([
+    ['2026-01', 'gecikmis'],
+    ['2026-02', null],
+  ]);
+});

@@ -71,20 +71,25 @@ export function suggestWorkItems(
 export interface Engagement {
   endedOn: string | null;
   company: Parameters<typeof closableSpan>[0];
-  /** The taxes of archived obligations, by `ofisTaxKey`. */
-  formerTaxes: ReadonlySet<string>;
+  /** The last day of each tax whose obligation is archived, by `ofisTaxKey`. */
+  formerTaxes: ReadonlyMap<string, string>;
 }
 
-/** Why work is no longer the office's; none while it is. A company that has closed still owes what its last periods ask for. */
+/**
+ * Why work is no longer the office's; none while it is. A company that has closed, or has no more to do with a tax, still
+ * owes what its last periods ask for.
+ */
 export function endOfWork(
   { dueDate, taxType, periodLabel }: { dueDate: string; taxType: string | null; periodLabel: string | null },
   { endedOn, company, formerTaxes }: Engagement,
 ): string | null {
   if (endedOn && dueDate > endedOn) return `mükellefin ofisle işi ${formatDate(endedOn)} gününde bitti`;
   const first = monthsOfLabel(periodLabel ?? '')?.first;
-  if (!holdsOn(closableSpan(company), first ? `${first}-01` : dueDate))
+  const owedFrom = first ? `${first}-01` : dueDate;
+  if (!holdsOn(closableSpan(company), owedFrom))
     return first ? 'şirket bu dönemden önce kapandı' : 'şirket bu son günden önce kapandı';
-  return taxType && formerTaxes.has(ofisTaxKey(taxType)) ? 'yükümlülük arşive alındı' : null;
+  const to = taxType && formerTaxes.get(ofisTaxKey(taxType));
+  return to && !holdsOn({ to }, owedFrom) ? 'yükümlülük arşive alındı' : null;
 }
 
 /** Whether work is late or nears its day. Neither is work that is done, sent and paid, or no longer the office's. */
