@@ -3,6 +3,7 @@ import { type Decimal, toMoney, toRatio, ZERO } from '#shared/money/decimal.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { formatFraction, formatNumberTR } from '#shared/text/numbers.ts';
 import { THIN_CAP_EQUITY_BASIS_LABELS } from '#shared/uyum/compliance/thin-cap.ts';
+import { matrahOf } from '#shared/vergi/kurumlar/bases.ts';
 import type { ortuluSermayeDegerlendir } from '../../uyum/thin-cap.ts';
 
 /** What a corporate tax return and the statements say together. */
@@ -93,12 +94,22 @@ function profitDistribution({
   };
 }
 
+/** What of a result is taxed, with or without the expenses that the law doesn't accept. */
+const taxableOf = (result: Decimal, nonDeductible: Decimal | null, { meta }: BeyannameAnalysisInput) =>
+  matrahOf({
+    kar: result,
+    kkeg: nonDeductible ?? ZERO,
+    dusulebilir: ZERO,
+    dusulemeyen: ZERO,
+    zarar: meta.gecmisYilZarariMahsup ?? ZERO,
+  });
+
 /** Whether the provision is what the rates ask of the profit. */
 function taxBurden(input: BeyannameAnalysisInput): BeyannameSection | null {
   const { vergiOncesiKar, vergiKarsiligi, kvOrani, kvOraniKaynak, akvOrani, akvOraniKaynak } = input;
   if (!vergiOncesiKar?.greaterThan(0) || !vergiKarsiligi) return null;
   const burden = toRatio(vergiKarsiligi.dividedBy(vergiOncesiKar));
-  const minimum = akvOrani && toMoney(vergiOncesiKar.times(akvOrani));
+  const minimum = akvOrani && toMoney(taxableOf(vergiOncesiKar, input.meta.kkeg, input).times(akvOrani));
   const belowMinimum = minimum?.greaterThan(vergiKarsiligi) ?? false;
   return {
     kod: 'VERGI_YUKU',
@@ -112,8 +123,9 @@ function taxBurden(input: BeyannameAnalysisInput): BeyannameSection | null {
     yorum: belowMinimum
       ? [
           vergiKarsiligi.isZero()
-            ? `Vergi karşılığı (691) kaydedilmemiş; dönem kârı üzerinden asgari kurumlar vergisi ${formatTRY(minimum)}. Vergi doğmuyorsa indirim ve istisnaların asgari vergiye etkisini kontrol edin.`
-            : `Vergi karşılığı, dönem kârı üzerinden asgari kurumlar vergisinin (${formatTRY(minimum)}) altında; indirim ve istisnaların asgari vergiye etkisini kontrol edin.`,
+            ? `Vergi karşılığı (691) kaydedilmemiş; indirim ve istisnalardan önceki kazanç üzerinden asgari kurumlar vergisi ${formatTRY(minimum)}. Vergi doğmuyorsa indirim ve istisnaların asgari vergiye etkisini kontrol edin.`
+            : `Vergi karşılığı, indirim ve istisnalardan önceki kazanç üzerinden asgari kurumlar vergisinin (${formatTRY(minimum)}) altında; indirim ve istisnaların asgari vergiye etkisini kontrol edin.`,
+          'Asgari kurumlar vergisi, ilk defa faaliyete başlayan kurumlara üç hesap dönemi boyunca uygulanmaz (KVK md. 32/C-5).',
         ]
       : [],
   };
@@ -193,9 +205,13 @@ function foreignCurrency({ meta }: BeyannameAnalysisInput): BeyannameSection | n
   };
 }
 
-function nonDeductible({ meta, kvOrani }: BeyannameAnalysisInput): BeyannameSection | null {
+function nonDeductible(input: BeyannameAnalysisInput): BeyannameSection | null {
+  const { meta, kvOrani, vergiOncesiKar } = input;
   const { kkeg, kkegKalemleri } = meta;
   if (!kkeg) return null;
+  const result = beyannameTicariSonuc(meta) ?? vergiOncesiKar;
+  // In a year of loss they lower what is carried forward first.
+  const taxed = result ? taxableOf(result, kkeg, input).minus(taxableOf(result, null, input)) : kkeg;
   return {
     kod: 'KKEG',
     baslik: 'Kanunen kabul edilmeyen giderler',
@@ -204,9 +220,11 @@ function nonDeductible({ meta, kvOrani }: BeyannameAnalysisInput): BeyannameSect
       row('Toplam', formatTRY(kkeg)),
       ...kkegKalemleri.map(({ ad, tutar }) => row(ad, formatTRY(tutar))),
     ],
-    yorum: kvOrani
-      ? [`Bu giderler ${formatTRY(toMoney(kkeg.times(kvOrani)))} ek kurumlar vergisi doğurur.`]
-      : [],
+    yorum: taxed.isZero()
+      ? ['Bu giderler zararı azaltır; bu dönem ek kurumlar vergisi doğurmaz.']
+      : kvOrani
+        ? [`Bu giderler ${formatTRY(toMoney(taxed.times(kvOrani)))} ek kurumlar vergisi doğurur.`]
+        : [],
   };
 }
 

@@ -106,3 +106,33 @@ test('a return is judged by the rates of its fiscal year, which may end after a 
     expect(view).not.toContain('Asgari kurumlar');
   }
 });
+
+test('expenses that aren’t accepted are taxed beyond a loss only, and count for the minimum tax', async () => {
+  const { books, owner, companyId, run } = await testAnalyses({ seeded: true });
+  const { id: runId } = await run(2025, [
+    ['102', '150000'],
+    ['500', '', '100000'],
+    ['600', '', '50000'],
+  ]);
+  const { id, version } = await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'kurumlar',
+    periodLabel: '2025',
+    status: 'verildi',
+    totals: { matrahMinor: 0 },
+  });
+  const detail = (meta: Partial<BeyannameMeta>) => wireJson({ ...RETURN, ...meta });
+  const commentsOf = async (at: number, meta: Partial<BeyannameMeta>) => {
+    saveWithHistory(declarations, { id, version: at, detailJson: detail(meta) }, books.repo);
+    const { sections } = await owner.call('uyum.beyanname', { runId });
+    return sections.flatMap(({ comments }) => comments).join('\n');
+  };
+  // 25 % of 12.345; 10 % of 62.345.
+  expect(await commentsOf(version, {})).toMatch(/vergisi 6\.234,50.*3\.086,25 ₺ ek kurumlar/s);
+  const loss = { ticariKar: null, ticariZarar: D(10_000) };
+  // 25 % of what is left of them after the loss.
+  expect(await commentsOf(version + 1, loss)).toContain('586,25');
+  expect(await commentsOf(version + 2, { ...loss, ticariZarar: D(90_000) })).toContain(
+    'ek kurumlar vergisi doğurmaz',
+  );
+});
