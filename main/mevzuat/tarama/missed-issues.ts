@@ -12,8 +12,9 @@ export interface EksikSayilar {
   hata: string | null;
 }
 
-/** Two weeks of an office's holidays. */
+/** Two weeks of an office's holidays; of a longer gap the next scan reads on. */
 const MOST_DAYS = 15;
+const READS_ON = `Bir taramada en çok ${MOST_DAYS} eski sayı okunur; kalanlar sonraki taramalarda okunacak.`;
 const STORED_ISSUES = 60;
 
 const neighbours = z.object({ oncekiTarih: z.string().nullable() });
@@ -37,20 +38,31 @@ export async function getirEksikSayilar(
   const first = [...ofDay.keys()].sort()[0] ?? newest.sayi.tarih;
   const sayilar: GetirilenFihrist[] = [];
   const linked = [...newest.sayi.mukerrerler];
+  let hata: string | null = null;
+  const readDay = (tarih: string) => getirGazeteFihristi(client, { tarih, bugun: tarih });
   try {
-    let tarih = newest.sayi.oncekiTarih;
-    for (let day = 0; day < MOST_DAYS && tarih && tarih > first; day++) {
+    /** The last days that were read before each gap. */
+    const lastSeen: string[] = [];
+    let followsNew = true;
+    for (let tarih = newest.sayi.oncekiTarih; tarih && tarih >= first; ) {
       const known = ofDay.get(tarih);
-      if (known) {
-        tarih = previousOf(known.fihristJson);
-        continue;
+      if (known && followsNew) lastSeen.push(tarih);
+      followsNew = !known;
+      if (!known && sayilar.length === MOST_DAYS) {
+        hata = READS_ON;
+        break;
       }
-      const missed = await getirGazeteFihristi(client, { tarih, bugun: tarih });
-      if (missed.henuzYok) break;
-      sayilar.push(missed);
-      linked.push(...missed.sayi.mukerrerler);
-      tarih = missed.sayi.oncekiTarih;
+      const missed = known ? null : await readDay(tarih);
+      if (missed?.henuzYok) break;
+      if (missed) sayilar.push(missed);
+      linked.push(...(missed?.sayi.mukerrerler ?? []));
+      const previous = missed ? missed.sayi.oncekiTarih : previousOf(known?.fihristJson ?? '');
+      tarih = previous && previous < tarih ? previous : null;
     }
+    // Their repeated issues may have come after they were read, and later pages lead to later ones.
+    for (const day of lastSeen)
+      if (linked.some(({ tarih }) => tarih > day) && !linked.some(({ tarih }) => tarih === day))
+        linked.push(...(await readDay(day)).sayi.mukerrerler);
     const has = ({ tarih: day, no }: MukerrerSayi) =>
       stored.some((issue) => issue.tarih === day && issue.mukerrer === no);
     for (const issue of everyRepeated(linked.filter((each) => each.tarih >= first)).filter(
@@ -63,7 +75,7 @@ export async function getirEksikSayilar(
     if (!isSourceProblem(error)) throw error;
     return { sayilar, hata: error.message };
   }
-  return { sayilar, hata: null };
+  return { sayilar, hata };
 }
 
 /** A link leads to the last repeated issue of its day; the ones before it are there too. */

@@ -224,7 +224,7 @@ function ozelgeBoslugu(
 const boslukIletisi = ({ tamTarih, sonTarih }: OzelgeBoslugu): string =>
   ` Özelge arşivi ${formatDateTR(tamTarih)} tarihine kadar tam; ${formatDateTR(sonTarih)} tarihine kadar olan özelgelerin bir bölümü eksik olabilir. Özelge Arşivi'nin “Tam indirme” kartıyla bu aralığı indirin.`;
 
-/** The most issues of earlier days that one scan looks through. */
+/** The most issues of earlier days through which one scan looks once more. */
 const MOST_EARLIER = 20;
 
 /**
@@ -246,9 +246,12 @@ function oncekiGunler(
   const isNew = ({ tarih, mukerrer }: MevzuatGazeteSayisi) =>
     sayilar.some(({ sayi }) => sayi.tarih === tarih && sayi.mukerrer === mukerrer);
   const earlier = listMevzuatGazeteSayilari(repo.db, MOST_EARLIER).filter(
-    (issue) => (issue.tarih !== bugunku.tarih || issue.mukerrer) && (issue.tarih >= since || isNew(issue)),
+    (issue) => (issue.tarih !== bugunku.tarih || issue.mukerrer) && issue.tarih >= since && !isNew(issue),
   );
-  const izleme = denetimleriTopla(earlier.map((issue) => () => denetle(repo, issue, secenekler)));
+  const izleme = denetimleriTopla([
+    ...sayilar.map((issue) => () => izle(repo, issue, secenekler)),
+    ...earlier.map((issue) => () => denetle(repo, issue, secenekler)),
+  ]);
   const names = sayilar.map(({ sayi }) => formatDateTR(sayi.tarih) + (sayi.mukerrer ? ' (mükerrer)' : ''));
   const read = names.length ? ` Daha önce bakılmamış sayılar da okundu: ${names.join(', ')}.` : '';
   const failed = hata ? ` Daha önce bakılmamış sayıların bir bölümü okunamadı: ${hata}` : '';

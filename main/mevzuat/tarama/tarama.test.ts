@@ -194,6 +194,41 @@ test('issues of days without a scan are read later, repeated ones too', async ()
   ]);
 });
 
+test('issues of a long absence are read over several scans, with the repeated ones of the last day before it', async () => {
+  const { db, scan, world, findings: found } = scanner();
+  await scan('08:30');
+  const days = Array.from({ length: 20 }, (_, index) => new Date(Date.UTC(2027, 0, index + 1)));
+  const dotted = (day: Date) => day.toISOString().slice(0, 10).split('-').reverse().join('.');
+  const page = (index: number) => {
+    const before = days[index - 1];
+    const link = `<a title="Önceki Sayı" href="/${before ? dotted(before) : '30.12.2026'}">x</a>`;
+    const later = '<a title="Son Mükerrer Gazete" href="/fihrist?tarih=2027-01-03&amp;mukerrer=1">x</a>';
+    return gazettePage(
+      `${index + 1} Ocak 2027`,
+      index + 1,
+      { [`202701${index}-1.htm`]: 'Gelir Vergisi Genel Tebliği' },
+      link + later,
+    );
+  };
+  world.at = Object.fromEntries(days.map((day, index) => [dotted(day), page(index)]));
+  const own = '<a href="/fihrist?tarih=2026-12-30&amp;mukerrer=1">x</a>';
+  world.at['30.12.2026'] = gazettePage('30 Aralık 2026', 33477, INCOME_TAX, own);
+  world.at['fihrist?tarih=2026-12-30&mukerrer=1'] = gazettePage('30 Aralık 2026', 33477, {
+    '20261230M1-1.htm': 'Gelir Vergisi Genel Tebliği',
+  });
+  world.at['fihrist?tarih=2027-01-03&mukerrer=1'] = gazettePage('3 Ocak 2027', 3, {
+    '20270103M1-1.htm': 'Karar',
+  });
+  world.page = page(18);
+  expect(await scan('08:30', { day: '2027-01-19' })).toMatchObject({
+    tarama: { durum: 'kismen', ileti: expect.stringContaining('kalanlar sonraki taramalarda okunacak') },
+  });
+  world.page = page(19);
+  expect(await scan('08:30', { day: '2027-01-20' })).toMatchObject({ tarama: { durum: 'basarili' } });
+  expect(listMevzuatGazeteSayilari(db, 99)).toHaveLength(1 + 20 + 2);
+  expect(found()).toHaveLength(1 + 20 + 1);
+});
+
 test('a ruling that is put up long after its date is found', async () => {
   const { db, scan, world } = scanner({ rulings: [] });
   const repo = systemContext(db, at('07:00').toISOString());
