@@ -101,6 +101,8 @@ export interface IndirilenOzelgeler {
   sunucuSuzgeci: boolean;
   /** There was more to read when it stopped at a limit. */
   kesildi: boolean;
+  /** Up to this identifier the list was looked through for what was put up late; none when it wasn't. */
+  sonKimlik: number | null;
 }
 
 /** The rulings on some laws, the newest first. */
@@ -112,8 +114,8 @@ export async function indirOzelgeler(
   const mostPages = sayfaDevam ? sayfaSayisi : Math.min(sayfaSayisi, enCokSayfa);
   const mostRulings = secenekler.enCokKayit ?? enCokKayit;
   const { kanunIds, bulunamayanKanunlar } = await kanunlariBul(client, kanunNolari);
-  const nothing = { ozelgeler: [], okunanSayfa: 0, atlanan: 0, sunucuSuzgeci: false, kesildi: false };
-  if (!kanunIds.length) return { ...nothing, bulunamayanKanunlar };
+  const nothing = { okunanSayfa: 0, atlanan: 0, sunucuSuzgeci: false, kesildi: false, sonKimlik: null };
+  if (!kanunIds.length) return { ...nothing, ozelgeler: [], bulunamayanKanunlar };
 
   const wanted = new Set(kanunNolari);
   let suzgec: OzelgeSuzgeci = { kanunIds };
@@ -139,11 +141,13 @@ export async function indirOzelgeler(
     page = await getirOzelgeSayfasi(client, suzgec, okunanSayfa, 'DESC');
     atlanan += page.atlanan;
   }
-  if (sonrakiler !== null)
-    for (const ozelge of await sonradanEklenenler(client, suzgec, sonrakiler, mostPages))
-      if (ozelge.kanunNo && wanted.has(ozelge.kanunNo)) kept.set(ozelge.id, ozelge);
+  const ofLaws = [...kept.values()].slice(0, mostRulings);
+  const late = sonrakiler === null ? null : await sonradanEklenenler(client, suzgec, sonrakiler, mostPages);
+  for (const ozelge of late?.eklenenler ?? [])
+    if (ozelge.kanunNo && wanted.has(ozelge.kanunNo) && !kept.has(ozelge.id)) ofLaws.push(ozelge);
   return {
-    ozelgeler: [...kept.values()].slice(0, mostRulings),
+    ozelgeler: ofLaws,
+    sonKimlik: late?.sonKimlik ?? null,
     okunanSayfa,
     bulunamayanKanunlar,
     atlanan,
@@ -161,18 +165,21 @@ async function sonradanEklenenler(
   suzgec: OzelgeSuzgeci,
   bilinen: number,
   mostPages: number,
-): Promise<Ozelge[]> {
-  const added: Ozelge[] = [];
+): Promise<{ eklenenler: Ozelge[]; sonKimlik: number | null }> {
+  const eklenenler: Ozelge[] = [];
+  let sonKimlik: number | null = null;
   try {
     for (let sayfa = 0; sayfa < mostPages; sayfa++) {
       const page = await getirOzelgeSayfasi(client, suzgec, sayfa, 'DESC', 'id');
       const ids = page.ozelgeler.map(({ id }) => id);
       if (ids.some((id, index) => id >= (ids[index - 1] ?? Number.POSITIVE_INFINITY))) break;
-      added.push(...page.ozelgeler.filter(({ id }) => id > bilinen));
+      eklenenler.push(...page.ozelgeler.filter(({ id }) => id > bilinen));
+      sonKimlik ??= Math.max(bilinen, ids[0] ?? 0);
       if (page.sonSayfa || (ids.at(-1) ?? 0) <= bilinen) break;
     }
   } catch (error) {
     if (!isSourceProblem(error)) throw error;
+    sonKimlik = null;
   }
-  return added;
+  return { eklenenler, sonKimlik };
 }

@@ -98,7 +98,7 @@ export async function getirTarama(
       ozelge: { tur: 'atlandi', ileti: 'İzleme listesinde numaralı kanun yok; özelge listesine bakılmadı.' },
     };
   if (waits) return { ...rest, ozelge: failedBefore, ozelgeErtelendi: true };
-  return { ...rest, ozelge: await getirYeniOzelgeler(client, db, kanunNolari, hataMetni) };
+  return { ...rest, ozelge: await getirYeniOzelgeler(client, db, kanunNolari, previous, hataMetni) };
 }
 
 const isToday = (time: string | null, bugun: string): boolean =>
@@ -114,6 +114,7 @@ async function getirYeniOzelgeler(
   client: KaynakIstemcisi,
   db: Db,
   kanunNolari: string[],
+  { ozelgeSonKimlik }: TaramaDurumu,
   hataMetni: (error: unknown) => string,
 ): Promise<OzelgeHazirligi> {
   const known = sonBilinenOzelgeTarihi(db, kanunNolari);
@@ -123,7 +124,8 @@ async function getirYeniOzelgeler(
       kanunNolari,
       sayfaSayisi: ozelgeEnCokSayfa,
       enCokKayit: ozelgeEnCokSayfa * GIB_OZELGE.value.sayfaBoyutu,
-      sonrakiler: sonOzelgeKimligi(db),
+      // Other downloads store newer ones without those before them.
+      sonrakiler: ozelgeSonKimlik ?? sonOzelgeKimligi(db),
       sayfaDevam(ozelgeler) {
         const oldest = ozelgeler.flatMap(({ tarih }) => tarih ?? []).sort()[0];
         return known !== null && oldest !== undefined && oldest > known;

@@ -316,6 +316,8 @@ export function kaydetTarama(
     zaman: repo.now,
     basariliZaman: completed ? repo.now : previous.basariliZaman,
     ozelgeBoslugu: bosluk,
+    ozelgeSonKimlik:
+      (plan.ozelge.tur === 'tamam' ? plan.ozelge.indirilen.sonKimlik : null) ?? previous.ozelgeSonKimlik,
     ozelgeDenemeZamani: attempted ? repo.now : previous.ozelgeDenemeZamani,
     gazete,
     ozelge,

@@ -64,6 +64,7 @@ const scanSchema = z.object({
   basariliZaman: text,
   ozelgeDenemeZamani: text,
   ozelgeBoslugu: z.object({ tamTarih: z.string(), sonTarih: z.string() }).nullable().default(null),
+  ozelgeSonKimlik: z.number().nullable().default(null),
   gazete: z.object({ durum: z.enum(['tamam', 'atlandi', 'hata']), ileti: z.string(), ...issueFields }),
   ozelge: z.object({
     durum: z.enum(['tamam', 'kismen', 'atlandi', 'hata']),
@@ -81,6 +82,7 @@ const NEVER: TaramaDurumu = {
   basariliZaman: null,
   ozelgeDenemeZamani: null,
   ozelgeBoslugu: null,
+  ozelgeSonKimlik: null,
   gazete: { durum: 'atlandi', ileti: '', tarih: null, sayi: null, ogeSayisi: null },
   ozelge: { durum: 'atlandi', ileti: '', kanunSayisi: 0, yeni: 0 },
   eslesen: 0,

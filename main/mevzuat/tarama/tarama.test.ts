@@ -28,6 +28,8 @@ const ruling = (id: number, ozelgeTarih = DAY) => ({
 interface World {
   page?: Answer;
   rulings?: object[] | number;
+  /** The same list by identifier, where it holds more. */
+  byId?: object[];
   /** The list of rulings has further pages. */
   more?: boolean;
   at?: Record<string, Answer>;
@@ -54,6 +56,7 @@ function scanner(first: World = {}) {
       return listAnswer([{ id: 433, kanunNo: '193', title: 'GELİR VERGİSİ KANUNU' }]);
     if (address.includes('/ozelge/list')) {
       if (typeof world.rulings === 'number') return world.rulings;
+      if (world.byId && address.includes('sortFieldName=id')) return listAnswer(world.byId, { last: true });
       return listAnswer(world.rulings ?? [], { last: !world.more });
     }
     return address === 'https://www.resmigazete.gov.tr/'
@@ -235,6 +238,10 @@ test('a ruling that is put up long after its date is found', async () => {
   kaydetMevzuatSurumu(repo, testRuling(50, { tarih: DAY }), 'Deneme');
   world.rulings = [ruling(60, '2022-05-05'), ruling(50)];
   expect(await scan('08:30')).toMatchObject({ yeniOzelge: 1 });
+  // What somebody downloads in between doesn't hide those before it.
+  kaydetMevzuatSurumu(repo, testRuling(80, { tarih: DAY }), 'Deneme');
+  world.byId = [ruling(80), ruling(70, '2021-05-05'), ruling(60, '2022-05-05')];
+  expect(await scan('09:30', { elle: true })).toMatchObject({ yeniOzelge: 1 });
 });
 
 test('rulings that a scan could not reach stay missing until a download covers their days', async () => {

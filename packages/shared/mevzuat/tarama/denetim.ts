@@ -89,6 +89,8 @@ export interface TaramaDurumu {
   ozelgeDenemeZamani: string | null;
   /** Set while rulings may be missing, until a download covers the days between. */
   ozelgeBoslugu: OzelgeBoslugu | null;
+  /** Up to this identifier scans have seen the authority's list; rulings appear there months after their dates. */
+  ozelgeSonKimlik: number | null;
   gazete: GazeteAdimi;
   ozelge: OzelgeAdimi;
   /** Headings of the day that may concern a followed text. */
