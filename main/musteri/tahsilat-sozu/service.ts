@@ -274,7 +274,38 @@ function saveOutcome(
     before: { stage: before.stage, promisedDate: before.promisedDate },
     after: { stage, promisedDate, collectedDate, collectedMinor },
   });
+  keepRestPromised(ctx, after);
   return after;
+}
+
+/** Who pays a part before the promised day still owes the rest on it. That of a linked item is awaited with the item. */
+function keepRestPromised(ctx: HandlerContext, paid: CollectionPromiseRow): void {
+  const { stage, amountMinor, collectedMinor, promisedDate, linkedCashflowItemId } = paid;
+  const restMinor = amountMinor - (collectedMinor ?? 0);
+  if (stage !== 'tahsil_edildi' || restMinor <= 0 || linkedCashflowItemId || promisedDate <= todayOf(ctx))
+    return;
+  const { companyId, customerId, counterpartyName, receivableKind, receivableRef, currency } = paid;
+  const { originalPromisedDate, channel, contactName, note } = paid;
+  const rest = saveWithHistory(
+    collectionPromises,
+    {
+      companyId,
+      customerId,
+      counterpartyName,
+      receivableKind,
+      receivableRef,
+      currency,
+      promisedDate,
+      originalPromisedDate,
+      amountMinor: restMinor,
+      channel,
+      contactName,
+      note,
+    },
+    ctx.repo,
+    'Kısmen tahsil edilen sözün kalanı',
+  );
+  auditSaved(ctx, 'collection_promises', rest);
 }
 
 function setStatus(change: ArchiveChange, ctx: HandlerContext) {

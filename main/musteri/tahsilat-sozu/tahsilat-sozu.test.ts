@@ -96,6 +96,19 @@ test('who pays in two parts has kept one word, under whatever spelling of his na
     ]);
 });
 
+test('what a part paid early leaves of a promise is still awaited on its day, as the same word', async () => {
+  const { owner, companyId } = await testCustomers();
+  const promise = { companyId, unvan: 'Demir', tarih: '2026-02-10', tutarMinor: 1_000_00 };
+  const { id } = await owner.call('tahsilatSozu.ekle', promise);
+  const paid = { islem: 'tahsil_edildi', tarih: '2026-01-15', tutarMinor: 600_00 } as const;
+  await owner.call('tahsilatSozu.durumIsle', { id, version: 1, ...paid });
+  expect(await owner.call('tahsilatSozu.liste', { companyId })).toMatchObject({
+    planToplamlari: [{ tutarMinor: 400_00 }],
+    tutarsizliklar: [],
+    oranlar: [],
+  });
+});
+
 test('a promise is kept while its collection is booked, on the day of the money', async () => {
   const { owner, repo, companyId, item } = await testCustomers();
   const { id: kalemId } = await item('tahsilat', '2026-01-08', 100_000_00);
