@@ -141,7 +141,9 @@ export function readAmounts(table: StatementTable): AmountReading[] {
   );
   const chains = balances.flatMap((column) => {
     const plain = chainsOf(column, amountsIn(column), rows);
-    return feesIn.length ? [...plain, ...plain.map((chain) => besideFees(chain, fees, feesIn))] : plain;
+    return feesIn.length && named.length
+      ? [...plain, ...plain.map((chain) => besideFees(chain, fees, feesIn))]
+      : plain;
   });
   const free = numbers.filter((column) => !named.includes(column));
   const inOneColumn = amountColumns(headings).map(single);
@@ -238,7 +240,10 @@ function surestProofs(chains: readonly Chain[], sources: readonly Source[]): Pro
     return ofSource.sort((a, b) => b.hits - a.hits || b.agreeing - a.agreeing).slice(0, 1);
   });
   const most = Math.max(...proofs.map(({ hits }) => hits));
-  const surest = proofs.filter(({ hits }) => hits === most);
+  const likeliest = proofs.filter(({ hits }) => hits === most);
+  // Beside gross amounts and fees the net amounts prove the same.
+  const plain = likeliest.filter(({ chain }) => !chain.feeColumns.length);
+  const surest = plain.length ? plain : likeliest;
   /** Payments alone prove as much as payments and receipts where no receipt follows another row. */
   const isPart = ({ source: { columns } }: Proof) =>
     surest.some(

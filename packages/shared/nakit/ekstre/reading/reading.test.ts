@@ -332,6 +332,12 @@ test.each([
   expect(deriveBalances(read)).toEqual({ openingMinor: 1000_00, closingMinor: 1044_00 });
 });
 
+test('net amounts beside the gross ones and their fees are read as they are', () => {
+  const lines = ['05.01.2026;1000;20;980;1980', '06.01.2026;500;10;490;2470', '07.01.2026;100;2;98;2568'];
+  const read = readEkstreTable(['Tarih;Brüt Tutar;Komisyon;Net Tutar;Bakiye', ...lines].join('\n'));
+  expect(read.map((way) => way.lines.map(({ amountMinor }) => amountMinor / 100))).toEqual([[980, 490, 98]]);
+});
+
 test('the numbered parts of an MT940 text are no words of it', () => {
   const text = ':20:A\n:61:260105C5,NTRF\n:86:166?00Gelen EFT?20Fatura 17\n?32Ada Ltd';
   expect(parseEkstreMt940Text(text).lines[0]?.description).toBe('Gelen EFT Fatura 17 Ada Ltd');
