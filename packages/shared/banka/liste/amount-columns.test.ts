@@ -36,6 +36,13 @@ test('a letter of credit counts with what is open, in its own currency', () => {
   ).toEqual(['4000000 EUR']);
 });
 
+test('a line of which nothing is open is no debt', () => {
+  const open = ['01.03.2026', 60_000, 'USD'];
+  expect(letters([['Vade', 'Akreditif Bakiyesi', 'Döviz'], open, ['01.02.2026', 0, 'USD']])).toEqual([
+    '6000000 USD',
+  ]);
+});
+
 test('a list of DBS payments is read in its own currency', () => {
   const rows = [
     ['Banka', 'Firma', 'Vade', 'Tutar', 'Para Birimi', 'Döviz Tutarı'],
@@ -47,6 +54,10 @@ test('a list of DBS payments is read in its own currency', () => {
   const inLira = rows.map((row) => row.slice(0, 5).map((cell) => (cell === 'Tutar' ? 'Tutar (TL)' : cell)));
   expect(readDbsSheets([{ name: 'Liste', rows: inLira }], () => 'z').lines).toMatchObject([
     { amountMinor: null, currency: 'USD' },
+  ]);
+  const withoutCurrencies = inLira.map((row) => row.slice(0, 4));
+  expect(readDbsSheets([{ name: 'Liste', rows: withoutCurrencies }], () => 'z').lines).toMatchObject([
+    { amountMinor: 430_000_00, currency: 'TRY', problems: [] },
   ]);
 });
 

@@ -1,3 +1,4 @@
+import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { type Cell, cellText, isEmptyRow, type SheetData } from '../../sheets/sheet.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
 import { isTotalLabel, parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
@@ -41,7 +42,8 @@ function lineOf(
     cellText(cell('vendor')),
     parseImportDate(cell('due')),
   ];
-  const [bankId, currency] = [findBank(bank), parseImportCurrency(cell('currency'))];
+  const ofHeading = !cellText(cell('currency')) && currencyOfHeading(cellText(amountHeading));
+  const [bankId, currency] = [findBank(bank), ofHeading || parseImportCurrency(cell('currency'))];
   const amountMinor = isLiraFor(currency, amountHeading)
     ? null
     : inWholeLira(parseImportMoney(cell('amount')), currency);
@@ -75,17 +77,23 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
   const skipped = { emptySkipped: 0, totalsSkipped: 0 };
   for (const sheet of sheets) {
     const mapping: Mapping | undefined = headRows(sheet.rows)
-      .map((headings, header) => ({
-        ...mappingOf(headings, header, DBS_HEADER_LABELS),
-        amount: amountColumn(sheet.rows, header, DBS_HEADER_LABELS.amount),
-      }))
-      .find((found) => Object.values(found).every((column) => column >= 0));
+      .map(
+        (headings, header): Mapping => ({
+          ...mappingOf(headings, header, DBS_HEADER_LABELS),
+          amount: amountColumn(sheet.rows, header, DBS_HEADER_LABELS.amount),
+        }),
+      )
+      .find(({ currency, ...found }) => {
+        const heading = sheet.rows[found.header ?? -1]?.[found.amount ?? -1];
+        const isNamed = currency !== -1 || currencyOfHeading(cellText(heading));
+        return isNamed && Object.values(found).every((column) => column >= 0);
+      });
     if (!mapping && !sheet.rows.every(isEmptyRow))
       warnings.push(
         `${sheet.name}: Banka adı, firma adı, vade tarihi, tutar ve para birimi başlıkları bulunamadığı için sayfa okunmadı.`,
       );
     const inWholeLira = unitReader(sheet.rows);
-    const isSettled = settledRows(sheet.rows[mapping?.header ?? -1]);
+    const isSettled = settledRows(sheet.rows[mapping?.header ?? -1], mapping?.amount);
     for (const body of mapping ? bodyRows(sheet, mapping) : []) {
       const { row, cell } = body;
       if (isEmptyRow(row)) skipped.emptySkipped++;

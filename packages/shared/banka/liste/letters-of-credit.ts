@@ -109,7 +109,7 @@ export function extractLcLines(
       .map(cellText),
   ].join(' ');
   const heading = sheet.rows[mapping.header ?? -1]?.[mapping.amount ?? -1];
-  const isSettled = settledRows(sheet.rows[mapping.header ?? -1]);
+  const isSettled = settledRows(sheet.rows[mapping.header ?? -1], mapping.amount);
   const inWholeLira = unitReader(sheet.rows);
   for (const { place, row, cell } of bodyRows(sheet, mapping)) {
     const isHeader =

@@ -48,6 +48,7 @@ export const mappingOf = (headings: readonly string[], header: number, known: He
 
 /** What is still open, rather than what it once was. */
 const OPEN_AMOUNT = /bakiye|kalan|acik|risk/;
+export const isOpenAmount = (heading: Cell): boolean => OPEN_AMOUNT.test(foldText(cellText(heading)));
 
 /**
  * The column of the amounts that belong to the lines' currencies: of several that fit the open one, and beside a column
@@ -61,9 +62,11 @@ export function amountColumn(rows: readonly Row[], header: number, known: readon
     isLabel(heading, known) || known.includes(nameOf(heading)) ? [column] : [],
   );
   const currencies = columnCurrencies(headings, columns, rows.slice(header + 1));
-  const isOpen = (column: number) => OPEN_AMOUNT.test(foldText(cellText(headings[column])));
   const isForeign = (column: number) => (currencies.get(column) ?? 'TRY') !== 'TRY';
-  return bestOf(columns, (column) => 1 + 2 * Number(isForeign(column)) + Number(isOpen(column))) ?? -1;
+  return (
+    bestOf(columns, (column) => 1 + 2 * Number(isForeign(column)) + Number(isOpenAmount(headings[column]))) ??
+    -1
+  );
 }
 
 /** Whether the column says to hold lira though the line is in another currency. */

@@ -5,7 +5,8 @@ import { formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { valueKey } from '../../text/folding.ts';
 import { isPastDue } from '../kredi/product.ts';
-import { importTotalsByCurrency } from './cells.ts';
+import { importTotalsByCurrency, parseImportMoney } from './cells.ts';
+import { isOpenAmount } from './mapping.ts';
 import { type OpenItem, OpenItems } from './open-items.ts';
 import type { ImportKind, ImportLineStatus } from './vocabulary.ts';
 
@@ -33,12 +34,15 @@ const STATUS_HEADING = /(^| )(durumu?|statu(su)?|status)$/;
 const SETTLED =
   /^((tamami )?oden(di|mis)|tahsil edil(di|mis)|kapa(li|ndi|nmis|tildi)|iptal|reddedildi|paid|settled|closed|cancell?ed)\b/;
 
-/** Tells of a row whether its list calls it paid, closed or cancelled: then it is no debt. */
-export function settledRows(headings: Row = []): (row: Row) => boolean {
+/** Tells of a row whether its list calls it paid, closed or cancelled, or leaves nothing of it open: then it is no debt. */
+export function settledRows(headings: Row = [], amount = -1): (row: Row) => boolean {
   const columns = Array.from(headings, foldHeading).flatMap((heading, column) =>
     STATUS_HEADING.test(heading) ? [column] : [],
   );
-  return (row) => columns.some((column) => SETTLED.test(foldHeading(row[column])));
+  const isOpen = isOpenAmount(headings[amount]);
+  return (row) =>
+    (isOpen && parseImportMoney(row[amount]) === 0) ||
+    columns.some((column) => SETTLED.test(foldHeading(row[column])));
 }
 
 export const settledWarning = (left: readonly string[]): string[] =>
