@@ -98,7 +98,14 @@ export function annotateRegistrations(
       inUse([
         ...matchBy('kaynak', ({ id }) => connectedTo.includes(id)),
         ...matchBy('unvan', ({ nameKey }) => title !== '' && nameKey === title),
-      ]) ?? inUse(matchBy('kod', ({ codeKey, nameKey }) => code !== '' && [codeKey, nameKey].includes(code)));
+      ]) ??
+      inUse(
+        matchBy(
+          'kod',
+          ({ codeKey, nameKey, status }) =>
+            code !== '' && [codeKey, nameKey].includes(code) && (status !== 'arsiv' || !title),
+        ),
+      );
     const unconnected = match ? 'sirket_var' : 'yeni';
     const registration = {
       status: connectedDatabases.length === firm.years.length ? 'eklendi' : unconnected,

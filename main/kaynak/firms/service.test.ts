@@ -49,7 +49,10 @@ test('a server’s firms become sources once, and a later year joins the reader 
     'zirvegenel',
   ]);
 
-  await owner.call('companies.create', { code: 'BORA', name: 'Bora İnşaat' });
+  const former = await owner.call('companies.create', { code: 'BORA', name: 'Bora İnşaat' });
+  await owner.call('companies.archive', { id: former.id, version: 1, reason: 'Faaliyeti bitti' });
+  expect((await scan()).firms[0]?.registration).toMatchObject({ status: 'yeni', archived: false });
+  await owner.call('companies.create', { code: 'B2', name: 'Bora' });
   const bora = await owner.call('companies.create', { code: 'B1', name: 'BORA GIDA A.Ş.' });
   expect((await scan()).firms[0]?.registration).toMatchObject({ status: 'sirket_var', matchedBy: 'unvan' });
   async function connect(database: string, mode: 'yeni' | 'ekle') {

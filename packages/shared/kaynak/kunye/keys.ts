@@ -3,8 +3,10 @@ import { foldChars } from '../../text/folding.ts';
 
 /** The keys under which a field may stand; they differ between the program's versions. */
 const FIELD_KEYS = {
-  unvanBirinci: ['edit2', 'unvan', 'unvan1', 'firmaunvani', 'soyadi'],
-  unvanIkinci: ['adi', 'unvan2'],
+  unvanBirinci: ['edit2', 'unvan', 'unvan1', 'firmaunvani'],
+  unvanIkinci: ['unvan2'],
+  soyadi: ['soyadi', 'soyad'],
+  adi: ['adi'],
   kimlikNo: ['vergino', 'verginumarasi'],
   tcknAlternatif: ['tckimlikno', 'tckimlik', 'tckn', 'tcno'],
   vknAlternatif: ['vergikimlikno', 'vkn'],

@@ -15,18 +15,24 @@ test.each([
     '[genel]\nEdit2=A\nvergino=\nTcKimlikNo=123 456 789 01',
     { kimlikNo: '12345678901', kimlikTuru: 'TCKN', neden: null },
   ],
+  ['[genel]\nsoyadi=KAYA\nadi=ALİ\ntcno=10000000146', { unvan: 'ALİ KAYA' }],
+  [
+    '[genel]\nsoyadi=KAYA GIDA SAN. VE\nadi=TİC. LTD. ŞTİ.\ntcno=10000000146',
+    { unvan: 'KAYA GIDA SAN. VE TİC. LTD. ŞTİ.' },
+  ],
   ['[genel]\nEdit2=A\nvergino=123456789', { kimlikNo: null, neden: expect.stringContaining('10 haneli') }],
   ['[genel]\ngmorid=i\nra3=0\naktif=E', { defterTuru: 'isletme', aktif: true }],
   ['[genel]\ngmorid=İ\nra3=1\nbasitusul=e', { defterTuru: 'basit_usul', aktif: null }],
   ['[genel]\ngmorid=I\nra3=1\nSehir=Van', { defterTuru: 'serbest_meslek', il: 'Van' }],
 ])('reads %j', (text, expected) => expect(kunyeAyristir(text)).toMatchObject(expected));
 
-test('archives are ordered by their date, however it is written', () => {
-  const stamps = ['9_12_2025', '2026_01_02', '10.01.2026'].map((date) =>
-    arsivDamgasi(`SirketBilgileri_${date}.zip`),
-  );
-  expect(stamps.toSorted()).toEqual(stamps);
-});
+test.each([[['9_12_2025', '2026_01_02', '10.01.2026']], [['31122025', '02012026', '20260103']]])(
+  'archives are ordered by their date, however it is written: %s',
+  (dates) => {
+    const stamps = dates.map((date) => arsivDamgasi(`SirketBilgileri_${date}.zip`));
+    expect(stamps.toSorted()).toEqual(stamps);
+  },
+);
 
 test('backups go to their firm folder, the newest of each year', () => {
   const names = [

@@ -1,15 +1,23 @@
 // The information file that lies beside a firm's data.
 import { z } from 'zod';
 import { vknBicimiOf } from '../../belge/levha/tablo.ts';
+import { isValidIsoDate } from '../../dates/iso-date.ts';
 import { BOOK_TYPE_CODES, type BookType } from '../../sirket/companies/book-types.ts';
 import { foldChars, toTurkishUpper } from '../../text/folding.ts';
 import { BEYAN_ETIKETLERI, fieldOfKey, type KunyeAlani, yasakAnahtarMi } from './keys.ts';
+import { typeInTitle } from './title-type.ts';
 
 export const isKunyeDosyasi = (name: string): boolean => name.toLowerCase() === 'sirketbilgileri.ini';
 
+/** "31122025" as "20251231" */
+function yearFirst(digits: string): string {
+  const [, d, m, y] = /^(\d\d)(\d\d)(\d{4})$/.exec(digits) ?? [];
+  return isValidIsoDate(`${y}-${m}-${d}`) && Number(y) > 1900 ? `${y}${m}${d}` : digits;
+}
+
 /** Of two archives, the greater stamp is the newer; null for a file that is no such archive. */
 export function arsivDamgasi(name: string): string | null {
-  const parts = /^SirketBilgileri_(\d+(?:[-_. ]+\d+)*)\.zip$/i.exec(name)?.[1]?.split(/\D+/);
+  const parts = /^SirketBilgileri_(\d+(?:[-_. ]+\d+)*)\.zip$/i.exec(name)?.[1]?.split(/\D+/).map(yearFirst);
   if (!parts) return null;
   const dayFirst = parts[2]?.length === 4 && (parts[0]?.length ?? 0) <= 2;
   const ordered = dayFirst ? [...parts.slice(0, 3).reverse(), ...parts.slice(3)] : parts;
@@ -127,6 +135,16 @@ const SICIL_PARCALARI: readonly [string, KunyeAlani][] = [
   ['sube2', 'sgkSicilSube'],
 ];
 
+/** A long title of a company goes on where a person's name stands; his surname is the first of the two. */
+function titleOf(of: (field: KunyeAlani) => string | null): string | null {
+  const [surname, name] = [of('soyadi'), of('adi')];
+  const first = of('unvanBirinci');
+  const second = of('unvanIkinci') ?? (surname ? null : name);
+  if (first) return joined(first, foldChars(first) === foldChars(second ?? '') ? null : second);
+  const inOrder = joined(surname, name);
+  return typeInTitle(inOrder) || !vknBicimiOf(of('tcknAlternatif')) ? inOrder : joined(name, surname);
+}
+
 export function kunyeAyristir(content: string): Kunye {
   const { of, skipped } = readFields(content);
   const filled = (list: readonly [string, KunyeAlani][]) =>
@@ -134,8 +152,7 @@ export function kunyeAyristir(content: string): Kunye {
       const value = of(field);
       return value ? [[name, value] as const] : [];
     });
-  const [first, second] = [of('unvanBirinci'), of('unvanIkinci')];
-  const unvan = joined(first, foldChars(first ?? '') === foldChars(second ?? '') ? null : second);
+  const unvan = titleOf(of);
   const numbers = [of('kimlikNo'), of('tcknAlternatif'), of('vknAlternatif')];
   const [kimlik, ...others] = numbers.flatMap((number) => vknBicimiOf(number) ?? []);
   return {

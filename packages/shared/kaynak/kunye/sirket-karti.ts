@@ -2,8 +2,8 @@
 import { type BookType, mustKeepBalanceSheet } from '../../sirket/companies/book-types.ts';
 import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { evaluateFirmInfo, type FirmCardValues } from '../../sirket/companies/firm-info.ts';
-import { foldChars } from '../../text/folding.ts';
 import type { Kunye } from './kunye.ts';
+import { typeInTitle } from './title-type.ts';
 
 const NOTE_LENGTH = 1000;
 
@@ -24,20 +24,6 @@ export function sirketNotu({ faaliyetKodu, sgk }: Kunye, program: string): strin
     .join(' ')
     .slice(0, NOTE_LENGTH);
 }
-
-const TYPE_IN_TITLE: readonly [RegExp, CompanyType][] = [
-  [/\b(ltd|limited)\b/, 'LTD'],
-  [/\banonim\b|\ba\. ?s\b|\bas\.?$/, 'AS'],
-  [/\bkoop/, 'KOOP'],
-  [/\bkoll?ektif/, 'KOLLEKTIF'],
-  [/\bkomandit/, 'KOMANDIT'],
-  [/\badi ortakli/, 'ADI_ORTAKLIK'],
-  [/\bderne[gk]/, 'DERNEK'],
-  [/\bvak(fi|if)\b/, 'VAKIF'],
-];
-
-const typeInTitle = (unvan: string | null): CompanyType | undefined =>
-  TYPE_IN_TITLE.find(([pattern]) => pattern.test(foldChars(unvan ?? '')))?.[1];
 
 /** A company's file may hold an identity number too: its manager's. */
 export const gercekKisiMi = ({ unvan, kimlikTuru, digerKimlikNo }: Kunye): boolean =>
