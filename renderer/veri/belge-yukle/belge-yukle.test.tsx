@@ -126,6 +126,25 @@ test('balances typed by hand keep their unit and period over another screen, and
   expect(screen.getByLabelText(/^Dönem/, { selector: '[role=combobox]' }).textContent).toContain('2025');
 });
 
+test('the next file is not taken in the unit of the last one', async () => {
+  const { core } = await open();
+  window.location.hash = '/veri/belge-yukle?tur=mali_tablo';
+  for (const name of ['bin.csv', 'tam.csv']) {
+    const path = join(testFolder(), name);
+    writeFileSync(path, 'Hesap Kodu;Hesap Adı;Borç;Alacak\n100;Kasa;900;0\n500;Sermaye;0;900');
+    core.shell.picks.push([path]);
+  }
+  await click('Dosya seç');
+  await click('Devam et');
+  await click('Seçtiğim dosyayı oku');
+  await user.click(await screen.findByLabelText(/^Tutarların birimi/));
+  await user.click(await screen.findByRole('option', { name: 'Bin TL' }));
+  await click('Geri');
+  await click('Başka dosya oku');
+  await screen.findByText('tam.csv');
+  expect((await screen.findByLabelText(/^Tutarların birimi/)).textContent).toBe('Tam tutar (TL)');
+});
+
 test('the period step warns of a file of another year, and of the analysis that it would replace', async () => {
   const { core, companyId } = await open();
   const [period] = await core.request('periods.list', { companyId });

@@ -109,12 +109,8 @@ export function useTrialBalanceUpload(companyId: string, typedFor: TypedPlace | 
       setSession(opened);
       setAsked(opened.questions);
       setReadFailure(null);
-      setSelection((last) => ({
-        ...last,
-        periodId: proposed,
-        spreadColumn,
-        answers: {},
-      }));
+      // The next file may be in another unit, too.
+      setSelection({ periodId: proposed, scale: '1', spreadColumn, answers: {} });
       setDraft(null);
       setControl(null);
       setRun(null);
