@@ -29,6 +29,12 @@ test.each<[string, string[], (string | null)[]]>([
   ['Bu Tebliğ yayımını izleyen 30 uncu günde yürürlüğe girer.', ['madde:1'], ['2026-04-15']],
   ['Bu Tebliğ yayımından 90 (doksan) gün sonra yürürlüğe girer.', ['madde:1'], ['2026-06-14']],
   ['Bu Tebliğ yayımı tarihinden itibaren yüz yirmi gün sonra yürürlüğe girer.', ['madde:1'], ['2026-07-14']],
+  ['Bu Tebliğ 1 Ocak 2027 tarihinde yürürlüğe girer.', ['madde:1'], ['2027-01-01']],
+  [
+    'Bu Kanunun 1 inci maddesi 1.3.2027 tarihinden itibaren, 2 nci maddesi 1/1/2028 tarihinden itibaren ve diğer maddeleri yayımı tarihinde yürürlüğe girer.',
+    ['madde:1', 'madde:2', 'madde:3'],
+    ['2027-03-01', '2028-01-01', PUBLISHED],
+  ],
   ['Bu Kanun yayımını izleyen üçüncü ayın başında yürürlüğe girer.', ['madde:1'], [null]],
   [
     'Bu Kanunun;\na) 3 üncü ve 7 ila 9 uncu maddeleri 1/1/2027 tarihinde,\nb) 4 üncü maddesi 1/1/2025 tarihinden itibaren uygulanmak üzere yayımı tarihinde,\nc) Diğer hükümleri yayımını izleyen ayın başında,\nyürürlüğe girer.',

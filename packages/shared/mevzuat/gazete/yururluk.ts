@@ -81,9 +81,10 @@ function gunSayisi(folded: string): number | null {
   return days === undefined ? 1 : sayiOku(days);
 }
 
+const FROM_DAY = 'tarihinden itibaren(?=$|,| ve | yururluge)';
 /** "1/1/2027 tarihinde", "1 Ocak 2027 tarihinden itibaren yürürlüğe"; a day from which it applies is another one. */
 const ON_DAY = new RegExp(
-  `(?<!\\d)(\\d{1,2})([/. ])(\\d{1,2}|${FOLDED_MONTH_NAMES.join('|')})\\2(\\d{4})(?: tarihinde\\b| tarihinden itibaren yururluge|[’']?[dt][ae]\\b|$)`,
+  `(?<!\\d)(\\d{1,2})([/. ])(\\d{1,2}|${FOLDED_MONTH_NAMES.join('|')})\\2(\\d{4})(?: tarihinde\\b| ${FROM_DAY}|[’']?[dt][ae]\\b|$)`,
 );
 
 function yazilanGun(folded: string): string | null {
@@ -150,8 +151,11 @@ const namesSomething = (part: string): boolean => {
 
 /** Behind a day: "1 inci maddesi 1/3/2027 tarihinde, 2 nci maddesi yayımından altı ay sonra ve …" */
 const BEHIND_DAY =
-  /(?<=(?:tarihinde|tarihte|sonra|başında|başlangıcında|sonunda|gün|günü|günde|gününde)(?: ise)?|\d{4})(?:[,;]| ve) |(?<=girer)\. /u;
-const DAYS = /tarihinde\b|tarihte\b|\bsonra\b|(?:bas(?:inda|langicinda)|sonunda)\b|\bgun(?:u|de|unde)\b/g;
+  /(?<=(?:tarihinde|tarihte|sonra|başında|başlangıcında|sonunda|gün|günü|günde|gününde|tarihinden itibaren)(?: ise)?|\d{4})(?:[,;]| ve) |(?<=girer)\. /u;
+const DAYS = new RegExp(
+  `tarihinde\\b|${FROM_DAY}|tarihte\\b|\\bsonra\\b|(?:bas(?:inda|langicinda)|sonunda)\\b|\\bgun(?:u|de|unde)\\b`,
+  'g',
+);
 
 /** A part for each day, with what takes effect on it. */
 function splitAtDays(text: string): string[] {
