@@ -20,7 +20,7 @@ import {
   type HedefAdlari,
 } from './hukum/hedef.ts';
 import { type DegistiriciMadde, degistiriciMaddeleriBol, maddesizMetin } from './hukum/maddeler.ts';
-import { BOS_KONUM, type CumleBaglami } from './kart/baglam.ts';
+import { BOS_KONUM, type CumleBaglami, tekMaddeninKonumu } from './kart/baglam.ts';
 import { istekSayisi } from './kart/bloklar.ts';
 import { yonergeyiCoz } from './kart/coz.ts';
 import { type BolumKunyesi, bosKart, type DegisiklikKarti, elleKart, type MaddeIsi } from './kart/kart.ts';
@@ -109,7 +109,7 @@ function cumleyiOku({ metin, bloklar, liste }: Cumle, work: MaddeIsi, amends: bo
   work.bloklarAcik = false;
   for (const instruction of instructions) yonergeyiCoz(instruction, work, itself ? null : work.baglam.hedef);
   if (!instructions.length && amends && saysSomething(metin))
-    elleKart(work, work.cumle, NO_VERB, itself ? null : work.baglam.hedef);
+    elleKart(work, work.cumle, NO_VERB, itself ? null : work.baglam.hedef, tekMaddeninKonumu(metin));
   return instructions.length > 0;
 }
 
@@ -160,7 +160,7 @@ function maddeyiOku(
     const text = bosluk(talimat);
     const before = ofItself(text) ? null : work.baglam.hedef;
     const target = anilanHedef(text, { hedef: before, adlar: work.baglam.adlar });
-    if (text) elleKart(work, alintilariGeriKoy(text, alintilar), NO_PATTERN, target);
+    if (text) elleKart(work, alintilariGeriKoy(text, alintilar), NO_PATTERN, target, tekMaddeninKonumu(text));
     left.push(...bloklar);
   }
   for (const { metin } of left)

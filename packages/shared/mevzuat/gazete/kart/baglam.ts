@@ -7,7 +7,9 @@ import {
   type KonumParcalari,
   konumEtiketi,
   konumParcalariniBul,
+  MADDE_LISTESI,
   type MaddeBasvurusu,
+  maddeBasvurulariniBul,
 } from './konum.ts';
 import { BELIRSIZ } from './siralar.ts';
 
@@ -102,4 +104,17 @@ export function konumlariKur(
   const articles = parts.maddeler.length ? parts.maddeler : [place.madde];
   context.konum = { ...place, madde: articles.at(-1) ?? null, parca: withoutNeighbour(place.parca) };
   return articles.map((madde) => konumOlustur(madde, place));
+}
+
+/** "193 sayılı Kanunun 103 üncü maddesinde…", or going on from there: "… 104 üncü maddesinde". */
+const AMENDED_ARTICLE = new RegExp(
+  `(?:^(?:ve |ile )?|(?:kanun|kararname|yonetmeli[kg]|tuzu[kg]|teblig|karar)[a-z]*n )(?:\\ue000\\d+\\ue001 baslikli |mulga )*${MADDE_LISTESI}`,
+);
+
+/** The article in which a change is that was not understood; none where the words name several or none as its place. */
+export function tekMaddeninKonumu(text: string): Konum | null {
+  const folded = foldChars(text);
+  const [madde, ...others] = maddeBasvurulariniBul(text, folded);
+  if (!madde || others.length || madde.no === BELIRSIZ || !AMENDED_ARTICLE.test(folded)) return null;
+  return konumOlustur(madde, BOS_KONUM);
 }

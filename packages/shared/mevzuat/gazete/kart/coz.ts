@@ -9,7 +9,7 @@ import {
   type Hedef,
   type HedefAdlari,
 } from '../hukum/hedef.ts';
-import { type BaglamKonumu, BOS_KONUM, type CumleBaglami } from './baglam.ts';
+import { type BaglamKonumu, BOS_KONUM, type CumleBaglami, tekMaddeninKonumu } from './baglam.ts';
 import { istekSayisi } from './bloklar.ts';
 import { type Degisiklik, degisiklikleriBul } from './degisiklikler.ts';
 import { elleKart, kartKur, type MaddeIsi } from './kart.ts';
@@ -63,7 +63,8 @@ function elleBirak({ metin }: Yonerge, work: MaddeIsi, hedef: Hedef | null, nede
   const source = [work.cumle, ...own.map((block) => `${ALINTI_AC}${block.metin}${ALINTI_KAPA}`)].join('\n');
   const part = kisalt(alintilariGeriKoy(metin, work.alintilar));
   const target = anilanHedef(metin, { hedef, adlar: baglam.adlar });
-  elleKart(work, source, `Cümlenin şu bölümü çözülemedi: “${part}” (${neden}).`, target);
+  const why = `Cümlenin şu bölümü çözülemedi: “${part}” (${neden}).`;
+  elleKart(work, source, why, target, tekMaddeninKonumu(metin.slice(0, LONGEST_INSTRUCTION)));
   baglam.konum = { ...sonYer(metin.slice(0, LONGEST_INSTRUCTION), baglam), fikra: BELIRSIZ };
   baglam.yerler = null;
   if (hedef) baglam.hedef = target;

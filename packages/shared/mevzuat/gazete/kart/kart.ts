@@ -105,4 +105,5 @@ export const elleKart = (
   kaynakMetin: string,
   elleNedeni: string,
   hedef: Hedef | null,
-): void => kartKur(work, { tur: 'elle', kaynakMetin, elleNedeni, hedef });
+  konum: Konum | null = null,
+): void => kartKur(work, { tur: 'elle', kaynakMetin, elleNedeni, hedef, konum: hedef && konum });

@@ -210,6 +210,26 @@ test.each([
   expect(kartlar(instruction)).toEqual(['elle']);
 });
 
+test.each([
+  [
+    '193 sayılı Kanunun 103 üncü maddesinin birinci fıkrasında yer alan tarife yeniden belirlenmiştir.',
+    'madde:103',
+  ],
+  [
+    '193 sayılı Kanunun “Tarife” başlıklı 103 üncü maddesindeki tarife aşağıdaki şekilde değiştirilmiştir.|Yeni.',
+    'madde:103',
+  ],
+  ['193 sayılı Kanunun 103 üncü ve 104 üncü maddelerinde yer alan tarife yeniden belirlenmiştir.', undefined],
+  ['193 sayılı Kanunda yer alan ve 103 üncü maddeye göre artan tutarlar değiştirilmiştir.', undefined],
+])('what is left to a person still tells its article, where it is in one: %s', (instruction, anahtar) => {
+  const [sentence, block] = instruction.split('|');
+  const { kartlar: cards } = analizEtGazete(`MADDE 1- ${sentence}${block ? `\n\n“${block}”` : ''}`, {
+    turIpucu: 'kanun',
+    baslikIpucu: 'DENEME KANUNUNDA DEĞİŞİKLİK YAPILMASINA DAİR KANUN',
+  });
+  expect(cards.map(({ tur, konum }) => [tur, konum?.anahtar])).toEqual([['elle', anahtar]]);
+});
+
 test('behind an instruction that was not understood, a place that rests on it is not guessed', () => {
   expect(
     kartlar(
