@@ -26,6 +26,9 @@ test.each([
   ['Madde 5/i- Metin', ['madde:5/İ', 'Metin']],
   ['Madde 4l7 – Metin', ['madde:417', 'Metin']],
   ['Madde l8 –', ['madde:18', '']],
+  ['Madde 87 (Mülga: 20/6/2012-6331/37 md.)', ['madde:87', '(Mülga: 20/6/2012-6331/37 md.)']],
+  ['MADDE 113(1) Metin', ['madde:113', '(1) Metin']],
+  ['Madde 5‑ Metin', ['madde:5', 'Metin']],
   [
     'Ek Madde 1 – 2 (Ek: 1/1/1980-1/1 md.)',
     ['ek:1', '(Ek: 1/1/1980-1/1 md.)', 'ek:2', '(Ek: 1/1/1980-1/1 md.)'],

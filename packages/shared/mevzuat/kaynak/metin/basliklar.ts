@@ -15,8 +15,9 @@ export const maddeTuru = maddeTuruOnekten;
 
 /** Typists take a small L for a one: "Madde 4l7", "Madde l8". */
 const NUMBER = '(?:\\d|l(?=\\d))(?:[\\dl]*\\d)?';
-/** A footnote's mark may stand before it. */
-const DASH = '(?:\\s*\\[\\d{1,3}\\])*\\s*\\.?\\s*[-–—]';
+/** A footnote's mark may stand before it; it may lack before the first paragraph or a note: "Madde 87 (Mülga: …)". */
+const DASH =
+  '(?:(?:\\s*\\[\\d{1,3}\\])*\\s*\\.?\\s*[-\u2010-\u2015]|(?=\\s*\\((?:1\\)|(?:ek|degisik|mulga|iptal)\\b[^()]*:)))';
 /**
  * On a folded line. The lists behind a text name articles too ("Madde 257, 313"), but without a dash. Repealed or moved
  * articles share one heading: "Madde 53 – 55 – (Mülga: …)", "MADDE 5- 6- 7- (…)", "Madde 1 – 5 (Mülga: …)".
