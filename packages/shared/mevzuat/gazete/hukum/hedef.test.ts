@@ -28,6 +28,10 @@ test.each([
     'diger | 2007/13033 | Vergi Oranlarına İlişkin Karar',
   ],
   [
+    '2007/13033 sayılı Bakanlar Kurulu Kararının eki Vergi Oranlarına İlişkin Karar’ın 1 inci maddesi',
+    'diger | 2007/13033 | Vergi Oranlarına İlişkin Karar',
+  ],
+  [
     '28/12/2019 tarihli ve 30992 sayılı (mükerrer) Resmî Gazete’de yayımlanan İthalat Denetimi Tebliği (Ürün Güvenliği ve Denetimi: 2020/1)’nin 3 üncü maddesi',
     'teblig | İthalat Denetimi Tebliği (Ürün Güvenliği ve Denetimi: 2020/1) | 2019-12-28 | 30992',
   ],

@@ -148,7 +148,7 @@ function resmiGazeteHedefiBul(
 
 /** Behind "2007/13033 sayılı ": a decision, often with the rules that it put into force. */
 const DECISION =
-  /^(?:(?:Bakanlar Kurulu|Cumhurbaşkanı) )?(Karar(?:ı|ının|ın|ına|a|ında|da)?)(?: (?:ile yürürlüğe (?:konulan|giren)|eki) ((?:[^\s,;]+ ){1,30}?)(Karar(?:ın|a|da)?))?(?=[\s,;.]|$)/;
+  /^(?:(?:Bakanlar Kurulu|Cumhurbaşkanı) )?(Karar(?:ı|ının|ın|ına|a|ında|da)?)(?: (?:ile yürürlüğe (?:konulan|giren)|eki) ((?:[^\s,;]+ ){0,30}?)(Karar(?:[’']?(?:ın|a|da))?))?(?=[\s,;.]|$)/;
 
 function kararHedefiBul(sentence: string, start: number, no: string, tarih: string | null): Named | null {
   const found = DECISION.exec(sentence.slice(start, start + LONGEST_NAME));
@@ -158,7 +158,7 @@ function kararHedefiBul(sentence: string, start: number, no: string, tarih: stri
   return {
     hedef: { ...hedef, ad: words ? `${words}Karar` : null },
     bitis: start + text.length,
-    hal: halBul(rules ?? decision),
+    hal: halBul((rules ?? decision).replace(/[’']/, '')),
   };
 }
 

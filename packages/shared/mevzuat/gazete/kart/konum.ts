@@ -114,7 +114,7 @@ export const KONUM_DESENLERI = {
   paragraf: `(?:${SIRA_LISTESI} )?paragraf[a-z]*`,
   baslik: '(?:madde )?baslig[a-z]*',
   tablo: '(?:ekli|eki|ekinde yer alan) \\([a-z0-9]{1,5}\\) sayili (?:cetvel|liste|tarife|tablo)[a-z]*',
-  satir: '\\(?\\d{1,3}\\)? numarali sira[a-z]*',
+  satir: '\\(?\\d{1,3}\\)?(?: numarali| ?(?:inci|nci|uncu|ncu)) sira[a-z]*',
   bolum: `(?:(?:\\([a-z0-9/.-]{1,30}\\)|\\ue000\\d+\\ue001(?: baslikli)?) (?:bolum|kisim|kism)|${BOLUM_NO} numarali (?:madde|bolum))[a-z]*`,
   parantezIci: 'parantez ici huk[a-z]*',
 } as const;

@@ -131,6 +131,10 @@ test.each<[string, string[]]>([
     '2/1/1961 tarihli ve 195 sayılı Basın İlan Kurumu Teşkiline Dair Kanun yürürlükten kaldırılmıştır.',
     ['yururlukten_kaldirma | 195'],
   ],
+  [
+    '2007/13033 sayılı Bakanlar Kurulu Kararının eki Karara ekli (II) sayılı listenin 17 nci sırası yürürlükten kaldırılmıştır.',
+    ['yururlukten_kaldirma | 2007/13033 | (17) numaralı sıra'],
+  ],
   // Additions
   [
     '5520 sayılı Kanuna 32/C maddesinden sonra gelmek üzere aşağıdaki 32/Ç maddesi eklenmiştir.|MADDE 32/Ç- Yeni.',
