@@ -59,7 +59,8 @@ export function konuyuCozumle(metin: string): KonuCozumu {
   );
   const anilanBelgeler = anilanBelgeleriBul(konu);
   const cited = atifSorgusuCozumle(konu)?.belgeNo;
-  if (cited && !anilanBelgeler.some(({ no }) => no === sade(cited)))
+  // "2012/3305" is a decision's number.
+  if (cited && !cited.includes('/') && !anilanBelgeler.some(({ no }) => no === sade(cited)))
     anilanBelgeler.push({ tur: 'kanun', no: sade(cited) });
   return { konu, sozcukler, kokler: [...new Set(sozcukler.map(sozcukKoku))], anilanBelgeler };
 }

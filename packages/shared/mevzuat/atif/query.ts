@@ -27,14 +27,18 @@ export interface AtifSorgusu {
   ozet: string;
 }
 
+const KISALTMA = Object.keys(KANUN_KISALTMALARI).map(foldChars).join('|');
 const BELGE_DESENLERI = [
-  /(?<!\d)(?<no>\d{1,5}) ?sayili\b/d,
+  /(?<!\d)(?<no>(?:\d{4}\/)?\d{1,5}) ?sayili\b/d,
   // "Kanunun 40 ıncı maddesi" names no law.
   new RegExp(
     `\\b(?:kanun|khk|cbk|kararname)(?:un?)? ?(?:no|numarasi)? ?[:.]? ?(?<no>\\d{1,5})(?!\\d)(?!${SIRA_EKI} ?madde)`,
     'd',
   ),
-  new RegExp(`^(?<no>\\d{3,5})(?=/| ${ONEK}(?:madde|md|m)(?![a-z])| (?:${MADDE_ONEKI})+\\d)`, 'd'),
+  new RegExp(
+    `^(?<no>\\d{3,5})(?=/| ${ONEK}(?:madde|md|m)(?![a-z])| (?:${MADDE_ONEKI})+\\d| (?:${KISALTMA}) )`,
+    'd',
+  ),
 ];
 
 const MADDE_SOZU = '(?:madde(?:si|nin)?|md|m)(?![a-z])';
@@ -44,11 +48,11 @@ const NOT_A_PARAGRAPH = `(?!\\d|${SIRA_EKI}? fikra(?! \\d{1,2}$))`;
 const WHOLE_NO = `${MADDE_NO}(?:[-/]\\(?(?:[a-z]{1,2}|\\d{1,2})\\)?)?`;
 const MADDE_DESENLERI = [
   // "40. madde 2. fıkra", "geçici 17 nci madde"
-  `(?<onek>${ONEK})(?<![\\d/])(?<no>${MADDE_NO})${SIRA_EKI} ?(?<sonek>${ONEK})madde`,
-  `(?<onek>${ONEK})\\b${MADDE_SOZU}\\.? ?(?<no>${MADDE_NO})${NOT_A_PARAGRAPH}`,
+  `(?<onek>${ONEK})(?<![\\d/])(?<no>${MADDE_NO})${SIRA_EKI} ?(?<sonek>${ONEK})(?:madde|md\\b)`,
+  `(?<onek>${ONEK})\\b${MADDE_SOZU}[.:]? ?(?<no>${MADDE_NO})${NOT_A_PARAGRAPH}`,
   `(?<onek>${ONEK})(?<![\\d/])(?<no>${MADDE_NO}) (?<sonek>${ONEK})madde`,
-  // "193 geçici 67", "KVK 32/C", "213 sayılı VUK 359"
-  `^ *(?:(?:${Object.keys(KANUN_KISALTMALARI).map(foldChars).join('|')}) )?(?<onek>${ONEK})(?<no>${WHOLE_NO})$`,
+  // "193 geçici 67", "KVK 32/C", "213 sayılı VUK 359", "375 sayılı KHK ek 9", "mükerrer 80 GVK"
+  `^ *(?:(?:${KISALTMA}|kanun(?:u|un|unun)?|khk|cbk) )?(?<onek>${ONEK})(?<no>${WHOLE_NO}) *$`,
 ].map((pattern) => new RegExp(pattern, 'd'));
 
 export function atifMaddesi(onek: string, yazilan: string): AtifMaddesi | null {
@@ -66,13 +70,20 @@ const kisaltmayiAc = (text: string): string =>
     return no ? `${no} sayılı` : word;
   });
 
-const ADIYLA = new RegExp(`(?:${KANUN_ADI}|\\b(?<kisa>kdv|otv|mtv) kanunu)(?:['’]?n[a-z]+)?(?![a-z])`);
+/** What only an article is called: "17/4-r", "94. madde". "KDV 20" is a rate. */
+const BIR_MADDE = `(?= ${ONEK}(?:\\d{1,3}/|\\d{1,3}${SIRA_EKI}? ?m(?:adde|d\\b)|m(?:adde|d\\b|\\.)))`;
+const VERGI_ADLARI = [...KANUN_NUMARALARI.keys()].filter((ad) => ad.endsWith('vergisi')).join('|');
+const ADIYLA = new RegExp(
+  `(?:${KANUN_ADI}|\\b(?<kisa>kdv|otv|mtv) kanunu)(?:['’]?n[a-z]+)?(?![a-z])|` +
+    `\\b(?:(?<vergi>${VERGI_ADLARI})|(?<kisaVergi>kdv|otv|mtv))${BIR_MADDE}`,
+);
 /** "İş Kanununun 53" as "4857 sayılı 53"; a law that bears its number already keeps it. */
 function adiniAc(text: string): string {
   const folded = foldChars(text);
   const named = /\d ?sayili\b/.test(folded) ? null : ADIYLA.exec(folded);
-  const { ad = '', kisa } = named?.groups ?? {};
-  const no = kisa ? KISALTMALAR.get(`${kisa}k`) : KANUN_NUMARALARI.get(ad);
+  const { ad, vergi, kisa, kisaVergi } = named?.groups ?? {};
+  const short = kisa ?? kisaVergi;
+  const no = short ? KISALTMALAR.get(`${short}k`) : KANUN_NUMARALARI.get(ad ?? vergi ?? '');
   return named && no
     ? `${text.slice(0, named.index)}${no} sayılı${text.slice(named.index + named[0].length)}`
     : text;
@@ -80,7 +91,13 @@ function adiniAc(text: string): string {
 
 /** None for a text that names no document by its number. */
 export function atifSorgusuCozumle(metin: string): AtifSorgusu | null {
-  const typed = adiniAc(metin.normalize('NFC').replace(/\s+/g, ' ').trim());
+  const typed = adiniAc(
+    metin
+      .normalize('NFC')
+      .replace(/\s+/g, ' ')
+      .trim()
+      .replace(/(?<=\d) s\. ?k\.?(?= )/i, ' sayılı kanun'),
+  );
   const text = firstMatch(BELGE_DESENLERI, foldChars(typed)) ? typed : kisaltmayiAc(typed);
   const folded = foldChars(text);
   const belge = firstMatch(BELGE_DESENLERI, folded);
