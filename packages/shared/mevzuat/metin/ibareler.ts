@@ -38,15 +38,19 @@ export function ibareTuru(word: string): IbareTuru {
 
 /** "(EK: 7C)" points to an annex. */
 const ANNEX = 'ek\\s*:\\s*\\d{1,2}(?:[a-z]|(?!\\s*[\\d/]))';
-const KIND_WORD = `(?!${ANNEX})(?:${KINDS.join('|')})(?=[\\s:])(?: duzenleme\\b)?`;
+const KIND_WORD = `(?!${ANNEX})(?:${KINDS.join('|')})(?=[\\s:,])(?: duzenleme\\b)?`;
+/** The colon is sometimes forgotten: "(Değişik 30/12/1980-2365/26 md.)". */
+const COLON = '(?::|(?<= )(?=\\d{1,2}/\\d{1,2}/\\d{4}-\\d))';
 /** "(Son fıkra mülga: …)", "(Başlığı ile Birlikte Değişik: …)": the place may stand first. */
-const PLACE_FIRST = `(?:(?:basligi ile birlikte|[a-z, ]*\\b(?:fikra|cumle|ben[dt]|hukum|ibare)[a-z]*) (?=${KIND_WORD}\\s*:))?`;
-const IBARE_PARANTEZ = new RegExp(`\\(\\s*(${PLACE_FIRST}${KIND_WORD}[^()]*:[^()]*)\\)`, 'g');
-const IBARE_PARCASI = new RegExp(`^(${PLACE_FIRST})(${KIND_WORD})([^:]*):(.*)$`);
+const PLACE_FIRST = `(?:basligi ile birlikte (?=${KIND_WORD})|[a-z, ]*\\b(?:fikra|cumle|ben[dt]|hukum|ibare)[a-z]* (?=${KIND_WORD}\\s*:))?`;
+const IBARE_PARANTEZ = new RegExp(`\\(\\s*(${PLACE_FIRST}${KIND_WORD}[^()]*?${COLON}[^()]*)\\)`, 'g');
+const IBARE_PARCASI = new RegExp(`^(${PLACE_FIRST})(${KIND_WORD})([^:]*?)${COLON}(.*)$`);
 /** Communiqués and regulations name the issue that brought the change: "RG-31/10/2024-32708". */
 const IBARE_GAZETE = /^\s*rg\s*-?\s*(\d{1,2}\/\d{1,2}\/\d{4})/;
 const IBARE_TARIH_KANUN =
-  /(\d{1,2}\/\d{1,2}\/\d{4})\s*[-–/]\s*((?:khk\s*[-/]\s*)?\d+)\s*\/\s*(\d+(?:\s*\/\s*[a-z](?![a-z]))?)/;
+  /(\d{1,2}\/\d{1,2}\/\d{4})\s*[-–/]?\s*((?:khk\s*[-/]\s*)?\d+(?:-khk)?)\s*[/-]\s*(?:(\d+(?:\s*\/\s*[a-z](?![a-z]))?)|gecici)/;
+/** Typesetting leaves gaps: "2 9 /1/201 6 - 6663 / 19 md." */
+const GAP = /(?<=[\d/]) (?=[\d/])/g;
 const YURURLUK_TARIHI =
   /yururluk[a-z]*(?: tarihi)? ?: ?(\d{1,2})\/(\d{1,2})\/(\d{4})|(\d{1,2})\/(\d{1,2})\/(\d{4}) tarihinde(?:n itibaren)? yururluge/;
 
@@ -85,7 +89,8 @@ export function yururlukIbareleri(article: string): Ibare[] {
       .flatMap((ham): Ibare[] => {
         const [, place = '', kind, scope = '', rest = ''] = IBARE_PARCASI.exec(foldChars(ham)) ?? [];
         if (!kind) return [];
-        const [, date = IBARE_GAZETE.exec(rest)?.[1], law, law_article] = IBARE_TARIH_KANUN.exec(rest) ?? [];
+        const [, date = IBARE_GAZETE.exec(rest)?.[1], law, law_article] =
+          IBARE_TARIH_KANUN.exec(rest.replace(GAP, '')) ?? [];
         const start = place.length + kind.length;
         const part = place.startsWith('basligi') ? '' : ham.slice(0, place.length);
         const tur = ibareTuru(kind);
@@ -96,7 +101,11 @@ export function yururlukIbareleri(article: string): Ibare[] {
             ham,
             kapsam: (part + ham.slice(start, start + scope.length)).trim() || null,
             tarih: trTarih(date),
-            kanunNo: law?.replace(/\s/g, '').replace(/^khk[-/]/, 'KHK-') ?? null,
+            kanunNo:
+              law
+                ?.replace(/\s/g, '')
+                .replace(/^khk[-/]|^(?=\d+-khk)/, 'KHK-')
+                .replace('-khk', '') ?? null,
             maddeNo: law_article?.replace(/\s/g, '').toLocaleUpperCase('tr') ?? null,
             yururlukTarihi,
           },

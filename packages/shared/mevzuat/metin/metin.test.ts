@@ -26,6 +26,11 @@ test.each([
   ],
   ['(Son fıkra mülga: 21/2/2001 - 4629/1 md.)', ['mulga|Son fıkra|2001-02-21|4629|1|']],
   ['(Değişik ibare:RG-31/10/2024-32708) (EK: 7C) (EK:11)', ['degisik|ibare|2024-10-31|||']],
+  // As they are misprinted.
+  [
+    '(Değişik 30/12/1980-2365/26 md.) (Ek fıkra: 2 9 /1/201 6 - 6663 / 21 md.) (Ek: 8/8/2011-649-KHK/59 md.)',
+    ['degisik||1980-12-30|2365|26|', 'ek|fıkra|2016-01-29|6663|21|', 'ek||2011-08-08|KHK-649|59|'],
+  ],
   ['(Ek-1 sayılı liste: hariç) (ekonomik: önemsiz) (Bu oran: yüzde beş)', []],
 ])('the amendment notes of "%s"', (article, notes) => {
   expect(kisa(article)).toEqual(notes);
