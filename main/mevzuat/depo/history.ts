@@ -1,19 +1,15 @@
 // The stored documents and what became of their texts.
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { mevzuatBelgeler, mevzuatSurumler } from '#shared/contracts/mevzuat/metin.ts';
-import { bosluksuz } from '#shared/mevzuat/fark/paragraphs.ts';
 import type { SurumFarki } from '#shared/mevzuat/fark/surum-farki.ts';
 import { mevzuatTurAdi } from '#shared/mevzuat/kayit/kinds.ts';
 import { aramaSozcukleri } from '#shared/mevzuat/metin/search-words.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
 import type { Db } from '../../db/connection.ts';
-import {
-  listMevzuatMaddeOzetDegerleri,
-  mevzuatMaddeMetinleri,
-} from '../../db/stores/mevzuat/depo/articles.ts';
 import { countMevzuatTurleri, listMevzuatAdlari } from '../../db/stores/mevzuat/depo/documents.ts';
 import { listMevzuatGecmisi, listMevzuatSurumleri } from '../../db/stores/mevzuat/depo/versions.ts';
 import { belgeBilgisi, belgeyiAl } from './document-views.ts';
+import { metniDegisenler, type SurumMaddeleri, surumMaddeleri } from './last-change.ts';
 
 export function belgeListesi(
   db: Db,
@@ -38,30 +34,13 @@ export function belgeListesi(
   };
 }
 
-type Maddeler = Map<string, ReturnType<typeof listMevzuatMaddeOzetDegerleri>[number]>;
-const articlesOf = (db: Db, surumId: string): Maddeler =>
-  new Map(listMevzuatMaddeOzetDegerleri(db, surumId).map((madde) => [madde.anahtar, madde]));
-
 /** Counts what the comparison of the two versions shows, without reading the texts that stayed. */
-function farkOzeti(
-  db: Db,
-  before: { id: string; maddeler: Maddeler },
-  after: { id: string; maddeler: Maddeler },
-): SurumFarki {
+function farkOzeti(db: Db, before: SurumMaddeleri, after: SurumMaddeleri): SurumFarki {
   const shared = [...after.maddeler.values()].flatMap((yeni) => {
     const eski = before.maddeler.get(yeni.anahtar);
     return eski ? [{ eski, yeni }] : [];
   });
-  const rewritten = shared
-    .filter(({ eski, yeni }) => eski.metinSha256 !== yeni.metinSha256)
-    .map(({ yeni }) => yeni.anahtar);
-  const [old, current] = [before, after].map(({ id }) =>
-    rewritten.length ? mevzuatMaddeMetinleri(db, id, rewritten) : new Map<string, string>(),
-  );
-  // Line breaks alone are no change.
-  const changed = new Set(
-    rewritten.filter((key) => bosluksuz(old?.get(key) ?? '') !== bosluksuz(current?.get(key) ?? '')),
-  );
+  const changed = metniDegisenler(db, before, after);
   return {
     degisenMadde: shared.filter(
       ({ eski, yeni }) => changed.has(yeni.anahtar) || (eski.baslik ?? '') !== (yeni.baslik ?? ''),
@@ -78,7 +57,7 @@ export function surumGecmisi(db: Db, belgeId: string): ResultOf<typeof mevzuatSu
   const belge = belgeyiAl(db, belgeId);
   const versions = listMevzuatSurumleri(db, belgeId).map((surum) => ({
     ...surum,
-    maddeler: articlesOf(db, surum.id),
+    ...surumMaddeleri(db, surum.id),
   }));
   return {
     belge: belgeBilgisi(belge),

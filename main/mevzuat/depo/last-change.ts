@@ -1,8 +1,12 @@
+import { bosluksuz } from '#shared/mevzuat/fark/paragraphs.ts';
 import { maddeEtiketiOlustur } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { mevzuatBelgeleri } from '../../db/schema/index.ts';
-import { listMevzuatMaddeOzetDegerleri } from '../../db/stores/mevzuat/depo/articles.ts';
+import {
+  listMevzuatMaddeOzetDegerleri,
+  mevzuatMaddeMetinleri,
+} from '../../db/stores/mevzuat/depo/articles.ts';
 import { listMevzuatSurumleri } from '../../db/stores/mevzuat/depo/versions.ts';
 
 export interface DegisenMadde {
@@ -23,30 +27,50 @@ export function sonSurumDegisikligi(db: Db, belgeId: string) {
     yeniSurumNo: yeni.surumNo,
     oncekiSurumNo: onceki.surumNo,
     erisimTarihi: yeni.erisimTarihi,
-    degisenMaddeler: changedArticles(
-      listMevzuatMaddeOzetDegerleri(db, onceki.id),
-      listMevzuatMaddeOzetDegerleri(db, yeni.id),
-    ),
+    degisenMaddeler: changedArticles(db, surumMaddeleri(db, onceki.id), surumMaddeleri(db, yeni.id)),
   };
 }
 
 type ArticleDigest = ReturnType<typeof listMevzuatMaddeOzetDegerleri>[number];
 
-function changedArticles(before: readonly ArticleDigest[], after: readonly ArticleDigest[]): DegisenMadde[] {
-  const [old, current] = [before, after].map(
-    (maddeler) => new Map(maddeler.map((each) => [each.anahtar, each])),
+export interface SurumMaddeleri {
+  id: string;
+  /** By key. */
+  maddeler: ReadonlyMap<string, ArticleDigest>;
+}
+
+export const surumMaddeleri = (db: Db, id: string): SurumMaddeleri => ({
+  id,
+  maddeler: new Map(listMevzuatMaddeOzetDegerleri(db, id).map((madde) => [madde.anahtar, madde])),
+});
+
+/** The articles of both versions whose words differ. Another form of the source only breaks the lines elsewhere. */
+export function metniDegisenler(db: Db, before: SurumMaddeleri, after: SurumMaddeleri): Set<string> {
+  const rewritten = [...after.maddeler.values()].flatMap(({ anahtar, metinSha256 }) => {
+    const known = before.maddeler.get(anahtar);
+    return known && known.metinSha256 !== metinSha256 ? [anahtar] : [];
+  });
+  if (!rewritten.length) return new Set();
+  const [old, current] = [before, after].map(({ id }) => mevzuatMaddeMetinleri(db, id, rewritten));
+  return new Set(
+    rewritten.filter((key) => bosluksuz(old?.get(key) ?? '') !== bosluksuz(current?.get(key) ?? '')),
   );
+}
+
+function changedArticles(db: Db, before: SurumMaddeleri, after: SurumMaddeleri): DegisenMadde[] {
+  const rewritten = metniDegisenler(db, before, after);
   const named = ({ anahtar, tur, no }: ArticleDigest, change: DegisenMadde['tur']): DegisenMadde => ({
     anahtar,
     etiket: maddeEtiketiOlustur(tur, no),
     tur: change,
   });
   return [
-    ...after.flatMap((madde) => {
-      const known = old?.get(madde.anahtar);
-      if (!known) return [named(madde, 'eklendi')];
-      return known.metinSha256 === madde.metinSha256 ? [] : [named(madde, 'degisti')];
+    ...[...after.maddeler.values()].flatMap((madde) => {
+      if (!before.maddeler.has(madde.anahtar)) return [named(madde, 'eklendi')];
+      return rewritten.has(madde.anahtar) ? [named(madde, 'degisti')] : [];
     }),
-    ...before.filter(({ anahtar }) => !current?.has(anahtar)).map((madde) => named(madde, 'cikarildi')),
+    ...[...before.maddeler.values()]
+      .filter(({ anahtar }) => !after.maddeler.has(anahtar))
+      .map((madde) => named(madde, 'cikarildi')),
   ];
 }

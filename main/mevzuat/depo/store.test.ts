@@ -26,7 +26,8 @@ test('a text is stored once; a changed one becomes the version that is searched,
   };
   const second = {
     'madde:1': 'Kira geliri beyan edilmez.',
-    'madde:2': first['madde:2'],
+    // Broken elsewhere, as another form of the source has it.
+    'madde:2': first['madde:2'].replace(' ', '\n'),
     'ek:1': 'Yeni hüküm.',
   };
 
