@@ -229,7 +229,8 @@ test('totals of a table whose groups were cut off don’t pass for exact', async
 
 test('a company that is said to keep balance-sheet books is told what its copy holds', async () => {
   const { owner, copies, driver, read } = await bookCore();
-  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const company = await owner.call('companies.create', { code: 'ADA', name: 'Ada', companyType: 'SAHIS' });
+  const { id: companyId } = company;
   const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
   const order = { sourceId: copies.source(companyId).id, periodId };
   const { ozet } = await read(order);
@@ -241,6 +242,11 @@ test('a company that is said to keep balance-sheet books is told what its copy h
     mizan: { var: true, yevmiyeSatiri: 2 },
     defter: { mesaj: expect.stringContaining('hem muhasebe fişi hem') },
   });
+
+  await owner.call('companies.update', { ...company, bookType: 'isletme', bookTypeReason: 'Düzeltme' });
+  const corrected = (await owner.call('gelirGider.kayitli', { companyId, periodId }))?.ozet;
+  expect(corrected?.defter.mesaj).toContain('“İşletme hesabı” olarak kayıtlı');
+  expect(corrected?.degerlendirme.yolGosterme.join()).not.toContain('defter türünü');
 });
 
 test('a name from the copy stays a name', async () => {

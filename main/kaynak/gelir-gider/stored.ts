@@ -7,6 +7,7 @@ import {
   type GelirGiderOzetiDto,
   gelirGiderOzetiSchema,
 } from '#shared/kaynak/gelir-gider/schema.ts';
+import { defterTuruyle } from '#shared/kaynak/gelir-gider/summary.ts';
 import { firstMonthOf } from '#shared/kaynak/gelir-gider/year.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
@@ -16,6 +17,7 @@ import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { findById } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
+import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import { getGelirGiderYillik, saveGelirGiderOzeti, YEAR_ROW } from '../../db/stores/kaynak/gelir-gider.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
@@ -59,7 +61,7 @@ export function kaliciOzetOku(
     sourceId: row.dataSourceId,
     kaynakAdi: source?.name ?? 'Silinmiş kaynak',
     okunma: row.calculatedAt,
-    ozet,
+    ozet: defterTuruyle(ozet, bookTypeOfPeriod(db, companyId, periodId)),
     kalici: kaliciBilgi({
       kaynak: 'kalici_kayit',
       guncellik: guncellikOf(db, row.sourceSha256, source),

@@ -1,5 +1,6 @@
 import type { Verdict } from '../../belge/verdict.ts';
 import type { Figure } from '../../money/figure.ts';
+import type { BookType } from '../../sirket/companies/book-types.ts';
 import { formatTRY } from '../../text/display.ts';
 import type { GelirGiderOkumaPlani } from './plan.ts';
 import type { GelirGiderOzeti } from './schema.ts';
@@ -20,16 +21,21 @@ export function degerlendir(ozet: Summary, plan: GelirGiderOkumaPlani): Verdict 
   const dikkat = [...ozet.uyarilar];
   if (!ozet.mizan.var)
     dikkat.push('Mizan yok: bilanço, gelir tablosu ve oran analizleri bu firma-yıl için üretilmez.');
-  const yolGosterme = [
-    'Aylık tabloyu ve KDV oranı dağılımını inceleyin; olağan dışı ayları programdaki defterle karşılaştırın.',
-    'Bu özet vergi hesabı değildir; stok, amortisman ve yıl sonu düzeltmeleri dahil değildir.',
-  ];
-  if (!ozet.defter.kayitli || ozet.defter.kayitli === 'bilanco')
-    yolGosterme.push(
-      'Şirket kartındaki defter türünü işletme ya da serbest meslek olarak doğrulayıp düzeltin.',
-    );
-  return { duzey: ozet.uyarilar.length ? 'dikkat' : 'iyi', yargi: resultOf(ozet), dikkat, yolGosterme };
+  return {
+    duzey: ozet.uyarilar.length ? 'dikkat' : 'iyi',
+    yargi: resultOf(ozet),
+    dikkat,
+    yolGosterme: adviceFor(ozet.defter.kayitli),
+  };
 }
+
+export const adviceFor = (kayitliDefter: BookType | null): string[] => [
+  'Aylık tabloyu ve KDV oranı dağılımını inceleyin; olağan dışı ayları programdaki defterle karşılaştırın.',
+  'Bu özet vergi hesabı değildir; stok, amortisman ve yıl sonu düzeltmeleri dahil değildir.',
+  ...(!kayitliDefter || kayitliDefter === 'bilanco'
+    ? ['Şirket kartındaki defter türünü işletme ya da serbest meslek olarak doğrulayıp düzeltin.']
+    : []),
+];
 
 function whyEmpty(yil: number, { gelir, gider, eksikler }: GelirGiderOkumaPlani): string {
   if (eksikler.length) return eksikler.join(' ');

@@ -3,10 +3,10 @@ import { BOOK_TYPE_LABELS, type BookType } from '../../sirket/companies/book-typ
 import type { Days } from '../../sirket/periods/fiscal-year.ts';
 import { formatInteger } from '../../text/display.ts';
 import { checksOf } from './checks.ts';
-import { degerlendir } from './evaluation.ts';
+import { adviceFor, degerlendir } from './evaluation.ts';
 import type { GelirGiderOkumasi } from './reading.ts';
 import { codeRows, GELIR_GIDER_AY_ETIKETLERI, rateRows, satirOlustur, stopajOf } from './rows.ts';
-import type { GelirGiderOzeti } from './schema.ts';
+import type { GelirGiderOzeti, GelirGiderOzetiDto } from './schema.ts';
 import { bookYearOf, firstMonthOf, recordsOf, tablesOfYear } from './year.ts';
 
 export const GELIR_GIDER_SINIRLAR: readonly string[] = [
@@ -49,7 +49,7 @@ export function gelirGiderOzetiOlustur(input: SummaryInput): GelirGiderOzeti {
     ),
     uyarilar,
     mizan: { var: Boolean(yevmiyeSatiri), mesaj: mizanMesaji(yevmiyeSatiri), yevmiyeSatiri },
-    defter: { kayitli: kayitliDefter, mesaj: defterMesaji(hasRecords, input), dogrulama: 'dogrulanmali' },
+    defter: defterOf(hasRecords, kayitliDefter, yevmiyeSatiri),
     gelirTablosuVar: gelir !== null,
     giderTablosuVar: gider !== null,
     stopaj: { gelir: stopajOf(tables, 'gelir'), gider: stopajOf(tables, 'gider') },
@@ -71,13 +71,38 @@ function mizanMesaji(journalLines: number | null): string {
   return `${reason}; mizan çıkarılamaz. Sahte mizan üretilmedi, mizan yerine gelir–gider özeti kullanılır.`;
 }
 
-function defterMesaji(hasRecords: boolean, { kayitliDefter, yevmiyeSatiri }: SummaryInput): string {
+const defterOf = (
+  hasRecords: boolean,
+  kayitli: BookType | null,
+  journalLines: number | null,
+): GelirGiderOzeti['defter'] => ({
+  kayitli,
+  mesaj: defterMesaji(hasRecords, kayitli, journalLines),
+  dogrulama: 'dogrulanmali',
+});
+
+/** A stored summary with the kind of books that the company's card tells now: it may have been corrected since. */
+export function defterTuruyle(ozet: GelirGiderOzetiDto, kayitli: BookType | null): GelirGiderOzetiDto {
+  const { durum, mizan, degerlendirme } = ozet;
+  const hasRecords = durum !== 'eksik';
+  return {
+    ...ozet,
+    defter: defterOf(hasRecords, kayitli, mizan.yevmiyeSatiri),
+    degerlendirme: hasRecords ? { ...degerlendirme, yolGosterme: adviceFor(kayitli) } : degerlendirme,
+  };
+}
+
+function defterMesaji(
+  hasRecords: boolean,
+  kayitliDefter: BookType | null,
+  journalLines: number | null,
+): string {
   if (!hasRecords)
     return 'Gelir ve gider kaydı bulunamadığı için defter türü verideki kayıtlardan anlaşılamadı.';
   const recorded = kayitliDefter ? `“${BOOK_TYPE_LABELS[kayitliDefter]}”` : 'kayıtlı değil';
   if (kayitliDefter && kayitliDefter !== 'bilanco')
     return `Şirket kartında defter türü ${recorded} olarak kayıtlı; veri de gelir ve gider defteri biçiminde (muhasebe fişi yerine). Doğrulanmalı.`;
-  return yevmiyeSatiri
+  return journalLines
     ? 'Bu firma-yılda hem muhasebe fişi hem gelir–gider defteri kaydı var; mizan ayrıca alınabilir, defter türünü doğrulayın.'
     : `Şirket kartında defter türü ${recorded}, ama bu firma-yılda muhasebe fişi yok ve gelir–gider defteri kayıtları var: işletme hesabı esası ya da serbest meslek kazanç defteri olabilir. Şirketler ekranından defter türünü doğrulayın.`;
 }
