@@ -7,7 +7,7 @@ import {
   parseAccountingDatabaseName,
 } from '#shared/kaynak/firms/database-names.ts';
 import type { AccountingProgram } from '#shared/kaynak/programs.ts';
-import { formatNaceDigits } from '#shared/sirket/companies/nace.ts';
+import { formatNaceNumber } from '#shared/sirket/companies/nace.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
@@ -58,7 +58,7 @@ export async function scanFirms(
     databases,
     firms: firms.map((firm) => {
       const { title = null, origin = null, nace } = titles.get(firm.key) ?? {};
-      const code = nace && formatNaceDigits(nace.raw);
+      const code = nace && formatNaceNumber(nace.raw);
       return { ...firm, title, titleOrigin: origin, nace: nace && code ? { code, ...nace } : null };
     }),
     unavailable,

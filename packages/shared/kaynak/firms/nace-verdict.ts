@@ -1,5 +1,5 @@
 import type { FirmCardValues } from '../../sirket/companies/firm-info.ts';
-import { formatNaceDigits, type NaceOnCard } from '../../sirket/companies/nace.ts';
+import { formatNaceNumber, type NaceOnCard } from '../../sirket/companies/nace.ts';
 import { buildNaceSuggestion, type NaceSuggestion } from '../../sirket/companies/nace-suggestion.ts';
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '../programs.ts';
 
@@ -38,7 +38,7 @@ export function describeFirmNace(
       ...seen,
       message: `Programın firma kartında NACE alanı (${column}) var ama bu firmada boş; öneri yapılamadı.`,
     };
-  const code = formatNaceDigits(raw);
+  const code = formatNaceNumber(raw);
   if (!code)
     return {
       ...seen,
@@ -55,6 +55,11 @@ export function describeFirmNace(
       classification: null,
       confidence: 'orta',
       warnings: [
+        ...(code.replaceAll('.', '') === raw.replace(/\D/g, '')
+          ? []
+          : [
+              `Programdaki değer (${raw}) bir hane eksik; başındaki sıfır tamamlandı. Kodu belgeden kontrol edin.`,
+            ]),
         'Programın firma kartı kodun sınıflama sürümünü (NACE Rev.2, Rev.2.1 veya US-97) yazmıyor; sürümü onay sırasında siz belirtmelisiniz.',
       ],
       fileId: null,

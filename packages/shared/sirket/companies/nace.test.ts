@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { defined } from '../../money/defined.ts';
-import { formatNaceDigits } from './nace.ts';
+import { formatNaceDigits, formatNaceNumber } from './nace.ts';
 import { naceSourceView } from './nace-source.ts';
 import { buildNaceSuggestion, readingConfidence } from './nace-suggestion.ts';
 import { mapUs97ToNace } from './us97-mapping.ts';
@@ -13,6 +13,15 @@ test.each([
   ['62.01 Yazılım', null],
 ])('%s is the code %s', (typed, code) => {
   expect(formatNaceDigits(typed)).toBe(code);
+});
+
+test.each([
+  ['11107', '01.11.07'],
+  ['111', '01.11'],
+  ['620101', '62.01.01'],
+  ['62.01.1', '62.01.1'],
+])('a program’s column that holds %s means %s', (stored, code) => {
+  expect(formatNaceNumber(stored)).toBe(code);
 });
 
 test('a tax plate with the company number and six digits is trusted most; scanned text least', () => {

@@ -28,6 +28,13 @@ export function formatNaceDigits(text: string): string | null {
   return /^\d{2,6}$/.test(digits) ? (digits.match(/\d{1,2}/g)?.join('.') ?? null) : null;
 }
 
+/**
+ * The code of a program's column. One that holds numbers has lost the zero with which a code may begin: Turkish activity
+ * codes have an even number of digits.
+ */
+export const formatNaceNumber = (text: string): string | null =>
+  formatNaceDigits(/^\s*(?:\d{3}|\d{5})\s*$/.test(text) ? `0${text.trim()}` : text);
+
 /** The division to which a code belongs, whether or not the classification knows it. */
 export const naceDivisionOf = (code: string): string | null => /^\d{2}/.exec(code)?.[0] ?? null;
 
