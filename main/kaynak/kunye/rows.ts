@@ -11,7 +11,7 @@ import { trialBalances } from '../../db/schema/index.ts';
 import { listAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
 import { listTrialBalances } from '../../db/stores/analiz/trial-balances.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
-import { getGelirGiderYillik } from '../../db/stores/kaynak/gelir-gider.ts';
+import { type GelirGiderRow, getGelirGiderYillik } from '../../db/stores/kaynak/gelir-gider.ts';
 import { listTrialBalanceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -32,6 +32,10 @@ export const contentOf = (scan: Tarama): KlasorIcerigi => ({
   kayitlar: kunyelerOf(scan).kayitlar,
 });
 
+/** A firm that was founded in the year may have expenses only. */
+const hasBookRecords = (summary: GelirGiderRow | undefined) =>
+  Boolean(summary?.gelirRows || summary?.giderRows);
+
 function aktarimOf(db: Db, { id, companyId }: DataSourceRow, year: FolderYear): Aktarim {
   // A rejected trial balance can't be analysed: the year is read anew.
   const isUsable = (mizanId: string | null) =>
@@ -51,7 +55,7 @@ function aktarimOf(db: Db, { id, companyId }: DataSourceRow, year: FolderYear): 
   const defter =
     listTrialBalances(db, { periodId, includeBookAnchors: true }).some(
       ({ sourceType }) => sourceType === 'defter',
-    ) || (getGelirGiderYillik(db, companyId, periodId)?.gelirRows ?? 0) > 0;
+    ) || hasBookRecords(getGelirGiderYillik(db, companyId, periodId));
   return { mizanId, analiz: false, defter };
 }
 

@@ -15,6 +15,10 @@ test.each([
     '[genel]\nEdit2=A\nvergino=\nTcKimlikNo=123 456 789 01',
     { kimlikNo: '12345678901', kimlikTuru: 'TCKN', neden: null },
   ],
+  [
+    '[genel]\nEdit2=ADA\nAdi=ADA LTD. ŞTİ.\nAlanKodu=212\nTel=0212 555 44 33',
+    { unvan: 'ADA LTD. ŞTİ.', telefon: '0212 555 44 33' },
+  ],
   ['[genel]\nsoyadi=KAYA\nadi=ALİ\ntcno=10000000146', { unvan: 'ALİ KAYA' }],
   [
     '[genel]\nsoyadi=KAYA GIDA SAN. VE\nadi=TİC. LTD. ŞTİ.\ntcno=10000000146',

@@ -135,12 +135,26 @@ const SICIL_PARCALARI: readonly [string, KunyeAlani][] = [
   ['sube2', 'sgkSicilSube'],
 ];
 
+/** One part of a title may hold the whole of it, and the other its beginning or the same again. */
+function withoutRepeat(first: string, second: string | null): string | null {
+  const [a, b] = [`${foldChars(first)} `, `${foldChars(second ?? '')} `];
+  if (a.startsWith(b)) return first;
+  return b.startsWith(a) ? second : joined(first, second);
+}
+
+/** The number may bring its area code itself. */
+function telefonOf(area: string | null, number: string | null): string | null {
+  const digitsOf = (text: string | null) => (text ?? '').replace(/\D/g, '').replace(/^0/, '');
+  const [code, digits] = [digitsOf(area), digitsOf(number)];
+  return code && digits.length === 10 && digits.startsWith(code) ? number : joined(area, number);
+}
+
 /** A long title of a company goes on where a person's name stands; his surname is the first of the two. */
 function titleOf(of: (field: KunyeAlani) => string | null): string | null {
   const [surname, name] = [of('soyadi'), of('adi')];
   const first = of('unvanBirinci');
   const second = of('unvanIkinci') ?? (surname ? null : name);
-  if (first) return joined(first, foldChars(first) === foldChars(second ?? '') ? null : second);
+  if (first) return withoutRepeat(first, second);
   const inOrder = joined(surname, name);
   return typeInTitle(inOrder) || !vknBicimiOf(of('tcknAlternatif')) ? inOrder : joined(name, surname);
 }
@@ -166,7 +180,7 @@ export function kunyeAyristir(content: string): Kunye {
     ilce: of('ilce'),
     il: of('il') ?? of('sehir'),
     postaKodu: of('postaKodu'),
-    telefon: joined(of('alanKodu'), of('telefon')),
+    telefon: telefonOf(of('alanKodu'), of('telefon')),
     eposta: of('eposta'),
     web: of('web'),
     defterTuru: defterOf(of('defterKodu'), of('defterIkinciKod'), of('basitUsul')),
