@@ -145,6 +145,9 @@ export async function dosyaOku(work: CopyWork, file: AdayDosya): Promise<DosyaOz
   }
 }
 
+const NO_EXIT_DATES =
+  'Bordro tablosunda işten çıkış tarihi sütunu bulunamadı; ayrılmış olanlar da çalışıyor görünür. Aktarmadan önce çıkış tarihlerini tamamlayın.';
+
 export const bordroOku = (work: CopyWork, file: AdayDosya): Promise<ResultOf<typeof zirveKlsSgkOku>> =>
   withTemporaryCopy(work, file, async ({ bordro, bordroNeden }, kopyadaOku) => {
     const nothing = {
@@ -182,6 +185,10 @@ export const bordroOku = (work: CopyWork, file: AdayDosya): Promise<ResultOf<typ
       ),
       satirlar,
       kesildi,
-      uyarilar: kesildi ? [`Yalnız ilk ${most} satır okundu.`, ...uyarilar] : uyarilar,
+      uyarilar: [
+        ...(kesildi ? [`Yalnız ilk ${most} satır okundu.`] : []),
+        ...(exitDate || !satirlar.length ? [] : [NO_EXIT_DATES]),
+        ...uyarilar,
+      ],
     };
   });

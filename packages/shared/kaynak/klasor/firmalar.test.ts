@@ -41,5 +41,8 @@ test.each([
   ['2025/0001/2024.mdf', null],
   ['a_2023_2024-05-01.bak', 2023],
   ['2023_2024.mdf', null],
+  ['a_2024_05.01.2025.yed', 2024],
+  ['2024-05-01-2023.bak', 2023],
+  ['a_05.01.2025.yed', null],
   ['1985.mdf', null],
 ])('the year of %s is %s', (path, year) => expect(yolYili(path)).toBe(year));

@@ -32,6 +32,8 @@ export const BOOK_PROGRAM_TABLE_PATTERNS = candidates([
   'smk',
   'serbest',
   'isletme',
+  // Their operations, in programs of every kind of books.
+  'islem',
   'isl',
   'gelirtablosu',
   'gidertablosu',
@@ -39,12 +41,21 @@ export const BOOK_PROGRAM_TABLE_PATTERNS = candidates([
 export const ZIRVE_BORDRO_TABLO_SOZCUKLERI = candidates(['personel', 'calisan', 'isci', 'bordro']);
 export const ZIRVE_BORDRO_SUTUN_KALIPLARI = candidates({
   code: ['sicilno', 'personelkodu', 'personelno', 'kod'],
-  name: ['adi', 'ad', 'adisoyadi', 'adsoyad'],
-  surname: ['soyadi', 'soyad'],
+  name: ['adi', 'ad', 'adisoyadi', 'adsoyad', 'isim'],
+  surname: ['soyadi', 'soyad', 'soyisim'],
   birthDate: ['dogumtarihi', 'dogumtar'],
   hireDate: ['isegiristarihi', 'isegiris', 'giristarihi', 'giristar'],
-  exitDate: ['istencikistarihi', 'istencikis', 'cikistarihi', 'cikistar'],
-  disabled: ['engelli', 'ozurlu', 'sakat'],
+  exitDate: [
+    'istencikistarihi',
+    'istencikis',
+    'cikistarihi',
+    'cikistar',
+    'istenayrilistarihi',
+    'istenayrilis',
+    'ayrilistarihi',
+    'ayrilistar',
+  ],
+  disabled: ['engelli', 'ozurlu', 'sakat', 'engelderece', 'engeloran', 'ozurorani'],
 });
 
 export type TableName = Pick<CatalogueTable, 'schema' | 'table'>;
@@ -89,6 +100,15 @@ const columnOf = (columns: readonly string[], names: readonly string[]) =>
 const PERSONAL =
   /kimlik|tckn|tcno|^tc$|vatandas|vergino|pasaport|(?:ssk|sgk|sigorta|bagkur|emekli).*no$|iban|hesapno|baba|anne/;
 
+/** Within a longer name "adi" and "ad" may name something else than a person. */
+const OTHER_NAME =
+  /soyad|soyisim|adres|kadro|adet|iade|departman|bolum|birim|isyeri|sirket|firma|sube|meslek|gorev|unvan|okul|banka|ilce|iladi|ulke/;
+const WHOLE_NAME = /ad(?:i|ive|ve)?soyad/;
+const isPersonsName = (column: string) => WHOLE_NAME.test(katla(column)) || !OTHER_NAME.test(katla(column));
+
+/** What stands beside the day on which an employment began or ended. */
+const isDay = (column: string) => !/neden|sebep|kod|aciklama|saat|bildirge|no$/.test(katla(column));
+
 export const isPersonalColumn = (name: string): boolean =>
   isSensitiveColumn(name) || PERSONAL.test(katla(name));
 
@@ -112,7 +132,8 @@ export function bordroPlanla(
     (rowEstimate ?? 0) + (code ? 2 : 0) + (birthDate ? 1 : 0) + (exitDate ? 1 : 0);
   const [best] = tables
     .map(({ columns, ...table }) => {
-      const name = kalipBul(columns, patterns.name);
+      const name = kalipBul(columns.filter(isPersonsName), patterns.name);
+      const days = columns.filter(isDay);
       // One column may hold both names.
       const others = columns.filter((column) => column !== name);
       return {
@@ -120,9 +141,9 @@ export function bordroPlanla(
         code: kalipBul(columns, patterns.code),
         name,
         surname: kalipBul(others, patterns.surname),
-        birthDate: kalipBul(columns, patterns.birthDate),
-        hireDate: kalipBul(columns, patterns.hireDate),
-        exitDate: kalipBul(columns, patterns.exitDate),
+        birthDate: kalipBul(days, patterns.birthDate),
+        hireDate: kalipBul(days, patterns.hireDate),
+        exitDate: kalipBul(days, patterns.exitDate),
         disabled: kalipBul(columns, patterns.disabled),
       };
     })

@@ -5,7 +5,7 @@ import type { AdayDosya } from '../klasor/dosya-ozeti.ts';
 import type { FirmaYili, TaramaFirmasi } from '../klasor/firmalar.ts';
 import { yolYili } from '../klasor/yol-yili.ts';
 import type { YilSatiri } from './satir.ts';
-import type { YedekEslesmesi } from './yedek-adlari.ts';
+import { type YedekEslesmesi, yedekAdiCoz } from './yedek-adlari.ts';
 
 export interface KlasorDosyalari {
   /** The scan's files by id. */
@@ -33,7 +33,7 @@ function yolYillari(files: Iterable<AdayDosya>, folder: string): Map<number, Ada
   const years = new Map<number, AdayDosya>();
   for (const file of files) {
     const rest = pathWithin(folder, file.yol);
-    const year = rest && yolYili(rest);
+    const year = rest && (yedekAdiCoz(file.ad)?.yil ?? yolYili(rest));
     if (!year) continue;
     const kept = years.get(year);
     if (
