@@ -29,6 +29,7 @@ import { otherFirmsBooks, type ProgramFirm, sourceNameFor, sourceOfFirm } from '
 import { sourceDto, withOptions } from '../sources/source.ts';
 import { testConnection } from '../sql/read.ts';
 import { inspectCandidate } from './read-file.ts';
+import { firmFolderOf } from './root.ts';
 import { firmaVeYil, type Tarama } from './scans.ts';
 import { type FolderYear, folderYearDays, folderYearPeriod } from './year-period.ts';
 
@@ -43,11 +44,11 @@ export interface PreparedYear {
   copy: TestedCopy | DataSourceRow;
 }
 
-function hazirlaHedefi(
+async function hazirlaHedefi(
   scan: Tarama,
   { kunyeKey, dosyaId, firmaKey, yil }: Order,
   ctx: HandlerContext,
-): { kunye: FirmCard; dosya: AdayDosya } {
+): Promise<{ kunye: FirmCard; dosya: AdayDosya }> {
   if (kunyeKey && dosyaId) return yearOfRow(scan, kunyeKey, dosyaId, yil, ctx);
   const { firma, dosya } = firmaVeYil(scan, firmaKey, yil);
   const typed = scan.duzeltmeler.get(icerikAnahtari(firma.key));
@@ -57,7 +58,7 @@ function hazirlaHedefi(
     kimlikTuru: firma.vknTuru ?? typed?.kimlikTuru ?? null,
     firmaKodu: firma.kodlar[0] ?? null,
   });
-  return { kunye, dosya };
+  return { kunye: { ...kunye, klasorAdi: await firmFolderOf(dosya.path) }, dosya };
 }
 
 /** With the days of its vouchers, which tell the fiscal year. */
@@ -104,7 +105,7 @@ export async function copyYear(
   order: Order,
   ctx: HandlerContext,
 ): Promise<PreparedYear> {
-  const { kunye, dosya } = hazirlaHedefi(scan, order, ctx);
+  const { kunye, dosya } = await hazirlaHedefi(scan, order, ctx);
   const year = yearOfFile(scan, dosya, order.yil);
   const company = companyFor(ctx, kunye, order, year);
   const { restorable, request } = await inspectCandidate(dosya);

@@ -32,6 +32,16 @@ const kunyeDosyasiVar = (listing: Listing | null) => listing?.dosyalar.some(isKu
 const yedekArsiviVar = ({ dosyalar }: Listing) => dosyalar.some(arsivDamgasi);
 const programAbove = (data: string) => (basename(data).toLowerCase() === VERI_KLASORU ? dirname(data) : null);
 
+/** The firm's folder in which a data file lies; none where no information file tells it. */
+export async function firmFolderOf(path: string): Promise<string | null> {
+  let folder = dirname(path);
+  for (let step = 0; step <= YUKARI_DERINLIK && !programAbove(folder); step++) {
+    if (kunyeDosyasiVar(await girdileriOku(folder))) return basename(folder);
+    folder = dirname(folder);
+  }
+  return null;
+}
+
 /** Level by level, until too many folders have been seen. */
 async function findBelow(
   start: string,

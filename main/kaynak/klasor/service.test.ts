@@ -151,11 +151,13 @@ test('a firm comes in with its card and a year that can be synchronised, and nev
 
 test('two firms with one tax number never take each other’s place in a year', async () => {
   const card = (name: string) => firmFile(`Edit2=${name}`, 'vergino=1234567890');
+  const fuller = yearTables(2025);
+  fuller[0]?.rows.push(['2025-04-01', '3', '102', 1, 0]);
   const { owner, job, rows } = await scanned({
     'zirvedata/MERKEZ/SirketBilgileri.ini': card('Ada'),
-    'zirvedata/MERKEZ/2025/a.mdf': dataFile(...yearTables(2025)),
+    'zirvedata/MERKEZ/2025/a.mdf': dataFile(...yearTables(2025), cardTable('Ada', '1234567890')),
     'zirvedata/SUBE/SirketBilgileri.ini': card('Ada Şube'),
-    'zirvedata/SUBE/2025/a.mdf': dataFile(...yearTables(2025), STAFF),
+    'zirvedata/SUBE/2025/a.mdf': dataFile(...fuller, cardTable('Ada', '1234567890')),
   });
   const [main, branch] = (await rows()).map(({ key, yillar }) => ({
     ...job,
@@ -176,6 +178,10 @@ test('two firms with one tax number never take each other’s place in a year', 
   expect(await synced(prepared)).toMatchObject({ unchanged: false });
   await expect(synced(second)).rejects.toThrow('aynı vergi numaralı başka bir firmanın (MERKEZ)');
   await expect(owner.call('zirveKls.hazirla', branch)).rejects.toThrow('aynı vergi numaralı');
+  // The list by tax numbers knows both as one firm, and takes the fuller file: the branch's.
+  const { firmalar } = await owner.call('zirveKls.icerikOku', job);
+  const listed = { ...job, firmaKey: firmalar[0]?.key, yil: 2025 };
+  await expect(owner.call('zirveKls.hazirla', listed)).rejects.toThrow('aynı vergi numaralı');
 });
 
 test('a sole trader whose card carries his identity number gets no second card', async () => {

@@ -51,10 +51,12 @@ export function KlasorListesi(props: Props) {
   const { scanId, rows, yedekOzeti, onCorrected, secim, onSecim, secenekler, onSecenekler } = props;
   const [filter, setFilter] = useState(BOS_SUZGEC);
   const visible = suzgecUygula(rows, filter);
+  // Choosing many at once brings no former client back from the archive.
+  const offered = visible.filter(({ kayit }) => kayit.tur === 'yeni' || !kayit.arsivde);
   const years = yilSecenekleri(rows);
   const missingYear = eksikYilNotu(years, new Date().getFullYear());
   const bulk = {
-    'Görünenleri seç': () => gorunenleriSec(visible, secim, true, filter.yillar),
+    'Görünenleri seç': () => gorunenleriSec(offered, secim, true, filter.yillar),
     'Görünenlerin seçimini kaldır': () => gorunenleriSec(visible, secim, false),
     'Seçililerde tüm yıllar': () => topluYil(rows, secim, 'tum'),
     'Seçililerde en yeni yıl': () => topluYil(rows, secim, 'en-yeni'),
@@ -98,11 +100,17 @@ export function KlasorListesi(props: Props) {
           <YilBasligiKutusu
             key={yil}
             yil={yil}
-            {...yilToplami(visible, secim, yil)}
-            onChange={(on) => onSecim(topluYilSec(visible, secim, yil, on))}
+            {...yilToplami(offered, secim, yil)}
+            onChange={(on) => onSecim(topluYilSec(on ? offered : visible, secim, yil, on))}
           />
         ))}
       </div>
+      {visible.length > offered.length && (
+        <p className="text-muted text-xs">
+          Arşivdeki {visible.length - offered.length} firma toplu seçime girmez; gerekirse kendi satırından
+          seçin.
+        </p>
+      )}
       {visible.length ? (
         <LongList label="Klasördeki firmalar" items={visible} keyOf={({ key }) => key} rowHeight={80}>
           {(row) => (
