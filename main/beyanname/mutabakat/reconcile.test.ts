@@ -111,6 +111,40 @@ test('a name that the ledger shortens is its supplier’s, unless it fits a seco
   ]);
 });
 
+test.each([
+  ['120', '1410'],
+  ['391', '210'],
+  ['600', '1200'],
+])('an invoice is held against account %s with what that account has of it', async (hesapOneki, total) => {
+  const { owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const { id: dosyaId } = await list(
+    'efatura_satis',
+    'Tarih;Fatura No;Unvan;Matrah;KDV;Toplam',
+    '05.03.2025;A1;Ece Un;1000;200;1200',
+    '06.03.2025;A2;Can Yağ;100;10;110',
+    '07.03.2025;A3;Can Yağ;100;0;100',
+  );
+  const booked = (day: string, no: string, base: number, vat: number) =>
+    [
+      [day, '120.01 Alıcı', base + vat, 0, no],
+      [day, '600.01 Satışlar', 0, base, no],
+      [day, '391.01 KDV', 0, vat, no],
+    ] as const;
+  ledger(YEAR.baslangic, YEAR.bitis, [
+    ...booked('2025-03-05', 'A1', 1000, 200),
+    ...booked('2025-03-06', 'A2', 100, 10),
+    ...booked('2025-03-07', 'A3', 100, 0),
+  ]);
+  const { satirlar, ozet } = await owner.call('mutabakat.eslestir', {
+    companyId,
+    dosyaId,
+    hesapOneki,
+    ...YEAR,
+  });
+  expect(satirlar.map(({ durum }) => durum)).toEqual(['tam', 'tam', 'tam']);
+  expect([ozet.faturaToplam.value, ozet.muavinToplam.value]).toEqual([total, total]);
+});
+
 test('an invoice of a month’s last day that is booked in the next month is missing in neither', async () => {
   const { owner, companyId, list, ledger } = await testInvoices(await testCore());
   const march = await list('efatura_satis', HEAD, '31.03.2025;A7;1111111111;Ece Un;100;120');

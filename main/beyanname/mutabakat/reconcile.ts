@@ -212,6 +212,7 @@ function* invoicesBefore(
   stored: readonly FaturaSatiri[],
   { from }: Days,
   numbers: readonly string[],
+  accountPrefix: string,
 ) {
   const isSales = !isPurchases(file);
   const before = { from: addDays(from, -BOOKING_DELAY_DAYS.value), to: addDays(from, -1) };
@@ -219,7 +220,7 @@ function* invoicesBefore(
   const { own, beside } = yield* invoicesInUse(db, file, ofList, before);
   const older = { from: `${monthKey(yearOf(from) - 1, 1)}-01`, to: addDays(before.from, -1) };
   const late = yield* olderInvoices(db, file, older, numbers);
-  return yield* invoicesOf([...own, ...beside, ...late], { isSales, isNextTo: true });
+  return yield* invoicesOf([...own, ...beside, ...late], { isSales, accountPrefix, isNextTo: true });
 }
 
 function* numbersOf(documents: Iterable<{ number: string }>, except?: ReadonlySet<string>) {
@@ -323,8 +324,9 @@ export function* listeyiEslestir(
   const prefixes = { own: hesapOneki, returns: elsewhere.prefix };
   const inDays = { ledger, ...booked };
   const movements = yield* candidatesOf(db, together, inDays, prefixes);
-  const listed = (yield* invoicesOf(rows, { isSales })).concat(
-    yield* invoicesOf(beside, { isSales, isBeside: true }),
+  const booking = { isSales, accountPrefix: hesapOneki };
+  const listed = (yield* invoicesOf(rows, booking)).concat(
+    yield* invoicesOf(beside, { ...booking, isBeside: true }),
   );
   const later = yield* laterLedger(db, request, chosen, booked);
   const soon = { ...later, to: addDays(booked.to, BOOKING_DELAY_DAYS.value) };
@@ -337,7 +339,7 @@ export function* listeyiEslestir(
     ? yield* candidatesOf(db, together, muchLater, prefixes, { isNextTo: true, isWanted })
     : [];
   const invoices = listed.concat(
-    yield* invoicesBefore(db, file, stored, booked, yield* openNumbers(movements, listed)),
+    yield* invoicesBefore(db, file, stored, booked, yield* openNumbers(movements, listed), hesapOneki),
   );
   const candidates = movements.concat(bookedSoon, bookedLate);
   const vatLines: LedgerEntryRow[] = [];

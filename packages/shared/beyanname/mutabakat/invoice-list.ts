@@ -124,6 +124,17 @@ function bookedVat(row: FaturaSatiri, isSales: boolean): number | null {
   return Math.abs(kdvMinor) - (isSales || iade ? withheldVat(row) : 0);
 }
 
+/**
+ * What an account holds of an invoice: accounts of VAT its VAT, those of income, goods and costs its base, all others what
+ * is to be paid. A list that lacks one of them is compared with the whole amount.
+ */
+export function amountOnAccount(accountPrefix: string, isSales: boolean): (row: FaturaSatiri) => number {
+  if (/^[13]9[012]/.test(accountPrefix)) return (row) => bookedVat(row, isSales) ?? row.toplamMinor;
+  if (/^(15|2[56]|6|7)/.test(accountPrefix))
+    return ({ iade, matrahMinor, toplamMinor }) => (iade ? null : matrahMinor) ?? toplamMinor;
+  return ({ toplamMinor }) => toplamMinor;
+}
+
 /** VAT that nobody is charged: some sellers book it with the other VAT, some on 392, some not at all. */
 const deferredVat = (row: FaturaSatiri, isSales: boolean): number =>
   isSales && !row.iade && bookedVat(row, isSales) === 0 ? Math.abs(row.kdvMinor ?? 0) : 0;

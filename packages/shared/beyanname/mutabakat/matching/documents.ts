@@ -6,7 +6,7 @@ import { isCarriedBalance } from '../../../text/carried-balance.ts';
 import { foldChars } from '../../../text/folding.ts';
 import { ettnKatla, numaraKatla } from '../../efatura/merge.ts';
 import type { CounterpartyMovement } from '../../estimates/ba-bs.ts';
-import type { FaturaSatiri } from '../invoice-list.ts';
+import { amountOnAccount, type FaturaSatiri } from '../invoice-list.ts';
 
 export interface LedgerLine extends CounterpartyMovement {
   id: number;
@@ -67,14 +67,17 @@ export function* invoicesOf(
   rows: readonly FaturaSatiri[],
   {
     isSales,
+    accountPrefix,
     isBeside = false,
     isNextTo = false,
-  }: { isSales: boolean; isBeside?: boolean; isNextTo?: boolean },
+  }: { isSales: boolean; accountPrefix: string; isBeside?: boolean; isNextTo?: boolean },
 ): Steps<Invoice[]> {
   const keyOf = nameKeys();
+  const amountOf = amountOnAccount(accountPrefix, isSales);
   const invoices = new Map<string | number, Invoice>();
   yield* forEachInSteps(rows, (row) => {
-    const { rowNo, belgeNo, ettn, tarih, karsiVkn: taxNo, karsiUnvan: name, toplamMinor: minor } = row;
+    const { rowNo, belgeNo, ettn, tarih, karsiVkn: taxNo, karsiUnvan: name } = row;
+    const minor = amountOf(row);
     const number = numaraKatla(belgeNo);
     const identity = ettnKatla(ettn) || (number && `${number}|${tarih}|${taxNo ?? name}`) || rowNo;
     const known = invoices.get(identity);

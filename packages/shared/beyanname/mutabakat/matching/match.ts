@@ -180,7 +180,9 @@ function rowOf(
   const gecKayit = Boolean(invoice && movement && isBookedLate(invoice, movement));
   const late = gecKayit ? ` ${formatDate(movement?.tarih)} tarihinde kaydedilmiş.` : '';
   const [durum, aciklama] = !movement
-    ? (['yalniz_fatura', 'Muavinde karşılığı bulunamadı.'] as const)
+    ? invoice?.minor === 0
+      ? (['tam', 'Bu hesaba yazılacak tutarı yok.'] as const)
+      : (['yalniz_fatura', 'Muavinde karşılığı bulunamadı.'] as const)
     : !invoice
       ? (['yalniz_muavin', 'Fatura listesinde karşılığı bulunamadı.'] as const)
       : farkMinor

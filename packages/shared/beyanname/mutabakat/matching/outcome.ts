@@ -5,7 +5,7 @@ import { minorToDecimal } from '../../../money/minor.ts';
 import type { SourceRef } from '../../../money/source-ref.ts';
 import { formatInteger, formatMoney } from '../../../text/display.ts';
 import { toFigureDto } from '../../../wire/figure-dto.ts';
-import { bookedOf, type FaturaSatiri, totalsOf } from '../invoice-list.ts';
+import { bookedOf, type FaturaSatiri } from '../invoice-list.ts';
 import { type EslesmeDurumu, MUTABAKAT_ESLESME_DURUMLARI } from './statuses.ts';
 
 /** A result is stored as one record; the figures cover all rows, however many are listed. */
@@ -61,8 +61,7 @@ export function* outcomeOf(
         ? missing('Listenin bazı satırlarında bu tutar yok.', from, [], 'para')
         : figure(minorToDecimal(minor), from, { unit: 'para' }),
     );
-  const { totalMinor } = totalsOf(listRows);
-  yield;
+  const totalMinor = parties.reduce((sum, { faturaMinor }) => sum + faturaMinor, 0);
   const { baseMinor, vatMinor } = bookedOf(listRows, isSales);
   const ledgerMinor = parties.reduce((sum, { muavinMinor }) => sum + muavinMinor, 0);
   const satirlar = [...listed.values()].flat().slice(0, LISTED_ROWS);
