@@ -154,25 +154,31 @@ test('no rulings are asked for when the authority knows none of the laws', async
 });
 
 const worker = new ParseWorkerClient({ warn() {} });
-const LAW = `<html><p>GELIR VERGISI KANUNU</p><p>Kanun Numarasi : 193</p><p>Madde 1 - ${'Gelir vergiye tabidir. '.repeat(12)}</p></html>`;
+const LAW = `<html><p>DENEME KANUNU</p><p>Kanun Numarasi : 222</p><p>Madde 1 - ${'Gelir vergiye tabidir. '.repeat(12)}</p></html>`;
 
 test("a law lies in the series that its number doesn't tell, as PDF or Word page", async () => {
   const { client, asked } = clientOf((address) =>
-    address.endsWith('1.4.193.doc') ? LAW : address.endsWith('.5.193.pdf') ? '<html>yok</html>' : undefined,
+    address.endsWith('1.4.222.doc') ? LAW : address.endsWith('.5.222.pdf') ? '<html>yok</html>' : undefined,
   );
-  expect(await indirMevzuatMetni(client, { tur: 'kanun', no: '193' }, worker)).toMatchObject({
-    kaynakAnahtari: 'mevzuat:1.4.193',
+  expect(await indirMevzuatMetni(client, { tur: 'kanun', no: '222' }, worker)).toMatchObject({
+    kaynakAnahtari: 'mevzuat:1.4.222',
     kaynakBicimi: 'html',
-    indirmeUrl: 'https://www.mevzuat.gov.tr/MevzuatMetin/1.4.193.doc',
-    resmiUrl: 'https://www.mevzuat.gov.tr/mevzuat?MevzuatNo=193&MevzuatTur=1&MevzuatTertip=4',
-    parsed: { numara: '193', maddeler: [{ anahtar: 'madde:1' }] },
+    indirmeUrl: 'https://www.mevzuat.gov.tr/MevzuatMetin/1.4.222.doc',
+    resmiUrl: 'https://www.mevzuat.gov.tr/mevzuat?MevzuatNo=222&MevzuatTur=1&MevzuatTertip=4',
+    parsed: { numara: '222', maddeler: [{ anahtar: 'madde:1' }] },
   });
   expect(asked.map((path) => path.slice('/MevzuatMetin/'.length))).toEqual([
-    '1.5.193.pdf',
-    '1.5.193.doc',
-    '1.4.193.pdf',
-    '1.4.193.doc',
+    '1.5.222.pdf',
+    '1.5.222.doc',
+    '1.4.222.pdf',
+    '1.4.222.doc',
   ]);
+});
+
+test('a tax law whose number a newer law has, too, is asked for in its own series alone', async () => {
+  const { client, asked } = clientOf((address) => (address.includes('.5.') ? LAW : undefined));
+  expect(await codeOf(indirMevzuatMetni(client, { tur: 'kanun', no: '7338' }, worker))).toBe('bulunamadi');
+  expect(asked).toEqual(['/MevzuatMetin/1.3.7338.pdf', '/MevzuatMetin/1.3.7338.doc']);
 });
 
 test.each<[string, Answer | undefined, number, string]>([
@@ -181,7 +187,7 @@ test.each<[string, Answer | undefined, number, string]>([
   ['the server is down', 503, 2, 'sunucu'],
 ])('a law that is %s', async (_, answer, requests, kod) => {
   const { client, asked } = clientOf(() => answer);
-  expect(await codeOf(indirMevzuatMetni(client, { tur: 'kanun', no: '193' }, worker))).toBe(kod);
+  expect(await codeOf(indirMevzuatMetni(client, { tur: 'kanun', no: '222' }, worker))).toBe(kod);
   expect(asked).toHaveLength(requests);
 });
 

@@ -35,9 +35,21 @@ const YERLER = {
 export type IndirilebilirTur = keyof typeof YERLER;
 export const INDIRILEBILIR_TURLER = Object.keys(YERLER) as IndirilebilirTur[];
 
+/** Numbers began anew in 1960, and newer laws have those of these taxes' laws: 7338 is also an amending law of 2021. */
+const ESKI_KANUNLARIN_TERTIBI: Readonly<Record<string, number>> = {
+  '193': 4,
+  '213': 4,
+  '6183': 3,
+  '6802': 3,
+  '7338': 3,
+};
+
 /** Under which identities the portal may have the text, the likeliest first. */
-export const basvuruOlustur = (tur: IndirilebilirTur, no: string): MevzuatBasvurusu[] =>
-  YERLER[tur].map((yer) => ({ ...yer, no }));
+export function basvuruOlustur(tur: IndirilebilirTur, no: string): MevzuatBasvurusu[] {
+  const tertip = tur === 'kanun' ? ESKI_KANUNLARIN_TERTIBI[no] : undefined;
+  const yerler: readonly Omit<MevzuatBasvurusu, 'no'>[] = tertip ? [{ tur: 1, tertip }] : YERLER[tur];
+  return yerler.map((yer) => ({ ...yer, no }));
+}
 
 const kimlik = ({ tur, tertip, no }: MevzuatBasvurusu): string => `${tur}.${tertip}.${no}`;
 
