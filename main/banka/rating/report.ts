@@ -6,6 +6,7 @@ import {
 } from '#shared/banka/rating/texts.ts';
 import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import type { RatingState } from '#shared/contracts/banka/rating.ts';
+import type { FigureStatus } from '#shared/money/figure.ts';
 import { BANKA_RATING_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
@@ -118,9 +119,16 @@ const STEPS = [
   ],
 ] as const;
 
+const DOUBTS: Readonly<Record<FigureStatus, string>> = {
+  kesin: '',
+  tahmini: ' (tahmini oranlarla)',
+  kismi: ' (kısmi; eksik satırlar var)',
+  eksik: '',
+};
+
 function verdictOf({ toplam, enYuksek, not }: RatingState): string {
   if (toplam.value === null) return 'Toplam puan hesaplanamadı.';
-  const total = shortNumber(toplam.value) + (toplam.status === 'kesin' ? '' : ' (kısmi; eksik satırlar var)');
+  const total = shortNumber(toplam.value) + DOUBTS[toplam.status];
   return `Toplam puan ${total}, şablondaki en yüksek puan ${shortNumber(enYuksek.value ?? EMPTY_VALUE)}; not: ${not.etiket ?? 'belirlenmedi'}.`;
 }
 

@@ -33,7 +33,7 @@ export interface ScoredRow extends Pick<RatingTemplateRow, 'kod' | 'ad' | 'grup'
 }
 
 type Outcome = Partial<Pick<ScoredRow, 'kaynakMetni' | 'deger' | 'secim'>> &
-  ({ neden: string } | { points: string; sources: readonly SourceRef[] });
+  ({ neden: string } | { points: string; sources: readonly SourceRef[]; estimated?: boolean | undefined });
 type Reading = { neden: string } | { value: Decimal | null; source: SourceRef; estimated?: boolean };
 
 const UNIT_WORDS: Readonly<Record<string, RatingBirimi>> = { '%': 'yuzde', kat: 'kat', gün: 'gun', TL: 'tl' };
@@ -84,7 +84,7 @@ function nicelSatir(row: RatingTemplateRow, inputs: RatingInputs, run: RatedRun 
     status: estimated ? 'tahmini' : 'kesin',
   });
   const points = esikPuani(esikler, value);
-  if (points) return { kaynakMetni, deger, points, sources: [source] };
+  if (points) return { kaynakMetni, deger, points, sources: [source], estimated };
   const shown = `${value.toDecimalPlaces(2)} ${RATING_BIRIM_ETIKETLERI[birim]}`;
   return {
     kaynakMetni,
@@ -128,7 +128,10 @@ function scoreRow(row: RatingTemplateRow, inputs: RatingInputs, run: RatedRun | 
       : {
           durum: 'tamam',
           neden: null,
-          puan: figure(outcome.points, [own, ...outcome.sources], { unit: 'puan' }),
+          puan: figure(outcome.points, [own, ...outcome.sources], {
+            unit: 'puan',
+            status: outcome.estimated ? 'tahmini' : 'kesin',
+          }),
         }),
   };
 }
@@ -140,7 +143,8 @@ function totalOf(rows: readonly ScoredRow[]): Figure {
     return missing('Hiçbir satırın puanı hesaplanamadığı için toplam yok.', [], names, 'puan');
   const sum = Decimal.sum(...tamam.map((row) => row.puan.value ?? ZERO));
   const sources = mergeSources(tamam.flatMap((row) => row.puan.sources));
-  if (!eksik.length) return figure(sum, sources, { unit: 'puan' });
+  const status = tamam.some((row) => row.puan.status === 'tahmini') ? 'tahmini' : 'kesin';
+  if (!eksik.length) return figure(sum, sources, { unit: 'puan', status });
   return partial(
     sum,
     sources,
@@ -156,7 +160,7 @@ function gradeOf(
 ): Record<'etiket' | 'neden', string | null> {
   const none = (neden: string) => ({ etiket: null, neden });
   if (!notlar?.length) return none('Şablonda toplam puana göre not tablosu yok; not üretilmedi.');
-  if (!value || status !== 'kesin')
+  if (!value || status === 'kismi')
     return none('Tüm satırların puanı bilinmeden not verilmez (Bilgi bekleniyor).');
   const earned = notlar
     .toSorted((a, b) => D(b.minPuan).comparedTo(a.minPuan))
