@@ -5,6 +5,8 @@ import { keywordRule } from './flow-class-keywords.ts';
 test.each([
   [-1, 'KREDİ KARTI ÖDEME', 'TEDARIKCI_ODEME'],
   [1, 'KREDİ KARTI ÖDEME', 'KREDI_ANAPARA'],
+  [1, 'POS KREDİ KARTI SATIŞI', 'MUSTERI_TAHSILAT'],
+  [1, 'POS KREDİSİ KULLANDIRIM', 'KREDI_ANAPARA'],
   [-1, 'Kredi faizi', 'FAIZ'],
   [-1, 'KÂR PAYI DAĞITIMI', 'ORTAK'],
   [-1, 'Vergi/BSMV kesintisi', 'DIGER'],

@@ -32,6 +32,12 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     ),
     row('PERSONEL', 'her', 'maas, personel, bordro, ikramiye, kidem, ihbar tazminat'),
     row('TEDARIKCI_ODEME', 'cikis', 'kredi karti, kart odeme'),
+    // What customers paid by card is no loan.
+    row(
+      'MUSTERI_TAHSILAT',
+      'giris',
+      'karti satis, kart satis, karti tahsil, pos satis, pos tahsil, pos kredi karti, uye isyeri alacak, uye isyeri odeme',
+    ),
     row('FAIZ', 'her', 'faiz, kar payi, temerrut, repo getiri'),
     row(
       'KREDI_ANAPARA',
