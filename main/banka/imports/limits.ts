@@ -1,5 +1,10 @@
 import { unmatchedBanks } from '#shared/banka/liste/bank-names.ts';
-import { extractLimitLines, limitAction, limitLineErrors } from '#shared/banka/liste/limit-list.ts';
+import {
+  extractLimitLines,
+  limitAction,
+  limitLineErrors,
+  outdatedAmounts,
+} from '#shared/banka/liste/limit-list.ts';
 import type { LimitAction } from '#shared/banka/liste/vocabulary.ts';
 import { limitImportApply, limitImportPreview } from '#shared/contracts/banka/imports.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
@@ -95,7 +100,8 @@ function apply(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
   const reason = `Excel yüklemesi: ${fileName}`;
   for (const { action, bankId, currency, values, stored } of lines) {
     if ((action !== 'new' && action !== 'update') || !bankId) continue;
-    const reported = { ...values, reportDate: asOf, source: 'excel' as const };
+    const outdated = stored && asOf > stored.reportDate ? outdatedAmounts(values, stored) : {};
+    const reported = { ...outdated, ...values, reportDate: asOf, source: 'excel' as const };
     if (stored)
       saveWithHistory(bankLimits, { id: stored.id, version: stored.version, ...reported }, ctx.repo, reason);
     else saveWithHistory(bankLimits, { companyId, bankId, currency, ...reported }, ctx.repo, reason);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { detectLimitMapping, extractLimitLines } from './limit-list.ts';
+import { detectLimitMapping, extractLimitLines, outdatedAmounts } from './limit-list.ts';
 
 test('headings of one and of two rows stand side by side, and return on the next page', () => {
   const headings = [
@@ -51,4 +51,15 @@ test.each([
   ];
   const { lines } = extractLimitLines({ name: 'S', rows }, detectLimitMapping(rows), 'TRY', () => null);
   expect(lines.map(({ currency, values }) => `${currency} ${values.cashLimitMinor}`)).toEqual([expected]);
+});
+
+test.each([
+  [{ cashRiskMinor: 7 }, { totalRiskMinor: null }],
+  [{ totalRiskMinor: 9 }, { cashRiskMinor: null, noncashRiskMinor: null }],
+  [{ cashRiskMinor: 3, totalLimitMinor: 20 }, {}],
+  [{ cashRiskMinor: 7, totalRiskMinor: 9 }, {}],
+  [{ cashRiskMinor: 7, totalRiskMinor: 7 }, { noncashRiskMinor: null }],
+])('a newer list with %j leaves no total beside other parts', (values, outdated) => {
+  const stored = { totalLimitMinor: 20, totalRiskMinor: 5, cashRiskMinor: 3, noncashRiskMinor: 2 };
+  expect(outdatedAmounts(values, stored)).toEqual(outdated);
 });

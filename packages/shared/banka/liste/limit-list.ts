@@ -164,6 +164,26 @@ export function extractLimitLines(
   return { lines, totalsSkipped };
 }
 
+const PARTS_OF_TOTAL = ['cash', 'noncash'] as const;
+
+/**
+ * What a newer list leaves out and disproves: a total can't stay as it was when its parts have moved, nor the parts when
+ * the total has.
+ */
+export function outdatedAmounts(values: LimitAmounts, stored: LimitAmounts): LimitAmounts {
+  const hasMoved = (column: Column) => values[column] !== undefined && values[column] !== stored[column];
+  const now = { ...stored, ...values };
+  const outdated = (['Limit', 'Risk'] as const).flatMap((measure): Column[] => {
+    const total: Column = `total${measure}Minor`;
+    const parts = PARTS_OF_TOTAL.map((part): Column => `${part}${measure}Minor`);
+    if (now[total] === parts.reduce((sum, part) => sum + (now[part] ?? 0), 0)) return [];
+    return [...(parts.some(hasMoved) ? [total] : []), ...(hasMoved(total) ? parts : [])];
+  });
+  return Object.fromEntries(
+    outdated.filter((column) => values[column] === undefined).map((column) => [column, null]),
+  );
+}
+
 const companyKey = (name: string) => normalizeHeader(name).replaceAll(' ', '');
 
 export function limitLineErrors(
