@@ -200,6 +200,19 @@ test('an analysis that was cut off goes on without doubling a card; a user stops
   ]);
 });
 
+test('a text that is analysed again asks for no second decision, and stands in the bulletin once', async () => {
+  const { user, ended, start } = await gazette({ '20260115-1.htm': page(7600, RATE) });
+  const target = { hedefTur: 'ekran', hedefKod: '/uyum/hesap/kurumlar-vergisi' } as const;
+  const law = { belgeTur: 'kanun', belgeNo: '5520', maddeTuru: null, maddeNo: null } as const;
+  await user.call('mevzuat.eslemeEkle', { ...law, ...target, gerekce: 'Deneme eşlemesi' });
+  await ended((await start(1)).analizId);
+  const { analiz } = await ended((await start(1)).analizId);
+  await user.call('mevzuat.etkiTara', {});
+  expect((await user.call('mevzuat.eslemeEtki', {})).sayilar.etkiToplam).toBe(1);
+  const { analizler, sayilar } = await user.call('mevzuat.bultenOnizle', { ay: '2026-01' });
+  expect([analizler.map(({ analizId }) => analizId), sayilar.kart]).toEqual([[analiz.id], 1]);
+});
+
 test('a picked PDF is read where it lies, as long as it is the same file', async () => {
   const { core, user, ended } = await gazette({});
   const path = join(testFolder(), '20260115.pdf');

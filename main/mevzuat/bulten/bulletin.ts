@@ -21,14 +21,28 @@ export interface Bulten {
   sayilar: BultenSayilari;
 }
 
+/** A text that was analysed again stands in the bulletin once: as it was reviewed, or else as it was read last. */
+function herMetinBirKez(analyses: readonly BultenAnalizi[]): BultenAnalizi[] {
+  const reviewed = ({ kartSayilari }: BultenAnalizi) => kartSayilari.toplam - kartSayilari.yeni;
+  const shown = new Map<string, BultenAnalizi>();
+  for (const analysis of analyses) {
+    const key = `${analysis.bultenTarihi}:${analysis.belgeSha256 ?? analysis.analizId}`;
+    const other = shown.get(key);
+    if (!other || reviewed(analysis) >= reviewed(other)) shown.set(key, analysis);
+  }
+  return analyses.filter((analysis) => [...shown.values()].includes(analysis));
+}
+
 /** What a month's issues of the Gazette brought. The cards are counted here, and read only where they are printed. */
 export function bultenKur(db: Db, ay: string): Bulten {
   if (!monthSchema.safeParse(ay).success)
     throw new ZvError('DOGRULAMA', 'Ay YYYY-AA biçiminde seçilmelidir (örn. 2026-09).');
-  const analizler = listMevzuatBultenAnalizleri(db, `${ay}-01`, monthEnd(ay)).map((analysis) => ({
-    ...analysis,
-    kartSayilari: mevzuatKartSayilari(db, analysis.analizId),
-  }));
+  const analizler = herMetinBirKez(
+    listMevzuatBultenAnalizleri(db, `${ay}-01`, monthEnd(ay)).map((analysis) => ({
+      ...analysis,
+      kartSayilari: mevzuatKartSayilari(db, analysis.analizId),
+    })),
+  );
   const total = (count: keyof BultenAnalizi['kartSayilari']) =>
     analizler.reduce((sum, { kartSayilari }) => sum + kartSayilari[count], 0);
   return {

@@ -10,11 +10,7 @@ import { etkiOzetiMetni } from '#shared/mevzuat/esleme/metinler.ts';
 import { KART_ISLEM_ADLARI } from '#shared/mevzuat/kart/adlar.ts';
 import { maddeAnahtarindanEtiket } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import type { RepoContext } from '../../db/history/save.ts';
-import {
-  type EtkiKarti,
-  listMevzuatKartlari,
-  listMevzuatKartlariEtkiTaramasi,
-} from '../../db/stores/mevzuat/cards.ts';
+import { type EtkiKarti, listMevzuatKartlariEtkiTaramasi } from '../../db/stores/mevzuat/cards.ts';
 import { listMevzuatBelgeleriNumaralarla } from '../../db/stores/mevzuat/depo/documents.ts';
 import { ekleMevzuatEtki, type MevzuatEtkisi } from '../../db/stores/mevzuat/impacts.ts';
 import type { MevzuatEslemesi } from '../../db/stores/mevzuat/mappings.ts';
@@ -185,6 +181,7 @@ export function etkiTara(repo: RepoContext): EtkiTaramasi {
 export function analizEtkileriniUret(repo: RepoContext, analizId: string): void {
   const indeks = eslemeIndeksiKur(repo.db);
   if (!indeks.belgeye.size) return;
-  for (const card of listMevzuatKartlari(repo.db, analizId)) kartIcinEtki(repo, indeks, card);
+  for (const card of listMevzuatKartlariEtkiTaramasi(repo.db, -1, analizId).reverse())
+    kartIcinEtki(repo, indeks, card);
   mevzuatBulgulariniSenkronla(repo);
 }

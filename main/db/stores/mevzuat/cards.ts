@@ -1,9 +1,10 @@
-import { and, asc, count, eq, gte, isNotNull, lt, max, sql } from 'drizzle-orm';
+import { and, asc, count, eq, exists, gte, isNotNull, lt, max, not, sql } from 'drizzle-orm';
+import { alias } from 'drizzle-orm/sqlite-core';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { KartDurumu, KartSuzgeci } from '#shared/mevzuat/kart/adlar.ts';
 import type { Db } from '../../connection.ts';
 import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
-import { mevzuatAnalizleri, mevzuatDegisiklikKartlari } from '../../schema/index.ts';
+import { mevzuatAnalizleri, mevzuatAnalizParcalari, mevzuatDegisiklikKartlari } from '../../schema/index.ts';
 import { inList, newestFirst } from '../conditions.ts';
 import { onlyRow } from '../totals.ts';
 import { bultenTarihi } from './analyses.ts';
@@ -102,12 +103,49 @@ const IMPACT_COLUMNS = {
 };
 export type EtkiKarti = Pick<MevzuatKarti, keyof typeof IMPACT_COLUMNS>;
 
-/** The cards that tell which document they change, the newest first. */
-export const listMevzuatKartlariEtkiTaramasi = (db: Db, limit = CARDS_OF_SCAN): EtkiKarti[] =>
+const oncekiKart = alias(kart, 'onceki_kart');
+const oncekiParca = alias(mevzuatAnalizParcalari, 'onceki_parca');
+
+/** An earlier analysis of the same text gave the same card. */
+const tekrarMi = (db: Db) =>
+  exists(
+    db
+      .select({ id: oncekiKart.id })
+      .from(oncekiKart)
+      .innerJoin(oncekiParca, eq(oncekiParca.id, oncekiKart.parcaId))
+      .where(
+        and(
+          eq(oncekiKart.hedefTur, kart.hedefTur),
+          eq(oncekiKart.hedefNo, kart.hedefNo),
+          sql`${oncekiKart.maddeAnahtari} IS ${kart.maddeAnahtari}`,
+          lt(oncekiKart.analizId, kart.analizId),
+          eq(oncekiKart.atif, kart.atif),
+          eq(oncekiKart.kaynakMetin, kart.kaynakMetin),
+          sql`${oncekiParca.metinSha256} = (SELECT metin_sha256 FROM ${mevzuatAnalizParcalari} WHERE id = ${kart.parcaId})`,
+        ),
+      ),
+  );
+
+/**
+ * The cards that tell which document they change, the newest first; of a text that was analysed again, only those that
+ * are new. `analizId`: those of one analysis.
+ */
+export const listMevzuatKartlariEtkiTaramasi = (
+  db: Db,
+  limit = CARDS_OF_SCAN,
+  analizId?: string,
+): EtkiKarti[] =>
   db
     .select(IMPACT_COLUMNS)
     .from(kart)
-    .where(and(isNotNull(kart.hedefTur), isNotNull(kart.hedefNo)))
+    .where(
+      and(
+        isNotNull(kart.hedefTur),
+        isNotNull(kart.hedefNo),
+        analizId ? eq(kart.analizId, analizId) : undefined,
+        not(tekrarMi(db)),
+      ),
+    )
     .orderBy(...newestFirst(kart))
     .limit(limit)
     .all();

@@ -115,6 +115,7 @@ const AMENDED_ARTICLE = new RegExp(
 export function tekMaddeninKonumu(text: string): Konum | null {
   const folded = foldChars(text);
   const [madde, ...others] = maddeBasvurulariniBul(text, folded);
-  if (!madde || others.length || madde.no === BELIRSIZ || !AMENDED_ARTICLE.test(folded)) return null;
+  if (!madde || madde.no === BELIRSIZ || !AMENDED_ARTICLE.test(folded)) return null;
+  if (others.some(({ tur, no }) => tur !== madde.tur || no !== madde.no)) return null;
   return konumOlustur(madde, BOS_KONUM);
 }
