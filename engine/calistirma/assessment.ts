@@ -1,4 +1,5 @@
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
+import { PROFIT_WITHOUT_CASH } from '#shared/oran/advanced/cash-quality.ts';
 import type { RatioResult } from '#shared/oran/evaluation/result.ts';
 import type { ActionPlan } from '#shared/oran/health/action-plan.ts';
 import type { HealthScore } from '#shared/oran/health/health-score.ts';
@@ -77,10 +78,7 @@ function contradictionsOf(
   const bandOf = (code: string) => ratios.find((ratio) => ratio.code === code)?.band?.band;
   const profitable = netKar?.greaterThan(0) ?? false;
   const cases: readonly (readonly [applies: boolean, text: string])[] = [
-    [
-      profitable && (cashflow?.faaliyetNakit?.lessThan(0) ?? false),
-      'Dönem kârlı görünüyor ancak faaliyetler nakit tüketti.',
-    ],
+    [profitable && (cashflow?.faaliyetNakit?.lessThan(0) ?? false), PROFIT_WITHOUT_CASH],
     [
       bandOf('CARI_ORAN') === 'IYI' && bandOf('NAKIT_ORANI') === 'KRITIK',
       'Cari oran iyi ancak eldeki nakit kısa vadeli borçlara göre çok az: likidite stok ve alacağa dayanıyor.',

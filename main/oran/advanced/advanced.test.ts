@@ -121,7 +121,7 @@ test('what negative equity or a sold vehicle allows no value for isn’t awaited
 });
 
 test('without instalments the coverage of debt service is missing with its reason; profit that used cash is a warning', async () => {
-  const { owner, runId } = await testTwoYears();
+  const { owner, companyId, runId } = await testTwoYears();
   const { debtService, cashQuality } = await owner.call('analizGelismis.borcNakit', { runId });
   expect(debtService.ebitda.value).toBe('230000');
   expect(debtService.dscr.value).toMatchObject({
@@ -129,6 +129,12 @@ test('without instalments the coverage of debt service is missing with its reaso
     note: expect.stringContaining('480.000,00 ₺ mali borç var'),
   });
   expect(cashQuality.warnings).toContainEqual(expect.stringMatching(/^Dönem kârlı olduğu hâlde/));
+  const params = { sirket: companyId, calistirma: runId };
+  const { degerlendirme } = await owner.call('degerlendirme.getir', {
+    code: GENEL_DEGERLENDIRME_REPORT_CODE,
+    params,
+  });
+  expect(degerlendirme?.dikkat.filter(({ metin }) => metin.startsWith('Dönem kârlı'))).toHaveLength(1);
 });
 
 test('a refinanced loan is due only as far as it was paid', async () => {

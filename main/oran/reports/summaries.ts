@@ -5,6 +5,7 @@ import { resultNotesOf } from '#shared/analiz/period-basis.ts';
 import type { AssessmentView, ScoreView } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import type { DebtAndCashView } from '#shared/contracts/oran/analiz-gelismis.ts';
 import type { RatioInfoDto } from '#shared/contracts/oran/oran-bilgi.ts';
+import { warningsBeside } from '#shared/oran/advanced/cash-quality.ts';
 import { HEALTH_BAND_POINTS } from '#shared/oran/health/components.ts';
 import { judgedBand, SUMMARY_BAND_SEVERITY } from '#shared/oran/health/judged-band.ts';
 import { meanwhile, ratioGravity } from '#shared/oran/health/ratio-gravity.ts';
@@ -207,7 +208,9 @@ export function genelDegerlendirmeOzeti(
           ]
         : []),
       ...badRatioItems(ratios, loaded),
-      ...cashQuality.warnings.map((text) => maddeOlustur('orta', kisalt(text), at('Nakit akışı kalitesi'))),
+      ...warningsBeside(assessment.contradictions, cashQuality.warnings).map((text) =>
+        maddeOlustur('orta', kisalt(text), at('Nakit akışı kalitesi')),
+      ),
       ...assessment.contradictions.map((text) =>
         maddeOlustur('orta', kisalt(text), { ...at('Çelişkiler'), zorunlu: true }),
       ),

@@ -55,6 +55,14 @@ test('urgent points stay in the strip, and a step does not repeat their subject'
   });
 });
 
+test('the end of a long point keeps its subject', () => {
+  const dikkat = [
+    { onem: 'yuksek' as const, metin: 'Satışlar %10 düşer: Nakit Oranı iner. Asit-Test iner. Borç artar.' },
+  ];
+  const { ayrinti } = denetimOzetiniSadelestir({ neOluyor: ['Bir. İki. Üç.'], dikkat });
+  expect(ayrinti).toEqual(['Satışlar %10 düşer: Borç artar.', 'Üç.']);
+});
+
 test('a folded strip tells whole sentences, the first whatever its length', () => {
   expect(ilkCumleler('Yüksek düzey. 2 madde var. Dosya okundu.')).toBe(
     'Yüksek düzey. 2 madde var. Dosya okundu.',

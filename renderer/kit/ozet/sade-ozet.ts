@@ -55,6 +55,9 @@ export function kisalt(metin: string): { kisa: string; kalan: string | null } {
   };
 }
 
+/** "Kur %20 yükselir: " */
+const subjectOf = (metin: string): string => /^[^:.;]+: /.exec(metin)?.[0] ?? '';
+
 /** Of the points only the first is always in sight. A bare value tells nothing without its subject. */
 function withoutSubject(metin: string, inSight: string | undefined): string {
   const colon = metin.indexOf(': ');
@@ -70,7 +73,8 @@ export function denetimOzetiniSadelestir(girdi: OzetGirdisi): OzetGirdisi {
     const { sade, teknik } = teknikKismiAyir(madde.metin);
     const { kisa, kalan } = kisalt(sade);
     if (teknik.length) ayrinti.push(`Teknik dayanak (${kisa.slice(0, QUOTED_CHARS)}…): ${teknik.join('; ')}`);
-    if (kalan) ayrinti.push(kalan);
+    // Of several points nobody could tell whose end it is, nor that it is only supposed.
+    if (kalan) ayrinti.push('onem' in madde ? subjectOf(sade) + kalan : kalan);
     return { ...madde, metin: kisa };
   }
 

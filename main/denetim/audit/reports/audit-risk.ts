@@ -176,6 +176,8 @@ export const denetimRiskiOzeti: SummaryProvider = async ({ params, ctx }) => {
   });
   const attention = findings.filter(needsAttention);
   const waiting = findings.filter((finding) => finding.level === 'eksik').length;
+  // The reason for a missing score counts those of one view.
+  const where = views.length > 1 ? `${views.map((each) => VIEW_NAMES[each]).join(' ve ')} için toplam ` : '';
   return buildExecutiveSummary({
     kod: AUDIT_REPORT_CODE,
     konu: 'Denetim riski',
@@ -193,7 +195,7 @@ export const denetimRiskiOzeti: SummaryProvider = async ({ params, ctx }) => {
       ),
       ...(waiting
         ? [
-            maddeOlustur('orta', `${waiting} senaryo için bilgi bekleniyor; bunlar puana katılmadı.`, {
+            maddeOlustur('orta', `${where}${waiting} senaryoda bilgi bekleniyor; bunlar puana katılmadı.`, {
               hedef: hedef(TAX_RISK_ROUTE, { parametreler: kept, referans: 'Veri hazırlığı' }),
               zorunlu: true,
             }),

@@ -8,6 +8,15 @@ import type { RatioResult } from '../evaluation/result.ts';
 const NO_CASHFLOW =
   'Nakit akışı göstergeleri için açılış bilançosu (önceki yıl sonu mizanı) gerekir; bu analizde dolaylı nakit akışı üretilmedi.';
 
+const PROFIT_USED_CASH =
+  'Dönem kârlı olduğu hâlde faaliyetler nakit tüketiyor; işletme sermayesindeki artış kârı aşıyor.';
+/** The same among the contradictions that a run stores. */
+export const PROFIT_WITHOUT_CASH = 'Dönem kârlı görünüyor ancak faaliyetler nakit tüketti.';
+
+/** Where both lists stand together, each thing is said once. */
+export const warningsBeside = (contradictions: readonly string[], warnings: readonly string[]): string[] =>
+  warnings.filter((text) => text !== PROFIT_USED_CASH || !contradictions.includes(PROFIT_WITHOUT_CASH));
+
 interface CashQualityInput {
   current: ExtendedRatioSnapshot;
   previous: ExtendedRatioSnapshot | null;
@@ -102,9 +111,6 @@ export function cashWarningsOf({
       text: `Serbest nakit akışı negatiftir (${formatTRY(free)}): faaliyet nakdi yatırım harcamalarını karşılamıyor; açık borç veya özkaynakla finanse edilmiş olabilir.`,
     });
   if (current.base.netProfit?.gt(0) && current.extras.operatingCashflow?.lt(0))
-    warnings.push({
-      no: 3,
-      text: 'Dönem kârlı olduğu hâlde faaliyetler nakit tüketiyor; işletme sermayesindeki artış kârı aşıyor.',
-    });
+    warnings.push({ no: 3, text: PROFIT_USED_CASH });
   return warnings;
 }
