@@ -81,7 +81,7 @@ test('a law that is followed by several articles is missing in the store once', 
       'Deneme',
     );
   expect(await judge(MEVZUAT_IZLEME_REPORT_CODE)).toMatchObject({
-    yargi: expect.stringContaining('Bugün yeni değişiklik kartı çıkmadı. İzleme listesinde 2 satır var'),
+    yargi: expect.stringMatching(/^.*henüz denetlenmedi; .* İzleme listesinde 2 satır var/),
     dikkat: [{ metin: '1 izlenen kanunun metni yerel depoda yok; önceki hâli gösterilemez.' }],
   });
   expect(await judge(MEVZUAT_ESLEME_REPORT_CODE)).toMatchObject({ duzey: null, dikkat: [] });
@@ -125,5 +125,7 @@ test.each([
 ])(
   'today with %d cards, %d of them affecting',
   (kartSayisi, etkilenenKart, parametreSayisi, digerHedefSayisi, sentence) =>
-    expect(bugunCumlesi({ kartSayisi, etkilenenKart, parametreSayisi, digerHedefSayisi })).toBe(sentence),
+    expect(
+      bugunCumlesi({ denetlendi: true, kartSayisi, etkilenenKart, parametreSayisi, digerHedefSayisi }),
+    ).toBe(sentence),
 );

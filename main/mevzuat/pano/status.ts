@@ -13,6 +13,12 @@ import { okuAyar, okuDenetimDurumu } from '../tarama/state.ts';
 
 const SHOWN_HEADINGS = 30;
 
+/** Whether today's gazette was looked through: before that, nothing found means nothing. */
+export function bugunDenetlendi(db: Db, now: Date): boolean {
+  const succeeded = okuDenetimDurumu(db)?.basariliZaman;
+  return succeeded ? localDateIso(new Date(succeeded)) === localDateIso(now) : false;
+}
+
 /** What the legislation store holds, how current it is and how its sources answer. */
 export function mevzuatDurumDto(db: Db, now: Date, agAcik: boolean): MevzuatDurumDto {
   const { turBazinda, ...counts } = mevzuatDepoOzeti(db);
@@ -33,7 +39,7 @@ export function mevzuatDurumDto(db: Db, now: Date, agAcik: boolean): MevzuatDuru
       sonBasariliZamani: succeeded,
       sonDurum: check?.durum ?? null,
       sonIleti: check?.ileti ?? null,
-      bugunDenetlendi: succeeded !== null && localDateIso(new Date(succeeded)) === localDateIso(now),
+      bugunDenetlendi: bugunDenetlendi(db, now),
     },
     kaynaklar: KAYNAKLAR.map((source) => {
       const last = attempts[source.kod];

@@ -2,8 +2,11 @@
 import type { Db } from '../../db/connection.ts';
 import { listMevzuatKartlariAraliginda } from '../../db/stores/mevzuat/cards.ts';
 import { listMevzuatEtkileriAraliginda } from '../../db/stores/mevzuat/impacts.ts';
+import { bugunDenetlendi } from './status.ts';
 
 export interface BugunOzeti {
+  /** The day's gazette has been checked. */
+  denetlendi: boolean;
   kartSayisi: number;
   /** Cards with an impact that nobody has called irrelevant. */
   etkilenenKart: number;
@@ -31,6 +34,7 @@ export function bugunOzeti(db: Db, now: Date): BugunOzeti {
   const others = impacts.filter(({ hedefTur }) => hedefTur !== 'parametre');
   const distinct = (keys: readonly string[]) => new Set(keys).size;
   return {
+    denetlendi: bugunDenetlendi(db, now),
     kartSayisi: cards.size,
     etkilenenKart: distinct(
       impacts.flatMap(({ kaynakKimligi }) => (cards.has(kaynakKimligi) ? kaynakKimligi : [])),
@@ -41,8 +45,11 @@ export function bugunOzeti(db: Db, now: Date): BugunOzeti {
 }
 
 export function bugunCumlesi(bugun: BugunOzeti): string {
-  const { kartSayisi, etkilenenKart, parametreSayisi, digerHedefSayisi } = bugun;
-  if (!kartSayisi) return 'Bugün yeni değişiklik kartı çıkmadı.';
+  const { denetlendi, kartSayisi, etkilenenKart, parametreSayisi, digerHedefSayisi } = bugun;
+  if (!kartSayisi)
+    return denetlendi
+      ? 'Bugün yeni değişiklik kartı çıkmadı.'
+      : 'Bugünün Resmî Gazetesi henüz denetlenmedi; değişiklik olup olmadığı bilinmiyor.';
   if (!etkilenenKart)
     return `Bugün ${kartSayisi} değişiklik kartı çıktı; hiçbiri programda eşlenmiş bir maddeye denk gelmedi.`;
   const targets = [
