@@ -47,11 +47,13 @@ export function confirmPlates(
     yazilamayan.push({ key, dosyaAdi: plates.get(key)?.fileName ?? null, neden });
   for (const { key, verdict } of judged) {
     if (typeof verdict === 'string') refuse(key, verdict);
-    // Which of two plates is the newer one, only the user knows.
-    else if (sound.some((other) => other !== verdict && other.company === verdict.company))
+    // Which of two plates is the newer one, only the user knows; where both say the same, it doesn't matter.
+    else if (
+      sound.some(({ company, oneri }) => company === verdict.company && oneri.code !== verdict.oneri.code)
+    )
       refuse(key, 'Aynı şirket için birden çok levha seçildi; yalnız güncel olanı seçip yeniden onaylayın.');
     else {
-      write(verdict, files, ctx);
+      if (!written.has(verdict.company.id)) write(verdict, files, ctx);
       written.add(verdict.company.id);
       const gone = { ...verdict.plate, tampon: new Uint8Array(), yazildigiSirket: verdict.company.id };
       ctx.afterCommit(() => void session.kalemler.set(key, gone));

@@ -24,6 +24,7 @@ test('a folder’s plates go to companies, then to scanned firms; only an unchan
     'c/2/3/c.pdf': plateOf(FIRM),
     'c/2/3/4/derin.pdf': '',
     'd.png': 'metin',
+    'e (1).pdf': plateOf(ADA),
   });
   setKaynakTestHooks(core.router, { nextPickedFolder: folder });
 
@@ -33,12 +34,13 @@ test('a folder’s plates go to companies, then to scanned firms; only an unchan
     { onaylanabilir: true },
     { hedef: { tur: 'zirve', ad: 'Can' }, onaylanabilir: false },
     { sonuc: 'okunamadi' },
+    { onaylanabilir: true },
   ]);
   writeFileSync(join(folder, 'b.PDF'), plateOf(ADA));
   expect(
     await owner.call('zirveKls.levhaOnayla', {
       oturum: oturum ?? '',
-      kalemler: [{ key: 'L1' }, { key: 'L2' }],
+      kalemler: [{ key: 'L1' }, { key: 'L2' }, { key: 'L5' }],
     }),
   ).toMatchObject({
     yazilan: 1,

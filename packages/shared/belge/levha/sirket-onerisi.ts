@@ -33,6 +33,7 @@ export interface LevhaSirketi extends NaceOnCard {
   id: string;
   name: string;
   taxNo: string | null;
+  status?: string;
 }
 
 export interface VergiNoKarsilastirmasi {

@@ -12,6 +12,12 @@ test('a tax number that two records hold goes to the first, with a warning', () 
   });
 });
 
+test('a closed company lacks no plate', () => {
+  const company = { ...NO_NACE, id: 'a', name: 'Ada', taxNo: '1234567890' };
+  const missing = (status: string) => levhaTablosu([], [{ ...company, status }]).eksikLevhali.length;
+  expect([missing('aktif'), missing('kapali')]).toEqual([1, 0]);
+});
+
 test.each([
   'VERGİ KİMLİK NO : 1234567890\nTC KİMLİK NO : 10000000146',
   'VERGİ KİMLİK NO : 1234567890 TC KİMLİK NO : 10000000146',

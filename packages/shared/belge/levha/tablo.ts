@@ -143,7 +143,9 @@ export function levhaTablosu(
 ): LevhaTablosu {
   const count = (sonuc: LevhaSatiri['sonuc']) => kalemler.filter((row) => row.sonuc === sonuc).length;
   const read = new Set(kalemler.flatMap(({ vkn, digerNo }) => [vknBicimiOf(vkn)?.deger, digerNo]));
-  const expected = firms.length ? firms.map(firmTarget) : companies.map(companyTarget);
+  // Of a closed company no new plate is expected.
+  const open = companies.filter(({ status }) => status !== 'kapali');
+  const expected = firms.length ? firms.map(firmTarget) : open.map(companyTarget);
   const numbered = expected.flatMap((target) => {
     const vkn = vknBicimiOf(target.vkn)?.deger;
     return vkn ? [{ key: target.anahtar, ad: target.ad, vkn }] : [];
