@@ -22,8 +22,8 @@ import { isCurrency, isForeignCurrency, RETURN_TYPE } from './read-invoice.ts';
 /** Kuruş that VAT loses where it was rounded for each item. */
 const TOLERANCE = 1;
 
-/** "Toplam (KDV hariç)" is no VAT, though "toplam KDV" is the longer part of it. */
-const TELLS_OF_VAT = / (haric|dahil)$/;
+/** "Toplam (KDV hariç)" and "toplam KDV matrahı" are no VAT, though "toplam KDV" is the longest part of them. */
+const TELLS_OF_VAT = /( haric| dahil|^matrah)$/;
 
 /** What tells of an amount's VAT, then the longest first; equals keep the order of their columns. */
 const SYNONYMS = MUTABAKAT_SUTUNLARI.flatMap((key) =>

@@ -21,6 +21,7 @@ test.each([
   ['KDV Hariç Toplam Tutar', 'matrah'],
   ['Toplam (KDV Hariç)', 'matrah'],
   ['KDV’siz Tutar', 'matrah'],
+  ['Toplam KDV Matrahı', 'matrah'],
   ['Mal/Hizmet Toplam Tutarı', 'matrah'],
   ['Toplam (KDV Dahil)', 'toplam'],
   ['KDV Dahil Tutar', 'toplam'],
@@ -55,6 +56,15 @@ test('of several totals the one payable is read', () => {
     kdv: 2,
     toplam: 3,
   });
+});
+
+test.each([
+  [['Tarih', 'Net Toplam', 'Toplam Vergi', 'Brüt Toplam']],
+  [['Tarih', 'Toplam', 'Toplam KDV', 'Net']],
+  [['Tarih', 'Mal Bedeli', 'KDV Bedeli', 'Fatura Bedeli']],
+])('the total under %o is what its base and its VAT add up to', (headings) => {
+  const rows = [headings, ['07.03.2025', 1000, 200, 1200], ['08.03.2025', 50, 5, 55]];
+  expect(detectMutabakatLayout(rows)?.mapping).toMatchObject({ kdv: 2, toplam: 3 });
 });
 
 test('returns and cancelled invoices are known by their marks under any heading', () => {
