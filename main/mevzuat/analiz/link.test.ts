@@ -23,6 +23,7 @@ test.each([
   ['https://www.resmigazete.gov.tr:8443/eskiler/2026/10/20261028.pdf', 'başka bir siteden'],
   [`${SITE}/28.10.2026`, 'günün sayısının ana sayfasıdır'],
   [SITE, 'günün sayısının ana sayfasıdır'],
+  [`${SITE}/fihrist?tarih=2026-11-20&mukerrer=1`, 'günün sayısının ana sayfasıdır'],
   [
     `${SITE}/ilanlar/eskiilanlar/2026/10/20261028-2.htm`,
     `Örnekler: ${SITE}/eskiler/2026/10/20261028.pdf ya da`,

@@ -38,7 +38,7 @@ export function baglantiyiCoz(
     return refused(`Yalnız Resmî Gazete sitesinin güvenli adresi (${resmiGazete}) kabul edilir.`);
   if (host !== HOST && host !== DOMAIN)
     return refused(`Yalnız ${DOMAIN} adresleri kabul edilir; başka bir siteden belge alınmaz.`);
-  if (/^\/(?:\d{2}\.\d{2}\.\d{4})?$/.test(pathname)) return refused(DAY_PAGE);
+  if (/^\/(?:\d{2}\.\d{2}\.\d{4}|fihrist)?\/?$/.test(pathname)) return refused(DAY_PAGE);
   const url = `https://${HOST}${pathname}`;
   if (!RESMI_GAZETE_PDF_DESENI.test(url) && !RESMI_GAZETE_SAYFA_DESENI.test(url)) return refused(UNKNOWN);
   return { ok: true, tur: pdfAdresiMi(url) ? 'pdf' : 'sayfa', url, tarih: adrestenTarih(url) };

@@ -308,6 +308,7 @@ test('an irrelevant change and a mapping that is off close their impacts until t
   await user.call('mevzuat.etkiGuncelle', { etkiler: seen, durum: 'parametre_guncellendi' });
   await judge('ilgisiz', 1);
   expect(await open()).toEqual([0, 0]);
+  expect((await user.call('mevzuat.izleme', { pasifleriGoster: false })).sayilar.yildizli).toBe(0);
   const off = await user.call('mevzuat.eslemeKarar', {
     eslemeId: mapping.id,
     surum: mapping.surum,

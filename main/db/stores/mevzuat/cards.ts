@@ -1,4 +1,4 @@
-import { and, asc, count, eq, exists, gte, isNotNull, lt, max, not, sql } from 'drizzle-orm';
+import { and, asc, count, eq, exists, gte, isNotNull, lt, max, ne, not, sql } from 'drizzle-orm';
 import { alias } from 'drizzle-orm/sqlite-core';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { KartDurumu, KartSuzgeci } from '#shared/mevzuat/kart/adlar.ts';
@@ -164,8 +164,8 @@ export const listMevzuatKartlariAraliginda = (db: Db, { from, before }: ZamanAra
     .all();
 
 /**
- * How many cards each article has, in all or of one day, and the day of the latest; without an article, of the document
- * as a whole.
+ * How many cards each article has that nobody called irrelevant, in all or of one day, and the day of the latest;
+ * without an article, of the document as a whole.
  */
 export const maddeKartSayilari = (db: Db, gun?: string) =>
   db
@@ -178,7 +178,14 @@ export const maddeKartSayilari = (db: Db, gun?: string) =>
     })
     .from(kart)
     .innerJoin(mevzuatAnalizleri, eq(mevzuatAnalizleri.id, kart.analizId))
-    .where(and(isNotNull(kart.hedefTur), isNotNull(kart.hedefNo), gun ? eq(bultenTarihi, gun) : undefined))
+    .where(
+      and(
+        isNotNull(kart.hedefTur),
+        isNotNull(kart.hedefNo),
+        ne(kart.incelemeDurumu, 'ilgisiz'),
+        gun ? eq(bultenTarihi, gun) : undefined,
+      ),
+    )
     .groupBy(kart.hedefTur, kart.hedefNo, kart.maddeAnahtari)
     .all();
 

@@ -194,7 +194,9 @@ function sonBendinUzunlugu(clause: string, unsureIsNew: boolean): number {
   let end = 0;
   for (const line of satirlar(clause)) {
     const role = before.length && !/\bbu ben[dt]/.test(foldChars(line.metin)) ? roleOf(line, before) : 'same';
-    if (role === 'new' || (role === 'unsure' && unsureIsNew)) return end;
+    // "5. Ölümü;" is followed by what the whole list leads to.
+    const closes = /[;,]$/.test(sozleri(before.at(-1) ?? '')) && /^\p{Lu}(?!\))/u.test(sozleri(line.metin));
+    if (role === 'new' || ((role === 'unsure' || closes) && unsureIsNew)) return end;
     before.push(line.metin);
     end = line.bitis;
   }
