@@ -2,6 +2,7 @@
 import { isIPv4, isIPv6 } from 'node:net';
 import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
+import { withComma } from '#shared/kaynak/ortam/server-names.ts';
 
 type HostScope = DataSource['addressScope'];
 
@@ -15,9 +16,6 @@ export const bareHost = (host: string): string =>
     .trim()
     .replace(/^tcp:/i, '')
     .replace(/^\[|\]$/g, '');
-
-/** SQL Server parts the port with a comma; many write it with a colon, as for other servers. */
-export const withComma = (host: string): string => host.replace(/^(\s*(?:tcp:)?[^:]+):(\d+)\s*$/i, '$1,$2');
 
 export function classifySqlHost(text: string): HostScope {
   const host = bareHost(withComma(text).replace(/[\\,].*/s, '')).toLowerCase();

@@ -2,6 +2,7 @@
 import { hostname } from 'node:os';
 import type { SourceConnection } from '#shared/contracts/kaynak/baglanti.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
+import { withComma } from '#shared/kaynak/ortam/server-names.ts';
 import type { AccessMode } from '#shared/kaynak/programs.ts';
 import type { SqlTarget } from '#shared/kaynak/sql/task.ts';
 import type { Db } from '../../db/connection.ts';
@@ -9,7 +10,7 @@ import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import type { KeyProtector } from '../../security/key-protector.ts';
 import { readSecret } from '../../security/sealed-secrets.ts';
 import type { ToolEnvironment } from '../tools.ts';
-import { assertAddressAllowed, bareHost, classifySqlHost, withComma } from './host-scope.ts';
+import { assertAddressAllowed, bareHost, classifySqlHost } from './host-scope.ts';
 
 /** The program's own instance, which holds its restored copies. */
 export const LOCALDB_INSTANCE = 'Zevra';

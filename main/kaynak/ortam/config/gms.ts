@@ -18,6 +18,9 @@ const GMS_CLIENT_CONFIG = {
   secretPattern: /pass|pwd|parola|[sş]ifre|secret|token|user|kullan|^uid$/i,
   candidatePattern:
     /server|sunucu|host|makine|data\s*source|instance|[oö]rnek|(?<!re|ex|im)port|veritaban|database|catalog/i,
+  /** Servers for mail, updates and the like. */
+  otherServerPattern:
+    /mail|smtp|pop3|imap|ftp|proxy|vekil|web|http|update|g[uü]ncelle|lisans|licen[cs]e|yede[kğg]|backup|sms|fat[uû]ra|timeout/i,
 };
 
 const CONNECTION_KEYS = new Map([
@@ -72,7 +75,8 @@ export function scanGmsSettingsXml(xml: string): ServerText & { database: string
   if (/<!(?:DOCTYPE|ENTITY)/i.test(xml)) return scan;
   for (const [name, whole] of settingsOf(xml)) {
     const value = whole.slice(0, 200);
-    if (!GMS_CLIENT_CONFIG.candidatePattern.test(name)) continue;
+    const { candidatePattern, otherServerPattern } = GMS_CLIENT_CONFIG;
+    if (!candidatePattern.test(name) || otherServerPattern.test(name)) continue;
     if (/port/i.test(name)) scan.port ??= portOf(value);
     else if (/veritaban|database|catalog/i.test(name))
       scan.database ??= /^[\p{L}\p{N} _$#@.-]{1,128}$/u.test(value) ? value : null;

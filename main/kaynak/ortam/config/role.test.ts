@@ -36,12 +36,14 @@ function detect(files: Record<string, Uint8Array>, machineName: string) {
 
 test.each([
   ['D:\\zirvenet', Buffer.from(`\uFEFF${AYAR}`, 'utf16le'), 'D: sürücüsündeki'],
+  ['\\\\ANA\\zirvenet', Buffer.from(AYAR), 'yol.txt dosyasındaki'],
   ['E:\\Prog', Buffer.from(AYAR.replace('Ş', '\xde'), 'latin1'), 'Zirve.LNK kısayolunun'],
 ])(
   'the settings in %s make a terminal of every computer but the one they name',
   async (folder, bytes, via) => {
     const files = {
       [`${folder}\\Ayar.ini`]: bytes,
+      'C:\\zirvenet\\yol.txt': Buffer.from(folder.startsWith('\\\\') ? folder : ''),
       'Z:\\zirvenet\\Ayar.ini': Buffer.from('Bilgisayar=UZAK'),
     };
     const detection = await detect(files, 'MASA2');
@@ -73,6 +75,10 @@ test.each([
     ['ANA', 'GMS', null, null],
   ],
   ['<A><Port>99999</Port><SqlPort>1433</SqlPort><Veritabani>a;b</Veritabani></A>', [null, null, 1433, null]],
+  [
+    '<MailServer>smtp.ornek.com</MailServer><MailPort>587</MailPort><ServerTimeout>30</ServerTimeout><Sunucu>ANA:1450</Sunucu>',
+    ['ANA', null, 1450, null],
+  ],
   ['<!doctype a><Server>ANA</Server>', [null, null, null, null]],
 ])('%s', (xml, [host, instance, port, database]) => {
   expect(scanGmsSettingsXml(xml)).toEqual({ host, instance, port, database });

@@ -47,7 +47,8 @@ function zirveConfigOf(
   foundVia: string,
 ): ZirveClientConfig {
   const server = splitServerText(cleanValue(settings.Bilgisayar));
-  const instance = cleanValue(settings.SQLAdi, 64);
+  // "server\instance" or the instance alone.
+  const instance = cleanValue(settings.SQLAdi, 64).replace(/^.*\\/, '');
   const isServer = cleanValue(settings.Sunucu, 4);
   const year = cleanValue(settings.Yili, 8);
   const shareName =
@@ -70,8 +71,8 @@ function zirveConfigOf(
   };
 }
 
-/** The first path on a drive that the file holds. */
-const parseZirvePointer = (text: string) => /\b[A-Za-z]:\\[^\r\n"]*/.exec(text)?.[0].trim();
+/** The first path that the file holds: on a drive or, at a terminal, on the main machine. */
+const parseZirvePointer = (text: string) => /(?:\b[A-Za-z]:|\\\\[^\\\s"]+)\\[^\r\n"]*/.exec(text)?.[0].trim();
 
 /** The cheaper guesses come first. */
 async function* likelyFolders(computer: Computer): AsyncGenerator<[folder: string, foundVia: string]> {

@@ -68,6 +68,14 @@ test('each of the five checks measures its own setting', async () => {
     Array(5).fill(null),
   );
 
+  const tcpOnly = rule('Protocol: TCP', 'LocalPort: 1434') + rule('Enabled: Yes', SERVER_RULE);
+  const [, , , firewall] = await windows(
+    settings('0x1', '50123', '0x2'),
+    ['SQLBrowser'],
+    tcpOnly,
+  ).checkNetwork('ZRV2019EXP');
+  expect(firewall?.passed).toBe(false);
+
   const shut =
     rule('Etkin: Hay\uFFFDr', SERVER_RULE) + rule('Action: Block', SERVER_RULE) + rule('LocalPort: 1434');
   const checks = await windows(settings('0x0', '0', '0x1'), [], shut).checkNetwork('ZRV2019EXP');

@@ -27,10 +27,13 @@ export interface ServerText {
   port: number | null;
 }
 
+/** SQL Server parts the port with a comma; many write it with a colon, as for other servers. */
+export const withComma = (host: string): string => host.replace(/^(\s*(?:tcp:)?[^:]+):(\d+)\s*$/i, '$1,$2');
+
 /** Takes "tcp:server\instance,port" apart and drops each part that isn't valid. */
 export function splitServerText(text: string): ServerText {
   const [, place = '', name = '', port] =
-    /^(?:tcp:)?([^\\,]*)(?:\\([^,]*))?(?:,(.*))?$/is.exec(text.trim()) ?? [];
+    /^(?:tcp:)?([^\\,]*)(?:\\([^,]*))?(?:,(.*))?$/is.exec(withComma(text).trim()) ?? [];
   const [host, instance] = [place.trim(), name.trim()];
   return {
     host: isHostText(host) || isLocalHostName(host) ? host : null,
