@@ -36,6 +36,12 @@ test('a year goes to the firm of its card, else to the only firm near it, else t
   ]);
 });
 
+test('a card that stands in two tables of a file, once without its number, is one firm’s', () => {
+  const year = file('a/2024.mdf', ['Ada Ltd. Şti.', 'ADA LTD.ŞTİ.'], 5);
+  year.kartlar[1] = { ad: 'ADA LTD.ŞTİ.', vkn: '1234567890', kod: null, vergiDairesi: null };
+  expect(firmalariBirlestir([year])).toMatchObject([{ vkn: '1234567890', yillar: [{ yil: 2024 }] }]);
+});
+
 test.each([
   ['a\\2025\\x_2020.mdf', 2025],
   ['2025/0001/2024.mdf', null],

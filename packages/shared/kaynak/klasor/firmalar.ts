@@ -65,6 +65,14 @@ const newFirm = (key: string, kaynak: TaramaFirmasi['kaynak'], vkn: string | nul
 
 const keyOf = ({ vkn, ad }: FirmaKarti) => (vkn ? `v:${vkn}` : `u:${foldName(ad ?? '')}`);
 
+/** A file may hold a firm's card in two tables, in one of them without its number: by its title it is one firm. */
+function firmsOnCards({ kartlar }: DosyaOzeti): FirmaKarti[] {
+  const cards = kartlar.filter(({ ad, vkn }) => ad || vkn);
+  const titleOf = ({ ad }: FirmaKarti) => foldName(ad ?? '');
+  const numbered = new Set(cards.flatMap((card) => (card.vkn ? titleOf(card) : [])));
+  return cards.filter((card) => card.vkn || !numbered.has(titleOf(card)));
+}
+
 /** The root has no parent. */
 function folderOf(yol: string, up = 0): string | null {
   const parts = yol.split(/[\\/]/);
@@ -113,7 +121,7 @@ export function firmalariBirlestir(ozetler: readonly DosyaOzeti[]): TaramaFirmas
   const firmsOfFolder = new Map<string | null, Set<TaramaFirmasi>>();
 
   for (const file of files) {
-    const cards = new Map(file.kartlar.filter(({ ad, vkn }) => ad || vkn).map((card) => [keyOf(card), card]));
+    const cards = new Map(firmsOnCards(file).map((card) => [keyOf(card), card]));
     for (const [key, card] of cards) {
       const firm = firms.get(key) ?? newFirm(key, cards.size > 1 ? 'kayit_listesi' : 'icerik', card.vkn);
       firms.set(key, firm);
