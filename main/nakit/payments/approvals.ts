@@ -21,7 +21,7 @@ import {
   type PaymentApprovalRow,
 } from '../../db/stores/nakit/payment-approvals.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
-import { auditRecord, requireOwned } from '../../router/guards.ts';
+import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { paymentDto } from '../records/dtos.ts';
 import { makeNameLookups } from '../records/name-lookups.ts';
@@ -77,6 +77,7 @@ const moveOn = (
 
 function prepare(input: InputOf<typeof approvalsPrepare>, ctx: HandlerContext) {
   const user = ctx.requireUser();
+  requireActiveCompany(ctx, input.companyId, 'ödeme talebi');
   const { product, remaining, version } = resolvePaymentSource(ctx, input);
   if (!remaining) throw fieldError('amountMinor', NO_REMAINDER);
   if (product.status !== 'aktif') throw refusal(INACTIVE_PRODUCT);

@@ -45,6 +45,13 @@ test('a request goes through four eyes into a payment, and its reversal opens th
   ]);
 });
 
+test('no payment is asked for in an archived company', async () => {
+  const { owner, companyId, installment } = await testCash();
+  const asked = { ...installment(TODAY, 100_00), amountMinor: 60_00, plannedDate: TODAY };
+  await owner.call('companies.archive', { id: companyId, version: 1, reason });
+  await expect(owner.call('paymentApprovals.prepare', asked)).rejects.toThrow('Arşivdeki şirkete');
+});
+
 test('taking a payment back leaves an instalment of a replaced plan cancelled', async () => {
   const { owner, repo, companyId, installment } = await testCash();
   const due = installment(TODAY, 100_00);
