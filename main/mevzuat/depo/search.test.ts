@@ -4,7 +4,7 @@ import { systemContext } from '../../db/history/save.ts';
 import { araMevzuatBelgeKimlikleri } from '../../db/stores/mevzuat/depo/search.ts';
 import { kaydetMevzuatSurumu } from '../../db/stores/mevzuat/depo/write-text.ts';
 import { TEST_TIME, testDatabase } from '../../testing/test-core.ts';
-import { storeLaw, testRuling } from '../../testing/test-legislation.ts';
+import { storeLaw, testLaw, testRuling } from '../../testing/test-legislation.ts';
 import { aramaYap } from './search.ts';
 
 function searchedStore() {
@@ -20,6 +20,10 @@ function searchedStore() {
     },
     { ad: 'Gelir Vergisi Kanunu', kabulTarihi: '1960-12-31' },
   );
+  // The former panel's copy of the same law is found nowhere.
+  const kopya = testLaw('193', { 'madde:40': 'Gelir vergisi yıllıktır; vergi, gelir, istisna.' });
+  const belge = { ...kopya.belge, kaynakAnahtari: 'eski-panel:gvk_193', kaynakTuru: 'eski-panel' as const };
+  kaydetMevzuatSurumu(repo, { ...kopya, belge }, 'Deneme');
   kaydetMevzuatSurumu(repo, testRuling(1, { metin: 'Gelir vergisi istisnası', tarih: null }), 'Deneme');
   return { db, repo };
 }
@@ -49,6 +53,7 @@ test('a query that names an article leads to it, or says why not', () => {
     belgeler: [{ numara: '193', maddeSayisi: 3, surumNo: 1 }],
   });
   expect(ask('Kanun 193 madde 40').ileti).toMatch(/^Gelir Vergisi Kanunu, Madde 40 bulundu\./);
+  expect(ask('GVK 41').ileti).toMatch(/^Gelir Vergisi Kanunu, Madde 41 \(mülga\) bulundu\./);
   // A small letter may name a clause.
   expect(ask('GVK 40/b').atif?.madde?.maddeEtiketi).toBe('Madde 40');
   expect(ask('193/50').atif).toMatchObject({

@@ -10,6 +10,7 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { mevzuatBelgeleri } from '../../db/schema/index.ts';
 import {
+  eskiKopyalar,
   listMevzuatAdlari,
   listMevzuatBelgeleriByNumara,
   mevzuatAramaSecenekleri,
@@ -64,7 +65,7 @@ function dogrudanAtif(db: Db, sorgu: string) {
   const maddeEtiketi = maddeEtiketiOlustur(madde.tur, madde.no);
   return {
     bulundu: true,
-    ileti: `${belge.ad}, ${maddeEtiketi}`,
+    ileti: `${belge.ad}, ${maddeEtiketi}${madde.yururluk === 'mulga' ? ' (mülga)' : ''}`,
     belge: belgeBilgisi(belge),
     madde: {
       id: madde.id,
@@ -95,8 +96,9 @@ function anilanBelgeler(db: Db, sorgu: string, turler: MevzuatAramaGirdisi['turl
         .filter(({ ad }) => inName(ad))
         .slice(0, MOST_CARDS)
         .flatMap(({ id }) => findById({ db }, mevzuatBelgeleri, id) ?? []);
+  const kopyalar = new Set(eskiKopyalar(db));
   return found
-    .filter(({ tur }) => !turler.length || turler.includes(tur))
+    .filter(({ id, tur }) => !kopyalar.has(id) && (!turler.length || turler.includes(tur)))
     .slice(0, MOST_CARDS)
     .map((belge) => belgeKarti(db, belge));
 }

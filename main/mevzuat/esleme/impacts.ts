@@ -11,7 +11,7 @@ import { KART_ISLEM_ADLARI } from '#shared/mevzuat/kart/adlar.ts';
 import { maddeAnahtarindanEtiket } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { type EtkiKarti, listMevzuatKartlariEtkiTaramasi } from '../../db/stores/mevzuat/cards.ts';
-import { listMevzuatBelgeleriNumaralarla } from '../../db/stores/mevzuat/depo/documents.ts';
+import { eskiKopyalar, listMevzuatBelgeleriNumaralarla } from '../../db/stores/mevzuat/depo/documents.ts';
 import { ekleMevzuatEtki, type MevzuatEtkisi } from '../../db/stores/mevzuat/impacts.ts';
 import type { MevzuatEslemesi } from '../../db/stores/mevzuat/mappings.ts';
 import { sonSurumDegisikligi } from '../depo/last-change.ts';
@@ -161,8 +161,11 @@ export function etkiTara(repo: RepoContext): EtkiTaramasi {
   const ofCards = sum(cards.map((card) => kartIcinEtki(repo, indeks, card)));
 
   const numbers = new Set([...belgeye.values()].flatMap(([first]) => first?.belgeNo ?? []));
-  const stored = Map.groupBy(listMevzuatBelgeleriNumaralarla(db, [...numbers]), ({ tur, numara }) =>
-    belgeAnahtari(tur, numara ?? ''),
+  // What an old copy went through before says nothing of today.
+  const kopyalar = new Set(eskiKopyalar(db));
+  const stored = Map.groupBy(
+    listMevzuatBelgeleriNumaralarla(db, [...numbers]).filter(({ id }) => !kopyalar.has(id)),
+    ({ tur, numara }) => belgeAnahtari(tur, numara ?? ''),
   );
   let belge = 0;
   let ofVersions = 0;

@@ -186,6 +186,7 @@ function Results({ answer }: { answer: AramaYaniti }) {
             </ArrowLink>
           }
         >
+          {atif.madde.yururluk === 'mulga' && <StatusBadge label="Mülga" tone="warning" />}
           <p
             data-testid="mevzuat-ara-atif"
             className="max-h-60 overflow-y-auto whitespace-pre-line text-sm leading-relaxed"

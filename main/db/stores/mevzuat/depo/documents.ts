@@ -1,9 +1,9 @@
 import { and, asc, count, eq, isNotNull, max, min, ne, type SQL } from 'drizzle-orm';
-import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
+import { alias, type SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { MevzuatTuru } from '#shared/mevzuat/kayit/kinds.ts';
 import type { Db } from '../../../connection.ts';
 import { mevzuatBelgeleri } from '../../../schema/index.ts';
-import { inList, same } from '../../conditions.ts';
+import { inList, same, startsWith } from '../../conditions.ts';
 import { onlyRow } from '../../totals.ts';
 
 export type MevzuatBelgesi = typeof mevzuatBelgeleri.$inferSelect;
@@ -53,6 +53,18 @@ export const listMevzuatAdlari = (db: Db, kind?: MevzuatTuru) =>
 
 export const findMevzuatBelgeKaynakla = (db: Db, kaynakAnahtari: string): MevzuatBelgesi | undefined =>
   db.select().from(mevzuatBelgeleri).where(eq(mevzuatBelgeleri.kaynakAnahtari, kaynakAnahtari)).get();
+
+/** The former panel's copies of documents that have come from their official source, too. */
+export function eskiKopyalar(db: Db): string[] {
+  const resmi = alias(mevzuatBelgeleri, 'resmi');
+  return db
+    .selectDistinct({ id })
+    .from(mevzuatBelgeleri)
+    .innerJoin(resmi, and(eq(resmi.tur, tur), eq(resmi.numara, numara), eq(resmi.kaynakTuru, 'mevzuat-gov')))
+    .where(startsWith(mevzuatBelgeleri.kaynakAnahtari, 'eski-panel:'))
+    .all()
+    .map((row) => row.id);
+}
 
 /** "kanun:193" of every stored document that has a number. */
 export const listMevzuatNumaraliBelgeAnahtarlari = (db: Db): Set<string> =>

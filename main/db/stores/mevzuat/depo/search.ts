@@ -1,4 +1,4 @@
-import { and, asc, count, eq, gt, type SQL, sql } from 'drizzle-orm';
+import { and, asc, count, eq, gt, not, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { MevzuatTuru, Yururluk } from '#shared/mevzuat/kayit/kinds.ts';
 import { aramaKatla } from '#shared/mevzuat/metin/search-words.ts';
@@ -7,6 +7,7 @@ import { insertRows } from '../../../record-table.ts';
 import { mevzuatArama, mevzuatBelgeleri, mevzuatMaddeleri } from '../../../schema/index.ts';
 import { inList, ofKinds, same, within } from '../../conditions.ts';
 import { onlyRow } from '../../totals.ts';
+import { eskiKopyalar } from './documents.ts';
 
 export interface MevzuatAramaSuzgeci {
   turler?: readonly MevzuatTuru[];
@@ -35,6 +36,12 @@ export const aramaKosullari = (suzgec: MevzuatAramaSuzgeci): SQL | undefined =>
     suzgec.yururluk && inState(suzgec.yururluk),
     suzgec.belgeIdler && inList(arama.belgeId, suzgec.belgeIdler),
   );
+
+/** A law that two sources gave is found once, unless its copies are asked for. */
+function bulunacaklar(db: Db, suzgec: MevzuatAramaSuzgeci): SQL | undefined {
+  const kopyalar = suzgec.belgeIdler ? [] : eskiKopyalar(db);
+  return and(aramaKosullari(suzgec), kopyalar.length ? not(inList(arama.belgeId, kopyalar)) : undefined);
+}
 
 const matches = (fts: string): SQL => sql`${arama} MATCH ${fts}`;
 
@@ -88,7 +95,7 @@ const DETAILED_LIMIT = 30;
 
 /** The best hits with their whole texts. */
 export function enIyiMaddeler(db: Db, fts: string, suzgec: MevzuatAramaSuzgeci, limit: number) {
-  const best = bestHits(db, fts, aramaKosullari(suzgec), limit);
+  const best = bestHits(db, fts, bulunacaklar(db, suzgec), limit);
   return db
     .select({
       ...hitColumns,
@@ -118,7 +125,7 @@ export const araMevzuatAyrintili = (
 export type MevzuatAramaSatiri = ReturnType<typeof araMevzuatAyrintili>['satirlar'][number];
 
 export function bulunanSayisi(db: Db, fts: string, suzgec: MevzuatAramaSuzgeci): number {
-  const where = aramaKosullari(suzgec);
+  const where = bulunacaklar(db, suzgec);
   const hits = db.select({ toplam: count() }).from(arama);
   const found = where
     ? hits.innerJoin(belge, eq(belge.id, arama.belgeId)).where(and(matches(fts), where))
@@ -138,7 +145,7 @@ export const araMevzuatBelgeKimlikleri = (
     .selectDistinct({ id: arama.belgeId })
     .from(arama)
     .innerJoin(belge, eq(belge.id, arama.belgeId))
-    .where(and(matches(fts), aramaKosullari(suzgec)))
+    .where(and(matches(fts), bulunacaklar(db, suzgec)))
     .orderBy(asc(arama.belgeId))
     .limit(limit)
     .all()
