@@ -12,7 +12,7 @@ const PAGE_HEADS = [
   /^sayi ?: ?\d{4,6}(?: \(.*mukerrer\))?$/,
   /^sayfa ?: ?\d{1,4}\b/,
 ];
-const isPageHead = (line: string) => {
+export const sayfaBasiMi = (line: string): boolean => {
   const folded = foldChars(line);
   return PAGE_HEADS.some((head) => head.test(folded));
 };
@@ -70,7 +70,7 @@ export function gazeteSatirlari(text: string): string[] {
     .replace(/[\u00ad\ufeff\ue000-\ue003]/g, '')
     .split(/\r\n|[\n\r\f]/)
     .map(bosluk)
-    .filter((line) => !isPageHead(line));
+    .filter((line) => !sayfaBasiMi(line));
   const width = pageWidth(lines);
   const paragraphs: string[] = [];
   let previous = '';

@@ -262,6 +262,26 @@ test('a name right above the first article is no title', () => {
   });
 });
 
+test('a page of the Official Gazette tells its day above the name', () => {
+  const page = ['4 Temmuz 2026 CUMARTESİ', 'Resmî Gazete', 'Sayı : 33300'];
+  const facts = { resmiGazeteTarihi: '2026-07-04', resmiGazeteSayisi: '33300' };
+  expect(
+    read(
+      ...page,
+      'TEBLİĞ',
+      'Hazine ve Maliye Bakanlığından:',
+      'GELİR VERGİSİ',
+      'GENEL TEBLİĞİ',
+      'MADDE 1- Metin',
+    ),
+  ).toMatchObject({ ...facts, ad: 'GELİR VERGİSİ GENEL TEBLİĞİ', tur: 'teblig' });
+  expect(read(...page, 'KANUN', 'PARKLAR KANUNU', 'Kanun No. 7576', 'MADDE 1- Metin')).toMatchObject({
+    ...facts,
+    ad: 'PARKLAR KANUNU',
+    numara: '7576',
+  });
+});
+
 test('a communiqué may have no articles; a law without any is none', () => {
   expect(
     read('VERGİ USUL KANUNU GENEL TEBLİĞİ', '(SIRA NO: 585)', 'Oran % 25,49 olarak tespit edilmiştir.'),

@@ -1,4 +1,8 @@
 import { foldChars } from '../../../text/folding.ts';
+import { bolumBasligiBul } from '../../gazete/belge/basliklar.ts';
+import { gazeteUstBilgisi } from '../../gazete/belge/bolumler.ts';
+import { kurumSatiriMi } from '../../gazete/belge/kurum.ts';
+import { sayfaBasiMi } from '../../gazete/belge/satirlar.ts';
 import { ALINTI_AC, ALINTI_KAPA, buyukHarfliMi } from '../../gazete/belge/yazim.ts';
 import type { MevzuatTuru, Yururluk } from '../../kayit/kinds.ts';
 import { anahtarOlustur, type MaddeTuru } from '../../kayit/madde-anahtari.ts';
@@ -23,18 +27,31 @@ const MAY_LACK_ARTICLES: ReadonlySet<MevzuatTuru> = new Set(['teblig', 'genelge'
 
 /** Reads a consolidated text into its articles. Fails with a `KaynakBicimiHatasi` when it is none. */
 export function parseMevzuatMetni(text: string, ipuclari: MevzuatIpuclari = {}): AyristirilmisMevzuat {
-  const lines = ortakBasliklariBirlestir(dipnotlariAt(paragraflar(text)));
+  const printed = paragraflar(text);
+  const sayfaBasi = gazeteSayfasininBasi(printed);
+  const { tarih, sayi } = gazeteUstBilgisi(sayfaBasi.join('\n'));
+  const yayim = tarih ? { resmiGazeteTarihi: tarih, resmiGazeteSayisi: sayi } : {};
+  const lines = ortakBasliklariBirlestir(dipnotlariAt(printed.slice(sayfaBasi.length)));
   const quoted = alintiIcindekiler(lines);
   const end = maddelerinSonu(lines);
   const basliklar = baslikBul(lines).filter(({ satir }) => satir < end && !quoted.has(satir));
   if (basliklar.length) {
     const { header, maddeler } = maddelereBol(lines, basliklar);
-    return { ...kunyeOku(header, ipuclari), ustBilgi: header.join('\n'), maddeler };
+    return { ...kunyeOku(header, ipuclari), ...yayim, ustBilgi: header.join('\n'), maddeler };
   }
-  const kunye = kunyeOku(lines, ipuclari);
+  const kunye = { ...kunyeOku(lines.slice(0, MOST_HEADER_LINES), ipuclari), ...yayim };
   if (!MAY_LACK_ARTICLES.has(kunye.tur) || !lines.length)
     throw new KaynakBicimiHatasi(MEVZUAT_METNI, 'Metinde madde başlığı bulunamadı.');
   return { ...kunye, ustBilgi: '', maddeler: [madde('metin', '1', null, lines.join('\n'), 0)] };
+}
+
+/** What a page of the Official Gazette has above a text's name: its day and number, a heading and who issued the text. */
+function gazeteSayfasininBasi(lines: readonly string[]): string[] {
+  if (!sayfaBasiMi(lines[0] ?? '')) return [];
+  const name = lines.findIndex(
+    (line) => !sayfaBasiMi(line) && !bolumBasligiBul(line) && !kurumSatiriMi(line),
+  );
+  return lines.slice(0, Math.max(0, name));
 }
 
 /** "MADDE 52-", "53-" and "54- (…)" on lines of their own are one heading. */
@@ -78,12 +95,16 @@ function kunyeOku(header: readonly string[], { turIpucu, numaraIpucu, adIpucu }:
 /** Those of footnotes, and the note of a title's own change, behind a name or a title. */
 const MARKS = /(?:\s*(?:\(\d{1,2}\)|\[\d{1,3}\]|\((?:Değişik|Ek)\s+[Bb]aşlık\s*:[^()]*\)))+$/;
 const MOST_NAME_LINES = 8;
+const LONGEST_NAME = 300;
+/** Of a text without articles, whose body may name other laws and issues. */
+const MOST_HEADER_LINES = 15;
 
 /** The name stands above the facts or, in communiqués, below them; in capitals it may take several lines. */
 function adBul(header: readonly string[]): string {
   const start = header.findIndex((line) => !kunyeSatiriMi(line));
   if (start < 0) return '';
   const lines = header.slice(start, start + MOST_NAME_LINES);
+  if ((lines[0]?.length ?? 0) > LONGEST_NAME) return '';
   const capital = buyukHarfliMi(lines[0] ?? '');
   const length = lines.findIndex(
     (line, index) => index > 0 && (!capital || !buyukHarfliMi(line) || kunyeSatiriMi(line) || bolumMu(line)),

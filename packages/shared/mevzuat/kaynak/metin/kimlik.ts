@@ -13,11 +13,11 @@ export function turBelirle(ad: string, ustBilgi: string, ipucu?: MevzuatTuru | n
   if (/\btuzu[kg]/.test(name)) return 'tuzuk';
   if (/\b(?:genelge|sirkuler)/.test(name)) return 'genelge';
   if (name.includes('cumhurbaskanligi kararname')) return 'cbk';
-  return /\bkanunu?\b/.test(name) ? 'kanun' : (ipucu ?? 'diger');
+  return ipucu ?? (/\bkanunu?\b/.test(name) ? 'kanun' : 'diger');
 }
 
-/** Law 1163 says "Kabul Numarası". */
-const OF_LAW = /\b(?:kanun|kabul)\s+numarasi\s*:\s*(\d+)/;
+/** Law 1163 says "Kabul Numarası", the Official Gazette "Kanun No. 7576". */
+const OF_LAW = /\b(?:(?:kanun|kabul)\s+numarasi\s*:|kanun no\s*[.:])\s*(\d+)/;
 const OF_DECREE_LAW = /\bkararnamenin\s+tarihi\s*:[^\n]*?\bno\s*:\s*(\d+)/;
 const SERIAL = /\(\s*sayi\s*:\s*([\d/]+)\s*\)/;
 const OF_DECREE = /\bkararname(?:si|sinin|nin)?\s+(?:numarasi|sayisi)\s*:\s*(\d+)/;
@@ -52,6 +52,6 @@ export function tarihleriBul(ustBilgi: string) {
 
 /** A line of the header that is no part of the name; its value may stand on the next one. */
 const FACT =
-  /^(?:(?:kanun|kabul)\s+numarasi|kabul\s+tarihi|yayimlandigi|(?:resmi|r\.)\s*gazete|kararname\w*|bakanlar kurulu karar\w*|cumhurbaskani karar\w*|dayandigi|dustur|tertip|tarih|sayi|cilt|sayfa)\b.*:|^yayimlandigi|^[\d\s/.:–-]+$/;
+  /^(?:(?:kanun|kabul)\s+numarasi|kabul\s+tarihi|yayimlandigi|(?:resmi|r\.)\s*gazete|kararname\w*|bakanlar kurulu karar\w*|cumhurbaskani karar\w*|dayandigi|dustur|tertip|tarih|sayi|cilt|sayfa)\b.*:|^yayimlandigi|^kanun no\b|^[\d\s/.:–-]+$/;
 
 export const kunyeSatiriMi = (line: string): boolean => FACT.test(foldChars(line));
