@@ -16,7 +16,7 @@ function searchedStore() {
     {
       'madde:40': 'Safi kazancın tespitinde GELİR VERGİSİ indirilir.',
       'madde:41': { metin: 'Vergi kazançtan, gelir iratttan alınır.', yururluk: 'mulga' },
-      'gecici:1': 'Gelirler yıllıktır.',
+      'gecici:1': 'Gelirler yıllıktır; özel tüketim vergisi matrahı.',
     },
     { ad: 'Gelir Vergisi Kanunu', kabulTarihi: '1960-12-31' },
   );
@@ -37,6 +37,8 @@ test.each([
   [{ q: 'gelir', tur: 'ozelge' }, ['Madde 1']],
   [{ q: 'gelir', kurum: 'Gelir İdaresi Başkanlığı' }, ['Madde 1']],
   [{ q: 'gelir', bit: '2025-12-31' }, ['Geçici madde 1', 'Madde 40', 'Madde 41']],
+  // Laws write it out.
+  [{ q: 'ÖTV matrahı' }, ['Geçici madde 1']],
   [{ q: '!?' }, []],
 ])('%j finds %j', (parametreler, expected) => {
   const { sonuclar, toplam, ileti } = aramaYap(searchedStore().db, aramaGirdisiOf(parametreler));

@@ -6,6 +6,7 @@ import { baglamParcasi, type MetinParcasi } from '#shared/mevzuat/metin/highligh
 import type { MevzuatAramaGirdisi } from '#shared/mevzuat/metin/search-input.ts';
 import { aramaSozcukleri, ftsSorgusu } from '#shared/mevzuat/metin/search-words.ts';
 import { formatInteger } from '#shared/text/display.ts';
+import { foldChars } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { mevzuatBelgeleri } from '../../db/schema/index.ts';
@@ -103,6 +104,16 @@ function anilanBelgeler(db: Db, sorgu: string, turler: MevzuatAramaGirdisi['turl
     .map((belge) => belgeKarti(db, belge));
 }
 
+/** Laws write out what practitioners abbreviate. */
+const ACIK_YAZIMLAR: Readonly<Record<string, string>> = {
+  kdv: 'katma değer',
+  otv: 'özel tüketim',
+  mtv: 'motorlu taşıtlar',
+  bsmv: 'banka ve sigorta muameleleri',
+};
+const acikYaz = (sorgu: string): string =>
+  sorgu.replace(/\p{L}+/gu, (word) => ACIK_YAZIMLAR[foldChars(word)] ?? word);
+
 export function aramaYap(db: Db, girdi: MevzuatAramaGirdisi) {
   const { turler, kurum, baslangic, bitis, yururluk, yontem, limit } = girdi;
   const sorgu = girdi.sorgu.trim();
@@ -114,22 +125,27 @@ export function aramaYap(db: Db, girdi: MevzuatAramaGirdisi) {
     bitis,
     ...(yururluk === 'hepsi' ? {} : { yururluk }),
   };
-  const { toplam, satirlar } = fts
-    ? araMevzuatAyrintili(db, fts, suzgec, limit)
-    : { toplam: 0, satirlar: [] };
+  const none = { toplam: 0, satirlar: [] };
+  const asTyped = fts ? araMevzuatAyrintili(db, fts, suzgec, limit) : none;
+  const acik = acikYaz(sorgu);
+  const acikFts = asTyped.toplam || acik === sorgu ? null : ftsSorgusu(acik, yontem);
+  const writtenOut = acikFts ? araMevzuatAyrintili(db, acikFts, suzgec, limit) : none;
+  const { toplam, satirlar } = writtenOut.toplam ? writtenOut : asTyped;
   const { belgeSayisi, sonErisim } = mevzuatDepoOzeti(db);
   const sonuc = {
     sorgu,
     kaynak: { kaynak: 'Yerel mevzuat deposu', sonGuncelleme: sonErisim },
     atif: dogrudanAtif(db, sorgu),
-    sonuclar: satirlar.map((hit) => aramaSatiriDto(hit, sorgu)),
+    sonuclar: satirlar.map((hit) => aramaSatiriDto(hit, writtenOut.toplam ? acik : sorgu)),
     gosterilen: satirlar.length,
     toplam,
     belgeler: anilanBelgeler(db, sorgu, turler),
-    uyarilar:
-      baslangic || bitis
+    uyarilar: [
+      ...(writtenOut.toplam ? [`Kısaltma metinlerde geçmediği için “${acik}” olarak arandı.`] : []),
+      ...(baslangic || bitis
         ? ['Tarih süzgeci belgenin tarihine göre uygulanır; tarihi kayıtlı olmayan belgeler çıkmaz.']
-        : [],
+        : []),
+    ],
   };
   return { ...sonuc, ileti: outcome(sonuc, fts !== null, belgeSayisi) };
 }
