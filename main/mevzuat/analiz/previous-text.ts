@@ -2,7 +2,7 @@
 import type { Hedef, HedefTuru } from '#shared/mevzuat/gazete/hukum/hedef.ts';
 import type { DepoMaddesi, KartMetinleri, MetinKarti } from '#shared/mevzuat/kart/metinler.ts';
 import type { MevzuatTuru } from '#shared/mevzuat/kayit/kinds.ts';
-import { compareText, foldText } from '#shared/text/folding.ts';
+import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import type { KartOncekiAlanlari } from '../../db/stores/mevzuat/cards.ts';
 import { getMevzuatMaddeAnahtarla } from '../../db/stores/mevzuat/depo/articles.ts';
@@ -12,6 +12,7 @@ import {
   type MevzuatBelgesi,
 } from '../../db/stores/mevzuat/depo/documents.ts';
 import type { ParseOptions } from '../../runtime/threads/parse-worker-client.ts';
+import { oncelikliBelgeler } from '../depo/citations.ts';
 import type { MevzuatRuntime } from '../runtime.ts';
 import { ANALIZ_SINIRLARI } from './limits.ts';
 
@@ -43,11 +44,9 @@ export function hedefBelgesiniBul(db: Db, hedef: Hedefli | null): MevzuatBelgesi
   return enGuncel(named.filter((document) => adlarEslesirMi(document.ad, ad)));
 }
 
-/** Each source has its own copy of a text; the one that was read last is the law as it stands. */
+/** Each source has its own copy of a text; an old copy that was imported today is no newer for it. */
 const enGuncel = (documents: readonly MevzuatBelgesi[]): MevzuatBelgesi | null =>
-  documents
-    .filter(({ guncelSurumId }) => guncelSurumId !== null)
-    .toSorted((a, b) => compareText(b.erisimTarihi, a.erisimTarihi))[0] ?? null;
+  oncelikliBelgeler(documents).find(({ guncelSurumId }) => guncelSurumId !== null) ?? null;
 
 /** What a card's texts are made from. */
 export type OncekiKarti = MetinKarti & { hedef: Hedefli | null };

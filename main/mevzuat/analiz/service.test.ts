@@ -120,9 +120,10 @@ test('a card keeps the wording from before its change, also when the law is down
   const texts = async () => (await ended(analizId)).kartlar[0];
   expect((await refresh()).ileti).toMatch(/^Önceki hali depoda olmayan 1 kart var/);
 
-  // Another source's old copy of the law doesn't count.
-  const old = testLaw('5520', { 'madde:32': '(1) Oran %20.' }, { erisimTarihi: '2020-01-01T00:00:00.000Z' });
-  kaydetMevzuatSurumu(repo, { ...old, belge: { ...old.belge, kaynakAnahtari: 'eski:5520' } }, 'Deneme');
+  // The former panel's old copy of the law doesn't count, although it is imported later.
+  const old = testLaw('5520', { 'madde:32': '(1) Oran %20.' }, { erisimTarihi: '2030-01-01T00:00:00.000Z' });
+  const belge = { ...old.belge, kaynakAnahtari: 'eski-panel:5520', kaynakTuru: 'eski-panel' as const };
+  kaydetMevzuatSurumu(repo, { ...old, belge }, 'Deneme');
   storeLaw(repo, '5520', { 'madde:32': '(1) Kurumlar vergisi %25 oranında alınır.' });
   expect(await refresh()).toMatchObject({ guncellenen: 1, depodaYok: 0 });
   const found = await texts();

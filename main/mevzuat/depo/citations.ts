@@ -4,6 +4,7 @@ import { KENDI_ATIF_TURLERI, NUMARALI_TURLER } from '#shared/mevzuat/atif/kinds.
 import type { AtifMaddesi, AtifSorgusu } from '#shared/mevzuat/atif/query.ts';
 import { maddeEtiketiOlustur } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import { aramaSozcukleri } from '#shared/mevzuat/metin/search-words.ts';
+import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import {
   getMevzuatMaddeByAnahtar,
@@ -18,13 +19,14 @@ const SOURCES: readonly MevzuatBelgesi['kaynakTuru'][] = ['mevzuat-gov', 'gib', 
 /** The place in the list; behind all of it for what isn't there. */
 const placeIn = <T>(list: readonly T[], item: T) => (list.includes(item) ? list.indexOf(item) : list.length);
 
-/** Of several documents with one number the first is meant: one that has a text, a law, the official copy. */
+/** Of several documents with one number the first is meant: one that has a text, a law, the official copy, the last read. */
 export const oncelikliBelgeler = (belgeler: readonly MevzuatBelgesi[]): MevzuatBelgesi[] =>
   belgeler.toSorted(
     (a, b) =>
       Number(!a.guncelSurumId) - Number(!b.guncelSurumId) ||
       placeIn(NUMARALI_TURLER, a.tur) - placeIn(NUMARALI_TURLER, b.tur) ||
-      placeIn(SOURCES, a.kaynakTuru) - placeIn(SOURCES, b.kaynakTuru),
+      placeIn(SOURCES, a.kaynakTuru) - placeIn(SOURCES, b.kaynakTuru) ||
+      compareText(b.erisimTarihi, a.erisimTarihi),
   );
 
 export interface AtifHedefi {
