@@ -9,6 +9,7 @@ import { resumeBackgroundWork, stopBackgroundWork } from '../../runtime/backgrou
 import { type Answer, sourceFetch } from '../../testing/legislation-sources.ts';
 import { TEST_TIME, testCore, testFolder } from '../../testing/test-core.ts';
 import { storeLaw, testLaw } from '../../testing/test-legislation.ts';
+import { bultenKur } from '../bulten/bulletin.ts';
 import { setMevzuatKancalari } from '../runtime.ts';
 
 const SITE = 'https://www.resmigazete.gov.tr/eskiler/2026/01';
@@ -109,6 +110,20 @@ test('headings of a day become cards; one that could not be read is tried again'
   await expect(user.call('mevzuat.analizSurdur', { analizId: analizId ?? '' })).rejects.toThrow(
     'zaten tamamlanmış',
   );
+});
+
+test('a heading that was read to the end is not read again into the same changes', async () => {
+  const { db, ended, start } = await gazette({
+    '20260115-1.htm': page(7600, RATE),
+    '20260115-2.htm': page(7601, REPEAL),
+  });
+  const { analizId } = await start(1);
+  await ended(analizId);
+  expect(await start(1)).toMatchObject({ analizId, ileti: expect.stringContaining('daha önce çözümlendi') });
+  const second = await start(1, 2);
+  expect(second.ileti).toMatch(/Daha önce çözümlenen 1 başlık yeniden okunmaz\.$/);
+  expect((await ended(second.analizId)).parcalar.map(({ baslik }) => baslik)).toEqual(['Kanun 2']);
+  expect(bultenKur(db, '2026-01').sayilar.kart).toBe(2);
 });
 
 test('a card keeps the wording from before its change, also when the law is downloaded anew', async () => {

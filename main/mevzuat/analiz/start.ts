@@ -9,9 +9,12 @@ import { ayiklaFihrist, type SakliOge } from '#shared/mevzuat/kaynak/gazete/fihr
 import { formatDateTR } from '#shared/text/dates.ts';
 import { detectFileFormat } from '#workers/parse/file-format.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatAnalizleri } from '../../db/schema/index.ts';
 import {
   listAcikMevzuatAnalizleri,
   listAnalizParcaOzetleri,
+  listMevzuatCozumlenenAdresler,
   olusturMevzuatAnaliz,
 } from '../../db/stores/mevzuat/analyses.ts';
 import {
@@ -114,6 +117,21 @@ function ayniAnaliz(db: Db, wanted: Pick<YeniAnaliz, 'kaynakTuru' | 'girdiJson' 
   );
 }
 
+/** The finished analysis in which these rules have read each of these items before: its changes would count twice. */
+function okunmusAdresler(db: Db, parts: readonly { url?: string | null }[]): Map<string, string> {
+  const read = listMevzuatCozumlenenAdresler(
+    db,
+    parts.flatMap(({ url }) => url ?? []),
+  );
+  return new Map(
+    read.flatMap(({ url, analizId }) => {
+      const analysis = findById({ db }, mevzuatAnalizleri, analizId);
+      const counts = analysis?.durum === 'tamam' && analysis.ayristiriciSurumu === GAZETE_ANALIZ_SURUMU;
+      return counts ? [[url, analizId] as const] : [];
+    }),
+  );
+}
+
 export function analizBaslat(
   source: HazirKaynak,
   ctx: HandlerContext,
@@ -122,7 +140,19 @@ export function analizBaslat(
 ) {
   if (source.kaynak === 'iptal')
     return { durum: 'iptal', analizId: null, ileti: 'Dosya seçilmedi; analiz başlatılmadı.' } as const;
-  const { girdi, ...fields } = analizKaydi(source);
+  const known = okunmusAdresler(ctx.db, analizKaydi(source).parcalar);
+  const rest =
+    source.kaynak === 'fihrist'
+      ? { ...source, ogeler: source.ogeler.filter(({ url }) => !known.has(url)) }
+      : source;
+  const [earlier] = known.values();
+  if (earlier && !(rest.kaynak === 'fihrist' && rest.ogeler.length))
+    return {
+      durum: 'basladi',
+      analizId: earlier,
+      ileti: 'Seçtikleriniz daha önce çözümlendi; sonuçları aşağıda.',
+    } as const;
+  const { girdi, ...fields } = analizKaydi(rest);
   const wanted = { ...fields, kaynakTuru: source.kaynak, girdiJson: JSON.stringify(girdi) };
   const open = ayniAnaliz(ctx.db, wanted);
   if (open)
@@ -144,9 +174,10 @@ export function analizBaslat(
   });
   ctx.afterCommit(() => kuyrugaAl(id));
   const label = MEVZUAT_ANALIZ_KAYNAK_ADLARI[source.kaynak];
+  const skipped = known.size ? ` Daha önce çözümlenen ${known.size} başlık yeniden okunmaz.` : '';
   return {
     durum: 'basladi',
     analizId: id,
-    ileti: `Analiz kuyruğa alındı (${label}). İlerleme aşağıda canlı görünür; uygulamayı kapatırsanız kaldığı yerden sürer.`,
+    ileti: `Analiz kuyruğa alındı (${label}). İlerleme aşağıda canlı görünür; uygulamayı kapatırsanız kaldığı yerden sürer.${skipped}`,
   } as const;
 }
