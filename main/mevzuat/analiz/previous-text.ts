@@ -17,14 +17,15 @@ import type { MevzuatRuntime } from '../runtime.ts';
 import { ANALIZ_SINIRLARI } from './limits.ts';
 
 /** The kinds of targets that the legislation store keeps. */
-const HEDEF_BELGE_TURU: Readonly<Record<HedefTuru, MevzuatTuru | null>> = {
+const HEDEF_BELGE_TURU: Readonly<Record<HedefTuru, MevzuatTuru>> = {
   kanun: 'kanun',
   khk: 'khk',
   cbk: 'cbk',
   tuzuk: 'tuzuk',
   yonetmelik: 'yonetmelik',
   teblig: 'teblig',
-  diger: null,
+  // Of all else that is named by a number, only decisions have one.
+  diger: 'cb_karari',
 };
 /** Their numbers are the portal's own, so texts cite them by name. */
 const BY_NAME: readonly HedefTuru[] = ['yonetmelik', 'teblig', 'tuzuk'];
@@ -34,9 +35,9 @@ const adlarEslesirMi = (one: string, other: string): boolean => foldText(one) ==
 type Hedefli = Pick<Hedef, 'tur' | 'no' | 'ad'>;
 
 export function hedefBelgesiniBul(db: Db, hedef: Hedefli | null): MevzuatBelgesi | null {
-  const tur = hedef && HEDEF_BELGE_TURU[hedef.tur];
-  if (!tur) return null;
+  if (!hedef) return null;
   const { no, ad } = hedef;
+  const tur = HEDEF_BELGE_TURU[hedef.tur];
   const numbered = no === null ? null : enGuncel(listMevzuatBelgeleriNoIle(db, tur, no));
   if (numbered || !ad || !BY_NAME.includes(hedef.tur)) return numbered;
   const { adEslemeBelgeSiniri } = ANALIZ_SINIRLARI.value;

@@ -158,6 +158,20 @@ test('a card keeps the wording from before its change, also when the law is down
   expect(await texts()).toEqual(found);
 });
 
+test('an amended decision is found in the store like a law', async () => {
+  const amends =
+    '9903 sayılı Cumhurbaşkanı Kararına ekli (II) sayılı listenin (3) numaralı sırası yürürlükten kaldırılmıştır.';
+  const rate =
+    '9903 sayılı Cumhurbaşkanı Kararının 13 üncü maddesinde yer alan “%20” ibaresi “%25” şeklinde değiştirilmiştir.';
+  const { repo, ended, start } = await gazette({ '20260115-1.htm': page(7600, rate, amends) });
+  storeLaw(repo, '9903', { 'madde:13': 'Oran %20’dir.' }, { tur: 'cb_karari' });
+  const { kartlar } = await ended((await start(1)).analizId);
+  expect(kartlar.map(({ konumEtiketi, yeniHali }) => [konumEtiketi, yeniHali])).toEqual([
+    ['Madde 13', 'Oran %25’dir.'],
+    ['Ekli (II) sayılı liste — (3) numaralı sıra', null],
+  ]);
+});
+
 test('of two laws with one title, each card is compared with the notes of its own', async () => {
   const { user, repo, ended, start } = await gazette({
     '20260115-1.htm': page(7600, RATE),

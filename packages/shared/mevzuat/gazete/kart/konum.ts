@@ -223,7 +223,7 @@ export function konumParcalariniBul(text: string, given: string): KonumParcalari
     bentler,
     parca: [...inside, ...beside].join(', ') || null,
     tablo:
-      [tablo && tabloAdi(tablo.folded), bolum && !bolum.yan && bolumAdi(bolum, 'bölümü', 'madde')]
+      [tablo && tabloAdi(tablo), bolum && !bolum.yan && bolumAdi(bolum, 'bölümü', 'madde')]
         .filter(Boolean)
         .join(', ') || null,
   };
@@ -235,8 +235,8 @@ function bolumAdi({ text, folded }: Bulunan, bolum: string, madde: string): stri
   return `${text.slice(0, end)} ${folded.startsWith('madde', end + 1) ? madde : bolum}`;
 }
 
-const tabloAdi = (folded: string): string =>
-  `Ekli ${/\([^)]*\)/.exec(folded)?.[0]} sayılı ${TABLO_ADI.exec(folded)?.[1]}`;
+const tabloAdi = ({ text, folded }: Bulunan): string =>
+  `Ekli ${/\([^)]*\)/.exec(text)?.[0]} sayılı ${TABLO_ADI.exec(folded)?.[1]}`;
 
 const bentEtiketi = (bentler: readonly string[]): string => {
   const labels = bentler.map((label) => `(${label})`);
