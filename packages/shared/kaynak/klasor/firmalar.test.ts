@@ -36,10 +36,20 @@ test('a year goes to the firm of its card, else to the only firm near it, else t
   ]);
 });
 
-test('a card that stands in two tables of a file, once without its number, is one firm’s', () => {
-  const year = file('a/2024.mdf', ['Ada Ltd. Şti.', 'ADA LTD.ŞTİ.'], 5);
-  year.kartlar[1] = { ad: 'ADA LTD.ŞTİ.', vkn: '1234567890', kod: null, vergiDairesi: null };
-  expect(firmalariBirlestir([year])).toMatchObject([{ vkn: '1234567890', yillar: [{ yil: 2024 }] }]);
+const card = (ad: string, vkn: string | null) => ({ ad, vkn, kod: null, vergiDairesi: null });
+
+test.each([
+  ['once without its number', [card('Ada Ltd. Şti.', null), card('ADA LTD.ŞTİ.', '1234567890')], []],
+  ['with both numbers of a trader', [card('Ada', '1234567890'), card('Ada', '10000000146')], []],
+  ['beside a file that has the number', [card('Ada', null)], [card('ADA', '1234567890')]],
+])('a firm whose card stands twice, %s, keeps its year', (_, kartlar, general) => {
+  const files = [
+    { ...file('a/2024.mdf', [], 5, '1899-12-30'), kartlar },
+    { ...file('a/genel.mdf', []), kartlar: general },
+  ];
+  expect(firmalariBirlestir(files)).toMatchObject([
+    { vkn: '1234567890', notlar: [], yillar: [{ yil: 2024 }] },
+  ]);
 });
 
 test.each([

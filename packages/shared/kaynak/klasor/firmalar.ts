@@ -5,6 +5,7 @@ import { compareText } from '../../text/folding.ts';
 import { foldName } from '../company-code.ts';
 import { defterIpucuOf, defterIpucuSchema } from './defter-ipucu.ts';
 import { DOSYA_TURLERI, type DosyaOzeti, type FirmaKarti } from './dosya-ozeti.ts';
+import { isBookYear } from './yol-yili.ts';
 
 const text = z.string().nullable();
 
@@ -65,21 +66,51 @@ const newFirm = (key: string, kaynak: TaramaFirmasi['kaynak'], vkn: string | nul
 
 const keyOf = ({ vkn, ad }: FirmaKarti) => (vkn ? `v:${vkn}` : `u:${foldName(ad ?? '')}`);
 
-/** A file may hold a firm's card in two tables, in one of them without its number: by its title it is one firm. */
-function firmsOnCards({ kartlar }: DosyaOzeti): FirmaKarti[] {
-  const cards = kartlar.filter(({ ad, vkn }) => ad || vkn);
-  const titleOf = ({ ad }: FirmaKarti) => foldName(ad ?? '');
-  const numbered = new Set(cards.flatMap((card) => (card.vkn ? titleOf(card) : [])));
-  return cards.filter((card) => card.vkn || !numbered.has(titleOf(card)));
-}
-
 /** The root has no parent. */
 function folderOf(yol: string, up = 0): string | null {
   const parts = yol.split(/[\\/]/);
   return parts.length > up ? parts.slice(0, -1 - up).join('/') : null;
 }
 
-const yearIn = (date: string | null) => (date && /^\d{4}/.test(date) ? Number(date.slice(0, 4)) : null);
+/** The numbers of firms by the folder in which their cards lie and by their title. */
+type NumbersNear = ReadonlyMap<string, ReadonlySet<string>>;
+
+const titleOf = ({ ad }: FirmaKarti) => foldName(ad ?? '');
+const placeOf = (folder: string | null, card: FirmaKarti) => `${folder}|${titleOf(card)}`;
+
+function numbersByPlace(files: readonly DosyaOzeti[]): NumbersNear {
+  const numbers = new Map<string, Set<string>>();
+  for (const { yol, kartlar } of files)
+    for (const card of kartlar) {
+      const place = placeOf(folderOf(yol), card);
+      if (card.vkn && titleOf(card)) numbers.set(place, (numbers.get(place) ?? new Set()).add(card.vkn));
+    }
+  return numbers;
+}
+
+/**
+ * A firm's card may stand in two tables of a file, or in a file of its own beside the year's, and only one of them has the
+ * number; a sole trader has two. By title and place it is one firm.
+ */
+function firmsOnCards({ yol, kartlar }: DosyaOzeti, near: NumbersNear): FirmaKarti[] {
+  const cards = kartlar.filter(({ ad, vkn }) => ad || vkn);
+  return [...Map.groupBy(cards, (card) => titleOf(card) || card.vkn).values()].flatMap((same) => {
+    const numbered = [...new Map(same.flatMap((card) => (card.vkn ? [[card.vkn, card]] : []))).values()];
+    const [first, second, third] = numbered;
+    if (first) return second && !third && first.vkn?.length !== second.vkn?.length ? [first] : numbered;
+    return same.map((card) => {
+      const numbers = near.get(placeOf(folderOf(yol), card)) ?? near.get(placeOf(folderOf(yol, 1), card));
+      const [vkn = null, other] = numbers ?? [];
+      return other ? card : { ...card, vkn };
+    });
+  });
+}
+
+/** A mistyped date, or the day of 1899 that stands for none, tells no year. */
+function yearIn(date: string | null): number | null {
+  const year = Number(date?.slice(0, 4));
+  return isBookYear(year) ? year : null;
+}
 
 function ekleYil(firm: TaramaFirmasi, file: DosyaOzeti, baglanti: FirmaYili['baglanti']): void {
   const { id: dosyaId, tur, boyutBayt, degisim, defterTablolari } = file;
@@ -116,12 +147,13 @@ const secici = (years: readonly FirmaYili[]): FirmaYili[] =>
 
 export function firmalariBirlestir(ozetler: readonly DosyaOzeti[]): TaramaFirmasi[] {
   const files = ozetler.filter(({ durum }) => durum === 'okundu');
+  const numbers = numbersByPlace(files);
   const firms = new Map<string, TaramaFirmasi>();
   const ownerOfFile = new Map<string, TaramaFirmasi>();
   const firmsOfFolder = new Map<string | null, Set<TaramaFirmasi>>();
 
   for (const file of files) {
-    const cards = new Map(firmsOnCards(file).map((card) => [keyOf(card), card]));
+    const cards = new Map(firmsOnCards(file, numbers).map((card) => [keyOf(card), card]));
     for (const [key, card] of cards) {
       const firm = firms.get(key) ?? newFirm(key, cards.size > 1 ? 'kayit_listesi' : 'icerik', card.vkn);
       firms.set(key, firm);
