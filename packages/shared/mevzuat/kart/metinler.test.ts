@@ -204,6 +204,7 @@ test.each([
   ['(b) bendi', 'Gelirler:\na) A,\nb) B,\n(Ek fıkra: 1/2/2020-7000/5 md.) Oran belirlenir.', 'b) B,\n'],
   ['(b) bendi', 'Gelirler:\na) A,\nb) B.\nOran belirlenir.', null],
   ['(2) numaralı bendi', 'İşçinin;\n1. İstifası;\n2. Ölümü;\nHallerinde tazminat ödenir.', null],
+  ['(2) numaralı fıkrası', '1) Bir:\na) A.\n2) İki:\na) B.\n3) Üç.', '2) İki:\na) B.\n'],
   ['(2) numaralı fıkrasının (a) bendi', '1. Bir:\na) A,\n2. İki:\na) B,\nb) C.', 'a) B,\n'],
   [
     'birinci cümlesi',

@@ -156,13 +156,13 @@ function fikralar(text: string, unsureIsNew: boolean): Fikra[] {
 }
 
 /**
- * Some laws print the numbers of their paragraphs as "1.", like those of clauses: only a place that names a paragraph
+ * Some laws print the numbers of their paragraphs as "1." or "1)", like those of clauses: only a place that names a paragraph
  * by its number tells which they are. None where they don't count through the article.
  */
 function noktaliFikralar(text: string): Fikra[] | null {
   const found: Fikra[] = [];
   for (const { metin, bas, bitis } of satirlar(text)) {
-    const no = Number(/^(\d{1,2})\.(?:\s|$)/.exec(sozleri(metin))?.[1]);
+    const no = Number(/^(\d{1,2})[.)](?:\s|$)/.exec(sozleri(metin))?.[1]);
     const last = found.at(-1);
     if (no === found.length + 1) found.push({ no, bas, bitis });
     else if (last && no !== 1) last.bitis = bitis;

@@ -109,7 +109,7 @@ const KURALLAR: readonly ParametreIzlemeKurali[] = [
     'sosyal-guvenlik',
     'Sosyal güvenlik',
     ['5510', '4447'],
-    ['Sosyal Sigorta', 'Sosyal Güvenlik', 'İşsizlik Sigortası', 'Sigorta Primi', 'İşveren Uygulama'],
+    ['Sosyal Sigorta', 'Sosyal Güvenlik', 'İşsizlik Sigortası', 'Sigorta Prim', 'İşveren Uygulama'],
     ['SGK_', 'SGDP_', 'ISSIZLIK_', 'ASGARI_UCRET_DESTEGI_'],
     ['5510 sayılı'],
   ),

@@ -70,6 +70,7 @@ test.each([
   ['Avukatlık Asgari Ücret Tarifesi', []],
   ['Serbest Muhasebeci Mali Müşavirlik ve Yeminli Mali Müşavirlik Asgari Ücret Tarifesi', []],
   ['Sosyal Sigorta İşlemleri Yönetmeliğinde Değişiklik Yapılmasına Dair Yönetmelik', ['sosyal-guvenlik']],
+  ['İşveren Hissesi Sigorta Prim Desteği Süresinin Uzatılması Hakkında Karar', ['sosyal-guvenlik']],
 ])('the rules of the built-in values for "%s": %j', (baslik, expected) => {
   const matches = parametreDayanakEslesmeleri(
     [{ sira: 1, tur: 'teblig', baslik, url: 'x', kanunNo: null }],
