@@ -18,7 +18,11 @@ export interface DegisenMadde {
 /** Which articles the newest version of a document changed; none while there is only one version. */
 export function sonSurumDegisikligi(db: Db, belgeId: string) {
   const belge = findById({ db }, mevzuatBelgeleri, belgeId);
-  const [yeni, onceki] = listMevzuatSurumleri(db, belgeId, 2);
+  const [yeni, ...former] = listMevzuatSurumleri(db, belgeId);
+  // An old copy that was imported late stands between two readings of the present text.
+  const onceki = former.find(({ erisimTarihi }, index) =>
+    former.slice(index + 1).every((older) => older.erisimTarihi <= erisimTarihi),
+  );
   if (!belge || !yeni || !onceki) return null;
   return {
     belgeId,

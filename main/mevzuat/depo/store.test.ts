@@ -69,6 +69,10 @@ test('a text is stored once; a changed one becomes the version that is searched,
     maddeSayisi: 9,
     aramaSatiri: 3,
   });
+
+  // The third text was an older copy: since the second one nothing has changed.
+  storeLaw(repo, '193', second, { erisimTarihi: LATER });
+  expect(sonSurumDegisikligi(db, belgeId)).toMatchObject({ oncekiSurumNo: 2, degisenMaddeler: [] });
 });
 
 test('an article whose number a text repeats gets a key of its own', () => {
