@@ -9,6 +9,8 @@ test.each([
   ['Kanun 5520 madde 10', ['kanun:5520']],
   ['0375 sayılı Kanun Hükmünde Kararname ile 1 sayılı Cumhurbaşkanlığı Kararnamesi', ['khk:375', 'cbk:1']],
   ['193 sayılı Gelir ve 5520 sayılı Kurumlar Vergisi Kanunları', ['kanun:5520', 'kanun:193']],
+  ['213 ve 6183 sayılı Kanunlar', ['kanun:213', 'kanun:6183']],
+  ['4/1/1961 tarihli ve 213 sayılı Kanunlar', ['kanun:213']],
   ['kira geliri', []],
 ])('the topic "%s" names %j', (konu, expected) => {
   expect(named(konu)).toEqual(expected);

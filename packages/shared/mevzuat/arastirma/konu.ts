@@ -23,7 +23,7 @@ const TUR_SOZLERI: readonly (readonly [string, IndirilebilirTur])[] = [
 ];
 /** "193 sayılı Gelir Vergisi Kanunu": between number and kind stands the name, and no other number. */
 const SAYILI_BELGE = new RegExp(
-  `(?<![\\d/.])(\\d{1,5}) sayili (?!resmi gazete)(?:[a-z]+ ){0,10}?(?:${TUR_SOZLERI.map(([soz]) => `(${soz})`).join('|')})`,
+  `(?<![\\d/.])((?:\\d{1,5}(?:, ?| ve ))*)(\\d{1,5}) sayili (?!resmi gazete)(?:[a-z]+ ){0,10}?(?:${TUR_SOZLERI.map(([soz]) => `(${soz})`).join('|')})(l[ae]r)?`,
   'g',
 );
 
@@ -31,13 +31,17 @@ const sade = (no: string): string => no.replace(/^0+(?=\d)/, '');
 
 export function anilanBelgeleriBul(metin: string): AnilanBelge[] {
   const found = new Map<string, AnilanBelge>();
-  for (const [, no = '', ...kinds] of foldChars(metin.normalize('NFC').replace(/\s+/g, ' ')).matchAll(
-    SAYILI_BELGE,
-  )) {
+  for (const [, others = '', last = '', ...kinds] of foldChars(
+    metin.normalize('NFC').replace(/\s+/g, ' '),
+  ).matchAll(SAYILI_BELGE)) {
+    // "213 ve 6183 sayılı Kanunlar"
+    const several = kinds.pop();
     const [, tur] = TUR_SOZLERI[kinds.findIndex(Boolean)] ?? [];
     if (!tur) continue;
-    const belge = { tur, no: sade(no) };
-    if (!found.has(belgeAnahtari(belge))) found.set(belgeAnahtari(belge), belge);
+    for (const no of [...((several && others.match(/\d+/g)) || []), last]) {
+      const belge = { tur, no: sade(no) };
+      if (!found.has(belgeAnahtari(belge))) found.set(belgeAnahtari(belge), belge);
+    }
   }
   return [...found.values()];
 }
