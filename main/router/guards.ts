@@ -51,10 +51,10 @@ export interface StatusChange<Status> {
   reason: string;
 }
 
-/** Closed again after the archive, it keeps its day; the archive itself leaves it. */
+/** Closed again after the archive, it keeps its day, as in the archive itself. */
 function closedFromOf(ctx: HandlerContext, status: unknown, closedFrom: string | null = null) {
   if (status === 'kapali') return closedFrom ?? todayOf(ctx);
-  return status === 'arsiv' ? undefined : null;
+  return status === 'arsiv' ? (closedFrom ?? undefined) : null;
 }
 
 /** Changes a record's status; leaving the open ones takes the right to archive. */

@@ -40,6 +40,20 @@ test.each([
   expect(getCompany(core.database.db, id)?.closedFrom).toBe(since);
 });
 
+test('a company that was closed before it went into the archive has been closed since that day', async () => {
+  const { core, owner, company } = await coreWithCompany();
+  const change = (version: number) => ({ id: company.id, version, reason: REASON });
+  core.setNow('2026-01-20T09:00:00.000Z');
+  await owner.call('companies.setStatus', { ...change(1), status: 'kapali' });
+  core.setNow('2026-02-10T09:00:00.000Z');
+  await owner.call('companies.setStatus', { ...change(2), status: 'aktif' });
+  await owner.call('companies.archive', change(3));
+  core.setNow('2026-06-10T09:00:00.000Z');
+  await owner.call('companies.restore', change(4));
+  await owner.call('companies.setStatus', { ...change(5), status: 'kapali' });
+  expect(getCompany(core.database.db, company.id)?.closedFrom).toBe('2026-01-20');
+});
+
 test('a user who reaches only some companies reaches the one that he opens', async () => {
   const { core, company } = await coreWithCompany();
   const clerk = await core.signedIn('personel', { allCompanies: false });

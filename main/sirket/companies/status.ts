@@ -13,7 +13,8 @@ import { toCompany } from './company.ts';
 /** Nobody takes up his business for so short a time: the company was opened to record its last returns. */
 const OPENED_FOR_RECORDS_DAYS = 31;
 
-const storedClosing = z.object({ status: z.literal('kapali'), closedFrom: z.string() });
+/** A closed company that goes into the archive keeps its day there. */
+const storedClosing = z.object({ closedFrom: z.string() });
 
 /** The day on which the company had been closed before it was opened again lately; none where its business has gone on. */
 function earlierClosing(ctx: HandlerContext, { id, status }: CompanyRow): string | null {
