@@ -2,6 +2,8 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 
+/** In the folder itself. Nobody deletes it while a program holds it. */
+export const LOCK_FILE = 'kullanimda';
 const SQLITE_BUSY = 5;
 /** A program that is just ending may still have it. */
 const WAIT_MS = 2000;
@@ -19,7 +21,7 @@ export function holdFolder(folder: string): () => void {
   mkdirSync(folder, { recursive: true });
   let lock: DatabaseSync | undefined;
   try {
-    lock = new DatabaseSync(join(folder, 'kullanimda'), { timeout: WAIT_MS });
+    lock = new DatabaseSync(join(folder, LOCK_FILE), { timeout: WAIT_MS });
     lock.exec('BEGIN EXCLUSIVE');
     return () => lock?.close();
   } catch (error) {

@@ -18,7 +18,7 @@ export function createShell({ name, stateDir, warn }: ShellOptions): Shell {
   const desktop = currentDesktop();
   const documentsDir = findDocumentsDir();
   let unlock = () => {};
-  let leaveFolder = () => {};
+  let leaveFolder: (() => void) | undefined;
   let engine: Promise<Engine> | undefined;
   let mainWindow: ProgramWindow | undefined;
   const browsing = new Set<ShellPage>();
@@ -33,6 +33,10 @@ export function createShell({ name, stateDir, warn }: ShellOptions): Shell {
     return mainWindow;
   };
 
+  const takeFolder = () => {
+    leaveFolder ??= holdFolder(stateDir);
+  };
+
   return {
     documentsDir,
     dialogs: createDialogs(desktop, () => mainWindow, documentsDir, warn),
@@ -42,8 +46,9 @@ export function createShell({ name, stateDir, warn }: ShellOptions): Shell {
       if (free) unlock = free;
       return free !== null;
     },
+    holdFolder: takeFolder,
     warmUp(look) {
-      leaveFolder = holdFolder(stateDir);
+      takeFolder();
       // A failure is told by openMainWindow, which waits for the same engine.
       return startMainEngine(look).then(
         () => performance.now(),
@@ -80,7 +85,7 @@ export function createShell({ name, stateDir, warn }: ShellOptions): Shell {
       const started = await engine?.catch(() => undefined);
       // What the user signed in to there must not outlive the program.
       await Promise.all([started, ...browsing].map((window) => window?.close()));
-      leaveFolder();
+      leaveFolder?.();
       unlock();
     },
   };

@@ -204,10 +204,11 @@ export interface Shell {
   readonly secrets: SecretStore;
   /** false when another instance runs: it gets this start's arguments. */
   lockSingleInstance(onSecondStart: (args: string[]) => void): Promise<boolean>;
+  /** Keeps everybody else's program out of the folder until the shell closes; fails while one works there. */
+  holdFolder(): void;
   /**
-   * Lets the main window come up while the program still opens its data. Only for the instance that holds the lock; fails
-   * while another user's or computer's program works in the same folder. The answer tells at which moment of the start the
-   * browser was ready; none when it wasn't.
+   * Lets the main window come up while the program still opens its data. Only for the instance that holds the lock; holds
+   * the folder, too. The answer tells at which moment of the start the browser was ready; none when it wasn't.
    */
   warmUp(look: WindowLook): Promise<number | null>;
   openMainWindow(options: MainWindowOptions): Promise<MainWindow>;

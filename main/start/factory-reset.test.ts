@@ -62,6 +62,22 @@ test('the command line resets after a typed confirmation and a backup; a cancell
   expect(readdirSync(paths.dataDir)).not.toContain('Dosyalar');
 });
 
+test('nothing is copied or deleted while another user’s program works with the same data', async () => {
+  const { paths, shell, start, backups } = computer(['sifirla']);
+  const token = belirtecUret();
+  belirtecYaz(paths, { token, yedekYolu: null, kullanici: null, simdi: new Date() });
+  shell.holdFolder = () => {
+    throw new Error('Bu klasör kullanılıyor.');
+  };
+  await start('--fabrika-sifirla');
+  await start(`--fabrika-sifirla-uygula=${token}`);
+  expect(shell.asked.messages.map(({ message }) => message.split('\n')[0])).toEqual([
+    'Bu klasör kullanılıyor.',
+    'Bu klasör kullanılıyor.',
+  ]);
+  expect([backups(), readdirSync(paths.filesDir)]).toEqual([[], ['mizan.xlsx']]);
+});
+
 test('a half-done reset is finished only when the user agrees, and after another backup', async () => {
   const { paths, shell, start, backups, nextArgs, documentsDir } = computer();
   const record = { token: belirtecUret(), yedekYolu: '/ilk-yedek', kullanici: null, simdi: new Date() };

@@ -72,6 +72,7 @@ export function testShell(documentsDir = ''): TestShell {
       },
     },
     lockSingleInstance: async () => true,
+    holdFolder() {},
     warmUp: async () => null,
     async openMainWindow(options) {
       const window = testWindow(options);

@@ -36,6 +36,7 @@ const shell = {
   dialogs: { openFiles: refuse, saveFile: refuse, openFolder: refuse, messageBox: refuse },
   secrets: { available: () => false, seal: refuse, unseal: refuse, isLost: () => false, renew: refuse },
   lockSingleInstance: refuse,
+  holdFolder: refuse,
   warmUp: refuse,
   openMainWindow: refuse,
   openIsolatedPage: refuse,

@@ -10,6 +10,7 @@ import {
 import { homedir } from 'node:os';
 import { join, parse } from 'node:path';
 import { expect, test } from 'vitest';
+import { holdFolder } from '#shell/folder-lock.ts';
 import { computeDataPaths } from '../../runtime/data-paths.ts';
 import { testFolder } from '../../testing/test-core.ts';
 import { fabrikaSifirlamayiUygula, kalanOzeti, type SifirlamaGirdisi } from './apply.ts';
@@ -54,6 +55,7 @@ test.each([undefined, 'Muhasebe'])(
     const foreign = join(paths.dataDir, 'butce.xlsx');
     writeFileSync(foreign, 'kullanıcının');
     mkdirSync(join(paths.windowDir, 'Guncelleme'));
+    holdFolder(paths.windowDir);
     const elsewhere = testFolder();
     writeFileSync(join(elsewhere, 'belge.pdf'), 'x');
     symlinkSync(elsewhere, join(paths.filesDir, 'baglanti'));
@@ -64,7 +66,7 @@ test.each([undefined, 'Muhasebe'])(
       devam: false,
     });
     expect(readdirSync(paths.dataDir)).toEqual(override ? ['Pencere', 'butce.xlsx'] : ['butce.xlsx']);
-    expect(readdirSync(paths.windowDir)).toEqual(['Guncelleme']);
+    expect(readdirSync(paths.windowDir)).toEqual(['Guncelleme', 'kullanimda']);
     expect(existsSync(join(elsewhere, 'belge.pdf'))).toBe(true);
     expect(apply({ belirtec: token })).toEqual({ durum: 'reddedildi', neden: RED_NEDENLERI.yok });
     expect(apply()).toEqual({ durum: 'yok' });

@@ -1,5 +1,6 @@
 import { existsSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { LOCK_FILE } from '#shell/folder-lock.ts';
 import type { DataPaths } from '../../runtime/data-paths.ts';
 import { devamDosyaYolu } from './due.ts';
 import { icerigiSil, type KalanOge, type SilmeSecenekleri } from './empty-folder.ts';
@@ -43,7 +44,7 @@ export type SifirlamaSonucu =
 
 const SHOWN_ITEMS = 15;
 /** What the program and its window keep in the window folder, in lower case. */
-const PENCERE_OGELERI = new Set(['tarayici', 'gecici', 'kurulum-kimligi', 'guncelleme']);
+const PENCERE_OGELERI = new Set(['tarayici', 'gecici', 'kurulum-kimligi', 'guncelleme', LOCK_FILE]);
 
 const refused = (neden: string) => ({ durum: 'reddedildi', neden }) as const;
 
@@ -93,7 +94,7 @@ export function sil(
 ): SifirlamaSonucu {
   const { dataDir, windowDir } = paths;
   const continuation = devamDosyaYolu(paths);
-  const koru = [continuation, join(windowDir, GUNCELLEME_KLASORU)];
+  const koru = [continuation, join(windowDir, GUNCELLEME_KLASORU), join(windowDir, LOCK_FILE)];
   const atlanan: string[] = [];
   const kalan: KalanOge[] = [];
   let silinen = 0;

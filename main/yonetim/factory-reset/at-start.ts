@@ -9,7 +9,7 @@ import type { SifirlamaOrtami } from './roots.ts';
 const TITLE = 'Fabrika ayarlarına sıfırlama';
 
 export interface ResetAtStart {
-  shell: Pick<Shell, 'documentsDir' | 'dialogs' | 'openIsolatedPage'>;
+  shell: Pick<Shell, 'documentsDir' | 'dialogs' | 'openIsolatedPage' | 'holdFolder'>;
   logger: Logger;
   options: Pick<CommandLine, 'fabrikaUygula' | 'fabrikaDevam'>;
   ortam: SifirlamaOrtami;
@@ -20,7 +20,9 @@ export interface ResetAtStart {
 
 /** Carries out or offers to finish a reset before the data is opened; false when the program ends for it. */
 export async function resetAtStart(parts: ResetAtStart): Promise<boolean> {
-  const { options, ortam } = parts;
+  const { shell, options, ortam } = parts;
+  // Another user's program may work with the same data.
+  shell.holdFolder();
   const apply = (devamOnaylandi: boolean) =>
     fabrikaSifirlamayiUygula({
       paths: ortam.paths,

@@ -113,11 +113,25 @@ async function copyData(input: TamYedekGirdisi): Promise<TamYedek> {
     boyutBayt += size;
   }
   for (const source of sources) checkCopy(source, copyDir);
-  // What a write-ahead log still holds is not in the file yet.
-  if (existsSync(database) && (veritabaniAnlik || !existsSync(`${database}-wal`)))
-    await checkDatabase(database);
+  if (existsSync(`${database}-wal`)) dosyaSayisi -= takeInJournal(database);
+  else if (existsSync(database)) await checkDatabase(database);
   await writeFile(join(hedef, YEDEK_OKUBENI), okubeni(input, dosyaSayisi, atlanan));
   return { hedef, dosyaSayisi, boyutBayt, atlanan };
+}
+
+/**
+ * A program that was killed leaves its last work in the journal. Whoever puts the backup back deletes the journals that he
+ * finds, so the copy has none; that of a damaged file stays beside it. Tells how many files went.
+ */
+function takeInJournal(database: string): number {
+  const journals = () => ['-wal', '-shm'].filter((suffix) => existsSync(database + suffix)).length;
+  const copied = journals();
+  try {
+    openDatabase(database).close();
+  } catch {
+    // Copied as it lay.
+  }
+  return copied - journals();
 }
 
 async function checkDatabase(file: string): Promise<void> {

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { openDatabase } from '../../db/connection.ts';
+import { computeDataPaths } from '../../runtime/data-paths.ts';
 import { hashPassword } from '../../security/passwords.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
 import { bulutKlasoruMu } from './cloud-folder.ts';
@@ -94,6 +95,19 @@ test('a failed backup takes away what it made and nothing else', async () => {
   ).rejects.toThrow('Yedeklenen veri tabanı doğrulanamadı');
   await expect(backUp(chosen, full)).rejects.toThrow('zaten var');
   expect(readdirSync(chosen)).toEqual(['eski']);
+});
+
+test('what a killed program left in its journal stands in the backup’s own database file', async () => {
+  const [paths, hedef] = [computeDataPaths(testFolder()), join(testFolder(), 'yedek')];
+  mkdirSync(paths.dataDir, { recursive: true });
+  const running = openDatabase(paths.dbPath);
+  running.sqlite.exec('CREATE TABLE son (is_adi TEXT)');
+  const { dosyaSayisi } = await tamYedekAl({ paths, hedef, simdi: new Date(), surum: '1.0.0' });
+  running.close();
+  expect([dosyaSayisi, readdirSync(join(hedef, 'Veriler'))]).toEqual([1, ['zevra.sqlite']]);
+  const copy = openDatabase(join(hedef, 'Veriler', 'zevra.sqlite'));
+  expect(copy.sqlite.prepare('SELECT name FROM sqlite_schema').all()).toEqual([{ name: 'son' }]);
+  copy.close();
 });
 
 test.each([

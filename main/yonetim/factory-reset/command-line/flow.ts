@@ -14,7 +14,7 @@ const POLL_MS = 200;
 const VAZGEC = 'vazgec';
 
 export interface KomutSatiriSifirlamasi {
-  shell: Pick<Shell, 'documentsDir' | 'dialogs' | 'openIsolatedPage'>;
+  shell: Pick<Shell, 'documentsDir' | 'dialogs' | 'openIsolatedPage' | 'holdFolder'>;
   logger: Logger;
   ortam: SifirlamaOrtami;
   surum: string;
@@ -33,6 +33,8 @@ export async function komutSatiriSifirlamaAkisi(parts: KomutSatiriSifirlamasi): 
     await showFailure(shell, 'Fabrika ayarlarına sıfırlanamıyor', message);
     return 1;
   }
+  // Neither copied nor deleted under another user's running program.
+  shell.holdFolder();
   const simdi = new Date();
   const hedef = yedekHedefiBelirle(shell.documentsDir, simdi);
   const page = await shell.openIsolatedPage({

@@ -14,15 +14,26 @@ interface BackupChoice {
   yedekKlasoruBulutta: boolean;
 }
 
-/** Whether the user must accept that the unencrypted backup goes to a cloud, or that the deletion does. */
-export const bulutOnayiGerekli = (
+interface CloudFolders {
+  varsayilanYedekBulutta: boolean;
+  veriKlasoruBulutta: boolean;
+}
+
+/** What the user must accept first: that the deletion reaches a cloud, and that the unencrypted backup does. */
+export const bulutUyarilari = (
   { yedekAl, yedekKlasoru, yedekKlasoruBulutta }: BackupChoice,
-  {
-    varsayilanYedekBulutta,
-    veriKlasoruBulutta,
-  }: { varsayilanYedekBulutta: boolean; veriKlasoruBulutta: boolean },
-): boolean =>
-  veriKlasoruBulutta || (yedekAl && (yedekKlasoru ? yedekKlasoruBulutta : varsayilanYedekBulutta));
+  { varsayilanYedekBulutta, veriKlasoruBulutta }: CloudFolders,
+): string[] => [
+  ...(veriKlasoruBulutta
+    ? ['Veri klasörü bir bulut eşitleme klasöründe; silinen dosyalar buluttan da silinir.']
+    : []),
+  ...(yedekAl && (yedekKlasoru ? yedekKlasoruBulutta : varsayilanYedekBulutta)
+    ? ['Yedek bir bulut eşitleme klasörüne yazılacak; şifresiz verileriniz buluta gidebilir.']
+    : []),
+];
+
+export const bulutOnayiGerekli = (choice: BackupChoice, folders: CloudFolders): boolean =>
+  bulutUyarilari(choice, folders).length > 0;
 
 /** Why the user may not reset the program, beyond the permission; null when he may. */
 export function sifirlamaYetkiEngeli({ role, allCompanies }: SessionUser): string | null {

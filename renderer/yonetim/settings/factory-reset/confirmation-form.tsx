@@ -6,7 +6,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import { DialogFooter } from '#kit/primitives/dialog.tsx';
 import { Input } from '#kit/primitives/input.tsx';
 import { formatInteger } from '#shared/text/display.ts';
-import { FABRIKA_SIFIRLA_ONAY_METNI } from '#shared/yonetim/factory-reset/confirmation.ts';
+import { bulutUyarilari, FABRIKA_SIFIRLA_ONAY_METNI } from '#shared/yonetim/factory-reset/confirmation.ts';
 import { SwitchRow } from '../switch-row.tsx';
 import { boyutMetni, type SifirlaFormu, type SifirlaOnizlemesi, type SifirlaSonucu } from './form-state.ts';
 
@@ -17,7 +17,6 @@ interface Props {
   form: SifirlaFormu;
   onChange(form: SifirlaFormu): void;
   onKlasorSec(): void;
-  bulutOnayiGerekli: boolean;
   /** Why the reset can't be started yet. */
   engel: string | null;
   mesgul: string | null;
@@ -102,8 +101,8 @@ function BackupChoice({
   form,
   onChange,
   onKlasorSec,
-  bulutOnayiGerekli,
 }: Props & { onizleme: SifirlaOnizlemesi }) {
+  const warnings = bulutUyarilari(form, onizleme);
   return (
     <div className="grid gap-3">
       <SwitchRow
@@ -125,11 +124,9 @@ function BackupChoice({
       ) : (
         <Notice tone="warning">Yedek almazsanız silinen veriler hiçbir yoldan geri gelmez.</Notice>
       )}
-      {bulutOnayiGerekli && (
+      {warnings.length > 0 && (
         <Notice tone="warning">
-          {onizleme.veriKlasoruBulutta
-            ? 'Veri klasörü bir bulut eşitleme klasöründe; silinen dosyalar buluttan da silinir.'
-            : 'Yedek bir bulut eşitleme klasörüne yazılacak; şifresiz verileriniz buluta gidebilir.'}
+          {warnings.join(' ')}
           <CheckField
             label="Okudum, devam edilsin"
             className="mt-2"

@@ -77,7 +77,6 @@ function ResetSteps({ onLock, onClose }: { onLock(locked: boolean): void; onClos
       form={form}
       onChange={setForm}
       onKlasorSec={() => pick.mutate({})}
-      bulutOnayiGerekli={needsConsent}
       engel={engel}
       mesgul={start.isPending ? busyText(form.yedekAl) : null}
       baslatHatasi={failure && errorMessage(failure)}
