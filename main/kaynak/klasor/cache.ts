@@ -7,7 +7,8 @@ import { replaceFile } from '../../files/replace-file.ts';
 import { dosyaKimligi } from './find-files.ts';
 import { ACILAMADI } from './read-file.ts';
 
-const ZIRVE_ONBELLEK_SURUMU = 2;
+/** A new way of reading cards, books or employees needs a new number: what was read before is then read again. */
+const ZIRVE_ONBELLEK_SURUMU = 3;
 
 const cacheSchema = z.object({
   surum: z.literal(ZIRVE_ONBELLEK_SURUMU),

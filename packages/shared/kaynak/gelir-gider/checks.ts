@@ -58,11 +58,11 @@ const RULES: readonly Rule[] = [
   },
   {
     kod: 'baska_yil',
-    ad: 'Başka yılın kayıtları',
+    ad: 'Dönem dışı kayıtlar',
     count: ({ aylik, groups }) => recordsOf(aylik) - recordsOf(groups),
     durum: 'uyari',
     found:
-      'kayıt başka bir yıla ait; aylık ve yıllık toplamlara katılmadı, KDV oranı dağılımında ve denetimlerde yer alır.',
+      'kayıt bu hesap döneminin dışındaki bir aya ait; aylık ve yıllık toplamlara katılmadı, KDV oranı dağılımında ve denetimlerde yer alır.',
   },
   {
     kod: 'kapsam',
