@@ -3,7 +3,7 @@ import type { mevzuatArastirmaYap } from '#shared/contracts/mevzuat/arastirma.ts
 import type { Steps } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { eksikBelgeAdaylari } from '#shared/mevzuat/arastirma/eksik-belgeler.ts';
-import { konuyuCozumle } from '#shared/mevzuat/arastirma/konu.ts';
+import { konuyuCozumle, vurguSozcukleri } from '#shared/mevzuat/arastirma/konu.ts';
 import { maddeEtiketiOlustur } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import { baglamParcasi } from '#shared/mevzuat/metin/highlight.ts';
 import { formatInteger } from '#shared/text/display.ts';
@@ -30,7 +30,7 @@ function kaynaklariDondur(db: Db, hits: readonly BulunanMadde[], kokler: readonl
   return hits.flatMap(({ metin, surumId, anahtar, ...hit }, index) => {
     const kunye = kunyeler.get(surumId);
     if (!kunye) return [];
-    const { parcalar, basKesik, sonKesik } = baglamParcasi(metin, kokler.join(' '), QUOTE);
+    const { parcalar, basKesik, sonKesik } = baglamParcasi(metin, vurguSozcukleri(kokler), QUOTE);
     return [
       {
         ...hit,

@@ -3,7 +3,7 @@ import type { mevzuatOzelgeListe, OzelgeDetayi, OzelgeListesi } from '#shared/co
 import type { Steps } from '#shared/data/steps.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { yzDurumu } from '#shared/mevzuat/aciklama/katman.ts';
-import { kokFts, konuyuCozumle } from '#shared/mevzuat/arastirma/konu.ts';
+import { kokFts, konuyuCozumle, vurguSozcukleri } from '#shared/mevzuat/arastirma/konu.ts';
 import { OZELGE_NOT_ANAHTARI } from '#shared/mevzuat/arastirma/satir-notu.ts';
 import { belkiAtifYapar, ozelgeAtiflari } from '#shared/mevzuat/atif/in-text.ts';
 import { type AtifSorgusu, maddeIstegiCozumle } from '#shared/mevzuat/atif/query.ts';
@@ -157,7 +157,7 @@ function satirlariOku(
     const { kanunNo, kanunAdi, ozelgeNo } = ozelgeKunyesiniOku(ustBilgi);
     const metin = metinler.get(belgeId) ?? '';
     const note = notes.get(belgeId);
-    const { parcalar, basKesik, sonKesik } = baglamParcasi(metin, kokler.join(' '), alintiUzunlugu);
+    const { parcalar, basKesik, sonKesik } = baglamParcasi(metin, vurguSozcukleri(kokler), alintiUzunlugu);
     return {
       belgeId,
       tarih,

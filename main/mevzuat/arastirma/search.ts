@@ -1,8 +1,10 @@
 import type { Steps } from '#shared/data/steps.ts';
 import { arastirmaSorgulari, type KonuCozumu, kokFts } from '#shared/mevzuat/arastirma/konu.ts';
-import { atifSorgusuCozumle } from '#shared/mevzuat/atif/query.ts';
+import { kanunSozleri } from '#shared/mevzuat/atif/documents.ts';
+import { type AtifSorgusu, atifSorgusuCozumle } from '#shared/mevzuat/atif/query.ts';
 import { aramaSozcukleri } from '#shared/mevzuat/metin/search-words.ts';
 import { sozcukKoku } from '#shared/mevzuat/soru/sozcukler.ts';
+import { foldChars } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { listMevzuatBelgeleriByNumara, type MevzuatBelgesi } from '../../db/stores/mevzuat/depo/documents.ts';
 import {
@@ -32,16 +34,30 @@ function icindekiKokler(
   belgeler: readonly MevzuatBelgesi[],
 ): string[] {
   const named = new Set([
-    ...anilanBelgeler.map(({ no }) => no),
+    ...anilanBelgeler.flatMap(({ no }) => kanunSozleri(no).flatMap(aramaSozcukleri).map(sozcukKoku)),
     ...['kanun', 'kanunu', 'madde'].map(sozcukKoku),
     ...belgeler.flatMap(({ ad }) => aramaSozcukleri(ad).map(sozcukKoku)),
   ]);
   return kokler.filter((kok) => !named.has(kok));
 }
 
+/** "KVK 10 yıl" means no article. */
+const OLCU = /^(?:yil|gun|ay|bin|milyon|lira|tl)/;
+
+/** "VUK 359 hapis cezası": the article may stand before what is asked of it. */
+function anilanAtif(konu: string): AtifSorgusu | null {
+  const words = konu.split(' ');
+  const beginnings = words.map((_, dropped) => words.length - dropped);
+  for (const end of beginnings) {
+    const atif = atifSorgusuCozumle(words.slice(0, end).join(' '));
+    if (atif?.madde) return OLCU.test(foldChars(words[end] ?? '')) ? null : atif;
+  }
+  return null;
+}
+
 /** The article that the topic cites by its number, when it passes the filters. */
 function anilanMadde(db: Db, konu: string, suzgec: MevzuatAramaSuzgeci): BulunanMadde[] {
-  const atif = atifSorgusuCozumle(konu);
+  const atif = anilanAtif(konu);
   const found = atif && sorulanMaddeBul(db, atif)?.hedef;
   if (!found) return [];
   const { belge, madde } = found;

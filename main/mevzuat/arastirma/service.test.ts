@@ -53,6 +53,21 @@ test('a research keeps its sources as they read, and tells what changed since', 
   expect((await call('mevzuat.arastirmaListe', {})).toplam).toBe(3);
 });
 
+test('a topic may abbreviate what the law writes out, and cite its article before what is asked of it', async () => {
+  const { call, repo, addRuling } = await office();
+  storeLaw(repo, '3065', { 'madde:32': 'Katma değer vergisi iade olunur.', 'madde:9': 'Tevkifat.' });
+  storeLaw(repo, '213', { 'madde:344': 'Hapis.', 'madde:359': 'Defterleri yok edenler.' }, { ad: 'VUK' });
+  addRuling(1, { metin: 'KDV iadesi hk.' });
+  const first = async (konu: string) => {
+    const { arastirmaId } = await call('mevzuat.arastirmaYap', { konu });
+    const { kaynaklar } = await call('mevzuat.arastirmaGetir', { arastirmaId });
+    return kaynaklar.map(({ numara, maddeEtiketi }) => `${numara} ${maddeEtiketi}`);
+  };
+  expect((await first('KDV iadesi')).sort()).toEqual(['3065 Madde 32', 'E-1 Madde 1']);
+  expect((await first('VUK 359 hapis'))[0]).toBe('213 Madde 359');
+  expect(await first('KDVK tevkifat')).toEqual(['3065 Madde 9']);
+});
+
 test('a note belongs to a source of the research or to the ruling itself', async () => {
   const { call, repo, addRuling } = await office();
   const { belgeId: law } = storeLaw(repo, '193', GVK);

@@ -24,7 +24,7 @@ function searchedStore() {
   const kopya = testLaw('193', { 'madde:40': 'Gelir vergisi yıllıktır; vergi, gelir, istisna.' });
   const belge = { ...kopya.belge, kaynakAnahtari: 'eski-panel:gvk_193', kaynakTuru: 'eski-panel' as const };
   kaydetMevzuatSurumu(repo, { ...kopya, belge }, 'Deneme');
-  kaydetMevzuatSurumu(repo, testRuling(1, { metin: 'Gelir vergisi istisnası', tarih: null }), 'Deneme');
+  kaydetMevzuatSurumu(repo, testRuling(1, { metin: 'Gelir vergisi istisnası, ÖTV', tarih: null }), 'Deneme');
   return { db, repo };
 }
 
@@ -37,8 +37,8 @@ test.each([
   [{ q: 'gelir', tur: 'ozelge' }, ['Madde 1']],
   [{ q: 'gelir', kurum: 'Gelir İdaresi Başkanlığı' }, ['Madde 1']],
   [{ q: 'gelir', bit: '2025-12-31' }, ['Geçici madde 1', 'Madde 40', 'Madde 41']],
-  // Laws write it out.
-  [{ q: 'ÖTV matrahı' }, ['Geçici madde 1']],
+  // Laws write out what rulings abbreviate.
+  [{ q: 'ÖTV' }, ['Geçici madde 1', 'Madde 1']],
   [{ q: '!?' }, []],
 ])('%j finds %j', (parametreler, expected) => {
   const { sonuclar, toplam, ileti } = aramaYap(searchedStore().db, aramaGirdisiOf(parametreler));

@@ -4,7 +4,7 @@ import { mevzuatTurAdi } from '#shared/mevzuat/kayit/kinds.ts';
 import { maddeEtiketiOlustur } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import { baglamParcasi, type MetinParcasi } from '#shared/mevzuat/metin/highlight.ts';
 import type { MevzuatAramaGirdisi } from '#shared/mevzuat/metin/search-input.ts';
-import { aramaSozcukleri, ftsSorgusu } from '#shared/mevzuat/metin/search-words.ts';
+import { ACIK_YAZIMLAR, aramaSozcukleri, ftsSorgusu } from '#shared/mevzuat/metin/search-words.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
@@ -104,13 +104,6 @@ function anilanBelgeler(db: Db, sorgu: string, turler: MevzuatAramaGirdisi['turl
     .map((belge) => belgeKarti(db, belge));
 }
 
-/** Laws write out what practitioners abbreviate. */
-const ACIK_YAZIMLAR: Readonly<Record<string, string>> = {
-  kdv: 'katma değer',
-  otv: 'özel tüketim',
-  mtv: 'motorlu taşıtlar',
-  bsmv: 'banka ve sigorta muameleleri',
-};
 const acikYaz = (sorgu: string): string =>
   sorgu.replace(/\p{L}+/gu, (word) => ACIK_YAZIMLAR[foldChars(word)] ?? word);
 
@@ -126,22 +119,22 @@ export function aramaYap(db: Db, girdi: MevzuatAramaGirdisi) {
     ...(yururluk === 'hepsi' ? {} : { yururluk }),
   };
   const none = { toplam: 0, satirlar: [] };
-  const asTyped = fts ? araMevzuatAyrintili(db, fts, suzgec, limit) : none;
+  // Rulings write "KDV", laws "katma değer": both are meant.
   const acik = acikYaz(sorgu);
-  const acikFts = asTyped.toplam || acik === sorgu ? null : ftsSorgusu(acik, yontem);
-  const writtenOut = acikFts ? araMevzuatAyrintili(db, acikFts, suzgec, limit) : none;
-  const { toplam, satirlar } = writtenOut.toplam ? writtenOut : asTyped;
+  const acikFts = acik === sorgu ? null : ftsSorgusu(acik, yontem);
+  const aranan = acikFts ? `(${fts}) OR (${acikFts})` : fts;
+  const { toplam, satirlar } = aranan ? araMevzuatAyrintili(db, aranan, suzgec, limit) : none;
   const { belgeSayisi, sonErisim } = mevzuatDepoOzeti(db);
   const sonuc = {
     sorgu,
     kaynak: { kaynak: 'Yerel mevzuat deposu', sonGuncelleme: sonErisim },
     atif: dogrudanAtif(db, sorgu),
-    sonuclar: satirlar.map((hit) => aramaSatiriDto(hit, writtenOut.toplam ? acik : sorgu)),
+    sonuclar: satirlar.map((hit) => aramaSatiriDto(hit, acikFts ? `${sorgu} ${acik}` : sorgu)),
     gosterilen: satirlar.length,
     toplam,
     belgeler: anilanBelgeler(db, sorgu, turler),
     uyarilar: [
-      ...(writtenOut.toplam ? [`Kısaltma metinlerde geçmediği için “${acik}” olarak arandı.`] : []),
+      ...(acikFts ? [`Kanun metinleri kısaltma kullanmadığı için “${acik}” olarak da arandı.`] : []),
       ...(baslangic || bitis
         ? ['Tarih süzgeci belgenin tarihine göre uygulanır; tarihi kayıtlı olmayan belgeler çıkmaz.']
         : []),

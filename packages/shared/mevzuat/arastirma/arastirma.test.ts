@@ -20,7 +20,7 @@ test('a topic is searched by the roots of its words, then more loosely', () => {
   const { konu, kokler } = konuyuCozumle('  Kanun’un  istisnası ve istisnalar, 7 b ');
   expect([konu, kokler]).toEqual(['Kanun’un istisnası ve istisnalar, 7 b', ['kanun', 'istisna', '7', 'b']]);
   expect(arastirmaSorgulari({ kokler }).map(({ kip, fts }) => [kip, fts])).toEqual([
-    ['tam', '"kanun"* "istisna"* "7"*'],
+    ['tam', '"kanun"* AND "istisna"* AND "7"*'],
     ['gevsek', '"kanun"* OR "istisna"* OR "7"*'],
   ]);
   expect(arastirmaSorgulari(konuyuCozumle('istisna')).map(({ kip }) => kip)).toEqual(['tam']);

@@ -1,8 +1,9 @@
 // What a research topic looks for: its words by their roots, and the documents that it names.
 import { foldChars } from '../../text/folding.ts';
+import { KANUN_KISALTMALARI, kanunSozleri } from '../atif/documents.ts';
 import { atifSorgusuCozumle } from '../atif/query.ts';
 import type { IndirilebilirTur } from '../kaynak/metin/basvuru.ts';
-import { aramaSozcukleri } from '../metin/search-words.ts';
+import { ACIK_YAZIMLAR, aramaSozcukleri } from '../metin/search-words.ts';
 import { DURAK_SOZCUKLER, sozcukKoku } from '../soru/sozcukler.ts';
 
 export interface AnilanBelge {
@@ -69,11 +70,26 @@ export function konuyuCozumle(metin: string): KonuCozumu {
   return { konu, sozcukler, kokler: [...new Set(sozcukler.map(sozcukKoku))], anilanBelgeler };
 }
 
+const KANUN_NOLARI = new Map(Object.entries(KANUN_KISALTMALARI).map(([ad, no]) => [foldChars(ad), no]));
+
+/** "kdv" is also "katma değer", and "gvk" the law by its number and its name. */
+function yazimlari(kok: string): string[] {
+  const no = KANUN_NOLARI.get(kok);
+  if (no) return kanunSozleri(no);
+  return [kok, ...[ACIK_YAZIMLAR[kok] ?? []].flat().map(foldChars)];
+}
+
 const terimler = (kokler: readonly string[]): string[] =>
-  kokler.filter((kok) => kok.length > 1 || /^\d+$/.test(kok)).map((kok) => `"${kok}"*`);
+  kokler
+    .filter((kok) => kok.length > 1 || /^\d+$/.test(kok))
+    .map((kok) => yazimlari(kok).map((yazim) => `"${yazim}"*`))
+    .map((yazimlar) => (yazimlar.length > 1 ? `(${yazimlar.join(' OR ')})` : yazimlar.join('')));
+
+/** The roots as texts may write them, to be marked. */
+export const vurguSozcukleri = (kokler: readonly string[]): string => kokler.flatMap(yazimlari).join(' ');
 
 /** Finds what holds every root, as the search index asks for it; none without a usable root. */
-export const kokFts = (kokler: readonly string[]): string | null => terimler(kokler).join(' ') || null;
+export const kokFts = (kokler: readonly string[]): string | null => terimler(kokler).join(' AND ') || null;
 
 export interface ArastirmaSorgusu {
   kip: 'tam' | 'gevsek';
@@ -87,7 +103,7 @@ export function arastirmaSorgulari({ kokler }: Pick<KonuCozumu, 'kokler'>): Aras
   if (!terms.length) return [];
   const strict: ArastirmaSorgusu = {
     kip: 'tam',
-    fts: terms.join(' '),
+    fts: terms.join(' AND '),
     aciklama: 'Konudaki bütün sözcüklerin (kök biçimleriyle) birlikte geçtiği maddeler arandı.',
   };
   if (terms.length === 1) return [strict];

@@ -7,6 +7,16 @@ export const aramaKatla = foldChars;
 export const aramaSozcukleri = (metin: string): string[] =>
   foldText(metin.normalize('NFC')).split(' ').filter(Boolean);
 
+/** Laws write out what practitioners and rulings abbreviate. */
+export const ACIK_YAZIMLAR: Readonly<Record<string, string>> = {
+  kdv: 'katma değer',
+  otv: 'özel tüketim',
+  mtv: 'motorlu taşıtlar',
+  bsmv: 'banka ve sigorta muameleleri',
+  oiv: 'özel iletişim',
+  sgk: 'sosyal güvenlik kurumu',
+};
+
 export const MEVZUAT_ARAMA_YONTEMLERI = ['maddede', 'ifade', 'herhangi'] as const;
 export type MevzuatAramaYontemi = (typeof MEVZUAT_ARAMA_YONTEMLERI)[number];
 
