@@ -1,4 +1,4 @@
-import { ArchiveIcon, ArchiveRestoreIcon, CalendarPlusIcon, PencilIcon } from 'lucide-react';
+import { ArchiveIcon, ArchiveRestoreIcon, CalendarPlusIcon, PencilIcon, PowerIcon } from 'lucide-react';
 import { Card } from '#kit/fields/card.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -15,6 +15,7 @@ import { useAppContext } from '../../../app/context/app-context.ts';
 import { useGoTo } from '../../../app/links/use-links.ts';
 import { PeriodForm } from '../../periods/period-form.tsx';
 import { CompanyForm } from '../form/company-form.tsx';
+import { useStatusAction } from '../status-action.ts';
 
 type Donem = SirketSagligi['donemler'][number];
 
@@ -42,6 +43,7 @@ export function SirketKarti({ company, saglik }: Props) {
   const editing = useOpened<Company>();
   const adding = useOpened<Company>();
   const archive = useArchiveAction();
+  const status = useStatusAction();
   const { setCompanyId, setPeriodId } = useAppContext();
   const goTo = useGoTo();
   const openHealth = async (periodId: string) => {
@@ -50,6 +52,7 @@ export function SirketKarti({ company, saglik }: Props) {
     await goTo({ path: '/veri/saglik' });
   };
   const arsivde = company.status === 'arsiv';
+  const kapali = company.status === 'kapali';
   const arsivNedeni = arsivde ? 'Şirket arşivde; önce arşivden çıkarın.' : null;
   const addPeriod = (
     <ActionButton
@@ -57,7 +60,7 @@ export function SirketKarti({ company, saglik }: Props) {
       variant="outline"
       permission="create"
       module="yonetim"
-      disabledReason={arsivNedeni}
+      disabledReason={kapali ? 'Şirket kapalı; önce etkinleştirin.' : arsivNedeni}
       onClick={() => adding.show(company)}
     >
       <CalendarPlusIcon />
@@ -88,6 +91,18 @@ export function SirketKarti({ company, saglik }: Props) {
             <PencilIcon />
             Düzenle
           </ActionButton>
+          {kapali && (
+            <ActionButton
+              size="sm"
+              variant="outline"
+              permission="edit"
+              module="yonetim"
+              onClick={() => status.ask({ kind: 'etkinlestir', company })}
+            >
+              <PowerIcon />
+              Etkinleştir
+            </ActionButton>
+          )}
           <ActionButton
             size="sm"
             variant="outline"
@@ -144,6 +159,7 @@ export function SirketKarti({ company, saglik }: Props) {
         />
       )}
       {archive.dialog}
+      {status.dialog}
     </Card>
   );
 }
