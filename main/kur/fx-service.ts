@@ -23,7 +23,7 @@ import { type RepoContext, systemContext } from '../db/history/save.ts';
 import {
   type FxRateInput,
   type FxRateRow,
-  latestFxRates,
+  latestFxRatesByKind,
   listFxRates,
   upsertFxRates,
 } from '../db/stores/kur/fx-rates.ts';
@@ -164,13 +164,17 @@ export class FxService {
 
   latest(): FxSummary {
     const { handle, clock } = this.#options;
-    const rates = latestFxRates(handle.db, FX_STRIP_CURRENCIES).map(toFxRate);
+    const rates = latestFxRatesByKind(handle.db, FX_STRIP_CURRENCIES).map(({ sources: _, ...rate }) =>
+      toFxRate(rate),
+    );
     const rateDate = newestDate(rates);
+    const lastDay = lastWorkingDay(previousBusinessDay(localDateIso(clock())));
     const state = fxState.safeParse(getSetting(handle.db, YONETIM_SETTING_KEYS.fxState)).data;
     return {
       rates,
       rateDate,
-      stale: rateDate !== null && rateDate < lastWorkingDay(previousBusinessDay(localDateIso(clock()))),
+      // A rate that a user typed for one currency makes the others no newer.
+      stale: rates.some((rate) => rate.rateDate < lastDay),
       online: state?.status === 'guncellendi' || state?.status === 'hata',
       autoUpdate: this.autoUpdate(),
     };

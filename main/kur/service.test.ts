@@ -37,6 +37,11 @@ test('a refresh stores the newest bulletin and the one before it, once', async (
 
   core.setNow('2026-01-19T09:00:00.000Z');
   expect(await user.call('kur.latest', {})).toMatchObject({ rateDate: '2026-01-15', stale: true });
+  // A rate that is typed for one currency makes the others no newer.
+  const owner = await core.signedIn('sahip');
+  const euro = { rateDate: '2026-01-19', currency: 'EUR', forexSelling: '50' };
+  await owner.call('kur.manualEntry', euro);
+  expect(await owner.call('kur.latest', {})).toMatchObject({ rateDate: euro.rateDate, stale: true });
 });
 
 test.each<[string, WebAnswer, string, string]>([
@@ -146,7 +151,9 @@ test('a typed rate hides no other kind of its day, and counts in the open tempor
   const entry = { rateDate: '2026-01-15', currency: 'USD', forexSelling: '42', buying: '40,5' };
   await user.call('kur.manualEntry', entry);
   const { rates } = await user.call('kur.latestAll', {});
-  expect(rates).toMatchObject([{ forexSelling: '42', forexBuying: '41', buying: '40.5' }]);
+  const typed = { forexSelling: '42', forexBuying: '41', buying: '40.5' };
+  expect(rates).toMatchObject([{ ...typed, sources: { forexSelling: 'manuel', forexBuying: 'TCMB' } }]);
+  expect(await user.call('kur.latest', {})).toMatchObject({ rates: [typed] });
   const area = core.deps.gecici.handleFor('sahip');
   expect(area && latestFxRates(area.db, ['USD'])).toMatchObject([{ forexSelling: '42' }]);
   // What is derived from the rates of a day is renewed there, too.

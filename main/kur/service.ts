@@ -75,9 +75,15 @@ async function updateDaily(fx: FxService, emit: Emit): Promise<JobOutcome> {
 function latestAll(db: Db) {
   const currencies = listFxCurrencies(db).filter((currency) => currency !== 'TRY');
   const rates = latestFxRatesByKind(db, currencies)
-    .map(({ sources: _, ...rate }) => toFxRate(rate))
     .filter(({ forexSelling, forexBuying }) => forexSelling || forexBuying)
-    .map((rate) => ({ ...rate, name: currencyName(rate.currency) }));
+    .map(({ sources, ...rate }) => ({
+      ...toFxRate(rate),
+      name: currencyName(rate.currency),
+      sources: {
+        forexSelling: sources.forexSelling?.source,
+        forexBuying: sources.forexBuying?.source,
+      },
+    }));
   return { rates, rateDate: newestDate(rates) };
 }
 

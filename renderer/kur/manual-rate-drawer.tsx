@@ -1,7 +1,7 @@
 import { RecordFormDrawer, type RecordFormField } from '#kit/form/record-form-drawer.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import { currencyName, FOREIGN_CURRENCIES } from '#shared/kur/currencies.ts';
+import { bulletinUnitOf, currencyName, FOREIGN_CURRENCIES } from '#shared/kur/currencies.ts';
 
 const FIELDS: readonly RecordFormField[] = [
   {
@@ -31,7 +31,8 @@ const FIELDS: readonly RecordFormField[] = [
     label: 'Kaç birim için',
     kind: 'select',
     options: ['1', '100'].map((value) => ({ value, label: value })),
-    hint: 'TCMB, Japon yeni gibi birimlerin kurunu 100 birim için verir.',
+    emptyLabel: 'TCMB bültenindeki gibi',
+    hint: 'TCMB, Japon yeninin kurunu 100 birim, ötekilerininkini 1 birim için verir.',
   },
 ];
 
@@ -53,7 +54,7 @@ export function ManualRateDrawer({ open, onOpenChange, date = localDateIso(new D
       initial={{
         currency: 'USD',
         rateDate: date,
-        unit: '1',
+        unit: '',
         forexSelling: '',
         forexBuying: '',
         buying: '',
@@ -65,7 +66,7 @@ export function ManualRateDrawer({ open, onOpenChange, date = localDateIso(new D
         payload: {
           currency: String(currency),
           rateDate: String(rateDate),
-          unit: Number(unit),
+          unit: Number(unit) || bulletinUnitOf(String(currency)),
           forexSelling: String(forexSelling),
           forexBuying: String(forexBuying) || null,
           buying: String(buying) || null,

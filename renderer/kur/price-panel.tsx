@@ -61,7 +61,7 @@ function FxTable({ fx: { rates, rateDate, stale } }: Pick<Props, 'fx'>) {
           <StatusBadge
             label="Güncel değil"
             tone="warning"
-            description="Kur tarihi önceki iş gününden eski."
+            description="Kurlardan biri önceki iş gününden eski."
             className="ml-auto"
           />
         )}
@@ -75,12 +75,15 @@ function FxTable({ fx: { rates, rateDate, stale } }: Pick<Props, 'fx'>) {
           </tr>
         </thead>
         <tbody>
-          {rates.map(({ currency, unit, forexBuying, forexSelling, source }) => (
+          {rates.map(({ currency, unit, forexBuying, forexSelling, source, ...rate }) => (
             <tr key={currency}>
               <th scope="row">
                 {unit !== '1' && `${unit} `}
                 {currencyName(currency)}
                 {source === 'manuel' && <span className="text-muted text-xs"> · elle girilen</span>}
+                {rate.rateDate !== rateDate && (
+                  <span className="text-muted text-xs"> · {formatDateTR(rate.rateDate)}</span>
+                )}
               </th>
               <td>{formatNumber(forexBuying, 4)}</td>
               <td className="font-medium">{formatNumber(forexSelling, 4)}</td>

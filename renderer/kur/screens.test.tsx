@@ -1,4 +1,4 @@
-import { render, screen, within } from '@testing-library/react';
+import { fireEvent, render, screen, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { testCore } from '#main/testing/test-core.ts';
@@ -63,4 +63,18 @@ test('the strip tells what came of an update, and the converter uses the new rat
   await user.click(screen.getByTestId('donusturucu-ac'));
   const dialog = await screen.findByRole('dialog', { name: 'Dönüştürücü' });
   expect((await within(dialog).findByTestId('donusturucu-sonuc')).textContent).toBe('40.000,00 TL');
+});
+
+test('a typed rate is for as many units as in the bulletin', async () => {
+  const { core } = await open('/yonetim/sirketler');
+  await user.click(await screen.findByTestId('kur-seridi'));
+  await user.click(await screen.findByRole('button', { name: 'Elle kur gir' }));
+  await user.click(await screen.findByRole('combobox', { name: /^Para birimi/ }));
+  await user.click(await screen.findByRole('option', { name: 'Japon yeni (JPY)' }));
+  const day = screen.getByLabelText(/^Kur tarihi/, { selector: 'input' });
+  fireEvent.change(day, { target: { value: '2026-01-15' } });
+  await user.type(screen.getByRole('textbox', { name: /^Döviz satış/ }), '26,5');
+  await user.click(screen.getByRole('button', { name: 'Kaydet' }));
+  await screen.findByText('Kur kaydedildi.');
+  expect(await core.request('kur.list', {})).toMatchObject([{ forexSelling: '26.5', unit: '100' }]);
 });

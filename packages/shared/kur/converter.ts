@@ -25,7 +25,7 @@ type AllCoins = OperationOutput<'kripto.liste'>;
 export interface ConverterRates {
   fx: readonly Pick<
     AllRates['rates'][number],
-    'currency' | 'unit' | 'forexSelling' | 'forexBuying' | 'rateDate' | 'source'
+    'currency' | 'unit' | 'forexSelling' | 'forexBuying' | 'rateDate' | 'source' | 'sources'
   >[];
   crypto: readonly (Pick<AllCoins['coins'][number], 'coinId' | 'symbol' | 'priceTry'> & {
     fetchedAt: string;
@@ -84,7 +84,8 @@ export function lookupFx({ fx }: ConverterRates, currency: string, side: FxSide)
       reason: `${currency} için ${name} yok; diğer kur türünü seçin veya kurları şeritten güncelleyin.`,
     };
   }
-  const { source, rateDate: asOf } = row;
+  const source = row.sources?.[side] ?? row.source;
+  const asOf = row.rateDate;
   return {
     ok: true,
     leg: { asset: currency, kind: 'fx', quote, unit, rate: quote.dividedBy(unit), source, side, asOf },

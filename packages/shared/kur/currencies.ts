@@ -26,6 +26,9 @@ const CURRENCY_NAMES: Readonly<Record<string, string>> = {
   XDR: 'Özel çekme hakkı',
 };
 
+/** For how many units the central bank quotes a currency. */
+export const bulletinUnitOf = (code: string): number => (code === 'JPY' ? 100 : 1);
+
 export const FOREIGN_CURRENCIES = Object.keys(CURRENCY_NAMES).filter((code) => code !== 'TRY');
 
 export const currencyName = (code: string): string => CURRENCY_NAMES[code] ?? code;

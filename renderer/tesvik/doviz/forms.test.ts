@@ -117,6 +117,8 @@ test('a rate comes from its own day and currency, or not at all', () => {
     rateUnit: '100',
     rateSource: 'Döviz alış · TCMB bülteni · 01.12.2026',
   });
+  const typed = { ...row, unit: '1', source: 'manuel' as const, forexBuying: null, forexSelling: '0.27' };
+  expect(pickRate([typed, row], asked)).toMatchObject({ rate: '25,1234', rateUnit: '100' });
   expect(pickRate([row], { ...asked, field: 'forexSelling' })).toBeNull();
   expect(pickRate([row], { ...asked, date: '2026-12-02' })).toBeNull();
 });

@@ -23,7 +23,7 @@ const fxSummarySchema = z.object({
   /** The newest rate of each currency that the top bar tells. */
   rates: z.array(fxRateSchema),
   rateDate: z.string().nullable(),
-  /** Older than the previous business day. */
+  /** One of them is older than the previous business day. */
   stale: z.boolean(),
   /** The central bank answered when it was last asked. */
   online: z.boolean(),
@@ -57,7 +57,16 @@ export const kurLatestAll = defineProcedure({
   description: 'Kuru bilinen her para biriminin en yeni kurunu adıyla verir. Hiçbir kaydı değiştirmez.',
   input: z.object({}),
   output: z.object({
-    rates: z.array(fxRateSchema.extend({ name: z.string() })),
+    rates: z.array(
+      fxRateSchema.extend({
+        name: z.string(),
+        /** Whence each kind of rate came: what a user typed may lack some that the bulletin has. */
+        sources: z
+          .object({ forexSelling: z.enum(FX_SOURCES), forexBuying: z.enum(FX_SOURCES) })
+          .partial()
+          .optional(),
+      }),
+    ),
     rateDate: z.string().nullable(),
   }),
   permission: 'read',

@@ -22,7 +22,9 @@ export function pickRate(
   rows: OperationOutput<'kur.list'>,
   { currency, date, field }: { currency: string; date: string; field: RateField },
 ): PickedRate | null {
-  const row = rows.find((rate) => rate.rateDate === date && rate.currency === currency);
+  const ofDay = rows.filter((rate) => rate.rateDate === date && rate.currency === currency && rate[field]);
+  // As in every calculation, the bulletin comes before what a user typed.
+  const row = ofDay.find(({ source }) => source === 'TCMB') ?? ofDay[0];
   const value = row?.[field];
   if (!row || !value) return null;
   const source = row.source === 'TCMB' ? 'TCMB bülteni' : 'elle girilen kur';
