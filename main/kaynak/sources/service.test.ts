@@ -44,6 +44,16 @@ test('a source is listed with its copy, its last run and its options', async () 
   expect(await list(true)).toHaveLength(3);
 });
 
+test('a server is one, however its instance and port were typed', async () => {
+  const { source, companyId, list } = await sourceCore();
+  const live = { accessMode: 'canli', status: 'hazir' } as const;
+  source(companyId, { ...live, name: 'a', host: 'SUNUCU\\ZIRVE' });
+  source(companyId, { ...live, name: 'b', host: 'sunucu', instance: 'Zirve', port: 1500 });
+  source(companyId, { ...live, name: 'c', host: 'SUNUCU' });
+  const [a, b, c] = (await list()).map(({ serverKey }) => serverKey);
+  expect([a === b, a === c]).toEqual([true, false]);
+});
+
 test('a year’s book is read from a ready copy that names the year, else from one that names none', async () => {
   const { source, companyId, list } = await sourceCore();
   for (const name of ['Ada', 'Ada 2024', 'Ada_2025', 'Ada 1202456789']) source(companyId, { name });

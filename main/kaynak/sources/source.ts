@@ -14,6 +14,7 @@ import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import type { AuditRequest, HandlerContext } from '../../router/context.ts';
 import { hasSecret } from '../../security/sealed-secrets.ts';
 import { classifySqlHost } from '../sql/host-scope.ts';
+import { serverKey } from '../sql/target.ts';
 
 export function requireSource(
   ctx: HandlerContext,
@@ -69,6 +70,7 @@ export function sourceDto(db: Db, row: DataSourceRow): DataSource {
     database: databaseName,
     hasSecret: hasSecret(db, secretRef ?? ''),
     addressScope: row.accessMode === 'yedek_yerel' ? 'yerel' : classifySqlHost(row.host),
+    serverKey: serverKey(row),
     profileName: profile?.name ?? null,
     profileVerified: profile?.verified ?? null,
     lastTest: connectionTestResultSchema.safeParse(parseJson(lastTestResult ?? '')).data ?? null,

@@ -28,6 +28,8 @@ export const dataSourceSchema = z.object({
   allowExternal: z.boolean(),
   /** This computer, the private network, or beyond. */
   addressScope: z.enum(['yerel', 'ozel', 'dis']),
+  /** The same for all ways of writing one SQL Server instance. */
+  serverKey: z.string(),
   profileId: nullableText,
   profileName: nullableText,
   profileVerified: z.enum(['dogrulandi', 'dogrulanmali']).nullable(),

@@ -5,7 +5,7 @@ import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import { type AccountingProgram, isSqlProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { queryOf } from '../../../app/api/hooks.ts';
-import { serverKeyOf, targetOfSource } from './target.ts';
+import { targetOfSource } from './target.ts';
 
 export interface ServerGroup {
   key: string;
@@ -23,7 +23,7 @@ export function groupSources(sources: readonly DataSource[]): ServerGroup[] {
   for (const source of sources.filter(
     ({ accessMode, program }) => accessMode === 'canli' && isSqlProgram(program),
   )) {
-    const key = serverKeyOf(source);
+    const key = source.serverKey;
     const { program, programGroup, database, hasSecret } = source;
     const label =
       programGroup?.label ?? `${KAYNAK_PROGRAM_LABELS[program]} · ${targetOfSource(source).label}`;

@@ -52,6 +52,3 @@ export function remoteTargetOf(typed: RemoteFields): Target | null {
   const label = withInstance(host, instance) + (port === null ? '' : `,${port}`);
   return { mode: 'uzak', host, instance, port, allowExternal: typed.allowExternal, label };
 }
-
-export const serverKeyOf = ({ host, instance, port }: Address): string =>
-  [isLocal(host) ? '.' : host, instance ?? '', port ?? ''].join('|').toUpperCase();
