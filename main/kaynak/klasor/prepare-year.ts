@@ -21,16 +21,22 @@ import { discardCopy, keepCopy, localAdminTarget, localSpec } from '../backups/c
 import { sha256File } from '../backups/inspect.ts';
 import { recordCopy, restoreAudit, type TestedCopy } from '../backups/record.ts';
 import { restoreLocalCopy } from '../backups/restore.ts';
-import { cardFor, openCard } from '../kunye/company-card.ts';
+import { cardFor, companiesByTaxNo, openCard } from '../kunye/company-card.ts';
 import { firmOfFolder, yearOfRow } from '../kunye/rows.ts';
 import { saveSourceMapping } from '../profiles/profile.ts';
 import type { KaynakRuntime } from '../runtime.ts';
-import { otherFirmsBooks, type ProgramFirm, sourceNameFor, sourceOfFirm } from '../sources/firm.ts';
+import {
+  firmOfBooks,
+  otherFirmsBooks,
+  type ProgramFirm,
+  sourceNameFor,
+  sourceOfFirm,
+} from '../sources/firm.ts';
 import { sourceDto, withOptions } from '../sources/source.ts';
 import { testConnection } from '../sql/read.ts';
 import { inspectCandidate } from './read-file.ts';
 import { firmFolderOf } from './root.ts';
-import { firmaVeYil, type Tarama } from './scans.ts';
+import { firmaVeYil, firmsOf, type Tarama } from './scans.ts';
 import { type FolderYear, folderYearDays, folderYearPeriod } from './year-period.ts';
 
 type Order = InputOf<typeof zirveKlsHazirla>;
@@ -44,13 +50,29 @@ export interface PreparedYear {
   copy: TestedCopy | DataSourceRow;
 }
 
+/** The list shows a head office and its branch as one firm, with the fuller file; a period goes on with the firm it holds. */
+function fileToGoOn(scan: Tarama, key: string | undefined, yil: number, ctx: HandlerContext) {
+  const found = firmaVeYil(scan, key, yil);
+  const company = companiesByTaxNo(ctx).get(found.firma.vkn);
+  const period = company && folderYearPeriod(ctx.db, company.id, yearOfFile(scan, found.dosya, yil));
+  const held =
+    period && firmOfBooks(ctx.db, { companyId: company.id, periodId: period.id, program: 'zirve' });
+  if (!held) return found;
+  const own = scan.dosyalar.filter(({ yol }) => yol.toLowerCase().split('/').includes(held.anahtar));
+  const year = firmsOf({ ...scan, dosyalar: own })
+    .find((firma) => firma.key === key)
+    ?.yillar.find((read) => read.yil === yil);
+  const dosya = own.find(({ id }) => id === year?.dosyaId);
+  return dosya ? { ...found, dosya } : found;
+}
+
 async function hazirlaHedefi(
   scan: Tarama,
   { kunyeKey, dosyaId, firmaKey, yil }: Order,
   ctx: HandlerContext,
 ): Promise<{ kunye: FirmCard; dosya: AdayDosya }> {
   if (kunyeKey && dosyaId) return yearOfRow(scan, kunyeKey, dosyaId, yil, ctx);
-  const { firma, dosya } = firmaVeYil(scan, firmaKey, yil);
+  const { firma, dosya } = fileToGoOn(scan, firmaKey, yil, ctx);
   const typed = scan.duzeltmeler.get(icerikAnahtari(firma.key));
   const kunye = bosKunye({
     unvan: firma.ad ?? typed?.unvan ?? null,

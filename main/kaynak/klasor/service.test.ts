@@ -178,10 +178,11 @@ test('two firms with one tax number never take each other’s place in a year', 
   expect(await synced(prepared)).toMatchObject({ unchanged: false });
   await expect(synced(second)).rejects.toThrow('aynı vergi numaralı başka bir firmanın (MERKEZ)');
   await expect(owner.call('zirveKls.hazirla', branch)).rejects.toThrow('aynı vergi numaralı');
-  // The list by tax numbers knows both as one firm, and takes the fuller file: the branch's.
+  // The list by tax numbers shows both as one firm with the fuller file, the branch's; the head office is renewed all the same.
   const { firmalar } = await owner.call('zirveKls.icerikOku', job);
+  expect(firmalar[0]?.yillar[0]?.fisSatiri).toBe(5);
   const listed = { ...job, firmaKey: firmalar[0]?.key, yil: 2025 };
-  await expect(owner.call('zirveKls.hazirla', listed)).rejects.toThrow('aynı vergi numaralı');
+  expect(await owner.call('zirveKls.hazirla', listed)).toMatchObject({ sourceId: prepared.sourceId });
 });
 
 test('a sole trader whose card carries his identity number gets no second card', async () => {

@@ -74,24 +74,35 @@ function otherFirm(db: Db, source: DataSourceRow, other: DataSourceRow): string 
   return firm && theirFirm && !sameText(firm, theirFirm) ? theirFirm : null;
 }
 
-/** Why the books can't be written: the period holds another firm's, which would be lost. */
-export function otherFirmsBooks(
-  db: Db,
-  { companyId, periodId, program }: Place,
-  reader: DataSourceRow | ProgramFirm | null | undefined,
-): string | null {
-  if (!reader) return null;
+/** Whose books the period holds. A rejected draft or a withdrawn analysis leaves it free. */
+function sourcesOfBooks(db: Db, { companyId, periodId, program }: Place): DataSourceRow[] {
   const held = [
     getActiveJournalImport(db, companyId, periodId),
     getGelirGiderYillik(db, companyId, periodId),
   ];
-  for (const { dataSourceId } of held.filter((books) => books !== undefined)) {
-    const source = dataSourceId ? findById({ db }, dataSources, dataSourceId) : undefined;
-    if (!source || source.program !== program || source.status === 'arsiv') continue;
+  return held.flatMap((books) => {
+    const source = books?.dataSourceId ? findById({ db }, dataSources, books.dataSourceId) : undefined;
+    const stands =
+      source?.program === program &&
+      source.status !== 'arsiv' &&
+      latestSyncedBalanceStatus(db, source.id, periodId) !== 'reddedildi';
+    return stands ? source : [];
+  });
+}
+
+export const firmOfBooks = (db: Db, place: Place): ProgramFirm | undefined =>
+  sourcesOfBooks(db, place).flatMap((source) => optionsOf(source).firma ?? [])[0];
+
+/** Why the books can't be written: the period holds another firm's, which would be lost. */
+export function otherFirmsBooks(
+  db: Db,
+  place: Place,
+  reader: DataSourceRow | ProgramFirm | null | undefined,
+): string | null {
+  if (!reader) return null;
+  for (const source of sourcesOfBooks(db, place)) {
     const other = 'id' in reader ? otherFirm(db, reader, source) : otherThan(reader, source);
     if (!other) continue;
-    // A rejected draft or a withdrawn analysis leaves the period free.
-    if (latestSyncedBalanceStatus(db, source.id, periodId) === 'reddedildi') continue;
     return `Dönemde aynı vergi numaralı başka bir firmanın (${other}) kayıtları duruyor; bu firmanınki yazılmadı. Onların yerine bunları almak için önce Veri > Kaynaklar ekranında “${source.name}” kaynağını arşivleyin.`;
   }
   return null;

@@ -88,6 +88,9 @@ export const findUsableMizan = (db: Db, id: string): TrialBalanceRow | undefined
     .where(and(eq(trialBalances.id, id), isUsableMizan))
     .get();
 
+export const listUsableMizanlar = (db: Db, companyId: string, periodId: string): TrialBalanceRow[] =>
+  listNewestFirst(db, and(ofPeriod(trialBalances, companyId, periodId), isUsableMizan));
+
 /** The trial balance that stands for the period now. */
 export const guncelMizan = (db: Db, companyId: string, periodId: string): TrialBalanceRow | undefined =>
   db

@@ -9,7 +9,12 @@ import { declarationsOfYear, yilOzeti } from '../../../beyanname/records/coverag
 import { findById } from '../../../db/history/save.ts';
 import { trialBalances } from '../../../db/schema/index.ts';
 import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
-import { guncelMizan, listTrialBalances, MIZAN_TURLERI } from '../../../db/stores/analiz/trial-balances.ts';
+import {
+  guncelMizan,
+  listTrialBalances,
+  listUsableMizanlar,
+  MIZAN_TURLERI,
+} from '../../../db/stores/analiz/trial-balances.ts';
 import {
   action,
   blockOf,
@@ -26,6 +31,9 @@ const UPLOAD_SCREEN = '/veri/belge-yukle';
 const DECLARATION_NODES = ['beyanname_kdv', 'beyanname_gecici', 'beyanname_muhtasar'];
 const REAL_DECLARATION = 'Gerçek beyanname belgesi (GİB PDF’i)';
 
+const NO_ACCOUNTS = 'hesap bazında mizan yok; analiz yapılabilir ama kaynak hesaplara inme sınırlı kalır';
+const CLOSED = 'hiçbir hesapta bakiye yok (kapanış sonrası mizan); kapanış öncesi mizanı yükleyin';
+
 const analysisNode = ({ nodes }: RowContext) => nodes.find(({ dugum }) => dugum === 'analiz');
 const declarationNodes = ({ nodes }: RowContext) =>
   nodes.filter(({ dugum }) => DECLARATION_NODES.includes(dugum));
@@ -41,13 +49,11 @@ const note = (
 });
 
 export function mizanRow(context: RowContext): RowBody {
-  const { db, period, primary, trialBalanceId } = context;
+  const { db, companyId, period, primary, trialBalanceId } = context;
   const all = listTrialBalances(db, { periodId: period.id, statuses: ['taslak', 'analiz_edildi'] }).filter(
     ({ detectedKind }) => detectedKind !== 'BEYANNAME',
   );
-  const full = all.filter(
-    ({ detectedKind, sourceType }) => MIZAN_TURLERI.includes(detectedKind) || sourceType === 'sql',
-  );
+  const full = listUsableMizanlar(db, companyId, period.id);
   const pool = full.length ? full : all;
   const actions = [
     action('dosya', 'Dosyadan yükle', UPLOAD_SCREEN),
@@ -69,7 +75,7 @@ export function mizanRow(context: RowContext): RowBody {
     detail: joinParts(
       DETECTED_KIND_LABELS[shown.detectedKind],
       TRIAL_BALANCE_STATUS_LABELS[shown.status],
-      !full.length && 'hesap bazında mizan yok; analiz yapılabilir ama kaynak hesaplara inme sınırlı kalır',
+      !full.length && (MIZAN_TURLERI.includes(shown.detectedKind) ? CLOSED : NO_ACCOUNTS),
       shown.id !== newest?.id
         ? 'bu sürümün dayandığı mizan; dönemde daha yenisi var'
         : pool.length > 1 && `bu dönemde ${pool.length} yükleme var, en yenisi gösteriliyor`,

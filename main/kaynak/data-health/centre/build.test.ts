@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import { systemContext } from '../../../db/history/save.ts';
+import { insertSourceSync } from '../../../db/stores/kaynak/source-syncs.ts';
 import { jobId, liveSourceCore } from '../../../testing/sql/live-source.ts';
+import { TEST_TIME } from '../../../testing/test-core.ts';
 import { buildVeriMerkezi } from './build.ts';
 
 test('the rows follow the data as it comes, and those of a closed module are locked', async () => {
@@ -41,6 +44,35 @@ test('each year is fetched from its own source, and a report speaks of the trial
   const context = { db: core.database.db, user: owner.user };
   const run = { companyId, periodId, trialBalanceId: trialBalanceId ?? '' };
   expect(buildVeriMerkezi(context, run).rows[0]?.detail).toContain('bu sürümün dayandığı mizan');
+});
+
+test('a reading that failed and a trial balance without balances are no data', async () => {
+  const { core, owner, companyId, periodId, sourceId } = await liveSourceCore();
+  await owner.call('kaynak.test', { companyId, sourceId, jobId });
+  const typed = (amount: string) =>
+    owner.call('analizYukleme.elleGiris', {
+      companyId,
+      periodId,
+      rows: [
+        { accountCode: '100', debit: amount, credit: '' },
+        { accountCode: '500', debit: '', credit: amount },
+      ],
+    });
+  const rowOf = async (wanted: string) =>
+    (await owner.call('veriMerkezi.durum', { companyId, periodId })).rows.find(({ key }) => key === wanted);
+  await typed('0');
+  expect(await rowOf('mizan')).toMatchObject({
+    status: 'kismi',
+    detail: expect.stringContaining('kapanış öncesi'),
+  });
+  await typed('10');
+  await typed('0');
+  expect(await rowOf('mizan')).toMatchObject({ status: 'var', detail: 'Elle giriş · Taslak' });
+
+  expect(await rowOf('program_baglantisi')).toMatchObject({ status: 'var' });
+  const repo = systemContext(core.database.db, TEST_TIME);
+  insertSourceSync(repo, { companyId, dataSourceId: sourceId, startedAt: TEST_TIME, status: 'hata' });
+  expect(await rowOf('program_baglantisi')).toMatchObject({ status: 'kismi', updatedAt: null });
 });
 
 test('a single-entry book has rows of its own', async () => {

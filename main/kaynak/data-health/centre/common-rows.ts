@@ -12,7 +12,7 @@ import { listBankLimits } from '../../../db/stores/banka/bank-limits.ts';
 import { listProducts } from '../../../db/stores/banka/products.ts';
 import { activeLedgers } from '../../../db/stores/belge/current-ledger.ts';
 import type { DataSourceRow } from '../../../db/stores/kaynak/data-sources.ts';
-import { listSourceSyncs } from '../../../db/stores/kaynak/source-syncs.ts';
+import { lastArrivals, listSourceSyncs } from '../../../db/stores/kaynak/source-syncs.ts';
 import { listStatementsTouching } from '../../../db/stores/nakit/bank-statements.ts';
 import { listStoredReports } from '../../../yedek/legacy/reports.ts';
 import { profileOf } from '../../profiles/profile.ts';
@@ -120,16 +120,20 @@ export function sourceRow({ db, period, sources, primary }: RowContext): RowBody
       actions: [programAction(undefined, period, 'Kaynaklar')],
     };
   const [sync] = listSourceSyncs(db, shown.id, 1);
+  const failed = sync?.status === 'hata';
   return {
-    status: primary ? 'var' : 'kismi',
+    status: primary && !failed ? 'var' : 'kismi',
     detail: joinParts(
       KAYNAK_PROGRAM_LABELS[shown.program],
       shown.databaseName ?? shown.host,
       primary
         ? !sync && 'henüz senkron yapılmadı'
         : 'bağlantı testi tamamlanmadı veya salt okunur doğrulanmadı',
+      failed && `son senkron başarısız (${formatDate(localDateIso(new Date(sync.startedAt)))})`,
     ),
-    updatedAt: sync?.finishedAt ?? sync?.startedAt ?? shown.lastTestAt ?? shown.updatedAt,
+    updatedAt: failed
+      ? (lastArrivals(db, [shown.id]).get(shown.id) ?? null)
+      : (sync?.finishedAt ?? sync?.startedAt ?? shown.lastTestAt ?? shown.updatedAt),
     sourceLabel: sync?.sourceLabel ?? null,
     actions: [
       primary
