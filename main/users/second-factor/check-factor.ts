@@ -36,7 +36,10 @@ function lastUsedStep(ctx: HandlerContext, userId: string): number | null {
   return stored.success ? stored.data : null;
 }
 
-/** Weighs a typed code: six digits come from the telephone, anything else can only be a recovery code. */
+/**
+ * Weighs a typed code: six digits come from the telephone, which shows them in two groups; anything else can only be a
+ * recovery code.
+ */
 export function checkFactor(
   ctx: HandlerContext,
   keys: KeyProtector,
@@ -44,7 +47,7 @@ export function checkFactor(
   typed: string,
   { recoveryAllowed }: { recoveryAllowed: boolean },
 ): FactorCheck {
-  const code = typed.trim();
+  const code = typed.replace(/\s/g, '');
   if (/^\d{6}$/.test(code)) {
     const secret = user.totpSecretEnc && openTotpSecret(keys, user.totpSecretEnc);
     if (!secret) return { ok: false, message: SEALED_ELSEWHERE };
@@ -53,6 +56,11 @@ export function checkFactor(
   }
   const store = recoveryAllowed ? consumeRecoveryCode(user.recoveryCodesJson, code, ctx.now) : null;
   return store ? { ok: true, via: 'kurtarma', store } : { ok: false };
+}
+
+/** A new secret has no used codes: the telephone may show its first within the step of the last secret's last one. */
+export function forgetUsedStep(ctx: HandlerContext, userId: string): void {
+  putSetting(ctx.repo, YONETIM_SETTING_KEYS.totpStep(userId), null, { history: false });
 }
 
 /** Spends an accepted code, so that it never works again; gives the user's row as it then stands. */

@@ -44,7 +44,8 @@ test.each([true, false])(
     const verify = await secondStep(core);
     expect(core.sessions.current()).toBeNull();
     expect(await verify(code(-90))).toMatchObject({ status: 'hata', waitSeconds: null });
-    expect(await verify(` ${code()} `)).toEqual({ status: 'ok' });
+    // As the telephone shows it.
+    expect(await verify(` ${code().replace(/^.../, '$& ')} `)).toEqual({ status: 'ok' });
     expect(core.sessions.current()).toMatchObject({ previousLoginAt: '2026-01-15T08:00:00.000Z' });
 
     const again = await secondStep(core);
@@ -113,7 +114,7 @@ test('after a program that ended locked the code alone opens no remembered compu
   expect(core.sessions.isLocked()).toBe(true);
 });
 
-test('switching off needs the password and a code', async () => {
+test('switching off needs the password and a code; a new secret may begin at once', async () => {
   const { core, code } = await enrolled();
   await (await secondStep(core))(code());
   const disable = (password: string, typed: string) =>
@@ -125,7 +126,9 @@ test('switching off needs the password and a code', async () => {
     details: { issues: [{ path: 'code' }] },
   });
   await disable(TEST_PASSWORD, code(30));
-  expect(await login(core)).toMatchObject({ status: 'ok' });
+  const { manualKey } = await core.request('ikifaktor.setup', { password: TEST_PASSWORD });
+  await core.request('ikifaktor.confirm', { code: phone(core, manualKey)() });
+  expect(await login(core)).toMatchObject({ status: 'ikinci_adim' });
 });
 
 test('an administrator resets the factor of another user, who is told', async () => {

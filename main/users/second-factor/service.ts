@@ -23,7 +23,7 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { lockAsBefore } from '../remember/locked-end.ts';
 import { completeSecondFactorLogin } from '../remember/remembered-sign-in.ts';
 import { assertCanManageTarget, notifyAccountChange, requireTarget } from '../target.ts';
-import { checkFactor, sealTotpSecret, spendFactor } from './check-factor.ts';
+import { checkFactor, forgetUsedStep, sealTotpSecret, spendFactor } from './check-factor.ts';
 import { issueRecoveryCodes, recoveryCodesRemaining } from './recovery-codes.ts';
 import { type Enrolment, newEnrolment } from './totp.ts';
 
@@ -92,6 +92,7 @@ function setup(ctx: HandlerContext, keys: SignInKeys, { proven, enrolment }: Set
     );
   const pending = { ...FACTOR_OFF, totpSecretEnc: sealTotpSecret(keys, enrolment.secret) };
   saveFactor(ctx, user, pending, 'İki faktörlü doğrulama kurulumu başlatıldı');
+  forgetUsedStep(ctx, user.id);
   ctx.audit({ entityTable: 'users', entityId: user.id, after: { totpSetup: 'baslatildi' } });
   return { ...enrolment, lasting: keys.lasting() };
 }
