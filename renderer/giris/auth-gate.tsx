@@ -1,5 +1,6 @@
 import { LoaderCircleIcon } from 'lucide-react';
 import { type ReactNode, useLayoutEffect } from 'react';
+import { useUnsavedOn } from '#kit/form/open-forms.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { Button } from '#kit/primitives/button.tsx';
@@ -80,6 +81,7 @@ function Opening() {
 function SessionLock({ onSignOut }: { onSignOut(): void }) {
   const { user, refresh } = useAuth();
   const { brandName, logoDataUrl } = useTheme();
+  const unsaved = useUnsavedOn('oturum') !== null;
   if (!user) return null;
   const unlock = async (password: string) => {
     const result = await call('auth.unlock', { password });
@@ -93,6 +95,7 @@ function SessionLock({ onSignOut }: { onSignOut(): void }) {
       username={user.username}
       brandName={brandName}
       logoDataUrl={logoDataUrl}
+      unsaved={unsaved}
       onUnlock={unlock}
       onSignOut={onSignOut}
     />

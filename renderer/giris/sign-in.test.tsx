@@ -1,6 +1,7 @@
 import { act, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, test } from 'vitest';
+import { registerForm } from '#kit/form/open-forms.ts';
 import { type TestCore, testCore } from '#main/testing/test-core.ts';
 import { App } from '../app/app.tsx';
 import { connectPage } from '../app/testing/bridge.ts';
@@ -81,13 +82,21 @@ test('a lock covers the work area until the password is typed; another user star
   await press('Kilidi aç');
   await screen.findByText(/Kalan deneme hakkı: 4/);
   expect(screen.getByLabelText<HTMLInputElement>(/^Parola/).value).toBe('');
+  const workArea = document.querySelector('main');
+  expect(workArea?.closest('[inert]')).not.toBeNull();
   await type(/^Parola/, PASSWORD);
   await press('Kilidi aç');
   await screen.findByRole('button', { name: 'Şirket: Ada A.Ş.' });
   expect(screen.queryByRole('dialog')).toBeNull();
+  expect(workArea?.closest('[inert]')).toBeNull();
 
+  const saved = registerForm({ unsaved: 'Formda değişiklikler var.', lostBy: 'ekran' });
   await act(() => core.request('auth.lock', {}));
   await press('Farklı kullanıcıyla giriş yap');
+  await screen.findByText(/^Ayşe Yılmaz henüz kaydetmediği girişler bıraktı/);
+  expect(core.sessions.current()).not.toBeNull();
+  await press('Girişleri bırak ve çıkış yap');
+  saved();
   await type(/^Parola/, `${PASSWORD}{Enter}`);
   await screen.findByRole('button', { name: 'Şirket: Ada A.Ş.' });
 });

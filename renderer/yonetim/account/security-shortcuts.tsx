@@ -1,5 +1,6 @@
 import { KeyRoundIcon, LifeBuoyIcon, LockKeyholeIcon, LogOutIcon, ShieldCheckIcon } from 'lucide-react';
 import { useState } from 'react';
+import { mayLeave } from '#kit/form/open-forms.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#kit/primitives/dialog.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
@@ -82,7 +83,13 @@ export function SecurityShortcuts({ profile }: { profile: UserProfile }) {
           title="Oturumlar"
           detail="Bu oturumu ve sizi hatırlayan bütün bilgisayarları birlikte kapatır."
           action={
-            <Button variant="outline" size="sm" onClick={() => signOutEverywhere.ask(profile)}>
+            <Button
+              variant="outline"
+              size="sm"
+              onClick={() =>
+                void mayLeave('oturum').then((leaves) => leaves && signOutEverywhere.ask(profile))
+              }
+            >
               Oturumlarımı kapat
             </Button>
           }
