@@ -1,5 +1,5 @@
 import { PERMISSION_LABELS } from '#shared/access/permissions.ts';
-import type { InputOf } from '#shared/contracts/define.ts';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   authKurtarmaAnahtariIleSifirla,
   authKurtarmaSecenekleri,
@@ -60,7 +60,9 @@ export function registerKurtarmaService(router: Router, deps: ServiceDeps): void
   });
   router.handle(usersGenerateRecoveryKey, generateKey, { prepare: proveOwnPassword });
   router.handle(usersRevokeRecoveryKey, revokeKey);
-  router.handle(usersRecoveryStatus, ownStatus);
+  router.handle(usersRecoveryStatus, (_input, ctx) =>
+    ownStatus(ctx, deps.yonetim.platform.resetServiceKey !== ''),
+  );
   router.handle(usersRecoveryList, listRecovery);
   router.handle(authKurtarmaSecenekleri, (input, ctx) =>
     recoveryOptions(input, ctx, deps.yonetim.platform.installationId),
@@ -127,12 +129,14 @@ function revokeKey({ userId, reason }: InputOf<typeof usersRevokeRecoveryKey>, c
   return { ok: true } as const;
 }
 
-function ownStatus(_input: unknown, ctx: HandlerContext) {
+function ownStatus(ctx: HandlerContext, serviceOpen: boolean): ResultOf<typeof usersRecoveryStatus> {
+  const obstacle = serviceOpen ? null : 'hizmet_yok';
   const { id } = ctx.requireUser();
   const key = keyInfo(latestRecoveryKey(ctx.db, id));
   return {
     key,
     recoveryEmail: getUser(ctx.db, id)?.recoveryEmail ?? null,
+    emailObstacle: isEmailResetEnabled(ctx.db) ? obstacle : 'kapali',
     promptNewKey: key.status === 'kullanildi' || key.status === 'iptal',
   };
 }

@@ -2,6 +2,7 @@ import { KeyRoundIcon } from 'lucide-react';
 import { useForm } from 'react-hook-form';
 import { errorOf, fieldId, TextInputField } from '#kit/form/bound-fields.tsx';
 import { FormField } from '#kit/form/form-field.tsx';
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { applyServerErrors } from '#kit/messages/server-errors.ts';
 import { notifySuccess } from '#kit/messages/toasts.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
@@ -20,6 +21,7 @@ import { KEY_STATUS_TONES, RECOVERY_QUERIES } from '#renderer/giris/recovery-sig
 import { RECOVERY_KEY_STATUS_LABELS } from '#shared/access/sign-in.ts';
 import type { RecoveryKeyInfo } from '#shared/contracts/users/kurtarma.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
+import { Note } from './note.tsx';
 
 interface Props {
   open: boolean;
@@ -27,9 +29,16 @@ interface Props {
   onGenerateKey(): void;
 }
 
+const EMAIL_OBSTACLES = {
+  kapali:
+    'Yöneticiniz e-posta ile parola sıfırlamayı kapattı; bu adrese kod gönderilmez. Parolanızı unutursanız hesabınıza kurtarma anahtarıyla dönersiniz.',
+  hizmet_yok:
+    'E-posta ile parola sıfırlama bu sürümde henüz kullanılamıyor; bu adrese kod gönderilmez. Parolanızı unutursanız hesabınıza kurtarma anahtarıyla dönersiniz.',
+} as const;
+
 /** The user's own ways back into his account: the key and the address. */
 export function HesapKurtarmaDialog({ open, onOpenChange, onGenerateKey }: Props) {
-  const { data } = useApiQuery('users.recoveryStatus', {}, { enabled: open });
+  const { data, error, refetch } = useApiQuery('users.recoveryStatus', {}, { enabled: open });
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent>
@@ -39,13 +48,15 @@ export function HesapKurtarmaDialog({ open, onOpenChange, onGenerateKey }: Props
             Parolanızı unuttuğunuzda giriş ekranından hesabınıza bu yollarla dönersiniz.
           </DialogDescription>
         </DialogHeader>
+        <QueryErrorNotice error={error} what="Kurtarma bilgileriniz" onRetry={refetch} />
         {data ? (
           <>
             <KeyRow info={data.key} onGenerateKey={onGenerateKey} />
+            {data.emailObstacle && <Note tone="warning">{EMAIL_OBSTACLES[data.emailObstacle]}</Note>}
             <EmailForm recoveryEmail={data.recoveryEmail} />
           </>
         ) : (
-          <Skeleton className="h-56" />
+          !error && <Skeleton className="h-56" />
         )}
       </DialogContent>
     </Dialog>

@@ -3,6 +3,7 @@ import { TextInputField } from '#kit/form/bound-fields.tsx';
 import { FormDrawer } from '#kit/form/form-drawer.tsx';
 import { FormSection } from '#kit/form/plain-fields.tsx';
 import { isConflict } from '#kit/messages/conflict.ts';
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { applyServerErrors } from '#kit/messages/server-errors.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -23,7 +24,8 @@ interface Props {
 
 /** What an administrator may do about another user's ways of recovery. */
 export function KurtarmaKullaniciDrawer({ user: { id, version, displayName }, open, onOpenChange }: Props) {
-  const recovery = useRecoveryList().data?.find(({ userId }) => userId === id);
+  const list = useRecoveryList();
+  const recovery = list.data?.find(({ userId }) => userId === id);
   const form = useForm({ values: { email: recovery?.recoveryEmail ?? '' } });
   const invalidate = [...RECOVERY_QUERIES, 'users.list'] as const;
   const setEmail = useApiMutation('users.setRecoveryEmail', { invalidate });
@@ -62,7 +64,10 @@ export function KurtarmaKullaniciDrawer({ user: { id, version, displayName }, op
         onSubmit={submit}
         submitting={form.formState.isSubmitting}
         dirty={form.formState.isDirty}
+        // An address that wasn't read must not be emptied.
+        submitDisabledReason={recovery ? null : 'Kullanıcının kurtarma bilgileri henüz okunmadı.'}
       >
+        <QueryErrorNotice error={list.error} what="Kurtarma bilgileri" onRetry={list.refetch} />
         <TextInputField
           form={form}
           name="email"

@@ -1,3 +1,4 @@
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { PlainTable } from '#kit/table/plain-table.tsx';
@@ -18,10 +19,11 @@ function tokenState({ active, thisDevice, revokeReason }: Token): { label: strin
 
 /** The computers that the signed-in user asked to remember him. */
 export function OwnRememberTokens() {
-  const { data: tokens = [], isPending } = useApiQuery('auth.rememberTokens', {});
+  const { data: tokens = [], isPending, error, refetch } = useApiQuery('auth.rememberTokens', {});
   return (
     <section className="grid gap-2">
       <h3 className="font-medium">Hatırlama kayıtlarınız</h3>
+      <QueryErrorNotice error={error} what="Hatırlama kayıtlarınız" onRetry={refetch} />
       {tokens.length ? (
         <PlainTable
           caption="Oturumdaki kullanıcının hatırlama kayıtları"
@@ -41,11 +43,13 @@ export function OwnRememberTokens() {
           ))}
         </PlainTable>
       ) : (
-        <p className="text-muted text-sm">
-          {isPending
-            ? 'Hatırlama kayıtlarınız okunuyor.'
-            : 'Henüz "Beni hatırla" ile giriş yapmadınız; hatırlama kaydınız yok.'}
-        </p>
+        !error && (
+          <p className="text-muted text-sm">
+            {isPending
+              ? 'Hatırlama kayıtlarınız okunuyor.'
+              : 'Henüz "Beni hatırla" ile giriş yapmadınız; hatırlama kaydınız yok.'}
+          </p>
+        )
       )}
     </section>
   );

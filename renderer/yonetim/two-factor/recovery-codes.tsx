@@ -1,8 +1,16 @@
 import { Notice } from '#kit/form/notice.tsx';
+import { useOpenForm } from '#kit/form/open-forms.ts';
 import { Button } from '#kit/primitives/button.tsx';
+
+const giveFocus = (list: HTMLElement | null) => list?.focus();
 
 /** The plain codes: they are shown this once. */
 export function RecoveryCodes({ codes, onDone }: { codes: readonly string[]; onDone(): void }) {
+  useOpenForm(true, {
+    unsaved: 'Kurtarma kodlarınız yalnız şimdi gösterilir. Saklamadan ayrılırsanız yeniden göremezsiniz.',
+    lostBy: 'ekran',
+    withinScreen: true,
+  });
   return (
     <div className="grid gap-4">
       <Notice tone="warning">
@@ -10,6 +18,9 @@ export function RecoveryCodes({ codes, onDone }: { codes: readonly string[]; onD
         Telefonunuza erişemezseniz her kod bir kez giriş için kullanılabilir.
       </Notice>
       <ol
+        // Not the button: a second Enter on the form before would put the codes away unread.
+        ref={giveFocus}
+        tabIndex={-1}
         className="grid grid-flow-col grid-cols-2 gap-x-6 gap-y-1 rounded-md border bg-sunken p-4 text-center font-mono text-lg"
         style={{ gridTemplateRows: `repeat(${Math.ceil(codes.length / 2)}, auto)` }}
       >
@@ -20,7 +31,7 @@ export function RecoveryCodes({ codes, onDone }: { codes: readonly string[]; onD
           </li>
         ))}
       </ol>
-      <Button autoFocus className="justify-self-start" onClick={onDone}>
+      <Button className="justify-self-start" onClick={onDone}>
         Kodları sakladım
       </Button>
     </div>

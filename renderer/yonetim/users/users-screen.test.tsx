@@ -86,3 +86,14 @@ test('nobody closes himself; ending the sessions of another tells what ended', a
   await press('Oturumları sonlandır');
   await screen.findByText('Kullanıcının açık oturumu yoktu. 1 hatırlanan cihaz kaydı iptal edildi.');
 });
+
+test('a recovery address that could not be read is not emptied', async () => {
+  const { core, menuOf } = await usersScreen((made) => {
+    addUser(made, 'can', { recoveryEmail: 'can@ornek.com' });
+  });
+  connectPage((name, payload, context) =>
+    core.router.dispatch(name === 'users.recoveryList' ? 'yok' : name, payload, context),
+  );
+  (await menuOf('CAN')).getByRole('menuitem', { name: 'Parola kurtarma' }).click();
+  expect(await screen.findByRole('button', { name: /^Kaydet/ })).toHaveProperty('disabled', true);
+});

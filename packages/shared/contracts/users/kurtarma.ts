@@ -87,6 +87,8 @@ export const usersRecoveryStatus = defineProcedure({
   output: z.object({
     key: keyInfo,
     recoveryEmail: z.string().nullable(),
+    /** Why no code would come to the address: switched off, or the maker's service isn't open in this edition. */
+    emailObstacle: z.enum(['kapali', 'hizmet_yok']).nullable(),
     /** The user had a key and has none that works any more. */
     promptNewKey: z.boolean(),
   }),
