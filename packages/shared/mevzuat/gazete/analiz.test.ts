@@ -134,6 +134,24 @@ test('a communiqué amends no law, and only its own closing article dates what i
   ]);
 });
 
+test('a communiqué that sets the amounts of a law for a year gives a card for each, with its article', () => {
+  const read = (text: string) =>
+    analizEtGazete(text, { turIpucu: 'teblig', baslikIpucu: 'GELİR VERGİSİ GENEL TEBLİĞİ' }).kartlar;
+  const told = '193 sayılı Kanunun 21 inci maddesinde yer alan istisna tutarı 47.000 TL’dir.';
+  expect(
+    read(
+      `MADDE 1- (1) ${told}\n\nMADDE 2- (1) 193 sayılı Kanunun 103 üncü maddesinde yer alan tarife, 2026 takvim yılı gelirleri için aşağıdaki şekilde yeniden belirlenmiştir:\n190.000 TL’ye kadar %15`,
+    ),
+  ).toMatchObject([
+    {
+      tur: 'elle',
+      hedef: { no: '193' },
+      konum: { anahtar: 'madde:103' },
+      kaynakMetin: expect.stringContaining('190.000 TL'),
+    },
+  ]);
+});
+
 test('a text without changes says so', () => {
   expect(analizEtGazete(' \n\n ').uyarilar).toEqual(['Çözümlenecek metin boş.']);
   const { bolumler, uyarilar } = analizEtGazete(

@@ -11,7 +11,12 @@ import {
   BLOK_YERI,
 } from './hukum/alintilar.ts';
 import { cumleleriBol } from './hukum/cumleler.ts';
-import { baskasininDegisikligi, degistirenCumleMi, degistirenMi } from './hukum/degistiren.ts';
+import {
+  baskasininDegisikligi,
+  degistirenCumleMi,
+  degistirenMi,
+  kanunTutariBelirler,
+} from './hukum/degistiren.ts';
 import {
   anilanHedef,
   baslikHedefi,
@@ -50,6 +55,8 @@ const NO_VERB =
   'Cümlede tanınan bir değişiklik fiili (değiştirilmiştir, eklenmiştir, yürürlükten kaldırılmıştır) bulunamadı.';
 const OTHERS_CHANGE =
   'Cümle bir kanunun değiştiğini söylüyor; bu belge kanun değiştiremez. Değişikliği hangi kanunun yaptığına Resmî Gazete’den bakın.';
+const SETS_AMOUNT =
+  'Tebliğ, kanundaki bir tutarı, haddi, oranı ya da tarifeyi yeniden belirliyor; yeni değeri Resmî Gazete metninden okuyun.';
 const NO_SENTENCE = 'Bu alıntı metin hiçbir değişiklik cümlesiyle eşleştirilemedi.';
 const NO_PATTERN = 'Madde bilinen değişiklik kalıplarına uymadı.';
 const NO_DATE = 'Belgede yürürlük maddesi bulunamadı; yürürlük tarihi için Resmî Gazete metnine bakın.';
@@ -93,6 +100,15 @@ function cumleler(marked: string, quotations: readonly Alinti[]): Cumle[] {
 /** Makes the cards of a sentence's changes; false when it asks for none. */
 function cumleyiOku({ metin, bloklar, liste }: Cumle, work: MaddeIsi, amends: boolean): boolean {
   work.blokKuyrugu = [];
+  if (kanunTutariBelirler(metin, work.bolum.tur)) {
+    const { hedef } = cumleHedefi(metin, work.baglam);
+    const kaynakMetin = alintilariGeriKoy([metin, ...liste].join('\n'), work.alintilar);
+    const konum = hedef && tekMaddeninKonumu(metin);
+    work.kartlar.push(
+      bosKart(work.bolum, work.atif, { tur: 'elle', kaynakMetin, elleNedeni: SETS_AMOUNT, hedef, konum }),
+    );
+    return true;
+  }
   const told = yonergeleriBol(metin).length ? baskasininDegisikligi(metin, work.bolum.tur) : null;
   if (told) {
     if (told === 'yapamaz' && amends)

@@ -46,6 +46,21 @@ const NAMES_TEXT = new RegExp(
   'u',
 );
 
+/** "… 21 inci maddesinde yer alan istisna tutarı, 2026 takvim yılında … 58.000 TL olarak tespit edilmiştir." */
+const SETS_AMOUNT =
+  /\bmadde(?:si|leri)n(?:in|de|deki)\b.* (?:yer alan|belirtilen)\b.* (?:tutar|had|tarife|miktar|oran)[a-z]*\b.*\b20\d\d\b.*\b(?:tespit edil|belirlen)mistir\b/;
+
+/** Whether a communiqué sets an amount that stands in a law anew, which is all that it may change of one. */
+export function kanunTutariBelirler(sentence: string, tur: GazeteOgeTuru): boolean {
+  const folded = foldChars(bosluk(sentence));
+  return (
+    BELOW_LAWS.has(tur) &&
+    CHANGES_A_LAW.test(folded) &&
+    SETS_AMOUNT.test(folded) &&
+    ![BY_ANOTHER, BY_DECISION].some((pattern) => pattern.test(folded))
+  );
+}
+
 /**
  * Whether a sentence, without what it quotes, amends another text: it carries a change out and names what it changes, or
  * the title above it does.
@@ -53,6 +68,7 @@ const NAMES_TEXT = new RegExp(
 export function degistirenCumleMi(sentence: string, tur: GazeteOgeTuru, heading: string): boolean {
   const text = bosluk(sentence);
   const folded = foldChars(text);
+  if (kanunTutariBelirler(text, tur)) return true;
   if (![CHANGES, DECIDES, SETS_ANEW].some((pattern) => pattern.test(folded))) return false;
   const isNamed =
     degisiklikBasligiMi(heading) || NAMES_TEXT.test(text) || belgeAtiflari(text, new Map()).some(isMeant);
@@ -70,7 +86,10 @@ function butunuyleKaldirir(sentence: string): boolean {
   );
 }
 
-/** Whether a document amends others. A new text that only takes an old one's place doesn't. */
+/** Whether a document amends others. A new text that only takes an old one's place doesn't, nor one that sets amounts. */
 export const degistirenMi = (heading: string, tur: GazeteOgeTuru, sentences: readonly string[]): boolean =>
   degisiklikBasligiMi(heading) ||
-  sentences.some((one) => degistirenCumleMi(one, tur, heading) && !butunuyleKaldirir(one));
+  sentences.some(
+    (one) =>
+      degistirenCumleMi(one, tur, heading) && !butunuyleKaldirir(one) && !kanunTutariBelirler(one, tur),
+  );

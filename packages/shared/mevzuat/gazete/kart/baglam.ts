@@ -102,7 +102,12 @@ export function konumlariKur(
   const place = tamamla(parts, folded, context.konum);
   if (isUnplaced(parts, place, folded)) place.fikra = BELIRSIZ;
   const articles = parts.maddeler.length ? parts.maddeler : [place.madde];
-  context.konum = { ...place, madde: articles.at(-1) ?? null, parca: withoutNeighbour(place.parca) };
+  context.konum = {
+    ...place,
+    madde: articles.at(-1) ?? null,
+    parca: withoutNeighbour(place.parca),
+    tablo: withoutNeighbour(place.tablo),
+  };
   return articles.map((madde) => konumOlustur(madde, place));
 }
 

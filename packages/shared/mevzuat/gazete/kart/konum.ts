@@ -197,7 +197,6 @@ export function konumParcalariniBul(text: string, given: string): KonumParcalari
   const beside: string[] = [];
   const tablo = take('tablo');
   const bolum = take('bolum');
-  if (bolum?.yan) beside.push(`${bolumAdi(bolum, 'bölümünden', 'maddeden')} ${bolum.yan}`);
   for (const [oge, name, noun, before] of INCE_PARCALAR) {
     let within = '';
     for (let found = take(oge); found; found = take(oge)) {
@@ -222,10 +221,7 @@ export function konumParcalariniBul(text: string, given: string): KonumParcalari
     fikraNo: fikra && fikraNumarasi(fikra),
     bentler,
     parca: [...inside, ...beside].join(', ') || null,
-    tablo:
-      [tablo && tabloAdi(tablo), bolum && !bolum.yan && bolumAdi(bolum, 'bölümü', 'madde')]
-        .filter(Boolean)
-        .join(', ') || null,
+    tablo: [tablo && tabloAdi(tablo), bolum && bolumYeri(bolum)].filter(Boolean).join(', ') || null,
   };
 }
 
@@ -234,6 +230,12 @@ function bolumAdi({ text, folded }: Bulunan, bolum: string, madde: string): stri
   const end = text.lastIndexOf(' ');
   return `${text.slice(0, end)} ${folded.startsWith('madde', end + 1) ? madde : bolum}`;
 }
+
+/** A new section is put behind another, in the communiqué itself. */
+const bolumYeri = (bolum: Bulunan): string =>
+  bolum.yan
+    ? `${bolumAdi(bolum, 'bölümünden', 'maddeden')} ${bolum.yan}`
+    : bolumAdi(bolum, 'bölümü', 'madde');
 
 const tabloAdi = ({ text, folded }: Bulunan): string =>
   `Ekli ${/\([^)]*\)/.exec(text)?.[0]} sayılı ${TABLO_ADI.exec(folded)?.[1]}`;

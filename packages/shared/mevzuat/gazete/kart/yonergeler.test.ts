@@ -157,6 +157,10 @@ test.each<[string, string[]]>([
   ],
   // A communiqué without articles
   [
+    'Aynı Tebliğin (I/C-2.1.) bölümünden sonra gelmek üzere aşağıdaki bölüm eklenmiş, aynı bölümün ikinci paragrafı yürürlükten kaldırılmıştır.|2.2. Yeni',
+    ['ekleme | Deneme Kanunu | =2.2. Yeni', 'elle'],
+  ],
+  [
     'Aynı Tebliğin “5.6. İstisna” başlıklı bölümünün birinci paragrafında yer alan “A” ibaresi “B” olarak değiştirilmiş ve aynı bölümün sonuna aşağıdaki paragraf eklenmiştir.|Yeni.',
     [`ibare_degistirme | ${DK} | birinci paragraf | -A | +B`, `ekleme | ${DK} | sonuna | =Yeni.`],
   ],
