@@ -1,4 +1,4 @@
-import type { NaceOnCard, NaceSource } from '../../sirket/companies/nace.ts';
+import { isApprovedNace, type NaceOnCard, type NaceSource } from '../../sirket/companies/nace.ts';
 import {
   buildNaceSuggestion,
   type NaceSuggestion,
@@ -34,6 +34,7 @@ export interface LevhaSirketi extends NaceOnCard {
   name: string;
   taxNo: string | null;
   status?: string;
+  naceSourceDetail?: string | null;
 }
 
 export interface VergiNoKarsilastirmasi {
@@ -77,6 +78,16 @@ export interface LevhaDegerlendirmesi {
   notes: readonly string[];
 }
 
+const yearMark = (year: number) => ` · levhadaki son yıl ${year}`;
+const YEAR_MARK = /levhadaki son yıl (\d{4})/;
+
+/** Why an old plate should not replace the code of a newer one. */
+function olderThanCard(company: LevhaSirketi, code: string, year: number | undefined): string | null {
+  const onCard = Number(YEAR_MARK.exec(company.naceSourceDetail ?? '')?.[1]);
+  if (!isApprovedNace(company) || company.naceCode === code || !year || !(onCard > year)) return null;
+  return `Şirket kartında daha yeni bir vergi levhasından (son yılı ${onCard}) onaylı ${company.naceCode} kodu var; bu levhanın son yılı ${year}. Kartı yine de değiştirmek istiyorsanız bunu ayrıca onaylamanız gerekir.`;
+}
+
 /** What a plate proposes for a company's card; nothing is written. */
 export function evaluateLevha(
   company: LevhaSirketi,
@@ -95,7 +106,7 @@ export function evaluateLevha(
       notes,
     };
   const reading = parseFaaliyetBelgesi(plate.text);
-  const { activity, issues, edition, vknChecksumOk } = reading;
+  const { activity, issues, edition, vknChecksumOk, lastYear } = reading;
   const isPlate = reading.kind === 'vergi_levhasi';
   const source = isPlate ? 'vergi_levhasi' : 'beyanname';
   const taxNo = compareTaxNo(company, reading.vkn, reading.digerNo);
@@ -115,7 +126,7 @@ export function evaluateLevha(
   const suggestion = buildNaceSuggestion({
     ...activity,
     source,
-    detail: `${plate.fileName} · okunan tarih ${formatDate(time)} · ${label}`,
+    detail: `${plate.fileName} · okunan tarih ${formatDate(time)} · ${label}${lastYear ? yearMark(lastYear) : ''}`,
     classification: edition,
     confidence: readingConfidence(
       { activityCode: activity.code, checkDigitValid: vknChecksumOk, edition },
@@ -125,5 +136,13 @@ export function evaluateLevha(
     fileId,
     company,
   });
-  return { reading, source, suggestion, taxNo, reason: null, notes };
+  const priorityConflict = suggestion.priorityConflict ?? olderThanCard(company, activity.code, lastYear);
+  return {
+    reading,
+    source,
+    suggestion: { ...suggestion, priorityConflict },
+    taxNo,
+    reason: null,
+    notes,
+  };
 }

@@ -34,3 +34,21 @@ test.each([
     expect(levhaTablosu([row], [company]).eksikLevhali).toEqual([]);
   }
 });
+
+test('an older plate replaces the code of a newer one only when the user says so', () => {
+  const read = (year: number, code: string, card: object = {}) => {
+    const text = `VERGİ LEVHASI\nVERGİ KİMLİK NO : 1234567890\nANA FAALİYET KODU\n${code} - Market\nTAKVİM YILI BEYAN OLUNAN MATRAH TAHAKKUK EDEN VERGİ\n${year} 2.050,00 512,50\n${year - 1} 0,00 0,00`;
+    const plate = { fileName: 'a.pdf', text, ocrUsed: false, notes: [], failure: null };
+    const company = { ...NO_NACE, id: 'a', name: 'Ada', taxNo: '1234567890', ...card };
+    return levhaSatiri('L1', plate, [company], new Date(0));
+  };
+  const card = {
+    naceCode: '47.11.01',
+    naceSource: 'vergi_levhasi',
+    naceConfirmedAt: '2026-01-01',
+    naceSourceDetail: read(2024, '47.11.01').oneri?.detail,
+  };
+  expect(read(2022, '56.10.04', card).oncelikCelismesi).toContain('son yılı 2024');
+  expect(read(2025, '56.10.04', card).oncelikCelismesi).toBeNull();
+  expect(read(2022, '47.11.01', card).oncelikCelismesi).toBeNull();
+});

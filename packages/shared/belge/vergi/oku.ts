@@ -23,6 +23,8 @@ export interface VergiBelgesi {
   edition: NaceEdition | null;
   taxOffice: string | null;
   title: string | null;
+  /** The last calendar year whose tax a plate shows. */
+  lastYear?: number | undefined;
   /** What the user should look at. */
   issues: string[];
 }
@@ -48,6 +50,17 @@ const OWN_DOCUMENTS: readonly VergiBelgesiTuru[] = [
 
 const withoutNextColumn = (value: string | null): string | null =>
   value?.slice(0, foldAsciiUpper(value).replace(NEXT_COLUMN, '').length).trim() || null;
+
+const YEARS_LABEL = /\bTAKVIM YIL/;
+const YEARS_WITHIN = 12;
+/** An amount has separators. */
+const YEAR_ALONE = /(?<![\d.,/])20\d\d(?![\d.,/])/g;
+
+function lastYearShown(folded: readonly string[]): number | undefined {
+  const at = folded.findIndex((line) => YEARS_LABEL.test(line));
+  const table = at < 0 ? '' : folded.slice(at, at + YEARS_WITHIN).join('\n');
+  return table.match(YEAR_ALONE)?.map(Number).sort().at(-1);
+}
 
 const isValidNumber = (digits: string) => isValidVkn(digits) || isValidTckn(digits);
 
@@ -99,6 +112,7 @@ export function parseFaaliyetBelgesi(text: string): VergiBelgesi {
     edition: EDITION_NAMES.find(([name]) => name.test(wholeText))?.[1] ?? null,
     taxOffice,
     title: withoutNextColumn(title),
+    lastYear: kind === 'vergi_levhasi' ? lastYearShown(folded) : undefined,
     issues,
   };
 }
