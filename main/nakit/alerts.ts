@@ -1,5 +1,5 @@
 import { isPastDue } from '#shared/banka/kredi/product.ts';
-import { daysBetween } from '#shared/dates/iso-date.ts';
+import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { accountBalances } from '#shared/nakit/daily/balances.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
 import { balancePlaceText } from '#shared/nakit/texts.ts';
@@ -8,11 +8,13 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import type { AlertScanner } from '../bildirim/alert-service.ts';
 import { companyScanner, type DesiredAlert } from '../bildirim/company-scanner.ts';
+import { lastScanDay } from '../bildirim/last-scan.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
 import { loadNakitData, type NakitData } from './records/cash-data.ts';
 import { balanceViewDto } from './records/dtos.ts';
 
-const dueAlerts = (data: NakitData): DesiredAlert<'nakit'>[] =>
+/** `untold` is the first day of which no scan has told yet. */
+const dueAlerts = (data: NakitData, untold: string): DesiredAlert<'nakit'>[] =>
   duePayments(data).flatMap((item) => {
     const { asOf } = data;
     const { dueDate, payDay, trackingDate, followupDate, installmentId, productType } = item;
@@ -32,9 +34,9 @@ const dueAlerts = (data: NakitData): DesiredAlert<'nakit'>[] =>
       body: `${what} için vade ${formatDateTR(dueDate)}. ${amount} Ödeme yapıldığında Günlük Finans ekranından "Ödendi" olarak kaydedin; ertelemek için "Ertesi güne aktar" kullanın.`,
       dueDate,
       // An alert opens on the due day, and on the day to which the payment was carried over, whoever closed the first.
-      // Carried over from Friday, it comes back on Monday too: at the weekend nobody may have looked.
+      // It also opens when the program is used again after that day.
       causes: followupDate,
-      keepOnly: daysLate > 0 && isPastDue(followupDate, asOf),
+      keepOnly: daysLate > 0 && isPastDue(followupDate, untold),
     };
   });
 
@@ -61,6 +63,8 @@ export const nakitAlertScanner = (handle: DatabaseHandle): AlertScanner =>
     title: 'Nakit uyarı taraması',
     alertsOf(db, companyId, asOf) {
       const data = loadNakitData({ db, user: null }, asOf, [companyId], asOf);
-      return [...dueAlerts(data), ...balanceAlerts(data)];
+      const last = lastScanDay(db);
+      const untold = last && last < asOf ? addDays(last, 1) : asOf;
+      return [...dueAlerts(data, untold), ...balanceAlerts(data)];
     },
   });

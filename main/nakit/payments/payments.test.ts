@@ -200,6 +200,20 @@ test('a closed alert of a payment comes back on the day to which the payment was
   expect(await alertsNow()).toHaveLength(1);
 });
 
+test('what fell due while the program was closed is told when it is used again, older debts are not', async () => {
+  const { core, owner, installment } = await testCash();
+  installment('2026-01-13', 7_00);
+  installment(TODAY, 100_00);
+  const titlesOn = async (day: string) => {
+    core.setNow(`${day}T09:00:00.000Z`);
+    await core.yonetim.scheduler.runNow('alerts.scan');
+    const { items } = await owner.call('bildirim.list', {});
+    return items.flatMap(({ category, title }) => (category === 'odeme_vade' ? title : []));
+  };
+  expect(await titlesOn('2026-01-14')).toEqual([]);
+  expect(await titlesOn('2026-01-19')).toEqual(['Ziraat: Taksitli kredi 1. taksit 4 gündür gecikmiş']);
+});
+
 test('a payment carried over keeps its due date, and its alert comes back with it', async () => {
   const { core, owner, companyId, installment } = await testCash();
   installment('2026-01-10', 7_00);

@@ -1,4 +1,5 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { ALERT_SCAN_JOB } from '../../bildirim/last-scan.ts';
 import { type AuditAnchorDeps, checkAuditAnchor } from '../../db/audit/anchor.ts';
 import { verifyAuditChain } from '../../db/audit/verify.ts';
 import type { DatabaseHandle } from '../../db/connection.ts';
@@ -14,7 +15,7 @@ const MINUTES_PER_DAY = 24 * MINUTES_PER_HOUR;
 /** The jobs that belong to no service of their own. */
 export const JOBS = {
   alertsScan: {
-    id: 'alerts.scan',
+    id: ALERT_SCAN_JOB,
     title: 'Alarm taraması ve bildirimler',
     intervalMinutes: MINUTES_PER_HOUR,
   },
