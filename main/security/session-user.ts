@@ -40,6 +40,14 @@ export function buildSessionUser(db: Db, user: UserRow, previousLoginAt: string 
   };
 }
 
+/** Once the call is committed, the open session reaches the companies that are then its user's. */
+export function refreshCompanyScope({ db, sessions, afterCommit }: HandlerContext): void {
+  afterCommit(() => {
+    const user = sessions.current();
+    if (user) sessions.refreshUser({ ...user, companyIds: getUserCompanyIds(db, user.id) });
+  });
+}
+
 const sessionSetting = z.object({ idleLockMinutes: z.int().positive() });
 
 export function idleLockMinutesOf(db: Db): number {

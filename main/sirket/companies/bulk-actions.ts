@@ -11,9 +11,10 @@ import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { refreshCompanyScope } from '../../security/session-user.ts';
 import { type BulkAction, carryOut, type PreparedItems, prepareItems } from './bulk-items.ts';
 import { deletabilitiesOf } from './deletability.ts';
-import { closeToUser, removeCompany } from './removal.ts';
+import { removeCompany } from './removal.ts';
 import { saveStatus } from './status.ts';
 
 export function prepareCompanies(
@@ -73,9 +74,6 @@ export function deleteCompanies(
     const { periodCount } = removeCompany(ctx, company, reason, { toplu: true });
     return `${companyLabel(company)} ve ${formatInteger(periodCount)} boş dönemi kalıcı silindi; son hali sürüm geçmişinde saklanır.`;
   });
-  closeToUser(
-    ctx,
-    prepared.accepted.map(({ id }) => id),
-  );
+  refreshCompanyScope(ctx);
   return outcome;
 }

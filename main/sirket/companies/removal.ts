@@ -6,6 +6,7 @@ import { deleteEmptyCompany, type RemovedCompany } from '../../db/stores/removal
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
+import { refreshCompanyScope } from '../../security/session-user.ts';
 import { requireCompany } from './company.ts';
 import { deletabilitiesOf } from './deletability.ts';
 
@@ -21,7 +22,7 @@ export function deleteCompany(
       recordCount: deletability?.recordCount,
     });
   removeCompany(ctx, { ...company, version }, reason);
-  closeToUser(ctx, [id]);
+  refreshCompanyScope(ctx);
   return company;
 }
 
@@ -51,12 +52,4 @@ export function removeCompany(
     reason,
   });
   return removed;
-}
-
-/** Takes deleted companies out of the signed-in user's own list, without a new sign-in. */
-export function closeToUser(ctx: HandlerContext, companyIds: readonly string[]): void {
-  const user = ctx.requireUser();
-  const left = user.companyIds.filter((id) => !companyIds.includes(id));
-  if (left.length < user.companyIds.length)
-    ctx.afterCommit(() => ctx.sessions.refreshUser({ ...user, companyIds: left }));
 }

@@ -54,13 +54,15 @@ test('a company that was closed before it went into the archive has been closed 
   expect(getCompany(core.database.db, company.id)?.closedFrom).toBe('2026-01-20');
 });
 
-test('a user who reaches only some companies reaches the one that he opens', async () => {
+test('a user who reaches only some companies reaches those that he opens, also at once', async () => {
   const { core, company } = await coreWithCompany();
   const clerk = await core.signedIn('personel', { allCompanies: false });
   expect(await clerk.call('companies.list', {})).toEqual([]);
   await expect(clerk.call('companies.get', { id: company.id })).rejects.toMatchObject({ code: 'YETKI_YOK' });
-  const opened = await clerk.call('companies.create', { code: 'ADA', name: 'Ada' });
-  expect(core.sessions.current()?.companyIds).toEqual([opened.id]);
+  const opened = await Promise.all(
+    ['ADA', 'BES'].map((code) => clerk.call('companies.create', { code, name: code })),
+  );
+  expect(core.sessions.current()?.companyIds).toEqual(opened.map(({ id }) => id).toSorted());
 });
 
 test('the book type follows the kind of company; its change needs a reason once there are records', async () => {

@@ -29,6 +29,7 @@ import { getUserCompanyIds, replaceUserCompanyScope } from '../../db/stores/user
 import { companyIdsEvenArchived, type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
+import { refreshCompanyScope } from '../../security/session-user.ts';
 import { archiveCompanies, deleteCompanies, restoreCompanies } from './bulk-actions.ts';
 import { assertBookTypeAllowed, assertBookTypeReason, assertCodeAvailable } from './card-rules.ts';
 import { closedCompanyGuard } from './closed-company.ts';
@@ -92,8 +93,7 @@ function openToCreator(ctx: HandlerContext, companyId: string): void {
   const user = ctx.requireUser();
   if (user.allCompanies) return;
   replaceUserCompanyScope(ctx.db, user.id, [...getUserCompanyIds(ctx.db, user.id), companyId]);
-  const refreshed = { ...user, companyIds: [...user.companyIds, companyId] };
-  ctx.afterCommit(() => ctx.sessions.refreshUser(refreshed));
+  refreshCompanyScope(ctx);
 }
 
 /** A code that somebody typed has no source and no confirmation. */

@@ -18,10 +18,10 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
+import { refreshCompanyScope } from '../../security/session-user.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import type { WrittenBackup } from '../../yedek/write-file.ts';
 import { requireCompany } from '../companies/company.ts';
-import { closeToUser } from '../companies/removal.ts';
 import { assertMayCleanUp, cleanDisk, settleLeftovers } from './clean-up.ts';
 import { leftoversOf, readLeftovers, writeLeftovers } from './leftovers.ts';
 import { takeMandatoryBackup } from './mandatory-backup.ts';
@@ -83,7 +83,7 @@ function purge(
   const countedAfter = countNext();
   const leftovers = leftoversOf(code, summary);
   if (leftovers.length) writeLeftovers(ctx.repo, [...readLeftovers(ctx.db), ...leftovers]);
-  closeToUser(ctx, [id]);
+  refreshCompanyScope(ctx);
   veriDegisti(ctx, { companyId: null, periodId: null, turler: VERI_TURLERI });
 
   const groups = groupPurgeCounts(summary.tables);
