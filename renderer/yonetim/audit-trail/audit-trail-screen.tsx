@@ -10,15 +10,20 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import { Pager } from '#kit/table/pager.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { type FilterValues, useUrlFilters } from '#renderer/app/context/url-filters.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
 import type { AuditEntryView } from '#shared/contracts/yonetim/audit-trail.ts';
 import { tableLabel } from '#shared/data/table-labels.ts';
+import { isIsoDate } from '#shared/dates/iso-date.ts';
 import { AUDIT_ACTIONS_REPORT_CODE, AUDIT_USERS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { COMPANY_PARAM } from '#shared/rapor/params.ts';
+import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { KodluHucre } from './coded-cell.tsx';
 import { AuditDetailPanel } from './detail-panel.tsx';
 
 const PAGE_SIZE = 100;
-const FILTER_KEYS = ['from', 'to', 'userId', 'action', 'entityTable', 'entityId'] as const;
+const DAYS = ['from', 'to'] as const;
+const FILTER_KEYS = ['companyId', 'userId', 'action', 'entityTable', 'entityId'] as const;
 
 const COLUMNS: readonly DataColumn<AuditEntryView>[] = [
   {
@@ -52,20 +57,45 @@ const COLUMNS: readonly DataColumn<AuditEntryView>[] = [
   { id: 'reason', header: 'Gerekçe', accessorFn: ({ reason }) => reason, enableSorting: false },
 ];
 
-/** The texts of the address that the operation knows as filters. */
-const filtersOf = (values: FilterValues) =>
-  Object.fromEntries(
-    FILTER_KEYS.flatMap((key) => {
-      const value = values[key];
-      return typeof value === 'string' ? [[key, value]] : [];
-    }),
-  );
+/** The company of each row, for who sees several; the archive's have their trail, too. */
+function useCompanies() {
+  const { data: companies = [] } = useApiQuery('companies.list', { includeArchived: true });
+  const column: DataColumn<AuditEntryView> = {
+    id: 'companyId',
+    header: 'Şirket',
+    accessorFn: ({ companyId }) =>
+      companyId && (companies.find(({ id }) => id === companyId)?.name ?? 'Silinen şirket'),
+    enableSorting: false,
+    meta: { maxWidth: '11rem' },
+  };
+  return companies.length > 1
+    ? { companies, columns: COLUMNS.toSpliced(2, 0, column) }
+    : { columns: COLUMNS };
+}
 
-function useFilterDefinitions(): readonly FilterDefinition[] {
+/** The texts of the address that the operation knows as filters. A year that is still being typed is no day yet. */
+const filtersOf = (values: FilterValues) =>
+  Object.fromEntries([
+    ...DAYS.flatMap((key) => (isIsoDate(values[key]) ? [[key, values[key]]] : [])),
+    ...FILTER_KEYS.flatMap((key) => (typeof values[key] === 'string' ? [[key, values[key]]] : [])),
+  ]);
+
+function useFilterDefinitions(companies: readonly Company[] = []): readonly FilterDefinition[] {
   const { data } = useApiQuery('denetim.facets', {});
   const { actionLabels = {}, tables = [], users = [] } = data ?? {};
   const names = new Map(users.map(({ userId, username }) => [userId, username]));
   return [
+    ...(companies.length
+      ? [
+          {
+            kind: 'select',
+            key: 'companyId',
+            label: 'Şirket',
+            emptyLabel: 'Tüm şirketler',
+            options: companies.map((company) => ({ value: company.id, label: companyLabel(company) })),
+          } as const,
+        ]
+      : []),
     {
       kind: 'select',
       key: 'userId',
@@ -94,7 +124,8 @@ function useFilterDefinitions(): readonly FilterDefinition[] {
 
 export function AuditTrailPage() {
   const [values, setValues] = useUrlFilters();
-  const definitions = useFilterDefinitions();
+  const { companies, columns } = useCompanies();
+  const definitions = useFilterDefinitions(companies);
   const [offset, setOffset] = useState(0);
   const [selected, setSelected] = useState<AuditEntryView | null>(null);
   const filters = filtersOf(values);
@@ -115,7 +146,7 @@ export function AuditTrailPage() {
       {label}
       <Input
         type="date"
-        value={filters[key] ?? ''}
+        value={typeof values[key] === 'string' ? values[key] : ''}
         onChange={(event) => change({ ...values, [key]: event.target.value })}
         className="h-8 w-36 text-sm text-ink tabular-nums"
       />
@@ -130,7 +161,11 @@ export function AuditTrailPage() {
           <RaporAlDugmesi
             code={AUDIT_ACTIONS_REPORT_CODE}
             baslik="Denetim izi özeti"
-            params={{ baslangic: filters.from ?? null, bitis: filters.to ?? null }}
+            params={{
+              baslangic: filters.from ?? null,
+              bitis: filters.to ?? null,
+              [COMPANY_PARAM.key]: filters.companyId ?? null,
+            }}
             secenekler={[
               { code: AUDIT_ACTIONS_REPORT_CODE, baslik: 'İşlem özeti' },
               { code: AUDIT_USERS_REPORT_CODE, baslik: 'Kullanıcı özeti' },
@@ -153,7 +188,7 @@ export function AuditTrailPage() {
               storageKey="yonetim.denetim-izi"
               exportTitle="Denetim izi"
               data={entries.data && rows}
-              columns={COLUMNS}
+              columns={columns}
               getRowId={({ id }) => id}
               loading={entries.isPending}
               error={entries.error}
