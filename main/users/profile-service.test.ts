@@ -41,6 +41,9 @@ test('the profile keeps the telephone in one form and the session shows the new 
     birthDate: '1985-04-23',
   });
   expect(core.sessions.current()).toMatchObject({ displayName: 'Ada Yılmaz' });
+  await expect(
+    core.request('users.updateProfil', { ...profile, birthDate: '2026-01-16' }),
+  ).rejects.toMatchObject({ details: { issues: [{ path: 'birthDate' }] } });
 });
 
 test('a chosen picture is stored as the middle square, small enough, until it is removed', async () => {

@@ -7,12 +7,13 @@ import {
   usersRemoveAvatar,
   usersUpdateProfil,
 } from '#shared/contracts/users/users.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { DEFAULT_COUNTRY_CODE, normalizePhone } from '#shared/text/phone.ts';
 import { saveWithHistory } from '../db/history/save.ts';
 import { users } from '../db/schema/index.ts';
 import { getAvatarPng, getUser, type UserRow } from '../db/stores/users/users.ts';
-import type { HandlerContext } from '../router/context.ts';
+import { type HandlerContext, todayOf } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { AVATAR_EXTENSIONS, type PreparedAvatar, prepareAvatar, readAvatarSource } from './avatar.ts';
@@ -46,6 +47,8 @@ export function formatProfilePhone(text: string): string {
 
 function updateProfile(input: InputOf<typeof usersUpdateProfil>, ctx: HandlerContext): UserProfile {
   const { id, version, ...stored } = ownRow(ctx);
+  if (input.birthDate && input.birthDate > todayOf(ctx))
+    throw fieldError('birthDate', 'Doğum tarihi bugünden sonra olamaz.');
   const changed = { ...input, phone: input.phone && formatProfilePhone(input.phone) };
   const user = saveWithHistory(users, { id, version, ...changed }, ctx.repo, 'Profil güncellendi');
   const { displayName, title, email, phone, birthDate } = stored;

@@ -2,16 +2,14 @@ import { useForm } from 'react-hook-form';
 import { CheckField } from '#kit/fields/controlled-fields.tsx';
 import { FormDrawer } from '#kit/form/form-drawer.tsx';
 import { FormSection } from '#kit/form/plain-fields.tsx';
-import { isConflict } from '#kit/messages/conflict.ts';
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
 import { usePermission } from '#kit/session/permission.ts';
-import { call } from '#renderer/app/api/call.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import { defaultModuleEnabled, MODULE_IDS, MODULE_LABELS, type ModuleId } from '#shared/access/modules.ts';
 import { PERMISSION_LABELS, PERMISSIONS, type Permission } from '#shared/access/permissions.ts';
 import { ADMIN_ROLES, ROLE_LABELS, type Role } from '#shared/access/roles.ts';
 import type { UserSummary } from '#shared/contracts/users/users.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { withCurrentUser } from './current-user.ts';
 
 const LABELS = { permissions: 'Yetkiler', modules: 'Açık modüller', customers: 'Müşteri dosyalarını görür' };
 
@@ -44,14 +42,6 @@ const namesOf = <Id extends string>(
   chosen: unknown,
 ): string[] => (Array.isArray(chosen) ? all.filter((id) => chosen.includes(id)).map((id) => labels[id]) : []);
 
-/** Rights aren't part of the user's own record, which a version conflict brings along. */
-const withCurrentRights = (userId: string) => async (error: unknown) => {
-  if (!isConflict(error)) throw error;
-  const users = await call('users.list', {});
-  const current = users.find(({ id }) => id === userId);
-  throw new ZvError(error.code, error.message, { current: current && rightsOf(current) });
-};
-
 interface Props {
   user: UserSummary;
   open: boolean;
@@ -75,7 +65,7 @@ export function PermissionsDrawer({ user, open, onOpenChange }: Props) {
           permissions: values.permissions,
           moduleOverrides: overridesOf(user.role, values),
         })
-        .catch(withCurrentRights(user.id)),
+        .catch(withCurrentUser(user.id, rightsOf)),
     success: 'Yetkiler ve modüller güncellendi.',
     onDone: () => onOpenChange(false),
     currentToValues: (current) => current,

@@ -13,13 +13,14 @@ export const USER_FIELD_LABELS = {
   passwordConfirm: 'Geçici parola tekrarı',
 } as const;
 
-/** What a version conflict compares: the fields that the stored user holds himself. */
+/** What a version conflict compares. */
 export const CONFLICT_LABELS = {
   displayName: USER_FIELD_LABELS.displayName,
   email: USER_FIELD_LABELS.email,
   phone: USER_FIELD_LABELS.phone,
   role: USER_FIELD_LABELS.role,
   allCompanies: USER_FIELD_LABELS.allCompanies,
+  companyIds: USER_FIELD_LABELS.companyIds,
 };
 
 export const FIELDS = [

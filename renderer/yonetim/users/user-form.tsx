@@ -6,11 +6,12 @@ import { FormSection } from '#kit/form/plain-fields.tsx';
 import { Input } from '#kit/primitives/input.tsx';
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
 import { useAuth } from '#kit/session/auth.ts';
-import { useApiMutation } from '#renderer/app/api/hooks.ts';
+import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import { ROLE_LABELS, ROLES } from '#shared/access/roles.ts';
 import type { UserSummary } from '#shared/contracts/users/users.ts';
 import { optionsOf } from '../companies/options.ts';
 import { CompanyScope } from './company-scope.tsx';
+import { withCurrentUser } from './current-user.ts';
 import {
   CONFLICT_LABELS,
   defaultsOf,
@@ -31,6 +32,9 @@ export function UserForm({ user, open, onOpenChange }: Props) {
   const { user: actor } = useAuth();
   const form = useForm({ defaultValues: defaultsOf(user) });
   const role = form.watch('role');
+  const { data: companies = [] } = useApiQuery('companies.list', { includeArchived: true });
+  const companyNames = (ids: unknown) =>
+    companies.filter(({ id }) => Array.isArray(ids) && ids.includes(id)).map(({ name }) => name);
   const stale = { invalidate: ['users.list', 'users.recoveryList', 'auth.status'] } as const;
   const create = useApiMutation('users.create', stale);
   const update = useApiMutation('users.update', stale);
@@ -38,7 +42,7 @@ export function UserForm({ user, open, onOpenChange }: Props) {
   const save = ({ username, password, passwordConfirm, ...values }: UserFormValues) => {
     const profile = profileOf(values);
     return user
-      ? update.mutateAsync({ id: user.id, version: user.version, ...profile })
+      ? update.mutateAsync({ id: user.id, version: user.version, ...profile }).catch(withCurrentUser(user.id))
       : create.mutateAsync({ username, password, passwordConfirm, ...profile });
   };
   const { onSubmit, conflictDialog } = useRecordSubmit({
@@ -54,6 +58,7 @@ export function UserForm({ user, open, onOpenChange }: Props) {
     written: (values) => ({
       ...values,
       role: ROLES.filter((id) => id === values.role).map((id) => ROLE_LABELS[id]),
+      companyIds: values.allCompanies ? [] : companyNames(values.companyIds),
     }),
   });
   const field = <Name extends keyof UserFormValues>(name: Name) => ({ form, name, label: LABELS[name] });

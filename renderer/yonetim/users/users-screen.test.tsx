@@ -97,3 +97,14 @@ test('a recovery address that could not be read is not emptied', async () => {
   (await menuOf('CAN')).getByRole('menuitem', { name: 'Parola kurtarma' }).click();
   expect(await screen.findByRole('button', { name: /^Kaydet/ })).toHaveProperty('disabled', true);
 });
+
+test('who saves a user after a colleague is shown the companies that he was given meanwhile', async () => {
+  const { core, companyId, menuOf } = await usersScreen((core) => addUser(core, 'can', { role: 'finans' }));
+  (await menuOf('CAN')).getByRole('menuitem', { name: 'Düzenle' }).click();
+  await type(/^Telefon/, '0532 123 45 67');
+  const can = (await core.request('users.list', {})).find(({ username }) => username === 'can');
+  if (can) await core.request('users.update', { ...can, companyIds: [companyId] });
+  await press('Kaydet');
+  const dialog = await screen.findByRole('dialog', { name: 'Kayıt başka bir oturumda değişti' });
+  expect(within(dialog).getByRole('row', { name: /^Şirketler/ }).textContent).toBe('Şirketler—A Ltd.');
+});
