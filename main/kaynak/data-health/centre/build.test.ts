@@ -37,6 +37,10 @@ test('each year is fetched from its own source, and a report speaks of the trial
     (await owner.call('veriMerkezi.durum', { companyId, periodId: period })).rows[0]?.actions[1]?.params;
   expect(await fetched(periodId)).toMatchObject({ kaynak: sourceId, donem: periodId });
   expect(await fetched(lastYear)).toMatchObject({ kaynak: lastYears, donem: lastYear });
+  const { id: nextYear } = await owner.call('periods.create', { companyId, year: 2027, interimMonths: 12 });
+  expect(await fetched(nextYear)).toBeUndefined();
+  const { rows } = await owner.call('veriMerkezi.durum', { companyId, periodId: nextYear });
+  expect(rows.find(({ key }) => key === 'program_baglantisi')?.detail).toContain('2027');
 
   await map();
   const { trialBalanceId } = await sync();

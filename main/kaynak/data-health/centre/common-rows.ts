@@ -112,6 +112,16 @@ export function ledgerRow({ db, companyId, period, ready }: RowContext): RowBody
 
 export function sourceRow({ db, period, sources, primary }: RowContext): RowBody {
   const shown = primary ?? sourceOfPeriod(db, sources, period);
+  const [ofOtherYear] = sources;
+  if (!shown && ofOtherYear)
+    return {
+      status: 'kismi',
+      detail: joinParts(
+        KAYNAK_PROGRAM_LABELS[ofOtherYear.program],
+        `${period.label} döneminin veri tabanı bağlı değil; üst çubuktaki şirket seçicisinden “Muhasebe programından / yedekten ekle” ile bağlayın`,
+      ),
+      actions: [programAction(undefined, period, 'Kaynaklar')],
+    };
   if (!shown)
     return {
       status: 'eksik',

@@ -66,18 +66,33 @@ interface SourceSet {
   primary: DataSourceRow | undefined;
 }
 
+/** Both programs open a new database for each year: last year's never gets this year's vouchers. */
+function isOfOtherYear(
+  { program, accessMode, name, databaseName }: DataSourceRow,
+  { year, endDate }: FiscalPeriodRow,
+): boolean {
+  const names = accessMode === 'canli' ? `${name} ${databaseName}` : name;
+  return (
+    program !== 'genel_sql' &&
+    /(?<!\d)20\d\d(?!\d)/.test(names) &&
+    !namesYear(names, year) &&
+    !namesYear(names, Number(endDate.slice(0, 4)))
+  );
+}
+
 /** The source that reads the period: each of a firm's years may have its own. */
 export function sourceOfPeriod(
   db: Db,
   sources: readonly DataSourceRow[],
-  { id, companyId, year }: FiscalPeriodRow,
+  period: FiscalPeriodRow,
 ): DataSourceRow | undefined {
+  const { id, companyId, year } = period;
   const lastReader = getActiveJournalImport(db, companyId, id)?.dataSourceId;
   return (
     sources.find((source) => source.schedule !== 'kapali' && optionsOf(source).schedulePeriodId === id) ??
     sources.find((source) => source.id === lastReader) ??
     sources.find(({ name }) => namesYear(name, year)) ??
-    sources[0]
+    sources.find((source) => !isOfOtherYear(source, period))
   );
 }
 

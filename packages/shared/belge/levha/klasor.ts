@@ -22,7 +22,7 @@ export function levhaDegerlendirmesi(
     ...counted(vknYokFirmaSayisi, 'firmanın vergi numarası bilinmediği için levha eşleştirmesi yapılamadı.'),
     ...counted(
       kalemler.filter((row) => row.oncelikCelismesi).length,
-      'levhada şirket kartında daha yüksek öncelikli onaylı bir NACE kaynağı var; yazmak için açık izin gerekir.',
+      'levhada şirket kartında daha yüksek öncelikli ya da daha yeni onaylı bir NACE kaynağı var; yazmak için açık izin gerekir.',
     ),
     ...(sinirAsildi ? ['Klasörde çok dosya olduğu için yalnız ilk dosyalar okundu.'] : []),
   ];
