@@ -8,7 +8,7 @@ import { dosyaKimligi } from './find-files.ts';
 import { ACILAMADI } from './read-file.ts';
 
 /** A new way of reading cards, books or employees needs a new number: what was read before is then read again. */
-const ZIRVE_ONBELLEK_SURUMU = 3;
+const ZIRVE_ONBELLEK_SURUMU = 4;
 
 const cacheSchema = z.object({
   surum: z.literal(ZIRVE_ONBELLEK_SURUMU),

@@ -1,5 +1,5 @@
 // Whose books, and of which years, a backup holds.
-import { vknBicimiOf } from '../../belge/levha/tablo.ts';
+import { firmNumbers } from '../kunye/firm-numbers.ts';
 import { type GmsDosyaAdi, gmsDosyaAdiAyristir, isFirmTable } from './layout.ts';
 import { dayOf, xmlKayitlariGez } from './xml-rows.ts';
 
@@ -103,11 +103,14 @@ export interface GmsFirmaDetayi {
 export function gmsFirmaDetayiOku(text: string): GmsFirmaDetayi | null {
   const [row] = xmlKayitlariGez(text);
   if (!row) return null;
-  const [identity] = ['VERGI_KIMLIK_NO', 'TC_KIMLIK_NO'].flatMap(
-    (column) => vknBicimiOf(row.get(column) ?? null) ?? [],
+  const unvan = row.get('UNVAN') ?? null;
+  const columns = ['VERGI_KIMLIK_NO', 'TC_KIMLIK_NO'];
+  const [identity] = firmNumbers(
+    unvan,
+    columns.map((column) => row.get(column) ?? null),
   );
   return {
-    unvan: row.get('UNVAN') ?? null,
+    unvan,
     kimlikNo: identity?.deger ?? null,
     kimlikTuru: identity?.tur ?? null,
     vergiDairesi: row.get('VERGI_DAIRE_AD') ?? null,

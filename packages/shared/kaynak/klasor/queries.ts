@@ -1,6 +1,6 @@
 // Every query has the same aliases, whatever its table looks like.
-import { vknBicimiOf } from '../../belge/levha/tablo.ts';
 import { isSensitiveColumn } from '../catalogue.ts';
+import { firmNumbers } from '../kunye/firm-numbers.ts';
 import { UnsafeSqlError } from '../sql/errors.ts';
 import { NOLOCK, quoteIdent } from '../sql/quoting.ts';
 import { type SqlRow, textOf } from '../sql/task.ts';
@@ -69,7 +69,7 @@ export function kartSatirlari(rows: readonly SqlRow[]): FirmaKarti[] {
   for (const row of rows) {
     const ad = cellOf(row, 'ad');
     // Of a sole trader the program may hold the identity number alone.
-    const vkn = (vknBicimiOf(cellOf(row, 'vkn')) ?? vknBicimiOf(cellOf(row, 'tckn')))?.deger ?? null;
+    const vkn = firmNumbers(ad, [cellOf(row, 'vkn'), cellOf(row, 'tckn')])[0]?.deger ?? null;
     const key = `${vkn ?? ''}|${ad?.toLocaleLowerCase('tr') ?? ''}`;
     if ((ad || vkn) && !cards.has(key))
       cards.set(key, { ad, vkn, kod: cellOf(row, 'kod'), vergiDairesi: cellOf(row, 'vd') });

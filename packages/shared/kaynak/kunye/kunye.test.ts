@@ -15,6 +15,10 @@ test.each([
     '[genel]\nEdit2=A\nvergino=\nTcKimlikNo=123 456 789 01',
     { kimlikNo: '12345678901', kimlikTuru: 'TCKN', neden: null },
   ],
+  // The manager's, who may have other companies too.
+  ['[genel]\nEdit2=ADA LTD. ŞTİ.\nvergino=\ntcno=10000000146', { kimlikNo: null }],
+  ['[genel]\nEdit2=ADA A.Ş.\ntcno=10000000146\nvkn=1234567890', { kimlikNo: '1234567890' }],
+  ['[genel]\nEdit2=ALİ AS\ntcno=10000000146', { kimlikNo: '10000000146' }],
   [
     '[genel]\nEdit2=ADA\nAdi=ADA LTD. ŞTİ.\nAlanKodu=212\nTel=0212 555 44 33',
     { unvan: 'ADA LTD. ŞTİ.', telefon: '0212 555 44 33' },

@@ -4,6 +4,7 @@ import { vknBicimiOf } from '../../belge/levha/tablo.ts';
 import { isValidIsoDate } from '../../dates/iso-date.ts';
 import { BOOK_TYPE_CODES, type BookType } from '../../sirket/companies/book-types.ts';
 import { foldChars, toTurkishUpper } from '../../text/folding.ts';
+import { firmNumbers } from './firm-numbers.ts';
 import { BEYAN_ETIKETLERI, fieldOfKey, type KunyeAlani, yasakAnahtarMi } from './keys.ts';
 import { typeInTitle } from './title-type.ts';
 
@@ -168,7 +169,7 @@ export function kunyeAyristir(content: string): Kunye {
     });
   const unvan = titleOf(of);
   const numbers = [of('kimlikNo'), of('tcknAlternatif'), of('vknAlternatif')];
-  const [kimlik, ...others] = numbers.flatMap((number) => vknBicimiOf(number) ?? []);
+  const [kimlik, ...others] = firmNumbers(unvan, numbers);
   return {
     unvan,
     kimlikNo: kimlik?.deger ?? null,
