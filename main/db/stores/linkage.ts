@@ -6,7 +6,10 @@ import {
   auditLog,
   bookEntries,
   companies,
+  comparisonResults,
   derivationQueue,
+  derivationRuns,
+  findingScopes,
   fiscalPeriods,
   userCompanyScope,
 } from '../schema/index.ts';
@@ -22,8 +25,17 @@ export const COMPANY_TRAIL_TABLES: readonly SQLiteTable[] = [auditLog];
 /** Who may reach a company: removed with it. */
 export const COMPANY_SCOPE_TABLES: readonly SQLiteTable[] = [userCompanyScope];
 
-/** The program's own housekeeping: removed with the company or the period. */
-export const COMPANY_TECHNICAL_TABLES: readonly SQLiteTable[] = [alerts, derivationQueue];
+/**
+ * What the program notes by itself, also of a period in which a user has recorded nothing: removed with the company or the
+ * period.
+ */
+export const COMPANY_TECHNICAL_TABLES: readonly SQLiteTable[] = [
+  alerts,
+  comparisonResults,
+  derivationQueue,
+  derivationRuns,
+  findingScopes,
+];
 
 /** A column through which the rows of a table hang on a company or a period. */
 export interface LinkedColumn {

@@ -1,8 +1,18 @@
 import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
+import { testBooks } from '../../testing/test-books.ts';
 import { TEST_TIME, testDatabase } from '../../testing/test-core.ts';
 import { saveWithHistory, systemContext } from '../history/save.ts';
-import { companies, fiscalPeriods, periodLocks, recordHistory, userCompanyScope } from '../schema/index.ts';
+import { newId } from '../ids.ts';
+import {
+  companies,
+  comparisonResults,
+  findingScopes,
+  fiscalPeriods,
+  periodLocks,
+  recordHistory,
+  userCompanyScope,
+} from '../schema/index.ts';
 import { enqueueDerivation, getDerivationQueueRow } from './beyanname/derivation-queue.ts';
 import { startDerivationRun } from './beyanname/derivation-runs.ts';
 import { raiseAlert } from './bildirim/alerts.ts';
@@ -13,7 +23,8 @@ import { putSetting } from './settings.ts';
 const REASON = 'Yanlış açıldı';
 
 function companyWithPeriod() {
-  const { db } = testDatabase();
+  const database = testDatabase();
+  const { db } = database;
   const repo = systemContext(db, TEST_TIME);
   const company = saveWithHistory(companies, { code: 'ADA', name: 'Ada' }, repo);
   const range = { startDate: '2025-01-01', endDate: '2025-12-31' };
@@ -25,7 +36,7 @@ function companyWithPeriod() {
   const derive = { companyId: company.id, turler: ['mizan'], zorla: false, trigger: 'veri' } as const;
   enqueueDerivation(repo, { ...derive, periodId: period.id });
   enqueueDerivation(repo, { ...derive, periodId: null });
-  return { db, repo, company, period };
+  return { database, db, repo, company, period };
 }
 
 test('an empty company goes with its periods, settings, rights, alerts and pending work; its history stays', () => {
@@ -80,23 +91,26 @@ test('a company keeps its place once something hangs on it or a period of it is 
   );
 });
 
-test('a period goes with its pending work, but not once a record refers to it', () => {
-  const { db, repo, company, period } = companyWithPeriod();
-  const run = { companyId: company.id, periodId: period.id, node: 'analiz', fingerprint: 'a' } as const;
-  const used = saveWithHistory(
-    fiscalPeriods,
-    {
-      companyId: company.id,
-      year: 2024,
-      interimMonths: 12,
-      label: '2024',
-      startDate: '2024-01-01',
-      endDate: '2024-12-31',
-    },
-    repo,
-  );
-  startDerivationRun(repo, { ...run, periodId: used.id, trigger: 'veri' });
-  expect(countPeriodReferences(db, [used.id]).get(used.id)).toEqual([{ table: 'derivation_runs', count: 1 }]);
+test('a period goes with what the program noted of it, but not once a record refers to it', () => {
+  const { database, db, repo, company, period } = companyWithPeriod();
+  const ofPeriod = { companyId: company.id, periodId: period.id };
+  startDerivationRun(repo, { ...ofPeriod, node: 'karsilastirma', fingerprint: 'a', trigger: 'veri' });
+  db.insert(findingScopes)
+    .values({ id: newId(), ...ofPeriod, sourceType: 'karsilastirma', scopeKey: '' })
+    .run();
+  const missing = {
+    tur: 'ekstre_102',
+    durum: 'eksik',
+    inputHash: '',
+    resultJson: '{}',
+    calculatedAt: '',
+  } as const;
+  saveWithHistory(comparisonResults, { ...ofPeriod, ...missing }, repo);
+  const days = { startDate: '2024-01-01', endDate: '2024-12-31' };
+  const year = { companyId: company.id, year: 2024, interimMonths: 12, label: '2024', ...days };
+  const used = saveWithHistory(fiscalPeriods, year, repo);
+  testBooks(database).mizan(used);
+  expect(countPeriodReferences(db, [used.id]).get(used.id)).toEqual([{ table: 'trial_balances', count: 1 }]);
   expect(() => deleteEmptyPeriod(repo, used.id, 1, REASON)).toThrow(
     'Döneme bağlı kayıt bulunduğu için kalıcı silinemez; arşive alın.',
   );

@@ -1,7 +1,7 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { TuretmeDugumu, TuretmeTetikleyeni } from '#shared/data/derivation-nodes.ts';
 import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
-import { removableTable, table } from '../../table.ts';
+import { removableTable } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
 import { fiscalPeriods } from '../sirket/periods.ts';
 
@@ -9,7 +9,7 @@ export type DerivationRunStatus = 'suruyor' | 'basarili' | 'basarisiz' | 'uygula
 export type DerivationQueueStatus = 'bekliyor' | 'islendi' | 'durduruldu';
 
 /** One row for each input that a node met; the same input is derived again in the same row. */
-export const derivationRuns = table(
+export const derivationRuns = removableTable(
   'derivation_runs',
   {
     id: idColumn(),

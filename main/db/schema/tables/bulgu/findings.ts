@@ -2,7 +2,7 @@ import { sql } from 'drizzle-orm';
 import { index, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import { BULGU_ONEMLERI } from '#shared/bulgu/labels.ts';
 import { idColumn, recordColumns } from '../../columns.ts';
-import { table } from '../../table.ts';
+import { removableTable, table } from '../../table.ts';
 import { companies } from '../sirket/companies.ts';
 import { fiscalPeriods } from '../sirket/periods.ts';
 
@@ -68,7 +68,7 @@ export const findings = table(
  * What a source has judged of a period, also where it found nothing: what it had found in a shorter part of the same
  * year counts there no longer.
  */
-export const findingScopes = table(
+export const findingScopes = removableTable(
   'finding_scopes',
   {
     id: idColumn(),

@@ -1,11 +1,11 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { KarsilastirmaTuru } from '#shared/karsilastirma/kinds.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
-import { table } from '../../table.ts';
+import { removableTable } from '../../table.ts';
 import { companyPeriodColumns } from '../sirket/periods.ts';
 
 /** The latest result of each cross-check between two books of a company and period. */
-export const comparisonResults = table(
+export const comparisonResults = removableTable(
   'comparison_results',
   {
     id: idColumn(),
