@@ -1,4 +1,5 @@
 import type { DegisiklikKarti } from '#shared/mevzuat/gazete/kart/kart.ts';
+import { foldChars } from '#shared/text/folding.ts';
 import type { MevzuatKarti, YeniMevzuatKarti } from '../../db/stores/mevzuat/cards.ts';
 import { type OncekiHal, type OncekiKarti, oncekiYamasi } from './previous-text.ts';
 import { okuHedef, okuKonum } from './stored-json.ts';
@@ -48,3 +49,22 @@ export const kartKaynagi = (row: MevzuatKarti): OncekiKarti & { row: MevzuatKart
   hedef: okuHedef(row.hedefJson),
   konum: okuKonum(row.konumJson),
 });
+
+type AyniKart = Pick<
+  YeniMevzuatKarti,
+  'atif' | 'hedefTur' | 'hedefNo' | 'konumEtiketi' | 'kaynakMetin' | 'yeniMetin' | 'eskiIbare'
+>;
+
+/** One for a change however its text came: a PDF breaks lines and sets signs otherwise than the page of a heading. */
+export const degisiklikAnahtari = (card: AyniKart): string =>
+  [
+    card.atif,
+    card.hedefTur,
+    card.hedefNo,
+    card.konumEtiketi,
+    card.kaynakMetin,
+    card.yeniMetin,
+    card.eskiIbare,
+  ]
+    .map((part) => foldChars(part ?? '').replace(/[^a-z0-9]/g, ''))
+    .join('|');

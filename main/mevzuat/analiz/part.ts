@@ -9,9 +9,14 @@ import {
   type MevzuatAnalizi,
   type MevzuatAnalizParcasi,
 } from '../../db/stores/mevzuat/analyses.ts';
-import { ekleMevzuatKartlari, sonKartSirasi } from '../../db/stores/mevzuat/cards.ts';
+import {
+  ekleMevzuatKartlari,
+  listGunKartlari,
+  sonKartSirasi,
+  type YeniMevzuatKarti,
+} from '../../db/stores/mevzuat/cards.ts';
 import type { MevzuatRuntime } from '../runtime.ts';
-import { kartSatiri } from './card-rows.ts';
+import { degisiklikAnahtari, kartSatiri } from './card-rows.ts';
 import { type AdimBildir, metinAl } from './part-text.ts';
 import { oncekiHalleriKur } from './previous-text.ts';
 import { bolumlerJsonu, okuBolumler, okuGirdi, okuMetinler } from './stored-json.ts';
@@ -72,6 +77,25 @@ async function metniHazirla(
   return metin;
 }
 
+/** Without those that another analysis of the day's issues holds already: a whole issue repeats its single headings. */
+function yeniDegisiklikler(
+  { db }: RepoContext,
+  { id, ayristiriciSurumu }: MevzuatAnalizi,
+  gun: string | null,
+  rows: YeniMevzuatKarti[],
+): YeniMevzuatKarti[] {
+  const others = gun ? listGunKartlari(db, { gun, ayristiriciSurumu, haric: id }) : [];
+  const known = new Set(others.map(degisiklikAnahtari));
+  return rows.filter((row) => !known.has(degisiklikAnahtari(row)));
+}
+
+const tekrarUyarisi = (count: number): string[] =>
+  count
+    ? [
+        `${count} değişiklik bu günün önceki bir analizinde zaten var; iki kez sayılmaması için burada yinelenmedi.`,
+      ]
+    : [];
+
 export async function parcaIsle(
   work: ParcaIsi,
   analysis: MevzuatAnalizi,
@@ -102,9 +126,10 @@ export async function parcaIsle(
   bildir('Kartlar yazılıyor', 0.95);
   signal.throwIfAborted();
   yaz((repo) => {
-    const rows = cards.map(({ kart, hal }) =>
+    const all = cards.map(({ kart, hal }) =>
       kartSatiri(kart, { analizId: analysis.id, parcaId: part.id }, hal),
     );
+    const rows = yeniDegisiklikler(repo, analysis, gazeteTarihi ?? found.tarih, all);
     ekleMevzuatKartlari(repo, rows, 'Resmî Gazete analizinden çıkarıldı');
     guncelleMevzuatParca(repo, part.id, { durum: 'tamam', hataIletisi: null }, 'Parça çözümlendi');
     const stored = findById(repo, mevzuatAnalizleri, analysis.id) ?? analysis;
@@ -113,7 +138,12 @@ export async function parcaIsle(
       analysis.id,
       {
         bolumJson: bolumlerJsonu([...okuBolumler(stored.bolumJson), ...found.bolumler]),
-        uyariJson: together(stored.uyariJson, found.uyarilar, analysis, part),
+        uyariJson: together(
+          stored.uyariJson,
+          [...found.uyarilar, ...tekrarUyarisi(all.length - rows.length)],
+          analysis,
+          part,
+        ),
         // A PDF tells only here which issue it is.
         gazeteTarihi: stored.gazeteTarihi ?? found.tarih,
         gazeteSayisi: stored.gazeteSayisi ?? found.sayi,

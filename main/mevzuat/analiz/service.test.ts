@@ -126,6 +126,30 @@ test('a heading that was read to the end is not read again into the same changes
   expect(bultenKur(db, '2026-01').sayilar.kart).toBe(2);
 });
 
+test('changes that a queued analysis or the whole issue repeats count once', async () => {
+  const { core, db, user, ended, start } = await gazette({
+    '20260115-1.htm': page(7600, RATE),
+    '20260115-2.htm': page(7601, REPEAL),
+    '20260115-3.htm': page(7602, REPEAL.replace('21', '22')),
+  });
+  await start(1, 2);
+  await ended((await start(1, 3)).analizId);
+  expect(bultenKur(db, '2026-01').sayilar.kart).toBe(3);
+  const whole = [page(7600, RATE), page(7603, REPEAL.replace('21', '23'))].join('').replace(/<\/?p>/g, '\n');
+  const path = join(testFolder(), '20260115.pdf');
+  writeFileSync(path, '%PDF-1.7');
+  setMevzuatKancalari(core.router, {
+    pdfMetniCikar: async () => whole.replaceAll('maddesinin', 'madde-\nsinin'),
+  });
+  core.shell.picks.push([path]);
+  const { kartlar, uyarilar } = await ended(
+    (await user.call('mevzuat.analizBaslat', { kaynak: 'pdf' })).analizId,
+  );
+  expect(kartlar.map(({ konumEtiketi }) => konumEtiketi)).toEqual(['Madde 23']);
+  expect(uyarilar).toEqual([expect.stringMatching(/^1 değişiklik bu günün önceki/)]);
+  expect(bultenKur(db, '2026-01').sayilar.kart).toBe(4);
+});
+
 test('a card keeps the wording from before its change, also when the law is downloaded anew', async () => {
   const { user, repo, ended, start } = await gazette({ '20260115-1.htm': page(7600, RATE) });
   const { analizId } = await start(1);

@@ -28,7 +28,9 @@ function herMetinBirKez(analyses: readonly BultenAnalizi[]): BultenAnalizi[] {
   for (const analysis of analyses) {
     const key = `${analysis.bultenTarihi}:${analysis.belgeSha256 ?? analysis.analizId}`;
     const other = shown.get(key);
-    if (!other || reviewed(analysis) >= reviewed(other)) shown.set(key, analysis);
+    // Without cards it only repeated the other's.
+    const isWhole = analysis.kartSayilari.toplam > 0 && reviewed(analysis) >= (other ? reviewed(other) : 0);
+    if (!other || isWhole) shown.set(key, analysis);
   }
   return analyses.filter((analysis) => [...shown.values()].includes(analysis));
 }

@@ -189,6 +189,33 @@ export const maddeKartSayilari = (db: Db, gun?: string) =>
     .groupBy(kart.hedefTur, kart.hedefNo, kart.maddeAnahtari)
     .all();
 
+/** The cards that other finished analyses of these rules hold for issues of a day. */
+export const listGunKartlari = (
+  db: Db,
+  { gun, ayristiriciSurumu, haric }: { gun: string; ayristiriciSurumu: string; haric: string },
+) =>
+  db
+    .select({
+      atif: kart.atif,
+      hedefTur: kart.hedefTur,
+      hedefNo: kart.hedefNo,
+      konumEtiketi: kart.konumEtiketi,
+      kaynakMetin: kart.kaynakMetin,
+      yeniMetin: kart.yeniMetin,
+      eskiIbare: kart.eskiIbare,
+    })
+    .from(kart)
+    .innerJoin(mevzuatAnalizleri, eq(mevzuatAnalizleri.id, kart.analizId))
+    .where(
+      and(
+        eq(mevzuatAnalizleri.durum, 'tamam'),
+        eq(mevzuatAnalizleri.ayristiriciSurumu, ayristiriciSurumu),
+        eq(mevzuatAnalizleri.gazeteTarihi, gun),
+        ne(kart.analizId, haric),
+      ),
+    )
+    .all();
+
 export function mevzuatKartSayilari(db: Db, analizId: string) {
   const inState = (state: KartDurumu) =>
     sql<number>`count(*) FILTER (WHERE ${kart.incelemeDurumu} = ${state})`;
