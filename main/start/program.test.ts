@@ -183,7 +183,7 @@ test('what fails in the window is logged; after a crash the page can be loaded a
 });
 
 test('a confirmed factory reset also happens when the window is closed before its restart', async () => {
-  const { program, shell, exits } = scene();
+  const { program, shell, exits, secondStartWith } = scene();
   await program.run();
   const [window] = shell.windows;
   const call = (name: string, payload: object) =>
@@ -193,8 +193,13 @@ test('a confirmed factory reset also happens when the window is closed before it
   const order = { password, confirm: 'SIFIRLA', yedekAl: false, yedekKlasoru: null, bulutOnay: false };
   expect(await call('fabrikaSifirla.baslat', order)).toMatchObject({ ok: true });
   await window?.close();
-  await program.quit();
-  expect(shell.asked.relaunches.at(-1)?.args.at(-1)).toMatch(/^--fabrika-sifirla-uygula=/);
+  const end = program.quit();
+  // A start without the token would open the data before the reset, which then never comes.
+  secondStartWith();
+  await end;
+  expect(shell.asked.relaunches.map(({ args }) => args.at(-1))).toEqual([
+    expect.stringMatching(/^--fabrika-sifirla-uygula=/),
+  ]);
   expect(exits).toEqual([0]);
 });
 

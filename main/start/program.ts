@@ -75,6 +75,8 @@ export class Program {
   #window: MainWindow | null = null;
   /** A confirmed factory reset: whichever way the program ends, it starts again and resets the data before it opens it. */
   #reset: ResetRestart | null = null;
+  /** The end starts the program or its installer by itself: one more start would get in its way. */
+  #startsAgain = false;
   /** Set from the first wish to end the program; every further one waits for the same end. */
   #end: Promise<void> | null = null;
 
@@ -186,13 +188,16 @@ export class Program {
       openFiles: this.#openFiles,
       emit: (event, payload) => this.#window?.send(event, payload),
       isAppFocused: () => this.#window?.focused ?? false,
-      installAfterExit: (installer) =>
-        void this.#endWith(() => restartWithInstaller(installer, { ...this.#parts, core: this.#core })),
+      installAfterExit: (installer) => {
+        this.#startsAgain = true;
+        void this.#endWith(() => restartWithInstaller(installer, { ...this.#parts, core: this.#core }));
+      },
       fabrikaSifirla: {
         ...this.#resetEnvironment,
         yenidenBaslat: (reset) => {
           if (this.#inSmoke) return;
           this.#reset = reset;
+          this.#startsAgain = true;
           setTimeout(() => this.quit(), RESET_NOTICE_MS);
         },
       },
@@ -258,7 +263,7 @@ export class Program {
     const { shell } = this.#parts;
     if (this.#end) {
       // This instance is past opening anything: the other start gets its turn once the data is closed.
-      shell.relaunch({ execPath: process.execPath, args });
+      if (!this.#startsAgain) shell.relaunch({ execPath: process.execPath, args });
     } else if (args.includes('--fabrika-sifirla')) {
       shell.dialogs.messageBox({
         kind: 'info',
