@@ -95,6 +95,15 @@ test('an open record goes with its company, before a screen asks for it in the n
   expect(refused).toEqual([]);
 });
 
+test('a text of the law, which belongs to no company, stays open with another one', async () => {
+  const article = '#/mevzuat/madde?belge=01MAYYTWP9ZMHYBXY1XA87A1VV';
+  window.location.hash = article;
+  render(<App />);
+  await choose(/^Şirket: ADA/, /DENIZ/);
+  await screen.findByRole('button', { name: 'Şirket: DENIZ A.Ş.' });
+  expect(window.location.hash).toBe(article);
+});
+
 test('an archived company gives way to no other one, also when nobody had chosen it', async () => {
   window.location.hash = '/yonetim/sirketler';
   render(<App />);
@@ -195,6 +204,22 @@ test('Ctrl+K finds a screen by its old name and opens it from the keyboard, whic
   await waitFor(() => expect(document.activeElement).toBe(screen.getByRole('main')));
 });
 
+test('Enter opens what was typed, not the record that the search had found before', async () => {
+  const [ada] = await core.request('companies.list', {});
+  for (const title of ['Wolfram Çelik', 'Quartz Cam'])
+    await core.request('musteri.customerCreate', { companyId: ada?.id ?? '', title });
+  window.location.hash = '/yonetim/moduller-ve-menu';
+  render(<App />);
+  await screen.findByRole('heading', { name: 'Modüller ve menü' });
+  await pick.keyboard('{Control>}k{/Control}');
+  const field = await screen.findByRole('combobox', { name: 'Arama' });
+  await pick.type(field, 'wolfram');
+  await screen.findByRole('option', { name: /Wolfram Çelik/ });
+  await pick.clear(field);
+  await pick.type(field, 'quartz{Enter}');
+  await screen.findByRole('heading', { name: 'Quartz Cam' });
+});
+
 test('the temporary company is left only on purpose, and its data goes with it', async () => {
   window.location.hash = '/yonetim/sirketler';
   const status = () => core.request('gecici.durum', {});
@@ -204,6 +229,11 @@ test('the temporary company is left only on purpose, and its data goes with it',
   expect(await status()).toMatchObject({ acik: true });
 
   await choose(/^Şirket: Geçici/, /DENIZ/);
+  await pick.click(await screen.findByRole('button', { name: 'Vazgeç' }));
+  expect(await status()).toMatchObject({ acik: true });
+
+  await pick.click(screen.getByRole('button', { name: /^Kullanıcı menüsü/ }));
+  await pick.click(await screen.findByRole('menuitem', { name: 'Çıkış yap' }));
   await pick.click(await screen.findByRole('button', { name: 'Vazgeç' }));
   expect(await status()).toMatchObject({ acik: true });
 

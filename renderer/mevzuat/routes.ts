@@ -14,7 +14,7 @@ import {
 import type { RouteDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
 
-const PLACE = { group: 'mevzuat', section: 'takip', permission: 'read' } as const;
+const PLACE = { group: 'mevzuat', section: 'takip', permission: 'read', sharedRecords: true } as const;
 
 /** Legislation tracking; its operations belong to the compliance module. */
 export const MEVZUAT_ROUTES: readonly RouteDefinition[] = [

@@ -7,7 +7,7 @@ import {
   KeptEntriesContext,
   unsavedEntries,
 } from '#kit/form/kept-entries.ts';
-import { mayLeave, registerForm } from '#kit/form/open-forms.ts';
+import { mayLeave, registerForm, useOpenForm } from '#kit/form/open-forms.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifyInfo } from '#kit/messages/toasts.ts';
 import { useAuth } from '#kit/session/auth.ts';
@@ -18,7 +18,7 @@ import { call, markTemporaryCompany } from '../api/call.ts';
 import { queryOf, useApiQuery } from '../api/hooks.ts';
 import { forgetCompanyData } from '../api/query-cache.ts';
 import { ALL_COMPANIES, AppContext, type AppContextValue } from './app-context.ts';
-import { useLeaveQuestion } from './leave-question.tsx';
+import { TEMPORARY_DATA_LOST, useLeaveQuestion } from './leave-question.tsx';
 
 interface Selection {
   companyId?: string;
@@ -76,6 +76,8 @@ export function AppContextProvider({ onLeaveCompany, children }: Props) {
       }),
     [entries],
   );
+
+  useOpenForm(geciciSecili, { unsaved: TEMPORARY_DATA_LOST, lostBy: 'oturum' });
 
   const list = useApiQuery('companies.list', {});
   const temporary = useApiQuery('companies.get', { id: GECICI_SIRKET_ID }, { enabled: geciciSecili });

@@ -1,4 +1,5 @@
 import type { AnyRouter } from '@tanstack/react-router';
+import { findRoute } from '../routes/registry.ts';
 
 const RECORD_ID = /^[0-7][0-9A-HJKMNP-TV-Z]{25}$/;
 
@@ -7,6 +8,7 @@ const RECORD_ID = /^[0-7][0-9A-HJKMNP-TV-Z]{25}$/;
  * is open belongs to the company that was chosen, and must not be changed under another one's name.
  */
 export async function leaveRecords({ state, navigate }: AnyRouter): Promise<void> {
+  if (findRoute(state.location.pathname)?.sharedRecords) return;
   const entries = Object.entries(state.location.search);
   const kept = entries.filter(([, value]) => typeof value !== 'string' || !RECORD_ID.test(value));
   if (kept.length < entries.length)

@@ -1,5 +1,5 @@
 import { SearchIcon } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useState } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useState } from 'react';
 import { Dialog, DialogContent, DialogTitle } from '#kit/primitives/dialog.tsx';
 import { HelpRowItem, RecordRowItem, rowId, ScreenRowItem } from './rows.tsx';
 import { useChooseRow } from './use-choose-row.ts';
@@ -40,7 +40,7 @@ const rowKey = (row: PaletteRow) => {
 function Search({ close }: { close(): void }) {
   const [query, setQuery] = useState('');
   const [wanted, setActive] = useState(0);
-  const rows = usePaletteRows(query);
+  const { rows, searching } = usePaletteRows(query);
   const choose = useChooseRow(close);
   const last = Math.max(rows.length - 1, 0);
   const active = Math.min(wanted, last);
@@ -49,11 +49,21 @@ function Search({ close }: { close(): void }) {
     document.getElementById(rowId(active))?.scrollIntoView({ block: 'nearest' });
   }, [active]);
 
+  // Whoever types faster than the search answers gets what he has typed, not what stood there before.
+  const [entered, setEntered] = useState(false);
+  const enter = () => (searching && rows[active]?.type !== 'ekran' ? setEntered(true) : choose(rows[active]));
+  const chooseFound = useEffectEvent(() => void choose(rows[active]));
+  useEffect(() => {
+    if (!entered || searching) return;
+    setEntered(false);
+    chooseFound();
+  }, [entered, searching]);
+
   const onKeyDown = (event: KeyboardEvent) => {
     const steps: Readonly<Record<string, () => void>> = {
       ArrowDown: () => setActive(Math.min(active + 1, last)),
       ArrowUp: () => setActive(Math.max(active - 1, 0)),
-      Enter: () => void choose(rows[active]),
+      Enter: () => void enter(),
     };
     const step = steps[event.key];
     if (!step) return;
@@ -76,6 +86,7 @@ function Search({ close }: { close(): void }) {
           onChange={(event) => {
             setQuery(event.target.value);
             setActive(0);
+            setEntered(false);
           }}
           onKeyDown={onKeyDown}
           className="h-full min-w-0 flex-1 bg-transparent outline-none placeholder:text-muted"

@@ -16,7 +16,7 @@ export type PaletteRow =
 const TYPING_PAUSE_MS = 120;
 
 /** What the search offers: screens at once, then the records and help sections that the main process finds. */
-export function usePaletteRows(query: string): PaletteRow[] {
+export function usePaletteRows(query: string): { rows: PaletteRow[]; searching: boolean } {
   const { user } = useAuth();
   const menu = useMenuAvailability();
   const entries = useMemo(
@@ -24,15 +24,19 @@ export function usePaletteRows(query: string): PaletteRow[] {
     [user, menu],
   );
   const q = useSettled(query, TYPING_PAUSE_MS).trim();
-  const { data } = useApiQuery(
+  const { data, isFetching } = useApiQuery(
     'genelbakis.ara',
     { q },
     { enabled: q !== '', placeholderData: keepPreviousData },
   );
   const found = q && query.trim() ? data : undefined;
-  return [
-    ...searchScreens(entries, query).map((screen) => ({ type: 'ekran' as const, screen })),
-    ...(found?.records ?? []).map((record) => ({ type: 'kayit' as const, record })),
-    ...(found?.help.results ?? []).map((help) => ({ type: 'yardim' as const, help })),
-  ];
+  return {
+    rows: [
+      ...searchScreens(entries, query).map((screen) => ({ type: 'ekran' as const, screen })),
+      ...(found?.records ?? []).map((record) => ({ type: 'kayit' as const, record })),
+      ...(found?.help.results ?? []).map((help) => ({ type: 'yardim' as const, help })),
+    ],
+    // Until then the records and help sections are those of what was typed before.
+    searching: q !== query.trim() || isFetching,
+  };
 }

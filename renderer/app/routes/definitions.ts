@@ -40,6 +40,8 @@ export interface RouteDefinition {
   hidden?: boolean;
   /** Begins anew with another company: a calculator, whose result belongs to the one that is selected. */
   perCompany?: boolean;
+  /** What its address names belongs to no company, and stays open with another one. */
+  sharedRecords?: boolean;
   /** Path of the menu entry after which this one stands. */
   navAfter?: string;
   redirect?: RedirectTarget;
