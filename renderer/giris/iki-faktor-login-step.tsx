@@ -9,6 +9,8 @@ import { AuthHeading } from './auth-layout.tsx';
 interface Props {
   challengeId: string;
   introduction: string;
+  /** Opens the step anew once its time is up and gives the new challenge, where that takes no password. */
+  renew?: (() => Promise<string | undefined>) | undefined;
   onSuccess(): Promise<void>;
   /** Back to name and password, with a message when this step can't go on. */
   onBack(message?: string): void;
@@ -17,15 +19,18 @@ interface Props {
 /** The main process words it so when the step itself is over, not only the code wrong. */
 const isOver = (message: string) => /yeniden giriş|süresi doldu/.test(message);
 
-export function IkiFaktorLoginStep({ challengeId, introduction, onSuccess, onBack }: Props) {
+export function IkiFaktorLoginStep({ challengeId, introduction, renew, onSuccess, onBack }: Props) {
   const [code, setCode] = useState('');
   const [message, setMessage] = useState<string | null>(null);
   const codeRef = useRef<HTMLInputElement>(null);
   const verifyLogin = useApiMutation('ikifaktor.verifyLogin');
 
-  const verify = async () => {
-    const result = await verifyLogin.mutateAsync({ challengeId, code });
+  const verify = async (id: string): Promise<void> => {
+    const result = await verifyLogin.mutateAsync({ challengeId: id, code });
     if (result.status === 'ok') return onSuccess();
+    const next = result.waitSeconds === null && isOver(result.message) ? await renew?.() : undefined;
+    // Nobody has looked at the code yet.
+    if (next && next !== id) return verify(next);
     setCode('');
     codeRef.current?.focus();
     if (result.waitSeconds !== null || isOver(result.message)) return onBack(result.message);
@@ -36,7 +41,7 @@ export function IkiFaktorLoginStep({ challengeId, introduction, onSuccess, onBac
     event.preventDefault();
     if (verifyLogin.isPending) return;
     if (!code.trim()) return setMessage('Doğrulama kodunu veya kurtarma kodunu yazın.');
-    verify().catch((error) => setMessage(errorMessage(error)));
+    verify(challengeId).catch((error) => setMessage(errorMessage(error)));
   };
 
   return (

@@ -1,9 +1,13 @@
 import { useState } from 'react';
+import { call } from '#renderer/app/api/call.ts';
 import type { AuthStatus } from '#shared/contracts/users/auth.ts';
 import { AuthLayout } from './auth-layout.tsx';
 import { type Feedback, feedbackOf } from './feedback.tsx';
 import { IkiFaktorLoginStep } from './iki-faktor-login-step.tsx';
 import { PasswordStep } from './password-step.tsx';
+
+/** While the computer is remembered, its user needs no password for another try. */
+const renewRemembered = async () => (await call('auth.status', {})).secondFactor?.challengeId;
 
 interface Props {
   status: AuthStatus;
@@ -33,6 +37,7 @@ export function LoginScreen({ status, refresh }: Props) {
         <IkiFaktorLoginStep
           challengeId={challenge.id}
           introduction={challenge.introduction}
+          renew={challenge.id === remembered?.challengeId ? renewRemembered : undefined}
           onSuccess={refresh}
           onBack={backToPassword}
         />

@@ -115,7 +115,13 @@ export function PasswordStep({
         <Button type="submit" size="lg" disabled={login.isPending}>
           {login.isPending ? 'Giriş yapılıyor…' : 'Giriş yap'}
         </Button>
-        <ParolamiUnuttumBaglantisi username={username} />
+        <ParolamiUnuttumBaglantisi
+          username={username}
+          onRecovered={(recovered) => {
+            onUsernameChange(recovered);
+            onFeedback(null);
+          }}
+        />
       </div>
     </form>
   );

@@ -3,6 +3,7 @@ import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, test } from 'vitest';
 import { registerForm } from '#kit/form/open-forms.ts';
 import { type TestCore, testCore } from '#main/testing/test-core.ts';
+import { issueRecoveryCodes } from '#main/users/second-factor/recovery-codes.ts';
 import { App } from '../app/app.tsx';
 import { connectPage } from '../app/testing/bridge.ts';
 
@@ -113,4 +114,22 @@ test('too many wrong passwords start a wait that counts down', async () => {
   }
   await type(/^Parola/, 'yanlış{Enter}');
   await screen.findByText(/Kalan süre: \d+ dk \d\d sn\.|Kalan süre: \d+ sn\./);
+});
+
+test('a remembered computer takes a code however long it has been waiting for it', async () => {
+  await addOwner();
+  await core.request('ikifaktor.setup', { password: PASSWORD });
+  core.database.sqlite.exec('UPDATE users SET totp_enabled = 1');
+  const { store, codes } = issueRecoveryCodes();
+  core.database.sqlite.prepare('UPDATE users SET recovery_codes_json = ?').run(JSON.stringify(store));
+  const login = { username: 'ayse', password: PASSWORD, rememberDays: 7 };
+  const step = await core.call('auth.login', login);
+  const challengeId = step.status === 'ikinci_adim' ? step.challengeId : '';
+  await core.request('ikifaktor.verifyLogin', { challengeId, code: codes[0] ?? '' });
+  core.sessions.end('cikis');
+  render(<App />);
+  await screen.findByLabelText(/^Doğrulama kodu/);
+  core.setNow('2026-01-15T10:00:00.000Z');
+  await type(/^Doğrulama kodu/, `${codes[1]}{Enter}`);
+  await screen.findByRole('button', { name: 'Şirket: Ada A.Ş.' });
 });

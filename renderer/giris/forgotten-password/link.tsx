@@ -9,8 +9,14 @@ const ParolaKurtarmaScreen = deferred(
 
 const OVERLAY = 'parola-kurtarma';
 
+interface Props {
+  username: string;
+  /** That user has a new password now, and signs in with it next. */
+  onRecovered(username: string): void;
+}
+
 /** Under the sign-in form: opens the way back in for a user who has forgotten the password. */
-export function ParolamiUnuttumBaglantisi({ username }: { username: string }) {
+export function ParolamiUnuttumBaglantisi({ username, onRecovered }: Props) {
   const [open, setOpen] = useState(false);
   useEffect(() => {
     if (!open) return;
@@ -34,7 +40,11 @@ export function ParolamiUnuttumBaglantisi({ username }: { username: string }) {
           onSubmit={(event) => event.stopPropagation()}
         >
           <Dialog.Title className="sr-only">Parolamı unuttum</Dialog.Title>
-          <ParolaKurtarmaScreen initialUsername={username} onClose={() => setOpen(false)} />
+          <ParolaKurtarmaScreen
+            initialUsername={username}
+            onRecovered={onRecovered}
+            onClose={() => setOpen(false)}
+          />
         </Dialog.Content>
       </Dialog.Portal>
     </Dialog.Root>

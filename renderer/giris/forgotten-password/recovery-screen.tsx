@@ -22,11 +22,12 @@ const NO_PASSWORDS: NewPasswords = { newPassword: '', newPasswordConfirm: '' };
 
 interface Props {
   initialUsername: string;
+  onRecovered(username: string): void;
   onClose(): void;
 }
 
 /** Leads a user without a password to a new one. Nobody is signed in by it. */
-export function ParolaKurtarmaScreen({ initialUsername, onClose }: Props) {
+export function ParolaKurtarmaScreen({ initialUsername, onRecovered, onClose }: Props) {
   const [step, setStep] = useState<Step>({ name: 'kullanici' });
   const [username, setUsername] = useState(initialUsername);
   const [email, setEmail] = useState('');
@@ -46,7 +47,10 @@ export function ParolaKurtarmaScreen({ initialUsername, onClose }: Props) {
     setBusy(false);
   };
   const settle = (result: PasswordResetResult, options: RecoveryOptions) => {
-    if (result.status === 'ok') return setStep({ name: 'bitti', message: result.message });
+    if (result.status === 'ok') {
+      onRecovered(username.trim());
+      return setStep({ name: 'bitti', message: result.message });
+    }
     if (result.restart) setStep({ name: 'eposta-iste', options });
     setFeedback(feedbackOf(result.message, result.waitSeconds));
   };

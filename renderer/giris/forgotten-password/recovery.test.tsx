@@ -24,10 +24,16 @@ async function signInScreen() {
 
 test('a recovery key leads from the sign-in screen to a new password', async () => {
   const { recoveryKey } = await signInScreen();
+  // A colleague was the last to sign in.
+  const last = await screen.findByRole('combobox', { name: 'Kullanıcı adı' });
+  await user.clear(last);
+  await user.type(last, 'can');
   await press('Parolamı unuttum');
   expect(document.body.dataset.zvOverlay).toBe('parola-kurtarma');
   const name = await screen.findByRole<HTMLInputElement>('textbox', { name: 'Kullanıcı adı' });
-  expect([name.value, name]).toEqual(['ada', document.activeElement]);
+  expect([name.value, name]).toEqual(['can', document.activeElement]);
+  await user.clear(name);
+  await user.type(name, 'ada');
   await user.keyboard('{Enter}');
   await press(/Kurtarma anahtarım var/);
 
