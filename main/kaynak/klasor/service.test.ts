@@ -114,7 +114,7 @@ test('a file that can’t be opened stops no other, and is tried again after the
 });
 
 test('a firm comes in with its card and a year that can be synchronised, and never twice', async () => {
-  const { owner, job, server, rows } = await scanned();
+  const { owner, job, server, rows, root, scan } = await scanned();
   const [alfa, beta] = await rows();
   expect(JSON.stringify([alfa, beta])).not.toContain(FOLDER_SECRET);
   const year = { ...job, kunyeKey: alfa?.key, dosyaId: alfa?.yillar[0]?.dosyaId, yil: 2025 };
@@ -144,6 +144,10 @@ test('a firm comes in with its card and a year that can be synchronised, and nev
   const { trialBalanceId } = await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
   const reached = async () => (await rows())[0]?.yillar[0]?.aktarim;
   expect(await reached()).toEqual({ mizanId: trialBalanceId ?? 'none', analiz: false, defter: false });
+  const [file, now] = [join(root, 'zirvenet/zirvedata/ALFA/2025/2025.MDF'), new Date('2026-02-01')];
+  utimesSync(file, now, now);
+  const changed = await owner.call('zirveKls.kunyeOku', { ...job, scanId: (await scan()).scanId });
+  expect(changed.satirlar[0]?.yillar[0]?.aktarim).toMatchObject({ mizanId: null });
   const rejected = { trialBalanceId: trialBalanceId ?? '', version: 1, reason: 'Eski veri' };
   await owner.call('analizYukleme.reddet', rejected);
   expect(await reached()).toMatchObject({ mizanId: null });

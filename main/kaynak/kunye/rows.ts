@@ -1,6 +1,7 @@
 // The rows of a scanned folder, with what the program already holds of each firm.
 import { vknBicimiOf } from '#shared/belge/levha/tablo.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import type { AdayDosya } from '#shared/kaynak/klasor/dosya-ozeti.ts';
 import { isFolderSource } from '#shared/kaynak/klasor/limits.ts';
 import type { Aktarim, KunyeSatiri } from '#shared/kaynak/kunye/satir.ts';
 import { type KlasorIcerigi, kunyeSatirlari } from '#shared/kaynak/kunye/satirlar.ts';
@@ -18,6 +19,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { firmsOf, type Tarama } from '../klasor/scans.ts';
 import { type FolderYear, folderYearPeriod } from '../klasor/year-period.ts';
 import { type ProgramFirm, sourceOfFirm } from '../sources/firm.ts';
+import { backupOf } from '../sources/source.ts';
 import { companiesByTaxNo, digitsOf } from './company-card.ts';
 
 export function kunyelerOf({ kunyeler }: Tarama): NonNullable<Tarama['kunyeler']> {
@@ -36,7 +38,8 @@ export const contentOf = (scan: Tarama): KlasorIcerigi => ({
 const hasBookRecords = (summary: GelirGiderRow | undefined) =>
   Boolean(summary?.gelirRows || summary?.giderRows);
 
-function aktarimOf(db: Db, { id, companyId }: DataSourceRow, year: FolderYear): Aktarim {
+function aktarimOf(db: Db, source: DataSourceRow, year: FolderYear, file: AdayDosya | undefined): Aktarim {
+  const { id, companyId } = source;
   // A rejected trial balance can't be analysed: the year is read anew.
   const isUsable = (mizanId: string | null) =>
     mizanId !== null && findById({ db }, trialBalances, mizanId)?.status !== 'reddedildi';
@@ -46,12 +49,12 @@ function aktarimOf(db: Db, { id, companyId }: DataSourceRow, year: FolderYear): 
   const mizanId = synced?.trialBalanceId ?? null;
   const periodId = folderYearPeriod(db, companyId, year)?.id;
   if (!periodId) return { mizanId, analiz: false, defter: false };
-  if (mizanId)
-    return {
-      mizanId,
-      analiz: listAnalysisRuns(db, { periodId }).some(({ run }) => run.trialBalanceId === mizanId),
-      defter: false,
-    };
+  if (mizanId) {
+    const analiz = listAnalysisRuns(db, { periodId }).some(({ run }) => run.trialBalanceId === mizanId);
+    // What was left half done goes on with the vouchers that the file holds by now.
+    const isOutdated = !analiz && file && file.degisimMs > Date.parse(backupOf(db, source)?.restoredAt ?? '');
+    return { mizanId: isOutdated ? null : mizanId, analiz, defter: false };
+  }
   const defter =
     listTrialBalances(db, { periodId, includeBookAnchors: true }).some(
       ({ sourceType }) => sourceType === 'defter',
@@ -77,6 +80,7 @@ export function readRows(scan: Tarama, { db }: HandlerContext): KunyeSatiri[] {
 
 export function rowsOf(scan: Tarama, ctx: HandlerContext): KunyeSatiri[] {
   const companies = companiesByTaxNo(ctx);
+  const files = new Map([...scan.dosyalar, ...scan.yedekDosyalari].map((file) => [file.id, file]));
   const sources = Map.groupBy(listDataSources(ctx.db), ({ companyId }) => companyId);
   return readRows(scan, ctx).map((row) => {
     const company = companies.get(row.kimlikNo);
@@ -87,7 +91,9 @@ export function rowsOf(scan: Tarama, ctx: HandlerContext): KunyeSatiri[] {
       yillar: row.yillar.map((year) => {
         const ofYear = (sources.get(company.id) ?? []).filter((source) => isFolderSource(source, year.yil));
         const source = sourceOfFirm(ofYear, firmOfFolder(row));
-        return source ? { ...year, eklendi: true, aktarim: aktarimOf(ctx.db, source, year) } : year;
+        return source
+          ? { ...year, eklendi: true, aktarim: aktarimOf(ctx.db, source, year, files.get(year.dosyaId)) }
+          : year;
       }),
     };
   });

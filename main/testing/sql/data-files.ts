@@ -1,5 +1,5 @@
 // The files in an accounting program's folder, as a fake server attaches and restores them.
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { FakeDatabase, FakeServer, FakeTable } from './fake-server.ts';
 
@@ -76,11 +76,15 @@ export const expenseTable = (rows: FakeTable['rows']): FakeTable => ({
 export const firmFile = (...lines: string[]): string =>
   ['[Genel]', ...lines, `SistemSifresi=${FOLDER_SECRET}`].join('\r\n');
 
+/** Before the program's clock in tests. */
+const WRITTEN = new Date('2026-01-10T09:00:00Z');
+
 /** Writes the files, by their paths within the folder. */
 export function writeFiles(folder: string, files: Readonly<Record<string, string | Uint8Array>>): void {
   for (const [path, content] of Object.entries(files)) {
     mkdirSync(dirname(join(folder, path)), { recursive: true });
     writeFileSync(join(folder, path), content);
+    utimesSync(join(folder, path), WRITTEN, WRITTEN);
   }
 }
 
