@@ -119,13 +119,21 @@ test.each([
 });
 
 test.each([
-  [0, 0, 0, 0, 'Bugün yeni değişiklik kartı çıkmadı.'],
-  [4, 0, 0, 0, 'Bugün 4 değişiklik kartı çıktı; hiçbiri programda eşlenmiş bir maddeye denk gelmedi.'],
-  [4, 2, 3, 0, 'Bugün 4 değişiklik kartı çıktı; 2 tanesi programdaki 3 yasal parametreyi etkileyebilir.'],
+  [0, 0, 0, 0, 0, 'Bugün yeni değişiklik kartı çıkmadı.'],
+  [0, 2, 0, 0, 0, 'Bugünün analizlerinde 2 hüküm elle incelenmek üzere ayrıldı; değişiklik içerebilir.'],
+  [4, 0, 0, 0, 0, 'Bugün 4 değişiklik kartı çıktı; hiçbiri programda eşlenmiş bir maddeye denk gelmedi.'],
+  [4, 0, 2, 3, 0, 'Bugün 4 değişiklik kartı çıktı; 2 tanesi programdaki 3 yasal parametreyi etkileyebilir.'],
 ])(
-  'today with %d cards, %d of them affecting',
-  (kartSayisi, etkilenenKart, parametreSayisi, digerHedefSayisi, sentence) =>
+  'today with %d cards, %d provisions to read, %d cards affecting',
+  (kartSayisi, elleSayisi, etkilenenKart, parametreSayisi, digerHedefSayisi, sentence) =>
     expect(
-      bugunCumlesi({ denetlendi: true, kartSayisi, etkilenenKart, parametreSayisi, digerHedefSayisi }),
+      bugunCumlesi({
+        denetlendi: true,
+        kartSayisi,
+        elleSayisi,
+        etkilenenKart,
+        parametreSayisi,
+        digerHedefSayisi,
+      }),
     ).toBe(sentence),
 );

@@ -8,6 +8,8 @@ export interface BugunOzeti {
   /** The day's gazette has been checked. */
   denetlendi: boolean;
   kartSayisi: number;
+  /** Provisions that nobody but a person can read: they may change anything. */
+  elleSayisi: number;
   /** Cards with an impact that nobody has called irrelevant. */
   etkilenenKart: number;
   parametreSayisi: number;
@@ -24,9 +26,8 @@ function dayAround(now: Date): { from: string; before: string } {
 
 export function bugunOzeti(db: Db, now: Date): BugunOzeti {
   const day = dayAround(now);
-  const cards = new Set(
-    listMevzuatKartlariAraliginda(db, day).flatMap(({ id, tur }) => (tur === 'degisiklik' ? id : [])),
-  );
+  const all = listMevzuatKartlariAraliginda(db, day);
+  const cards = new Set(all.flatMap(({ id, tur }) => (tur === 'degisiklik' ? id : [])));
   const impacts = listMevzuatEtkileriAraliginda(db, day).filter(
     ({ kaynakTuru, durum }) => kaynakTuru === 'kart' && durum !== 'ilgisiz',
   );
@@ -36,6 +37,7 @@ export function bugunOzeti(db: Db, now: Date): BugunOzeti {
   return {
     denetlendi: bugunDenetlendi(db, now),
     kartSayisi: cards.size,
+    elleSayisi: all.length - cards.size,
     etkilenenKart: distinct(
       impacts.flatMap(({ kaynakKimligi }) => (cards.has(kaynakKimligi) ? kaynakKimligi : [])),
     ),
@@ -45,16 +47,20 @@ export function bugunOzeti(db: Db, now: Date): BugunOzeti {
 }
 
 export function bugunCumlesi(bugun: BugunOzeti): string {
-  const { denetlendi, kartSayisi, etkilenenKart, parametreSayisi, digerHedefSayisi } = bugun;
+  const { denetlendi, kartSayisi, elleSayisi, etkilenenKart, parametreSayisi, digerHedefSayisi } = bugun;
+  const byHand = elleSayisi
+    ? ` ${elleSayisi} hüküm elle incelenmek üzere ayrıldı; değişiklik içerebilir.`
+    : '';
+  if (!kartSayisi && byHand) return `Bugünün analizlerinde${byHand}`;
   if (!kartSayisi)
     return denetlendi
       ? 'Bugün yeni değişiklik kartı çıkmadı.'
       : 'Bugünün Resmî Gazetesi henüz denetlenmedi; değişiklik olup olmadığı bilinmiyor.';
   if (!etkilenenKart)
-    return `Bugün ${kartSayisi} değişiklik kartı çıktı; hiçbiri programda eşlenmiş bir maddeye denk gelmedi.`;
+    return `Bugün ${kartSayisi} değişiklik kartı çıktı; hiçbiri programda eşlenmiş bir maddeye denk gelmedi.${byHand}`;
   const targets = [
     parametreSayisi && `${parametreSayisi} yasal parametreyi`,
     digerHedefSayisi && `${digerHedefSayisi} ekranı, hesaplayıcıyı ya da tebliğ kapsamını`,
   ].filter(Boolean);
-  return `Bugün ${kartSayisi} değişiklik kartı çıktı; ${etkilenenKart} tanesi programdaki ${targets.join(' ve ')} etkileyebilir.`;
+  return `Bugün ${kartSayisi} değişiklik kartı çıktı; ${etkilenenKart} tanesi programdaki ${targets.join(' ve ')} etkileyebilir.${byHand}`;
 }
