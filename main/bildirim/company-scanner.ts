@@ -8,12 +8,12 @@ import {
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import type { DatabaseHandle, Db } from '../db/connection.ts';
-import { findById, type RepoContext, saveWithHistory } from '../db/history/save.ts';
+import { findById, type RepoContext } from '../db/history/save.ts';
 import { type AlertSeverity, alerts } from '../db/schema/index.ts';
 import { type AlertSource, listWatchedAlerts, resolveAlerts } from '../db/stores/bildirim/alerts.ts';
 import { archivedCompanyIds, listCompanies } from '../db/stores/sirket/companies.ts';
 import type { AlertScanner } from './alert-service.ts';
-import { ALERTS_AT_ONCE, raiseAlertIfWanted } from './raise.ts';
+import { ALERTS_AT_ONCE, raiseAlertIfWanted, refreshAlert } from './raise.ts';
 
 interface DesiredContent {
   severity: AlertSeverity;
@@ -73,25 +73,14 @@ function* reconcileInSteps(
     if (index % ALERTS_AT_ONCE === ALERTS_AT_ONCE - 1) yield;
     const open = unclaimed.get(keyOf(alert));
     unclaimed.delete(keyOf(alert));
-    const { title, body, severity, dueDate, causes = null } = alert;
     if (!open || open.status === 'kapandi')
       created += Number(!alert.keepOnly && raiseAlertIfWanted(repo, alert, reason) !== null);
-    else if (
-      open.title !== title ||
-      open.body !== body ||
-      open.severity !== severity ||
-      open.dueDate !== dueDate ||
-      open.causes !== causes
-    ) {
+    else {
       // A user may have read it since the scan began.
-      const { version } = findById(repo, alerts, open.id) ?? open;
-      saveWithHistory(
-        alerts,
-        { id: open.id, version, title, body, severity, dueDate, causes },
-        repo,
-        `${reason}: ayrıntı güncellendi`,
-      );
-      updated++;
+      const current = findById(repo, alerts, open.id) ?? open;
+      const outcome = refreshAlert(repo, current, alert, `${reason}: ayrıntı güncellendi`);
+      created += Number(outcome === 'opened');
+      updated += Number(outcome === 'updated');
     }
   }
   for (const [index, alert] of [...unclaimed.values()].entries()) {

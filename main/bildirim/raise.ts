@@ -1,6 +1,5 @@
 import type { Steps } from '#shared/data/steps.ts';
-import type { RepoContext } from '../db/history/save.ts';
-import { saveWithHistory } from '../db/history/save.ts';
+import { type RepoContext, saveWithHistory } from '../db/history/save.ts';
 import { alerts } from '../db/schema/index.ts';
 import {
   type AlertRow,
@@ -8,6 +7,7 @@ import {
   type NewAlert,
   raiseAlert,
   resolveAlerts,
+  tellsMore,
 } from '../db/stores/bildirim/alerts.ts';
 import { archivedCompanyIds } from '../db/stores/sirket/companies.ts';
 import { shouldRecordAlert } from './preferences.ts';
@@ -28,11 +28,26 @@ export function upsertAlert(
     resolveAlerts(repo, alert, 'Şirket arşivde');
     return 0;
   }
+  return refreshAlert(repo, open, alert, updateReason) === 'opened' ? 1 : 0;
+}
+
+/** Has the open alert tell what holds now. What whoever read it can't know yet opens it anew. */
+export function refreshAlert(
+  repo: RepoContext,
+  open: AlertRow,
+  { keepOnly, ...alert }: NewAlert & { keepOnly?: boolean },
+  reason: string,
+): 'opened' | 'updated' | 'unchanged' {
   const { title, severity, body = null, dueDate = null, causes = null } = alert;
   const now = { title, body, severity, dueDate, causes };
-  if (Object.entries(now).some(([field, value]) => open[field as keyof typeof now] !== value))
-    saveWithHistory(alerts, { id: open.id, version: open.version, ...now }, repo, updateReason);
-  return 0;
+  if (Object.entries(now).every(([field, value]) => open[field as keyof typeof now] === value))
+    return 'unchanged';
+  if (open.status === 'okundu' && !keepOnly && tellsMore(alert, open, repo.now)) {
+    resolveAlerts(repo, alert, reason);
+    return raiseAlertIfWanted(repo, alert, reason) ? 'opened' : 'updated';
+  }
+  saveWithHistory(alerts, { id: open.id, version: open.version, ...now }, repo, reason);
+  return 'updated';
 }
 
 /** About as many alerts as are written within one frame. */

@@ -73,7 +73,17 @@ test('a changed password is told for a day; the first one of a new user is no ch
   const { id = '', version = 0 } = getUser(db, 'ayse') ?? {};
   saveWithHistory(users, { id, version, passwordChangedAt: time(2) }, repoAt(2));
   expect(await alertsAt(3)).toEqual([expect.stringContaining('AYSE kullanıcısının parolası değişti')]);
-  expect(await alertsAt(27)).toEqual([]);
+
+  // Whoever has read it learns of the next change, too.
+  const owner = await core.signedIn('sahip');
+  const [first] = listAlerts(db);
+  await owner.call('bildirim.markRead', { id: first?.id ?? '', version: 1 });
+  await alertsAt(4);
+  expect(listAlerts(db)).toMatchObject([{ status: 'okundu' }]);
+  saveWithHistory(users, { id, version: version + 1, passwordChangedAt: time(5) }, repoAt(5));
+  await alertsAt(6);
+  expect(listAlerts(db)).toMatchObject([{ status: 'acik' }]);
+  expect(await alertsAt(30)).toEqual([]);
 });
 
 test('a source whose last reading failed is told until it is read again or no longer scheduled', async () => {

@@ -48,6 +48,7 @@ function scanPasswordChanges(repo: RepoContext, now: Date): number {
       severity: 'bilgi',
       title: `${displayName} kullanıcısının parolası değişti`,
       body: `Parola ${formatDateTime(changedAt)} tarihinde değiştirildi. Bu değişikliği kullanıcı kendisi veya bir yönetici yapmadıysa Yönetim > Denetim izi ekranını inceleyin ve parolayı sıfırlayın. Bildirim ${SECURITY_PASSWORD_CHANGE_HOURS} saat sonra kendiliğinden kalkar.`,
+      causes: changedAt,
     });
   const changed = new Set(changes.map(({ userId }) => userId));
   for (const alert of listWatchedAlerts(repo.db, ['guvenlik']))

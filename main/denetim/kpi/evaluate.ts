@@ -106,6 +106,7 @@ export function evaluateKpiAlerts(
         companyId,
         title,
         body,
+        causes: periodId,
       });
     } else if (value !== null)
       resolveAlerts(repo, kpiAlertSource(kpi.id), 'KPI koşulu son analizde sağlanmadı');

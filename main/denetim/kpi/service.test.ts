@@ -49,6 +49,18 @@ test('a breach opens one alert and one finding, which a value on the threshold c
   ]);
 });
 
+test('whoever closed an alarm hears of the next period that breaches it', async () => {
+  const { owner, analyse, state } = await watched();
+  await analyse(119_000);
+  const { items } = await owner.call('bildirim.list', {});
+  const { id = '', version = 0 } = items.find(({ kind }) => kind === 'kpi') ?? {};
+  await owner.call('bildirim.close', { id, version });
+  await analyse(118_000);
+  expect(await state()).toMatchObject({ alerts: ['kapandi'] });
+  await analyse(118_000, 2026);
+  expect(await state()).toMatchObject({ alerts: ['acik', 'kapandi'] });
+});
+
 test('an old year that is analysed later leaves the alarm as it is', async () => {
   const { owner, companyId, analyse, state } = await watched();
   await analyse(119_000);

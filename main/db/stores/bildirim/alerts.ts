@@ -41,8 +41,12 @@ const isDismissed = and(eq(alerts.status, 'kapandi'), eq(alerts.dismissed, true)
 const DAY_MS = 24 * 3_600_000;
 const SEVERITIES: readonly AlertSeverity[] = ['bilgi', 'uyari', 'kritik'];
 
-/** Whether the alert tells more than the one that a user closed: it has grown worse, lasts on, or something has joined it. */
-function tellsMore({ severity, causes, againAfterDays }: NewAlert, closed: AlertRow, now: string): boolean {
+/** Whether the alert tells more than the one that a user read or closed: it has grown worse, lasts on, or something has joined it. */
+export function tellsMore(
+  { severity, causes, againAfterDays }: NewAlert,
+  closed: AlertRow,
+  now: string,
+): boolean {
   if (SEVERITIES.indexOf(severity) > SEVERITIES.indexOf(closed.severity)) return true;
   const age = Date.parse(now) - Date.parse(closed.resolvedAt ?? now);
   // One closed later than now was closed while the computer's clock was ahead.
