@@ -49,7 +49,7 @@ export function archiveCompanies(
   { items, reason }: InputOf<typeof companiesBulkArchive>,
   ctx: HandlerContext,
 ): BulkOutcome {
-  return carryOut(prepareCompanies(ctx, items, 'arsiv'), companyLabel, (company) => {
+  return carryOut(ctx, prepareCompanies(ctx, items, 'arsiv'), companyLabel, (company) => {
     saveStatus(ctx, company, { version: company.version, status: 'arsiv', reason });
     return `${companyLabel(company)} arşive alındı.`;
   });
@@ -59,7 +59,7 @@ export function restoreCompanies(
   { items, reason }: InputOf<typeof companiesBulkRestore>,
   ctx: HandlerContext,
 ): BulkOutcome {
-  return carryOut(prepareCompanies(ctx, items, 'geri'), companyLabel, (company) => {
+  return carryOut(ctx, prepareCompanies(ctx, items, 'geri'), companyLabel, (company) => {
     saveStatus(ctx, company, { version: company.version, status: 'aktif', reason });
     return `${companyLabel(company)} arşivden çıkarıldı.`;
   });
@@ -70,7 +70,7 @@ export function deleteCompanies(
   ctx: HandlerContext,
 ): BulkOutcome {
   const prepared = prepareCompanies(ctx, items, 'sil');
-  const outcome = carryOut(prepared, companyLabel, (company) => {
+  const outcome = carryOut(ctx, prepared, companyLabel, (company) => {
     const { periodCount } = removeCompany(ctx, company, reason, { toplu: true });
     return `${companyLabel(company)} ve ${formatInteger(periodCount)} boş dönemi kalıcı silindi; son hali sürüm geçmişinde saklanır.`;
   });

@@ -1,4 +1,5 @@
 import type { BulkItem, BulkItemResult, BulkOutcome } from '#shared/contracts/sirket/archiving.ts';
+import type { HandlerContext } from '../../router/context.ts';
 
 export type BulkAction = 'arsiv' | 'geri' | 'sil';
 
@@ -39,10 +40,13 @@ export function prepareItems<Row extends { id: string }>(
 
 /** Carries the action out on each accepted record; `run` gives the sentence that tells what was done. */
 export function carryOut<Row extends { id: string }>(
+  ctx: Pick<HandlerContext, 'audit'>,
   { refused, accepted }: PreparedItems<Row>,
   labelOf: (row: Row) => string,
   run: (row: Row) => string,
 ): BulkOutcome {
+  // The trail tells of what was done, not of what was refused.
+  if (!accepted.length) ctx.audit({ withoutRow: true });
   const carriedOut = accepted.map((row) => ({
     id: row.id,
     label: labelOf(row),

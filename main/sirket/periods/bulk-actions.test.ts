@@ -47,6 +47,9 @@ test('a closed month keeps its period from the archive and from deletion until i
   expect(archived.results).toMatchObject([
     { ok: false, message: expect.stringContaining('arşivden çıkarıp yeniden açın') },
   ]);
+  expect((await owner.call('denetim.list', { limit: 1 })).rows).toMatchObject([
+    { action: 'periods.bulkArchive' },
+  ]);
   await owner.call('periods.bulkRestore', { items: [{ ...closed, version: 3 }], reason: REASON });
   expect(await owner.call('periods.list', { companyId: company.id })).toMatchObject([
     { id: y2025.id, status: 'kapali' },

@@ -68,7 +68,7 @@ export function archivePeriods(
   { items, reason }: InputOf<typeof periodsBulkArchive>,
   ctx: HandlerContext,
 ): BulkOutcome {
-  return carryOut(prepareBulk(ctx, items, 'arsiv'), labelOf, (period) => {
+  return carryOut(ctx, prepareBulk(ctx, items, 'arsiv'), labelOf, (period) => {
     auditPeriod(ctx, period, { status: archivePeriod(ctx.repo, period, reason).status }, reason);
     return `${period.label} dönemi arşive alındı.`;
   });
@@ -78,7 +78,7 @@ export function restorePeriods(
   { items, reason }: InputOf<typeof periodsBulkRestore>,
   ctx: HandlerContext,
 ): BulkOutcome {
-  return carryOut(prepareBulk(ctx, items, 'geri'), labelOf, (period) => {
+  return carryOut(ctx, prepareBulk(ctx, items, 'geri'), labelOf, (period) => {
     auditPeriod(ctx, period, { status: restorePeriod(ctx.repo, period, reason).status }, reason);
     return `${period.label} dönemi arşivden çıkarıldı.`;
   });
@@ -88,7 +88,7 @@ export function deletePeriods(
   { items, reason }: InputOf<typeof periodsBulkDelete>,
   ctx: HandlerContext,
 ): BulkOutcome {
-  return carryOut(prepareBulk(ctx, items, 'sil'), labelOf, (period) => {
+  return carryOut(ctx, prepareBulk(ctx, items, 'sil'), labelOf, (period) => {
     deleteEmptyPeriod(ctx.repo, period.id, period.version, reason);
     auditPeriod(ctx, period, { silindi: true }, reason);
     return `${period.label} dönemi kalıcı silindi; son hali sürüm geçmişinde saklanır.`;
