@@ -135,14 +135,29 @@ test('records that don’t fit are counted, and none is lost without a word', as
 });
 
 test('a fiscal year from July takes the months up to June', async () => {
-  const { core, owner, copies, companyId, read } = await bookCore({
+  const {
+    core,
+    owner,
+    copies,
+    companyId,
+    periodId: id,
+    read,
+  } = await bookCore({
     tables: [
       incomeTable([sale, ['2025-07-01', 7, 1000, 200, 1200, 20], ['2026-01-31', 1, 500, 100, 600, 20]]),
       expenseTable([['2026-06-30', 6, 300, 60, 360, 20]]),
     ],
   });
   const days = { startDate: '2025-07-01', endDate: '2026-06-30' };
-  const { id } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12, ...days });
+  await owner.call('periods.update', {
+    id,
+    version: 1,
+    year: 2025,
+    ...days,
+    label: null,
+    fiscalYearEnd: null,
+    reason: 'Mali yıl temmuzda başlar',
+  });
   const { yillik, aylar } = (await read({ periodId: id })).ozet;
   expect(values(yillik.gelirNet, yillik.giderNet)).toEqual(['1500', '300']);
   expect([aylar[0]?.etiket, aylar[6]?.gelirNet.sources[0]?.label]).toEqual([

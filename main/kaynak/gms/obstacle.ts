@@ -4,6 +4,7 @@ import { periodsCreate } from '#shared/contracts/sirket/periods.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { findPeriodOfDays } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { yearInTheWay } from '../../sirket/periods/year-in-the-way.ts';
 import { otherFirmsBooks } from '../sources/firm.ts';
 import { companiesByTaxNo } from './matching.ts';
 import type { ReadYear, TransferOrder } from './read.ts';
@@ -33,6 +34,8 @@ export function obstacleOf(
   const period = findPeriodOfDays(ctx.db, company.id, year.days);
   if (!period && !may(ctx, periodsCreate)) return `${year.yil} dönemi açılmamış ve dönem açma yetkiniz yok.`;
   if (period?.status === 'arsiv') return `${year.yil} dönemi arşivde; önce Şirketler ekranından geri alın.`;
+  const otherYear = period ? null : yearInTheWay(ctx.db, company.id, year.days);
+  if (otherYear) return otherYear;
   const place = period && { companyId: company.id, periodId: period.id, program: 'gms' as const };
   return place ? otherFirmsBooks(ctx.db, place, year.firma) : null;
 }

@@ -16,6 +16,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { type BulkAction, carryOut, type PreparedItems, prepareItems } from '../companies/bulk-items.ts';
 import { archivePeriod, restorePeriod } from './archive.ts';
+import { yearInTheWay } from './year-in-the-way.ts';
 
 const labelOf = ({ label }: FiscalPeriodRow) => label;
 
@@ -43,7 +44,9 @@ export function prepareBulk(
     if (period.version !== version)
       return `${label} dönemi siz listeye bakarken başka bir işlemle değişmiş; listeyi yenileyip yeniden seçin.`;
     if (action === 'geri')
-      return status === 'arsiv' ? null : `${label} dönemi arşivde değil; geri alınacak bir şey yok.`;
+      return status === 'arsiv'
+        ? yearInTheWay(db, companyId, period)
+        : `${label} dönemi arşivde değil; geri alınacak bir şey yok.`;
     if (action === 'arsiv' && status === 'arsiv') return `${label} dönemi zaten arşivde.`;
     const months = closedMonths.get(companyId) ?? [];
     const month = closedMonthIn(period, months);

@@ -61,6 +61,19 @@ test('a year from July goes on in July; two halves of one year stand side by sid
   await expect(owner.call('periods.create', half)).rejects.toThrow('aynı yıl ve uzunlukta');
 });
 
+test('two fiscal years of twelve months never overlap, also when one comes from the archive', async () => {
+  const { owner, companyId } = await coreWithCompany();
+  const year = { companyId, year: 2025, interimMonths: 12 };
+  const { id } = await owner.call('periods.create', year);
+  const july = { ...year, startDate: '2025-07-01', endDate: '2026-06-30' };
+  await expect(owner.call('periods.create', july)).rejects.toThrow('2025 dönemiyle çakışıyor');
+  await owner.call('periods.create', { ...year, interimMonths: 6 });
+  await owner.call('periods.bulkArchive', { items: [{ id, version: 1 }], reason: REASON });
+  await owner.call('periods.create', july);
+  const back = await owner.call('periods.bulkRestore', { items: [{ id, version: 2 }], reason: REASON });
+  expect(back.results).toMatchObject([{ ok: false, message: expect.stringContaining('07/2025–06/2026') }]);
+});
+
 test("a period's days are corrected, unless an entry of its book would lie outside", async () => {
   const { owner } = await coreWithCompany();
   const book = { code: 'BORA', name: 'Bora', companyType: 'SAHIS', bookType: 'isletme' } as const;

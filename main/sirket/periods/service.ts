@@ -42,6 +42,7 @@ import type { Router } from '../../router/router.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 import { archivePeriods, deletePeriods, restorePeriods } from './bulk-actions.ts';
 import { closeMonth, reopenMonth } from './month-locks.ts';
+import { yearInTheWay } from './year-in-the-way.ts';
 
 export function registerPeriodService(router: Router): void {
   router.handle(periodsList, list);
@@ -110,6 +111,8 @@ function assertYearFits(
 
 function assertDaysFree(ctx: HandlerContext, companyId: string, days: PeriodDays, id?: string): void {
   const taken = findPeriodOfDays(ctx.db, companyId, days);
+  const otherYear = taken ? null : yearInTheWay(ctx.db, companyId, { ...days, id });
+  if (otherYear) throw fieldError('startDate', otherYear);
   if (!taken || taken.id === id) return;
   if (taken.status === 'arsiv')
     throw fieldError(

@@ -122,7 +122,7 @@ export const monthsOfDays = ({ startDate, endDate }: Days): number =>
 
 const beginsMonth = (day: string) => day.endsWith('-01');
 
-const isTwelveMonths = ({ startDate, endDate }: Days) => endDate === before(yearLater(startDate));
+export const isTwelveMonths = ({ startDate, endDate }: Days) => endDate === before(yearLater(startDate));
 
 /** A whole month or three: what an office also loads one by one. */
 const isMonthOrQuarter = (days: Days) =>
