@@ -1,7 +1,7 @@
 // The firms and years of a server, and which of them the program knows already.
 import type { FirmScan, ScannedFirm } from '#shared/contracts/kaynak/toplu.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
-import { foldName } from '#shared/kaynak/company-code.ts';
+import { foldName, mayBeOneFirm } from '#shared/kaynak/company-code.ts';
 import {
   groupAccountingDatabases,
   parseAccountingDatabaseName,
@@ -102,8 +102,10 @@ export function annotateRegistrations(
       inUse(
         matchBy(
           'kod',
-          ({ codeKey, nameKey, status }) =>
-            code !== '' && [codeKey, nameKey].includes(code) && (status !== 'arsiv' || !title),
+          ({ codeKey, nameKey, name, status }) =>
+            code !== '' &&
+            [codeKey, nameKey].includes(code) &&
+            (!firm.title || (status !== 'arsiv' && mayBeOneFirm(firm.title, name))),
         ),
       );
     const unconnected = match ? 'sirket_var' : 'yeni';

@@ -50,6 +50,7 @@ test('a server’s firms become sources once, and a later year joins the reader 
   ]);
 
   const former = await owner.call('companies.create', { code: 'BORA', name: 'Bora İnşaat' });
+  expect((await scan()).firms[0]?.registration).toMatchObject({ status: 'yeni', companyId: null });
   await owner.call('companies.archive', { id: former.id, version: 1, reason: 'Faaliyeti bitti' });
   expect((await scan()).firms[0]?.registration).toMatchObject({ status: 'yeni', archived: false });
   await owner.call('companies.create', { code: 'B2', name: 'Bora' });

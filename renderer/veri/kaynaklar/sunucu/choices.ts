@@ -3,7 +3,7 @@
 import { counted } from '#shared/belge/verdict.ts';
 import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import type { FirmScan, ScannedFirm } from '#shared/contracts/kaynak/toplu.ts';
-import { foldName, suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
+import { foldName, mayBeOneFirm, suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { call } from '../../../app/api/call.ts';
 import { openCompany } from '../open-company.ts';
@@ -33,7 +33,11 @@ function matchOf(firm: ScannedFirm, companies: readonly KnownCompany[]): KnownCo
   return (
     companies.find(({ id }) => id === firm.registration.companyId) ??
     companies.find((company) => isSame(title, company.name)) ??
-    companies.find((company) => isSame(code, company.code) || isSame(code, company.name))
+    companies.find(
+      (company) =>
+        (isSame(code, company.code) || isSame(code, company.name)) &&
+        (!firm.title || mayBeOneFirm(firm.title, company.name)),
+    )
   );
 }
 
