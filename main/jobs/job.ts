@@ -25,6 +25,8 @@ export interface JobDefinition {
   intervalMinutes: number;
   /** Runs once whenever the program starts, however short ago it ran. */
   runAtStartup?: boolean;
+  /** Also due once a new day has begun, however short ago it ran. */
+  everyNewDay?: boolean;
   /** The wait after a run that did only part of its work. */
   retryIntervalMinutes?: number;
   run(trigger: JobTrigger): JobOutcome | Promise<JobOutcome>;

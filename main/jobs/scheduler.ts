@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { type DatabaseHandle, withTransaction, writesClosedReason } from '../db/connection.ts';
@@ -162,10 +163,12 @@ export class JobScheduler {
   #isDue(job: JobDefinition): boolean {
     const last = this.lastRun(job.id);
     if (!last) return true;
+    const now = this.#clock();
+    if (job.everyNewDay && localDateIso(new Date(last.at)) !== localDateIso(now)) return true;
     const afterPartial = last.status === 'kismen' ? job.retryIntervalMinutes : undefined;
     const waitMinutes = last.retryMinutes ?? afterPartial ?? job.intervalMinutes;
     // The jobs before it may have taken their time, and a user may have run it meanwhile.
-    const elapsed = this.#clock().getTime() - Date.parse(last.at);
+    const elapsed = now.getTime() - Date.parse(last.at);
     // A run dated in the future was noted while the computer's clock was wrong.
     return elapsed < 0 || elapsed >= waitMinutes * MS_PER_MINUTE;
   }

@@ -107,6 +107,13 @@ test('the daily job asks again soon after a failure, and not at all when it is s
   expect(await scheduler.runNow('fx.daily')).toMatchObject({ status: 'basarili' });
   expect(core.events).toMatchObject([{ event: 'fx.updated', payload: { rateDate: '2026-01-14' } }]);
 
+  core.setNow('2026-01-15T12:00:00.000Z');
+  await scheduler.runNow('fx.daily');
+  core.setNow('2026-01-16T07:00:00.000Z');
+  web.answer(CURRENT, bulletin('15.01.2026', '42'));
+  await scheduler.runDue();
+  expect(await owner.call('kur.latest', {})).toMatchObject({ rateDate: '2026-01-15', stale: false });
+
   web.requests.length = 0;
   expect(await owner.call('kur.updateSettings', { autoUpdate: false })).toMatchObject({ autoUpdate: false });
   expect(await scheduler.runNow('fx.daily')).toMatchObject({

@@ -39,6 +39,8 @@ export function registerKurService(router: Router, { yonetim: { fx, scheduler },
     title: 'TCMB kur güncellemesi',
     intervalMinutes: MINUTES_PER_DAY,
     runAtStartup: true,
+    // Each morning needs the bulletin of the day before, which comes out in the afternoon.
+    everyNewDay: true,
     run: () => updateDaily(fx, emit),
   });
   router.handle(kurLatest, () => fx.latest());

@@ -12,6 +12,8 @@ import { formatPrice, priceIn } from './price-text.ts';
 
 /** Prices are renewed by the program itself, without an event. */
 const CRYPTO_POLL_MS = 60_000;
+/** Rates grow old in a window that stays open, too. */
+const FX_POLL_MS = 60 * 60_000;
 
 const ManualRateDrawer = lazy(async () => ({
   default: (await import('./manual-rate-drawer.tsx')).ManualRateDrawer,
@@ -40,7 +42,7 @@ function groupsOf(fx: FxSummary, crypto: CryptoView | undefined): [StripGroup, .
 /** The newest rates and prices in the top bar; a click opens them in full. */
 export function FxStrip() {
   const cache = useQueryClient();
-  const { data: fx } = useApiQuery('kur.latest', {});
+  const { data: fx } = useApiQuery('kur.latest', {}, { refetchInterval: FX_POLL_MS });
   const { data: crypto } = useApiQuery(
     'kripto.latest',
     {},
