@@ -2,12 +2,10 @@ import { setImmediate } from 'node:timers/promises';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { isQuietAt } from '#shared/bildirim/quiet-hours.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { type DatabaseHandle, withTransaction } from '../db/connection.ts';
 import { type RepoContext, systemContext } from '../db/history/save.ts';
 import { listOpenAlertsAfter, listWatchedAlerts, resolveAlerts } from '../db/stores/bildirim/alerts.ts';
-import { putSetting } from '../db/stores/settings.ts';
 import { type Emit, scopeOf } from '../router/context.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
@@ -15,7 +13,7 @@ import { isHeardOn } from './audience.ts';
 import { byUrgency, toNotificationItem } from './items.ts';
 import { preferencesOf, quietHoursOf } from './preferences.ts';
 import { upsertAlert } from './raise.ts';
-import { notificationSettingsOf, notifiedUntilOf } from './settings.ts';
+import { notificationSettingsOf, noteNotified, notifiedUntilOf } from './settings.ts';
 
 /** More desktop notifications at once would only hide each other. */
 export const NOTIFICATION_BURST_LIMIT = 3;
@@ -93,19 +91,20 @@ export class AlertService {
     }
   }
 
-  /** Shows the alerts opened since the last time on the desktop, as far as the signed-in user wants them. */
+  /** Shows the alerts opened since the signed-in user's last time on the desktop, as far as he wants them. */
   notifyNew(): void {
     const { handle, clock, notify, viewer } = this.#options;
     const { db } = handle;
     const user = viewer();
     if (!user) return;
-    const fresh = listOpenAlertsAfter(db, notifiedUntilOf(db));
+    const fresh = listOpenAlertsAfter(db, notifiedUntilOf(db, user.id));
     const newest = fresh.at(-1);
     if (!newest) return;
     const now = clock();
-    const repo = systemContext(db, now.toISOString());
-    putSetting(repo, YONETIM_SETTING_KEYS.notificationsState, { alertId: newest.id }, { history: false });
-    if (!notificationSettingsOf(db).windows || isQuietAt(quietHoursOf(db, user.id), timeOfDay(now))) return;
+    // What was opened at night is shown in the morning.
+    if (isQuietAt(quietHoursOf(db, user.id), timeOfDay(now))) return;
+    noteNotified(systemContext(db, now.toISOString()), user.id, newest.id);
+    if (!notificationSettingsOf(db).windows) return;
 
     const scope = scopeOf(user);
     const preferences = preferencesOf(db, user);

@@ -57,9 +57,12 @@ test('nobody reads on his desktop of a company that he may not see', async () =>
   raise('kendi', 'uyari', own);
   raise('başkasının', 'kritik', other);
   expect(shown()).toEqual(['kendi']);
+  // Whoever comes after him at the same computer hears of the other one, too.
+  await core.signedIn('yonetici', { companyIds: [own, other] });
+  expect(shown()).toEqual(['başkasının', 'kendi']);
 });
 
-test('quiet hours and the switch of the installation keep the desktop silent', async () => {
+test('quiet hours put desktop notifications off, the switch of the installation ends them', async () => {
   const { core, raise, shown } = await desktop();
   const owner = await core.signedIn('sahip');
   const none = { enabled: true, start: '09:00', end: '09:00', version: null };
@@ -80,6 +83,7 @@ test('quiet hours and the switch of the installation keep the desktop silent', a
     end: '23:59',
     version: 1,
   });
+  expect(shown()).toEqual(['sessiz']);
   await owner.call('bildirim.updateSettings', { windows: false });
   raise('kapalı');
   expect(shown()).toEqual([]);
