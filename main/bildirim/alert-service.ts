@@ -13,7 +13,7 @@ import { isHeardOn } from './audience.ts';
 import { byUrgency, toNotificationItem } from './items.ts';
 import { preferencesOf, quietHoursOf } from './preferences.ts';
 import { upsertAlert } from './raise.ts';
-import { notificationSettingsOf, noteNotified, notifiedUntilOf } from './settings.ts';
+import { noteNotified, notificationSettingsOf, notifiedUntilOf } from './settings.ts';
 
 /** More desktop notifications at once would only hide each other. */
 export const NOTIFICATION_BURST_LIMIT = 3;

@@ -282,14 +282,16 @@ export class KriptoService {
     }: Omit<CryptoSettings, 'stripCurrency'> &
       Partial<Pick<CryptoSettings, 'stripCurrency'>> & { version: number },
   ): { before: CryptoSettings; after: CryptoSettings } {
+    const before = this.settings();
     const known = this.snapshot()?.coins.map(({ symbol }) => symbol);
-    const unknown = known ? change.watchlist.filter((symbol) => !known.includes(symbol)) : [];
+    // An asset that has left the list keeps nobody from switching the prices off.
+    const isChanged = change.watchlist.join(' ') !== before.watchlist.join(' ');
+    const unknown = known && isChanged ? change.watchlist.filter((symbol) => !known.includes(symbol)) : [];
     if (unknown.length)
       throw fieldError(
         'watchlist',
         `${unknown.join(', ')} CoinGecko ilk 250 listesinde yok; takip listesine yalnız listedeki varlıklar eklenebilir.`,
       );
-    const before = this.settings();
     const after = { ...change, stripCurrency: change.stripCurrency ?? before.stripCurrency };
     putSetting(repo, KRIPTO_SETTING_KEYS.settings, after, { expectedVersion: version });
     return { before, after };

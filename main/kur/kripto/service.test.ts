@@ -109,7 +109,7 @@ test('the scheduled refresh waits for the focus and for the end of a refusal', a
 });
 
 test('only listed assets can be followed, and old prices go with the next good fetch', async () => {
-  const { owner, core } = await scene();
+  const { owner, core, web } = await scene();
   await owner.call('kripto.refresh', {});
   const change = { enabled: true, watchlist: ['BTC', 'YOK'], version: 1 };
   await expect(owner.call('kripto.updateSettings', change)).rejects.toMatchObject({
@@ -132,4 +132,10 @@ test('only listed assets can be followed, and old prices go with the next good f
   expect(sqlite.prepare('SELECT DISTINCT fetched_at AS at FROM crypto_rates').all()).toMatchObject([
     { at: '2026-02-15T09:00:00.000Z' },
   ]);
+
+  // A followed asset that has left the list keeps nobody from switching the prices off.
+  web.answer(MARKETS, JSON.stringify([coin('ethereum', 'eth', 138250)]));
+  await owner.call('kripto.refresh', {});
+  const off = { enabled: false, watchlist: ['BTC'], version: 2 };
+  expect(await owner.call('kripto.updateSettings', off)).toMatchObject({ enabled: false });
 });

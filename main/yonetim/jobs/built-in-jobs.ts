@@ -1,8 +1,11 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
+import type { AlertService } from '../../bildirim/alert-service.ts';
 import { ALERT_SCAN_JOB } from '../../bildirim/last-scan.ts';
+import { toggleAlert } from '../../bildirim/raise.ts';
 import { type AuditAnchorDeps, checkAuditAnchor } from '../../db/audit/anchor.ts';
 import { verifyAuditChain } from '../../db/audit/verify.ts';
-import type { DatabaseHandle } from '../../db/connection.ts';
+import { type DatabaseHandle, withTransaction } from '../../db/connection.ts';
+import { systemContext } from '../../db/history/save.ts';
 import { type JobDefinition, jobPartial } from '../../jobs/job.ts';
 import { checkParameters } from '../../jobs/parameter-check.ts';
 import { runRetentionPrune } from '../../jobs/retention.ts';
@@ -57,13 +60,30 @@ export function registerYonetimJobs(runtime: YonetimRuntime, handle: DatabaseHan
   });
   scheduler.register({
     ...JOBS.auditVerify,
-    run: () => verifyAuditTrail({ handle, logger, clock, keyProtector: platform.keyProtector }),
+    run: () => verifyAuditTrail({ handle, logger, clock, keyProtector: platform.keyProtector }, alerts),
   });
 }
 
-/** Walks the whole chain and compares it with its sealed head; fails when the trail was changed. */
-async function verifyAuditTrail(deps: AuditAnchorDeps): Promise<string> {
-  const chain = await verifyAuditChain(deps.handle.db);
+/** Walks the whole chain and compares it with its sealed head; tells of it and fails when the trail was changed. */
+async function verifyAuditTrail(deps: AuditAnchorDeps, alerts: AlertService): Promise<string> {
+  const { handle, clock } = deps;
+  const chain = await verifyAuditChain(handle.db);
+  withTransaction(handle, () =>
+    toggleAlert(
+      systemContext(handle.db, clock().toISOString()),
+      !chain.ok,
+      {
+        kind: 'butunluk',
+        entityTable: 'audit_log',
+        entityId: 'kayitlar',
+        severity: 'kritik',
+        title: 'Denetim izi kayıtları doğrulanamadı',
+        body: `${chain.message} Veri tabanı dosyası program dışında değiştirilmiş olabilir. Yönetim > Denetim izi ekranını inceleyin; gerekirse son doğrulanmış yedeği geri yükleyin.`,
+      },
+      'Denetim izi kayıtları yeniden doğrulandı.',
+    ),
+  );
+  alerts.notifyNew();
   const anchor = checkAuditAnchor(deps);
   const message = `${chain.message} ${anchor.message}`;
   if (!chain.ok || anchor.status === 'uyusmazlik') throw new ZvError('IC_HATA', message);
