@@ -14,16 +14,26 @@ declare global {
 
 let context: CallContext | undefined;
 
-/** The operation that refused with this error. */
+const RECORD_ID = /^[0-7][0-9A-HJKMNP-TV-Z]{25}$/;
+
+export const isRecordId = (value: unknown): boolean => typeof value === 'string' && RECORD_ID.test(value);
+
+/** What a call does, and with which records: that it succeeds with others puts no refusal right. */
+function stepOf(name: string, input: unknown): string {
+  const values = typeof input === 'object' && input !== null ? Object.values(input).flat() : [];
+  return [name, ...values.filter(isRecordId)].join(' ');
+}
+
+/** The step that was refused with this error. */
 const refusedBy = new WeakMap<object, string>();
-/** What is to be done once an operation has succeeded after a refusal. */
+/** What is to be done once a step has succeeded after a refusal. */
 const onSuccess = new Map<string, Set<() => void>>();
 
-/** Takes the step once the operation that raised the error has succeeded; false when none did. */
-export function afterSuccess(error: object, step: () => void): boolean {
-  const name = refusedBy.get(error);
-  if (name === undefined) return false;
-  onSuccess.set(name, (onSuccess.get(name) ?? new Set()).add(step));
+/** Runs once what was refused with the error has succeeded; false when no call was. */
+export function afterSuccess(error: object, run: () => void): boolean {
+  const refused = refusedBy.get(error);
+  if (refused === undefined) return false;
+  onSuccess.set(refused, (onSuccess.get(refused) ?? new Set()).add(run));
   return true;
 }
 
@@ -34,15 +44,16 @@ export function markTemporaryCompany(selected: boolean): void {
 
 /** Sends one request and gives its data; a refusal is raised as the `ZvError` that the main process meant. */
 export async function callByName(name: string, input: unknown): Promise<unknown> {
+  const step = stepOf(name, input);
   const result = await window.zv.invoke(name, input, context);
   if (!result.ok) {
     const error = ZvError.fromShape(result.error);
-    refusedBy.set(error, name);
+    refusedBy.set(error, step);
     throw error;
   }
-  const steps = onSuccess.get(name) ?? [];
-  onSuccess.delete(name);
-  for (const step of steps) step();
+  const waiting = onSuccess.get(step) ?? [];
+  onSuccess.delete(step);
+  for (const run of waiting) run();
   return result.data;
 }
 

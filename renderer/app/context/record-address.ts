@@ -1,7 +1,6 @@
 import type { AnyRouter } from '@tanstack/react-router';
+import { isRecordId } from '../api/call.ts';
 import { findRoute } from '../routes/registry.ts';
-
-const RECORD_ID = /^[0-7][0-9A-HJKMNP-TV-Z]{25}$/;
 
 /**
  * Takes the ids of records out of the screen's address, whatever they are called there; tabs and other words stay. What
@@ -10,7 +9,7 @@ const RECORD_ID = /^[0-7][0-9A-HJKMNP-TV-Z]{25}$/;
 export async function leaveRecords({ state, navigate }: AnyRouter): Promise<void> {
   if (findRoute(state.location.pathname)?.sharedRecords) return;
   const entries = Object.entries(state.location.search);
-  const kept = entries.filter(([, value]) => typeof value !== 'string' || !RECORD_ID.test(value));
+  const kept = entries.filter(([, value]) => !isRecordId(value));
   if (kept.length < entries.length)
     await navigate({ to: state.location.pathname, search: Object.fromEntries(kept), replace: true });
 }

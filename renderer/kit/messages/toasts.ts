@@ -11,7 +11,10 @@ export interface ToastAction {
   run(): void;
 }
 
-/** The failures that were told, and whether the window itself refused: the next success shows that put right. */
+/**
+ * The failures that were told, and whether the window itself refused: the next success shows that put right. What went
+ * wrong on the way, such as an e-mail that wasn't sent, is an `IC_HATA` and stays.
+ */
 const failures = new Map<string, { own: boolean }>();
 
 function dismissFailures(which: (failure: { own: boolean }) => boolean): void {
@@ -44,6 +47,7 @@ export function notifyError(error: unknown): void {
   const message = errorMessage(error);
   const id = `hata:${message}`;
   toast.error(message, { id, duration: Number.POSITIVE_INFINITY });
-  const own = error instanceof ZvError && !afterSuccess(error, () => toast.dismiss(id));
+  const own =
+    error instanceof ZvError && !afterSuccess(error, () => toast.dismiss(id)) && error.code !== 'IC_HATA';
   failures.set(id, { own });
 }

@@ -42,7 +42,7 @@ export function ScheduledReportsPage() {
     onSuccess: ({ schedule: { lastResult, lastMessage } }) =>
       lastResult === 'basarili'
         ? notifySuccess(`Rapor üretildi: ${lastMessage}`)
-        : notifyError(new ZvError('DOGRULAMA', lastMessage)),
+        : notifyError(new ZvError('IC_HATA', lastMessage)),
     onError: notifyError,
   });
   const move = useReasonAction<{ row: ScheduledReport; to: Move }>({

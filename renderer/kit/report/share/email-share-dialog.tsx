@@ -61,7 +61,7 @@ function EmailForm({ report, onClose, draft, settings }: Props & ShareProposal) 
   const send = useApiMutation('paylasim.eposta', {
     onError: refuse,
     onSuccess({ status, message }) {
-      if (status === 'hata') return notifyError(new ZvError('DOGRULAMA', message));
+      if (status === 'hata') return notifyError(new ZvError('IC_HATA', message));
       (status === 'gonderildi' ? notifySuccess : notifyInfo)(message);
       onClose();
     },

@@ -41,7 +41,7 @@ function WhatsappForm({ report, onOpened, draft, settings }: Omit<Props, 'onClos
   const open = useApiMutation('paylasim.whatsapp', {
     onError: refuse,
     onSuccess: (result) =>
-      result.status === 'hata' ? notifyError(new ZvError('DOGRULAMA', result.message)) : onOpened(result),
+      result.status === 'hata' ? notifyError(new ZvError('IC_HATA', result.message)) : onOpened(result),
   });
   const submit = () => {
     clear();

@@ -11,7 +11,7 @@ export function LeftoversNotice() {
     onSuccess({ leftovers, dismissed }) {
       const texts = leftovers.map(({ label, message }) => `${label}: ${message ?? 'bekliyor'}`);
       if (!texts.length) notifySuccess('Bekleyen disk öğeleri temizlendi.');
-      else if (!dismissed) notifyError(new ZvError('DOGRULAMA', texts.join(' ')));
+      else if (!dismissed) notifyError(new ZvError('IC_HATA', texts.join(' ')));
     },
     onError: notifyError,
   });
