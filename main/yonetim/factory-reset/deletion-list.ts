@@ -15,6 +15,7 @@ export const silinecekMaddeleri = ({ dbPath, backupDir, windowDir }: DataPaths) 
     'Programın kurulum dosyaları ve güncelleme önbelleği; programı kaldırma davranışı değişmez.',
     'Sıfırlama öncesi alınan yedek klasörü (veri klasörünün dışındadır); işiniz bitince kendiniz silmelisiniz.',
     'Daha önce Excel, PDF ya da Word olarak dışarı aktardığınız dosyalar.',
+    'Veri klasörünün dışındaki yedekler: ikinci konuma yazılan kopyalar ve başka yere kaydettiğiniz yedek dosyaları; gerekmiyorsa kendiniz silmelisiniz.',
     'Veri klasöründe programın oluşturmadığı dosya ve klasörler (varsa aşağıda tek tek yazılır); yalnız programın kendi öğeleri silinir.',
   ],
 });
