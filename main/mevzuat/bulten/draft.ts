@@ -24,10 +24,12 @@ export async function taslakAc(
       'DOGRULAMA',
       `${etiket} ayı için incelenmiş Resmî Gazete yok; boş bülten için e-posta taslağı açılmadı.`,
     );
-  const gizliAlicilar = [...new Set(aliciIdleri)].flatMap((id) => {
+  const addresses = aliciIdleri.flatMap((id) => {
     const alici = findById({ db }, mevzuatBultenAlicilari, id);
     return alici?.status === 'aktif' ? alici.eposta : [];
   });
+  // Two entries with one address are one recipient.
+  const gizliAlicilar = [...new Map(addresses.map((each) => [each.toLowerCase(), each])).values()];
   const aliciSayisi = gizliAlicilar.length;
   const address =
     bultenTaslakAdresi(bulten, gizliAlicilar) ??

@@ -68,7 +68,7 @@ async function build(
             type: 'keyValue',
             heading: 'Ayın özeti',
             items: [
-              { label: 'İncelenen sayı', value: sayilar.gazete, type: 'tamsayi' },
+              { label: 'Resmî Gazete analizi', value: sayilar.gazete, type: 'tamsayi' },
               { label: 'Değişiklik kartı', value: sayilar.kart, type: 'tamsayi' },
               { label: 'Elle incelenecek', value: sayilar.elle, type: 'tamsayi' },
               { label: 'Henüz incelenmeyen', value: sayilar.yeni, type: 'tamsayi' },

@@ -49,12 +49,13 @@ test('the bulletin gathers the month’s issues, and its draft goes to the chose
   const save = (ad: string, eposta: string, aktif = true) =>
     call('mevzuat.bultenAliciKaydet', { ad, eposta, aktif });
   const [ada, eski] = [await save('Ada', 'ada@ornek.com'), await save('Eski', 'eski@ornek.com', false)];
+  const yine = await save('Ada (iş)', 'ada@ornek.com');
   await expect(save('İki', 'a@ornek.com, b@ornek.com')).rejects.toMatchObject({
     code: 'DOGRULAMA',
   });
   const opened: string[] = [];
   setMevzuatKancalari(core.router, { epostaAc: async (link) => void opened.push(link) });
-  const draft = (ay: string, aliciIdleri = [ada.id, eski.id, ada.id]) =>
+  const draft = (ay: string, aliciIdleri = [ada.id, eski.id, ada.id, yine.id]) =>
     call('mevzuat.bultenTaslak', { ay, aliciIdleri, onay: true });
   expect(await draft('2026-03')).toMatchObject({ durum: 'acildi', aliciSayisi: 1 });
   expect(opened).toEqual([

@@ -134,6 +134,14 @@ test('a communiqué amends no law, and only its own closing article dates what i
   ]);
 });
 
+test('a law that the index lists among communiqués is read as a law', () => {
+  const { kartlar } = analizEtGazete(
+    'BAZI KANUNLARDA DEĞİŞİKLİK YAPILMASINA DAİR KANUN\nKanun No. 7600 Kabul Tarihi: 13/1/2026\nMADDE 1- 193 sayılı Kanunun 21 inci maddesi yürürlükten kaldırılmıştır.',
+    { turIpucu: 'teblig' },
+  );
+  expect(kartlar).toMatchObject([{ tur: 'degisiklik', bolumTuru: 'kanun', hedef: { no: '193' } }]);
+});
+
 test('a communiqué that sets the amounts of a law for a year gives a card for each, with its article', () => {
   const read = (text: string) =>
     analizEtGazete(text, { turIpucu: 'teblig', baslikIpucu: 'GELİR VERGİSİ GENEL TEBLİĞİ' }).kartlar;

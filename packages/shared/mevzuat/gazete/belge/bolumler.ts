@@ -98,7 +98,7 @@ export interface GazeteBelgesi {
 }
 
 /** "Kanun No. 7576", which stands between a law's title and its first article. */
-export function kanunNumarasi({ govde }: GazeteBelgesi): string | null {
+export function kanunNumarasi({ govde }: Pick<GazeteBelgesi, 'govde'>): string | null {
   const head = govde.filter(Boolean).slice(0, HEAD_OF_BODY);
   const numbers = head.flatMap((line) => /^kanun no\D{0,5}(\d+)/.exec(foldChars(line))?.[1] ?? []);
   return numbers[0] ?? null;
@@ -183,6 +183,8 @@ export function belgeleriBol(section: HamBolum, baslikIpucu?: string | null): Ga
   const { baslik, sonraki } = baslikSatirlariniAl(section.satirlar, 0);
   const baslikSatirlari = baslik.length || !baslikIpucu ? baslik : [baslikIpucu];
   const govde = section.satirlar.slice(sonraki);
-  const tur = section.tur === 'diger' ? turuTahminEt(baslikSatirlari.join(' '), govde) : section.tur;
+  // The index may list a law under another heading; its own number tells.
+  const isLaw = kanunNumarasi({ govde }) !== null;
+  const tur = isLaw || section.tur === 'diger' ? turuTahminEt(baslikSatirlari.join(' '), govde) : section.tur;
   return [{ tur, kurum: null, baslikSatirlari, govde }];
 }
