@@ -52,6 +52,12 @@ test.each([
   ]);
 });
 
+test('a voucher with a mistyped date doesn’t move its file into another year', () => {
+  const typo = file('a/2024/a.mdf', ['A'], 5);
+  typo.yil = { fisSatiri: 5, ilkTarih: '2024-01-01', sonTarih: '2042-05-01', hesapSayisi: 1 };
+  expect(firmalariBirlestir([typo])[0]?.yillar).toMatchObject([{ yil: 2024 }]);
+});
+
 test.each([
   ['a\\2025\\x_2020.mdf', 2025],
   ['2025/0001/2024.mdf', null],

@@ -5,7 +5,7 @@ import { compareText } from '../../text/folding.ts';
 import { foldName } from '../company-code.ts';
 import { defterIpucuOf, defterIpucuSchema } from './defter-ipucu.ts';
 import { DOSYA_TURLERI, type DosyaOzeti, type FirmaKarti } from './dosya-ozeti.ts';
-import { isBookYear } from './yol-yili.ts';
+import { isBookYear, yolYili } from './yol-yili.ts';
 
 const text = z.string().nullable();
 
@@ -47,6 +47,8 @@ const NOTES = {
     'Bu veri tabanından firma kartı (unvan, vergi numarası) okunamadı; firma Bilgi bekleniyor olarak listelendi.',
   years:
     'Bir veri tabanında birden çok yılın fişi görünüyor; yıl son fiş tarihine göre alındı, doğrulanmalı.',
+  yearsOfPlace:
+    'Bir veri tabanında birden çok yılın fişi görünüyor; yıl klasör ya da dosya adından alındı, doğrulanmalı.',
 };
 
 function addOnce(list: string[], item: string | null): void {
@@ -116,10 +118,13 @@ function ekleYil(firm: TaramaFirmasi, file: DosyaOzeti, baglanti: FirmaYili['bag
   const { id: dosyaId, tur, boyutBayt, degisim, defterTablolari } = file;
   const { fisSatiri = null, ilkTarih = null, sonTarih = null, hesapSayisi = null } = file.yil ?? {};
   const [first, last] = [yearIn(ilkTarih), yearIn(sonTarih)];
-  if (first && last && first !== last) addOnce(firm.notlar, NOTES.years);
+  // One voucher with a mistyped date would move the whole file into its year.
+  const named = yolYili(file.yol);
+  const isNamed = named && first && last && first <= named && named <= last;
+  if (first && last && first !== last) addOnce(firm.notlar, isNamed ? NOTES.yearsOfPlace : NOTES.years);
   const payroll = file.bordro?.var ? 'var' : 'yok';
   firm.yillar.push({
-    yil: last ?? first,
+    yil: isNamed ? named : (last ?? first),
     dosyaId,
     tur,
     boyutBayt,
