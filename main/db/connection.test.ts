@@ -4,14 +4,24 @@ import { expect, test } from 'vitest';
 import { testFolder } from '../testing/test-core.ts';
 import {
   closeForWrites,
+  type Db,
   openDatabase,
   reopenForWrites,
   runQuickCheck,
   withTransaction,
   writesClosedReason,
 } from './connection.ts';
+import { savepointIcinde } from './history/savepoint.ts';
 
 const folder = testFolder();
+
+function attempt(step: () => void): void {
+  try {
+    step();
+  } catch {
+    // As a caller that goes on without it.
+  }
+}
 
 test('each kind of connection gets its settings', () => {
   const file = join(folder, 'a.sqlite');
@@ -49,6 +59,23 @@ test('a failed transaction leaves nothing; one inside another belongs to it', ()
     });
   expect(write).toThrow(expect.objectContaining({ code: 'SQLITE_CONSTRAINT_UNIQUE' }));
   expect(handle.sqlite.prepare('SELECT * FROM t').all()).toEqual([]);
+});
+
+test.each([
+  ['caught', (_: Db, write: () => void) => attempt(write)],
+  ['in a savepoint', (db: Db, write: () => void) => savepointIcinde(db, 'adim', write)],
+])('a full disk takes the whole transaction back and says so, also when its error is %s', (_, step) => {
+  const { sqlite, db } = openDatabase();
+  sqlite.exec('CREATE TABLE t (x); PRAGMA max_page_count = 3');
+  const add = (x: string) => db.statements.prepare('INSERT INTO t VALUES (?)').run(x);
+  const write = () =>
+    withTransaction({ sqlite }, () => {
+      add('önce');
+      step(db, () => void add('x'.repeat(20_000)));
+      add('sonra');
+    });
+  expect(write).toThrow(expect.objectContaining({ code: 'SQLITE_FULL' }));
+  expect(sqlite.prepare('SELECT * FROM t').all()).toEqual([]);
 });
 
 test('while writes are closed reading goes on and a write is refused', () => {

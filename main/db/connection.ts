@@ -23,16 +23,32 @@ const KEPT_STATEMENTS = 500;
 /** Of the file's pages, in KiB. With SQLite's own 2 MB a long ledger's pages are fetched from the system again and again. */
 const PAGE_CACHE_KIB = 32_000;
 
+/**
+ * The connections in a transaction. A full disk or a failing one ends it in SQLite, whoever catches the statement's error:
+ * then that error stands here.
+ */
+const inTransaction = new WeakMap<DatabaseSync, { endedBy?: unknown }>();
+
+/** What is still written in an ended transaction must not be kept without what came before: it goes into one that is taken back. */
+function keepTogether(sqlite: DatabaseSync, error: unknown): void {
+  const transaction = inTransaction.get(sqlite);
+  if (!transaction || sqlite.isTransaction) return;
+  transaction.endedBy ??= error;
+  sqlite.exec('BEGIN');
+}
+
 /** A prepared statement whose failures carry SQLite's own code names. */
 export class PreparedStatement {
+  readonly #sqlite: DatabaseSync;
   readonly #statement: StatementSync;
   readonly #rowsAsArrays = {
     get: (...params: SQLInputValue[]) => this.getValues(params),
     all: (...params: SQLInputValue[]) => this.#do(() => this.#as(true).all(...params)),
   };
 
-  constructor(statement: StatementSync) {
-    this.#statement = statement;
+  constructor(sqlite: DatabaseSync, sql: string) {
+    this.#sqlite = sqlite;
+    this.#statement = sqlite.prepare(sql);
   }
 
   #as(arrays: boolean): StatementSync {
@@ -44,6 +60,7 @@ export class PreparedStatement {
     try {
       return step();
     } catch (error) {
+      keepTogether(this.#sqlite, error);
       throw nameSqliteError(error);
     }
   }
@@ -93,7 +110,7 @@ class StatementCache {
 
   #compile(sql: string): PreparedStatement {
     try {
-      return new PreparedStatement(this.#sqlite.prepare(sql));
+      return new PreparedStatement(this.#sqlite, sql);
     } catch (error) {
       throw nameSqliteError(error);
     }
@@ -158,14 +175,19 @@ export const writesClosedReason = ({ sqlite }: DatabaseHandle): string | null =>
 export function withTransaction<T>(handle: Pick<DatabaseHandle, 'sqlite'>, step: () => T): T {
   const { sqlite } = handle;
   if (sqlite.isTransaction) return step();
+  const transaction: { endedBy?: unknown } = {};
   try {
     sqlite.exec(closedForWrites.has(sqlite) ? 'BEGIN' : 'BEGIN IMMEDIATE');
+    inTransaction.set(sqlite, transaction);
     const result = step();
+    if (transaction.endedBy) throw transaction.endedBy;
     sqlite.exec('COMMIT');
     return result;
   } catch (error) {
     if (sqlite.isTransaction) sqlite.exec('ROLLBACK');
-    throw nameSqliteError(error);
+    throw nameSqliteError(transaction.endedBy ?? error);
+  } finally {
+    inTransaction.delete(sqlite);
   }
 }
 
