@@ -1,4 +1,4 @@
-import { type Dirent, existsSync, lstatSync, readdirSync, statSync } from 'node:fs';
+import { type Dirent, existsSync, lstatSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { copyFile, lstat, mkdir, readdir, rm, writeFile } from 'node:fs/promises';
 import { dirname, join, relative, sep } from 'node:path';
 import { fileStamp } from '#shared/dates/iso-date.ts';
@@ -68,6 +68,11 @@ export async function tamYedekAl(input: TamYedekGirdisi): Promise<TamYedek> {
       `Yedek klasörü zaten var (${hedef}); mevcut bir yedeğin üzerine yazılmaz.`,
     );
   let made: string | undefined;
+  // Whoever closes the program meanwhile would leave half of his data unencrypted behind.
+  const takeAway = () => {
+    if (made) rmSync(made, { recursive: true, force: true });
+  };
+  process.once('exit', takeAway);
   try {
     made = await mkdir(join(hedef, YEDEK_VERI_ADI), { recursive: true });
     return await copyData(input);
@@ -76,6 +81,8 @@ export async function tamYedekAl(input: TamYedekGirdisi): Promise<TamYedek> {
     throw error instanceof SifirlamaYedegiHatasi
       ? error
       : new SifirlamaYedegiHatasi(`Yedek alınamadı: ${reasonOf(error)}`);
+  } finally {
+    process.off('exit', takeAway);
   }
 }
 

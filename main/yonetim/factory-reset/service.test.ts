@@ -93,6 +93,13 @@ test('a failed backup takes away what it made and nothing else', async () => {
   await expect(
     backUp(join(chosen, 'bozuk'), async (file) => writeFileSync(file, 'x'.repeat(9000))),
   ).rejects.toThrow('Yedeklenen veri tabanı doğrulanamadı');
+  const atEnd = process.listeners('exit').length;
+  const closed = async () => {
+    for (const leave of process.listeners('exit').slice(atEnd)) leave(0);
+    expect(readdirSync(chosen)).toEqual(['eski']);
+  };
+  await expect(backUp(join(chosen, 'yarim'), closed)).rejects.toThrow('Yedek alınamadı');
+  expect(process.listeners('exit')).toHaveLength(atEnd);
   await expect(backUp(chosen, full)).rejects.toThrow('zaten var');
   expect(readdirSync(chosen)).toEqual(['eski']);
 });
