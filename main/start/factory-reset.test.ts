@@ -10,18 +10,21 @@ import { parseArgs } from './command-line.ts';
 import { Program } from './program.ts';
 
 /** Starts the program over the same folders as often as it is told to. */
-function computer(decisions: string[] = []) {
+function computer(decisions: string[] = [], { closesPage = false } = {}) {
   const appDataDir = testFolder();
   const documentsDir = testFolder();
   const paths = computeDataPaths(appDataDir);
   mkdirSync(paths.filesDir, { recursive: true });
   writeFileSync(join(paths.filesDir, 'mizan.xlsx'), 'x');
   const shell = testShell(documentsDir);
-  const page: ShellPage = {
+  const page: { -readonly [Key in keyof ShellPage]: ShellPage[Key] } = {
     closed: false,
     focus: async () => {},
     // The page's scripts give any value; a test knows which.
-    run: async <T>(script: string) => (script.includes('__karar') ? decisions.shift() : undefined) as T,
+    run: async <T>(script: string) => {
+      if (script.includes('yedek')) page.closed = closesPage;
+      return (script.includes('__karar') ? decisions.shift() : undefined) as T;
+    },
     reload: async () => {},
     capturePng: async () => new Uint8Array(),
     close: async () => {},
@@ -60,6 +63,13 @@ test('the command line resets after a typed confirmation and a backup; a cancell
   expect(readdirSync(paths.filesDir)).toEqual(['mizan.xlsx']);
   await start(...nextArgs());
   expect(readdirSync(paths.dataDir)).not.toContain('Dosyalar');
+});
+
+test('whoever closes the window while the backup is taken resets nothing', async () => {
+  const { shell, start, backups, nextArgs } = computer(['sifirla'], { closesPage: true });
+  await start('--fabrika-sifirla');
+  expect(shell.asked.messages).toMatchObject([{ title: 'Sıfırlama iptal edildi' }]);
+  expect([nextArgs(), backups().length]).toEqual([[], 1]);
 });
 
 test('nothing is copied or deleted while another user’s program works with the same data', async () => {

@@ -79,6 +79,13 @@ async function backUpAndRestart(
     await showFailure(shell, 'Yedek alınamadı; hiçbir şey silinmedi', message);
     return 1;
   }
+  // Closing it is a no, now as before.
+  if (page.closed) {
+    logger.info('Onay penceresi yedek alınırken kapatıldı; hiçbir şey silinmedi.', hedef);
+    const message = `Pencereyi kapattığınız için hiçbir şey silinmedi. Alınan yedek şifresizdir; gerekmiyorsa silin: ${hedef}`;
+    await showFailure(shell, 'Sıfırlama iptal edildi', message);
+    return 0;
+  }
   const token = belirtecUret();
   belirtecYaz(paths, { token, yedekYolu: hedef, kullanici: null, simdi: new Date() });
   logger.warn(
@@ -103,7 +110,7 @@ export async function kararBekle(page: ShellPage): Promise<string> {
   return VAZGEC;
 }
 
-/** A page that was closed meanwhile stops nothing: the user has already decided. */
+/** Nobody reads it in a page that was closed meanwhile. */
 async function writeStatus(page: ShellPage, text: string): Promise<void> {
   await page.run(`__durumYaz(${JSON.stringify(text)})`).catch(() => {});
 }
