@@ -52,15 +52,26 @@ export const kartKaynagi = (row: MevzuatKarti): OncekiKarti & { row: MevzuatKart
 
 type AyniKart = Pick<
   YeniMevzuatKarti,
-  'atif' | 'hedefTur' | 'hedefNo' | 'konumEtiketi' | 'kaynakMetin' | 'yeniMetin' | 'eskiIbare'
+  | 'atif'
+  | 'bolumBasligi'
+  | 'hedefTur'
+  | 'hedefNo'
+  | 'hedefAd'
+  | 'konumEtiketi'
+  | 'kaynakMetin'
+  | 'yeniMetin'
+  | 'eskiIbare'
 >;
 
-/** One for a change however its text came: a PDF breaks lines and sets signs otherwise than the page of a heading. */
+/**
+ * One for a change however its text came: a PDF breaks lines and sets signs otherwise than the page of a heading. Only
+ * laws and decisions are known by their numbers; others of a day may amend their like in the very same words.
+ */
 export const degisiklikAnahtari = (card: AyniKart): string =>
   [
     card.atif,
     card.hedefTur,
-    card.hedefNo,
+    card.hedefNo ?? card.hedefAd ?? card.bolumBasligi,
     card.konumEtiketi,
     card.kaynakMetin,
     card.yeniMetin,

@@ -150,6 +150,24 @@ test('changes that a queued analysis or the whole issue repeats count once', asy
   expect(bultenKur(db, '2026-01').sayilar.kart).toBe(4);
 });
 
+test('two communiqués of a day that amend their like in the same words both count', async () => {
+  const amending = (ad: string) =>
+    [
+      `${ad} TEBLİĞİNDE DEĞİŞİKLİK YAPILMASINA DAİR TEBLİĞ`,
+      'MADDE 1- Aynı Tebliğin 5 inci maddesi yürürlükten kaldırılmıştır.',
+      'MADDE 2- Bu Tebliğ, yayımı tarihinden itibaren geçerli olmak üzere yürürlüğe girer.',
+    ]
+      .map((line) => `<p>${line}</p>`)
+      .join('');
+  const { db, ended, start } = await gazette({
+    '20260115-1.htm': amending('ELMA'),
+    '20260115-2.htm': amending('ARMUT'),
+  });
+  await ended((await start(1)).analizId);
+  await ended((await start(2)).analizId);
+  expect(bultenKur(db, '2026-01').sayilar.kart).toBe(2);
+});
+
 test('a card keeps the wording from before its change, also when the law is downloaded anew', async () => {
   const { user, repo, ended, start } = await gazette({ '20260115-1.htm': page(7600, RATE) });
   const { analizId } = await start(1);

@@ -120,9 +120,17 @@ export function AnalysisDetail({ analizId, progress }: Props) {
   );
 }
 
-function NoCards({ view: { analiz, sayilar } }: { view: AnalizDetayi }) {
+function NoCards({ view: { analiz, sayilar, bolumler } }: { view: AnalizDetayi }) {
   if (acikMi(analiz.durum)) return <EmptyState compact title="Kartlar metin okundukça burada görünür" />;
   if (sayilar.toplam) return <EmptyState compact title="Bu durumda kart yok" />;
+  if (bolumler.some(({ kartSayisi }) => kartSayisi > 0))
+    return (
+      <EmptyState
+        compact
+        title="Yeni kart yok"
+        description="Bu metnin değişiklikleri aynı günün önceki bir analizindeki kartlarda."
+      />
+    );
   return (
     <EmptyState
       compact

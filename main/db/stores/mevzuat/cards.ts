@@ -197,8 +197,10 @@ export const listGunKartlari = (
   db
     .select({
       atif: kart.atif,
+      bolumBasligi: kart.bolumBasligi,
       hedefTur: kart.hedefTur,
       hedefNo: kart.hedefNo,
+      hedefAd: kart.hedefAd,
       konumEtiketi: kart.konumEtiketi,
       kaynakMetin: kart.kaynakMetin,
       yeniMetin: kart.yeniMetin,
