@@ -3,6 +3,7 @@ import { sectionAccess } from '#shared/access/section-access.ts';
 import { TRIAL_BALANCE_SOURCE_LABELS, TRIAL_BALANCE_STATUS_LABELS } from '#shared/analiz/trial-balance.ts';
 import { DETECTED_KIND_LABELS } from '#shared/belge/taninma/detected-kind.ts';
 import { DECLARATION_KIND_LABELS } from '#shared/beyanname/kinds.ts';
+import { companyTypeOn, corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { uncapitalized } from '#shared/text/folding.ts';
 import { declarationsOfYear, yilOzeti } from '../../../beyanname/records/coverage.ts';
@@ -15,6 +16,7 @@ import {
   listUsableMizanlar,
   MIZAN_TURLERI,
 } from '../../../db/stores/analiz/trial-balances.ts';
+import { requireCompany } from '../../../sirket/companies/company.ts';
 import {
   action,
   blockOf,
@@ -138,7 +140,7 @@ export const analysisRow =
   };
 
 export function beyannameRow(context: RowContext): RowBody {
-  const { db, user, period } = context;
+  const { db, user, companyId, period } = context;
   const { year } = period;
   const real = declarationsOfYear(db, period, ['verildi', 'taslak']);
   const estimates = declarationsOfYear(db, period, ['turetilmis']);
@@ -166,7 +168,8 @@ export function beyannameRow(context: RowContext): RowBody {
       : `${year} yılı için kayıtlı beyanname yok. Beyanname PDF’ini Belge yükle ile seçin veya Beyanname Analizi ekranından tutarları elle girin.`;
     return { status: 'eksik', detail, actions, turetme };
   }
-  const lines = yilOzeti(db, period).map(({ label, verilen, beklenen, taslak }) =>
+  const summary = yilOzeti(db, period);
+  const lines = summary.map(({ label, verilen, beklenen, taslak }) =>
     [
       `${label}:`,
       verilen > 0 && `${verilen}${beklenen ? `/${beklenen}` : ''} verildi`,
@@ -175,8 +178,13 @@ export function beyannameRow(context: RowContext): RowBody {
       .filter(Boolean)
       .join(' '),
   );
+  // Whose owner pays income tax files no corporate tax return: his year is whole with its monthly ones.
+  const isWhole = corporateTaxExemption(companyTypeOn(requireCompany(db, companyId), period.endDate))
+    ? summary.some(({ kind }) => kind === 'kdv1') &&
+      summary.every(({ verilen, beklenen }) => verilen >= (beklenen ?? 0))
+    : real.some(({ kind, status }) => kind === 'kurumlar' && status === 'verildi');
   return {
-    status: real.some(({ kind, status }) => kind === 'kurumlar' && status === 'verildi') ? 'var' : 'kismi',
+    status: isWhole ? 'var' : 'kismi',
     detail: joinParts(...lines),
     updatedAt: latest.updatedAt,
     sourceLabel: latest.sourceLabel,

@@ -79,6 +79,29 @@ test('a reading that failed and a trial balance without balances are no data', a
   expect(await rowOf('program_baglantisi')).toMatchObject({ status: 'kismi', updatedAt: null });
 });
 
+test('the returns of a sole trader are whole without a corporate tax return', async () => {
+  const { owner } = await liveSourceCore();
+  const card = { code: 'ALI', name: 'Ali Kaya', companyType: 'SAHIS', bookType: 'bilanco' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const file = (month: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kdv1',
+      periodLabel: `2025-${String(month).padStart(2, '0')}`,
+      status: 'verildi',
+      totals: { matrahMinor: 5 },
+    });
+  const status = async () =>
+    (await owner.call('veriMerkezi.durum', { companyId, periodId })).rows.find(
+      ({ key }) => key === 'beyanname',
+    )?.status;
+  for (let month = 1; month < 12; month++) await file(month);
+  expect(await status()).toBe('kismi');
+  await file(12);
+  expect(await status()).toBe('var');
+});
+
 test('a single-entry book has rows of its own', async () => {
   const { owner } = await liveSourceCore();
   const { id: companyId } = await owner.call('companies.create', {
