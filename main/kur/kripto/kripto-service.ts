@@ -284,9 +284,9 @@ export class KriptoService {
   ): { before: CryptoSettings; after: CryptoSettings } {
     const before = this.settings();
     const known = this.snapshot()?.coins.map(({ symbol }) => symbol);
-    // An asset that has left the list keeps nobody from switching the prices off.
-    const isChanged = change.watchlist.join(' ') !== before.watchlist.join(' ');
-    const unknown = known && isChanged ? change.watchlist.filter((symbol) => !known.includes(symbol)) : [];
+    // One that is followed already may have left the list since.
+    const added = change.watchlist.filter((symbol) => !before.watchlist.includes(symbol));
+    const unknown = known ? added.filter((symbol) => !known.includes(symbol)) : [];
     if (unknown.length)
       throw fieldError(
         'watchlist',

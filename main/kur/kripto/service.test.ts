@@ -108,6 +108,18 @@ test('the scheduled refresh waits for the focus and for the end of a refusal', a
   expect(web.requests).toEqual([]);
 });
 
+test('an asset that has left the list keeps no other from being followed', async () => {
+  const { owner } = await scene();
+  const follow = (version: number, ...watchlist: string[]) =>
+    owner.call('kripto.updateSettings', { enabled: true, watchlist, version });
+  await follow(1, 'ESKI');
+  await owner.call('kripto.refresh', {});
+  expect(await follow(2, 'ESKI', 'BTC')).toMatchObject({
+    missingSymbols: ['ESKI'],
+    watchlist: ['ESKI', 'BTC'],
+  });
+});
+
 test('only listed assets can be followed, and old prices go with the next good fetch', async () => {
   const { owner, core, web } = await scene();
   await owner.call('kripto.refresh', {});

@@ -49,7 +49,7 @@ interface Props {
 }
 
 export function PermissionsDrawer({ user, open, onOpenChange }: Props) {
-  const { can } = usePermission();
+  const { can, user: actor } = usePermission();
   const form = useForm<Rights>({ defaultValues: rightsOf(user) });
   const [permissions, modules, customers] = form.watch(['permissions', 'modules', 'customers']);
   const setPermissions = useApiMutation('users.setPermissions');
@@ -82,7 +82,11 @@ export function PermissionsDrawer({ user, open, onOpenChange }: Props) {
         open={open}
         onOpenChange={onOpenChange}
         title={`${user.displayName}: yetkiler ve modüller`}
-        description="Değişiklik kaydedilince kullanıcının açık oturumu kapanır; yeniden girince yeni yetkileriyle çalışır."
+        description={
+          user.id === actor?.id
+            ? 'Değişiklik kaydedilince hemen geçerli olur; oturumunuz açık kalır.'
+            : 'Değişiklik kaydedilince kullanıcının açık oturumu kapanır; yeniden girince yeni yetkileriyle çalışır.'
+        }
         context={`Rol: ${ROLE_LABELS[user.role]}`}
         onSubmit={onSubmit}
         submitting={form.formState.isSubmitting}
