@@ -50,7 +50,7 @@ export function ManualRateDrawer({ open, onOpenChange, date = localDateIso(new D
       open={open}
       onOpenChange={onOpenChange}
       title="Elle kur gir"
-      description="Bu kur, aynı günün TCMB kuru yerine üst çubukta ve dönüştürücüde kullanılır."
+      description="Bu kur, aynı günün TCMB kuru yerine üst çubukta, dönüştürücüde ve dönem sonu kur değerlemesinde kullanılır."
       initial={{
         currency: 'USD',
         rateDate: date,

@@ -227,3 +227,28 @@ test('what came before its period, or after its analysis, counts there without b
   const { items } = await owner.call('bulgu.liste', { companyId, periodId, sourceTypes: ['kpi'] });
   expect(items).toHaveLength(1);
 });
+
+test('a rate that is corrected judges a revaluation anew, however old it is', async () => {
+  const { core, books, db, owner, companyId, queue } = await office();
+  const { id: periodId } = books.period(companyId, 2025);
+  const rows = [
+    { accountCode: '102', debit: '2500' },
+    { accountCode: '500', credit: '2500' },
+  ];
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  await queue.bosta();
+  const runId = listAnalysisRuns(db, { companyIds: [companyId] })[0]?.run.id ?? '';
+  const hesaplar = [{ accountCode: '102', currency: 'USD', foreignAmount: '100' }];
+  await owner.call('kurDegerleme.kaydet', { runId, hesaplar, secenekler: {}, version: null });
+  const findingsAt = async (hour: string, forexBuying: string) => {
+    core.setNow(`2026-01-15T${hour}:00:00.000Z`);
+    const rate = { currency: 'USD', rateDate: '2025-12-01', forexBuying, forexSelling: '43' };
+    await owner.call('kur.manualEntry', rate);
+    queue.gozdenGecir(companyId);
+    await queue.bosta();
+    const { items } = await owner.call('bulgu.liste', { companyId, periodId, sourceTypes: ['kapanis'] });
+    return items.filter(({ title }) => /kur/i.test(title)).map(({ status }) => status);
+  };
+  expect(await findingsAt('10', '25')).toEqual([]);
+  expect(await findingsAt('11', '42')).toEqual(['acik']);
+});

@@ -8,6 +8,7 @@ import {
   type KapanisView,
 } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import { withPauses } from '#shared/data/steps.ts';
+import { DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { writeViewFindings } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { fxRatesTrace } from '../../db/stores/kur/fx-rates.ts';
@@ -25,12 +26,16 @@ export function registerKapanisHandlers(router: Router): void {
   router.handle(analizEnflasyonEtkisi, recordInflation, { prepare: inflationEffect });
   offerRunControl({
     ad: 'Kapanış kontrolü',
-    okunan: ({ db, company, period }) => [
-      getSettingRow(db, revaluationKey({ companyId: company.id, periodId: period.id }))?.version,
-      fxRatesTrace(db, period.endDate),
-      partnerYearTrace(db, period),
-      earlierBalancesTrace(db, period),
-    ],
+    okunan({ db, company, period }) {
+      const key = revaluationKey({ companyId: company.id, periodId: period.id });
+      const revaluation = getSettingRow(db, key)?.version;
+      return [
+        revaluation,
+        fxRatesTrace(db, period.endDate, revaluation ? DATE_RANGE.value.from : undefined),
+        partnerYearTrace(db, period),
+        earlierBalancesTrace(db, period),
+      ];
+    },
     async hazirla({ id: runId }, ctx) {
       const view = await closingChecklist({ runId }, ctx);
       return () => recordChecklist({ runId }, ctx, view);

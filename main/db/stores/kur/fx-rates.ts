@@ -111,10 +111,10 @@ export const listFxCurrencies = (db: Db): string[] =>
     .all()
     .map(({ currency }) => currency);
 
-/** Changes when a rate comes in by which a balance of the day could be valued. */
-export const fxRatesTrace = (db: Db, day: string) =>
+/** Changes when a rate comes in by which a balance of the day could be valued; a revaluation takes older ones, too. */
+export const fxRatesTrace = (db: Db, day: string, from = addDays(day, -FX_LOOKBACK_DAYS.value)) =>
   sharedDataOf(db)
     .select({ size: count(), fetchedAt: max(fxRates.fetchedAt) })
     .from(fxRates)
-    .where(between(fxRates.rateDate, addDays(day, -FX_LOOKBACK_DAYS.value), day))
+    .where(between(fxRates.rateDate, from, day))
     .get();
