@@ -45,6 +45,7 @@ function kaynakBolumu(source: Kaynak): ReportSection {
     heading:
       source.belgeTuru === 'ozelge' ? `${sira}. ${belgeAdi}` : `${sira}. ${belgeAdi} · ${maddeEtiketi}`,
     items: [
+      { label: 'Belge no', value: source.numara },
       { label: 'Başlık', value: baslik === belgeAdi ? null : baslik },
       { label: 'Alıntı', value: `${basKesik ? '… ' : ''}${quote}${sonKesik ? ' …' : ''}` },
       { label: 'Yürürlük', value: source.yururluk === 'mulga' ? 'Mülga' : null },

@@ -73,7 +73,7 @@ export function konuyuCozumle(metin: string): KonuCozumu {
 const KANUN_NOLARI = new Map(Object.entries(KANUN_KISALTMALARI).map(([ad, no]) => [foldChars(ad), no]));
 
 /** "kdv" is also "katma değer", and "gvk" the law by its number and its name. */
-function yazimlari(kok: string): string[] {
+export function yazimlari(kok: string): string[] {
   const no = KANUN_NOLARI.get(kok);
   if (no) return kanunSozleri(no);
   return [kok, ...[ACIK_YAZIMLAR[kok] ?? []].flat().map(foldChars)];

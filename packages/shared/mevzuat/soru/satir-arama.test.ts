@@ -5,7 +5,7 @@ const row = (atif: string, metin: string) => ({ atif, bolum: 'Kartlar', metin })
 const ROWS = [
   row('ç', '5520 sayılı Kanun, istisnalar'),
   row('c', 'İstisna oranı %25'),
-  row('b', 'Damga vergisi 2025'),
+  row('b', 'Damga vergisi 2025, kurum'),
 ];
 
 test.each([
@@ -13,6 +13,9 @@ test.each([
   ['5520 istisnası', ['ç', 'c'], 'Bu raporda 2 satır sorunuzla eşleşiyor.'],
   // A number is no beginning of another one.
   ['25 harç', ['c'], 'Bu raporda 1 satır sorunuzla eşleşiyor. Raporda hiç geçmeyen sözcük: harç.'],
+  // Texts write out what is asked for in short, or name a law by its number.
+  ['DVK', ['b'], 'Bu raporda 1 satır'],
+  ['KVK', ['ç'], 'Bu raporda 1 satır'],
   ['bu ne?', [], 'Sorunuzda aranacak anlamlı bir sözcük yok.'],
   ['gümrük', [], 'Bu raporda “gümrük” ile eşleşen satır yok.'],
 ])('the question "%s"', (question, places, message) => {

@@ -1,6 +1,7 @@
 // A question about a report is answered with the rows of that report, and with nothing else.
 import { formatInteger } from '../../text/display.ts';
-import { compareText } from '../../text/folding.ts';
+import { compareText, foldChars } from '../../text/folding.ts';
+import { yazimlari } from '../arastirma/konu.ts';
 import { aramaSozcukleri } from '../metin/search-words.ts';
 import { soruTerimleri, terimEslesir } from './sozcukler.ts';
 
@@ -24,6 +25,13 @@ export interface SatirAramasi {
   ileti: string;
 }
 
+/** Who asks for "KDV" means "Katma Değer Vergisi" as well. */
+const gecer = (words: readonly string[], term: string): boolean =>
+  yazimlari(foldChars(term)).some((yazim) => {
+    const parts = yazim.split(' ');
+    return words.some((_, at) => parts.every((part, next) => terimEslesir(words[at + next] ?? '', part)));
+  });
+
 export const SORU_VARSAYILAN_SINIR = 10;
 
 const ALL_TERMS = 1.5;
@@ -45,7 +53,7 @@ export function raporSatirlarindaAra(
     };
   const matched = rows.map((row) => {
     const words = aramaSozcukleri(`${row.bolum} ${row.metin}`);
-    return { row, eslesen: terimler.filter((term) => words.some((word) => terimEslesir(word, term))) };
+    return { row, eslesen: terimler.filter((term) => gecer(words, term)) };
   });
   const rowsWith = new Map(
     terimler.map((term) => [term, matched.filter(({ eslesen }) => eslesen.includes(term)).length]),
