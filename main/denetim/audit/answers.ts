@@ -6,6 +6,7 @@ import type {
 } from '#shared/contracts/denetim/audit-records.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { AUDIT_GENERAL_PERIOD, type Payloads } from '#shared/denetim/audit/answers.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -22,6 +23,7 @@ import {
 } from '../../db/stores/sirket/company-profile.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { afterToday } from '../../router/records.ts';
 import { scanLetterAlerts } from './alerts.ts';
 import { type NameOf, namesOf, requireEdit, requireVersion } from './editing.ts';
 
@@ -71,6 +73,9 @@ function saveProfile(
   { companyId, id, version, payload }: Extract<Answer, { kind: 'profil' }>,
   ctx: HandlerContext,
 ): AuditAnswer {
+  // No return is due from before this day.
+  const future = afterToday(ctx, payload.foundedOn, 'Kuruluş tarihi');
+  if (future) throw fieldError('payload.foundedOn', future);
   const nameOf = namesOf(ctx.db);
   const known = getCompanyProfile(ctx.db, companyId);
   if (known) requireEdit(ctx, 'Şirket profilini');

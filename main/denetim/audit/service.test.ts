@@ -16,7 +16,7 @@ import { insertRows } from '../../db/record-table.ts';
 import { accountBalances, declarations, ledgerBatches, ledgerEntries } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { addBankStatement } from '../../testing/test-bank-statement.ts';
-import { testFolder } from '../../testing/test-core.ts';
+import { testCore, testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { bankaDegerleri, coverageOf } from './inputs/system-values.ts';
 
@@ -516,4 +516,18 @@ test('a report is saved with only those of the chosen values that it names', asy
   core.shell.picks.push([path]);
   await owner.call('denetim.rapor', { companyId, periodId, code: AUDIT_REPORT_CODE, format: 'html' });
   expect(readFileSync(path, 'utf8')).toContain('260.000,00');
+});
+
+test('no company was founded on a day to come: it would owe no return until then', async () => {
+  const { call } = await (await testCore()).signedIn('sahip');
+  const { id: companyId } = await call('companies.create', { code: 'ADA', name: 'Ada' });
+  const founded = (foundedOn: string) =>
+    call('denetim.yanitKaydet', {
+      companyId,
+      kind: 'profil',
+      periodLabel: 'genel',
+      payload: { foundedOn, sameOwnerCompanyCount: null, previousIzahRejected: 'bilinmiyor' },
+    });
+  await expect(founded('2026-01-16')).rejects.toThrow('Kuruluş tarihi bugünden ileri olamaz.');
+  expect(await founded('2026-01-15')).toMatchObject({ payload: { foundedOn: '2026-01-15' } });
 });

@@ -23,6 +23,7 @@ test('old answers fill what a profile lacks, once; what is unusable or known alr
   const unusable = [
     answer('BILMEZ', { previousIzahRejected: 'bilinmiyor', sameOwnerCompanyCount: '3' }),
     answer('BOZUK', '{'),
+    answer('YARIN', { foundedOn: '2062-01-01' }),
   ];
   const typed = { foundedOn: null, sameOwnerCompanyCount: 1, previousIzahRejected: 'bilinmiyor' } as const;
   saveCompanyProfile(at(1), { ...typed, companyId: byHand.companyId }, null, 'Elle');

@@ -44,6 +44,7 @@ export function eskiProfilYanitlariniTasi(repo: RepoContext): { olusturulan: num
     const old = oldAnswer.safeParse(parseJson(payloadJson)).data;
     const profile = getCompanyProfile(repo.db, companyId);
     if (!old || profile?.migratedFrom) continue;
+    if (old.foundedOn && old.foundedOn > repo.now) old.foundedOn = null;
     const known = profile ?? NOTHING;
     const facts = filled(known, old);
     if (sameFacts(facts, known)) continue;
