@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { companies, recordHistory } from '../../db/schema/index.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { companyTypeOfYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
 
@@ -85,6 +86,22 @@ test('the book type follows the kind of company; its change needs a reason once 
   });
   expect(await owner.call('companies.update', back)).toMatchObject({ bookType: 'basit_usul' });
 });
+
+test.each([
+  ['AS', false, 'SAHIS'],
+  ['AS', true, 'AS'],
+  ['DIGER', true, 'SAHIS'],
+] as const)(
+  'corrected from %s, the type of a company with records (%s) was %s the year before',
+  async (companyType, hasRecords, before) => {
+    const { core, owner } = await coreWithCompany();
+    const card = await owner.call('companies.create', { code: 'ADA', name: 'Ada', companyType });
+    const { mizan, period } = testBooks(core.database);
+    if (hasRecords) mizan(period(card.id, 2025));
+    await owner.call('companies.update', { ...card, companyType: 'SAHIS' });
+    expect(companyTypeOfYear(core.database.db, card.id, 2025)).toBe(before);
+  },
+);
 
 test('a NACE code keeps its source until somebody types another code', async () => {
   const { owner } = await coreWithCompany();

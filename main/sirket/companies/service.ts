@@ -23,6 +23,7 @@ import { toTurkishUpper } from '#shared/text/folding.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { companies } from '../../db/schema/index.ts';
 import { countPeriodRecords } from '../../db/stores/analiz/books.ts';
+import { countCompanyRecords } from '../../db/stores/linkage.ts';
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { getUserCompanyIds, replaceUserCompanyScope } from '../../db/stores/users/user-access.ts';
@@ -120,13 +121,23 @@ function bookTypeChange(ctx: HandlerContext, company: CompanyRow, chosen: string
   };
 }
 
+/** Whether the type was only filled in wrongly: "other" is none, and a new card without any record never had another. */
+function isFirstType({ db }: HandlerContext, { id, companyType, createdAt }: CompanyRow, begins: string) {
+  const records = countCompanyRecords(db, [id]).get(id) ?? [];
+  return (
+    companyType === 'DIGER' ||
+    (createdAt >= begins && records.every(({ table }) => table === 'fiscal_periods'))
+  );
+}
+
 /** The returns of earlier periods stay those of the type that the company had then. */
 function companyTypeChange(ctx: HandlerContext, company: CompanyRow, chosen: string | null) {
-  const since = chosen || presentYearsBegin(ctx, company.id);
   const { companyType, companyTypeSince, companyTypeBefore } = company;
+  const begins = presentYearsBegin(ctx, company.id);
+  const since = chosen || (isFirstType(ctx, company, begins) ? null : begins);
   return {
     companyTypeSince: since,
-    companyTypeBefore: heldBefore(companyType, companyTypeSince, companyTypeBefore, since),
+    companyTypeBefore: since ? heldBefore(companyType, companyTypeSince, companyTypeBefore, since) : null,
   };
 }
 

@@ -196,7 +196,7 @@ test.each<[string, object, object | null, string[]]>([
   [
     'a sole trader who became a company in January',
     { companyType: 'SAHIS' },
-    { companyType: 'LTD' },
+    { companyType: 'LTD', companyTypeSince: '2026-01-01' },
     ['Gelir vergisi 2025', 'Gelir vergisi 2025', 'Geçici vergi 2025', 'Kurumlar vergisi 2026'],
   ],
   [

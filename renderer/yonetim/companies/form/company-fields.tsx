@@ -94,7 +94,7 @@ export function CompanyFields({ form, company, onNaceConfirmed }: Props) {
       {company && companyType !== company.companyType && (
         <DateInputField
           {...field('companyTypeSince')}
-          hint="Boşsa bu mali yılın başı. Önceki dönemlerin beyannameleri eski türünde kalır; tür baştan yanlışsa daha eski bir gün yazın."
+          hint="Boşsa bu mali yılın başı; kaydı olmayan yeni şirkette tür baştan düzeltilir. Önceki dönemlerin beyannameleri eski türünde kalır; tür baştan yanlışsa daha eski bir gün yazın."
         />
       )}
       {company && bookType !== company.bookType && (
