@@ -147,7 +147,7 @@ test('a firm comes in with its card and a year that can be synchronised, and nev
   const [file, now] = [join(root, 'zirvenet/zirvedata/ALFA/2025/2025.MDF'), new Date('2026-02-01')];
   utimesSync(file, now, now);
   const changed = await owner.call('zirveKls.kunyeOku', { ...job, scanId: (await scan()).scanId });
-  expect(changed.satirlar[0]?.yillar[0]?.aktarim).toMatchObject({ mizanId: null });
+  expect(changed.satirlar[0]?.yillar[0]?.aktarim).toMatchObject({ dosyaDegisti: true });
   const rejected = { trialBalanceId: trialBalanceId ?? '', version: 1, reason: 'Eski veri' };
   await owner.call('analizYukleme.reddet', rejected);
   expect(await reached()).toMatchObject({ mizanId: null });

@@ -53,7 +53,7 @@ function aktarimOf(db: Db, source: DataSourceRow, year: FolderYear, file: AdayDo
     const analiz = listAnalysisRuns(db, { periodId }).some(({ run }) => run.trialBalanceId === mizanId);
     // What was left half done goes on with the vouchers that the file holds by now.
     const isOutdated = !analiz && file && file.degisimMs > Date.parse(backupOf(db, source)?.restoredAt ?? '');
-    return { mizanId: isOutdated ? null : mizanId, analiz, defter: false };
+    return { mizanId, analiz, defter: false, ...(isOutdated && { dosyaDegisti: true }) };
   }
   const defter =
     listTrialBalances(db, { periodId, includeBookAnchors: true }).some(

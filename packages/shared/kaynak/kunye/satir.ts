@@ -5,7 +5,13 @@ import { kunyeSchema } from './kunye.ts';
 const text = z.string().nullable();
 
 /** How far the import of a year has come. */
-const aktarimSchema = z.object({ mizanId: text, analiz: z.boolean(), defter: z.boolean() });
+const aktarimSchema = z.object({
+  mizanId: text,
+  analiz: z.boolean(),
+  defter: z.boolean(),
+  /** Since the trial balance was taken, which nobody has analysed yet. */
+  dosyaDegisti: z.boolean().optional(),
+});
 export type Aktarim = z.output<typeof aktarimSchema>;
 
 const yilSatiriSchema = z.object({

@@ -68,7 +68,7 @@ async function importYear(order: Order, row: BirlesikSatir, year: YilSatiri, onS
   const { yil, dosyaId } = year;
   const key = yilAnahtari(row.key, yil);
   const earlier = order.oncekiler?.get(key) ?? year.aktarim;
-  const reached: Reached = { mizanId: earlier?.mizanId ?? null };
+  const reached: Reached = { mizanId: (!earlier?.dosyaDegisti && earlier?.mizanId) || null };
   if (tamamMi({ ...year, eklendi: year.eklendi || Boolean(earlier), aktarim: earlier })) {
     const outcome: YilSonucu = {
       yil,

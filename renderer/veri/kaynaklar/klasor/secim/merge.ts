@@ -27,15 +27,14 @@ function merged(first: KunyeSatiri, group: readonly KunyeSatiri[]): BirlesikSati
       const { key, year } = rivals.reduce((kept, offer) =>
         preference(offer.year) > preference(kept.year) ? offer : kept,
       );
-      const entries = rivals.map((offer) => offer.year);
+      const conflicts = rivals.length > 1;
       const added = year.eklendi
         ? undefined
-        : (entries.findLast(tamamMi) ?? entries.find(({ eklendi }) => eklendi));
-      return {
-        key,
-        conflicts: rivals.length > 1,
-        year: added ? { ...year, eklendi: true, aktarim: added.aktarim } : year,
-      };
+        : (rivals.findLast((offer) => tamamMi(offer.year)) ?? rivals.find((offer) => offer.year.eklendi));
+      if (!added) return { key, conflicts, year };
+      // It is read again, and its period takes no other firm's books.
+      if (added.year.aktarim?.dosyaDegisti) return { ...added, conflicts };
+      return { key, conflicts, year: { ...year, eklendi: true, aktarim: added.year.aktarim } };
     })
     .sort((a, b) => b.year.yil - a.year.yil);
   const conflicting = years.filter(({ conflicts }) => conflicts).map(({ year }) => year);

@@ -46,6 +46,15 @@ test('rows of one tax number become one, each year from its best file', () => {
   ]);
 });
 
+test('a firm whose file has changed goes on with that file, not with its branch’s fuller one', () => {
+  const aktarim = { mizanId: 'm', analiz: false, defter: false, dosyaDegisti: true };
+  const rows = [
+    row('merkez', '1', year(2025, { eklendi: true, aktarim })),
+    row('sube', '1', year(2025, { fisSatiri: 900 })),
+  ];
+  expect(vknBirlestir(rows)[0]?.yilKaynaklari).toEqual({ 2025: 'merkez' });
+});
+
 test('choosing many passes over finished years and unreadable firms, and asks before a card without data', () => {
   const rows = [row('a', '1', year(2026, done), year(2025), year(2024)), row('b', null, year(2025))];
   const all = gorunenleriSec(rows, {}, true);
