@@ -160,6 +160,24 @@ test('a communiqué that sets the amounts of a law for a year gives a card for e
   ]);
 });
 
+test.each([
+  [
+    '213 sayılı Vergi Usul Kanununda yer alan ve 1/1/2027 tarihinden itibaren uygulanacak olan had ve miktarlar aşağıdaki şekilde tespit edilmiştir.',
+    ['213'],
+  ],
+  [
+    '488 sayılı Damga Vergisi Kanununa ekli (1) sayılı tabloda yer alan maktu vergiler 1/1/2027 tarihinden itibaren yeniden tespit edilmiştir.',
+    ['488'],
+  ],
+  ['193 sayılı Kanunun 94 üncü maddesinde tevkifat oranı %15 olarak belirlenmiştir.', []],
+])('a communiqué that says "%s"', (sentence, laws) => {
+  const { kartlar } = analizEtGazete(`MADDE 1- (1) ${sentence}`, {
+    turIpucu: 'teblig',
+    baslikIpucu: 'GENEL TEBLİĞ',
+  });
+  expect(kartlar.map(({ hedef }) => hedef?.no)).toEqual(laws);
+});
+
 test('a text without changes says so', () => {
   expect(analizEtGazete(' \n\n ').uyarilar).toEqual(['Çözümlenecek metin boş.']);
   const { bolumler, uyarilar } = analizEtGazete(

@@ -14,7 +14,7 @@ import { type HedefAdlari, hedefAdiAnahtari } from './hukum/hedef.ts';
 import type { DegisiklikKarti } from './kart/kart.ts';
 
 /** Changes with the rules of the analysis; stored with every analysis. */
-export const GAZETE_ANALIZ_SURUMU = 'gazete-7';
+export const GAZETE_ANALIZ_SURUMU = 'gazete-8';
 
 export interface GazeteAnalizSecenekleri {
   gazeteTarihi?: string | null;

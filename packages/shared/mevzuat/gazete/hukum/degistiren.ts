@@ -48,15 +48,20 @@ const NAMES_TEXT = new RegExp(
 
 /** "… 21 inci maddesinde yer alan istisna tutarı, 2026 takvim yılında … 58.000 TL olarak tespit edilmiştir." */
 const SETS_AMOUNT =
-  /\bmadde(?:si|leri)n(?:in|de|deki)\b.* (?:yer alan|belirtilen)\b.* (?:tutar|had|tarife|miktar|oran)[a-z]*\b.*\b20\d\d\b.*\b(?:tespit edil|belirlen)mistir\b/;
+  /\b(?:madde(?:si|leri)n(?:in|de|deki)|kanununda|tabloda|cetvelde|tarifede)\b.* (?:yer al|belirtil)(?=.*\b20\d\d\b).* (?:tutar|had|tarife|miktar|oran|sinir|maktu|harc)[a-z]*\b.*\b(?:tespit edil|belirlen|gosteril)mistir\b/;
+/** Longer ones are tables and lists that ran together, over which the pattern would take minutes. */
+const LONGEST_SETTING = 2000;
+const namesLaw = (text: string): boolean =>
+  belgeAtiflari(text, new Map()).some((act) => isMeant(act) && act.hedef && LAWS.has(act.hedef.tur));
 
 /** Whether a communiqué sets an amount that stands in a law anew, which is all that it may change of one. */
 export function kanunTutariBelirler(sentence: string, tur: GazeteOgeTuru): boolean {
   const folded = foldChars(bosluk(sentence));
   return (
     BELOW_LAWS.has(tur) &&
-    CHANGES_A_LAW.test(folded) &&
+    folded.length <= LONGEST_SETTING &&
     SETS_AMOUNT.test(folded) &&
+    (CHANGES_A_LAW.test(folded) || namesLaw(bosluk(sentence))) &&
     ![BY_ANOTHER, BY_DECISION].some((pattern) => pattern.test(folded))
   );
 }
