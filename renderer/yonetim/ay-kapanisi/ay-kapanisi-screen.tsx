@@ -73,13 +73,14 @@ export function AyKapanisiPage() {
     const closed = Boolean(lock?.closed || period);
     const future = month > thisMonth;
     const { tip, color } = lookOf(lock, period, future);
+    const isCompanyClosed = company.status === 'kapali';
     return (
-      <span title={tip}>
+      <span title={isCompanyClosed ? `${tip}. Şirket kapalı; önce şirketi etkinleştirin.` : tip}>
         <Button
           variant="ghost"
           size="icon-xs"
           aria-label={`${company.code} ${formatMonth(month)}: ${closed ? 'kapalı' : 'açık'}`}
-          disabled={Boolean(forbidden) || (future && !closed)}
+          disabled={Boolean(forbidden) || isCompanyClosed || (future && !closed)}
           onClick={() => change.ask({ company, month, closed })}
         >
           {closed ? <LockIcon className={color} /> : <LockOpenIcon className={color} />}
