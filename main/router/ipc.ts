@@ -18,8 +18,11 @@ export const registerIpc =
       logger.warn('Güvenilmeyen kaynaktan IPC çağrısı reddedildi.', { name, senderUrl });
       return UNTRUSTED;
     }
-    const gecici = fieldsOf(context).gecici === true;
-    return router.dispatch(name, payload, gecici ? { gecici } : undefined);
+    const { gecici, work } = fieldsOf(context);
+    return router.dispatch(name, payload, {
+      ...(gecici === true && { gecici }),
+      ...(typeof work === 'string' && { work }),
+    });
   };
 
 const fieldsOf = (value: unknown): Record<string, unknown> =>

@@ -184,7 +184,7 @@ export class Router {
     const { contract } = registration;
     const { database, sessions, gecici } = this.#options;
     const user = sessions.current();
-    this.#assertSession(contract, user);
+    this.#assertSession(contract, user, context);
     const input = contract.input.parse(payload ?? {});
     assertPermission(contract, user);
     const runOn = (handle: DatabaseHandle) => this.#executeOn(handle, registration, { payload, input }, user);
@@ -202,10 +202,13 @@ export class Router {
     throw new ZvError('BULUNAMADI', TANIMSIZ_ISLEM_MESAJI);
   }
 
-  #assertSession(contract: ProcedureContract, user: SessionUser | null): void {
+  #assertSession(contract: ProcedureContract, user: SessionUser | null, context?: CallContext): void {
     if (contract.permission === 'public') return;
     if (!user) throw new ZvError('OTURUM_YOK');
-    if (this.#options.sessions.isLocked() && !contract.allowWhenLocked)
+    const { sessions } = this.#options;
+    // Only who had the session open knows its identity.
+    const begunBefore = context?.work !== undefined && context.work === sessions.identity();
+    if (sessions.isLocked() && !contract.allowWhenLocked && !begunBefore)
       throw new ZvError('OTURUM_YOK', LOCKED_MESSAGE, { locked: true });
   }
 

@@ -4,6 +4,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { registerForm } from '#kit/form/open-forms.ts';
 import { type TestCore, testCore } from '#main/testing/test-core.ts';
 import { issueRecoveryCodes } from '#main/users/second-factor/recovery-codes.ts';
+import { call, goingOnWhenLocked } from '../app/api/call.ts';
 import { App } from '../app/app.tsx';
 import { connectPage } from '../app/testing/bridge.ts';
 
@@ -76,7 +77,12 @@ test('a lock covers the work area until the password is typed; another user star
   render(<App />);
   await screen.findByRole('button', { name: 'Şirket: Ada A.Ş.' });
 
-  await act(() => core.request('auth.lock', {}));
+  const leftRunning = goingOnWhenLocked(async () => {
+    await act(() => core.request('auth.lock', {}));
+    return call('companies.list', {});
+  });
+  expect(await leftRunning).toHaveLength(1);
+  await expect(call('companies.list', {})).rejects.toMatchObject({ details: { locked: true } });
   await screen.findByRole('dialog', { name: 'Oturum kilitlendi' });
   await user.keyboard('{Escape}');
   await type(/^Parola/, 'yanlış');

@@ -72,11 +72,15 @@ test('the page runs from the private scheme, its frame from a dynamic route, and
 
 test('a call crosses with its context and comes back, its addresses untouched; a name that is too long never leaves the page', async () => {
   const script =
-    "zv.invoke('kur.latest', { a: 'ğ' + location.origin }, { gecici: true }).then((r) => r.data.url === 'zv:' + '//app/belge')";
+    "zv.invoke('kur.latest', { a: 'ğ' + location.origin }, { gecici: true, work: 'w' }).then((r) => r.data.url === 'zv:' + '//app/belge')";
   expect(await window.run(script)).toBe(true);
   expect(calls).toEqual([
     {
-      message: { name: 'kur.latest', payload: { a: 'ğhttps://app.zv.invalid' }, context: { gecici: true } },
+      message: {
+        name: 'kur.latest',
+        payload: { a: 'ğhttps://app.zv.invalid' },
+        context: { gecici: true, work: 'w' },
+      },
       senderUrl: 'zv://app/index.html',
     },
   ]);

@@ -114,6 +114,20 @@ test('a locked session answers only its own password', async () => {
   expect(await core.request('companies.list', {})).toEqual([]);
 });
 
+test('work begun before the lock goes on behind it, until its session ends', async () => {
+  const core = await testCore();
+  addUser(core, 'ada');
+  await login(core);
+  const { key } = await core.request('auth.workKey', {});
+  const list = () => core.router.dispatch('companies.list', {}, { work: key });
+  await core.request('auth.lock', {});
+  await expect(core.request('auth.workKey', {})).rejects.toMatchObject({ details: { locked: true } });
+  expect(await list()).toMatchObject({ ok: true });
+  await login(core);
+  await core.request('auth.lock', {});
+  expect(await list()).toMatchObject({ ok: false });
+});
+
 test('the last wrong password at the lock screen ends the session for good, also on a remembered computer', async () => {
   const core = await testCore();
   addUser(core, 'ada');

@@ -9,6 +9,7 @@ import {
   authSetupOwner,
   authStatus,
   authUnlock,
+  authWorkKey,
   type LoginResult,
 } from '#shared/contracts/users/auth.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
@@ -85,6 +86,7 @@ export function registerAuthService(router: Router, { yonetim, app }: ServiceDep
   router.handle(authLogout, (_input, ctx) => logout(ctx, keys));
   router.handle(authLock, lock);
   router.handle(authHeartbeat, heartbeat);
+  router.handle(authWorkKey, workKey);
   router.handle(authChangePassword, changePassword, {
     prepare: async ({ currentPassword, newPassword }, ctx) => ({
       current: await checkOwnPassword(ctx, currentPassword),
@@ -229,6 +231,12 @@ function heartbeat(_input: unknown, ctx: HandlerContext) {
   ctx.requireUser();
   ctx.sessions.touch();
   return { locked: ctx.sessions.isLocked() };
+}
+
+function workKey(_input: unknown, ctx: HandlerContext) {
+  const key = ctx.sessions.identity();
+  if (!key) throw new ZvError('OTURUM_YOK');
+  return { key };
 }
 
 function changePassword(

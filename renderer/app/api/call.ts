@@ -14,6 +14,10 @@ declare global {
 
 let context: CallContext | undefined;
 
+/** The running pieces of long work, and the key with which they go on behind a lock. */
+let piecesOfWork = 0;
+let workKey: string | undefined;
+
 const RECORD_ID = /^[0-7][0-9A-HJKMNP-TV-Z]{25}$/;
 
 export const isRecordId = (value: unknown): boolean => typeof value === 'string' && RECORD_ID.test(value);
@@ -45,7 +49,7 @@ export function markTemporaryCompany(selected: boolean): void {
 /** Sends one request and gives its data; a refusal is raised as the `ZvError` that the main process meant. */
 export async function callByName(name: string, input: unknown): Promise<unknown> {
   const step = stepOf(name, input);
-  const result = await window.zv.invoke(name, input, context);
+  const result = await window.zv.invoke(name, input, workKey ? { ...context, work: workKey } : context);
   if (!result.ok) {
     const error = ZvError.fromShape(result.error);
     refusedBy.set(error, step);
@@ -63,4 +67,18 @@ export function call<Name extends OperationName>(
   input: OperationInput<Name>,
 ): Promise<OperationOutput<Name>> {
   return callByName(name, input) as Promise<OperationOutput<Name>>;
+}
+
+/** Does work of many calls that a user leaves running: like a job, it goes on when the session locks itself meanwhile. */
+export async function goingOnWhenLocked<Result>(work: () => Promise<Result>): Promise<Result> {
+  // Without its key the work is done as well, but a lock stops it.
+  const given = await call('auth.workKey', {}).catch(() => null);
+  workKey = given?.key ?? workKey;
+  piecesOfWork++;
+  try {
+    return await work();
+  } finally {
+    piecesOfWork--;
+    if (!piecesOfWork) workKey = undefined;
+  }
 }

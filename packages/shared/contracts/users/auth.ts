@@ -182,6 +182,15 @@ export const authHeartbeat = defineProcedure({
   allowWhenLocked: true,
 });
 
+export const authWorkKey = defineProcedure({
+  name: 'auth.workKey',
+  description:
+    'Birçok adımdan oluşan uzun bir işin, oturum kilitlenirse kilidin arkasında sürmesini sağlayan anahtarı verir. Hiçbir kaydı değiştirmez.',
+  input: z.object({}),
+  output: z.object({ key: z.string() }),
+  permission: 'read',
+});
+
 export const authChangePassword = defineProcedure({
   name: 'auth.changePassword',
   description:
@@ -279,6 +288,7 @@ export const authContracts = [
   authLogout,
   authLock,
   authHeartbeat,
+  authWorkKey,
   authChangePassword,
   authForgetDevice,
   authRememberTokens,

@@ -6,6 +6,7 @@ import { notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { LongList } from '#kit/table/long-list.tsx';
+import { goingOnWhenLocked } from '#renderer/app/api/call.ts';
 import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { useRefreshAfterAdding } from '../ekle/refresh.ts';
@@ -48,18 +49,21 @@ export function TrialBalanceStep({ sources, meta, readings, onReading }: Props) 
     let stopped = false;
     // A year that lacks its opening begins with the balances of the one before.
     const byYear = some.toSorted((a, b) => (meta[a.id]?.year ?? 0) - (meta[b.id]?.year ?? 0));
-    for (const source of byYear) {
-      if (stopped) break;
-      setBusy(source);
-      const reading = await work({ source, year: meta[source.id]?.year ?? null, run: job.run }).catch(
-        (error) => {
-          stopped = isCancelled(error);
-          return failed(errorMessage(error));
-        },
-      );
-      onReading(source.id, { error: null, ...reading });
-      found.push(reading);
-    }
+    const readInTurn = async () => {
+      for (const source of byYear) {
+        if (stopped) break;
+        setBusy(source);
+        const reading = await work({ source, year: meta[source.id]?.year ?? null, run: job.run }).catch(
+          (error) => {
+            stopped = isCancelled(error);
+            return failed(errorMessage(error));
+          },
+        );
+        onReading(source.id, { error: null, ...reading });
+        found.push(reading);
+      }
+    };
+    await goingOnWhenLocked(readInTurn);
     setBusy(null);
     void refresh();
     return found;

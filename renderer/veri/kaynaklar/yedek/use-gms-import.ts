@@ -3,7 +3,7 @@ import { useRef, useState } from 'react';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import type { GmsTransfer } from '#shared/contracts/kaynak/gms-yedek.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
-import { call } from '../../../app/api/call.ts';
+import { call, goingOnWhenLocked } from '../../../app/api/call.ts';
 import { markStale } from '../../../app/api/invalidation.ts';
 import type { KaynakJob } from '../use-kaynak-job.ts';
 
@@ -25,7 +25,9 @@ export function useGmsImport(job: KaynakJob, onAktarildi?: (summary: GmsTransfer
   const [summary, setSummary] = useState<GmsTransfer | null>(null);
   const stopped = useRef(false);
 
-  async function start({ secimler, ...order }: Order): Promise<void> {
+  const start = (order: Order): Promise<void> => goingOnWhenLocked(() => importInTurn(order));
+
+  async function importInTurn({ secimler, ...order }: Order): Promise<void> {
     stopped.current = false;
     let all = NOTHING;
     try {

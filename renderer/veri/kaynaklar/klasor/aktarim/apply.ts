@@ -1,7 +1,7 @@
 // Brings the chosen firms of a folder in, one firm-year after another; one that fails stops no other.
 import { errorMessage } from '#kit/messages/error-text.ts';
 import type { Aktarim, YilSatiri } from '#shared/kaynak/kunye/satir.ts';
-import { call } from '../../../../app/api/call.ts';
+import { call, goingOnWhenLocked } from '../../../../app/api/call.ts';
 import type { KaynakJob } from '../../use-kaynak-job.ts';
 import type { BirlesikSatir } from '../secim/merge.ts';
 import {
@@ -106,7 +106,10 @@ async function importYear(order: Order, row: BirlesikSatir, year: YilSatiri, onS
   return { outcome: { yil, ...ending, aktarim }, prepared };
 }
 
-export async function applyProgramKlasoru(order: Order): Promise<KlasorSonucu> {
+export const applyProgramKlasoru = (order: Order): Promise<KlasorSonucu> =>
+  goingOnWhenLocked(() => applyInTurn(order));
+
+async function applyInTurn(order: Order): Promise<KlasorSonucu> {
   const { satirlar, secim, durdurulsunMu } = order;
   const result: KlasorSonucu = {
     satirlar: [],

@@ -4,6 +4,7 @@ import { errorMessage } from '#kit/messages/error-text.ts';
 import type { KlasorFirmasi } from '#shared/contracts/kaynak/klasor.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { newJobId } from '../../../../analiz/jobs/job-id.ts';
+import { goingOnWhenLocked } from '../../../../app/api/call.ts';
 import { type Reached, runYearChain } from '../aktarim/chain.ts';
 
 export const EN_YENI = 'en-yeni';
@@ -101,6 +102,17 @@ export async function zirveAnalizKuyruguCalistir(
 ): Promise<void> {
   if (queue.calisiyor) return;
   update({ userId, calisiyor: true, durdurulacak: false, satirlar: inputs.map(waiting) });
+  try {
+    await goingOnWhenLocked(() => runInTurn(inputs, { scanId, yeniSirketAc, defterTuru, warningReason }));
+  } finally {
+    update({ calisiyor: false, aktifIsKimligi: null });
+  }
+}
+
+async function runInTurn(
+  inputs: readonly Girdi[],
+  { scanId, yeniSirketAc, defterTuru, warningReason }: Omit<Run, 'userId'>,
+): Promise<void> {
   for (const [index, { firmaKey, yil }] of inputs.entries()) {
     if (!yil || queue.durdurulacak) continue;
     const show = (changes: Partial<KuyrukSatiri>) =>
@@ -117,5 +129,4 @@ export async function zirveAnalizKuyruguCalistir(
       show({ durum: 'hata', adim: 'Durdu', mesaj: errorMessage(error) || 'Bu firma işlenemedi.' });
     }
   }
-  update({ calisiyor: false, aktifIsKimligi: null });
 }

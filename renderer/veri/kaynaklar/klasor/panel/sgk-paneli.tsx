@@ -10,7 +10,7 @@ import type { KlasorFirmasi } from '#shared/contracts/kaynak/klasor.ts';
 import type { Calisan } from '#shared/kaynak/klasor/calisanlar.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { newJobId } from '../../../../analiz/jobs/job-id.ts';
-import { call } from '../../../../app/api/call.ts';
+import { call, goingOnWhenLocked } from '../../../../app/api/call.ts';
 import { useApiMutation, useApiQuery } from '../../../../app/api/hooks.ts';
 import { ISLEM_SURUYOR } from '../../use-kaynak-job.ts';
 import { NO_FIRM_CHOSEN } from './analiz-paneli.tsx';
@@ -48,10 +48,12 @@ export function ZirveSgkPaneli({ scanId, firms }: { scanId: string; firms: reado
   async function oku() {
     setRows([]);
     setPlanned(firms.length);
-    for (const firma of firms) {
-      const row = await readPayroll(scanId, firma);
-      setRows((read) => [...read, row]);
-    }
+    await goingOnWhenLocked(async () => {
+      for (const firma of firms) {
+        const row = await readPayroll(scanId, firma);
+        setRows((read) => [...read, row]);
+      }
+    });
   }
   const noFirm = firms.length ? null : NO_FIRM_CHOSEN;
   return (
