@@ -112,4 +112,10 @@ test('an analysis of an older trial balance is offered to be renewed where it is
   const runs = await owner.call('analiz.calistirmalar', { companyId });
   const drafts = await owner.call('analizYukleme.liste', { companyId, periodId });
   expect(newerDraft(drafts, runs, periodId)?.id).toBe(newest);
+  const closed = drafts.map((draft) => ({ ...draft, totalDebitMinor: 0, totalCreditMinor: 0 }));
+  const returns = drafts.map((draft) => ({ ...draft, detectedKind: 'BEYANNAME' }));
+  expect([closed, returns].map((others) => newerDraft(others, runs, periodId))).toEqual([
+    undefined,
+    undefined,
+  ]);
 });

@@ -19,6 +19,9 @@ export type TrialBalanceSource = (typeof TRIAL_BALANCE_SOURCES)[number];
 export const sourceTypeOf = (stored: string | null | undefined): TrialBalanceSource =>
   TRIAL_BALANCE_SOURCES.find((source) => source === stored) ?? 'elle';
 
+/** What was read is a trial balance, not the statements that were made from one. */
+export const ACCOUNT_LINE_KINDS = ['MIZAN', 'ELLE'] as const;
+
 /** The factor by which the amounts of a source were multiplied when they were stored. */
 export const AMOUNT_SCALES = ['1', '1000', '1000000'] as const;
 export type AmountScale = (typeof AMOUNT_SCALES)[number];

@@ -93,10 +93,13 @@ test('a draft that came after the analysis makes it stale; one without an analys
   const [ada, closed] = [company('ADA').id, company('BOR', 'arsiv').id];
   const [stale, waiting, fresh, archived] = [2022, 2023, 2024, 2025].map((year) => period(ada, year));
   if (!stale || !waiting || !fresh || !archived) throw new Error();
-  run(mizan(stale, 0, { status: 'analiz_edildi' }), 1);
+  const older = mizan(stale, 0, { status: 'analiz_edildi' });
   const newer = mizan(stale, 2);
+  run(older, 3);
   mizan(waiting, 0);
   run(mizan(fresh, 1), 1);
+  // The year's closed books tell nothing that could be analysed anew.
+  mizan(fresh, 3, { rowCount: 2 });
   run(mizan(archived, 1), 2, { archivedAt: repo.now });
   mizan(period(closed, 2025), 3);
   for (const [companyId, finishedAt] of [

@@ -1,10 +1,11 @@
 import { and, count, desc, eq, isNull, max, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
+import { findById } from '../../history/save.ts';
 import { analysisRuns, companies, fiscalPeriods, trialBalances } from '../../schema/index.ts';
 import { inList, ofCompanies, ofPeriod, same, unlessArchived } from '../conditions.ts';
 import type { FiscalPeriodRow } from '../sirket/periods.ts';
 import { heldPeriodColumns } from './held-period.ts';
-import { isBookAnchor, isNoBookAnchor, listTrialBalances, type TrialBalanceRow } from './trial-balances.ts';
+import { guncelMizan, isBookAnchor, isNoBookAnchor, type TrialBalanceRow } from './trial-balances.ts';
 
 export type AnalysisRunRow = typeof analysisRuns.$inferSelect;
 
@@ -278,13 +279,15 @@ export const countCompletedAnalysisRuns = (
     )
     .get()?.runs ?? 0;
 
-/** The newest draft that came after the period's latest run: the analysis no longer shows what was read last. */
+/** The draft that came after the trial balance of the period's latest run: the analysis doesn't show what was read last. */
 export function newerDraftTrialBalance(
   db: Db,
   companyId: string,
   periodId: string,
 ): TrialBalanceRow | undefined {
-  const run = latestRunForPeriod(db, companyId, periodId);
-  const [newest] = listTrialBalances(db, { companyIds: [companyId], periodId, statuses: ['taslak'] });
-  return newest && (!run || newest.createdAt > run.createdAt) ? newest : undefined;
+  const newest = guncelMizan(db, companyId, periodId);
+  if (newest?.status !== 'taslak') return undefined;
+  const run = latestRunRef(db, companyId, periodId);
+  const analysed = run && findById({ db }, trialBalances, run.trialBalanceId);
+  return !analysed || newest.createdAt > analysed.createdAt ? newest : undefined;
 }

@@ -1,5 +1,5 @@
 import { and, eq, gt, ne, notExists, type SQL, sql } from 'drizzle-orm';
-import type { TrialBalanceStatus } from '#shared/analiz/trial-balance.ts';
+import { ACCOUNT_LINE_KINDS, type TrialBalanceStatus } from '#shared/analiz/trial-balance.ts';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { companies, type DetectedKind, derivationRuns, trialBalances } from '../../schema/index.ts';
@@ -7,8 +7,7 @@ import { inList, newestFirst, ofCompanies, ofKinds, ofPeriod, same, unlessArchiv
 
 export type TrialBalanceRow = typeof trialBalances.$inferSelect;
 
-/** What was read is a trial balance, not the statements that were made from one. */
-export const MIZAN_TURLERI: readonly DetectedKind[] = ['MIZAN', 'ELLE'];
+export const MIZAN_TURLERI: readonly DetectedKind[] = ACCOUNT_LINE_KINDS;
 
 export const isBookAnchor = eq(trialBalances.sourceType, 'defter');
 export const isNoBookAnchor = ne(trialBalances.sourceType, 'defter');
