@@ -319,6 +319,29 @@ test('overlapping statements and the opening voucher make no difference', async 
   expect(Object.values(await compare('ekstre_102'))).toEqual([null, null]);
 });
 
+test('another sub-account for a bank account is heard by the comparisons of every year', async () => {
+  const { books, owner, companyId } = await testAnalyses();
+  const years = [2024, 2025].map((year) => books.period(companyId, year).id);
+  const bankAccountId = bankAccount(books, companyId, [
+    ['2024-01-01', '2024-01-31', ['2024-01-10']],
+    ['2025-01-01', '2025-01-31', ['2025-01-10']],
+  ]);
+  for (const txDate of ['2024-01-10', '2025-01-10']) {
+    const { id: batchId } = books.ledger(companyId, 0, { periodStart: txDate, periodEnd: txDate });
+    const entry = { batchId, txDate, creditMinor: 0 };
+    insertRows(books.db, ledgerEntries, [
+      { ...entry, rowNo: 1, accountCode: '102.01', debitMinor: 60_000 },
+      { ...entry, rowNo: 2, accountCode: '102.02', debitMinor: 5_000 },
+    ]);
+  }
+  const differing = async (version: number, ledgerKodu: string) => {
+    await owner.call('karsilastirma.bankaEsle', { companyId, bankAccountId, version, ledgerKodu });
+    return years.map((id) => getComparisonResult(books.db, companyId, id, 'ekstre_102')?.farkSayisi);
+  };
+  expect(await differing(1, '102.02')).toEqual([1, 1]);
+  expect(await differing(2, '102.01')).toEqual([0, 0]);
+});
+
 test('one customer’s card changes nothing for the invoices of the others', async () => {
   const { core, owner, companyId, books } = await testAnalyses();
   const { id: periodId } = books.period(companyId, 2025);

@@ -18,7 +18,7 @@ import {
 import { formatInteger } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { periodInUse } from '../analiz/context/records.ts';
-import { comparisons } from '../belge/comparisons.ts';
+import { comparisons, karsilastirmaTetikleAralik } from '../belge/comparisons.ts';
 import { findById, saveWithHistory } from '../db/history/save.ts';
 import { bankAccounts } from '../db/schema/index.ts';
 import { guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
@@ -179,5 +179,7 @@ function mapBankAccount(
     before: { ledgerKodu: account.ledgerCode },
     after: { ledgerKodu },
   });
+  // An account keeps its sub-account over the years.
+  karsilastirmaTetikleAralik(ctx, companyId, null, null, ['ekstre_102']);
   return saved;
 }
