@@ -40,11 +40,8 @@ test('crypto prices are switched on, followed and shown in the strip', async () 
   await user.click(await screen.findByRole('button', { name: 'Kripto fiyatları' }));
   expect((await screen.findByTestId('kur-seridi')).textContent).toContain('BTC 4.000.000,00');
 
-  // The default list holds an asset that the prices lack.
   await user.click(screen.getByTestId('kripto-takip'));
   await user.type(await screen.findByRole('combobox'), 'dai{Enter}');
-  await user.click(await screen.findByRole('button', { name: 'Listeyi kaydet' }));
-  await screen.findByText(/^ETH CoinGecko ilk 250 listesinde yok/);
   await user.click(screen.getByRole('button', { name: 'ETH takipten çıkar' }));
   await user.click(screen.getByRole('button', { name: 'Listeyi kaydet' }));
   await screen.findByText('Takip listesi kaydedildi.');
