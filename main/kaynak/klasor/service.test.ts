@@ -229,6 +229,8 @@ test('a firm without a title is completed by its data file or by hand', async ()
   await expect(owner.call('zirveKls.kunyeDuzelt', { ...typed, kimlikNo: '123456789' })).rejects.toThrow(
     '10 haneli',
   );
+  const managers = { ...typed, unvan: 'Veli Ltd. Şti.', kimlikNo: '12345678901' };
+  await expect(owner.call('zirveKls.kunyeDuzelt', managers)).rejects.toThrow('bir kişinindir');
   await owner.call('zirveKls.kunyeDuzelt', { ...typed, kimlikNo: '12345678901' });
   expect((await rows())[1]).toMatchObject({ unvan: 'Veli Can', kimlikTuru: 'TCKN', tamamlama: 'elle' });
   await owner.call('zirveKls.hazirla', {

@@ -8,6 +8,7 @@ import {
 } from '#shared/contracts/kaynak/klasor.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { kunyeDegerlendirmesi } from '#shared/kaynak/kunye/degerlendirme.ts';
+import { firmNumbers } from '#shared/kaynak/kunye/firm-numbers.ts';
 import {
   GMS_YEDEGI_TANISI,
   type ProgramTanisi,
@@ -101,8 +102,13 @@ function list(scan: Tarama, { kaynakTuru, sureMs, ...read }: Read, ctx: HandlerC
 function correct(scan: Tarama, { key, ...typed }: InputOf<typeof zirveKlsKunyeDuzelt>, ctx: HandlerContext) {
   const kunyeler = kunyelerOf(scan);
   const unvan = typed.unvan.replace(/\s+/g, ' ').trim().slice(0, 200);
-  const kimlik = vknBicimiOf(typed.kimlikNo);
+  const [kimlik] = firmNumbers(unvan, [typed.kimlikNo]);
   if (unvan.length < 2) throw new ZvError('DOGRULAMA', 'Unvan en az 2 karakter olmalıdır.');
+  if (!kimlik && vknBicimiOf(typed.kimlikNo))
+    throw new ZvError(
+      'DOGRULAMA',
+      'Şirketin 10 haneli vergi kimlik numarasını yazın; 11 haneli T.C. kimlik numarası bir kişinindir.',
+    );
   if (!kimlik)
     throw new ZvError(
       'DOGRULAMA',
