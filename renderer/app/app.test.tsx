@@ -95,6 +95,21 @@ test('an open record goes with its company, before a screen asks for it in the n
   expect(refused).toEqual([]);
 });
 
+test('the way back leads to no record of the company that was chosen before', async () => {
+  const [ada] = await core.request('companies.list', {});
+  const { id } = await core.request('musteri.customerCreate', { companyId: ada?.id ?? '', title: 'Çelik' });
+  window.location.hash = `/musteri/dosya?id=${id}&sekme=belgeler`;
+  render(<App />);
+  await screen.findByRole('heading', { name: 'Çelik' });
+  await pick.click(screen.getByRole('link', { name: 'Genel Bakış' }));
+  await screen.findByRole('heading', { name: 'Genel Bakış' });
+  await choose(/^Şirket: ADA/, /DENIZ/);
+  await screen.findByRole('button', { name: 'Şirket: DENIZ A.Ş.' });
+  window.history.back();
+  await screen.findByRole('heading', { name: 'Müşteri seçilmedi' });
+  expect(window.location.hash).toBe('#/musteri/dosya?sekme=belgeler');
+});
+
 test('a text of the law, which belongs to no company, stays open with another one', async () => {
   const article = '#/mevzuat/madde?belge=01MAYYTWP9ZMHYBXY1XA87A1VV';
   window.location.hash = article;

@@ -6,6 +6,7 @@ import {
   redirect,
 } from '@tanstack/react-router';
 import { useAppContext } from './context/app-context.ts';
+import { withoutForeignRecords } from './context/record-address.ts';
 import { RootLayout } from './frame/root-layout.tsx';
 import { NotFoundPage, RouteErrorPage, ScreenLoading } from './frame/screen-states.tsx';
 import { ModuleGate } from './gates/module-gate.tsx';
@@ -39,7 +40,14 @@ export function gatedComponent({
 
 /** The window's router: a route for every screen of the modules and for their former addresses. */
 export function createAppRouter() {
-  const root = createRootRoute({ component: RootLayout });
+  const openedIn = new Map<string, string>();
+  const root = createRootRoute({
+    component: RootLayout,
+    beforeLoad({ location, preload }) {
+      const address = preload ? undefined : withoutForeignRecords(location, openedIn);
+      if (address) throw redirect(address);
+    },
+  });
   const screens = ROUTES.map((route) =>
     createRoute({ getParentRoute: () => root, path: route.path, component: gatedComponent(route) }),
   );

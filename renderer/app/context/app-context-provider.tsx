@@ -19,6 +19,7 @@ import { queryOf, useApiQuery } from '../api/hooks.ts';
 import { forgetCompanyData } from '../api/query-cache.ts';
 import { ALL_COMPANIES, AppContext, type AppContextValue } from './app-context.ts';
 import { TEMPORARY_DATA_LOST, useLeaveQuestion } from './leave-question.tsx';
+import { noteCompany } from './record-address.ts';
 
 interface Selection {
   companyId?: string;
@@ -59,7 +60,11 @@ export function AppContextProvider({ onLeaveCompany, children }: Props) {
   const { user } = useAuth();
   const cache = useQueryClient();
   const storageKey = `zv.baglam.${user?.id}`;
-  const [selection, setSelection] = useState(() => readStored<Selection>(storageKey, {}, isSelection));
+  const [selection, setSelection] = useState(() => {
+    const last = readStored<Selection>(storageKey, {}, isSelection);
+    noteCompany(last.companyId);
+    return last;
+  });
   // Whoever chooses a company and then its period still holds the functions of the company before.
   const latest = useRef(selection);
   const [question, askToLeave] = useLeaveQuestion();
@@ -101,6 +106,7 @@ export function AppContextProvider({ onLeaveCompany, children }: Props) {
     // The temporary company is gone when the program starts again.
     if (next.companyId !== GECICI_SIRKET_ID) writeStored(storageKey, next);
     latest.current = next;
+    noteCompany(next.companyId);
     setSelection(next);
   };
 

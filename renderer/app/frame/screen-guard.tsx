@@ -3,10 +3,12 @@ import { useEffect } from 'react';
 import { mayLeave, useUnsavedOn } from '#kit/form/open-forms.ts';
 
 /** Asks before another screen takes the place of unsaved entries. */
-export const ScreenGuard = () => useUnsavedOn('ekran') && <AskBeforeLeaving />;
+export function ScreenGuard() {
+  useOutsideAddresses();
+  return useUnsavedOn('ekran') && <AskBeforeLeaving />;
+}
 
 function AskBeforeLeaving() {
-  useOutsideAddresses();
   useBlocker({
     shouldBlockFn: async ({ current, next }) =>
       !(await mayLeave('ekran', current.pathname === next.pathname)),
@@ -17,7 +19,7 @@ function AskBeforeLeaving() {
 
 /**
  * The application menu and buttons outside the router set the address themselves. The router would take that for a
- * step back in its history, which it can't hold up; so it is asked for the address as a link asks.
+ * step back in its history, which it can't hold up and doesn't know again; so it is asked for the address as a link asks.
  */
 function useOutsideAddresses() {
   const { history } = useRouter();
