@@ -70,17 +70,11 @@ function judge(
   time: Date,
 ): Confirmation | string {
   if (!plate) return 'Levha artık tabloda değil.';
-  const { hedef, oneri, neden, onayEngeli, oncelikCelismesi } = levhaSatiri(
-    choice.key,
-    plate,
-    companies,
-    time,
-  );
+  const row = levhaSatiri(choice.key, plate, companies, time);
+  const { hedef, oneri, neden, onayEngeli, oncelikCelismesi } = row;
   const company = companies.find(({ id }) => id === hedef?.companyId);
-  if (!company || !oneri) return neden ?? onayEngeli ?? 'Levhadan faaliyet kodu okunamadı.';
-  // The call names no company, so the guard of closed ones doesn't see it.
-  if (company.status === 'kapali')
-    return `${company.name} kapalı olduğu için kartı değiştirilmedi; önce şirketi yeniden etkinleştirin.`;
+  // A closed company is among the obstacles: the call names none, so the router's guard doesn't see it.
+  if (!company || !oneri || onayEngeli) return neden ?? onayEngeli ?? 'Levhadan faaliyet kodu okunamadı.';
   if (oncelikCelismesi && !choice.oncelikliKaynagiDegistir) return oncelikCelismesi;
   const tampon = plate.path ? unchangedFile(plate) : plate.tampon;
   if (!tampon) return 'Levha dosyası okunduktan sonra değişti ya da taşındı; klasörü yeniden seçin.';

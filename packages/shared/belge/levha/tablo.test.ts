@@ -35,6 +35,23 @@ test.each([
   }
 });
 
+test('a plate goes to the company in use, not to a closed one of the same tax number', () => {
+  const text = 'VERGİ LEVHASI\nVERGİ KİMLİK NO : 1234567890\nANA FAALİYET KODU\n47.11.01 - Market';
+  const plate = { fileName: 'a.pdf', text, ocrUsed: false, notes: [], failure: null };
+  const company = (id: string, status: string) => ({ ...NO_NACE, id, name: id, taxNo: '1234567890', status });
+  const closed = company('Eski', 'kapali');
+  const rowOf = (...companies: (typeof closed)[]) => levhaSatiri('L1', plate, companies, new Date(0));
+  expect(rowOf(closed, company('Yeni', 'aktif'))).toMatchObject({
+    hedef: { companyId: 'Yeni' },
+    onaylanabilir: true,
+  });
+  expect(rowOf(closed)).toMatchObject({
+    hedef: { companyId: 'Eski' },
+    onaylanabilir: false,
+    onayEngeli: expect.stringContaining('Eski kapalı'),
+  });
+});
+
 test('an older plate replaces the code of a newer one only when the user says so', () => {
   const read = (year: number, code: string, card: object = {}) => {
     const text = `VERGİ LEVHASI\nVERGİ KİMLİK NO : 1234567890\nANA FAALİYET KODU\n${code} - Market\nTAKVİM YILI BEYAN OLUNAN MATRAH TAHAKKUK EDEN VERGİ\n${year} 2.050,00 512,50\n${year - 1} 0,00 0,00`;

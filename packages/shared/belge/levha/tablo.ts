@@ -77,6 +77,7 @@ interface LevhaFirmasi {
   vkn: string | null;
 }
 
+const isClosed = ({ status }: LevhaSirketi) => status === 'kapali';
 const companyKey = ({ id }: LevhaSirketi) => `c:${id}`;
 const companyTarget = (company: LevhaSirketi) => ({
   anahtar: companyKey(company),
@@ -104,13 +105,19 @@ export function levhaSatiri(
       : 'Dosya bir vergi levhası gibi görünmüyor; vergi kimlik numarası ve faaliyet kodu okunamadı.';
   const numbers = { vkn: reading?.vkn ?? null, digerNo: reading?.digerNo };
   const facts = { ...numbers, okunamamaNedeni: plate.failure ?? nothingRead };
-  const amongCompanies = levhaEsle(facts, companies.map(companyTarget));
+  // One that was closed may have come back under the same number.
+  const closedLast = companies.toSorted((a, b) => Number(isClosed(a)) - Number(isClosed(b)));
+  const amongCompanies = levhaEsle(facts, closedLast.map(companyTarget));
   const { hedef, ...match } =
     amongCompanies.sonuc === 'eslesmedi' ? levhaEsle(facts, firms.map(firmTarget)) : amongCompanies;
   const firm = firms.map(firmTarget).find(({ anahtar }) => anahtar === hedef);
   const company = companies.find((candidate) => companyKey(candidate) === hedef);
   const found = company && evaluateLevha(company, plate, null, time);
   const oneri = found?.suggestion ?? null;
+  const kapali =
+    company && isClosed(company)
+      ? `${company.name} kapalı olduğu için kartı değiştirilemez; önce şirketi yeniden etkinleştirin.`
+      : null;
   const row: LevhaSatiri = {
     key,
     dosyaAdi: plate.fileName,
@@ -119,8 +126,8 @@ export function levhaSatiri(
     unvan: reading?.title ?? null,
     hedef: company ? { tur: 'sirket', ad: company.name, companyId: company.id } : null,
     oneri,
-    onaylanabilir: oneri !== null,
-    onayEngeli: found && !oneri ? (found.reason ?? 'Levhadan faaliyet kodu okunamadı.') : null,
+    onaylanabilir: oneri !== null && !kapali,
+    onayEngeli: found && !oneri ? (found.reason ?? 'Levhadan faaliyet kodu okunamadı.') : kapali,
     oncelikCelismesi: oneri?.priorityConflict ?? null,
   };
   if (!firm) return row;
@@ -144,7 +151,7 @@ export function levhaTablosu(
   const count = (sonuc: LevhaSatiri['sonuc']) => kalemler.filter((row) => row.sonuc === sonuc).length;
   const read = new Set(kalemler.flatMap(({ vkn, digerNo }) => [vknBicimiOf(vkn)?.deger, digerNo]));
   // Of a closed company no new plate is expected.
-  const open = companies.filter(({ status }) => status !== 'kapali');
+  const open = companies.filter((company) => !isClosed(company));
   const expected = firms.length ? firms.map(firmTarget) : open.map(companyTarget);
   const numbered = expected.flatMap((target) => {
     const vkn = vknBicimiOf(target.vkn)?.deger;
