@@ -10,6 +10,8 @@ import { PeriodForm } from '../yonetim/periods/period-form.tsx';
 
 interface Props {
   companies: readonly Company[];
+  /** There is no company yet, not even a closed one. */
+  isFirst: boolean;
   company: Company | undefined;
   periods: readonly FiscalPeriod[];
   periodId: string | null;
@@ -18,7 +20,7 @@ interface Props {
 }
 
 /** Chooses the company and period whose data the wizard brings in, or adds them. */
-export function CompanyStep({ companies, company, periods, periodId, onCompany, onPeriod }: Props) {
+export function CompanyStep({ companies, isFirst, company, periods, periodId, onCompany, onPeriod }: Props) {
   const known = useApiQuery('companies.list', { includeArchived: true });
   const adding = useOpened<null>();
   const addingPeriod = useOpened<Company>();
@@ -72,7 +74,7 @@ export function CompanyStep({ companies, company, periods, periodId, onCompany, 
           open={adding.opened.open}
           onOpenChange={adding.hide}
           known={known.data ?? []}
-          groupRole={companies.length ? 'bagli' : 'ana'}
+          groupRole={isFirst ? 'ana' : 'bagli'}
           onAdded={({ id }) => onCompany(id)}
         />
       )}

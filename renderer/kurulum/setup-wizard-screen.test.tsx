@@ -1,6 +1,6 @@
 import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { testCore } from '#main/testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
 import { App } from '../app/app.tsx';
@@ -44,4 +44,14 @@ test('after a conflict the record is read anew, so the second try is saved', asy
   await screen.findByText(/başka bir oturum/);
   await press('Başlayalım');
   await screen.findByRole('button', { name: 'Geri' });
+});
+
+test('a closed company is not offered: nothing can be added to it', async () => {
+  const core = await openWizard();
+  const { id } = await core.request('companies.create', { code: 'B', name: 'B Ltd.' });
+  await core.request('companies.setStatus', { id, version: 1, status: 'kapali', reason: 'Tasfiye edildi' });
+  await press('Başlayalım');
+  await user.click(await screen.findByRole('combobox', { name: 'Şirket' }));
+  await screen.findByRole('option', { name: 'A Ltd.' });
+  expect(screen.queryByRole('option', { name: 'B Ltd.' })).toBeNull();
 });

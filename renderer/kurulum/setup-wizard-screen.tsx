@@ -128,17 +128,19 @@ function ResumedWizard({ saved }: { saved: SetupWizardState }) {
 
 function Wizard({ saved, connection }: { saved: SetupWizardState; connection: Connection }) {
   const { companies, companyId, periodId, setCompanyId } = useAppContext();
+  /** No data comes into a closed company. */
+  const open = companies.filter(({ status }) => status === 'aktif');
   const navigate = useNavigate();
   const [data, setData] = useState(
     () =>
       resume(
         saved,
         connection.sources.length > 0,
-        companies.some(({ id }) => id === saved.companyId),
+        open.some(({ id }) => id === saved.companyId),
       ) ?? { ...EMPTY_WIZARD, companyId, periodId },
   );
   const save = useApiMutation('kaynak.kurulumKaydet');
-  const company = companies.find(({ id }) => id === data.companyId);
+  const company = open.find(({ id }) => id === data.companyId);
   const periods = useApiQuery(
     'periods.list',
     { companyId: company?.id ?? '' },
@@ -205,7 +207,8 @@ function Wizard({ saved, connection }: { saved: SetupWizardState; connection: Co
     ),
     [STEP.company]: (
       <CompanyStep
-        companies={companies}
+        companies={open}
+        isFirst={!companies.length}
         company={company}
         periods={periods.data ?? []}
         periodId={data.periodId}

@@ -5,7 +5,10 @@ import { FILE_REFERENCES } from './file-references.ts';
 import type { CompanyPurgePlan, PurgeEdge } from './plan.ts';
 
 /** Tell only where a row came from. A row without a company of its own belongs to nobody, and stays. */
-const ORIGINS: ReadonlySet<string> = new Set(['investment_cases.source_trial_id']);
+const ORIGINS: ReadonlySet<string> = new Set([
+  'generated_reports.scheduled_report_id',
+  'investment_cases.source_trial_id',
+]);
 
 /** The rows that go with the company, each by its table and rowid. */
 export const PURGE_KEYS = 'temp.company_purge_keys';

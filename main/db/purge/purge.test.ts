@@ -94,6 +94,8 @@ test('what stays with another company loses its reference; a record that lives b
   const refer = (table: string, column: string, id: string) =>
     db.statements.prepare(`UPDATE "${table}" SET "${column}" = ? WHERE id = ?`).run(id, bora.id);
   refer('generated_reports', 'scheduled_report_id', ada.id);
+  // Its schedule told of all companies then.
+  db.statements.prepare('UPDATE generated_reports SET company_id = NULL WHERE id = ?').run(bora.id);
   purge(ada.id);
   expect(
     db.statements.prepare('SELECT scheduled_report_id FROM generated_reports WHERE id = ?').get(bora.id),

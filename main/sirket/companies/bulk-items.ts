@@ -11,8 +11,8 @@ export interface PreparedItems<Row> {
 interface Rules<Row> {
   rows: readonly Row[];
   labelOf(row: Row): string;
-  /** Why the record stays as it is; null when the action may go on. */
-  refusalOf(row: Row, item: BulkItem): string | null;
+  /** Why the record stays as it is; null when the action may go on, as it does on the accepted ones. */
+  refusalOf(row: Row, item: BulkItem, accepted: readonly Row[]): string | null;
   /** Stands for a record that is gone. */
   unknown: { label: string; message: string };
 }
@@ -30,7 +30,7 @@ export function prepareItems<Row extends { id: string }>(
     if (seen.has(id)) continue;
     seen.add(id);
     const row = byId.get(id);
-    const message = row ? refusalOf(row, item) : unknown.message;
+    const message = row ? refusalOf(row, item, prepared.accepted) : unknown.message;
     if (row && message === null) prepared.accepted.push(row);
     else if (message !== null)
       prepared.refused.push({ id, label: row ? labelOf(row) : unknown.label, ok: false, message });

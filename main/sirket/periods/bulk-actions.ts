@@ -35,7 +35,11 @@ export function prepareBulk(
   const closedMonths = closedMonthsOf(db, companyIds);
   const references = countPeriodReferences(db, action === 'sil' ? ids : []);
 
-  const refusalOf = (period: FiscalPeriodRow, { version }: BulkItem): string | null => {
+  const refusalOf = (
+    period: FiscalPeriodRow,
+    { version }: BulkItem,
+    accepted: readonly FiscalPeriodRow[],
+  ): string | null => {
     const { id, companyId, label, status } = period;
     const company = companies.get(companyId);
     if (!scope.all && !scope.ids.has(companyId)) return `${label} dönemi için yetkiniz yok; atlandı.`;
@@ -45,7 +49,7 @@ export function prepareBulk(
       return `${label} dönemi siz listeye bakarken başka bir işlemle değişmiş; listeyi yenileyip yeniden seçin.`;
     if (action === 'geri')
       return status === 'arsiv'
-        ? yearInTheWay(db, companyId, period)
+        ? yearInTheWay(db, companyId, period, accepted)
         : `${label} dönemi arşivde değil; geri alınacak bir şey yok.`;
     if (action === 'arsiv' && status === 'arsiv') return `${label} dönemi zaten arşivde.`;
     const months = closedMonths.get(companyId) ?? [];

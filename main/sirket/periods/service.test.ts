@@ -69,9 +69,18 @@ test('two fiscal years of twelve months never overlap, also when one comes from 
   await expect(owner.call('periods.create', july)).rejects.toThrow('2025 dönemiyle çakışıyor');
   await owner.call('periods.create', { ...year, interimMonths: 6 });
   await owner.call('periods.bulkArchive', { items: [{ id, version: 1 }], reason: REASON });
-  await owner.call('periods.create', july);
-  const back = await owner.call('periods.bulkRestore', { items: [{ id, version: 2 }], reason: REASON });
-  expect(back.results).toMatchObject([{ ok: false, message: expect.stringContaining('07/2025–06/2026') }]);
+  const { id: julyId } = await owner.call('periods.create', july);
+  const restore = (items: { id: string; version: number }[]) =>
+    owner.call('periods.bulkRestore', { items, reason: REASON });
+  const inTheWay = { id, ok: false, message: expect.stringContaining('07/2025–06/2026') };
+  expect((await restore([{ id, version: 2 }])).results).toMatchObject([inTheWay]);
+
+  await owner.call('periods.bulkArchive', { items: [{ id: julyId, version: 1 }], reason: REASON });
+  const both = await restore([
+    { id: julyId, version: 2 },
+    { id, version: 2 },
+  ]);
+  expect(both.results).toMatchObject([inTheWay, { id: julyId, ok: true }]);
 });
 
 test("a period's days are corrected, unless an entry of its book would lie outside", async () => {

@@ -1,12 +1,20 @@
 import { isTwelveMonths, type PeriodDays } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../db/connection.ts';
-import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 
-/** Why the days can't be a fiscal year of twelve months: a company has one at a time (VUK md. 174). */
-export function yearInTheWay(db: Db, companyId: string, days: PeriodDays & { id?: string }): string | null {
+/**
+ * Why the days can't be a fiscal year of twelve months: a company has one at a time (VUK md. 174). `coming` holds the
+ * periods that come into use with it.
+ */
+export function yearInTheWay(
+  db: Db,
+  companyId: string,
+  days: PeriodDays & { id?: string },
+  coming: readonly FiscalPeriodRow[] = [],
+): string | null {
   const other =
     isTwelveMonths(days) &&
-    listFiscalPeriods(db, companyId).find(
+    [...listFiscalPeriods(db, companyId), ...coming.filter((period) => period.companyId === companyId)].find(
       (period) =>
         period.id !== days.id &&
         isTwelveMonths(period) &&
