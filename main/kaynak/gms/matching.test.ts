@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { testCore } from '../../testing/test-core.ts';
-import { periodOfGmsYear } from './matching.ts';
+import { companiesByTaxNo, periodOfGmsYear } from './matching.ts';
 
 test("a backup's year goes into the period of its days, whatever either is named", async () => {
   const core = await testCore();
@@ -16,4 +16,14 @@ test("a backup's year goes into the period of its days, whatever either is named
   expect(periodOf(2026, '2025-07-01', '2026-06-30')).toBe(second.id);
   expect(periodOf(2025, '2023-07-01', '2024-06-30')).toBeUndefined();
   expect(periodOf(2025, null, null)).toBe(second.id);
+});
+
+test('of two cards with one tax number the one in use is taken', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const card = (code: string) => owner.call('companies.create', { code, name: code, taxNo: '1234567890' });
+  const { id, version } = await card('ESKI');
+  const { id: inUse } = await card('YENI');
+  await owner.call('companies.setStatus', { id, version, status: 'kapali', reason: 'Yeni kart açıldı' });
+  expect(companiesByTaxNo(core.database.db).get('1234567890')?.id).toBe(inUse);
 });

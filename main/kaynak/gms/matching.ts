@@ -1,5 +1,6 @@
 // What the program already has of a firm in a GMS.NET backup.
 import type { GmsFirmasi, GmsYili } from '#shared/kaynak/gms/identity.ts';
+import { inUseFirst } from '#shared/sirket/companies/company-types.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { latestFingerprintSync, latestSyncedBalanceStatus } from '../../db/stores/kaynak/source-syncs.ts';
@@ -11,9 +12,8 @@ import { fingerprintOf } from '../sync/write.ts';
 /** Of two cards with one tax number, the one in use is taken. */
 export function companiesByTaxNo(db: Db, companyIds?: readonly string[]): Map<string | null, CompanyRow> {
   const found = new Map<string | null, CompanyRow>();
-  for (const company of listCompanies(db, { includeArchived: true, companyIds }))
-    if (company.taxNo && (found.get(company.taxNo)?.status ?? 'arsiv') === 'arsiv')
-      found.set(company.taxNo, company);
+  for (const company of listCompanies(db, { includeArchived: true, companyIds }).toSorted(inUseFirst))
+    if (company.taxNo && !found.has(company.taxNo)) found.set(company.taxNo, company);
   return found;
 }
 

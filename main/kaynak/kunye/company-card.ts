@@ -6,6 +6,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
 import type { Kunye } from '#shared/kaynak/kunye/kunye.ts';
 import { kartDegerleri, sirketNotu, sirketTuru } from '#shared/kaynak/kunye/sirket-karti.ts';
+import { inUseFirst } from '#shared/sirket/companies/company-types.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { companies } from '../../db/schema/index.ts';
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
@@ -19,15 +20,12 @@ import { saveStatus } from '../../sirket/companies/status.ts';
 const allCards = ({ db }: HandlerContext) => listCompanies(db, { includeArchived: true });
 export const digitsOf = ({ taxNo }: CompanyRow) => (taxNo ?? '').replace(/\D/g, '');
 
-/** The user's companies, with one that he opened in this very call. A card in use goes before an archived one. */
+/** The user's companies, with one that he opened in this very call. Of two cards with one number, the one in use is taken. */
 export function companiesByTaxNo(ctx: HandlerContext): ReadonlyMap<string | null, CompanyRow> {
   const own = ctx.scope.all ? null : new Set(getUserCompanyIds(ctx.db, ctx.requireUser().id));
   const cards = new Map<string, CompanyRow>();
-  for (const card of allCards(ctx)) {
-    const kept = cards.get(digitsOf(card));
-    if (own?.has(card.id) !== false && (!kept || (kept.status === 'arsiv' && card.status !== 'arsiv')))
-      cards.set(digitsOf(card), card);
-  }
+  for (const card of allCards(ctx).toSorted(inUseFirst))
+    if (own?.has(card.id) !== false && !cards.has(digitsOf(card))) cards.set(digitsOf(card), card);
   return cards;
 }
 

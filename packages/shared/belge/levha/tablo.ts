@@ -1,3 +1,4 @@
+import { inUseFirst } from '../../sirket/companies/company-types.ts';
 import type { NaceSuggestion } from '../../sirket/companies/nace-suggestion.ts';
 import { vergiKimlikSaglamasiGecerli } from '../../sirket/companies/tax-number.ts';
 import { parseFaaliyetBelgesi } from '../vergi/oku.ts';
@@ -105,9 +106,7 @@ export function levhaSatiri(
       : 'Dosya bir vergi levhası gibi görünmüyor; vergi kimlik numarası ve faaliyet kodu okunamadı.';
   const numbers = { vkn: reading?.vkn ?? null, digerNo: reading?.digerNo };
   const facts = { ...numbers, okunamamaNedeni: plate.failure ?? nothingRead };
-  // One that was closed may have come back under the same number.
-  const closedLast = companies.toSorted((a, b) => Number(isClosed(a)) - Number(isClosed(b)));
-  const amongCompanies = levhaEsle(facts, closedLast.map(companyTarget));
+  const amongCompanies = levhaEsle(facts, companies.toSorted(inUseFirst).map(companyTarget));
   const { hedef, ...match } =
     amongCompanies.sonuc === 'eslesmedi' ? levhaEsle(facts, firms.map(firmTarget)) : amongCompanies;
   const firm = firms.map(firmTarget).find(({ anahtar }) => anahtar === hedef);

@@ -42,6 +42,12 @@ export const GROUP_ROLE_LABELS: Readonly<Record<GroupRole, string>> = {
 export const COMPANY_STATUSES = ['aktif', 'kapali', 'arsiv'] as const;
 export type CompanyStatus = (typeof COMPANY_STATUSES)[number];
 
+const USE_ORDER: readonly (string | undefined)[] = COMPANY_STATUSES;
+
+/** Sorts the cards of one taxpayer: the one in use goes before a closed one, that before an archived one. */
+export const inUseFirst = (a: { status?: string }, b: { status?: string }): number =>
+  USE_ORDER.indexOf(a.status) - USE_ORDER.indexOf(b.status);
+
 export const COMPANY_STATUS_LABELS: Readonly<Record<CompanyStatus, string>> = {
   aktif: 'Etkin',
   kapali: 'Kapalı',
