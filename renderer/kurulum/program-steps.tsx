@@ -65,7 +65,7 @@ export function useProgramSteps(
   companyId: string | null,
   initial: Connection,
 ) {
-  const { companies } = useAppContext();
+  const companies = useAppContext().companies.filter(({ status }) => status === 'aktif');
   const { data: cards } = useApiQuery('companies.list', { includeArchived: true });
   const { reasonFor } = usePermission();
   const refresh = useRefreshAfterAdding();

@@ -113,7 +113,7 @@ export function annotateRegistrations(
       status: connectedDatabases.length === firm.years.length ? 'eklendi' : unconnected,
       companyId: match?.id ?? null,
       companyName: match?.name ?? null,
-      archived: match?.status === 'arsiv',
+      companyStatus: match?.status ?? null,
       matchedBy: match?.by ?? null,
       connectedDatabases,
     } as const;

@@ -52,7 +52,7 @@ test('a server’s firms become sources once, and a later year joins the reader 
   const former = await owner.call('companies.create', { code: 'BORA', name: 'Bora İnşaat' });
   expect((await scan()).firms[0]?.registration).toMatchObject({ status: 'yeni', companyId: null });
   await owner.call('companies.archive', { id: former.id, version: 1, reason: 'Faaliyeti bitti' });
-  expect((await scan()).firms[0]?.registration).toMatchObject({ status: 'yeni', archived: false });
+  expect((await scan()).firms[0]?.registration).toMatchObject({ status: 'yeni', companyStatus: null });
   await owner.call('companies.create', { code: 'B2', name: 'Bora' });
   const bora = await owner.call('companies.create', { code: 'B1', name: 'BORA GIDA A.Ş.' });
   expect((await scan()).firms[0]?.registration).toMatchObject({ status: 'sirket_var', matchedBy: 'unvan' });
@@ -75,7 +75,10 @@ test('a server’s firms become sources once, and a later year joins the reader 
   expect((await scan()).firms[0]?.registration.status).toBe('eklendi');
 
   await owner.call('companies.archive', { id: bora.id, version: bora.version, reason: 'Müşteri ayrıldı' });
-  expect((await scan()).firms[0]?.registration).toMatchObject({ archived: true, companyId: bora.id });
+  expect((await scan()).firms[0]?.registration).toMatchObject({
+    companyStatus: 'arsiv',
+    companyId: bora.id,
+  });
 });
 
 test('the fullest firm card of the firm’s own database is read, and only its valid values can be applied', async () => {

@@ -15,7 +15,7 @@ import { registerLocalCopyDropper } from './local-copies.ts';
 const REASON = 'Şirket devredildi';
 /** Nothing that users write may become part of a path or a statement. */
 const CODE = '../../ADA';
-const NAME = `Ada "Tekstil'; DROP TABLE companies; --`;
+const NAME = `Ada  "Tekstil'; DROP TABLE companies; --`;
 
 async function coreWithArchivedCompany(options?: Parameters<typeof testCore>[0]) {
   const core = await testCore(options);
@@ -41,7 +41,8 @@ async function orderFor(user: TestUser, id: string): Promise<PurgeOrder> {
     id,
     version,
     fingerprint,
-    confirmName: ` ${name} `,
+    // As a screen shows it.
+    confirmName: ` ${name.replace('  ', ' ')} `,
     reason: REASON,
     confirm: COMPANY_DELETE_CONFIRM_TEXT,
     acknowledged: true,

@@ -10,6 +10,7 @@ import { VERI_TURLERI } from '#shared/data/data-kinds.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { groupPurgeCounts } from '#shared/sirket/companies/purge-groups.ts';
+import { isNameTyped } from '#shared/sirket/companies/typed-name.ts';
 import { withTransaction } from '../../db/connection.ts';
 import { COMPANY_CHANGED_MESSAGE, purgeCompany } from '../../db/purge/purge-company.ts';
 import { summarizeCompanyPurge } from '../../db/purge/summary.ts';
@@ -128,7 +129,7 @@ function purge(
 function requireNamedCompany({ id, confirmName }: PurgeInput, ctx: HandlerContext): CompanyRow {
   ctx.requireUser();
   const company = requireCompany(ctx.db, id);
-  if (confirmName.trim() !== company.name.trim())
+  if (!isNameTyped(confirmName, company.name))
     throw fieldError(
       'confirmName',
       'Yazdığınız unvan şirketin unvanıyla aynı değil; silme yapılmadı. Unvanı büyük/küçük harf ve noktalama dahil aynen yazın.',

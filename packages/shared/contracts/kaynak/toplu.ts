@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { firmGroupSchema, parsedDatabaseNameSchema } from '../../kaynak/firms/database-names.ts';
 import { ACCOUNTING_PROGRAMS } from '../../kaynak/programs.ts';
+import { COMPANY_STATUSES } from '../../sirket/companies/company-types.ts';
 import { COMPANY_SOURCE_FIELDS } from '../../sirket/companies/source-fields.ts';
 import { jobIdSchema } from '../analiz/analiz-is.ts';
 import { defineProcedure } from '../define.ts';
@@ -22,8 +23,8 @@ const scannedFirmSchema = firmGroupSchema.extend({
     status: z.enum(['eklendi', 'sirket_var', 'yeni']),
     companyId: nullableText,
     companyName: nullableText,
-    /** The company is in the archive: its years join it once it is back. */
-    archived: z.boolean(),
+    /** Its years join a company once that is in use. */
+    companyStatus: z.enum(COMPANY_STATUSES).nullable(),
     matchedBy: z.enum(['kaynak', 'kod', 'unvan']).nullable(),
     connectedDatabases: z.array(z.string()),
   }),

@@ -36,7 +36,7 @@ const PASSWORD_STORED =
 
 /** Firms of a SQL Server: over one of the groups, or over a new connection when there are none to choose from. */
 export function useSqlFlow({ job, createReason }: Host, groups: readonly ServerGroup[] | null): Flow {
-  const { companies } = useAppContext();
+  const companies = useAppContext().companies.filter(({ status }) => status === 'aktif');
   const { data: cards } = useApiQuery('companies.list', { includeArchived: true });
   const { reasonFor } = usePermission();
   const [connection, setConnection] = useState(NO_CONNECTION);

@@ -20,9 +20,9 @@ export type FirmChoices = Readonly<Record<string, FirmChoice>>;
 
 export const firmDisplayName = ({ title, code, key }: ScannedFirm): string => title ?? code ?? key;
 
-/** The databases that can still be connected: an archived company's would come back as a second one. */
+/** The databases that can still be connected: an archived company's would come back as a second one, a closed one takes none. */
 export function openYearsOf({ years, registration }: ScannedFirm, connected: ReadonlySet<string>): string[] {
-  if (registration.archived) return [];
+  if (registration.companyStatus && registration.companyStatus !== 'aktif') return [];
   const known = new Set([...connected, ...registration.connectedDatabases.map((name) => name.toUpperCase())]);
   return years.map(({ database }) => database).filter((database) => !known.has(database.toUpperCase()));
 }
@@ -75,10 +75,12 @@ export function selectedCount(choices: FirmChoices): { firms: number; years: num
 }
 
 export function registrationDescription({
-  registration: { status, companyName, archived },
+  registration: { status, companyName, companyStatus },
 }: ScannedFirm): string {
   const company = companyName ?? 'Eşleşen şirket';
-  if (archived)
+  if (companyStatus === 'kapali')
+    return `${company} şirketi kapalı; kaynak eklemek için önce Veri > Şirketler ekranından yeniden etkinleştirin.`;
+  if (companyStatus === 'arsiv')
     return `${company} şirketi arşivde; kaynak eklemek için önce Veri > Şirketler ekranından arşivden çıkarın.`;
   if (status === 'eklendi')
     return `${company} şirketi ve firmanın tüm yıllarının kaynağı zaten var; yeniden eklenmez.`;

@@ -1,6 +1,7 @@
 import { COMPANY_DELETE_CONFIRM_TEXT } from '#shared/contracts/sirket/archiving.ts';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { COMPANY_PURGE_MAX_BATCH } from '#shared/contracts/sirket/company-purge.ts';
+import { isNameTyped } from '#shared/sirket/companies/typed-name.ts';
 
 const REASON_MIN_LENGTH = 5;
 
@@ -44,7 +45,7 @@ export function purgeConfirmErrors(
   const errors: Partial<Record<keyof PurgeConfirmation, string>> = {};
   const [first = '', ...others] = companyNames;
   const count = `${companyNames.length}`;
-  if (!others.length && typedName.trim() !== first.trim())
+  if (!others.length && !isNameTyped(typedName, first))
     errors.typedName = 'Şirket unvanını büyük/küçük harf ve noktalama dahil aynen yazın.';
   if (others.length && typedCount.trim() !== count)
     errors.typedCount = `Silinecek şirket sayısını (${count}) rakamla yazın.`;

@@ -14,6 +14,7 @@ const confirmed: PurgeConfirmation = {
 
 test.each<[what: string, names: string[], change: Partial<PurgeConfirmation>, wrong: string[]]>([
   ['one company by its name', ['Ada A.Ş.'], { typedCount: '' }, []],
+  ['a name whose spaces no screen shows', ['Ada  A.Ş.'], {}, []],
   ['several by their number', ['Ada A.Ş.', 'Bora'], { typedName: '' }, []],
   ['another spelling', ['Ada A.Ş.'], { typedName: 'ada a.ş.' }, ['typedName']],
   ['another number', ['Ada A.Ş.', 'Bora', 'Can'], {}, ['typedCount']],
