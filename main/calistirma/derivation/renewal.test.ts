@@ -228,6 +228,25 @@ test('what came before its period, or after its analysis, counts there without b
   expect(items).toHaveLength(1);
 });
 
+test('a period that comes back from the archive hears of the returns filed meanwhile', async () => {
+  const { books, owner, companyId, queue } = await office();
+  const { id: periodId, version } = books.period(companyId, 2025);
+  const rows = [
+    { accountCode: '102', debit: '5' },
+    { accountCode: '500', credit: '5' },
+  ];
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  await queue.bosta();
+  const reason = 'Yanlış seçildi';
+  await owner.call('periods.bulkArchive', { items: [{ id: periodId, version }], reason });
+  const filed = { kind: 'muhtasar', periodLabel: '2025-Q1', status: 'verildi', totals: {} } as const;
+  await owner.call('beyanname.kaydet', { ...filed, companyId });
+  await owner.call('periods.bulkRestore', { items: [{ id: periodId, version: version + 1 }], reason });
+  await queue.bosta();
+  const { sonuc } = await owner.call('karsilastirma.sonuc', { companyId, periodId, tur: 'beyan_muavin' });
+  expect(sonuc?.neden).toContain('üç aylık');
+});
+
 test('a rate that is corrected judges a revaluation anew, however old it is', async () => {
   const { core, books, db, owner, companyId, queue } = await office();
   const { id: periodId } = books.period(companyId, 2025);

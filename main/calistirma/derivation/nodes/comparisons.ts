@@ -36,6 +36,8 @@ export const comparisonNode: DerivationNode = {
           .map(({ batch }) => batch.id)
           .join(',') || '-'
       }`,
+      // While it was in the archive, nothing that came was compared.
+      ...(period.version > 1 ? [`dn:${period.version}`] : []),
     ];
     return `karsilastirma:${digestOf(parts.join('|'))}`;
   },
