@@ -317,6 +317,12 @@ test('overlapping statements and the opening voucher make no difference', async 
   const closed = { companyId, id: other.bankAccountId, version: 2, status: 'kapali' } as const;
   await owner.call('bankAccounts.setStatus', { ...closed, reason: 'Hesap kapandı' });
   expect(Object.values(await compare('ekstre_102'))).toEqual([null, null]);
+  const archived = { ...closed, version: 3, status: 'arsiv' } as const;
+  await owner.call('bankAccounts.setStatus', { ...archived, reason: 'İki kez açılmış' });
+  expect(getComparisonResult(books.db, companyId, scope.periodId, 'ekstre_102')).toMatchObject({
+    farkSayisi: 0,
+    karsilastirilamayanSayisi: 0,
+  });
 });
 
 test('another sub-account for a bank account is heard by the comparisons of every year', async () => {

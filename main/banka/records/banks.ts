@@ -12,6 +12,7 @@ import {
 import type { InputOf } from '#shared/contracts/define.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { karsilastirmaTetikleAralik } from '../../belge/comparisons.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { bankAccounts, banks } from '../../db/schema/index.ts';
 import { type BankAccountRow, getBank, listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
@@ -34,7 +35,7 @@ export function registerBankService(router: Router): void {
   );
   router.handle(bankAccountContracts.create, accounts.create);
   router.handle(bankAccountContracts.update, accounts.update);
-  router.handle(bankAccountContracts.setStatus, accounts.setStatus);
+  router.handle(bankAccountContracts.setStatus, setAccountStatus);
   router.handle(bankAccountLinks, countLinks);
   router.handle(bankUsersList, (_, { db }) => listUsers(db).filter(({ status }) => status === 'aktif'));
 }
@@ -86,6 +87,13 @@ function countLinks(account: InputOf<typeof bankAccountLinks>, ctx: HandlerConte
     ekstre: listBankStatements(ctx.db, filter).length,
     bakiye: listAccountBalances(ctx.db, filter).length,
   };
+}
+
+function setAccountStatus(input: InputOf<typeof bankAccountContracts.setStatus>, ctx: HandlerContext) {
+  const saved = accounts.setStatus(input, ctx);
+  // Another account of the same sub-account can be compared once this one is gone.
+  if (saved.ledgerCode) karsilastirmaTetikleAralik(ctx, saved.companyId, null, null, ['ekstre_102']);
+  return saved;
 }
 
 /** Its balances and statements are amounts of that currency at that bank. */
