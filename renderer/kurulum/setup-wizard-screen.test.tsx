@@ -55,3 +55,16 @@ test('a closed company is not offered: nothing can be added to it', async () => 
   await screen.findByRole('option', { name: 'A Ltd.' });
   expect(screen.queryByRole('option', { name: 'B Ltd.' })).toBeNull();
 });
+
+test('the screen to which it leads works on the chosen period', async () => {
+  const core = await openWizard();
+  const [company] = await core.request('companies.list', {});
+  const companyId = company?.id ?? '';
+  for (const year of [2024, 2025]) await core.request('periods.create', { companyId, year, interimMonths: 12 });
+  await press('Başlayalım');
+  await user.click(await screen.findByRole('combobox', { name: 'Dönem' }));
+  await user.click(await screen.findByRole('option', { name: '2024' }));
+  await press('Daha sonra');
+  await screen.findByRole('heading', { level: 1, name: /Şirketler/ });
+  await screen.findByRole('button', { name: /^Dönem.*2024/ });
+});

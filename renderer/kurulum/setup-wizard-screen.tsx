@@ -127,7 +127,7 @@ function ResumedWizard({ saved }: { saved: SetupWizardState }) {
 }
 
 function Wizard({ saved, connection }: { saved: SetupWizardState; connection: Connection }) {
-  const { companies, companyId, periodId, setCompanyId } = useAppContext();
+  const { companies, companyId, periodId, setCompanyId, setPeriodId } = useAppContext();
   /** No data comes into a closed company. */
   const open = companies.filter(({ status }) => status === 'aktif');
   const navigate = useNavigate();
@@ -194,7 +194,8 @@ function Wizard({ saved, connection }: { saved: SetupWizardState; connection: Co
 
   const leave = async (action: 'ertele' | 'tamamla', to = '/veri/sirketler') => {
     if (!(await go(step, action))) return;
-    if (company) await setCompanyId(company.id);
+    if (company && !(await setCompanyId(company.id))) return;
+    if (period) setPeriodId(period.id);
     void navigate({ to });
   };
 
