@@ -56,14 +56,19 @@ test('a closed company is not offered: nothing can be added to it', async () => 
   expect(screen.queryByRole('option', { name: 'B Ltd.' })).toBeNull();
 });
 
-test('the screen to which it leads works on the chosen period', async () => {
+test('open periods are offered, and the screen to which it leads works on the chosen one', async () => {
   const core = await openWizard();
   const [company] = await core.request('companies.list', {});
   const companyId = company?.id ?? '';
-  for (const year of [2024, 2025]) await core.request('periods.create', { companyId, year, interimMonths: 12 });
+  const add = (year: number) => core.request('periods.create', { companyId, year, interimMonths: 12 });
+  const { id } = await add(2023);
+  await core.request('periods.setStatus', { id, version: 1, status: 'kapali', reason: 'Kesinleşti' });
+  for (const year of [2024, 2025]) await add(year);
   await press('Başlayalım');
   await user.click(await screen.findByRole('combobox', { name: 'Dönem' }));
-  await user.click(await screen.findByRole('option', { name: '2024' }));
+  const chosen = await screen.findByRole('option', { name: '2024' });
+  expect(screen.queryByRole('option', { name: '2023' })).toBeNull();
+  await user.click(chosen);
   await press('Daha sonra');
   await screen.findByRole('heading', { level: 1, name: /Şirketler/ });
   await screen.findByRole('button', { name: /^Dönem.*2024/ });

@@ -128,7 +128,7 @@ function ResumedWizard({ saved }: { saved: SetupWizardState }) {
 
 function Wizard({ saved, connection }: { saved: SetupWizardState; connection: Connection }) {
   const { companies, companyId, periodId, setCompanyId, setPeriodId } = useAppContext();
-  /** No data comes into a closed company. */
+  /** No data comes into a closed company, nor into a closed period. */
   const open = companies.filter(({ status }) => status === 'aktif');
   const navigate = useNavigate();
   const [data, setData] = useState(
@@ -146,7 +146,8 @@ function Wizard({ saved, connection }: { saved: SetupWizardState; connection: Co
     { companyId: company?.id ?? '' },
     { enabled: Boolean(company) },
   );
-  const period = periods.data?.find(({ id }) => id === data.periodId);
+  const openPeriods = periods.data?.filter(({ status }) => status === 'acik') ?? [];
+  const period = openPeriods.find(({ id }) => id === data.periodId);
   const { step, origins } = data;
   /** What is still there of the choice. */
   const found = { ...data, companyId: company?.id ?? null, periodId: period?.id ?? null };
@@ -211,8 +212,8 @@ function Wizard({ saved, connection }: { saved: SetupWizardState; connection: Co
         companies={open}
         isFirst={!companies.length}
         company={company}
-        periods={periods.data ?? []}
-        periodId={data.periodId}
+        periods={openPeriods}
+        periodId={found.periodId}
         onCompany={(companyId) => setData({ ...data, companyId, periodId: null })}
         onPeriod={(periodId) => setData({ ...data, periodId })}
       />
