@@ -166,7 +166,7 @@ function recompute({ calculationId, reason }: InputOf<typeof uyumHesapYenidenHes
   const reasonOf = lawChanges.get().reasons(sharedDataOf(ctx.db));
   const parameters = diff.parameters.map((change) => ({
     ...change,
-    mevzuatGerekcesi: change.kind === 'kalkti' ? null : reasonOf(change.code),
+    mevzuatGerekcesi: change.after && reasonOf(change.code, change.after.validFrom ?? result.asOf),
   }));
   return { snapshot: toSnapshotDto(row, userNames(ctx.db)), diff: { ...diff, parameters } };
 }

@@ -51,12 +51,16 @@ export function parametreIsaretleri(db: Db) {
   };
 }
 
+/** Whether the change may concern the code's value of that first day: what the law changes later can't. */
+const concerns = (
+  { hedefKod, yururlukTarihi }: Pick<MevzuatEtkisi, 'hedefKod' | 'yururlukTarihi'>,
+  code: string,
+  validFrom: string,
+): boolean => kodEslesir(hedefKod, code) && (!yururlukTarihi || yururlukTarihi <= validFrom);
+
 /** A user has entered a new value for the code: what the law had changed about it by the value's first day is settled. */
 export function parametreGuncellendiIsaretle(repo: RepoContext, code: string, validFrom: string): number {
-  const concerned = acikParametreEtkileri(repo.db).filter(
-    ({ hedefKod, yururlukTarihi }) =>
-      kodEslesir(hedefKod, code) && (!yururlukTarihi || yururlukTarihi <= validFrom),
-  );
+  const concerned = acikParametreEtkileri(repo.db).filter((impact) => concerns(impact, code, validFrom));
   for (const impact of concerned)
     guncelleMevzuatEtki(
       repo,
@@ -69,15 +73,15 @@ export function parametreGuncellendiIsaretle(repo: RepoContext, code: string, va
   return concerned.length;
 }
 
-/** Tells of a code which change of the law explains its new value; the one for which it was updated comes first. */
-export function parametreGerekcesi(db: Db): (code: string) => MevzuatGerekcesi | null {
+/** Tells which change of the law explains a code's value of that first day; one for which it was updated comes first. */
+export function parametreGerekcesi(db: Db): (code: string, validFrom: string) => MevzuatGerekcesi | null {
   const impacts = listMevzuatEtkileri(
     db,
     ['parametre_guncellendi', ...ETKI_ACIK_DURUMLAR],
     ESLEME_SINIRLARI.kartTaramaSiniri,
   ).filter(isOnParameter);
-  return (code) => {
-    const own = impacts.filter(({ hedefKod }) => kodEslesir(hedefKod, code));
+  return (code, validFrom) => {
+    const own = impacts.filter((impact) => concerns(impact, code, validFrom));
     const reason = own.find(({ durum }) => durum === 'parametre_guncellendi') ?? own[0];
     return reason
       ? {

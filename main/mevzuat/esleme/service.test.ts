@@ -370,3 +370,44 @@ test.each([
   const { satirlar } = await user.call('mevzuat.izleme', { pasifleriGoster: false });
   expect(satirlar).toMatchObject([{ maddeAnahtari: key, kartSayisi: 1, yildizli: true }]);
 });
+
+test('a recomputation names no change of the law that begins after the value that it explains', async () => {
+  const core = await testCore({ seeded: true, now: '2026-12-28T09:00:00.000Z' });
+  const user = await core.signedIn('sahip');
+  const reason = 'Oran değişti';
+  const stopaj = { mode: 'defter', bucket: 'tl_6ay' };
+  const input = {
+    principalMinor: 100_000_00,
+    rate: '0.4',
+    rateUnit: 'yillik',
+    term: '1',
+    termUnit: 'yil',
+    stopaj,
+  };
+  const { id: calculationId } = await user.call('hesap.kaydet', {
+    title: 'Mevduat',
+    asOf: '2026-03-02',
+    request: { kind: 'basit_faiz', input },
+  });
+  const hedefKod = 'STOPAJ_MEVDUAT_TL_6AY';
+  const repo = systemContext(core.database.db, TEST_TIME);
+  await user.call('mevzuat.eslemeEkle', { ...ARTICLE, hedefTur: 'parametre', hedefKod, gerekce: GEREKCE });
+  const explainedBy = async (validFrom: string, value: string) => {
+    await user.call('uyum.parametreDuzenle', { code: hedefKod, value, validFrom, reason });
+    const { diff } = await user.call('uyum.hesapYenidenHesapla', { calculationId, reason });
+    return diff.parameters.map(({ kind, mevzuatGerekcesi }) => [kind, mevzuatGerekcesi?.yururlukTarihi]);
+  };
+  addCards(repo, { maddeAnahtari: 'madde:32/C', yururlukTarihi: '2027-01-01' });
+  await user.call('mevzuat.etkiTara', {});
+  expect(await explainedBy('2027-01-01', '0,25')).toEqual([]);
+  expect(await explainedBy('2026-02-01', '0,2')).toEqual([
+    ['kalkti', undefined],
+    ['eklendi', undefined],
+  ]);
+  addCards(repo, { maddeAnahtari: 'madde:32/C', yururlukTarihi: '2026-03-01' });
+  await user.call('mevzuat.etkiTara', {});
+  expect(await explainedBy('2026-03-01', '0,15')).toEqual([
+    ['kalkti', undefined],
+    ['eklendi', '2026-03-01'],
+  ]);
+});
