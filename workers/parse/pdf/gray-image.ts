@@ -82,10 +82,13 @@ export interface PageImage {
 const pgmFile = ({ width, height, pixels }: Gray): Uint8Array =>
   Buffer.concat([Buffer.from(`P5\n${width} ${height}\n255\n`), pixels]);
 
-export function pageImage(image: DecodedImage, placement: Placement): PageImage | null {
-  const gray = grayPixels(image);
-  if (!gray) return null;
-  const page = upright(reduced({ ...image, pixels: gray }), placement);
+/** Of a picture's strips, from the top down; nothing when one of them is missing. */
+export function pageImage(strips: readonly (DecodedImage | null)[], placement: Placement): PageImage | null {
+  const grays = strips.flatMap((strip) => (strip && grayPixels(strip)) ?? []);
+  const width = strips[0]?.width;
+  if (!width || grays.length < strips.length) return null;
+  const pixels = grays.length === 1 && grays[0] ? grays[0] : Buffer.concat(grays);
+  const page = upright(reduced({ width, height: pixels.length / width, pixels }), placement);
   return { width: page.width, height: page.height, data: pgmFile(page) };
 }
 

@@ -84,3 +84,15 @@ test('logos are no pages, what can’t be read is noted, and reading ends with t
     'İlk 2 sayfadan sonraki görüntüler okunmadı.',
   ]);
 });
+
+test('a page that the scanner cut into strips is one picture; a page without any is named', async () => {
+  const strips = [SIX.slice(0, 3), SIX.slice(3)].map((row) => image(GRAY, row, '/Width 3 /Height 1'));
+  const picture = [3, 2, 0, 50, 100, 150, 200, 250];
+  const places = ['9 0 0 3 0 3', '9 0 0 3 0 0'];
+  expect(await extracted({ images: strips, placed: places }, { images: [] })).toEqual([
+    picture,
+    'Taranmış görüntüsü bulunmayan sayfalar okunmadı: 2.',
+  ]);
+  const upwards = { images: strips.toReversed(), placed: places.toReversed() };
+  expect(await extracted(upwards)).toEqual([picture]);
+});

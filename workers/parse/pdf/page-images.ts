@@ -19,12 +19,31 @@ export interface PageImageOptions {
 
 /** A picture where the page shows it; its data comes by its name, or lies within the page's own instructions. */
 interface Shown {
-  data: unknown;
+  /** One or, where the scanner cut the page into strips, all of them from the top down. */
+  strips: unknown[];
   width: number;
   height: number;
   /** One colour through a stencil: some copiers lay the text so over a coarse picture of the paper. */
   isMask: boolean;
   placement: Placement;
+}
+
+/** Points that may lie between two strips: places are rounded. */
+const STRIP_GAP = 1;
+
+/** Both as one picture, where the lower goes on exactly below the upper. */
+function joined(upper: Shown, lower: Shown): Shown | null {
+  if (upper.width !== lower.width || upper.isMask !== lower.isMask) return null;
+  const [a = 0, b = 0, c = 0, d = 0, e = 0, f = 0] = upper.placement;
+  const [a2 = 0, b2 = 0, c2 = 0, d2 = 0, e2 = 0, f2 = 0] = lower.placement;
+  const gaps = [a2 - a, b2 - b, e2 + c2 - e, f2 + d2 - f];
+  if (gaps.some((gap) => Math.abs(gap) > STRIP_GAP)) return null;
+  return {
+    ...upper,
+    strips: [...upper.strips, ...lower.strips],
+    height: upper.height + lower.height,
+    placement: [a, b, c + c2, d + d2, e2, f2],
+  };
 }
 
 const areaOf = (shown: readonly Shown[]): number =>
@@ -39,16 +58,20 @@ const isImage = (value: unknown): value is DecodedImage =>
   typeof value.height === 'number' &&
   (value.data instanceof Uint8Array || value.data instanceof Uint8ClampedArray);
 
-/** The pictures of a page that are large enough. */
+/** The pictures of a page that are large enough, those in strips as a whole. */
 async function shownOn(page: PDFPageProxy, { minSide, ofAllKinds }: PageImageOptions): Promise<Shown[]> {
   const { OPS, Util } = await pdfJsYukle();
   const { fnArray, argsArray } = await page.getOperatorList();
-  const shown: Shown[] = [];
+  const all: Shown[] = [];
   const outer: Placement[] = [];
   let placement: Placement = page.getViewport({ scale: 1 }).transform;
   const add = (data: unknown, width: unknown, height: unknown, isMask: boolean) => {
-    if (typeof width === 'number' && typeof height === 'number' && Math.min(width, height) >= minSide)
-      shown.push({ data, width, height, isMask, placement });
+    if (typeof width !== 'number' || typeof height !== 'number') return;
+    const next = { strips: [data], width, height, isMask, placement };
+    const last = all.at(-1);
+    const whole = last && (joined(last, next) ?? joined(next, last));
+    if (whole) all.pop();
+    all.push(whole ?? next);
   };
   for (const [index, operator] of fnArray.entries()) {
     const args: unknown = argsArray[index];
@@ -65,6 +88,7 @@ async function shownOn(page: PDFPageProxy, { minSide, ofAllKinds }: PageImageOpt
     else if (operator === OPS.paintImageMaskXObject && isRecord(first))
       add(typeof first.data === 'string' ? first.data : first, first.width, first.height, true);
   }
+  const shown = all.filter(({ width, height }) => Math.min(width, height) >= minSide);
   if (ofAllKinds) return shown;
   const masks = shown.filter(({ isMask }) => isMask);
   const pictures = shown.filter(({ isMask }) => !isMask);
@@ -97,17 +121,19 @@ export async function extractPdfPageImages(
   const { maxPages } = options;
   const images: PageImage[] = [];
   const skipped: string[] = [];
+  const without: number[] = [];
   const { document, close } = await openPdf(bytes);
   try {
     for (let pageNo = 1; pageNo <= document.numPages; pageNo++) {
       const page = await document.getPage(pageNo);
-      for (const { data, placement } of await shownOn(page, options)) {
+      const shown = await shownOn(page, options);
+      if (!shown.length) without.push(pageNo);
+      for (const { strips, placement } of shown) {
         if (images.length === maxPages) {
           skipped.push(`İlk ${maxPages} sayfadan sonraki görüntüler okunmadı.`);
-          return { images, skipped };
+          return { images, skipped: [...skipped, ...unreadPages(without)] };
         }
-        const picture = await decoded(page, data);
-        const image = picture && pageImage(picture, placement);
+        const image = pageImage(await Promise.all(strips.map((data) => decoded(page, data))), placement);
         if (image) images.push(image);
         else skipped.push(`${images.length + skipped.length + 1}. görüntü: görüntü verisi okunamadı.`);
       }
@@ -118,5 +144,9 @@ export async function extractPdfPageImages(
   } finally {
     await close();
   }
-  return { images, skipped };
+  return { images, skipped: images.length ? [...skipped, ...unreadPages(without)] : skipped };
 }
+
+/** Such a page is blank, damaged or the only one with a text of its own: the user must know that it is missing. */
+const unreadPages = (pages: readonly number[]): string[] =>
+  pages.length ? [`Taranmış görüntüsü bulunmayan sayfalar okunmadı: ${pages.join(', ')}.`] : [];

@@ -108,8 +108,8 @@ export const pdfImage = (fields: string, data: string) =>
 export interface PicturePage {
   images: string[];
   rotate?: number;
-  /** How the pictures lie on the page. */
-  placed?: string;
+  /** How the pictures lie on the page, all alike or each its own way. */
+  placed?: string | readonly string[];
 }
 
 /** A PDF whose pages show pictures, as scanners make them. */
@@ -118,7 +118,8 @@ export function picturePdf(...pages: PicturePage[]): Uint8Array {
   const add = (body: string) => objects.push(body) + 2;
   const kids = pages.map(({ images, rotate = 0, placed = '9 0 0 6 0 0' }) => {
     const names = images.map((body, index) => `/I${index} ${add(body)} 0 R`).join(' ');
-    const drawn = images.map((_, index) => `q ${placed} cm /I${index} Do Q`).join(' ');
+    const placeOf = (index: number) => (typeof placed === 'string' ? placed : placed[index]);
+    const drawn = images.map((_, index) => `q ${placeOf(index)} cm /I${index} Do Q`).join(' ');
     const content = add(pdfStream('', drawn));
     return add(
       `<</Type/Page /Parent 2 0 R /MediaBox [0 0 9 9] /Rotate ${rotate} /Resources <</XObject <<${names}>>>> /Contents ${content} 0 R>>`,
