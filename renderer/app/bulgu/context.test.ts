@@ -57,6 +57,20 @@ test('critical findings of the period stand first, each once; the rest is counte
   expect(kritikFazla?.sayi).toBe(3);
 });
 
+test('critical findings of the data check that the other list has no room for are counted once', () => {
+  const [first, ...others] = ['1', '2', '3', '4', '5'].map((id) => finding(id));
+  const { fazla, sayim } = baglamVerisiOlustur({
+    companyId: undefined,
+    periodId: undefined,
+    tumSirketler: true,
+    matris: { data: undefined },
+    ozet: { data: counts, error: new Error('Bağlantı yok') },
+    kritikListe: read({ items: first ? [first] : [], total: 5 }),
+    kaliteListe: read({ items: others, total: 4 }),
+  });
+  expect([fazla, sayim]).toEqual([2, undefined]);
+});
+
 test.each([
   ['bayat', true, true, [/son analizden sonra değişti/, /^1 .* kritik/, /^2 .* orta/, /^3 .* düşük/]],
   ['yok', true, false, [/analizi yapılmadı/]],

@@ -79,11 +79,15 @@ export function baglamVerisiOlustur(queries: Queries) {
         [tumSirketler && finding.companyName, finding.periodLabel].filter(Boolean).join(' · '),
       ),
     );
-  const unlisted = kritikListe.data ? kritikListe.data.total - kritikListe.data.items.length : 0;
+  // The total of the critical ones counts those of the other list too.
+  const known = new Set(listed.filter(({ severity }) => severity === 'kritik').map(({ id }) => id));
+  const unlisted = kritikListe.data ? kritikListe.data.total - known.size : 0;
+  const bulgu = okumaDurumu([ozet]);
   return {
     analiz: analizDurumu(queries),
-    bulgu: okumaDurumu([ozet]),
-    sayim: ozet.data?.acik,
+    bulgu,
+    // After a failure the earlier counts are still there.
+    sayim: bulgu.durum === 'tamam' ? ozet.data?.acik : undefined,
     tutarlilik: okumaDurumu([kritikListe, kaliteListe]),
     tutarsizliklar,
     fazla: candidates.length - tutarsizliklar.length + Math.max(unlisted, 0),
