@@ -26,7 +26,14 @@ import {
   resolveSettledPackageAlerts,
 } from './alerts.ts';
 import { downloadParameterPackage, type FeedProblem, PARAMETER_FEED, readParameterFeed } from './download.ts';
-import { installedFeedPackage, isUpdateAvailable, readSettings, readState, writeState } from './state.ts';
+import {
+  installedFeedPackage,
+  isUpdateAvailable,
+  readSettings,
+  readState,
+  upToDateMessage,
+  writeState,
+} from './state.ts';
 
 export interface FeedCheck {
   status: FeedStatus;
@@ -39,8 +46,7 @@ function classify(db: Db, pkg: FeedPackage): Omit<FeedCheck, 'pkg'> {
   const installed = getParameterPackageByVersion(db, pkg.version) ?? installedFeedPackage(db);
   const order = installed ? compareFeedVersions(pkg.version, installed.version) : 1;
   if (!installed || order > 0) return { status: 'yeni_paket', message: announcementOf(pkg) };
-  if (order === 0)
-    return { status: 'guncel', message: `Yasal parametreler güncel: kurulu paket ${installed.version}.` };
+  if (order === 0) return { status: 'guncel', message: upToDateMessage(installed.version) };
   return {
     status: 'reddedildi',
     message: `Sunucudaki paket sürümü (${pkg.version}) kurulu paketten (${installed.version}) eski; sürümü geri giden paket kabul edilmez.`,

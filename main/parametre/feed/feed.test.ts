@@ -1,9 +1,9 @@
-import { readdirSync } from 'node:fs';
+import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { systemContext } from '../../db/history/save.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
-import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+import { TEST_TIME, testCore, testFolder } from '../../testing/test-core.ts';
 import {
   packageEntry,
   packagePayload,
@@ -129,6 +129,23 @@ test('a new package is announced once, previewed and imported; an older one is t
     status: 'reddedildi',
     message: expect.stringContaining('geri giden'),
   });
+});
+
+test('an announced package that is imported from a file is no longer told as waiting', async () => {
+  const { core, owner, server, publish } = await setUp();
+  publish('2026.2');
+  await owner.call('uyum.parametreBeslemeDenetle', {});
+  const path = join(testFolder(), 'paket.zvparam');
+  writeFileSync(path, await server.file().text());
+  core.shell.picks.push([path]);
+  const chosen = await owner.call('uyum.paketSec', {});
+  if (chosen.status !== 'ok') throw new Error('Paket seçilmedi.');
+  await owner.call('uyum.paketIceAktar', { token: chosen.preview.token });
+  expect(await owner.call('uyum.parametreBeslemeDurumu', {})).toMatchObject({
+    lastStatus: 'guncel',
+    lastMessage: 'Yasal parametreler güncel: kurulu paket 2026.2.',
+  });
+  expect(await owner.call('uyum.parametreAyar', {})).toMatchObject({ lastOfficialCheckLabel: 'Güncel' });
 });
 
 test('the automatic import is tried again until it works; its alert stays until its versions are reviewed', async () => {

@@ -42,7 +42,19 @@ const stateSchema = z.object({
 export type FeedState = z.output<typeof stateSchema>;
 
 export const readSettings = (db: Db) => settingsSchema.parse(Object(getSetting(db, FEED_SETTINGS_KEY)));
-export const readState = (db: Db): FeedState => stateSchema.parse(Object(getSetting(db, FEED_STATE_KEY)));
+
+export const upToDateMessage = (version: string): string =>
+  `Yasal parametreler güncel: kurulu paket ${version}.`;
+
+export function readState(db: Db): FeedState {
+  const state = stateSchema.parse(Object(getSetting(db, FEED_STATE_KEY)));
+  if (state.lastStatus !== 'yeni_paket' || isUpdateAvailable(db, state.remote)) return state;
+  // The announced package has come from a file since.
+  const installed = installedFeedPackage(db);
+  return installed
+    ? { ...state, lastStatus: 'guncel', lastMessage: upToDateMessage(installed.version) }
+    : state;
+}
 
 /** Merges into the state as it is stored now, so that overlapping checks keep each other's fields. */
 export function writeState(repo: RepoContext, patch: Partial<FeedState>): void {
