@@ -317,4 +317,10 @@ test('the desk settles what a run found; a sound run resolves the rest but keeps
 
   const outsider = await core.signedIn('yonetici', { modules: ['rapor'] });
   expect(await outsider.call('bulgu.liste', { statuses: ['kabul'] })).toMatchObject({ total: 0 });
+  const banker = await core.signedIn('yonetici', {
+    id: 'banka',
+    companyIds: [companyId],
+    modules: ['banka'],
+  });
+  expect((await banker.call('bulgu.ozet', { companyId })).calisanKaynaklar).toEqual([]);
 });

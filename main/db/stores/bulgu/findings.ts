@@ -174,7 +174,12 @@ export const countResolvedSince = (db: Db, filter: FindingsFilter, since: string
 /** The sources that have judged one of these periods, also where they found nothing. */
 export const judgedSources = (
   db: Db,
-  { companyId, companyScope, periodId }: Pick<FindingsFilter, 'companyId' | 'companyScope' | 'periodId'>,
+  {
+    companyId,
+    companyScope,
+    periodId,
+    sourceTypes,
+  }: Pick<FindingsFilter, 'companyId' | 'companyScope' | 'periodId' | 'sourceTypes'>,
 ): string[] =>
   db
     .selectDistinct({ sourceType: findingScopes.sourceType })
@@ -185,6 +190,7 @@ export const judgedSources = (
           ? ofCompanies(findingScopes.companyId, companyScope)
           : eq(findingScopes.companyId, companyId),
         same(findingScopes.periodId, periodId),
+        ofKinds(findingScopes.sourceType, sourceTypes),
         notOfArchivedCompany(findingScopes.companyId),
         notOfArchivedPeriod(findingScopes.periodId),
         notOfWithdrawnRun(findingScopes.runId),
