@@ -109,6 +109,18 @@ test('a conflict shows what another session has saved, and a covenant takes its 
   expect(rows.map((row) => row.textContent)).toContain('Kısa adOvaOva');
 }, 60_000);
 
+test('a list narrowed to a closed bank begins no new record with it', async () => {
+  const { owner } = await signedIn();
+  const bank = await owner.call('banks.create', { name: 'Ova Bank', shortName: 'Ova' });
+  await owner.call('banks.create', { name: 'Liman Bank', shortName: 'Liman' });
+  await owner.call('banks.setStatus', { ...bank, status: 'kapali', reason: 'Şube kapandı' });
+  open(`/banka/urun-riskleri?banka=${bank.id}`);
+  await press('Yeni ürün');
+  await user.click(await field(/^Banka/));
+  const offered = await screen.findAllByRole('option');
+  expect(offered.map(({ textContent }) => textContent)).toEqual(['Liman']);
+}, 30_000);
+
 test('a cost in the archive is listed, but counts in no total', async () => {
   const { owner, companyId } = await signedIn();
   const { id: bankId } = await owner.call('banks.create', { name: 'Ova Bank', shortName: 'Ova' });

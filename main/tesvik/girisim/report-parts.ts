@@ -120,7 +120,10 @@ export function tellViews(
   // What is said of no record yet stands only in a report without any.
   const withRecords = views.filter(({ records }) => records?.length);
   const asking = withRecords.length ? withRecords : views;
-  const uses = new Map(views.flatMap(({ params }) => params).map((use) => [use.code, use]));
+  // Years of one report may rest on different versions of a value.
+  const uses = new Map(
+    views.flatMap(({ params }) => params).map((use) => [`${use.code} ${use.validFrom}`, use]),
+  );
   return {
     code,
     title,

@@ -96,6 +96,8 @@ test('rows of one invoice name each other across the years, and a waiting transf
   const decisionOf = async (year: number) =>
     (await owner.call('ihrac.hizmet', { companyId, year, corporateEarningsMinor: null })).rows[0]?.decision;
   expect([await decisionOf(2025), await decisionOf(2026)]).toEqual(['uygun', 'dogrulanmali']);
+  const report = await reportText(owner, IHRAC_REPORT_CODE, { sirket: companyId });
+  expect(report.match(/(?<=Hizmet ihracatı indirimi oranı )%\d+/g)).toEqual(['%100', '%80']);
   const issuesOf = async (year: number) =>
     (await owner.call('ihrac.hizmet', { companyId, year, corporateEarningsMinor: null })).rows[0]?.issues
       .map(({ message }) => message)

@@ -44,9 +44,12 @@ function BankRecordForm<Row extends Edited>({ spec, row, companyId, open, onClos
   const contract = row ? contracts.update : contracts.create;
   const write = useWrite(contract);
   const { companyName } = useBankaScope();
-  const { name: bankName } = useBankNames();
+  const { banks, name: bankName } = useBankNames();
   const lookups = useLookupOptions(companyId, (kind) => open && fields.some((field) => field.kind === kind));
-  const initial = defaultsOf(fields, row && (spec.shown?.(row) ?? row), spec.presets);
+  // A closed bank takes no new record, also where the form is opened among its old ones.
+  const isClosed = banks.some(({ id, status }) => id === spec.presets?.bankId && status !== 'aktif');
+  const presets = isClosed ? { ...spec.presets, bankId: undefined } : spec.presets;
+  const initial = defaultsOf(fields, row && (spec.shown?.(row) ?? row), presets);
 
   const drawn = ({ kind, ...field }: BankField): RecordFormField => {
     const lookup = LOOKUP_KINDS.find((known) => known === kind);
