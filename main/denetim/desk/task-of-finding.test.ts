@@ -47,3 +47,28 @@ test('a task is late as long as its finding holds, and one that comes back can b
   expect(await convert()).toMatchObject({ durum: 'olusturuldu' });
   expect(await convert()).toMatchObject({ durum: 'zaten-var' });
 });
+
+test('who accepted a loss of capital is told when the company owes more than it has', async () => {
+  const { owner, run, companyId } = await testAnalyses();
+  const findings = async (status: 'acik' | 'kabul') => {
+    const sourceTypes = ['uyum' as const, 'vergi_riski' as const];
+    const { items } = await owner.call('bulgu.liste', { companyId, sourceTypes, statuses: [status] });
+    return items.filter(({ basis }) => basis === 'TTK md. 376');
+  };
+  await run(2025, CAPITAL_LOST);
+  for (const { id, version } of await findings('acik'))
+    await owner.call('bulgu.kabulEt', { id, version, reason: 'Genel kurul toplandı' });
+  await run(2025, [
+    ['102', '29000'],
+    ['500', '', '100000'],
+    ['580', '71000'],
+  ]);
+  expect([await findings('acik'), await findings('kabul')].map(({ length }) => length)).toEqual([0, 2]);
+  await run(2025, [
+    ['102', '30000'],
+    ['320', '', '60000'],
+    ['500', '', '100000'],
+    ['580', '130000'],
+  ]);
+  expect((await findings('acik')).map(({ action }) => action.includes('376/3'))).toEqual([true, true]);
+});

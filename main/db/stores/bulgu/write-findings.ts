@@ -181,10 +181,16 @@ function amountOf({ figuresJson, title, description = '' }: Told, label?: string
   return { value: text ? readDecimal(text.replaceAll('.', '').replace(',', '.')) : null };
 }
 
-/** What a user accepted is no longer what there is: it is graver, or of twice the amount. */
+/** The provisions that the advice names: "md. 376/2". */
+const provisionsOf = ({ action }: Pick<FindingInput, 'action'>) => action?.match(/md\. ?\d[\w/-]*/g)?.join();
+
+/** What a user accepted is no longer what there is: it is graver, another duty, or of twice the amount. */
 function outgrew(accepted: FindingRow, item: FindingInput): boolean {
   const rank = (severity: FindingRow['severity']) => FINDING_SEVERITIES.indexOf(severity);
-  if (rank(item.severity) < rank(accepted.severity)) return true;
+  const graver = rank(accepted.severity) - rank(item.severity);
+  if (graver > 0) return true;
+  const [duty, newDuty] = [provisionsOf(accepted), provisionsOf(item)];
+  if (!graver && duty && newDuty && duty !== newDuty) return true;
   const before = amountOf(accepted);
   const now = amountOf(item, before.label);
   return Boolean(before.value && now.value?.gt(before.value) && now.value.gte(before.value.times(GROWTH)));
@@ -216,7 +222,9 @@ function writeFinding(
     return 'reopened' as const;
   };
   if (status === 'kabul')
-    return outgrew(known, item) ? reopen('Kabul edilen bulgu ağırlaştı') : 'keptAccepted';
+    return outgrew(known, item)
+      ? reopen('Kabul edilen bulgu ağırlaştı ya da başka bir yükümlülük doğurdu')
+      : 'keptAccepted';
   if (status === 'cozuldu')
     return reopenResolved && !(areDuties && known.doneReason)
       ? reopen('Çözülen bulgu yeniden ortaya çıktı')
