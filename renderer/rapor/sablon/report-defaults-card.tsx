@@ -28,21 +28,27 @@ export const DEFAULTS_CARD = {
   helpTopic: 'rapor-sablon-ve-marka--rapor-varsayilanlari',
 };
 
+/** Only what the user changed himself: the rest may have been saved anew by a colleague. */
+interface Changes extends Partial<Omit<ReportSettings, 'signatureBlock'>> {
+  signatureBlock?: Partial<ReportSignature>;
+}
+
 export function ReportDefaultsCard({ settings }: { settings: ReportSettings }) {
-  const [changed, setChanged] = useKeptEntries<ReportSettings | undefined>('rapor.varsayilanlar', undefined, {
+  const [changes, setChanges] = useKeptEntries<Changes | undefined>('rapor.varsayilanlar', undefined, {
     shared: true,
     toSave: 'rapor varsayılanları',
   });
-  const values = changed ?? settings;
-  const { defaultFormat, fileNamePattern, signatureBlock } = values;
-  const set = (change: Partial<ReportSettings>) => setChanged({ ...values, ...change });
+  const signatureBlock = { ...settings.signatureBlock, ...changes?.signatureBlock };
+  const values = { ...settings, ...changes, signatureBlock };
+  const { defaultFormat, fileNamePattern } = values;
+  const set = (change: Changes) => setChanges({ ...changes, ...change });
   const sign = (change: Partial<ReportSignature>) =>
-    set({ signatureBlock: { ...signatureBlock, ...change } });
+    set({ signatureBlock: { ...changes?.signatureBlock, ...change } });
   const { errorOf, clear, refuse } = useFieldIssues();
   const save = useApiMutation('rapor.settingsSave', {
     onError: refuse,
     onSuccess() {
-      setChanged(undefined);
+      setChanges(undefined);
       notifySuccess('Rapor varsayılanları kaydedildi.');
     },
   });
@@ -111,7 +117,7 @@ export function ReportDefaultsCard({ settings }: { settings: ReportSettings }) {
           </div>
         )}
         <div className="flex flex-wrap gap-2">
-          <ActionButton type="submit" permission="edit" module="rapor" disabled={!changed || save.isPending}>
+          <ActionButton type="submit" permission="edit" module="rapor" disabled={!changes || save.isPending}>
             Varsayılanları kaydet
           </ActionButton>
           <ActionButton
