@@ -103,6 +103,21 @@ test('an obligation stands once for its years, and its investments follow it', a
   expect(await headline()).not.toContain('eksik yerine getirilmiş');
 });
 
+test('the report names the legal values of each year’s duty', async () => {
+  const { owner, companyId } = await startup();
+  for (const incomeYear of [2022, 2025])
+    await owner.call('giris.yukumlulukKaydet', {
+      companyId,
+      regime: 'tgb_4691',
+      label: `${incomeYear} istisnası`,
+      incomeYear,
+      fundYear: incomeYear + 1,
+      sourceAmountMinor: 10_000_000_00,
+    });
+  const text = await reportText(owner, GIRIS_REPORT_CODE, { sirket: companyId });
+  expect(text.match(/(?<=Yükümlülük oranı )%\d/g)?.sort()).toEqual(['%2', '%3']);
+});
+
 test('a patent earns its exemption; what hangs on it holds it', async () => {
   const { owner, companyId, setStatus } = await startup();
   const asset = await owner.call('giris.fikriHakKaydet', {

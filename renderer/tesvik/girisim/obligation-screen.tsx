@@ -123,7 +123,7 @@ export function YukumlulukPage() {
           />
         </Card>
       )}
-      <ParamTable params={view?.params} />
+      <ParamTable params={chosen?.params} />
       {actions.dialogs}
     </div>
   );
