@@ -42,6 +42,18 @@ test.each<[string, Row, Row[], string[]]>([
     ['2025-07-18 7500000 '],
   ],
   [
+    'the monthly payment and what it consists of',
+    ['Taksit Sayısı', 'Vadesi', 'Ana Para', 'Vergi', 'Aylık Ödeme'],
+    [['1', '18/07/2025', '900,00', '5,00', '1.005,00']],
+    ['2025-07-18 100500 '],
+  ],
+  [
+    'rents that are paid with their VAT',
+    ['Kira No', 'Kira Tarihi', 'Kira Tutarı (KDV Hariç)', 'KDV', 'Kira Tutarı (KDV Dahil)'],
+    [['1', '18/07/2025', '1.000,00', '10,00', '1.010,00']],
+    ['2025-07-18 101000 '],
+  ],
+  [
     'the drawing in row 0',
     ['SIRA', 'TARİH', 'FAİZLİ BAKİYE', 'GÜN', 'ÖDENECEK TAKSİT', 'KALAN ANAPARA'],
     [

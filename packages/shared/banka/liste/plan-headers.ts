@@ -9,21 +9,21 @@ type PlanField = 'date' | 'amount' | 'number' | 'paid';
 /** The first that fits gives the points. */
 const HEADINGS: Readonly<Record<PlanField, readonly (readonly [RegExp, number])[]>> = {
   date: [
-    [/^((taksit|vade|son odeme) (vade )?tarihi|taksit vadesi|odeme vadesi|vade|tarih|due date)$/, 10],
+    [/^((taksit|vade|son odeme) (vade )?tarihi|taksit vadesi|odeme vadesi|vade(si)?|tarih|due date)$/, 10],
     // Beside a due day it is the day on which an instalment was paid.
     [/^((geri )?odeme (vade )?tarihi|payment date)$/, 8],
-    [/(taksit|odeme|vade).*tarih/, 7],
+    [/(taksit|odeme|vade|kira).*tarih/, 7],
   ],
   amount: [
-    [/ana ?para|faiz|kalan|bakiye|vergi|bsmv|kkdf|ucret|masraf/, 0],
+    [/ana ?para|faiz|kalan|bakiye|vergi|bsmv|kkdf|ucret|masraf|haric/, 0],
     [/^(taksit|odeme|geri odeme) (tutari?|miktari|bedeli)$/, 10],
     [/^(toplam (taksit|odeme)( tutari)?|(installment|payment) amount)$/, 10],
-    [/^((odenecek|aylik) taksit( tutari)?|taksit toplami)$/, 10],
-    [/taksit.*(tutar|miktar)|odeme.*tutar/, 8],
+    [/^((odenecek|aylik) taksit( tutari)?|taksit toplami|aylik odeme)$/, 10],
+    [/(taksit|kira).*(tutar|miktar|bedel)|odeme.*tutar/, 8],
     [/^(taksit|tutar|amount|odenecek( toplam)? tutar|toplam tutar)$/, 4],
     [/^toplam$/, 3],
   ],
-  number: [[/^((taksit|sira|odeme)( no| numarasi)?|(installment )?no)$/, 5]],
+  number: [[/^((taksit|sira|odeme|kira)( no| numarasi| sayisi)?|(installment )?no)$/, 5]],
   paid: [
     [/^((odeme |taksit )?durumu?|odendi( mi)?|status|paid)$/, 5],
     [/^(odenen|tahsil edilen)( taksit)?( tutari?)?$/, 4],
