@@ -17,6 +17,9 @@ test.each([
   [1, 'Gelen EFT Demir Makine San. Tic. Ltd. Şti.', 'MUSTERI_TAHSILAT'],
   [1, 'Gelen havale Ada-Ege Adi Ortaklığı', 'MUSTERI_TAHSILAT'],
   [-1, 'Giden EFT Kiraz Gıda', 'TEDARIKCI_ODEME'],
+  [1, 'Gelen EFT Vergi Danışmanlık A.Ş. fatura bedeli', 'MUSTERI_TAHSILAT'],
+  [-1, 'Giden havale Ortak Yazılım Ltd', 'TEDARIKCI_ODEME'],
+  [-1, 'Giden EFT kira Ova Enerji A.Ş.', 'KIRA'],
   [-1, 'Demir Ltd makine alımı', 'YATIRIM'],
   [1, '', undefined],
 ])('%d "%s" is %s', (amount, description, flowClass) => {

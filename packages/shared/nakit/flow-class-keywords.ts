@@ -79,7 +79,7 @@ export interface FlowClassEvidence {
 
 /** Names that begin like a keyword, and the word that stands before a firm's trade and legal form: "Demir Makine San. Tic. Ltd." */
 const NAMES =
-  / (?:(?:adi|is) ortaklig|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| \w+(?= (?:(?:gida|insaat|ins|tekstil|otomotiv|turizm|nakliyat|tasimacilik|muhendislik|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / (?:(?:adi|is) ortaklig|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| \w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
 
 /** What the words of a bank movement say of its class; a keyword may go on into a longer word. */
 export function keywordRule(
