@@ -7,6 +7,7 @@ import {
 import { groupPurgeCounts } from '#shared/sirket/companies/purge-groups.ts';
 import { companyTableLabel } from '#shared/sirket/companies/table-labels.ts';
 import { formatInteger } from '#shared/text/display.ts';
+import { companyPurgePlan } from '../../db/purge/plan.ts';
 import { type PurgeSummary, summarizeCompanyPurge } from '../../db/purge/summary.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { companyActivityBlockers } from '../../router/company-activity.ts';
@@ -75,10 +76,25 @@ export function blockersOf(
 const TRAIL_STAYS =
   'Denetim izi bir zincirdir ve silinmez: bu şirkette yapılan işlemler, içlerinde geçen adlarla birlikte orada kalır. Kayıtların sürüm geçmişindeki içerik silinir.';
 
+/** What names two companies, such as a debt within the group, belongs to both and goes with either. */
+const isSharedTable = (name: string) =>
+  companyPurgePlan().seeds.filter(({ table }) => table === name).length > 1;
+
 /** What the user should know before he goes on. */
-function warningsOf({ closedPeriods, closedMonths, sourceCopies, reportFiles }: PurgeSummary): string[] {
+function warningsOf({
+  tables,
+  closedPeriods,
+  closedMonths,
+  sourceCopies,
+  reportFiles,
+}: PurgeSummary): string[] {
+  const shared = tables.reduce((total, { table, count }) => total + (isSharedTable(table) ? count : 0), 0);
   const foreignCopies = sourceCopies.filter(({ mode }) => mode !== 'yerel').length;
   const warnings: readonly (readonly [count: number, text: string])[] = [
+    [
+      shared,
+      `Grubun başka şirketleriyle ortak ${formatInteger(shared)} kayıt (grup içi borç, alacak ve elemeler) o şirketlerin ekranlarından da silinecek.`,
+    ],
     [
       closedPeriods,
       `Şirketin ${formatInteger(closedPeriods)} kapalı (kesinleşmiş) mali dönemi var; bu dönemlerin kayıtları da silinecek.`,

@@ -197,6 +197,7 @@ test('of two companies that owe each other the second goes by the count that the
   await call('sirketlerArasi.kaydet', { ...debt, currency: 'TRY', amountMinor: 100 });
   for (const id of [ada, bora]) await call('companies.archive', { id, version: 1, reason: REASON });
   const { items } = await call('companies.veriliSilOnizleme', { ids: [ada, bora] });
+  expect(items[0]?.warnings).toContainEqual(expect.stringContaining('ortak 1 kayıt'));
   const purge = (id: string, next: string[], fingerprint = '') => {
     const seen = items.find((item) => item.id === id);
     return call('companies.veriliSil', {
