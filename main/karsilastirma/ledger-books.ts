@@ -35,7 +35,7 @@ import { aylikKdv1 } from '../beyanname/records/coverage.ts';
 import type { Db } from '../db/connection.ts';
 import { findById } from '../db/history/save.ts';
 import { bankAccounts } from '../db/schema/index.ts';
-import { listBankAccounts } from '../db/stores/banka/banks.ts';
+import { type BankAccountRow, listBankAccounts } from '../db/stores/banka/banks.ts';
 import { etiketOf, follow, guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
 import { hasLedgerEntries, muavinAnaHesaplari } from '../db/stores/belge/ledger-entries.ts';
 import type { Ledger } from '../db/stores/belge/ledger-parts.ts';
@@ -231,10 +231,19 @@ function daysWithoutStatement(statements: readonly BankStatementRow[]): Days[] {
 }
 
 /** With those that were closed since. */
-export const accountsHeldIn = (db: Db, { companyId, startDate, endDate }: FiscalPeriodRow) =>
+const accountsHeldIn = (db: Db, { companyId, startDate, endDate }: FiscalPeriodRow) =>
   listBankAccounts(db, { companyIds: [companyId], statuses: ['aktif', 'kapali'] }).filter((account) =>
     meets(closableSpan(account), { from: startDate, to: endDate }),
   );
+
+/** The accounts whose statements are compared, an archived one's too, and those that may still get some. */
+export function accountsToMap(db: Db, period: FiscalPeriodRow): BankAccountRow[] {
+  const { companyId, startDate: from, endDate: to } = period;
+  const held = new Set(accountsHeldIn(db, period).map(({ id }) => id));
+  for (const { bankAccountId } of listStatementsTouching(db, companyId, { from, to }))
+    held.add(bankAccountId);
+  return listBankAccounts(db, { companyIds: [companyId] }).filter(({ id }) => held.has(id));
+}
 
 export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
   const { db, period } = books;

@@ -317,11 +317,17 @@ test('overlapping statements and the opening voucher make no difference', async 
   const closed = { companyId, id: other.bankAccountId, version: 2, status: 'kapali' } as const;
   await owner.call('bankAccounts.setStatus', { ...closed, reason: 'Hesap kapandı' });
   expect(Object.values(await compare('ekstre_102'))).toEqual([null, null]);
-  const archived = { ...closed, version: 3, status: 'arsiv' } as const;
-  await owner.call('bankAccounts.setStatus', { ...archived, reason: 'İki kez açılmış' });
+  const archived = { ...closed, version: 3, status: 'arsiv', reason: 'İki kez açılmış' } as const;
+  await owner.call('bankAccounts.setStatus', archived);
   expect(getComparisonResult(books.db, companyId, scope.periodId, 'ekstre_102')).toMatchObject({
     farkSayisi: 0,
     karsilastirilamayanSayisi: 0,
+  });
+
+  // Its statements are still compared, so it can still be assigned.
+  await owner.call('bankAccounts.setStatus', { ...archived, id: bankAccountId, version: 2 });
+  expect(await owner.call('karsilastirma.liste', scope)).toMatchObject({
+    bankaHesaplari: [{ id: bankAccountId }],
   });
 });
 

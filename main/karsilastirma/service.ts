@@ -31,7 +31,7 @@ import { getFiscalPeriod } from '../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../router/guards.ts';
 import type { Router } from '../router/router.ts';
-import { accountsHeldIn } from './ledger-books.ts';
+import { accountsToMap } from './ledger-books.ts';
 import { type Computed, karsilastirmaYenile, oncedenHesapla, oncedenYaz } from './refresh.ts';
 
 export function registerKarsilastirmaService(router: Router): void {
@@ -101,7 +101,7 @@ function overview(
   return {
     donemEtiketi: period.label,
     kartlar: KARSILASTIRMA_TURLERI.map((tur) => kartOf(ctx, input, tur)),
-    bankaHesaplari: accountsHeldIn(ctx.db, period),
+    bankaHesaplari: accountsToMap(ctx.db, period),
     muavin102Kodlari,
   };
 }
