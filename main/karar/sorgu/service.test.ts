@@ -34,6 +34,19 @@ test('a question finds the open records of its period, first and last day includ
   });
 });
 
+test('letters of guarantee that stand only among the loans are named', async () => {
+  const { owner, product } = await testCash();
+  product({
+    productType: 'Teminat mektubu',
+    cashNoncash: 'gayrinakdi',
+    maturityDate: '2026-01-30',
+    currentRiskMinor: 5_00,
+  });
+  const { records, notes } = await owner.call('karar.query', { text: 'bu ay dolan teminat mektupları' });
+  expect(records).toEqual([]);
+  expect(notes.at(-1)).toContain('Ziraat · Teminat mektubu vadesi 30.01.2026');
+});
+
 test('on a Monday the weekend’s payments are today’s, not late', async () => {
   const { core, owner, loan } = await testCash();
   loan({ '2026-01-16': 1_00, '2026-01-18': 5_00, '2026-01-19': 7_00 });

@@ -8,6 +8,7 @@ const SINCE = '2000-01-01';
 export const INSTALLMENT_PRODUCT_TYPE = defined('Taksitli ticari kredi', BASIS, SINCE);
 export const DBS_PRODUCT_TYPE = defined('DBS', BASIS, SINCE);
 export const LC_PRODUCT_TYPE = defined('Akreditif', BASIS, SINCE);
+export const GUARANTEE_PRODUCT_TYPE = defined('Teminat mektubu', BASIS, SINCE);
 
 export interface ProductType {
   name: string;
@@ -28,7 +29,7 @@ export const PRODUCT_TYPES = defined<readonly ProductType[]>(
     { name: 'Şirket kredi kartı', cashNoncash: 'nakit' },
     { name: 'Çek kredisi', cashNoncash: 'gayrinakdi', separatePayment: true },
     { name: DBS_PRODUCT_TYPE.value, cashNoncash: 'gayrinakdi' },
-    { name: 'Teminat mektubu', cashNoncash: 'gayrinakdi', separatePayment: true },
+    { name: GUARANTEE_PRODUCT_TYPE.value, cashNoncash: 'gayrinakdi', separatePayment: true },
     { name: LC_PRODUCT_TYPE.value, cashNoncash: 'gayrinakdi' },
   ],
   BASIS,

@@ -48,7 +48,13 @@ function sequencesOf(type: Entity['type'], id: string, name: string, short: stri
     entity: { key: `${type}:${id}`, type, id, label: (isBank && short) || name },
     exact: texts([full, stripped, shortened], EXACT_MIN_LENGTH),
     derived: texts(
-      [withoutGeneric(stripped), isBank ? withoutGeneric(shortened) : [], stripped.slice(0, 1)],
+      [
+        withoutGeneric(stripped),
+        isBank ? withoutGeneric(shortened) : [],
+        // "Garanti Bankası" of "Türkiye Garanti Bankası"
+        isBank ? stripped.slice(stripped.findIndex((token) => !GENERIC.has(token))) : [],
+        ...stripped.map((_, index) => stripped.slice(0, index + 1)),
+      ],
       DERIVED_MIN_LENGTH,
     ),
   };
@@ -81,7 +87,7 @@ const findHits = (tokens: readonly string[], aliases: readonly Alias[]) =>
 /** The longest names that don't overlap, in the question's order, each with everyone whom it may mean. */
 export function matchEntities(tokens: readonly string[], aliases: readonly Alias[]) {
   const hits = findHits(tokens, aliases).sort(
-    (a, b) => b.length - a.length || a.start - b.start || Number(b.exact) - Number(a.exact),
+    (a, b) => b.length - a.length || Number(b.exact) - Number(a.exact) || a.start - b.start,
   );
   const kept: typeof hits = [];
   for (const hit of hits)

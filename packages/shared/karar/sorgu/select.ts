@@ -1,4 +1,5 @@
 import type { Labeler } from '../../banka/kredi/labeler.ts';
+import { findProductType, GUARANTEE_PRODUCT_TYPE } from '../../banka/kredi/product-types.ts';
 import { totalsByCurrency } from '../../money/bucket.ts';
 import { ZERO } from '../../money/decimal.ts';
 import {
@@ -6,12 +7,15 @@ import {
   type MaturityInput,
   maturityCalendar,
 } from '../../nakit/periods/maturity-calendar.ts';
+import { formatDate } from '../../text/dates.ts';
 import { kindLabel, type QueryFilter } from './parse.ts';
 import { QUERY_GROUPS, type QueryGroup, type QueryKind } from './vocabulary.ts';
 
 const UNDATED_NOTE = 'Vade tarihi veya taksit planı girilmemiş kayıtlar bu sonuçta yer almaz.';
 const PLANNED_PAYMENTS_NOTE =
   'Maaş, kira ve vergi gibi planlanan ödemeler bu sonuçta yer almaz; bunlar nakit planındadır.';
+const LETTERS_NOTE =
+  'Kredi ürünü olarak kayıtlı teminat mektupları listeye ve toplama alınmaz; aranan dönemde vadesi gelenler:';
 const CHEQUES_AND_BANKS_NOTE =
   'Çekler bir banka kaydına bağlı olmadığı için banka yazılan sorguda listelenmez.';
 
@@ -48,6 +52,18 @@ function kindOf(
 const askedDay = ({ dueDate, payDay }: MaturityEvent, asOf: string): string =>
   dueDate < asOf && payDay >= asOf ? payDay : dueDate;
 
+/** Most letters stand among the collaterals, too: listed here, they would count twice. */
+function lettersAmong(events: readonly MaturityEvent[], { products }: Pick<MaturityInput, 'products'>) {
+  const letters = new Set(
+    products
+      .filter(({ productType }) => findProductType(productType)?.name === GUARANTEE_PRODUCT_TYPE.value)
+      .map(({ id }) => id),
+  );
+  return events
+    .filter(({ kind, sources: [record] }) => kind === 'urun_vade' && letters.has(record?.id ?? ''))
+    .map(({ title, dueDate }) => `${title} ${formatDate(dueDate)}`);
+}
+
 export function selectQueryRecords(
   filter: QueryFilter,
   data: Omit<MaturityInput, 'range'>,
@@ -61,11 +77,15 @@ export function selectQueryRecords(
     companyId: companyId ?? undefined,
     bankId: bankId ?? undefined,
   });
-  const records = events.filter(mayRead).flatMap((event) => {
-    const found = kindOf(event, filter);
-    if (!found || (currency && event.currency !== currency) || (bankId && event.bankId !== bankId)) return [];
+  const asked = events.filter((event) => {
+    if ((currency && event.currency !== currency) || (bankId && event.bankId !== bankId)) return false;
     const day = askedDay(event, asOf);
-    if (period && (day < period.first || day > period.last)) return [];
+    return mayRead(event) && (!period || (day >= period.first && day <= period.last));
+  });
+  const letters = kinds.includes('teminat') ? lettersAmong(asked, data) : [];
+  const records = asked.flatMap((event) => {
+    const found = kindOf(event, filter);
+    if (!found) return [];
     return {
       ...event,
       ...found,
@@ -101,6 +121,7 @@ export function selectQueryRecords(
       UNDATED_NOTE,
       ...(kinds.includes('odeme') ? [PLANNED_PAYMENTS_NOTE] : []),
       ...(bankId && kinds.includes('cek') ? [CHEQUES_AND_BANKS_NOTE] : []),
+      ...(letters.length ? [`${LETTERS_NOTE} ${letters.join(', ')}.`] : []),
     ],
   };
 }

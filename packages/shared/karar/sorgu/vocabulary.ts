@@ -78,6 +78,8 @@ export const QUERY_KIND_WORDS = words<WordMap<QueryKind>>({
   taksid: 'taksit',
   cek: 'cek',
   teminat: 'teminat',
+  mektup: 'teminat',
+  mektub: 'teminat',
   ipotek: 'teminat',
   odeme: 'odeme',
   odenecek: 'odeme',
