@@ -1,4 +1,4 @@
-import { type Decimal, roundTo, ZERO } from '../../money/decimal.ts';
+import { type Decimal, roundTo, toMoney, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { estimated, type Figure, missing } from '../../money/figure.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
@@ -20,7 +20,8 @@ export function paybackPeriod(flows: readonly Decimal[]): Payback {
   let before = ZERO;
   for (const [period, flow] of flows.entries()) {
     const after = before.plus(flow);
-    if (!after.lessThan(0))
+    // Discounting leaves traces far below a kuruş, which nobody owes.
+    if (!toMoney(after).lessThan(0))
       return {
         periods: before
           .negated()

@@ -67,6 +67,12 @@ test.each<[string, string, object, Record<string, string | null>]>([
     { ...netFlows(-1000, 400, 350, 300), periodUnit: 'ay', discountRate: '0.24' },
     { npv: '14.86', irr: '0.361719' },
   ],
+  [
+    'a project that earns its discount rate to the kuruş',
+    'fizibilite',
+    { ...netFlows(-1000, 400, 400, 400, 1400), discountRate: '0.4' },
+    { npv: '0', discountedPayback: '4' },
+  ],
   ['no outflow', 'fizibilite', netFlows(0, 10, 20), { irr: null, payback: null, profitabilityIndex: null }],
   [
     'perpetual growth',
@@ -198,6 +204,24 @@ test('sensitivity ranks the variables, finds their thresholds and leaves impossi
     },
     discountThreshold: { value: '0.32' },
   });
+});
+
+test.each([
+  ['a loss', [-1000, 400, 400, 600], '0.4', 'inerse net bugünkü değer sıfıra çıkar', 'İVO', false],
+  ['money received first', [1000, -600, -600], '0.2', 'inerse net bugünkü değer sıfıra iner', 'MİVO', true],
+  [
+    'a loan that costs more',
+    [1000, -600, -600],
+    '0.05',
+    'çıkarsa net bugünkü değer sıfıra çıkar',
+    'MİVO',
+    false,
+  ],
+])('the rate of %s is told by what it means there', (_, flows, discountRate, sentence, rateName, passed) => {
+  const input = { ...netFlows(...flows), discountRate, targetReturn: null };
+  expect(computeSensitivity(feasibilityInputSchema.parse(input)).discountThreshold.note).toContain(sentence);
+  const { checks } = evaluate('fizibilite', input).card;
+  expect(checks).toMatchObject([{ passed }, { rule: expect.stringContaining(rateName), passed }]);
 });
 
 test('the interest bought with a bond is its cost, not income', () => {

@@ -26,8 +26,9 @@ const headlineOf = (npv: Figure) => item('npv', 'Net bugünkü değer (NBD)', np
 export function feasibilityCard(result: FeasibilityResult, options: Options) {
   const { npv, irr, mirr, payback, discountedPayback, real } = result;
   const unit = result.periodUnit === 'ay' ? 'ay' : 'yıl';
-  // One of several roots decides nothing.
-  const [rateName, rate] = result.irrInfo.roots.length > 1 ? ['MİVO', mirr] : ['İVO', irr];
+  // One of several roots decides nothing; of money received first, the root is the cost and no return.
+  const receivesFirst = result.rows.find(({ net }) => !net.isZero())?.net.gt(0);
+  const [rateName, rate] = result.irrInfo.roots.length > 1 || receivesFirst ? ['MİVO', mirr] : ['İVO', irr];
   const rateCheck = (name: string, bound: Decimal | null | undefined) =>
     bound &&
     check(

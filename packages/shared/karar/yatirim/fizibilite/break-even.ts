@@ -1,5 +1,5 @@
 // How far each variable may move before the project is worth nothing.
-import { Decimal } from '../../../money/decimal.ts';
+import { Decimal, toMoney } from '../../../money/decimal.ts';
 import { calcSource, missingFigure, percentText, rateFigure, ratioFigure } from '../figures.ts';
 import { FEASIBILITY_VARIABLE_LABELS, type FeasibilityVariable, type RiskLevel } from '../kinds.ts';
 import { BREAK_EVEN_SEARCH, RISK_LEVEL_RULE } from '../settings.ts';
@@ -70,5 +70,5 @@ export function breakEven(project: Prepared) {
     .filter((variable) => variable !== 'iskonto' && variable !== 'hurda')
     .map((variable) => itemOf(project, variable));
   const revenue = items.find(({ variable }) => variable === 'gelir');
-  return { items, risk: riskOf(feasibilityNpv(project), revenue?.change.value) };
+  return { items, risk: riskOf(toMoney(feasibilityNpv(project)), revenue?.change.value) };
 }

@@ -5,7 +5,7 @@ import { FEASIBILITY_VARIABLE_LABELS, type FeasibilityVariable } from '../kinds.
 import type { Value } from '../readers.ts';
 import { SENSITIVITY_DEFAULTS } from '../settings.ts';
 import { breakEven } from './break-even.ts';
-import { evaluatePrepared } from './evaluate.ts';
+import { evaluatePrepared, type FeasibilityResult } from './evaluate.ts';
 import { feasibilityNpv } from './flows.ts';
 import { type FeasibilityInput, type Prepared, prepareFeasibility } from './prepare.ts';
 import { scaleVariable, variablesFor } from './variables.ts';
@@ -79,13 +79,18 @@ export function sensitivityMatrix(project: Prepared, request: MatrixRequest) {
   return { x, y, cells, baseNpv: roundedNpv(project) };
 }
 
-const thresholdOf = (irr: Figure): Figure =>
-  irr.value
-    ? {
-        ...irr,
-        note: `İskonto oranı ${percentText(irr.value)} değerine çıkarsa net bugünkü değer sıfıra iner (iç verim oranı).`,
-      }
-    : missingFigure(irr.note ?? 'İç verim oranı bulunamadı.', irr.sources, 'yuzde');
+function thresholdOf(
+  { irr, npv }: Pick<FeasibilityResult, 'irr' | 'npv'>,
+  { discountRate }: Prepared,
+): Figure {
+  if (!irr.value) return missingFigure(irr.note ?? 'İç verim oranı bulunamadı.', irr.sources, 'yuzde');
+  const moves = irr.value.lt(discountRate) ? 'inerse' : 'çıkarsa';
+  const follows = npv.value?.lt(0) ? 'çıkar' : 'iner';
+  return {
+    ...irr,
+    note: `İskonto oranı ${percentText(irr.value)} değerine ${moves} net bugünkü değer sıfıra ${follows} (iç verim oranı).`,
+  };
+}
 
 const refused = (errors: string[], reason: string) => ({
   errors,
@@ -111,6 +116,6 @@ export function feasibilitySensitivity(
     tornado: tornado(prepared, change),
     matrix: matrix ? sensitivityMatrix(prepared, matrix) : null,
     breakEven: breakEven(prepared),
-    discountThreshold: thresholdOf(evaluatePrepared(prepared).irr),
+    discountThreshold: thresholdOf(evaluatePrepared(prepared), prepared),
   };
 }

@@ -1,4 +1,4 @@
-import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
 import type { Figure } from '../../../money/figure.ts';
 import { missingFigure, periodFigure, type Sources } from '../figures.ts';
 import type { Flows, PeriodUnit } from './npv.ts';
@@ -14,7 +14,8 @@ export function paybackOf(flows: Flows): PaybackSearch {
   let lastShort: { period: number; cumulative: Decimal } | null = null;
   for (const [period, flow] of flows.entries()) {
     cumulative = cumulative.plus(flow);
-    if (cumulative.lt(0)) lastShort = { period, cumulative };
+    // Discounting leaves traces far below a kuruş, which nobody owes.
+    if (toMoney(cumulative).lt(0)) lastShort = { period, cumulative };
   }
   if (!lastShort) return { periods: null, reason: 'cikis_yok' };
   const next = flows[lastShort.period + 1];
