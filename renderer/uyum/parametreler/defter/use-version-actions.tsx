@@ -1,6 +1,7 @@
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { BULK_APPROVE_CHUNK } from '#shared/contracts/parametre/defter.ts';
 import type { ParameterRecord } from '#shared/parametre/parameter-record.ts';
+import { goingOnWhenLocked } from '../../../app/api/call.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { validityText, valueText } from './columns.tsx';
 
@@ -53,18 +54,19 @@ export function useVersionActions() {
     confirmLabel: 'Hepsini onayla',
     success: (_ids, { approved, skipped }) =>
       `${approved} sürüm onaylandı${skipped ? `, ${skipped} sürüm atlandı` : ''}.`,
-    async run(ids, reason) {
-      const total = { approved: 0, skipped: 0 };
-      for (let start = 0; start < ids.length; start += BULK_APPROVE_CHUNK) {
-        const { approved, skipped } = await bulkApproval.mutateAsync({
-          ids: ids.slice(start, start + BULK_APPROVE_CHUNK),
-          reason,
-        });
-        total.approved += approved;
-        total.skipped += skipped.length;
-      }
-      return total;
-    },
+    run: (ids, reason) =>
+      goingOnWhenLocked(async () => {
+        const total = { approved: 0, skipped: 0 };
+        for (let start = 0; start < ids.length; start += BULK_APPROVE_CHUNK) {
+          const { approved, skipped } = await bulkApproval.mutateAsync({
+            ids: ids.slice(start, start + BULK_APPROVE_CHUNK),
+            reason,
+          });
+          total.approved += approved;
+          total.skipped += skipped.length;
+        }
+        return total;
+      }),
   });
 
   const dialogs = (

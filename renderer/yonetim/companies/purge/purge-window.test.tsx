@@ -9,7 +9,7 @@ import { COMPANY_DELETE_CONFIRM_TEXT } from '#shared/contracts/sirket/archiving.
 import { connectPage } from '../../../app/testing/bridge.ts';
 import { VeriliSilPenceresi } from './purge-window.tsx';
 
-test('after a deletion only its result is shown: nothing counts the company anew', async () => {
+test('a deletion goes on when the session locks itself; after it only its result is shown, and nothing counts the company anew', async () => {
   const core = await testCore();
   const { call, user: owner } = await core.signedIn('sahip');
   const { id } = await call('companies.create', { code: 'ADA', name: 'Ada' });
@@ -26,8 +26,12 @@ test('after a deletion only its result is shown: nothing counts the company anew
     reportFiles: [],
   };
   let counted = 0;
+  let workKey: string | undefined;
   connectPage(async (name, payload, context) => {
-    if (name === 'companies.veriliSil') return { ok: true, data: purged };
+    if (name === 'companies.veriliSil') {
+      workKey = context?.work;
+      return { ok: true, data: purged };
+    }
     if (name === 'companies.veriliSilOnizleme') counted++;
     return core.router.dispatch(name, payload, context);
   });
@@ -59,4 +63,5 @@ test('after a deletion only its result is shown: nothing counts the company anew
   await press('Yedekle ve kalıcı sil');
   await screen.findByText(/ada\.zvyedek/);
   expect(counted).toBe(1);
+  expect(workKey).toBe(core.sessions.identity());
 });

@@ -4,6 +4,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { PencereCercevesi } from '#kit/window/pencere-cercevesi.tsx';
+import { goingOnWhenLocked } from '#renderer/app/api/call.ts';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
@@ -52,6 +53,10 @@ export function VeriliSilPenceresi({ companies, open, onOpenChange, onFinished }
   const submit = async () => {
     setAttempted(true);
     if (busy || Object.keys(errors).length) return;
+    setBusy('Silme başlıyor…');
+    await goingOnWhenLocked(deleteAll);
+  };
+  const deleteAll = async () => {
     const outcome = await runPurge(items, confirmation, {
       purge: purge.mutateAsync,
       onStart: (code) => setBusy(`${code} için yedek alınıyor ve siliniyor…`),

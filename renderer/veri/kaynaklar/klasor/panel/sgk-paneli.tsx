@@ -140,12 +140,15 @@ function IsyeriSecici({ companyId, employees }: { companyId: string | undefined;
 
   async function yaz() {
     let [added, left, skipped] = [0, 0, 0];
-    for (let from = 0; from < employees.length; from += SGK_ROW_LIMIT) {
-      const slice = await add.mutateAsync({ workplaceId, rows: employees.slice(from, from + SGK_ROW_LIMIT) });
-      added += slice.added;
-      left += slice.left;
-      skipped += slice.skippedCodes.length;
-    }
+    await goingOnWhenLocked(async () => {
+      for (let from = 0; from < employees.length; from += SGK_ROW_LIMIT) {
+        const rows = employees.slice(from, from + SGK_ROW_LIMIT);
+        const slice = await add.mutateAsync({ workplaceId, rows });
+        added += slice.added;
+        left += slice.left;
+        skipped += slice.skippedCodes.length;
+      }
+    });
     setWritten(
       `${added} çalışan eklendi, kayıtlı ${left} çalışanın işten çıkış tarihi alındı, ${skipped} satır (aynı kod) atlandı.`,
     );
