@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { ShellPage } from '#shell/types.ts';
 import { computeDataPaths } from '../runtime/data-paths.ts';
+import { createFileLogger } from '../runtime/log/logger.ts';
 import { testFolder } from '../testing/test-core.ts';
 import { testShell } from '../testing/test-shell.ts';
 import { belirtecTuket, belirtecUret, belirtecYaz, kayitOku } from '../yonetim/factory-reset/record.ts';
@@ -10,12 +11,14 @@ import { parseArgs } from './command-line.ts';
 import { Program } from './program.ts';
 
 /** Starts the program over the same folders as often as it is told to. */
-function computer(decisions: string[] = [], { closesPage = false } = {}) {
+function computer(decisions: string[] = [], { closesPage = false, named = '' } = {}) {
   const appDataDir = testFolder();
   const documentsDir = testFolder();
-  const paths = computeDataPaths(appDataDir);
-  mkdirSync(paths.filesDir, { recursive: true });
-  writeFileSync(join(paths.filesDir, 'mizan.xlsx'), 'x');
+  const paths = computeDataPaths(appDataDir, named);
+  if (!named) {
+    mkdirSync(paths.filesDir, { recursive: true });
+    writeFileSync(join(paths.filesDir, 'mizan.xlsx'), 'x');
+  }
   const shell = testShell(documentsDir);
   const page: { -readonly [Key in keyof ShellPage]: ShellPage[Key] } = {
     closed: false,
@@ -39,7 +42,9 @@ function computer(decisions: string[] = [], { closesPage = false } = {}) {
       options: parseArgs(args),
       paths,
       appDataDir,
-      logger: { dir: paths.logDir, info() {}, warn() {}, error() {} },
+      logger: named
+        ? createFileLogger(paths.logDir)
+        : { dir: paths.logDir, info() {}, warn() {}, error() {} },
       appVersion: '1.0.0',
       development: false,
       rendererDir: appDataDir,
@@ -63,6 +68,16 @@ test('the command line resets after a typed confirmation and a backup; a cancell
   expect(readdirSync(paths.filesDir)).toEqual(['mizan.xlsx']);
   await start(...nextArgs());
   expect(readdirSync(paths.dataDir)).not.toContain('Dosyalar');
+});
+
+test('a folder that isn’t the program’s stays so, however often its reset is asked for', async () => {
+  const named = testFolder();
+  mkdirSync(join(named, 'Araclar'));
+  const { shell, start } = computer(['sifirla'], { named });
+  for (let tries = 0; tries < 2; tries++) await start(`--data-dir=${named}`, '--fabrika-sifirla');
+  const refusal = { title: 'Fabrika ayarlarına sıfırlanamıyor' };
+  expect(shell.asked.messages).toMatchObject([refusal, refusal]);
+  expect(readdirSync(named)).toEqual(['Araclar']);
 });
 
 test('whoever closes the window while the backup is taken resets nothing', async () => {

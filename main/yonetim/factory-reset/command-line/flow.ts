@@ -6,7 +6,12 @@ import { silinecekMaddeleri } from '../deletion-list.ts';
 import { SifirlamaYedegiHatasi, tamYedekAl, yedekHedefiBelirle } from '../full-backup.ts';
 import { taninmayanOgeleriBul } from '../own-items.ts';
 import { belirtecUret, belirtecYaz } from '../record.ts';
-import { type SifirlamaOrtami, SifirlamaYoluHatasi, silinecekKokleriDogrula } from '../roots.ts';
+import {
+  type SifirlamaOrtami,
+  SifirlamaYoluHatasi,
+  silinecekKokleriDogrula,
+  taninanVeriKlasoruMu,
+} from '../roots.ts';
 import { onaySayfasiHtml } from './confirmation-page.ts';
 
 const TITLE = 'Fabrika ayarlarına sıfırla';
@@ -28,7 +33,8 @@ export async function komutSatiriSifirlamaAkisi(parts: KomutSatiriSifirlamasi): 
   try {
     silinecekKokleriDogrula(paths, ortam);
   } catch (error) {
-    logger.error('Komut satırı sıfırlaması reddedildi.', error);
+    // The log would lie in there, and make the next try take a stranger's folder for the program's own.
+    if (taninanVeriKlasoruMu(paths.dataDir)) logger.error('Komut satırı sıfırlaması reddedildi.', error);
     const message = error instanceof SifirlamaYoluHatasi ? error.message : 'Veri klasörü doğrulanamadı.';
     await showFailure(shell, 'Fabrika ayarlarına sıfırlanamıyor', message);
     return 1;
