@@ -17,12 +17,18 @@ test('a data folder that was named once holds for later starts, until the standa
   expect([start(elsewhere, 'basic'), start()]).toEqual([elsewhere, undefined]);
   expect([start(elsewhere), start()]).toEqual([elsewhere, elsewhere]);
 
-  const { dataDir, dbPath } = computeDataPaths(appData);
-  mkdirSync(dataDir, { recursive: true });
-  const { handle } = initializeDatabase(dbPath);
-  expect(start()).toBe(elsewhere);
-  const ada = { username: 'ada', displayName: 'Ada', passwordHash: 'x', role: 'sahip' } as const;
-  saveWithHistory(users, ada, systemContext(handle.db, TEST_TIME));
-  handle.close();
+  const addUser = (folder?: string) => {
+    const { dataDir, dbPath } = computeDataPaths(appData, folder);
+    mkdirSync(dataDir, { recursive: true });
+    const { handle } = initializeDatabase(dbPath);
+    expect(start()).toBe(elsewhere);
+    const ada = { username: 'ada', displayName: 'Ada', passwordHash: 'x', role: 'sahip' } as const;
+    saveWithHistory(users, ada, systemContext(handle.db, TEST_TIME));
+    handle.close();
+  };
+  addUser(elsewhere);
+  const mistyped = `${elsewhere}x`;
+  expect([start(mistyped), start()]).toEqual([mistyped, elsewhere]);
+  addUser();
   expect([start(), start(elsewhere)]).toEqual([undefined, elsewhere]);
 });

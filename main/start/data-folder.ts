@@ -22,10 +22,14 @@ function hasUser(dbPath: string): boolean {
   }
 }
 
+function notedFolder(note: string): string | undefined {
+  return existsSync(note) ? readFileSync(note, 'utf8').trim() || undefined : undefined;
+}
+
 /**
  * The data folder of this start in place of the standard one. Whoever names one on the command line is led there by every
  * later start that names none, as "Birlikte aç" and new shortcuts do; but not once the standard folder has a user, since
- * then both are in use.
+ * then both are in use. A folder that is still nobody's, as one with a slip in its name, takes no place from somebody's.
  */
 export function chosenDataFolder(
   { dataDir, smoke }: Pick<CommandLine, 'dataDir' | 'smoke'>,
@@ -34,7 +38,10 @@ export function chosenDataFolder(
   const standard = computeDataPaths(appDataDir);
   const note = join(dirname(standard.dataDir), NOTE);
   if (smoke !== 'off' || (!dataDir && !existsSync(note)) || hasUser(standard.dbPath)) return dataDir;
-  if (!dataDir) return readFileSync(note, 'utf8').trim() || undefined;
+  const noted = notedFolder(note);
+  if (!dataDir) return noted;
+  const isSomebodys = (folder: string) => hasUser(computeDataPaths(appDataDir, folder).dbPath);
+  if (noted && isSomebodys(noted) && !isSomebodys(dataDir)) return dataDir;
   try {
     mkdirSync(dirname(note), { recursive: true });
     writeFileSync(note, resolve(dataDir));
