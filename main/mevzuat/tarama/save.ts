@@ -215,6 +215,8 @@ function ozelgeBoslugu(
     full?.durum === 'tamamlandi' &&
     full.baslangic <= previous.tamTarih &&
     full.bitis >= previous.sonTarih &&
+    // A download can be asked for days that are still to come.
+    localDateIso(new Date(full.guncelleme)) >= previous.sonTarih &&
     kanunNolari.every((no) => full.kanunNolari.includes(no) || indirilen.bulunamayanKanunlar.includes(no));
   const open = isFilled ? null : previous;
   if (!indirilen.kesildi || !bilinenTarih) return open;

@@ -253,7 +253,7 @@ test('rulings that a scan could not reach stay missing until a download covers t
   world.more = false;
   expect(await scan('09:00')).toMatchObject({ tarandi: true, tarama: { ileti: told } });
   const counts = { okunanSayfa: 1, okunan: 1, yeni: 0, degismeyen: 1, atlanan: 0 };
-  yazOzelgeTam(repo, {
+  const download: Parameters<typeof yazOzelgeTam>[1] = {
     ...counts,
     id: 'a',
     ileti: '',
@@ -269,7 +269,11 @@ test('rulings that a scan could not reach stay missing until a download covers t
     sonTamamlananAy: null,
     sunucuSuzgeci: true,
     sinirAsildi: false,
-  });
+  };
+  // Asked for the whole month on one of its first days.
+  yazOzelgeTam(repo, { ...download, guncelleme: at('07:00', '2026-12-02').toISOString() });
+  expect(await scan('09:30', { elle: true })).toMatchObject({ tarama: { ileti: told } });
+  yazOzelgeTam(repo, download);
   expect(await scan('10:00', { elle: true })).toMatchObject({ tarama: { ozelgeBoslugu: null } });
 });
 

@@ -175,6 +175,20 @@ test('rulings are listed the newest first, those without a date last, and by the
   ]);
 });
 
+test('a ruling that its source moved to another law is found there, though its text stayed', () => {
+  const repo = repoAt();
+  const read = (kanunNo: string, day: string) =>
+    kaydetMevzuatSurumu(repo, testRuling(1, { kanunNo }, `${day}T08:00:00.000Z`), WHY).sonuc;
+  const laws = () => listOzelgeKanunlari(repo.db).map(({ kanunNo }) => kanunNo);
+  expect([read('213', '2026-05-01'), read('193', '2026-06-01'), laws()]).toEqual([
+    'yeni_belge',
+    'degismedi',
+    ['193'],
+  ]);
+  // An older copy says nothing of today.
+  expect([read('213', '2026-05-02'), laws()]).toEqual(['degismedi', ['193']]);
+});
+
 test('a mapping is decided on when it comes into force; an impact moves on from new', () => {
   const repo = repoAt();
   const add = (hedefKod: string, durum: 'oneri' | 'gecerli') =>

@@ -26,8 +26,13 @@ export function kaydetMevzuatSurumu(
   const { belge, surum, maddeler } = kayit;
   const stored = findMevzuatBelgeKaynakla(repo.db, belge.kaynakAnahtari);
   if (stored?.guncelSurumId && stored.guncelSha256 === surum.sha256) {
-    refreshDocument(repo, stored, kayit, reason);
     const current = findById(repo, mevzuatSurumleri, stored.guncelSurumId);
+    refreshDocument(repo, stored, kayit, reason);
+    // An old copy that is imported later says nothing of today.
+    if (surum.erisimTarihi > stored.erisimTarihi) {
+      yazMevzuatErisimi(repo.db, stored.id, surum.erisimTarihi);
+      if (current) refreshHead(repo, current, surum, reason);
+    }
     const { surumNo = 0, maddeSayisi = 0 } = current ?? {};
     return { sonuc: 'degismedi', belgeId: stored.id, surumNo, maddeSayisi };
   }
@@ -75,14 +80,23 @@ function newFacts(stored: MevzuatBelgesi, belge: MevzuatKaydi['belge']): Partial
 function refreshDocument(
   repo: RepoContext,
   stored: MevzuatBelgesi,
-  { belge, surum }: MevzuatKaydi,
+  { belge }: MevzuatKaydi,
   reason: string,
 ): void {
   const facts = newFacts(stored, belge);
-  const { id, version, erisimTarihi } = stored;
+  const { id, version } = stored;
   if (Object.keys(facts).length) saveWithHistory(mevzuatBelgeleri, { ...facts, id, version }, repo, reason);
-  // An old copy that is imported later says nothing of today.
-  if (surum.erisimTarihi > erisimTarihi) yazMevzuatErisimi(repo.db, id, surum.erisimTarihi);
+}
+
+/** A ruling's law, number and date stand only there, and its source corrects them without touching the text. */
+function refreshHead(
+  repo: RepoContext,
+  { id, version, ustBilgi: known }: typeof mevzuatSurumleri.$inferSelect,
+  { ustBilgi }: MevzuatKaydi['surum'],
+  reason: string,
+): void {
+  if (ustBilgi && ustBilgi !== known)
+    saveWithHistory(mevzuatSurumleri, { id, version, ustBilgi }, repo, reason);
 }
 
 function addArticles(
