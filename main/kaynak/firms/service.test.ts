@@ -109,3 +109,31 @@ test('the fullest firm card of the firm’s own database is read, and only its v
   });
   expect(company.taxOffice).toBe('Kadıköy');
 });
+
+test('a later year joins with the password that was proven last, and no source goes back to an older one', async () => {
+  const databases = ['ADA_2025', 'ADA_2026', 'ADA_2027'].map((name) => fixtureDatabase(name));
+  const { core, owner, companyId, driver } = await liveSourceCore(fixtureServer({ databases }));
+  const colleague = await core.signedIn('yonetici', { allCompanies: false, companyIds: [companyId] });
+  async function connect(user: typeof owner, database: string, password: string) {
+    const connection = { host: 'SUNUCU', database, username: 'zevra_okuyucu', password };
+    const fields = { companyId, name: database, program: 'zirve', connection } as const;
+    const { id: sourceId } = await user.call('kaynak.olustur', fields);
+    const test = () => user.call('kaynak.test', { companyId, sourceId, jobId });
+    await test();
+    return test;
+  }
+  await connect(colleague, 'ADA_2025', 'eski');
+  core.setNow('2026-12-29T09:00:00.000Z');
+  const testAgain = await connect(owner, 'ADA_2026', 'yeni');
+  const fields = { companyId, name: 'ADA_2027', program: 'zirve' } as const;
+  const connection = { host: 'SUNUCU', database: 'ADA_2027', username: 'zevra_okuyucu' };
+  const { id: sourceId, version } = await owner.call('kaynak.olustur', { ...fields, connection });
+  await owner.call('kaynak.okuyucuOlusturToplu', {
+    sources: [{ sourceId, version }],
+    admin,
+    mode: 'ekle',
+    jobId,
+  });
+  await testAgain();
+  expect(driver.targets.at(-1)).toMatchObject({ database: 'ADA_2026', password: 'yeni' });
+});

@@ -121,9 +121,11 @@ const readersOf = (db: Db, server: Address): DataSourceRow[] =>
 const sharersOf = (db: Db, server: Address) =>
   readersOf(db, server).filter(({ readerShared }) => readerShared);
 
-/** The password with which one of them has passed its test. */
+/** The password that passed its test last: it may have been renewed on the server since the other sources' tests. */
 export function storedReaderPassword({ deps }: KaynakRuntime, db: Db, server: Address): string | null {
-  const proven = readersOf(db, server).find(({ status, secretRef }) => status === 'hazir' && secretRef);
+  const [proven] = readersOf(db, server)
+    .filter(({ status, secretRef }) => status === 'hazir' && secretRef)
+    .sort((a, b) => Date.parse(b.lastTestAt ?? '') - Date.parse(a.lastTestAt ?? ''));
   return tryReadSecret(db, deps.yonetim.platform.keyProtector, proven?.secretRef ?? '').value;
 }
 
