@@ -36,6 +36,8 @@ export class BackupSessions {
     const session = this.#open.get(token);
     if (session?.userId !== userId)
       throw new ZvError('DOGRULAMA', 'Yedek seçimi oturumunun süresi doldu. Yedek dosyasını yeniden seçin.');
+    // Those that were picked with it wait for their turn.
+    for (const own of this.#open.values()) if (own.userId === userId) own.openedAtMs = nowMs;
     return session;
   }
 

@@ -42,17 +42,22 @@ export function useBackupFlow({ job, busy, createReason, attempt }: Host): Flow 
   async function addBackups() {
     const picked = await job.run('pencere-yedek-sec', pickBackups);
     if (!picked) return;
-    const next = [...all, ...picked].filter(
-      ({ session }, index, list) =>
-        list.findIndex((other) => other.session.sha256 === session.sha256) === index,
-    );
+    // A file that is picked again brings a new session: its earlier one may have run out.
+    const next = [
+      ...new Map([...all, ...picked].map((pick) => [pick.session.sha256, pick] as const)).values(),
+    ];
+    const chosen = next.flatMap(({ session }) => {
+      const earlier = all.find((pick) => pick.session.sha256 === session.sha256);
+      const choice = earlier && choices[earlier.session.token];
+      return choice ? [[session.token, choice]] : [];
+    });
     setAll(next);
     setChoices({
       ...initialBackupChoices(
         next.filter((pick) => !isGms(pick)),
         companies,
       ),
-      ...choices,
+      ...Object.fromEntries(chosen),
     });
     setGmsAktarildi(false);
   }
@@ -133,8 +138,8 @@ export function useBackupFlow({ job, busy, createReason, attempt }: Host): Flow 
   const firms = (
     <>
       <KaynakJobPanel jobId={job.jobId} active={job.active} title="Yedek geri yükleniyor" />
-      {gmsPicks.map(({ session: { token, fileName } }) => (
-        <section key={token} aria-label={fileName} className="grid grid-cols-1 gap-2">
+      {gmsPicks.map(({ session: { token, fileName, sha256 } }) => (
+        <section key={sha256} aria-label={fileName} className="grid grid-cols-1 gap-2">
           <h3 className="font-semibold">{fileName}</h3>
           <GmsYedekPaneli
             {...{ token, fileName, createReason }}

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
-import { setKaynakTestHooks } from '#main/kaynak/runtime.ts';
+import { kaynakRuntimeOf, setKaynakTestHooks } from '#main/kaynak/runtime.ts';
 import { sampleBook } from '#main/testing/sql/book-copy.ts';
 import { dataFile, firmFile, yearTables } from '#main/testing/sql/data-files.ts';
 import { FakeSqlDriver } from '#main/testing/sql/fake-server.ts';
@@ -116,26 +116,33 @@ test('two years of a server’s firm are connected and analysed, and a third is 
   await sees(/1 \/ 1 kaynak salt okunur/);
 });
 
-test('a backup that is picked twice is restored once, and its year is read', {
+test('backups are restored behind a lock too, once each, also when their selection had run out', {
   timeout: 90_000,
 }, async () => {
   const core = await program();
-  const name = 'GAMA_2025.bak';
-  const path = join(folderOf({ [name]: fakeBakBytes('gama') }), name);
+  const names = ['GAMA_2025.bak', 'GAMA_2026.bak'];
+  const folder = folderOf(Object.fromEntries(names.map((name) => [name, fakeBakBytes(name)])));
+  const nextPickedFiles = names.map((name) => join(folder, name));
   const driver = new FakeSqlDriver(
     fixtureServer({ databases: [], backupContent: { tables: yearTables(2025) } }),
   );
-  setKaynakTestHooks(core.router, { driver, tools: fakeTools(), nextPickedFiles: [path] });
+  setKaynakTestHooks(core.router, { driver, tools: fakeTools(), nextPickedFiles });
   await openWindow();
   await press(/Yedek dosyası/, 'radio');
   await press('Yedek dosyalarını seç');
   await screen.findByRole('button', { name: 'Başka yedek ekle' });
-  setKaynakTestHooks(core.router, { nextPickedFiles: [path] });
+  kaynakRuntimeOf(core.router)?.sessions.purge(Infinity);
+  setKaynakTestHooks(core.router, { nextPickedFiles });
   await press('Başka yedek ekle');
   await press('İleri');
-  await choose('Defter türü', 'İşletme hesabı');
+  await choose('Defter türü kaynakta yazmayan 2 yeni firmanın defteri', 'İşletme hesabı');
+  driver.beforeQuery = async () => {
+    driver.beforeQuery = () => {};
+    await core.request('auth.lock', {});
+  };
   await press('Yedekleri geri yükle');
-  await sees(/^1 yedek salt okunur kopya olarak eklendi/);
+  await sees(/^2 yedek salt okunur kopya olarak eklendi/);
+  await core.request('auth.unlock', { password: TEST_PASSWORD });
   await press('İleri');
   await press('Keşfet ve mizanları önizle');
   await press('Seçilenlerin mizanını al');

@@ -6,6 +6,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { PencereCercevesi } from '#kit/window/pencere-cercevesi.tsx';
+import { goingOnWhenLocked } from '../../../app/api/call.ts';
 import { useAppContext } from '../../../app/context/app-context.ts';
 import { useFirstReadings } from '../ilk-mizan/first-reading.ts';
 import { useServerGroups } from '../sunucu/server-groups.ts';
@@ -56,7 +57,7 @@ function KaynaktanEklePenceresiIc({ onOpenChange, kind: firstKind }: Omit<Props,
   async function attempt(work: () => Promise<unknown>) {
     setWorking(true);
     setError(null);
-    await work().catch((failure) => setError(errorMessage(failure)));
+    await goingOnWhenLocked(work).catch((failure) => setError(errorMessage(failure)));
     setWorking(false);
   }
   const host: Host = { job, busy, attempt, createReason: reasonFor('create', 'yonetim') };

@@ -10,7 +10,7 @@ import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import type { EnvironmentCheck } from '#shared/contracts/kaynak/ortam.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ConnectionTestResult } from '#shared/kaynak/sql/permissions.ts';
-import { call } from '../../../app/api/call.ts';
+import { call, goingOnWhenLocked } from '../../../app/api/call.ts';
 import { markStale } from '../../../app/api/invalidation.ts';
 import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import { RemoteDiagnosisPanel } from '../ortam/remote-diagnosis-panel.tsx';
@@ -82,7 +82,7 @@ export function NetworkStep({
   function run() {
     started.current = true;
     setRunning(true);
-    testAll()
+    goingOnWhenLocked(testAll)
       .catch(notifyError)
       .finally(() => setRunning(false));
   }
