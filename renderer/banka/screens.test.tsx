@@ -136,11 +136,12 @@ test('a cost in the archive is listed, but counts in no total', async () => {
   expect(totals.textContent).toMatch(/150,00 ₺(?!.*900,00)/);
 }, 30_000);
 
-test('no way to another screen drops what is typed into a drawer unasked', async () => {
+test('no key and no way to another screen drops what is typed into a drawer unasked', async () => {
   await signedIn();
   open('/banka/bankalar');
   await press('Yeni banka');
   await fill(/^Banka unvanı/, 'Ova');
+  await user.keyboard('{Control>}n{/Control}');
   const question = () => screen.findByRole('alertdialog', { name: 'Kaydedilmemiş değişiklikler var' });
   // As the application menu does; a browser tells the page.
   window.location.hash = '#/yonetim/yardim';

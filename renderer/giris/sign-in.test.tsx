@@ -84,7 +84,7 @@ test('a lock covers the work area until the password is typed; another user star
   expect(await leftRunning).toHaveLength(1);
   await expect(call('companies.list', {})).rejects.toMatchObject({ details: { locked: true } });
   await screen.findByRole('dialog', { name: 'Oturum kilitlendi' });
-  await user.keyboard('{Escape}');
+  await user.keyboard('{Escape}{Control>}k{/Control}');
   await type(/^Parola/, 'yanlış');
   await press('Kilidi aç');
   await screen.findByText(/Kalan deneme hakkı: 4/);

@@ -4,6 +4,7 @@ import { currentScreenPath, openHelp } from '#kit/help/address.ts';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { useAuth } from '#kit/session/auth.ts';
 import { useApiMutation, useZvEvent } from '../api/hooks.ts';
+import { isDialogOpen } from '../input/open-dialog.ts';
 
 const WhatsNewDialog = lazy(async () => ({
   default: (await import('../../surum/whats-new-dialog.tsx')).WhatsNewDialog,
@@ -11,12 +12,6 @@ const WhatsNewDialog = lazy(async () => ({
 const UpdateDialog = lazy(async () => ({
   default: (await import('../../surum/update-dialog.tsx')).UpdateDialog,
 }));
-
-/** A popover isn't a dialog: the screen behind it stays in use. */
-const ACIK_DIYALOG_SECICI =
-  ':is([role="dialog"], [role="alertdialog"])[data-state="open"]:not([data-slot="popover-content"])';
-
-const isDialogOpen = () => document.querySelector(ACIK_DIYALOG_SECICI) !== null;
 
 const hasModifier = ({ ctrlKey, altKey, shiftKey, metaKey }: KeyboardEvent) =>
   ctrlKey || altKey || shiftKey || metaKey;

@@ -2,7 +2,6 @@ import { SearchIcon } from 'lucide-react';
 import { useState } from 'react';
 import { BrandMark } from '#kit/page/brand-mark.tsx';
 import { Button } from '#kit/primitives/button.tsx';
-import { useAuth } from '#kit/session/auth.ts';
 import { useTheme } from '#kit/theme/theme.ts';
 import { DonusturucuDugmesi } from '../../kur/donusturucu/converter-button.tsx';
 import { FxStrip } from '../../kur/fx-strip.tsx';
@@ -35,8 +34,7 @@ export function TopBar() {
 
 function Search() {
   const [open, setOpen] = useState(false);
-  const { status } = useAuth();
-  useHotkey('ctrl+k', () => setOpen(true), !status?.locked);
+  useHotkey('ctrl+k', () => setOpen(true));
   return (
     <>
       <Button

@@ -1,14 +1,17 @@
 import { useEffect, useEffectEvent } from 'react';
+import { useAuth } from '#kit/session/auth.ts';
 
-/** Calls the handler on a key anywhere in the window: "k", or "ctrl+k", which Cmd serves as well. */
+/** Calls the handler on a key anywhere in the window: "k", or "ctrl+k", which Cmd serves as well. Not behind a lock. */
 export function useHotkey(
   combination: string,
   handler: (event: KeyboardEvent) => void,
   enabled = true,
 ): void {
   const onMatch = useEffectEvent(handler);
+  const { status } = useAuth();
+  const listens = enabled && !status?.locked;
   useEffect(() => {
-    if (!enabled) return;
+    if (!listens) return;
     const parts = combination.toLowerCase().split('+');
     const key = parts.at(-1);
     const withCtrl = parts.includes('ctrl');
@@ -19,5 +22,5 @@ export function useHotkey(
     };
     window.addEventListener('keydown', onKeyDown);
     return () => window.removeEventListener('keydown', onKeyDown);
-  }, [combination, enabled]);
+  }, [combination, listens]);
 }

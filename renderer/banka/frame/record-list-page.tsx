@@ -14,6 +14,7 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { Write } from '#renderer/app/api/write.ts';
+import { isDialogOpen } from '#renderer/app/input/open-dialog.ts';
 import { useHotkey } from '#renderer/app/input/use-hotkey.ts';
 import type { BankHistoryTable } from '#shared/contracts/banka/history.ts';
 import { type RecordFormSpec, useRecordForm } from '../form/use-record-form.tsx';
@@ -86,7 +87,8 @@ export function RecordListPage<Row extends BankRecord>(props: Props<Row>) {
   const shared = sharedReason !== undefined;
   const severalCompanies = scope.allCompanies && !shared;
   const createReason = shared ? sharedReason : scope.createReason;
-  useHotkey('ctrl+n', () => form.open(), !createReason && !reasonFor('create', 'banka'));
+  // A form that stands open keeps what is typed into it.
+  useHotkey('ctrl+n', () => isDialogOpen() || form.open(), !createReason && !reasonFor('create', 'banka'));
   const editReason = (row: Row) =>
     sharedReason ?? reasonFor('edit', 'banka') ?? (row.status === 'arsiv' ? IN_ARCHIVE : null);
 

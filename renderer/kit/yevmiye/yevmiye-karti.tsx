@@ -30,7 +30,7 @@ function choiceNote(hasCompany: boolean, remembers: boolean): string {
 }
 
 function JournalCard({ journal, ...exported }: Props) {
-  const { selections, choose, remembers, busy, error } = useJournalSelections(exported.companyId);
+  const { selections, choose, remembers, error } = useJournalSelections(exported.companyId);
   const entries = selectJournalEntries(journal, selections);
   // A choice under which no entry remains must stay in reach, or there would be no way back.
   const asking = entries.length ? entries : (journal ?? []);
@@ -53,7 +53,7 @@ function JournalCard({ journal, ...exported }: Props) {
                   label={choice.label}
                   options={choice.options}
                   value={resolveChoiceValue(choice, selections)}
-                  onChange={(value) => busy || choose(choice.key, value)}
+                  onChange={(value) => choose(choice.key, value)}
                 />
               ))}
             </div>
