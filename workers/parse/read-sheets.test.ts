@@ -191,6 +191,18 @@ describe('texts', () => {
     expect(await rowsOf(file)).toEqual([['Hesap', 'Borç']]);
   });
 
+  test.each([
+    [
+      'a damaged sign',
+      Buffer.from([...Buffer.from('Şube;Borç ve alacağı '), 0xa0]),
+      'Şube;Borç ve alacağı \ufffd',
+    ],
+    ['letters of Western Europe', Buffer.from('Þube;Açýklama'), 'Şube;Açıklama'],
+    ['a foreign name', Buffer.from('Şube;Þórður'), 'Şube;Þórður'],
+  ])('UTF-8 with %s', (_, file, text) => {
+    expect(decodeTextBytes(file)).toBe(text);
+  });
+
   test('a spreadsheet program’s "CSV (MS-DOS)"', async () => {
     const file = Buffer.from('Hesap Ad\x8d;Bor\x87\r\nBa\xa7lant\x8d;1,50', 'latin1');
     expect(await rowsOf(file)).toEqual([

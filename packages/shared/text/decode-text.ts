@@ -1,3 +1,5 @@
+import { hasTurkishLetters, hasWesternLetters, westernAsTurkish } from './western-letters.ts';
+
 interface DecoderOptions {
   fatal?: boolean;
   ignoreBOM?: boolean;
@@ -49,11 +51,20 @@ const ONLY_ON_CONSOLES = /[\x81\x8d\x9e]/;
 export const decodeTextBytes = (bytes: Uint8Array): string =>
   MESSAGE_MARKS.reduce((text, mark) => text.replaceAll(mark, ''), decoded(bytes));
 
+const countOf = (text: string, signs: RegExp): number => text.match(signs)?.length ?? 0;
+
+/** A single damaged sign, or one that was cut in two at the end, leaves the others as they are. */
+function asDamagedUtf8(bytes: Uint8Array): string | null {
+  const text = new TextDecoder('utf-8').decode(bytes);
+  return countOf(text, /[\u0080-\ufffc]/g) > countOf(text, /\ufffd/g) ? text : null;
+}
+
 function decoded(bytes: Uint8Array): string {
   const marked = encodingOfMark(bytes);
   if (marked) return new TextDecoder(marked).decode(bytes);
-  const utf8 = asUtf8(bytes);
-  if (utf8 !== null) return utf8;
+  const utf8 = asUtf8(bytes) ?? asDamagedUtf8(bytes);
+  if (utf8 !== null)
+    return hasWesternLetters(utf8) && !hasTurkishLetters(utf8) ? westernAsTurkish(utf8) : utf8;
   const text = WINDOWS.decode(bytes);
   return ONLY_ON_CONSOLES.test(text) ? asOnConsole(text) : text;
 }

@@ -17,6 +17,11 @@ test('the text layer comes in printed lines, also when the amounts were drawn fi
   expect(await extractPdfText(textPdf([]))).toBe('');
 });
 
+test('Turkish letters that a font gives as those of Western Europe are read as Turkish', async () => {
+  const file = textPdf([[50, 700, String.raw`\376ube, a\347\375klama, \335\376lem`]]);
+  expect(await extractPdfText(file)).toBe('şube, açıklama, İşlem');
+});
+
 test('a declaration gives its lines and its page count; a book is refused before it is read', async () => {
   const page: [number, number, string][] = [[50, 700, 'MATRAH']];
   expect(await teblig49PdfSatirlari(textPdf(page, page))).toEqual({

@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path';
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import type { PrintedWord } from '#shared/belge/taninma/printed-table.ts';
 import { ogelerdenSatirlar } from '#shared/beyanname/reading/page-lines.ts';
+import { hasTurkishLetters, hasWesternLetters, westernAsTurkish } from '#shared/text/western-letters.ts';
 import { DAMAGED_MESSAGE, PASSWORD_MESSAGE, UnreadableFileError } from '../unreadable-file.ts';
 
 /** Loaded when a PDF comes: it takes half a second. It runs in this thread and evaluates no code of the file. */
@@ -77,7 +78,18 @@ async function textsOfPage(document: PDFDocumentProxy, pageNo: number): Promise<
   const page = await document.getPage(pageNo);
   const { items } = await page.getTextContent();
   page.cleanup();
-  return items.flatMap((item) => ('str' in item ? [item] : []));
+  return inTurkish(items.flatMap((item) => ('str' in item ? [item] : [])));
+}
+
+/** Each font of a page names its letters for itself. */
+function inTurkish(texts: PageText[]): PageText[] {
+  if (!texts.some(({ str }) => hasWesternLetters(str))) return texts;
+  const turkishFonts = new Set(
+    texts.flatMap(({ str, fontName }) => (hasTurkishLetters(str) ? fontName : [])),
+  );
+  return texts.map((text) =>
+    turkishFonts.has(text.fontName) ? text : { ...text, str: westernAsTurkish(text.str) },
+  );
 }
 
 export interface PdfLines {

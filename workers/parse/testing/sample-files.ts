@@ -78,7 +78,7 @@ export const pdfFile = (...objects: string[]): Uint8Array =>
 export function textPdf(
   ...pages: (readonly [left: number, height: number, text: string, size?: number])[][]
 ): Uint8Array {
-  const font = '<</Font <</F <</Type/Font /Subtype/Type1 /BaseFont/Helvetica>>>>>>';
+  const font = '<</Font <</F <</Type/Font /Subtype/Type1 /BaseFont/Helvetica /Encoding/WinAnsiEncoding>>>>>>';
   const kids = pages.map((_, index) => `${3 + index * 2} 0 R`).join(' ');
   return pdfFile(
     '<</Type/Catalog /Pages 2 0 R>>',
