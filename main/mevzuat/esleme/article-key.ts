@@ -22,7 +22,8 @@ export function maddeAnahtariOf(db: Db, { belgeTur, belgeNo, maddeTuru, maddeNo 
       'maddeNo',
       'Madde türü ve madde numarası birlikte verilmelidir; belge düzeyinde eşleme için ikisini de boş bırakın.',
     );
-  const clean = noTemizle(maddeNo);
+  // "32A" and "32-A" name 32/A, not article 32.
+  const clean = noTemizle(maddeNo.replace(/^(\d+)[\s-]*(?=\p{L}$)/u, '$1/'));
   if (!clean) throw fieldError('maddeNo', 'Madde numarasını rakamla yazın (ör. 32 ya da 32/C).');
   const key = anahtarOlustur(maddeTuru, clean);
   const [digits = '', letter] = clean.split('/');

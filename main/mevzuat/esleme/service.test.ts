@@ -362,6 +362,7 @@ test.each([
   ['213', 'mukerrer', '298/A', 'mukerrer:298'],
   ['3065', 'madde', '13/d', 'madde:13'],
   ['3065', 'madde', '20/a', 'madde:20/A'],
+  ['5520', 'madde', '32A', 'madde:32/A'],
 ] as const)('to follow %s %s %s is to follow %s', async (belgeNo, maddeTuru, maddeNo, key) => {
   const { repo, user } = await world();
   storeLaw(repo, '3065', { 'madde:13': 'Metin', 'madde:20': 'Metin', 'madde:20/A': 'Metin' });
