@@ -70,6 +70,15 @@ test('a period is ready with an analysis of its newest trial balance, or with bo
   core.database.sqlite.exec("UPDATE book_entries SET status = 'iptal', updated_at = '2099-01-01'");
   expect(await shopAnalysis()).toMatchObject({ durum: 'bayat' });
 
+  // The year's book goes on through its periods.
+  await owner.call('periods.create', { companyId: shop.id, year: 2025, interimMonths: 3 });
+  core.database.sqlite.exec("UPDATE book_entries SET status = 'aktif'");
+  const shopBooks = async () =>
+    (await owner.call('veriSagligi.matris', { companyId: shop.id })).sirketler[0]?.donemler.map(
+      ({ hucreler }) => hucreler.defter.kunye,
+    );
+  expect(await shopBooks()).toEqual(['1 kayıt', '1 kayıt']);
+
   const clerk = await core.signedIn('personel', { allCompanies: false, companyIds: [shop.id] });
   expect((await clerk.call('veriSagligi.matris', {})).sirketler).toMatchObject([{ code: 'CAN' }]);
 });

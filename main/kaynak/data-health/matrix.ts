@@ -41,7 +41,7 @@ export function veriSagligiMatrisi(
       ...periodsHealth(
         periods.map((period) => {
           const data = dataOf(period);
-          const books = recordedBooks(data.defterKaydi > 0, data.mizanAt !== null) ?? card;
+          const books = recordedBooks(data.ownBook, data.mizanAt !== null) ?? card;
           return {
             periodId: period.id,
             etiket: period.label,
