@@ -114,6 +114,16 @@ test('two years of a server’s firm are connected and analysed, and a third is 
   await press('Seçimi uygula ve devam et');
   await sees(/^1 firma-yılı kaynağı hazır; 1 dönem eklendi\./);
   await sees(/1 \/ 1 kaynak salt okunur/);
+  await user.keyboard('{Escape}');
+
+  const beta = (await core.request('companies.list', {})).find(({ code }) => code === 'BETA');
+  const closing = { id: beta?.id ?? '', version: beta?.version ?? 0, reason: 'Müşteri ayrıldı' };
+  await core.request('companies.setStatus', { ...closing, status: 'kapali' });
+  server.databases.push({ ...year(2026), name: 'DELTA_2026' });
+  await openWindow();
+  await press('Firmaları listele');
+  await press('İleri');
+  await sees(/DELTA/);
 });
 
 test('backups are restored behind a lock too, once each, also when their selection had run out', {

@@ -54,11 +54,12 @@ export function useSqlFlow({ job, createReason }: Host, groups: readonly ServerG
 
   async function listFromGroup() {
     if (!group) return;
-    const { companyId, host, instance, port, encrypt, trustCert, allowExternal } = group.reference;
+    const { host, instance, port, encrypt, trustCert, allowExternal } = group.reference;
     const typed = { host, instance, port, encrypt, trustCert, allowExternal, ...loginOf(login) };
     takeScan(
       await job.run('pencere-firma', (jobId) =>
-        call('kaynak.firmalariBul', { companyId, program, connection: typed, jobId }),
+        // For no company: that of the connection may be closed, and would refuse it for all others.
+        call('kaynak.firmalariBul', { program, connection: typed, jobId }),
       ),
     );
     change({ target: targetOfSource(group.reference) });
