@@ -5,6 +5,7 @@ import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
+import { useAuth } from '#kit/session/auth.ts';
 import { usePermission } from '#kit/session/permission.ts';
 import {
   BELGE_TURLERI,
@@ -63,10 +64,12 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
     onError: notifyError,
   });
   /** What was opened with the program is here without being asked for. */
+  const locked = useAuth().status?.locked ?? false;
   const takeOpened = useEffectEvent(() => {
-    if (companyId && !reasonFor('import')) pick.mutate({ companyId, acilan: true });
+    if (companyId && !locked && !reasonFor('import')) pick.mutate({ companyId, acilan: true });
   });
-  useEffect(() => takeOpened(), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what was opened behind the lock is taken after it
+  useEffect(() => takeOpened(), [locked]);
   useZvEvent('file.opened', takeOpened);
   const confirm = useApiMutation('veriBelge.turSec', {
     onSuccess: () => setFlow('dosya'),

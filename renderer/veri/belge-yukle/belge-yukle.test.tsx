@@ -24,12 +24,12 @@ async function open(period: typeof YEAR | typeof FROM_JULY | null = YEAR, opened
   const { id: companyId } = await owner.call('companies.create', { code: 'A', name: 'A Ltd.' });
   if (period) await owner.call('periods.create', { companyId, ...period });
   await core.call('auth.login', { username: 'ada', password: TEST_PASSWORD });
-  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  const page = connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = '/veri/belge-yukle';
   render(<App />);
   const statuses = async () =>
     (await core.request('analizYukleme.liste', { companyId })).map(({ status }) => status);
-  return { core, companyId, statuses };
+  return { core, page, companyId, statuses };
 }
 
 async function readTrialBalance(core: TestCore, title = ''): Promise<void> {
@@ -80,6 +80,21 @@ test('a file that was opened with the program stands ready by its name', async (
   await click('Devam et');
   await screen.findByText(/^Mizan olarak okundu/);
   expect(core.shell.asked.files).toEqual([]);
+});
+
+test('a file that is opened while the session is locked stands ready once it is unlocked', async () => {
+  const opened: string[] = [];
+  const { core, page } = await open(YEAR, opened);
+  await screen.findByText('Yüklenecek belgeyi seçin');
+  core.sessions.lock();
+  page.emit('session.locked', {});
+  const password = await screen.findByLabelText(/^Parola/);
+  const path = join(testFolder(), 'mizan.csv');
+  writeFileSync(path, 'Hesap Kodu;Hesap Adı;Borç;Alacak\n100;Kasa;900;0\n500;Sermaye;0;900');
+  opened.push(path);
+  page.emit('file.opened', {});
+  await user.type(password, `${TEST_PASSWORD}{Enter}`);
+  await screen.findByText(/mizan\.csv/);
 });
 
 test('who corrects a wrong file by another company or another file leaves no draft to be analysed', async () => {
