@@ -123,7 +123,8 @@ export class UpdateService {
       const result = await this.#options.updater.download((progress) => {
         this.#progress = progress;
       });
-      this.#ready = result.status === 'indirildi';
+      // A newer one may have come out meanwhile.
+      this.#ready = result.status === 'indirildi' && result.version === this.#offer?.version;
       return result;
     } finally {
       this.#progress = null;

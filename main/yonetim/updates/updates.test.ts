@@ -178,6 +178,20 @@ test('a new version stands in the notifications until it is installed', async ()
   expect(await scheduler.runNow('update.check')).toMatchObject({ message: 'Otomatik güncelleme kapalı.' });
 });
 
+test('a download that a newer version has overtaken is not offered as that version', async () => {
+  const { updater, web } = await scene();
+  const core = await testCore({ platform: { updater } });
+  const { call } = await core.signedIn('sahip');
+  await call('guncelleme.check', {});
+  web.answer(FILE, async (_, response) => {
+    web.answer(LATEST, stringify(release('1.5.0')));
+    await call('guncelleme.check', {});
+    response.end(INSTALLER);
+  });
+  await call('guncelleme.download', {});
+  expect(await call('guncelleme.status', {})).toMatchObject({ offer: { version: '1.5.0' }, ready: false });
+});
+
 test('news are shown after an update until one user has seen them, never after a first installation', async () => {
   const core = await testCore();
   const [ada, veli] = [await core.signedIn('sahip'), await core.signedIn('izleyici')];
