@@ -1,6 +1,18 @@
 // The bridge: the page's only way to the main process.
 {
   const LONGEST_NAME = 100;
+  /** @type {Set<{ event: string, callback: (payload: unknown) => void }>} */
+  const listeners = new Set();
+  channel.onEvent((name, payload) => {
+    for (const { event, callback } of listeners)
+      if (event === name)
+        try {
+          callback(payload);
+        } catch (error) {
+          // It keeps the event from nobody else.
+          reportError(error);
+        }
+  });
 
   const zv = Object.freeze({
     /** @param {unknown} name @param {unknown} [payload] @param {{ gecici?: unknown, work?: unknown }} [context] */
@@ -15,14 +27,9 @@
     },
     /** @param {string} event @param {(payload: unknown) => void} callback */
     on(event, callback) {
-      /** @type {typeof callback | undefined} */
-      let listener = callback;
-      channel.onEvent((name, payload) => {
-        if (name === event) listener?.(payload);
-      });
-      return () => {
-        listener = undefined;
-      };
+      const listener = { event, callback };
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
     },
   });
   Object.defineProperty(window, 'zv', { value: zv, enumerable: true });
