@@ -18,6 +18,12 @@ const LINE_END = /<br\s*\/?\s*>|<\/(?:div|tr|li|h[1-6]|table|ul|ol|section|artic
 const CELL_END = /<\/t[dh]\s*>/gi;
 const TAG = /<\/?[a-z!?][^>]*>/gi;
 
+/** As a search finds the words: letters in one piece, without the signs that only tell where a line may end. */
+const printed = (html: string): string =>
+  decodeHtmlEntities(html.replace(TAG, ''))
+    .normalize()
+    .replace(/[\u00ad\u200b\ufeff]/g, '');
+
 /** The text that a page shows, a paragraph a line. */
 export function htmlToText(html: string): string {
   const text = html
@@ -26,9 +32,8 @@ export function htmlToText(html: string): string {
     // A page's source wraps its lines anywhere within a paragraph, even within a phrase.
     .replace(PARAGRAPH, (_, content: string) => `${content.replace(/\s+/g, ' ')}\n`)
     .replace(LINE_END, '\n')
-    .replace(CELL_END, ' ')
-    .replace(TAG, '');
-  return decodeHtmlEntities(text)
+    .replace(CELL_END, ' ');
+  return printed(text)
     .split(/\r?\n/)
     .map((line) => line.replace(/\s+/g, ' ').trim())
     .filter((line, index, lines) => line || lines[index - 1])
@@ -37,5 +42,4 @@ export function htmlToText(html: string): string {
 }
 
 /** A heading or title as one line of plain text. */
-export const inlineText = (html: string): string =>
-  decodeHtmlEntities(html.replace(TAG, '')).replace(/\s+/g, ' ').trim();
+export const inlineText = (html: string): string => printed(html).replace(/\s+/g, ' ').trim();

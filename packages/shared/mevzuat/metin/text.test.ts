@@ -51,6 +51,7 @@ test('a page becomes its text: wrapped lines joined, what nobody sees left out',
     <p>İkinci<br/>satır<table><tr><td>a</td><td>b</td></tr></table>`;
   expect(htmlToText(page)).toBe('MADDE 2- Oran % 5 <b>\n\nİkinci\nsatır\na b');
   expect(inlineText('<b>Gelir</b>\n Vergisi&#x131;')).toBe('Gelir Vergisiı');
+  expect([htmlToText('<p>ver&shy;gi&#8203;si</p>'), inlineText('deg\u0306er')]).toEqual(['vergisi', 'değer']);
   expect(decodeHtmlEntities('&Uuml;&#146;&amp &#0; &#x110000; &yok; &amp;lt;')).toBe(
     'Ü’&amp &#0; &#x110000; &yok; &lt;',
   );
