@@ -6,6 +6,12 @@ import { call } from '../../app/api/call.ts';
 
 const MOST_ATTEMPTS = 5;
 
+/** Why a firm's books aren't added: a new card would be its second. */
+export const formerCompanySentence = (name: string, status: 'kapali' | 'arsiv'): string =>
+  status === 'kapali'
+    ? `${name} şirketi kapalı; kaynak eklemek için önce Veri > Şirketler ekranından yeniden etkinleştirin.`
+    : `${name} şirketi arşivde; kaynak eklemek için önce Veri > Şirketler ekranından arşivden çıkarın.`;
+
 /** Opens a company's card. A code of a company that the user doesn't see gives way to the next free one. */
 export async function openCompany(input: OperationInput<'companies.create'>) {
   let code = toTurkishUpper(input.code);

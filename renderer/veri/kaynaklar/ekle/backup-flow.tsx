@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
+import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useAppContext } from '../../../app/context/app-context.ts';
 import { LocalDbGerekli } from '../araclar/localdb-gerekli.tsx';
 import { OrtakDefterTuru } from '../defter-turu-alani.tsx';
@@ -29,7 +30,9 @@ const isGms = ({ session }: PickedBackup) => session.format.format === 'gms_xml'
 
 /** Backup files: those of SQL Server become copies, those of GMS.NET are imported in their own panels. */
 export function useBackupFlow({ job, busy, createReason, attempt }: Host): Flow {
-  const { companies, setCompanyId } = useAppContext();
+  const { companies: known, setCompanyId } = useAppContext();
+  const companies = known.filter(({ status }) => status === 'aktif');
+  const { data: cards = [] } = useApiQuery('companies.list', { includeArchived: true });
   const { reasonFor } = usePermission();
   const refresh = useRefreshAfterAdding();
   const [all, setAll] = useState<readonly PickedBackup[]>([]);
@@ -56,6 +59,7 @@ export function useBackupFlow({ job, busy, createReason, attempt }: Host): Flow 
       ...initialBackupChoices(
         next.filter((pick) => !isGms(pick)),
         companies,
+        cards,
       ),
       ...Object.fromEntries(chosen),
     });
@@ -150,7 +154,7 @@ export function useBackupFlow({ job, busy, createReason, attempt }: Host): Flow 
       {picks.length > 0 && (
         <>
           <OrtakDefterTuru choices={choices} onChange={setChoices} />
-          <YedekEslemesi {...{ picks, companies, choices, createReason }} onChange={setChoices} />
+          <YedekEslemesi {...{ picks, companies, cards, choices, createReason }} onChange={setChoices} />
         </>
       )}
     </>

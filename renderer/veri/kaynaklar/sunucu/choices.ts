@@ -6,7 +6,7 @@ import type { FirmScan, ScannedFirm } from '#shared/contracts/kaynak/toplu.ts';
 import { foldName, mayBeOneFirm, suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { call } from '../../../app/api/call.ts';
-import { openCompany } from '../open-company.ts';
+import { formerCompanySentence, openCompany } from '../open-company.ts';
 import { ensureYear, type KnownCompany } from '../yedek/backup-flow.ts';
 import { type KartSecimi, kartTurleri } from '../yeni-kart.ts';
 import { NEW_COMPANY, type SelectionMeta, type Target } from './target.ts';
@@ -78,10 +78,8 @@ export function registrationDescription({
   registration: { status, companyName, companyStatus },
 }: ScannedFirm): string {
   const company = companyName ?? 'Eşleşen şirket';
-  if (companyStatus === 'kapali')
-    return `${company} şirketi kapalı; kaynak eklemek için önce Veri > Şirketler ekranından yeniden etkinleştirin.`;
-  if (companyStatus === 'arsiv')
-    return `${company} şirketi arşivde; kaynak eklemek için önce Veri > Şirketler ekranından arşivden çıkarın.`;
+  if (companyStatus === 'kapali' || companyStatus === 'arsiv')
+    return formerCompanySentence(company, companyStatus);
   if (status === 'eklendi')
     return `${company} şirketi ve firmanın tüm yıllarının kaynağı zaten var; yeniden eklenmez.`;
   if (status === 'sirket_var') return `${company} şirketi kayıtlı; yalnız kaynağı olmayan yıllar eklenir.`;

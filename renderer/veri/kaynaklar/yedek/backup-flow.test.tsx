@@ -42,6 +42,10 @@ test('the years of one firm share a new company, and a failing file stops no oth
   await owner.call('periods.create', { companyId: bora.id, year: 2026, interimMonths: 6 });
   const former = await owner.call('companies.create', { code: 'ADA', name: 'Eski Ada' });
   await owner.call('companies.archive', { id: former.id, version: 1, reason: 'Faaliyeti bitti' });
+  // Both may be one firm, whose second card would part its years.
+  const cards = await owner.call('companies.list', { includeArchived: true });
+  const offered = Object.values(initialBackupChoices(picks, [bora], cards));
+  expect(offered.map(({ selected }) => selected)).toEqual([false, true, false, true, false]);
   const choices = initialBackupChoices(picks, [bora]);
   expect(
     await applyBackupSelection(picks, choices, [bora], (prefix, work) => work(`${prefix}-0001`)),

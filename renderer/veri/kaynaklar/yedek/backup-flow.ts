@@ -2,6 +2,7 @@
 import { errorMessage } from '#kit/messages/error-text.ts';
 import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import type { BackupSessionView, SourceBackup } from '#shared/contracts/kaynak/yedek.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { foldName, suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
 import type { AccountingProgram } from '#shared/kaynak/programs.ts';
 import { backupBaseName } from '#shared/kaynak/yedek/formats.ts';
@@ -9,7 +10,7 @@ import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { toTurkishUpper } from '#shared/text/folding.ts';
 import { call } from '../../../app/api/call.ts';
-import { openCompany } from '../open-company.ts';
+import { formerCompanySentence, openCompany } from '../open-company.ts';
 import { NEW_COMPANY } from '../sunucu/target.ts';
 import { isCancelled, type KaynakJob } from '../use-kaynak-job.ts';
 import { type KartSecimi, kartTurleri } from '../yeni-kart.ts';
@@ -58,14 +59,28 @@ export async function pickBackups(jobId: string): Promise<PickedBackup[] | null>
   });
 }
 
-export function backupRegistration({ session, parsed }: PickedBackup, companies: readonly KnownCompany[]) {
-  if (session.alreadyRestored) return { status: 'eklendi', company: null } as const;
+type Card = KnownCompany & Pick<Company, 'status'>;
+
+function ofFirm<Known extends KnownCompany>({ parsed }: PickedBackup, companies: readonly Known[]) {
   const firm = foldName(parsed?.company ?? '');
-  const company =
-    firm && companies.find(({ code, name }) => foldName(code) === firm || foldName(name) === firm);
+  return firm
+    ? companies.find(({ code, name }) => foldName(code) === firm || foldName(name) === firm)
+    : undefined;
+}
+
+export function backupRegistration(pick: PickedBackup, companies: readonly KnownCompany[]) {
+  if (pick.session.alreadyRestored) return { status: 'eklendi', company: null } as const;
+  const company = ofFirm(pick, companies);
   return company
     ? ({ status: 'sirket_var', company } as const)
     : ({ status: 'yeni', company: null } as const);
+}
+
+/** Why the backup isn't offered: its firm has a card that is no longer in use. */
+export function formerCompanyOf(pick: PickedBackup, cards: readonly Card[]): string | null {
+  const open = cards.filter(({ status }) => status === 'aktif');
+  const former = ofFirm(pick, open) ? undefined : ofFirm(pick, cards);
+  return former && former.status !== 'aktif' ? formerCompanySentence(former.name, former.status) : null;
 }
 
 const firmOf = ({ parsed, session }: PickedBackup) => parsed?.company ?? backupBaseName(session.fileName);
@@ -75,9 +90,11 @@ const nameOr = (name: string, base: string) => (name.length >= 2 ? name : `${bas
 export function initialBackupChoices(
   picks: readonly PickedBackup[],
   companies: readonly KnownCompany[],
+  /** Also those that are no longer in use. */
+  cards: readonly Card[] = [],
   program: AccountingProgram = 'zirve',
 ): BackupChoices {
-  const taken = takenCodes(companies);
+  const taken = takenCodes([...companies, ...cards]);
   const codes = new Map<string, string>();
   const choices: BackupChoices = {};
   for (const pick of picks) {
@@ -86,7 +103,7 @@ export function initialBackupChoices(
     codes.set(foldName(base), code);
     const { status, company } = backupRegistration(pick, companies);
     choices[pick.session.token] = {
-      selected: pick.session.format.supported && status !== 'eklendi',
+      selected: pick.session.format.supported && status !== 'eklendi' && !formerCompanyOf(pick, cards),
       companyId: company?.id ?? NEW_COMPANY,
       newCompanyName: nameOr(base, base),
       defterTuru: null,

@@ -2,7 +2,13 @@ import { CheckField, SelectField, TextField } from '#kit/fields/controlled-field
 import { DefterTuruAlani } from '../defter-turu-alani.tsx';
 import { NEW_COMPANY } from '../sunucu/target.ts';
 import { kartDefteriSorulurMu } from '../yeni-kart.ts';
-import type { BackupChoice, BackupChoices, KnownCompany, PickedBackup } from './backup-flow.ts';
+import {
+  type BackupChoice,
+  type BackupChoices,
+  formerCompanyOf,
+  type KnownCompany,
+  type PickedBackup,
+} from './backup-flow.ts';
 import { PickedFile, ProgramField } from './picked-file.tsx';
 
 /** Books are kept for ten years; a few more are offered. */
@@ -11,6 +17,8 @@ const YEARS_OFFERED = 16;
 interface Props {
   picks: readonly PickedBackup[];
   companies: readonly KnownCompany[];
+  /** Also those that are no longer in use. */
+  cards: Parameters<typeof formerCompanyOf>[1];
   choices: BackupChoices;
   onChange(choices: BackupChoices): void;
   /** Why the user can't open a company. */
@@ -18,9 +26,11 @@ interface Props {
 }
 
 /** Which company and year each backup is of. */
-export const YedekEslemesi = ({ picks, choices, onChange, ...rest }: Props) => (
+export const YedekEslemesi = ({ picks, choices, cards, onChange, ...rest }: Props) => (
   <ul aria-label="Yedeklerin şirketleri" className="grid gap-3">
-    {picks.map(({ session }) => {
+    {picks.map((pick) => {
+      const { session } = pick;
+      const former = formerCompanyOf(pick, cards);
       const choice = choices[session.token];
       if (!choice) return null;
       const change = (part: Partial<BackupChoice>) =>
@@ -34,6 +44,7 @@ export const YedekEslemesi = ({ picks, choices, onChange, ...rest }: Props) => (
             onChange={(selected) => change({ selected })}
           />
           <PickedFile session={session} />
+          {former && <p className="text-sm text-warning">{former}</p>}
           {choice.selected && <ChoiceFields choice={choice} change={change} {...rest} />}
         </li>
       );
