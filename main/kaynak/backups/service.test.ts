@@ -306,6 +306,8 @@ test('a watched folder replaces the copy only with a good backup of the same dat
   expect(await refresh()).toBe('Yeni yedek geri yüklendi: yeni.bak.');
   expect(copies()).toEqual([stored()?.databaseName]);
   expect(await owner.call('kaynak.kopyalar', {})).toMatchObject([{ fileName: 'yeni.bak' }]);
+  rmSync(folder, { recursive: true });
+  expect(await refresh()).toContain('ulaşılamadı');
 });
 
 test('a folder of all firms’ backups gives a source the newest of its own, and never an older one', async () => {

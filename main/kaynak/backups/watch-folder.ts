@@ -35,7 +35,6 @@ const PROGRAMS_OWN = /\.yed$/i;
 
 /** The newest first. */
 async function backupsIn(folder: string, present: SourceBackupRow | undefined): Promise<string[]> {
-  if (!existsSync(folder)) return [];
   const readsOwn = PROGRAMS_OWN.test(present?.fileName ?? '');
   const found: { path: string; mtimeMs: number }[] = [];
   for (const entry of await readdir(folder, { withFileTypes: true })) {
@@ -100,9 +99,12 @@ export async function refreshFromWatchFolder(
   clock: () => Date,
 ): Promise<string | null> {
   const { watchFolder } = optionsOf(source);
+  if (!watchFolder || source.accessMode !== 'yedek_yerel') return null;
+  // Without a word the old copy would pass for today's books.
+  if (!existsSync(watchFolder))
+    return `İzlenen yedek klasörüne ulaşılamadı (${watchFolder}); eldeki kopya okundu.`;
   const present = backupOf(runtime.deps.database.db, source);
-  const paths =
-    watchFolder && source.accessMode === 'yedek_yerel' ? await backupsIn(watchFolder, present) : [];
+  const paths = await backupsIn(watchFolder, present);
   const [newest] = paths;
   if (!newest) return null;
   const { format } = await inspectBackupFile(newest);

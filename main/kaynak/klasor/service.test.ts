@@ -322,6 +322,23 @@ test('data files without a card belong to the firm whose folder holds them, also
   ]);
 });
 
+test('of a year’s files the one that holds its vouchers is offered, in a folder of any name', async () => {
+  const { owner, job, rows } = await scanned({
+    'zirvedata/ADA/SirketBilgileri.ini': firmFile('Edit2=Ada', 'vergino=1234567890'),
+    'zirvedata/ADA/2025/a.mdf': dataFile(...yearTables(2025)),
+    'zirvedata/ADA/2025/b.mdf': dataFile({ ...STAFF, rows: Array(50).fill(STAFF.rows[0]) }),
+    'zirvedata/ADA/2024 YILI/c.mdf': dataFile(...yearTables(2024)),
+  });
+  await owner.call('zirveKls.icerikOku', job);
+  const found = (await rows()).map(({ yillar }) => yillar.map(({ yil, kaynakDosya }) => [yil, kaynakDosya]));
+  expect(found).toEqual([
+    [
+      [2025, 'a.mdf'],
+      [2024, 'c.mdf'],
+    ],
+  ]);
+});
+
 test('the firms of a folder of GMS.NET backups are listed once', async () => {
   const { owner, job } = await scanned({
     'a.zip': gmsBackupBytes(),

@@ -1,5 +1,5 @@
 // The list of a folder's firms: their information files, completed by what the data files and the user tell.
-import type { AdayDosya } from '../klasor/dosya-ozeti.ts';
+import type { AdayDosya, DosyaOzeti } from '../klasor/dosya-ozeti.ts';
 import type { FirmaYili, TaramaFirmasi } from '../klasor/firmalar.ts';
 import { bosKunye, type Kunye, type KunyeKaydi, kimlikNedeni } from './kunye.ts';
 import type { KunyeSatiri } from './satir.ts';
@@ -12,6 +12,8 @@ export type Duzeltme = Pick<Kunye, 'unvan' | 'kimlikNo' | 'kimlikTuru'>;
 export interface KlasorIcerigi {
   dosyalar: readonly AdayDosya[];
   yedekDosyalari: readonly AdayDosya[];
+  /** By file. */
+  ozetler: ReadonlyMap<string, Pick<DosyaOzeti, 'durum'>>;
   firmalar: readonly TaramaFirmasi[];
   kayitlar: readonly KunyeKaydi[];
   duzeltmeler: ReadonlyMap<string, Duzeltme>;
@@ -63,9 +65,14 @@ const taxpayerOf = (kunye: Kunye): KunyeSatiri['mukellefTuru'] => {
 
 /** Every firm as if it were new to the program. */
 export function kunyeSatirlari(folder: KlasorIcerigi): KunyeSatiri[] {
+  const icerikler = new Map(
+    folder.firmalar.flatMap(({ yillar }) => yillar.map((year) => [year.dosyaId, year])),
+  );
+  const read = [...folder.ozetler].filter(([, { durum }]) => durum === 'okundu').map(([id]) => id);
   const files = {
+    icerikler,
     dosyalar: new Map(folder.dosyalar.map((file) => [file.id, file])),
-    icerikler: new Map(folder.firmalar.flatMap(({ yillar }) => yillar.map((year) => [year.dosyaId, year]))),
+    geridekiler: new Set(read.filter((id) => !icerikler.has(id))),
     yedekler: yedekEslesmesiOf(folder),
   };
   function rowOf(key: string, kaynak: KunyeSatiri['kaynak'], read: Kunye, place: FirmaYeri): KunyeSatiri {

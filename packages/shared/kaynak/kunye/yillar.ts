@@ -12,6 +12,8 @@ export interface KlasorDosyalari {
   dosyalar: ReadonlyMap<string, AdayDosya>;
   /** What was read out of them, by the same id. */
   icerikler: ReadonlyMap<string, FirmaYili>;
+  /** Read, and found to hold nothing of its year or less than another file. */
+  geridekiler: ReadonlySet<string>;
   yedekler: YedekEslesmesi;
 }
 
@@ -29,16 +31,21 @@ export function pathWithin(folder: string, yol: string): string | null {
   return inside ? yol.slice(folder.length + 1) : null;
 }
 
-function yolYillari(files: Iterable<AdayDosya>, folder: string): Map<number, AdayDosya> {
+function klasorYillari(
+  { dosyalar, icerikler, geridekiler }: KlasorDosyalari,
+  folder: string,
+): Map<number, AdayDosya> {
   const years = new Map<number, AdayDosya>();
-  for (const file of files) {
+  for (const file of dosyalar.values()) {
     const rest = pathWithin(folder, file.yol);
-    const year = rest && (yedekAdiCoz(file.ad)?.yil ?? yolYili(rest));
+    const year = rest && (yedekAdiCoz(file.ad)?.yil ?? yolYili(rest) ?? icerikler.get(file.id)?.yil);
     if (!year) continue;
     const kept = years.get(year);
     if (
       !kept ||
-      (Number(file.tur === 'mdf') - Number(kept.tur === 'mdf') || file.boyutBayt - kept.boyutBayt) > 0
+      (Number(geridekiler.has(kept.id)) - Number(geridekiler.has(file.id)) ||
+        Number(file.tur === 'mdf') - Number(kept.tur === 'mdf') ||
+        file.boyutBayt - kept.boyutBayt) > 0
     )
       years.set(year, file);
   }
@@ -56,16 +63,12 @@ const yearRow = (yil: number, dosyaId: string, kaynakDosya: string, content?: Fi
   yilKaynagi: content ? 'icerik' : 'yol',
 });
 
-export function yillariKur(
-  { dosyalar, icerikler, yedekler }: KlasorDosyalari,
-  { firma, klasorYolu, klasorAdi }: FirmaYeri,
-): YilSatiri[] {
+export function yillariKur(files: KlasorDosyalari, { firma, klasorYolu, klasorAdi }: FirmaYeri): YilSatiri[] {
+  const { dosyalar, icerikler, yedekler } = files;
   const contents = firma?.yillar ?? [];
   const rows = new Map<number, YilSatiri>();
-  for (const [yil, { id, ad }] of klasorYolu === null ? [] : yolYillari(dosyalar.values(), klasorYolu)) {
-    const content = icerikler.get(id) ?? contents.find((year) => year.yil === yil);
-    rows.set(yil, yearRow(yil, id, ad, content));
-  }
+  for (const [yil, { id, ad }] of klasorYolu === null ? [] : klasorYillari(files, klasorYolu))
+    rows.set(yil, yearRow(yil, id, ad, icerikler.get(id)));
   for (const content of contents) {
     const { yil, dosyaId } = content;
     if (yil !== null && !rows.has(yil))
