@@ -22,7 +22,6 @@ interface DataFailure {
 
 /** What to tell of a start that failed over the data file or its disk; null for any other failure. */
 export function describeDataFailure(error: unknown, paths: DataPaths): DataFailure | null {
-  if (error instanceof MigrationError) return describeMigrationFailure(error, paths);
   const { dbPath, dataDir, backupDir } = paths;
   const code = hataKodu(nameSqliteError(error)) ?? '';
   const backups = `Yedekleriniz şu klasördedir: ${backupDir}`;
@@ -37,7 +36,9 @@ export function describeDataFailure(error: unknown, paths: DataPaths): DataFailu
         backups,
       ].join('\n\n'),
     };
-  if (!NOT_WRITABLE.includes(code)) return null;
+  // An upgrade that ran out of disk has changed nothing: no older copy or version is needed.
+  if (!NOT_WRITABLE.includes(code))
+    return error instanceof MigrationError ? describeMigrationFailure(error, paths) : null;
   return {
     title: 'Veri dosyasına yazılamıyor',
     message: 'Disk dolmuş ya da veri klasörüne yazılamıyor olabilir. Mevcut kayıtlar silinmedi.',

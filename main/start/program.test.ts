@@ -3,6 +3,7 @@ import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { openDatabase } from '../db/connection.ts';
 import { initializeDatabase } from '../db/initialize.ts';
+import { MigrationError } from '../db/migrations/run.ts';
 import { computeDataPaths } from '../runtime/data-paths.ts';
 import { disabledUpdater } from '../runtime/platform/updater.ts';
 import { APP_ORIGIN } from '../security/app-url.ts';
@@ -11,6 +12,7 @@ import { testFolder } from '../testing/test-core.ts';
 import { testShell } from '../testing/test-shell.ts';
 import { restartForReset, restartWithInstaller } from './closing.ts';
 import { parseArgs } from './command-line.ts';
+import { describeDataFailure } from './data-failure.ts';
 import { FIRST_SCREEN_SHOWN, Program } from './program.ts';
 
 function scene(args: string[] = []) {
@@ -112,6 +114,15 @@ test('a data file of a newer version stays as it is, and the user is told where 
   expect(shell.asked.messages[0]?.detail).not.toContain('Yükseltme öncesi kopya');
   expect([shell.asked.opened, existsSync(paths.backupDir)]).toEqual([[paths.backupDir], true]);
   expect([log, exits]).toEqual([['Program başlatılamadı.', 'Veri tabanı yükseltme ayrıntısı.'], [1]]);
+});
+
+test('an upgrade that fails over a full disk asks for room, not for the earlier version', () => {
+  const failure = (code: string) => new MigrationError('Yükseltilemedi.', 'uygulanamadi', null, null, code);
+  const titleOf = (code: string) => describeDataFailure(failure(code), computeDataPaths(testFolder()))?.title;
+  expect(['SQLITE_FULL', 'SQLITE_CONSTRAINT'].map(titleOf)).toEqual([
+    'Veri dosyasına yazılamıyor',
+    'Veri tabanı yükseltilemedi',
+  ]);
 });
 
 test('a damaged data file is told in Turkish, with the way back and the place of the backups', async () => {
