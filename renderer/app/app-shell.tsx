@@ -34,16 +34,26 @@ function holdWindow(event: BeforeUnloadEvent) {
   if (unsavedOn('oturum')) event.preventDefault();
 }
 
-/** The same user goes on where he was; another begins at the start, whatever the last one had open. */
-function routerFor(last: { userId?: string | undefined }, userId: string | undefined) {
-  if (last.userId !== undefined && last.userId !== userId) window.history.replaceState(null, '', '#/');
+interface LastUser {
+  userId?: string | undefined;
+  /** Where he left. */
+  hash?: string;
+}
+
+/**
+ * The same user goes on where he was; another begins at the start, whatever the last one had open, or where the program
+ * has led since: to the screen for a file that was opened with it.
+ */
+function routerFor(last: LastUser, userId: string | undefined) {
+  if (last.userId !== undefined && last.userId !== userId && last.hash === window.location.hash)
+    window.history.replaceState(null, '', '#/');
   last.userId = userId;
   return createAppRouter();
 }
 
 interface Props {
   /** Who worked in this window before. */
-  last: { userId?: string | undefined };
+  last: LastUser;
   onSignOut(): void;
 }
 
@@ -53,6 +63,12 @@ export function AppShell({ last, onSignOut }: Props) {
   const { user } = useAuth();
   const [router] = useState(() => routerFor(last, user?.id));
   useEffect(() => forgetFailures, []);
+  useEffect(
+    () => () => {
+      last.hash = window.location.hash;
+    },
+    [last],
+  );
   useEffect(() => {
     document.addEventListener('copy', copyCells);
     window.addEventListener('keydown', findInLists);

@@ -132,7 +132,7 @@ test('an archived company gives way to no other one, also when nobody had chosen
   await screen.findByRole('button', { name: 'Şirket: Tüm şirketler' });
 });
 
-test('another user begins at the start, not on the screen that the last one had open', async () => {
+test('another user begins at the start or with the file that was opened since, not where the last one was', async () => {
   window.location.hash = '/yonetim/sirketler';
   render(<App />);
   await screen.findByRole('navigation', { name: 'Menü' });
@@ -148,6 +148,14 @@ test('another user begins at the start, not on the screen that the last one had 
   await become(other.call('companies.list', {}));
   await screen.findByRole('navigation', { name: 'Menü' });
   expect(window.location.hash).toBe('#/');
+
+  await become(core.request('auth.logout', {}));
+  await waitFor(() => expect(screen.queryByRole('navigation', { name: 'Menü' })).toBeNull());
+  window.location.hash = '/veri/belge-yukle';
+  const third = await core.signedIn('yonetici', { allCompanies: true });
+  await become(third.call('companies.list', {}));
+  await screen.findByRole('navigation', { name: 'Menü' });
+  expect(window.location.hash).toBe('#/veri/belge-yukle');
 });
 
 test('a section closed elsewhere leaves the menu and its open screen at once', async () => {
