@@ -35,11 +35,14 @@ function yorumBulgusu(
   ];
 }
 
+type Measured<Value> = Record<'value' | 'numeratorValue' | 'denominatorValue', Value | null>;
+
 /** Closed books tell no sales: what was found with open ones isn't solved by that. */
+export const isUntold = ({ value, numeratorValue, denominatorValue }: Measured<unknown>): boolean =>
+  value === null && (numeratorValue === null || denominatorValue === null);
+
 export const untoldRatios = ({ ratios }: Pick<AnalysisRecords, 'ratios'>): string[] =>
-  ratios.flatMap(({ code, value, numeratorValue, denominatorValue }) =>
-    value === null && (numeratorValue === null || denominatorValue === null) ? code : [],
-  );
+  ratios.flatMap((ratio) => (isUntold(ratio) ? ratio.code : []));
 
 /** By source type, in the order in which they are written. */
 export function analizBulgulari({

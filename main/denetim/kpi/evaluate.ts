@@ -1,4 +1,5 @@
 import { type FindingItem, kaynakliSayi } from '#engine/bulgu/item.ts';
+import { isUntold } from '#engine/calistirma/findings.ts';
 import { KPI_OPERATOR_LABELS } from '#shared/denetim/kpi.ts';
 import { D } from '#shared/money/decimal.ts';
 import { figureUnitOf } from '#shared/oran/definitions/definition.ts';
@@ -40,12 +41,14 @@ export function kpiAlarminBulgulariniCoz(
   return open.length;
 }
 
+const keyOf = ({ id }: KpiAlertRow): string => `kpi:${id}`;
+
 function breachOf(kpi: KpiAlertRow, { periodLabel, runNo }: AnalysisRunRow, value: string): FindingItem {
   const { name, unit } = ratioMeta(kpi.ratioCode);
   const [measured, threshold] = ratioAndThreshold(unit, value, kpi.threshold);
   const condition = `${toTurkishLower(KPI_OPERATOR_LABELS[operatorOf(kpi)])} ${threshold}`;
   return {
-    anahtar: `kpi:${kpi.id}`,
+    anahtar: keyOf(kpi),
     severity: ONEM_KPI_ALARMI,
     title: `${name} KPI eşiği aşıldı`,
     description: `${periodLabel} analizinde (sürüm ${runNo}) ${name} ${measured} oldu; eşik "${condition}".`,
@@ -69,17 +72,20 @@ function speaksForNow(db: Db, { id, companyId }: AnalysisRunRow): boolean {
   return latest === undefined || latest === id;
 }
 
+type MeasuredRatio = Parameters<typeof isUntold>[0] & { code: string; value: string | null };
+
 /** Judges a run by its company's thresholds; tells how many alerts were opened. */
 export function evaluateKpiAlerts(
   repo: RepoContext,
   run: AnalysisRunRow,
-  ratios: readonly { code: string; value: string | null }[],
+  ratios: readonly MeasuredRatio[],
 ): number {
   const { id: runId, companyId, periodId } = run;
   const isWhole = !currentBooksLackOpening(repo.db, companyId, periodId);
   const companyCode = getCompany(repo.db, companyId)?.code ?? 'Şirket';
-  const values = new Map((isWhole ? ratios : []).map(({ code, value }) => [code, value]));
+  const measured = new Map((isWhole ? ratios : []).map((ratio) => [ratio.code, ratio]));
   const items: FindingItem[] = [];
+  const unjudged: string[] = [];
   const isCurrent = speaksForNow(repo.db, run);
   let opened = 0;
   for (const kpi of listKpiAlerts(repo.db, { companyIds: [companyId] })) {
@@ -87,7 +93,10 @@ export function evaluateKpiAlerts(
       kpiAlarminBulgulariniCoz(repo, kpi, 'KPI eşiği pasif ya da arşivde olduğu için bulgu çözüldü sayıldı.');
       continue;
     }
-    const value = values.get(kpi.ratioCode) ?? null;
+    const ratio = measured.get(kpi.ratioCode);
+    const value = ratio?.value ?? null;
+    const isJudged = ratio !== undefined && !isUntold(ratio);
+    if (!isJudged) unjudged.push(keyOf(kpi));
     const triggered = value !== null && D(value)[operatorOf(kpi)](kpi.threshold);
     const item = triggered && breachOf(kpi, run, value);
     if (item) items.push(item);
@@ -108,20 +117,20 @@ export function evaluateKpiAlerts(
         body,
         causes: periodId,
       });
-    } else if (value !== null)
-      resolveAlerts(repo, kpiAlertSource(kpi.id), 'KPI koşulu son analizde sağlanmadı');
+    } else if (isJudged) resolveAlerts(repo, kpiAlertSource(kpi.id), 'KPI koşulu son analizde sağlanmadı');
   }
-  bulgulariYazGuvenli(repo, { ...scopeOf(run), sourceType: 'kpi', items });
+  bulgulariYazGuvenli(repo, { ...scopeOf(run), sourceType: 'kpi', items, unjudged });
   return opened;
 }
 
+const toMeasured = ({ ratioCode: code, ...ratio }: ReturnType<typeof listRatioValuesForRuns>[number]) => ({
+  ...ratio,
+  code,
+});
+
 /** The same by the ratios that the run stored. */
 export const evaluateStoredKpis = (repo: RepoContext, run: AnalysisRunRow): number =>
-  evaluateKpiAlerts(
-    repo,
-    run,
-    listRatioValuesForRuns(repo.db, [run.id]).map(({ ratioCode, value }) => ({ code: ratioCode, value })),
-  );
+  evaluateKpiAlerts(repo, run, listRatioValuesForRuns(repo.db, [run.id]).map(toMeasured));
 
 /** No analysis of the company counts any more: nothing is measured, so nothing is breached. */
 function forgetMeasurements(repo: RepoContext, companyId: string): void {
@@ -167,13 +176,7 @@ export const kpiAlertScanner = (): AlertScanner => ({
       ({ runId }) => runId,
     );
     return runs.reduce(
-      (opened, run) =>
-        opened +
-        evaluateKpiAlerts(
-          repo,
-          run,
-          (ratios.get(run.id) ?? []).map(({ ratioCode, value }) => ({ code: ratioCode, value })),
-        ),
+      (opened, run) => opened + evaluateKpiAlerts(repo, run, (ratios.get(run.id) ?? []).map(toMeasured)),
       0,
     );
   },

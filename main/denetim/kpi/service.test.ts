@@ -22,6 +22,7 @@ async function watched() {
     companyId,
     kpi,
     db,
+    run,
     analyse: (cash: number, year = 2025) =>
       run(year, [
         ['102', String(cash)],
@@ -59,6 +60,31 @@ test('whoever closed an alarm hears of the next period that breaches it', async 
   expect(await state()).toMatchObject({ alerts: ['kapandi'] });
   await analyse(118_000, 2026);
   expect(await state()).toMatchObject({ alerts: ['acik', 'kapandi'] });
+});
+
+test('closed books leave a breach as it was, and a ratio that no longer applies ends it', async () => {
+  const { owner, companyId, run, state } = await watched();
+  const margin = { companyId, ratioCode: 'BRUT_MARJ', operator: 'lt', threshold: '0.2' } as const;
+  await owner.call('kpiAlarm.ekle', margin);
+  await run(2025, [
+    ['102', '115000'],
+    ['320', '', '100000'],
+    ['500', '', '5000'],
+    ['600', '', '100000'],
+    ['621', '90000'],
+  ]);
+  expect(await state()).toEqual({ alerts: ['acik', 'acik'], findings: ['acik', 'acik'] });
+  // Without debts there is no current ratio, and whatever was sold is in the result.
+  await run(2025, [
+    ['102', '15000'],
+    ['500', '', '5000'],
+    ['590', '', '10000'],
+  ]);
+  const { alerts, findings } = await state();
+  expect([alerts.sort(), findings.sort()]).toEqual([
+    ['acik', 'kapandi'],
+    ['acik', 'cozuldu'],
+  ]);
 });
 
 test('an old year that is analysed later leaves the alarm as it is', async () => {

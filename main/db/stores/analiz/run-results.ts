@@ -121,8 +121,19 @@ export const listRatioResultsForRuns = (db: Db, runIds: readonly string[]): Rati
 /** Values and bands alone, ratio by ratio in their order. */
 export const listRatioValuesForRuns = (db: Db, runIds: readonly string[]) => {
   const { runId, ratioCode, ratioName, ratioGroup, unit, value, band, orderNo } = ratioResults;
+  const { numeratorValue, denominatorValue } = ratioResults;
   return db
-    .select({ runId, ratioCode, ratioName, ratioGroup, unit, value, band })
+    .select({
+      runId,
+      ratioCode,
+      ratioName,
+      ratioGroup,
+      unit,
+      value,
+      numeratorValue,
+      denominatorValue,
+      band,
+    })
     .from(ratioResults)
     .where(inList(runId, runIds))
     .orderBy(asc(orderNo), asc(runId))
