@@ -3,7 +3,7 @@ import type { Db } from '../../connection.ts';
 import type { RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
-import { calcSnapshots, companies } from '../../schema/index.ts';
+import { calcSnapshots, calculations, companies, ddFiles } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 
 export type CalcSnapshotRow = typeof calcSnapshots.$inferSelect;
@@ -16,7 +16,15 @@ function newestOfEach<Row extends Pick<CalcSnapshotRow, 'sourceTable' | 'sourceI
   return [...bySource.values()].flatMap(([newest]) => newest ?? []);
 }
 
-/** What the company's saved calculations are and when they hold, without what they say. */
+/** Nobody works any more with what was put away. */
+const ofRecordInUse = and(
+  ...[calculations, ddFiles].map(
+    (table) =>
+      sql`NOT EXISTS (SELECT 1 FROM ${table} WHERE ${table.id} = ${calcSnapshots.sourceId} AND ${table.status} = 'arsiv')`,
+  ),
+);
+
+/** What the company's saved calculations in use are and when they hold, without what they say. */
 export const listCurrentCalculations = (db: Db, companyId: string) =>
   newestOfEach(
     db
@@ -28,7 +36,7 @@ export const listCurrentCalculations = (db: Db, companyId: string) =>
         sourceId: calcSnapshots.sourceId,
       })
       .from(calcSnapshots)
-      .where(eq(calcSnapshots.companyId, companyId))
+      .where(and(eq(calcSnapshots.companyId, companyId), ofRecordInUse))
       .orderBy(desc(calcSnapshots.createdAt), desc(calcSnapshots.revision))
       .all(),
   );

@@ -67,5 +67,7 @@ test('each snapshot of a record is its next revision and replaces the one before
   expect(third).toMatchObject({ revision: 3, supersedesId: first.id });
   const other = keep('b');
   for (let independent = 0; independent < 500; independent++) keep(`c${independent}`, undefined, null);
+  const archived = { companyId, title: '', kind: 'kredi', status: 'arsiv', ...JSONS } as const;
+  keep(saveWithHistory(calculations, archived, repo).id);
   expect(listCurrentCalculations(db, companyId).map(({ id }) => id)).toEqual([third.id, other.id]);
 });
