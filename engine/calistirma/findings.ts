@@ -1,6 +1,7 @@
 // The findings of an analysis run. A check that passed makes none.
 import { BAND_CODE_LABELS } from '#shared/analiz/bands.ts';
 import { thresholdSourceName } from '#shared/oran/definitions/threshold-source.ts';
+import { isUntold } from '#shared/oran/evaluation/untold.ts';
 import { bandSeverity, judgedBand } from '#shared/oran/health/judged-band.ts';
 import { type FindingItem, rated, type SeverityMap, satirlar } from '../bulgu/item.ts';
 import type { AnalysisRecords, FindingRecord } from './records/analysis-records.ts';
@@ -34,12 +35,6 @@ function yorumBulgusu(
     },
   ];
 }
-
-type Measured<Value> = Record<'value' | 'numeratorValue' | 'denominatorValue', Value | null>;
-
-/** Closed books tell no sales: what was found with open ones isn't solved by that. */
-export const isUntold = ({ value, numeratorValue, denominatorValue }: Measured<unknown>): boolean =>
-  value === null && (numeratorValue === null || denominatorValue === null);
 
 export const untoldRatios = ({ ratios }: Pick<AnalysisRecords, 'ratios'>): string[] =>
   ratios.flatMap((ratio) => (isUntold(ratio) ? ratio.code : []));

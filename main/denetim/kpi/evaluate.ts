@@ -1,8 +1,8 @@
 import { type FindingItem, kaynakliSayi } from '#engine/bulgu/item.ts';
-import { isUntold } from '#engine/calistirma/findings.ts';
 import { KPI_OPERATOR_LABELS } from '#shared/denetim/kpi.ts';
 import { D } from '#shared/money/decimal.ts';
 import { figureUnitOf } from '#shared/oran/definitions/definition.ts';
+import { isUntold } from '#shared/oran/evaluation/untold.ts';
 import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import { toTurkishLower } from '#shared/text/folding.ts';
 import { ratioAndThreshold } from '#shared/text/ratio-value.ts';
