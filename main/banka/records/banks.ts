@@ -15,9 +15,16 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { karsilastirmaTetikleAralik } from '../../belge/comparisons.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { bankAccounts, banks } from '../../db/schema/index.ts';
-import { type BankAccountRow, getBank, listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
-import { listAccountBalances } from '../../db/stores/nakit/account-balances.ts';
+import {
+  type BankAccountRow,
+  type BankRow,
+  getBank,
+  listBankAccounts,
+  listBanks,
+} from '../../db/stores/banka/banks.ts';
+import { latestCashBalances, listAccountBalances } from '../../db/stores/nakit/account-balances.ts';
 import { listBankStatements } from '../../db/stores/nakit/bank-statements.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listUsers } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { changeStatus, requireOwned } from '../../router/guards.ts';
@@ -67,8 +74,21 @@ function updateBank(input: InputOf<typeof banksUpdate>, ctx: HandlerContext) {
   return after;
 }
 
+/** What all companies have at a closed bank counts as 0, also for those whom the user doesn't see. */
+function assertNobodyElseHasMoney({ db, scope }: HandlerContext, { id: bankId, shortName }: BankRow): void {
+  if (scope.all) return;
+  const companyIds = listCompanies(db).flatMap(({ id }) => (scope.ids.has(id) ? [] : id));
+  const accounts = listBankAccounts(db, { companyIds, bankId, statuses: ['aktif'] });
+  if (accounts.length || latestCashBalances(db, { companyIds, bankId }).some(({ totalMinor }) => totalMinor))
+    throw new ZvError(
+      'DOGRULAMA',
+      `Erişiminiz olmayan şirketler de ${shortName} ile çalışıyor; banka kapanırsa onların parası da 0 sayılır. Kendi şirketinizin hesaplarını banka dosyasından kapatın.`,
+    );
+}
+
 function setBankStatus(input: InputOf<typeof banksSetStatus>, ctx: HandlerContext) {
   const bank = requireBank(ctx, input.id);
+  if (input.status !== 'aktif') assertNobodyElseHasMoney(ctx, bank);
   const saved = changeStatus(ctx, banks, bank, input, ['aktif']);
   announce(ctx, {
     table: 'banks',

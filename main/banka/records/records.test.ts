@@ -35,6 +35,19 @@ test('only an owner or a manager changes banks; a closed bank keeps its records 
   });
 });
 
+test('whoever sees one company closes no bank at which another one has its money', async () => {
+  const { core, call, companyId } = await portfolio();
+  const { id: other } = await call('companies.create', { code: 'BORA', name: 'Bora' });
+  const { id: bankId } = await call('banks.create', { name: 'Ova Bank', shortName: 'Ova' });
+  const manager = await core.signedIn('yonetici', { allCompanies: false, companyIds: [other] });
+  const close = () => manager.call('banks.setStatus', { id: bankId, version: 1, status: 'kapali', reason });
+  const balance = { companyId, bankId, currency: 'TRY', balanceDate: '2026-01-14' };
+  const { id, version } = await call('accountBalances.create', { ...balance, totalMinor: 1 });
+  await expect(close()).rejects.toThrow('onların parası da 0 sayılır');
+  await call('accountBalances.setStatus', { companyId, id, version, status: 'arsiv', reason });
+  expect(await close()).toMatchObject({ status: 'kapali' });
+});
+
 test('a loan whose interest begins too late is told so beside that date', async () => {
   const { call, companyId, banks } = await portfolio();
   const loan = {

@@ -21,3 +21,10 @@ export const hesapDurumAciklamasi = (
   status: keyof typeof CONSEQUENCES,
   links: Links,
 ): string => `${accountName(label)} ${CONSEQUENCES[status]} ${bagliKayitCumlesi(links)}`;
+
+/** The bank is one record for all companies; `accounts` are those still open at it. */
+export function bankaKapatmaAciklamasi(accounts: readonly { companyId: string }[]): string | undefined {
+  if (!accounts.length) return undefined;
+  const companies = new Set(accounts.map(({ companyId }) => companyId)).size;
+  return `Banka bütün şirketler için kapanır: ${companies} şirketin bu bankadaki ${accounts.length} açık hesabının bakiyesi bugünden başlayarak 0 sayılır. Bankadan yalnız bir şirket ayrıldıysa banka dosyasından onun hesabını kapatın.`;
+}

@@ -1,6 +1,7 @@
 import { LandmarkIcon } from 'lucide-react';
 import { useState } from 'react';
 import { columnsOf } from '#kit/table/columns-of.tsx';
+import { call } from '#renderer/app/api/call.ts';
 import { CLOSABLE_STATUS_LABELS, CLOSABLE_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { type Bank, banksCreate, banksSetStatus, banksUpdate } from '#shared/contracts/banka/banks.ts';
 import type { RecordFormSpec } from '../form/use-record-form.tsx';
@@ -8,6 +9,8 @@ import { type BankField, NOTE_FIELD } from '../form/values.ts';
 import { useListFilters } from '../frame/filters.ts';
 import { useBankEditorReason, useBankNames } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
+import type { RecordStatus } from '../frame/status-action.tsx';
+import { bankaKapatmaAciklamasi } from './account-texts.ts';
 import { BankFile } from './bank-file.tsx';
 
 const FIELDS: readonly BankField[] = [
@@ -46,6 +49,11 @@ const COLUMNS = [
   column.text('Telefon', (bank) => bank.contactPhone),
 ];
 
+async function describeStatus({ id: bankId }: Bank, status: RecordStatus) {
+  if (status !== 'kapali') return undefined;
+  return bankaKapatmaAciklamasi(await call('bankAccounts.list', { bankId, status: 'aktif' }).catch(() => []));
+}
+
 export function BanksPage() {
   const { banks, query } = useBankNames();
   const [{ status, showArchived }] = useListFilters();
@@ -67,6 +75,7 @@ export function BanksPage() {
       keeps={(bank) => (status ? bank.status === status : showArchived || bank.status !== 'arsiv')}
       labelOf={(bank) => `Banka “${bank.shortName}”`}
       sharedReason={useBankEditorReason()}
+      describeStatus={describeStatus}
       onRowOpen={openFile}
       rowActions={() => [{ label: 'Banka dosyası', onSelect: openFile }]}
       form={{

@@ -51,6 +51,8 @@ interface Props<Row> {
   form: RecordFormSpec<Row> & { contracts: { setStatus: Write } };
   /** For records that all companies share: why this user may not change them, or null. */
   sharedReason?: string | null;
+  /** Says more than the usual text of what a change of status means. */
+  describeStatus?(row: Row, status: RecordStatus): Promise<string | undefined>;
   /** Narrows the list further. */
   keeps?(row: Row): boolean;
   /** Searched besides what the columns show. */
@@ -82,6 +84,7 @@ export function RecordListPage<Row extends BankRecord>(props: Props<Row>) {
     contract: spec.contracts.setStatus,
     statuses,
     lockedReason: sharedReason,
+    describe: props.describeStatus,
   });
 
   const shared = sharedReason !== undefined;

@@ -83,7 +83,7 @@ interface Options<Row> {
   /** Why this user changes none of these records. */
   lockedReason?: string | null | undefined;
   /** Says more than the usual text of what follows. */
-  describe?(row: Row, status: RecordStatus): Promise<string | undefined>;
+  describe?: ((row: Row, status: RecordStatus) => Promise<string | undefined>) | undefined;
 }
 
 /** The entries of a row's menu that change its status, and the dialog that asks for their reason. */
