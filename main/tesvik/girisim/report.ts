@@ -60,8 +60,6 @@ const girisReport: ReportDefinition = {
       },
       {
         ...duties,
-        // Each year's duty has its own; the view names one version of each.
-        params: duties.rows.flatMap(({ params }) => params),
         path: GIRIS_PATHS.yukumluluk,
         records: duties.rows.map(({ obligation }) => ({ id: obligation.id, name: obligation.label })),
       },

@@ -103,7 +103,7 @@ test('an obligation stands once for its years, and its investments follow it', a
   expect(await headline()).not.toContain('eksik yerine getirilmiş');
 });
 
-test('the report names the legal values of each year’s duty', async () => {
+test('screen and report name the legal values of each year’s duty', async () => {
   const { owner, companyId } = await startup();
   for (const incomeYear of [2022, 2025])
     await owner.call('giris.yukumlulukKaydet', {
@@ -116,6 +116,9 @@ test('the report names the legal values of each year’s duty', async () => {
     });
   const text = await reportText(owner, GIRIS_REPORT_CODE, { sirket: companyId });
   expect(text.match(/(?<=Yükümlülük oranı )%\d/g)?.sort()).toEqual(['%2', '%3']);
+  const { params } = await owner.call('giris.yukumluluk', { companyId });
+  const rates = params.filter(({ code }) => code === 'GIRISIM_YUKUMLULUK_ORANI');
+  expect(rates.map(({ value }) => value).sort()).toEqual(['0.02', '0.03']);
 });
 
 test('a patent earns its exemption; what hangs on it holds it', async () => {

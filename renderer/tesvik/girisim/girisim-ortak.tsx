@@ -59,7 +59,7 @@ export function ParamTable({ params = [], title = 'Hesapta kullanılan parametre
     >
       <ul className="grid gap-2 text-sm">
         {params.map(({ code, label, value, validFrom, validTo, status }) => (
-          <li key={code} className="flex flex-wrap items-center gap-2">
+          <li key={`${code} ${validFrom}`} className="flex flex-wrap items-center gap-2">
             <StatusBadge {...USE[status]} />
             <span>
               {label}:{' '}

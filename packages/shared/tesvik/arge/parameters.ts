@@ -82,11 +82,10 @@ export const PARAMETER_USE_LABELS: Readonly<Record<AskedParameter['status'], str
   yok: 'Defterde yok',
 };
 
-/** What a view tells of the legal values that it asked for, each code once. */
+/** What a view tells of the legal values that it asked for: each version once, for a year may rest on two. */
 export function paramUsage(readings: readonly ParameterReading[]) {
-  const first = new Map<string, ParameterReading>();
-  for (const reading of readings) if (!first.has(reading.code)) first.set(reading.code, reading);
-  return [...first.values()].map(({ code, label, param }) => ({ ...askedOf(code, param), label }));
+  const versions = new Map(readings.map((one) => [`${one.code} ${one.param?.validFrom}`, one]));
+  return [...versions.values()].map(({ code, label, param }) => ({ ...askedOf(code, param), label }));
 }
 
 export const missingParameterNote = ({ label, code, param }: ParameterReading, date: string): string =>
