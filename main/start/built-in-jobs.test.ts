@@ -66,6 +66,8 @@ test('the audit trail that someone changed fails its weekly check', async () => 
   expect(await verify()).toMatchObject({ status: 'hata', message: expect.stringContaining('özet') });
   const { items } = await owner.call('bildirim.list', {});
   expect(items[0]).toMatchObject({ category: 'butunluk', title: 'Denetim izi kayıtları doğrulanamadı' });
+  const { auditChain } = await owner.call('system.status', {});
+  expect(auditChain).toMatchObject({ status: 'uyusmazlik', message: expect.stringContaining('özet') });
 });
 
 test('the parameter check tells of the last package until a feed stands, and of every further check', async () => {

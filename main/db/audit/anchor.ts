@@ -14,6 +14,8 @@ import { type AuditChainHead, auditChainHead, compareAuditAnchor } from './verif
 export const AUDIT_ANCHOR = {
   settingKey: 'audit.anchor',
   statusKey: 'audit.anchor.status',
+  /** What the last walk through the whole log found wrong. A changed row can leave the head as it was. */
+  faultKey: 'audit.fault',
   alert: { kind: 'butunluk', severity: 'kritik', entityTable: 'audit_log', entityId: 'zincir' },
 } as const;
 

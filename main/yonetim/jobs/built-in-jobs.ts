@@ -2,10 +2,11 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { AlertService } from '../../bildirim/alert-service.ts';
 import { ALERT_SCAN_JOB } from '../../bildirim/last-scan.ts';
 import { toggleAlert } from '../../bildirim/raise.ts';
-import { type AuditAnchorDeps, checkAuditAnchor } from '../../db/audit/anchor.ts';
+import { AUDIT_ANCHOR, type AuditAnchorDeps, checkAuditAnchor } from '../../db/audit/anchor.ts';
 import { verifyAuditChain } from '../../db/audit/verify.ts';
 import { type DatabaseHandle, withTransaction } from '../../db/connection.ts';
 import { systemContext } from '../../db/history/save.ts';
+import { putSetting } from '../../db/stores/settings.ts';
 import { type JobDefinition, jobPartial } from '../../jobs/job.ts';
 import { checkParameters } from '../../jobs/parameter-check.ts';
 import { runRetentionPrune } from '../../jobs/retention.ts';
@@ -68,9 +69,11 @@ export function registerYonetimJobs(runtime: YonetimRuntime, handle: DatabaseHan
 async function verifyAuditTrail(deps: AuditAnchorDeps, alerts: AlertService): Promise<string> {
   const { handle, clock } = deps;
   const chain = await verifyAuditChain(handle.db);
-  withTransaction(handle, () =>
+  withTransaction(handle, () => {
+    const repo = systemContext(handle.db, clock().toISOString());
+    putSetting(repo, AUDIT_ANCHOR.faultKey, chain.ok ? null : chain.message, { history: false });
     toggleAlert(
-      systemContext(handle.db, clock().toISOString()),
+      repo,
       !chain.ok,
       {
         kind: 'butunluk',
@@ -81,8 +84,8 @@ async function verifyAuditTrail(deps: AuditAnchorDeps, alerts: AlertService): Pr
         body: `${chain.message} Veri tabanı dosyası program dışında değiştirilmiş olabilir. Yönetim > Denetim izi ekranını inceleyin; gerekirse son doğrulanmış yedeği geri yükleyin.`,
       },
       'Denetim izi kayıtları yeniden doğrulandı.',
-    ),
-  );
+    );
+  });
   alerts.notifyNew();
   const anchor = checkAuditAnchor(deps);
   const message = `${chain.message} ${anchor.message}`;

@@ -1,5 +1,6 @@
 import {
   auditChainStatus,
+  type SystemStatus,
   systemCopyPath,
   systemPing,
   systemStatus,
@@ -25,5 +26,9 @@ export function registerSystemService(router: Router, { app, yonetim }: ServiceD
   });
 }
 
-const auditChainOf = (db: Db) =>
-  auditChainStatus.safeParse(getSetting(db, AUDIT_ANCHOR.statusKey)).data ?? null;
+/** The chain holds only when its head is the pinned one and no row within it was changed. */
+function auditChainOf(db: Db): SystemStatus['auditChain'] {
+  const status = auditChainStatus.safeParse(getSetting(db, AUDIT_ANCHOR.statusKey)).data ?? null;
+  const fault = getSetting(db, AUDIT_ANCHOR.faultKey);
+  return status && typeof fault === 'string' ? { ...status, status: 'uyusmazlik', message: fault } : status;
+}
