@@ -93,8 +93,10 @@ async function checkAll(options: SmokeRunOptions, stage: Stage, record: SmokeRec
     if (await record.step('ana ekran', () => baglamKur(window, core, walked)))
       await walkToStatements({ ...stage, companyId: walked }, record);
     await record.step('otomatik yedek', async () => {
+      // The program has taken one by itself, before there was anything to lose.
+      const askedAt = new Date().toISOString();
       await core.yonetim.scheduler.runNow('backup.auto');
-      const backup = await verifyAutoBackup(core);
+      const backup = await verifyAutoBackup(core, askedAt);
       return { ok: backup.verified, ...backup };
     });
     await screens('dar');

@@ -31,7 +31,7 @@ async function formatVersionOf(path: string): Promise<number | null> {
 
 /** With a recovery password a backup opens on another computer too; the audit trail's chain is whole. */
 export async function smokeWp66(scene: Scene): Promise<void> {
-  const { window, dataDir } = scene.stage;
+  const { window, core, dataDir } = scene.stage;
   const startedAt = Date.now();
   const password = `Kurtarma-${randomBytes(9).toString('base64url')}`;
   await go(window, SCREEN);
@@ -59,6 +59,8 @@ export async function smokeWp66(scene: Scene): Promise<void> {
   if (opened) await closeBackup(opened);
   scene.check('başka bilgisayarda parolasız açılmaz', await open(), null);
 
+  const { status } = await core.yonetim.scheduler.runNow('audit.verify');
+  scene.check('denetim izi bütün', status, 'basarili');
   await go(window, '/yonetim/sistem-durumu');
   scene.check(
     'zincirUyuyor',

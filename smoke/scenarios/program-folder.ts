@@ -17,6 +17,9 @@ import { select } from '../scene/company.ts';
 import type { Scene } from '../scene/scene.ts';
 import { User } from '../user.ts';
 
+/** A star takes every column. */
+const FORBIDDEN_COLUMN = /Sifre|KullaniciAdi|TcKimlikNo|Iban|(?:SELECT(?: TOP \(\S+\))?|[,.])\s*\*/i;
+
 /** Puts a server beside the folder that can attach its files; what was never to be read is looked for at the end. */
 function program(scene: Scene) {
   const driver = fakeAccountingServer(scene, zirveFixtureServer());
@@ -29,7 +32,7 @@ function program(scene: Scene) {
       scene.check('parola ekranda yok', page.includes(ZIRVE_SENTETIK_PAROLA), false);
       scene.check(
         'yasak sütun okunmadı',
-        driver.readStatements.filter((sql) => /Sifre|KullaniciAdi|TcKimlikNo|Iban/i.test(sql)),
+        driver.readStatements.filter((sql) => FORBIDDEN_COLUMN.test(sql)),
         [],
       );
     },

@@ -1,7 +1,7 @@
 // The road of an R&D project as a user walks it: its expenses, the grant that pays a part, the year's deduction, the report.
 
+import { newPeriod, ownCompany, select } from '../scene/company.ts';
 import type { Scene } from '../scene/scene.ts';
-import { baglamKur } from '../set-up.ts';
 import { User } from '../user.ts';
 
 const DIALOG = '[role="dialog"]';
@@ -10,16 +10,10 @@ const deductionOf = (year: number) => `/tesvik/destek/arge-harcama?yil=%22${year
 
 /** A company of its own: the figures below are worked out by hand for this project alone. */
 export async function argeIndirimi(scene: Scene): Promise<void> {
-  const { window, core } = scene.stage;
-  const { id: companyId } = await scene.call('companies.create', {
-    code: 'ARGE',
-    name: 'Fırın Makine A.Ş.',
-    companyType: 'AS',
-    naceCode: '28.93',
-  });
-  await scene.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
-  await baglamKur(window, core, companyId);
-  const user = new User(window);
+  const companyId = await ownCompany(scene, { code: 'ARGE', name: 'Fırın Makine A.Ş.', naceCode: '28.93' });
+  await newPeriod(scene, companyId, 2025);
+  await select(scene, companyId);
+  const user = new User(scene.stage.window);
   const projectId = await enterProject(scene, user, companyId);
   await takeGrant(scene, user, companyId, projectId);
   await finalizeYear(user);

@@ -4,6 +4,7 @@ import { geciciSirketiBirak, geciciSirketSec } from '../company-picker.ts';
 import { mizanCsv } from '../fixtures/trial-balance.ts';
 import type { Scene } from '../scene/scene.ts';
 import { anaVeriTabaniGeciciSayisi } from '../scene/second-core.ts';
+import { until } from '../scene/until.ts';
 import { User } from '../user.ts';
 
 const LINES = [
@@ -33,8 +34,7 @@ export async function geciciSirket(scene: Scene): Promise<void> {
   scene.check('verisi kendi dosyasındadır', gecici.list().length > 0);
 
   scene.check('geçici şirketten ayrılındı', await geciciSirketiBirak(window));
-  // The window's last calls may still hold its database.
-  await gecici.resetAsync('ayrilma');
-  scene.check('dosyası silindi', gecici.list(), []);
+  // The window's last calls may still hold its database for a while.
+  await until(() => gecici.list().length === 0, 'Ayrılınca geçici şirketin dosyası silinmedi.');
   scene.check('sonra sızıntı yok', leaked(), 0);
 }

@@ -27,17 +27,28 @@ export async function probeSecurity(scene: Scene): Promise<void> {
   scene.check('sınama sunucusu yanıt verir', await (await fetch(address)).text(), 'açık');
 
   scene.expectError(address);
-  const seen = await scene.stage.window.run(`(async () => ({
-    nodeRequire: typeof require,
-    nodeProcess: typeof process,
-    bridgeKeys: Object.keys(window.zv).sort(),
-    externalFetch: await fetch(${JSON.stringify(address)}).then(() => 'acik', () => 'engellendi'),
-  }))()`);
+  // The browser has no way to a server either: only the page's own policy tells that it refused.
+  const seen = await scene.stage.window.run(`(async () => {
+    const refusedBy = [];
+    const note = ({ effectiveDirective }) => refusedBy.push(effectiveDirective);
+    document.addEventListener('securitypolicyviolation', note);
+    const externalFetch = await fetch(${JSON.stringify(address)}).then(() => 'acik', () => 'engellendi');
+    await new Promise((told) => setTimeout(told, 100));
+    document.removeEventListener('securitypolicyviolation', note);
+    return {
+      nodeRequire: typeof require,
+      nodeProcess: typeof process,
+      bridgeKeys: Object.keys(window.zv).sort(),
+      externalFetch,
+      refusedBy,
+    };
+  })()`);
   scene.check('pencere', seen, {
     nodeRequire: 'undefined',
     nodeProcess: 'undefined',
     bridgeKeys: ['invoke', 'on'],
     externalFetch: 'engellendi',
+    refusedBy: ['connect-src'],
   });
   scene.check('sunucuya ulaşan istekler', requests, ['/sinama']);
 }

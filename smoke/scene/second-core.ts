@@ -30,17 +30,17 @@ export function geciciCekirdek(
   });
 }
 
-/** The main database's columns that would name the temporary company if its data leaked there. */
-const LEAKS = {
-  companies: 'id',
-  fiscal_periods: 'company_id',
-  trial_balances: 'company_id',
-  analysis_runs: 'company_id',
-  audit_log: 'company_id',
-};
-
-export const anaVeriTabaniGeciciSayisi = ({ database }: Core): number =>
-  Object.entries(LEAKS).reduce((found, [table, column]) => {
-    const count = database.sqlite.prepare(`SELECT count(*) AS adet FROM ${table} WHERE ${column} = ?`);
-    return found + Number(count.get(GECICI_SIRKET_ID)?.adet);
-  }, 0);
+/** How many rows of the main database belong to the temporary company, in whatever table its data may leak into. */
+export function anaVeriTabaniGeciciSayisi({ database }: Core): number {
+  const { sqlite } = database;
+  const owned = sqlite
+    .prepare(
+      `SELECT t.name FROM sqlite_schema t JOIN pragma_table_info(t.name) c
+        WHERE t.type = 'table' AND c.name = 'company_id'`,
+    )
+    .all()
+    .map(({ name }) => `SELECT company_id AS owner FROM "${name}"`);
+  const rows = ['SELECT id AS owner FROM companies', ...owned].join(' UNION ALL ');
+  const found = sqlite.prepare(`SELECT count(*) AS adet FROM (${rows}) WHERE owner = ?`);
+  return Number(found.get(GECICI_SIRKET_ID)?.adet);
+}
