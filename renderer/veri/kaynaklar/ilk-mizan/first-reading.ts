@@ -4,9 +4,9 @@ import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import type { ExcelVerification, TrialBalancePreview } from '#shared/contracts/kaynak/kesif.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { call } from '../../../app/api/call.ts';
 import type { KaynakJob } from '../use-kaynak-job.ts';
+import { wholeYear } from '../yedek/backup-flow.ts';
 
 /** What the step has found of one source. */
 export interface FirstReading {
@@ -46,8 +46,7 @@ export function readingCounts(readings: FirstReadings): { trialBalances: number;
 /** A year's database is read into the whole year, also where the company has interim periods of it. */
 export function periodFor(year: number | null, periods: readonly FiscalPeriod[]): FiscalPeriod | undefined {
   if (year === null) return periods.find(({ status }) => status === 'acik') ?? periods[0];
-  const ofYear = periods.filter((period) => period.year === year);
-  return ofYear.find(fiscalYears(periods).closesYear) ?? ofYear[0];
+  return wholeYear(periods, year) ?? periods.find((period) => period.year === year);
 }
 
 export interface SourceWork {

@@ -11,6 +11,7 @@ import { fakeBakBytes, fakeTools } from '#main/testing/sql/fake-tools.ts';
 import { fixtureServer } from '#main/testing/sql/fixture-server.ts';
 import { testCore } from '#main/testing/test-core.ts';
 import { connectPage } from '../../../app/testing/bridge.ts';
+import { periodFor } from '../ilk-mizan/first-reading.ts';
 import { applyBackupSelection, ensureYear, initialBackupChoices, pickBackups } from './backup-flow.ts';
 import { GmsYedekPaneli } from './gms-yedek-paneli.tsx';
 
@@ -70,12 +71,13 @@ test('a company that the user doesn’t see keeps its code, and his own takes th
   expect(applied.createdCompanies).toEqual(['ADA']);
 });
 
-test("a year that is open under another year's name isn't opened again", async () => {
+test("a year that is open under another year's name isn't opened again, and takes the year's books", async () => {
   const { owner } = await picked({ 'a.bak': fakeBakBytes('1') });
   const { id: companyId } = await owner.call('companies.create', { code: 'A', name: 'Ada' });
   const days = { startDate: '2025-07-01', endDate: '2026-06-30' };
   await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12, ...days });
   expect(await ensureYear(companyId, 2025)).toBe(false);
+  expect(periodFor(2025, await owner.call('periods.list', { companyId }))).toMatchObject(days);
 });
 
 test('a GMS.NET year of an unknown firm is imported once its card is agreed to', async () => {

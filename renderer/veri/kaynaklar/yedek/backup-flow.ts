@@ -3,6 +3,7 @@ import { errorMessage } from '#kit/messages/error-text.ts';
 import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import type { BackupSessionView, SourceBackup } from '#shared/contracts/kaynak/yedek.ts';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
+import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { foldName, suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
 import type { AccountingProgram } from '#shared/kaynak/programs.ts';
 import { backupBaseName } from '#shared/kaynak/yedek/formats.ts';
@@ -115,18 +116,19 @@ export function initialBackupChoices(
   return choices;
 }
 
-/** Gives whether the period had to be opened. */
-export async function ensureYear(companyId: string, year: number): Promise<boolean> {
-  const periods = await call('periods.list', { companyId });
+/** The whole fiscal year of a year's books, which may bear another year's name. */
+export function wholeYear(periods: readonly FiscalPeriod[], year: number): FiscalPeriod | undefined {
   const { closesYear, daysOf } = fiscalYears(periods);
   const { startDate, endDate } = daysOf({ year, interimMonths: FULL_YEAR_MONTHS });
-  // A period may have these days under another year's name.
-  const isOpen = periods.some(
-    (period) =>
-      (period.year === year && closesYear(period)) ||
-      (period.startDate === startDate && period.endDate === endDate),
+  return (
+    periods.find((period) => period.year === year && closesYear(period)) ??
+    periods.find((period) => period.startDate === startDate && period.endDate === endDate)
   );
-  if (isOpen) return false;
+}
+
+/** Gives whether the period had to be opened. */
+export async function ensureYear(companyId: string, year: number): Promise<boolean> {
+  if (wholeYear(await call('periods.list', { companyId }), year)) return false;
   await call('periods.create', { companyId, year, interimMonths: FULL_YEAR_MONTHS });
   return true;
 }
