@@ -26,6 +26,8 @@ export interface WizardDraftKeeper {
   /** The saved draft is still being looked up. */
   loading: boolean;
   pending: PendingDraft | null;
+  /** One of the two: until then nothing may be filled in or saved, for it would replace the saved draft. */
+  undecided: boolean;
   /** Drops the saved draft and empties the wizard. */
   startOver(): Promise<void>;
   /** The input is stored as a record now and stays on screen: what was kept of it isn't offered again. */
@@ -38,6 +40,8 @@ interface Wizard {
   definition: WizardDefinition;
   state: WizardState;
   onChange(state: WizardState): void;
+  /** What the page asks beside the fields. */
+  beside?: { value: unknown; restore(stored: unknown): void };
 }
 
 /**
@@ -45,7 +49,7 @@ interface Wizard {
  * changed is kept. Draw the wizard with a `key` of its own for every context.
  */
 export function useWizardDraft(
-  { definition, state, onChange }: Wizard,
+  { definition, state, onChange, beside }: Wizard,
   context: DraftContext,
 ): WizardDraftKeeper {
   const place = { wizardKey: definition.key, companyId: context.companyId, periodKey: context.periodId };
@@ -57,14 +61,16 @@ export function useWizardDraft(
   /** The draft in the store is of the input at hand. */
   const own = useRef(false);
   const lastSave = useRef<Promise<unknown>>(Promise.resolve());
-  /** The fields as they were before anything was typed, or when they were last stored as a record. */
-  const settled = useRef(state.fields);
+  const entries = [state.fields, beside?.value];
+  /** The entries as they were before anything was typed, or when they were last stored as a record. */
+  const settled = useRef(entries);
+  const undecided = saved.isPending || (Boolean(saved.data) && !decided);
 
   const keep = useEffectEvent(() => {
-    if (!changed.current) return;
+    if (!changed.current || undecided) return;
     changed.current = false;
     // Another step or mode alone is nothing to come back to.
-    if (!own.current && !isChanged(state.fields, settled.current)) return;
+    if (!own.current && !isChanged(entries, settled.current)) return;
     own.current = true;
     const draft: WizardDraft = {
       format: WIZARD_DRAFT_FORMAT,
@@ -72,6 +78,7 @@ export function useWizardDraft(
       context,
       savedAt: new Date().toISOString(),
       state,
+      beside: beside?.value,
     };
     const payload = { ...place, step: state.step, payloadJson: JSON.stringify(draft) };
     lastSave.current = call('veriAkisi.taslakSakla', payload).then(
@@ -88,7 +95,7 @@ export function useWizardDraft(
   useEffect(() => {
     const timer = setTimeout(() => keep(), KEEP_AFTER_MS);
     return () => clearTimeout(timer);
-  }, [state]);
+  }, [state, beside?.value]);
   useEffect(() => {
     const leave = () => keep();
     window.addEventListener('pagehide', leave);
@@ -114,6 +121,7 @@ export function useWizardDraft(
       own.current = true;
       setDecided(true);
       onChange(draft.state);
+      beside?.restore(draft.beside);
     };
     return { savedAt, problem, resume };
   };
@@ -129,9 +137,10 @@ export function useWizardDraft(
   return {
     loading: saved.isPending,
     pending: offer(),
+    undecided,
     async settle() {
       changed.current = false;
-      settled.current = state.fields;
+      settled.current = entries;
       if (own.current) await drop();
     },
     async startOver() {

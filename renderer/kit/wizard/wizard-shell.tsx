@@ -92,8 +92,7 @@ export function WizardShell({
   const [attempted, setAttempted] = useState<ReadonlySet<WizardStepId>>(new Set());
   const { step, quick } = state;
   const id = WIZARD_STEPS[step]?.id ?? 'sonuc';
-  const undecided = draft.loading || draft.pending !== null;
-  const locked = disabled || calculating || undecided;
+  const locked = disabled || calculating || draft.undecided;
   const back = neighbourStep(definition, state, -1);
 
   // On one page the result stands far below the button.
@@ -164,7 +163,7 @@ export function WizardShell({
         <StepList
           steps={stepSummaries(definition, state)}
           current={quick ? null : step}
-          disabled={undecided}
+          disabled={draft.undecided}
           onSelect={go}
         />
         <form

@@ -16,6 +16,8 @@ export interface WizardDraft {
   context: DraftContext;
   savedAt: string;
   state: WizardState;
+  /** What the page asks beside the fields, as it gave it; the page reads it again. */
+  beside?: unknown;
 }
 
 export type ParsedDraft =
@@ -72,6 +74,7 @@ export function parseDraft(definition: WizardDefinition, text: string, expected:
     context,
     savedAt: textOr(stored.savedAt, ''),
     state,
+    beside: stored.beside,
   };
   return { ok: true, draft, dropped };
 }

@@ -93,6 +93,7 @@ export function SaleWizard({ onClose }: { onClose(): void }) {
         <Button
           variant="ghost"
           size="sm"
+          disabled={draft.undecided}
           onClick={() => {
             draft.noteChange();
             change(withExample(state));
@@ -105,7 +106,7 @@ export function SaleWizard({ onClose }: { onClose(): void }) {
           permission="create"
           module="uyum"
           disabledReason={writeReason}
-          disabled={saving}
+          disabled={saving || draft.undecided}
           onClick={save}
         >
           {saving ? 'Kaydediliyor…' : 'Başvuru hazırlığı olarak kaydet'}

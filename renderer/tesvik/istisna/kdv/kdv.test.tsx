@@ -145,10 +145,12 @@ test('a certificate fills in the purchase, and a machine sold too early shows wh
   await user.click(await screen.findByText('Tek sayfa kipine geç', {}, WAIT));
   await choose('Yatırım teşvik belgesi', '512');
   expect(await input(/^Belge kapsamındaki makine/)).toHaveProperty('value', '1.500.000,00');
-  // Who looks something up and comes back finds the certificate as well as the fields.
+  // Who comes back finds the certificate as well as the fields, and no example takes their place before.
   await user.click(screen.getByRole('tab', { name: 'Kayıtlı sonuçlar' }));
   await user.click(screen.getByRole('tab', { name: 'Sihirbaz' }));
-  await user.click(await screen.findByText('Kaldığım yerden devam et', {}, WAIT));
+  const resume = await screen.findByText('Kaldığım yerden devam et', {}, WAIT);
+  expect(screen.getByRole('button', { name: 'Örnekle doldur' })).toHaveProperty('disabled', true);
+  await user.click(resume);
   expect(screen.getByLabelText(/^Yatırım teşvik belgesi/, { selector: '[role=combobox]' }).textContent).toBe(
     '512',
   );

@@ -1,7 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
-import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { useAuth } from '#kit/session/auth.ts';
@@ -18,7 +17,8 @@ import type { KdvResultDto } from '#shared/tesvik/istisna/kdv/result.ts';
 import { CERTIFICATE_WIZARDS, type KdvWizard } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import { KDV_SIHIRBAZ_ORNEKLERI } from './examples.ts';
 import { buildKdvSihirbazi } from './fields.ts';
-import { type MachineRow, rowsOfCertificate, rowsOfRun } from './machine-rows.tsx';
+import { rowsOfCertificate } from './machine-rows.tsx';
+import { type Purchase, purchaseOf, storedPurchase } from './purchase.ts';
 import { kdvRequestOf, reopened, withCertificate } from './request.ts';
 import { ResultDetail } from './result-detail.tsx';
 import { resultModelOf } from './result-model.ts';
@@ -45,18 +45,8 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
   };
   const [state, setState] = useState(initialState);
   const [result, setResult] = useState<KdvResultDto | null>(null);
-  // Beside the fields, which the draft keeps.
-  const kept = `${wizard}.${opened?.id ?? ''}`;
-  const firstCertificate = opened?.certificateId ?? '';
-  const firstMachines = (): readonly MachineRow[] => (opened ? rowsOfRun(opened) : []);
-  const [certificateId, setCertificateId, certificateKept] = useKeptEntries(
-    `tesvik.istisna-belgesi.${kept}`,
-    firstCertificate,
-  );
-  const [machines, setMachines, machinesKept] = useKeptEntries(
-    `tesvik.istisna-makineleri.${kept}`,
-    firstMachines,
-  );
+  const [purchase, setPurchase] = useState(() => purchaseOf(opened));
+  const { certificateId, machines } = purchase;
   const { data: context } = useApiQuery('istisna.baglam', { companyId });
   const evaluate = useMutation({
     mutationFn: (input: KdvWizardInput) => call('istisna.kdvDegerlendir', { companyId, input }),
@@ -69,15 +59,22 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
     if (next.fields !== state.fields) setResult(null);
   };
   const shell = { definition, state, onChange: change };
-  const fieldsKept = useWizardDraft(shell, { companyId, periodId: null, userId: user?.id ?? '' });
+  const beside = {
+    value: purchase,
+    restore: (stored: unknown) => setPurchase(storedPurchase(stored) ?? purchaseOf(opened)),
+  };
+  const kept = useWizardDraft({ ...shell, beside }, { companyId, periodId: null, userId: user?.id ?? '' });
   const draft = {
-    ...fieldsKept,
+    ...kept,
     async startOver() {
-      await fieldsKept.startOver();
-      certificateKept.begin(firstCertificate);
-      machinesKept.begin(firstMachines());
+      await kept.startOver();
+      setPurchase(purchaseOf(opened));
       if (opened) setState(initialState());
     },
+  };
+  const changePurchase = (next: Partial<Purchase>) => {
+    draft.noteChange();
+    setPurchase({ ...purchase, ...next });
   };
 
   const request = () =>
@@ -100,13 +97,11 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
   };
 
   const pickCertificate = (id: string) => {
-    setCertificateId(id);
-    if (wizard !== 'd13') return;
+    if (wizard !== 'd13') return changePurchase({ certificateId: id });
     const certificate = context?.certificates.find((known) => known.id === id);
     // A corrected result keeps its machines with what became of them.
-    if (certificate) setMachines(rowsOfCertificate(certificate));
-    else if (!opened) setMachines([]);
-    draft.noteChange();
+    const listed = certificate ? rowsOfCertificate(certificate) : opened ? machines : [];
+    changePurchase({ certificateId: id, machines: listed });
     change(withCertificate(definition, state, certificate));
   };
 
@@ -121,6 +116,7 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
             value={certificateId}
             onChange={pickCertificate}
             emptyLabel="Bağlı değil"
+            disabled={draft.undecided}
             options={(context?.certificates ?? []).map(({ id, certificateNo, subject, status, ended }) => ({
               value: id,
               label: [certificateNo, subject, ended ?? (status === 'iptal' && 'iptal')]
@@ -133,6 +129,7 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
           variant="outline"
           className="mt-6"
           data-kdv-ornek=""
+          disabled={draft.undecided}
           onClick={() => prefill(KDV_SIHIRBAZ_ORNEKLERI[wizard], EXAMPLE)}
         >
           Örnekle doldur
@@ -159,14 +156,10 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
           certificateId={certificateId}
           watched={result !== null && watchedExemptions(result).length > 0}
           machines={machines}
-          onMachinesChange={setMachines}
+          onMachinesChange={(rows) => changePurchase({ machines: rows })}
           request={request}
           opened={opened}
-          onSaved={() => {
-            certificateKept.begin(certificateId);
-            machinesKept.begin(machines);
-            void draft.settle().catch(notifyError);
-          }}
+          onSaved={() => void draft.settle().catch(notifyError)}
         />
       </div>
     </div>

@@ -111,7 +111,7 @@ export function AssessmentWizardView({ companyId, certificates, onDone, ...given
           size="sm"
           permission={saved ? 'edit' : 'create'}
           module="tesvik"
-          disabled={saving}
+          disabled={saving || draft.undecided}
           onClick={() => void keep()}
         >
           {saving ? 'Kaydediliyor…' : 'Değerlendirmeyi kaydet'}
