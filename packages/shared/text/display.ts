@@ -13,7 +13,7 @@ export { MINUS_SIGN } from './numbers.ts';
 export type DisplayValue = DecimalInput | null | undefined;
 
 const MONEY_PLACES = 2;
-const DEFAULT_CURRENCY = 'TRY';
+export const DEFAULT_CURRENCY = 'TRY';
 const CURRENCY_SYMBOLS: Readonly<Record<string, string>> = { TRY: '₺', USD: '$', EUR: '€', GBP: '£' };
 
 const currencyCode = (currency: string) => currency.trim().toUpperCase() || DEFAULT_CURRENCY;

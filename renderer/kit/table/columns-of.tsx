@@ -72,7 +72,7 @@ export function columnsOf<Row>(currencyOf: (row: Row) => string | null = () => '
         accessorFn: value,
         cell: (row) =>
           value(row) ? <MoneyCell minor={read(row)} currency={currencyOf(row) ?? undefined} /> : <Empty />,
-        meta: { ...amount, exportValue: (row) => value(row)?.toString() ?? null, ...meta },
+        meta: { ...amount, currencyOf, exportValue: (row) => value(row)?.toString() ?? null, ...meta },
       });
     },
     percent: (header: string, read: Read<string>, meta?: Meta) =>
@@ -97,6 +97,7 @@ export function columnsOf<Row>(currencyOf: (row: Row) => string | null = () => '
         },
         meta: {
           ...amount,
+          currencyOf: (row) => (read(row)?.unit === 'para' ? currencyOf(row) : null),
           exportValue: (row) => {
             const figure = read(row);
             return figure ? { value: figure.value, status: figure.status, note: figure.note } : null;

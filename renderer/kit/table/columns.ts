@@ -29,6 +29,8 @@ export interface ColumnMeta<Row> {
   exportType?: ReportColumnType;
   exportValue?(row: Row): ExportCell | undefined;
   exportCurrency?: string;
+  /** Of an amount that is exported as a plain number: in what it is. The export says so where no column of it does. */
+  currencyOf?(row: Row): string | null;
   exportDecimals?: number;
 }
 

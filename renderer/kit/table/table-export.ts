@@ -2,7 +2,7 @@ import type { ModuleId } from '#shared/access/modules.ts';
 import type { Permission } from '#shared/access/permissions.ts';
 import type { ReportColumnType } from '#shared/rapor/document.ts';
 import { EXPORT_COMPANY_IDS_MAX } from '#shared/rapor/limits.ts';
-import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { DEFAULT_CURRENCY, EMPTY_VALUE } from '#shared/text/display.ts';
 import type { DataColumn, ExportCell, ExportScalar } from './columns.ts';
 
 const ULID_PATTERN = /^[0-9A-HJKMNP-TV-Z]{26}$/;
@@ -81,6 +81,28 @@ function inferType(values: readonly ExportCell[]): ReportColumnType {
 const columnLabel = <Row>({ header, id }: DataColumn<Row>): string =>
   typeof header === 'string' ? header : id;
 
+const isEmptyCell = (cell: ExportCell | undefined) =>
+  (typeof cell === 'object' && cell !== null ? cell.value : (cell ?? null)) === null;
+
+/** The currency of each row's amount; none where a column tells it, or where all are in lira. */
+function untoldCurrencies<Row>(
+  { meta }: DataColumn<Row>,
+  cells: readonly ExportCell[],
+  { columns, rows }: Source<Row>,
+): (string | null)[] {
+  const currencies = rows.map((row, at) =>
+    isEmptyCell(cells[at]) ? null : (meta?.currencyOf?.(row) ?? null),
+  );
+  const isTold = columns.some(
+    (column) =>
+      column.meta?.exportable !== false &&
+      rows.every((row, at) => currencies[at] === null || column.accessorFn?.(row) === currencies[at]),
+  );
+  return isTold || currencies.every((currency) => currency === null || currency === DEFAULT_CURRENCY)
+    ? []
+    : currencies;
+}
+
 interface Source<Row> {
   /** As shown: visible columns, sorted and filtered rows. */
   columns: readonly DataColumn<Row>[];
@@ -91,7 +113,8 @@ interface Source<Row> {
 }
 
 /** A small document of what the user sees in a table; the records themselves never leave the window. */
-export function buildTableExport<Row>({ columns, rows, container, companyIds }: Source<Row>): TableExport {
+export function buildTableExport<Row>(source: Source<Row>): TableExport {
+  const { columns, rows, container, companyIds } = source;
   const drawn = container ? [...container.querySelectorAll('tbody tr[tabindex]')] : [];
   const readsTexts = drawn.length > 0 && drawn.length === rows.length;
   const exported: TableExportColumn[] = [];
@@ -108,13 +131,21 @@ export function buildTableExport<Row>({ columns, rows, container, companyIds }: 
     };
     const values = rows.map(read);
     cells.set(column.id, values);
+    const currencies = untoldCurrencies(column, values, source);
+    const [currency, ...others] = new Set(currencies.filter((known) => known !== null));
+    const label = columnLabel(column);
     exported.push({
       key: column.id,
-      label: columnLabel(column),
+      label: currency && !others.length ? `${label} (${currency})` : label,
       type: exportType ?? (readsTexts ? 'metin' : inferType(values)),
       ...(exportCurrency !== undefined && { currency: exportCurrency }),
       ...(exportDecimals !== undefined && { decimals: exportDecimals }),
     });
+    if (others.length) {
+      const key = `${column.id} para birimi`;
+      cells.set(key, currencies);
+      exported.push({ key, label: `${label} para birimi`, type: 'metin' });
+    }
   }
 
   const ids = exportCompanyIds(rows, companyIds);
