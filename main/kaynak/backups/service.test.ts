@@ -342,6 +342,26 @@ test('a source that reads a backup of the program’s own kind is given newer on
   );
 });
 
+test('once the next year is backed up into the folder too, a source still gets the newest of its own year', async () => {
+  const { core, owner, driver, folder, restore, write } = await backupCore();
+  const { source } = await restore('ZIRVE_DENEME_2026_backup_2026_12_31_020000.bak', BAK);
+  setKaynakTestHooks(core.router, { nextPickedFolder: folder });
+  await owner.call('kaynak.klasorSec', { sourceId: source.id, version: source.version });
+  const newest = 'ZIRVE_DENEME_2026_backup_2027_01_05_020000.bak';
+  write(newest, fakeBakBytes('iki'));
+  write('ZIRVE_DENEME_2027_backup_2027_01_05_020001.bak', fakeBakBytes('üç'));
+  write('faturalar.zip', zipBytes({ 'a.pdf': '' }));
+  const [header] = driver.server.backupHeader ?? [];
+  driver.beforeQuery = (_id, sql) => {
+    const [DatabaseName] = /ZIRVE_DENEME_\d{4}(?=_backup)/.exec(sql) ?? [];
+    if (DatabaseName) driver.server.backupHeader = [{ ...header, DatabaseName }];
+  };
+  const [runtime, row] = [kaynakRuntimeOf(core.router), findById(core.database, dataSources, source.id)];
+  expect(runtime && row && (await refreshFromWatchFolder(runtime, row, core.yonetim.clock))).toBe(
+    `Yeni yedek geri yüklendi: ${newest}.`,
+  );
+});
+
 test('among many files one is told as restored unless only an archived company has it', async () => {
   const { core, owner, companyId, folder, restore } = await backupCore();
   await restore('a.bak', BAK);

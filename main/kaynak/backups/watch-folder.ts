@@ -107,17 +107,23 @@ export async function refreshFromWatchFolder(
   const paths = await backupsIn(watchFolder, present);
   const [newest] = paths;
   if (!newest) return null;
-  const { format } = await inspectBackupFile(newest);
-  if (!format.supported) return `Klasördeki en yeni dosya tanınmadı (${format.label}).`;
   // One folder holds the backups of all firms, so the newest may well be another's.
-  const own = present && paths.find((path) => seriesOf(path) === seriesOf(present.fileName));
+  const series = present ? paths.filter((path) => seriesOf(path) === seriesOf(present.fileName)) : [];
+  // Beside a year's database that of the next is backed up: their names differ in a number, as two days' do.
+  const database = present?.sourceDatabaseName?.toUpperCase();
+  const named = series.find((path) => database && basename(path).toUpperCase().includes(database));
+  const own = named ?? series[0];
   if (!present?.sourceDatabaseName && !own && new Set(paths.map(seriesOf)).size > 1)
     return 'Klasörde birden çok veri tabanının yedeği var ve kaynağınki ayırt edilemedi; yeni yedeği bir kez elle geri yükleyin.';
   const taken = own ? await takeOver(runtime, source, clock, own) : null;
   // A name that tells its firm and year needs no second look.
-  return taken || own === newest || (own && yedekAdiCoz(basename(newest)))
-    ? taken
-    : takeOver(runtime, source, clock, newest);
+  const isKnown =
+    own === newest || (named && series.includes(newest)) || (own && yedekAdiCoz(basename(newest)));
+  if (taken || isKnown) return taken;
+  const { format } = await inspectBackupFile(newest);
+  return format.supported
+    ? takeOver(runtime, source, clock, newest)
+    : `Klasördeki en yeni dosya tanınmadı (${format.label}).`;
 }
 
 /** Nothing when the file is restored already. */
