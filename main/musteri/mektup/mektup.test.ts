@@ -50,10 +50,29 @@ test('a letter is prepared once, printed, answered with a difference and given o
   expect((await owner.call('cariMutabakat.gorevOlustur', { id, version: 2 })).durum).toBe('olusturuldu');
   expect((await owner.call('cariMutabakat.gorevOlustur', { id, version: 3 })).durum).toBe('zaten-var');
 
-  await owner.call('cariMutabakat.arsivle', { id, version: 3, status: 'arsiv', reason: 'Yenisi yazılacak' });
+  // The task follows a corrected answer. Once it is done, another difference takes another one; a cancelled one is none.
+  const answer = (version: number, karsiBakiyeMinor: number) =>
+    owner.call('cariMutabakat.yanit', { ...reply, version, karsiBakiyeMinor });
+  const openTask = async (version: number) =>
+    (await owner.call('cariMutabakat.gorevOlustur', { id, version })).durum;
+  const taskNow = async () => (await owner.call('gorev.liste', { companyId })).items[0]?.task;
+  const endTask = async (status: 'tamamlandi' | 'iptal') => {
+    const { id: taskId = '', version = 0 } = (await taskNow()) ?? {};
+    await owner.call('tasks.setStatus', { id: taskId, version, status, reason: 'Bitti' });
+  };
+  await answer(3, 500_00);
+  expect((await taskNow())?.title).toContain('3.300,75');
+  await endTask('tamamlandi');
+  expect(await answer(4, 600_00)).toMatchObject({ gorevId: null });
+  expect(await openTask(5)).toBe('olusturuldu');
+  await endTask('iptal');
+  expect((await owner.call('cariMutabakat.liste', { companyId })).ozet.gorevsizFarkli).toBe(1);
+  expect(await openTask(6)).toBe('olusturuldu');
+
+  await owner.call('cariMutabakat.arsivle', { id, version: 7, status: 'arsiv', reason: 'Yenisi yazılacak' });
   await prepare('C1');
   await expect(
-    owner.call('cariMutabakat.arsivle', { id, version: 4, status: 'aktif', reason: 'Geri alındı' }),
+    owner.call('cariMutabakat.arsivle', { id, version: 8, status: 'aktif', reason: 'Geri alındı' }),
   ).rejects.toThrow('MM-2025-0003');
 });
 

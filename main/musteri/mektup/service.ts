@@ -28,7 +28,7 @@ import {
   listReconciliationLetters,
   type ReconciliationLetterRow,
 } from '../../db/stores/musteri/reconciliation-letters.ts';
-import { listTasksBySource } from '../../db/stores/takvim/tasks.ts';
+import { findTasks, listTasksBySource, type TaskRow } from '../../db/stores/takvim/tasks.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
@@ -77,7 +77,18 @@ function list(
   outdated: ReadonlyMap<string, string>,
 ) {
   const bugun = todayOf(ctx);
-  const items = lettersOf(filter, ctx).map((row) => mektupDto(row, bugun, outdated.get(row.id)));
+  const rows = lettersOf(filter, ctx);
+  const cancelled = new Set(
+    findTasks(
+      ctx.db,
+      rows.flatMap(({ taskId }) => taskId ?? []),
+    ).flatMap(({ id, status }) => (status === 'iptal' ? id : [])),
+  );
+  const items = rows.map((row) => {
+    // Whoever cancels a task leaves the difference to somebody else.
+    const taskId = row.taskId && cancelled.has(row.taskId) ? null : row.taskId;
+    return mektupDto({ ...row, taskId }, bugun, outdated.get(row.id));
+  });
   return { bugun, items, ozet: mektupOzeti(items) };
 }
 
@@ -151,18 +162,20 @@ function recordReply(reply: Reply, ctx: HandlerContext) {
   const letter = requireActiveLetter(ctx, reply.id);
   requireNotFuture(ctx, reply.tarih, 'Yanıt tarihi');
   const reported = reportedBalance(reply, letter.balanceMinor);
+  const answer = {
+    stage: 'yanit_geldi',
+    replyKind: reply.yanit,
+    repliedAt: reply.tarih,
+    replyBalanceMinor: reported,
+    replyDifferenceMinor: reported - letter.balanceMinor,
+    replyExplanation: reply.aciklama,
+  } as const;
+  const taskId = letter.taskId && followAnswer(ctx, letter, { ...letter, ...answer });
   return changeLetter(
     ctx,
     letter,
     reply.version,
-    {
-      stage: 'yanit_geldi',
-      replyKind: reply.yanit,
-      repliedAt: reply.tarih,
-      replyBalanceMinor: reported,
-      replyDifferenceMinor: reported - letter.balanceMinor,
-      replyExplanation: reply.aciklama,
-    },
+    { ...answer, taskId },
     reply.yanit === 'mutabik' ? 'Karşı taraf mutabık' : 'Karşı taraf mutabık değil; fark kaydedildi',
   );
 }
@@ -186,6 +199,35 @@ function taskTexts(letter: ReconciliationLetterRow) {
   };
 }
 
+const tasksOf = ({ db }: HandlerContext, { id, companyId }: ReconciliationLetterRow): TaskRow[] =>
+  listTasksBySource(db, {
+    companyId,
+    sourceScreen: CARI_MUTABAKAT_GOREV_KAYNAGI,
+    sourceKeys: [`mektup:${id}`],
+  });
+
+/** An open task tells of the difference as it is now, and ends with it; one that was done has dealt with the old one. */
+function followAnswer(
+  ctx: HandlerContext,
+  before: ReconciliationLetterRow,
+  after: ReconciliationLetterRow,
+): string | null {
+  if (before.replyBalanceMinor === after.replyBalanceMinor) return before.taskId;
+  const task = tasksOf(ctx, before).find(({ status }) => status === 'acik');
+  if (!task) return null;
+  const { id, version, companyId } = task;
+  const [told, now] = [taskTexts(before), taskTexts(after)];
+  const change = after.replyDifferenceMinor
+    ? {
+        title: task.title === told.title ? now.title : task.title,
+        note: task.note === told.note ? now.note : task.note,
+      }
+    : ({ status: 'tamamlandi', completedAt: ctx.now } as const);
+  const saved = saveWithHistory(tasks, { id, version, ...change }, ctx.repo, 'Karşı tarafın yanıtı değişti');
+  auditRecord(ctx, { table: 'tasks', id, companyId, before: task, after: saved });
+  return id;
+}
+
 function openTask(
   { id, version, vade }: InputOf<typeof cariMutabakatGorevOlustur>,
   ctx: HandlerContext,
@@ -198,7 +240,7 @@ function openTask(
     );
   const { companyId } = letter;
   const [sourceScreen, sourceKey] = [CARI_MUTABAKAT_GOREV_KAYNAGI, `mektup:${id}`] as const;
-  const [known] = listTasksBySource(ctx.db, { companyId, sourceScreen, sourceKeys: [sourceKey] });
+  const known = tasksOf(ctx, letter).find((task) => task.status === 'acik' || task.id === letter.taskId);
   if (known)
     return {
       durum: 'zaten-var',
