@@ -46,10 +46,10 @@ export function kartIncele(
   return kartDto(saved);
 }
 
-/** The card's task, which all users see; a card has one, however often it is marked. */
+/** The card's task, which all users see; a card has one open task, however often it is marked. */
 function gorevAc(ctx: HandlerContext, card: MevzuatKarti): void {
   const source = { companyId: null, sourceScreen: 'mevzuat-kart', sourceKeys: [card.id] } as const;
-  if (listTasksBySource(ctx.db, source).length) return;
+  if (listTasksBySource(ctx.db, source).some(({ status }) => status === 'acik')) return;
   const task = taskOfStep(
     {
       kaynak: source.sourceScreen,

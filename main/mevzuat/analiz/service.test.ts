@@ -327,10 +327,17 @@ test('a card is reviewed, and explained only with its own numbers', async () => 
   expect(noted).toMatchObject({ incelemeDurumAdi: 'Görev', kullaniciNotu: 'Oku', surum: 2 });
   const mark = (surum: number, incelemeDurumu: 'yeni' | 'gorev') =>
     user.call('mevzuat.kartIncele', { kartId, surum, incelemeDurumu });
-  const tasks = async () => (await user.call('gorev.liste', {})).items.map(({ title }) => title);
+  const openTasks = async () => (await user.call('gorev.liste', {})).items;
+  const tasks = async () => (await openTasks()).map(({ title }) => title);
   expect(await tasks()).toEqual([expect.stringContaining('değişikliğini değerlendirin')]);
   await mark(2, 'yeni');
   await mark(3, 'gorev');
+  const [first, ...others] = await openTasks();
+  expect(others).toEqual([]);
+  const done = { id: first?.task?.id ?? '', version: 1, status: 'tamamlandi', reason: 'Okundu' } as const;
+  await user.call('tasks.setStatus', done);
+  await mark(4, 'yeni');
+  await mark(5, 'gorev');
   expect(await tasks()).toHaveLength(1);
   await expect(
     user.call('mevzuat.kartIncele', { kartId, surum: 1, kullaniciNotu: '' }),
@@ -338,7 +345,7 @@ test('a card is reviewed, and explained only with its own numbers', async () => 
     code: 'SURUM_CAKISMASI',
   });
 
-  const explain = () => user.call('mevzuat.kartAciklamaUret', { kartId, surum: 4 });
+  const explain = () => user.call('mevzuat.kartAciklamaUret', { kartId, surum: 6 });
   expect((await explain()).durum).toBe('kapali');
   const write = (text: string) => setMevzuatKancalari(core.router, { aciklamaUretici: async () => text });
   write('Oran %10 artar [1].');
