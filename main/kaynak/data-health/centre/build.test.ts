@@ -45,6 +45,11 @@ test('each year is fetched from its own source, and a report speaks of the trial
   await map();
   const { trialBalanceId } = await sync();
   await sync(true);
+  const ledger = async (period: string) =>
+    (await owner.call('veriMerkezi.durum', { companyId, periodId: period })).rows.find(
+      ({ key }) => key === 'cari_muavin',
+    )?.status;
+  expect([await ledger(periodId), await ledger(nextYear)]).toEqual(['var', 'eksik']);
   const context = { db: core.database.db, user: owner.user };
   const run = { companyId, periodId, trialBalanceId: trialBalanceId ?? '' };
   expect(buildVeriMerkezi(context, run).rows[0]?.detail).toContain('bu sürümün dayandığı mizan');

@@ -10,7 +10,7 @@ import { findById } from '../../../db/history/save.ts';
 import { sourceProfiles } from '../../../db/schema/index.ts';
 import { listBankLimits } from '../../../db/stores/banka/bank-limits.ts';
 import { listProducts } from '../../../db/stores/banka/products.ts';
-import { activeLedgers } from '../../../db/stores/belge/current-ledger.ts';
+import { activeLedgers, periodLedgers } from '../../../db/stores/belge/current-ledger.ts';
 import type { DataSourceRow } from '../../../db/stores/kaynak/data-sources.ts';
 import { lastArrivals, listSourceSyncs } from '../../../db/stores/kaynak/source-syncs.ts';
 import { listStatementsTouching } from '../../../db/stores/nakit/bank-statements.ts';
@@ -88,7 +88,7 @@ function mapsCustomerMoves(db: Db, { profileId }: DataSourceRow): boolean {
 }
 
 export function ledgerRow({ db, companyId, period, ready }: RowContext): RowBody {
-  const ledgers = activeLedgers(db, companyId);
+  const ledgers = periodLedgers(db, companyId, period.id);
   const readers = ready.filter((one) => mapsCustomerMoves(db, one));
   const source = sourceOfPeriod(db, readers, period);
   const actions = [
@@ -96,6 +96,13 @@ export function ledgerRow({ db, companyId, period, ready }: RowContext): RowBody
     ...(source ? [programAction(source, period)] : []),
   ];
   const [newest] = ledgers;
+  const [ofOtherDays] = activeLedgers(db, companyId);
+  if (!newest && ofOtherDays)
+    return {
+      status: 'eksik',
+      detail: joinParts('Bu dönemin muavini yok', rangeText('son yüklenen muavin', ofOtherDays.batch)),
+      actions,
+    };
   if (!newest)
     return {
       status: 'eksik',
@@ -105,7 +112,7 @@ export function ledgerRow({ db, companyId, period, ready }: RowContext): RowBody
     };
   const detail = joinParts(
     countText(ledgers.length, 'muavin yüklemesi'),
-    rangeText('son dönem', newest.batch),
+    rangeText('son muavin', newest.batch),
   );
   return { status: 'var', detail, updatedAt: newest.batch.updatedAt, sourceLabel: newest.fileName, actions };
 }
