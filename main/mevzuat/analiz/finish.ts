@@ -13,6 +13,10 @@ export const ANALIZ_SONU_ADIMLARI: readonly AnalizSonuAdimi[] = [analizEtkilerin
 
 const UNREAD = 'Okunamayan başlık — ';
 
+/** The headings whose changes an analysis lacks, each with its reason. */
+export const okunamayanBasliklar = (uyariJson: string | null): string[] =>
+  okuMetinler(uyariJson).flatMap((text) => (text.startsWith(UNREAD) ? text.slice(UNREAD.length) : []));
+
 /** One document keeps its own digest; several are known by all of theirs in order. */
 function belgeOzeti(digests: readonly (string | null)[]): string | null {
   const [only = null] = digests;

@@ -9,9 +9,12 @@ import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
 import type { Db } from '../../db/connection.ts';
 import { listMevzuatBultenAnalizleri } from '../../db/stores/mevzuat/analyses.ts';
 import { mevzuatKartSayilari } from '../../db/stores/mevzuat/cards.ts';
+import { okunamayanBasliklar } from '../analiz/finish.ts';
 
 type BultenAnalizi = ReturnType<typeof listMevzuatBultenAnalizleri>[number] & {
   kartSayilari: ReturnType<typeof mevzuatKartSayilari>;
+  /** The headings whose changes are missing. */
+  okunamayanlar: string[];
 };
 
 export interface Bulten {
@@ -43,6 +46,7 @@ export function bultenKur(db: Db, ay: string): Bulten {
     listMevzuatBultenAnalizleri(db, `${ay}-01`, monthEnd(ay)).map((analysis) => ({
       ...analysis,
       kartSayilari: mevzuatKartSayilari(db, analysis.analizId),
+      okunamayanlar: okunamayanBasliklar(analysis.uyariJson),
     })),
   );
   const total = (count: keyof BultenAnalizi['kartSayilari']) =>

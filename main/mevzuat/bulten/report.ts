@@ -35,6 +35,9 @@ function kunyeBolumu(analysis: Bulten['analizler'][number]): ReportSection {
     items: [
       { label: 'Analiz', value: analysis.baslik },
       { label: 'Kart', value: analysis.kartSayilari.toplam, type: 'tamsayi' },
+      ...(analysis.okunamayanlar.length
+        ? [{ label: 'Okunamayan başlıklar', value: analysis.okunamayanlar.join(' · ') }]
+        : []),
       { label: 'Adres', value: analysis.kaynakUrl },
       { label: 'Erişim', value: analysis.erisimTarihi, type: 'tarihsaat' },
       { label: 'Belge özeti (SHA-256)', value: analysis.belgeSha256 },
@@ -101,10 +104,17 @@ export const bultenOzeti: SummaryProvider = ({ params, ctx }) => {
   const ay = bultenAyi(params, ctx.now);
   const { etiket, analizler, sayilar } = bultenKur(sharedDataOf(ctx.db), ay);
   const { gazete, kart, elle, yeni, gorev } = sayilar;
+  const unread = analizler.reduce((sum, { okunamayanlar }) => sum + okunamayanlar.length, 0);
   const target = { hedef: hedef(MEVZUAT_RAPORLAR_ROUTE, { parametreler: { ay } }) };
   const mandatory = { ...target, zorunlu: true };
   const items: (AttentionItem | false)[] = analizler.length
     ? [
+        unread > 0 &&
+          maddeOlustur(
+            'yuksek',
+            `${unread} başlık okunamadı; değişiklikleri bültende yok. Gazete Analizi ekranında yeniden deneyin ya da Resmî Gazete metninden okuyun.`,
+            mandatory,
+          ),
         elle > 0 &&
           maddeOlustur(
             'yuksek',

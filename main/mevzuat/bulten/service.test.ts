@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { MEVZUAT_BULTEN_REPORT_CODE } from '#shared/mevzuat/yerler.ts';
 import { systemContext } from '../../db/history/save.ts';
 import { guncelleMevzuatAnaliz, olusturMevzuatAnaliz } from '../../db/stores/mevzuat/analyses.ts';
 import { ekleMevzuatKartlari } from '../../db/stores/mevzuat/cards.ts';
@@ -35,7 +36,13 @@ test('the bulletin gathers the month’s issues, and its draft goes to the chose
     ],
     'Deneme',
   );
-  guncelleMevzuatAnaliz(repo, analiz.id, { durum: 'tamam', kartSayisi: 2, elleSayisi: 1 }, 'Deneme');
+  const uyariJson = JSON.stringify(['Okunamayan başlık — Tebliğ: Bağlantı kurulamadı.']);
+  guncelleMevzuatAnaliz(
+    repo,
+    analiz.id,
+    { durum: 'tamam', kartSayisi: 2, elleSayisi: 1, uyariJson },
+    'Deneme',
+  );
 
   const preview = await call('mevzuat.bultenOnizle', { ay: '2026-03' });
   expect(preview.sayilar).toMatchObject({ gazete: 1, kart: 2, elle: 1, yeni: 1, gorev: 1 });
@@ -43,6 +50,11 @@ test('the bulletin gathers the month’s issues, and its draft goes to the chose
     '- 19.03.2026 · 33201 sayılı Resmî Gazete: 2 kart, 1 tanesi elle incelenecek\n\nBültenin',
   );
   await expect(call('mevzuat.bultenOnizle', { ay: '2026-13' })).rejects.toThrow('örn. 2026-09');
+  const { degerlendirme } = await call('degerlendirme.getir', {
+    code: MEVZUAT_BULTEN_REPORT_CODE,
+    params: { ay: '2026-03' },
+  });
+  expect(JSON.stringify(degerlendirme)).toContain('1 başlık okunamadı');
   const answer = await call('mevzuat.raporSorusu', { kaynak: 'bulten', kimlik: '2026-03', soru: 'cetvel' });
   expect(answer.satirlar).toMatchObject([{ metin: 'Kaynak metin: Cetvel.' }]);
 

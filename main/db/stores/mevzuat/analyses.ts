@@ -102,6 +102,7 @@ export const listMevzuatBultenAnalizleri = (db: Db, ilkGun: string, sonGun: stri
       programSurumu: analiz.programSurumu,
       kartSayisi: analiz.kartSayisi,
       elleSayisi: analiz.elleSayisi,
+      uyariJson: analiz.uyariJson,
       bultenTarihi,
     })
     .from(analiz)
