@@ -322,7 +322,7 @@ test('an irrelevant change and a mapping that is off close their impacts until t
 
 test('a decision that sets rates marks the values that rest on it', async () => {
   const { core, repo, user } = await world();
-  for (const code of ['KDV_ORANI_GENEL', 'STOPAJ_KIRA', 'STOPAJ_MEVDUAT_TL_6AY'])
+  for (const code of ['KDV_ORANI_GENEL', 'STOPAJ_KIRA', 'STOPAJ_KAR_PAYI', 'STOPAJ_MEVDUAT_TL_6AY'])
     addParameter(repo, code, '');
   tohumuYukle(core.database, TEST_TIME);
   addCards(repo, { hedefTur: 'diger', hedefNo: '2007/13033', maddeAnahtari: 'madde:1' });
@@ -330,7 +330,7 @@ test('a decision that sets rates marks the values that rest on it', async () => 
   await user.call('mevzuat.etkiTara', {});
   const { isaretler } = await user.call('mevzuat.parametreIsaretleri', {});
   expect(isaretler.map(({ kod }) => kod).sort()).toEqual(
-    expect.arrayContaining(['KDV_ORANI_GENEL', 'STOPAJ_KIRA']),
+    expect.arrayContaining(['KDV_ORANI_GENEL', 'STOPAJ_KAR_PAYI', 'STOPAJ_KIRA']),
   );
   expect(isaretler.map(({ kod }) => kod)).not.toContain('STOPAJ_MEVDUAT_TL_6AY');
 });

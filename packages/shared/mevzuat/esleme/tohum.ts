@@ -385,6 +385,8 @@ export const ESLEME_TOHUMU: { paketSurumu: string; eslemeler: readonly TohumEsle
         deger('STOPAJ_KIRA', 'Kira stopajı'),
         deger('STOPAJ_SERBEST_MESLEK_ORANI', 'Serbest meslek stopajı'),
         deger('STOPAJ_TELIF', 'Telif stopajı'),
+        deger('STOPAJ_KAR_PAYI', 'Kâr payı stopajı'),
+        deger('STOPAJ_YILLARA_YAYGIN_INSAAT', 'Yıllara yaygın inşaat stopajı'),
       ],
     }),
     ...karar('2006/10731', '2006/10731 sayılı Karar', {
