@@ -1,6 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 import { withPauses } from '#shared/data/steps.ts';
-import { isValidIsoDate } from '#shared/dates/iso-date.ts';
+import { isValidIsoDate, localDateIso } from '#shared/dates/iso-date.ts';
 import { ozelgeKunyesiniOku } from '#shared/mevzuat/kayit/ruling-head.ts';
 import {
   MEVZUAT_OZELGE_REPORT_CODE,
@@ -106,7 +106,7 @@ async function build(
         rows: found.map((ozelge) => ({
           no: noOf(ozelge),
           adres: ozelge.resmiUrl,
-          erisim: ozelge.erisimTarihi.slice(0, 'yyyy-mm-dd'.length),
+          erisim: localDateIso(new Date(ozelge.erisimTarihi)),
           sha256: ozelge.sha256,
         })),
         landscape: true,

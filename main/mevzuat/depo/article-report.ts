@@ -19,7 +19,6 @@ import { maddeyiOku } from './article.ts';
 import {
   depoEskiMi,
   ekranParametreleri,
-  gunu,
   KAYNAK,
   KONSOLIDE_NOTU,
   kapsamOf,
@@ -70,7 +69,7 @@ function maddeBelgesi(db: Db, params: ReportParams, now: Date): ReportDocument {
           { label: 'Resmî Gazete sayısı', value: belge.resmiGazeteSayisi },
           {
             label: 'Okunan sürüm',
-            value: `${surum.surumNo}${surum.guncel ? ' (güncel)' : ''}, ${gunu(surum.erisimTarihi)} tarihinde alındı`,
+            value: `${surum.surumNo}${surum.guncel ? ' (güncel)' : ''}, ${formatDate(surum.erisimTarihi)} tarihinde alındı`,
           },
         ],
       },
@@ -164,7 +163,7 @@ export function maddeOzeti(db: Db, params: ReportParams, now: Date): ExecutiveSu
     stale &&
       maddeOlustur(
         'orta',
-        `Metin en son ${gunu(belge.erisimTarihi)} tarihinde kaynağından alındı; o günden sonra değişmiş olabilir.`,
+        `Metin en son ${formatDate(belge.erisimTarihi)} tarihinde kaynağından alındı; o günden sonra değişmiş olabilir.`,
         depoHedefi(),
       ),
   ];

@@ -2,7 +2,7 @@
 import { defined } from '#shared/money/defined.ts';
 import type { WarningSection } from '#shared/rapor/document.ts';
 import type { ReportParamSpec } from '#shared/rapor/params.ts';
-import { formatDateTR } from '#shared/text/dates.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
 
 const DEPO_ESKIME_GUNU = defined(
@@ -15,15 +15,13 @@ const DAY_MS = 24 * 60 * 60_000;
 export const depoEskiMi = (sonErisim: string | null, now: Date): boolean =>
   sonErisim !== null && now.getTime() - new Date(sonErisim).getTime() > DEPO_ESKIME_GUNU.value * DAY_MS;
 
-export const gunu = (time: string): string => formatDateTR(time.slice(0, 'yyyy-mm-dd'.length));
-
 export const KAYNAK = 'Yerel mevzuat deposu';
 export const KONSOLIDE_NOTU =
   'Önceki hâller konsolide metne dayanır; hukuki işlemlerde Resmî Gazete metni esastır.';
 
 export const kapsamOf = (now: Date) => [
   { label: 'Kaynak', value: KAYNAK },
-  { label: 'Tarih', value: gunu(now.toISOString()) },
+  { label: 'Tarih', value: formatDate(now) },
 ];
 
 export const sorumlulukNotu = (uyarilar: readonly string[] = []): WarningSection => ({

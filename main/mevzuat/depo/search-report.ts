@@ -6,6 +6,7 @@ import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/it
 import type { AttentionItem, ExecutiveSummary, GuidanceStep } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
@@ -16,7 +17,6 @@ import { depoHedefi } from '../pano/store-report.ts';
 import {
   depoEskiMi,
   ekranParametreleri,
-  gunu,
   KAYNAK,
   KONSOLIDE_NOTU,
   kapsamOf,
@@ -114,7 +114,7 @@ export function aramaOzeti(db: Db, params: ReportParams, now: Date): ExecutiveSu
     items.push(
       maddeOlustur(
         'orta',
-        `Depodaki en son erişim ${gunu(sonErisim)} tarihli; metinler güncel olmayabilir.`,
+        `Depodaki en son erişim ${formatDate(sonErisim)} tarihli; metinler güncel olmayabilir.`,
         { ...depoHedefi(), zorunlu: true },
       ),
     );
@@ -140,7 +140,7 @@ export function aramaOzeti(db: Db, params: ReportParams, now: Date): ExecutiveSu
     bulgular: items,
     yol: steps,
     dayanak: [`${KAYNAK} (güncel sürümler)`],
-    kapsam: `Depo: ${formatInteger(belgeSayisi)} belge; son erişim: ${sonErisim ? gunu(sonErisim) : 'yok'}.`,
+    kapsam: `Depo: ${formatInteger(belgeSayisi)} belge; son erişim: ${sonErisim ? formatDate(sonErisim) : 'yok'}.`,
     uyarilar: [MEVZUAT_HUKUKI_NOT],
   });
 }

@@ -16,6 +16,7 @@ import {
   companiesSetStatus,
   companiesUpdate,
 } from '#shared/contracts/sirket/companies.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { heldBefore } from '#shared/sirket/companies/company-types.ts';
@@ -126,7 +127,7 @@ function isFirstType({ db }: HandlerContext, { id, companyType, createdAt }: Com
   const records = countCompanyRecords(db, [id]).get(id) ?? [];
   return (
     companyType === 'DIGER' ||
-    (createdAt >= begins && records.every(({ table }) => table === 'fiscal_periods'))
+    (localDateIso(new Date(createdAt)) >= begins && records.every(({ table }) => table === 'fiscal_periods'))
   );
 }
 

@@ -1,4 +1,5 @@
 import type { AnswerSources, AuditAnswers, AuditPeriod } from '#engine/denetim/audit/input.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import {
   ANSWER_SCHEMAS,
   type AnswerKind,
@@ -29,7 +30,7 @@ const refOf = (
 ) =>
   src('girdi', id, `${AUDIT_ANSWER_KIND_TEXT[kind]} (${answerPeriodText(periodLabel)})`, {
     table,
-    date: updatedAt.slice(0, 'yyyy-mm-dd'.length),
+    date: localDateIso(new Date(updatedAt)),
   });
 
 /** What the user answered for the period's year, overlaid by what the system knows. */
