@@ -79,6 +79,10 @@ test.each([
   ],
   ['Aynı Kanunun 5 inci maddesi', []],
   [
+    `506 sayılı Kanunun ${'12 nci maddesi, '.repeat(12)}72 nci maddesinin birinci ve ikinci fıkraları, 102 nci maddesi ve 104 üncü maddesi ile bu hâllerde uygulanacak 7 nci madde`,
+    ['506 madde:12', '506 madde:72 2', '506 madde:102', '506 madde:104', 'kendi madde:7'],
+  ],
+  [
     '213 sayılı Vergi Usul Kanununun; - 229 uncu maddesinde “Fatura bir vesikadır.”, - 230 uncu maddesinde “Faturada tarih bulunur.” yazılıdır. 11 inci maddede',
     ['213 madde:229', '213 madde:230', 'kendi madde:11'],
   ],

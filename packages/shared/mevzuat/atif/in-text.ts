@@ -4,7 +4,7 @@ import { MADDE_LISTESI, maddeBasvurulariniBul } from '../gazete/kart/konum.ts';
 import { BELIRSIZ } from '../gazete/kart/siralar.ts';
 import { anahtarOlustur } from '../kayit/madde-anahtari.ts';
 import { ibareleriCikar } from '../metin/ibareler.ts';
-import { belgeAnmalari } from './documents.ts';
+import { type BelgeAnmasi, belgeAnmalari } from './documents.ts';
 import { fikraNoBul } from './patterns.ts';
 import type { AtifMaddesi } from './query.ts';
 
@@ -27,6 +27,12 @@ const MADDELER = new RegExp(MADDE_LISTESI, 'g');
 /** "40. maddesi" ends no sentence. */
 const SENTENCE_END = /[;:] |\.[”"’)]* (?!\p{Ll})|(?<!\d)\. /gu;
 
+/** Between two articles of a series stand only their places: "72 nci maddesinin birinci ve ikinci fıkraları, 73 …". */
+const IN_SERIES =
+  /^(?:\d{1,2}|[a-z]|ve|veya|ile|ila|son|alt|numarali|[iu]?nc[iu]|(?:bir|iki|ucu|dordu|bes|alti|yedi|sekiz|dokuzu|onu)i?nc[iu]|(?:fikra|ben[td]|cumle|paragraf)[a-z]*)?$/;
+const isSeries = (between: string): boolean =>
+  between.length < BELGE_UZAKLIGI && between.split(/[\s,()-]+/).every((word) => IN_SERIES.test(word));
+
 /** The articles that a text cites, each once, in the order in which they come first. */
 export function metindenAtiflar(metin: string): MetinAtfi[] {
   const text = ibareleriCikar(bosluk(metin.normalize('NFC')));
@@ -36,6 +42,8 @@ export function metindenAtiflar(metin: string): MetinAtfi[] {
   const atiflar = new Map<string, MetinAtfi>();
   /** How far a list of one document's articles has been read. */
   let listed = 0;
+  /** The citation before, and whose article it was. */
+  const previous: { belge: BelgeAnmasi | null; bitis: number } = { belge: null, bitis: 0 };
   for (const { 0: liste, index: yer } of folded.matchAll(MADDELER)) {
     const bitis = yer + liste.length;
     const from = sentenceStart(text, yer);
@@ -43,7 +51,9 @@ export function metindenAtiflar(metin: string): MetinAtfi[] {
     const near = belge !== undefined && belge.yer >= from;
     const inList = belge?.baska && belge.liste && goesOn(text.slice(Math.max(belge.liste, listed), yer));
     if (inList) listed = bitis;
-    const named = belge && (near || inList) ? belge : null;
+    const inSeries = previous.belge === belge && isSeries(folded.slice(previous.bitis, yer));
+    const named: BelgeAnmasi | null = belge && (near || inList || inSeries) ? belge : null;
+    Object.assign(previous, { belge: named, bitis });
     // An act whose number the text doesn't tell can't be looked up, and it isn't the text's own.
     if (named?.baska && !named.belgeNo) continue;
     const belgeNo = named?.belgeNo ?? null;
