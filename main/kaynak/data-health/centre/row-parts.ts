@@ -1,7 +1,7 @@
 // What the rows of the data centre are made of.
 import type { DugumDurumu } from '#shared/contracts/beyanname/turetme.ts';
 import type { VeriMerkeziSatiri } from '#shared/contracts/kaynak/veri-merkezi.ts';
-import { namesYear } from '#shared/kaynak/firms/database-names.ts';
+import { namesYear, yearsNamed } from '#shared/kaynak/firms/database-names.ts';
 import type { Db } from '../../../db/connection.ts';
 import { getActiveJournalImport } from '../../../db/stores/belge/journal-imports.ts';
 import { type DataSourceRow, listDataSources } from '../../../db/stores/kaynak/data-sources.ts';
@@ -71,13 +71,9 @@ function isOfOtherYear(
   { program, accessMode, name, databaseName }: DataSourceRow,
   { year, endDate }: FiscalPeriodRow,
 ): boolean {
-  const names = accessMode === 'canli' ? `${name} ${databaseName}` : name;
-  return (
-    program !== 'genel_sql' &&
-    /(?<!\d)20\d\d(?!\d)/.test(names) &&
-    !namesYear(names, year) &&
-    !namesYear(names, Number(endDate.slice(0, 4)))
-  );
+  const years = [name, (accessMode === 'canli' && databaseName) || ''].flatMap(yearsNamed);
+  const own = [year, Number(endDate.slice(0, 4))];
+  return program !== 'genel_sql' && years.length > 0 && !own.some((one) => years.includes(one));
 }
 
 /** The source that reads the period: each of a firm's years may have its own. */

@@ -1,6 +1,7 @@
 // An accounting program keeps one database for each firm and year; their names tell which is whose.
 import { z } from 'zod';
 import type { AccountingProgram } from '../programs.ts';
+import { databaseInName } from '../yedek/base-name.ts';
 
 export const DATABASE_NAME_RULES = {
   shared: [
@@ -35,9 +36,11 @@ export type FirmGroup = z.output<typeof firmGroupSchema>;
 export const sameText = (a: string | null | undefined, b: string | null | undefined): boolean =>
   (a ?? '').trim().toUpperCase() === (b ?? '').trim().toUpperCase();
 
-/** A firm-year's source bears its year in its name. */
-export const namesYear = (name: string, year: number): boolean =>
-  new RegExp(`(?<!\\d)${year}(?!\\d)`).test(name);
+/** A firm-year's source bears its year in its name; the day of its backup isn't it. */
+export const yearsNamed = (name: string): number[] =>
+  (databaseInName(name).match(/(?<!\d)20\d\d(?!\d)/g) ?? []).map(Number);
+
+export const namesYear = (name: string, year: number): boolean => yearsNamed(name).includes(year);
 
 export function parseAccountingDatabaseName(
   given: string,

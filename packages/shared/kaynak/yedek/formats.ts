@@ -131,5 +131,3 @@ export function classifyZipEntries(files: readonly string[], base: BackupFormatI
     note: `Arşivin içinde .bak veya .mdf dosyası yok (bulunan uzantılar: ${seen}); bu yüzden geri yüklenemez. SQL Server tam yedeği (.bak) içeren bir ZIP seçin.`,
   };
 }
-
-export const backupBaseName = (fileName: string): string => fileName.replace(/(?<=.)\.[^.]*$/, '');

@@ -6,7 +6,7 @@ import type { Company } from '#shared/contracts/sirket/companies.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { foldName, suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
 import type { AccountingProgram } from '#shared/kaynak/programs.ts';
-import { backupBaseName } from '#shared/kaynak/yedek/formats.ts';
+import { backupBaseName } from '#shared/kaynak/yedek/base-name.ts';
 import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { toTurkishUpper } from '#shared/text/folding.ts';

@@ -8,7 +8,7 @@ import { type BackupSessionView, INSTANCE_COPY_CONFIRM } from '#shared/contracts
 import type { OperationOutput } from '#shared/contracts/registry.ts';
 import type { AccountingProgram } from '#shared/kaynak/programs.ts';
 import { READER_LOGIN } from '#shared/kaynak/sql/admin-guard.ts';
-import { backupBaseName } from '#shared/kaynak/yedek/formats.ts';
+import { backupBaseName } from '#shared/kaynak/yedek/base-name.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { LoginFields, loginOf, type TypedLogin, WINDOWS_LOGIN } from '../okuyucu/login-fields.tsx';
 import type { KaynakJob } from '../use-kaynak-job.ts';
