@@ -176,8 +176,10 @@ test('the file dialog of the shell goes through folders, filters files and asks 
   await press('Vazgeç');
   await vi.waitUntil(() => window.run("top.document.querySelector('dialog[open] input') !== null"));
   // A whole path leads out of the folder.
-  await inBox(`box.querySelector('input').value = ${JSON.stringify(join(folder, 'yeni.xlsx'))}`);
-  await press('Kaydet');
+  const typed = JSON.stringify(join(folder, 'yeni.xlsx'));
+  await inBox(`Object.assign(box.querySelector('input'), { value: ${typed} }).focus()`);
+  const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13 };
+  await window.session.send('Input.dispatchKeyEvent', { type: 'keyDown', text: '\r', ...enter });
   expect(await saved).toBe(join(folder, 'yeni.xlsx'));
 });
 

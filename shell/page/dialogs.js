@@ -9,13 +9,17 @@ if (self === top) {
   };
 
   /**
-   * Shows a box until one of its buttons is pressed. Escape presses the cancel button.
+   * Shows a box until one of its buttons is pressed. Escape presses the cancel button, Enter in a field the default one.
    * @param {string} title @param {readonly Node[]} content @param {readonly string[]} labels
    * @param {{ defaultButton: number; cancelButton: number }} choice @returns {Promise<number>}
    */
   const show = (title, content, labels, { defaultButton, cancelButton }) => {
+    const dialog = document.createElement('dialog');
     const buttons = labels.map((label, index) => {
       const button = document.createElement('button');
+      // Enter presses the first button that sends the form.
+      button.type = index === defaultButton ? 'submit' : 'button';
+      button.onclick = () => dialog.close(button.value);
       button.value = String(index);
       button.autofocus = index === defaultButton;
       button.className = index === defaultButton ? 'main' : '';
@@ -25,7 +29,6 @@ if (self === top) {
     const form = document.createElement('form');
     form.method = 'dialog';
     form.append(draw('h1', '', title), ...content, draw('footer', '', ...buttons));
-    const dialog = document.createElement('dialog');
     dialog.returnValue = String(cancelButton);
     dialog.append(form);
     document.body.append(dialog);
@@ -75,6 +78,9 @@ if (self === top) {
     const pressed = show(title, parts, labels, { defaultButton: 2, cancelButton: 1 });
     const finish = () => list.closest('dialog')?.close(String(labels.length));
     list.ondblclick = finish;
+    list.onkeydown = ({ key }) => {
+      if (key === 'Enter' && list.value) finish();
+    };
     filterField.onchange = () => {
       list.value = '';
       finish();
