@@ -2,12 +2,12 @@ import { useQueryClient } from '@tanstack/react-query';
 import { RouterProvider } from '@tanstack/react-router';
 import { useEffect, useState } from 'react';
 import { LeaveQuestion } from '#kit/form/leave-question.tsx';
-import { mayLeave, unsavedOn } from '#kit/form/open-forms.ts';
+import { mayLeave, registerForm, unsavedOn } from '#kit/form/open-forms.ts';
 import { forgetFailures } from '#kit/messages/toasts.ts';
 import { useAuth } from '#kit/session/auth.ts';
 import { copyCells } from '#kit/table/copied-cells.ts';
 import { findInLists } from '#kit/table/undrawn-rows.ts';
-import { call } from './api/call.ts';
+import { call, holdWhileWorking } from './api/call.ts';
 import { useZvEvent } from './api/hooks.ts';
 import { veriDegistiGecersizKil } from './api/invalidation.ts';
 import { AppContextProvider } from './context/app-context-provider.tsx';
@@ -18,6 +18,9 @@ import { useMenuRefresh } from './menu/menu-state.ts';
 import { createAppRouter } from './router.tsx';
 
 const HEARTBEAT_MS = 60_000;
+
+const WORK_CUT_SHORT = 'Süren toplu işlem yarıda kalır; sırada bekleyenler yapılmaz.';
+holdWhileWorking(() => registerForm({ unsaved: WORK_CUT_SHORT, lostBy: 'oturum' }));
 
 /** Keeps the session alive while the user works. */
 function useHeartbeat(): void {

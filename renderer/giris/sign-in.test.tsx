@@ -1,7 +1,7 @@
 import { act, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, test } from 'vitest';
-import { registerForm } from '#kit/form/open-forms.ts';
+import { registerForm, unsavedOn } from '#kit/form/open-forms.ts';
 import { type TestCore, testCore } from '#main/testing/test-core.ts';
 import { issueRecoveryCodes } from '#main/users/second-factor/recovery-codes.ts';
 import { call, goingOnWhenLocked } from '../app/api/call.ts';
@@ -79,9 +79,11 @@ test('a lock covers the work area until the password is typed; another user star
 
   const leftRunning = goingOnWhenLocked(async () => {
     await act(() => core.request('auth.lock', {}));
+    expect(unsavedOn('oturum')).toContain('yarıda kalır');
     return call('companies.list', {});
   });
   expect(await leftRunning).toHaveLength(1);
+  expect(unsavedOn('oturum')).toBeNull();
   await expect(call('companies.list', {})).rejects.toMatchObject({ details: { locked: true } });
   await screen.findByRole('dialog', { name: 'Oturum kilitlendi' });
   await user.keyboard('{Escape}{Control>}k{/Control}');

@@ -69,15 +69,24 @@ export function call<Name extends OperationName>(
   return callByName(name, input) as Promise<OperationOutput<Name>>;
 }
 
+let holdOpen: () => () => void = () => () => {};
+
+/** Such work ends with the window and the session: `hold` keeps both open, until the function that it gives is called. */
+export function holdWhileWorking(hold: () => () => void): void {
+  holdOpen = hold;
+}
+
 /** Does work of many calls that a user leaves running: like a job, it goes on when the session locks itself meanwhile. */
 export async function goingOnWhenLocked<Result>(work: () => Promise<Result>): Promise<Result> {
   // Without its key the work is done as well, but a lock stops it.
   const given = await call('auth.workKey', {}).catch(() => null);
   workKey = given?.key ?? workKey;
   piecesOfWork++;
+  const letGo = holdOpen();
   try {
     return await work();
   } finally {
+    letGo();
     piecesOfWork--;
     if (!piecesOfWork) workKey = undefined;
   }
