@@ -70,11 +70,16 @@ test('the window keeps its least size and runs the menu by its shortcuts, unless
   expect(await window.size()).toEqual({ width: 1100, height: 700 });
   // The page fills what the menu bar leaves, and nothing scrolls around it.
   await vi.waitFor(async () => expect((await window.contentSize()).height).toBeLessThan(700));
-  const click = vi.fn();
+  const [click, enlarge] = [vi.fn(), vi.fn()];
   window.setMenu([
     { label: 'Dosya', items: [{ label: 'Yedek al', accelerator: 'CmdOrCtrl+Shift+B', click }] },
+    { label: 'Görünüm', items: [{ label: 'Büyüt', accelerator: 'CmdOrCtrl+Plus', click: enlarge }] },
   ]);
   await vi.waitUntil(() => window.run("top.document.querySelector('[role=menuitem]') !== null"));
+  // The plus sign of a Turkish keyboard.
+  const plus = { windowsVirtualKeyCode: 52, code: 'Digit4', key: '+', modifiers: 2 + 8 };
+  await window.session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...plus });
+  await vi.waitUntil(() => enlarge.mock.calls.length > 0, 10_000);
   const pressKeys = `document.body.dispatchEvent(new KeyboardEvent('keydown',
     { keyCode: 66, key: 'B', ctrlKey: true, shiftKey: true, bubbles: true, cancelable: true }))`;
   await window.run(pressKeys);

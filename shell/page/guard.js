@@ -6,12 +6,16 @@
 
   /** @type {Record<number, string>} */
   const KEY_NAMES = { 46: 'Delete', 96: '0', 107: 'Plus', 109: '-', 187: 'Plus', 189: '-' };
+  // Many layouts, the Turkish among them, have these signs on a digit's key.
+  /** @type {Record<string, string>} */
+  const SIGNS = { '+': 'Plus', '-': '-' };
   // Letters by key code, as the browser reads its own shortcuts: under a Turkish layout the letter itself differs.
   /** @param {KeyboardEvent} event */
   const acceleratorOf = ({ ctrlKey, metaKey, altKey, shiftKey, keyCode, key }) => {
     const isLetterOrDigit = keyCode >= 48 && keyCode <= 90;
-    const name = KEY_NAMES[keyCode] ?? (isLetterOrDigit ? String.fromCharCode(keyCode) : key);
-    const held = [(ctrlKey || metaKey) && 'CmdOrCtrl', altKey && 'Alt', shiftKey && 'Shift'];
+    const sign = SIGNS[key];
+    const name = sign ?? KEY_NAMES[keyCode] ?? (isLetterOrDigit ? String.fromCharCode(keyCode) : key);
+    const held = [(ctrlKey || metaKey) && 'CmdOrCtrl', altKey && 'Alt', shiftKey && !sign && 'Shift'];
     return [...held.filter(Boolean), name].join('+');
   };
 
