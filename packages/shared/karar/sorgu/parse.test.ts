@@ -48,6 +48,8 @@ test.each<[string, string, object | null, string[]?]>([
   ['gecikmede olan taksitler', 'tam', { kinds: ['taksit'], ...days('1900-01-01', '2026-10-14') }],
   ['marta kadar ödemeler', 'desteklenmiyor', null, ['kadar']],
   ['TL olmayan taksitler', 'desteklenmiyor', null, ['olmayan']],
+  ['eylül ödemeleri', 'tam', days('2026-09-01', '2026-09-30')],
+  ['nisan ödemeleri', 'tam', days('2027-04-01', '2027-04-30')],
   ['şubat 2028', 'tam', { kinds: ['odeme'], ...days('2028-02-01', '2028-02-29') }],
   ['Anadolu dolar euro çekleri', 'kismi', { companyId: null, currency: 'USD' }, ['Anadolu']],
   ['bu ay ve gelecek ay ödemeleri', 'kismi', { kinds: ['odeme'], ...days('2026-10-01', '2026-10-31') }],

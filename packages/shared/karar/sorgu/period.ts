@@ -24,13 +24,15 @@ export interface FreeTokens {
   take(phrase: readonly string[]): boolean;
 }
 
+const HALF_A_YEAR = 6;
+
 const wholeMonth = (month: string): QueryPeriod => ({
   label: formatMonth(month),
   first: `${month}-01`,
   last: monthEnd(month),
 });
 
-/** Without a year a month's name means the next of its kind; among overdue records, the last. */
+/** Without a year a month's name means the nearest of its kind; among overdue records, the last. */
 function namedMonth(tokens: FreeTokens, asOf: string, backwards: boolean): QueryPeriod | null {
   const keys = QUERY_MONTHS.value.map(({ key }) => key);
   const name = tokens.free().find((token) => keys.includes(token));
@@ -42,8 +44,8 @@ function namedMonth(tokens: FreeTokens, asOf: string, backwards: boolean): Query
     return wholeMonth(monthKey(Number(year), number));
   const now = monthOf(asOf);
   const month = monthKey(Number(asOf.slice(0, 4)), number);
-  if (backwards) return wholeMonth(month > now ? addMonths(month, -12) : month);
-  return wholeMonth(month < now ? addMonths(month, 12) : month);
+  const last = month > now ? addMonths(month, -12) : month;
+  return wholeMonth(backwards || last > addMonths(now, -HALF_A_YEAR) ? last : addMonths(last, 12));
 }
 
 function comingDays(tokens: FreeTokens, asOf: string): QueryPeriod | null {
