@@ -14,6 +14,9 @@ test("a data file is read for the fiscal year of its vouchers, which the company
   expect(daysOf(2025, '2025-01-01', '2025-12-31')).toEqual(calendar);
   expect(daysOf(2025, '2025-01-01', '2026-01-02')).toEqual(calendar);
   expect(daysOf(2026, '2025-07-01', '2026-06-30')).toEqual(FROM_JULY);
+  // Copied for the new year, and not emptied yet.
+  const next = { startDate: '2026-01-01', endDate: '2026-12-31' };
+  expect(daysOf(2026, '2025-01-01', '2025-11-30')).toEqual(next);
 
   const before = { startDate: '2024-07-01', endDate: '2025-06-30' };
   await owner.call('periods.create', { companyId: id, year: 2024, interimMonths: 12, ...before });
