@@ -178,6 +178,19 @@ test('scenarios move their own variables and are weighed by their probabilities'
   expect(compare('0.65').errors).toEqual(['Senaryo olasılıklarının toplamı %100 olmalıdır; şu an %90,00.']);
 });
 
+test('a change of costs that the typed flows do not hold is told to move nothing', () => {
+  const notesOf = (...flows: number[]) =>
+    computeScenarios(
+      feasibilityInputSchema.parse({
+        ...netFlows(...flows),
+        discountRate: '0.1',
+        scenario: { kotu: { costChange: '0.2' } },
+      }),
+    ).notes;
+  expect(notesOf(-1000, 900, 700)).toEqual([expect.stringContaining('gider değişimi sonucu etkilemedi')]);
+  expect(notesOf(-1000, 2000, -100)).toEqual([]);
+});
+
 test('sensitivity ranks the variables, finds their thresholds and leaves impossible cells empty', () => {
   const input = feasibilityInputSchema.parse({ ...netFlows(-1_000_000, 1_320_000), discountRate: '0.1' });
   expect(

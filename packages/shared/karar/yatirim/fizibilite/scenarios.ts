@@ -15,7 +15,7 @@ import { amountOrError, type Value } from '../readers.ts';
 import { BREAK_EVEN_SEARCH } from '../settings.ts';
 import { evaluatePrepared } from './evaluate.ts';
 import { type FeasibilityInput, type Prepared, prepareFeasibility } from './prepare.ts';
-import { scaleVariable } from './variables.ts';
+import { scaleVariable, variablesFor } from './variables.ts';
 
 export interface ScenarioSpec {
   /** −0.1 is a tenth less. */
@@ -85,6 +85,18 @@ export function applySpec(errors: string[], base: Prepared, spec: ScenarioSpec, 
   return { prepared, description };
 }
 
+/** Typed net flows may hold no costs of their own: a change of them then moves nothing. */
+function withoutEffect(base: Prepared, spec: ScenarioSpec, label: string): string[] {
+  if (spec.netFlows?.length) return [];
+  const present = variablesFor(base);
+  return CHANGES.filter(
+    ([field, variable]) => !present.includes(variable) && toDecimalOrNull(spec[field])?.isZero() === false,
+  ).map(
+    ([, , name]) =>
+      `${label} senaryoda ${name} değişimi sonucu etkilemedi: net akışlarda ayrı bir ${name} tutarı yok.`,
+  );
+}
+
 export function summarize(kind: ScenarioKind, prepared: Prepared, description: string) {
   const { npv, irr, mirr, payback, discountedPayback, profitabilityIndex, roi, rows } =
     evaluatePrepared(prepared);
@@ -151,6 +163,11 @@ export function compareScenarios(input: FeasibilityInput, request: ScenarioReque
   if (errors.length) return empty();
 
   const negative = scenarios.find(({ npv }) => npv.value?.lt(0));
-  const notes = negative ? [`${negative.label} senaryoda net bugünkü değer negatife dönüyor.`] : [];
+  const notes = [
+    ...(negative ? [`${negative.label} senaryoda net bugünkü değer negatife dönüyor.`] : []),
+    ...(['kotu', 'iyi'] as const).flatMap((kind) =>
+      withoutEffect(base, request[kind] ?? {}, SCENARIO_LABELS[kind]),
+    ),
+  ];
   return { errors, scenarios, firstNegative: negative?.kind ?? null, expectedNpv, notes };
 }
