@@ -44,6 +44,7 @@ const target = (spec: Partial<SqlConnectionSpec>) =>
 
 test.each<[Partial<SqlConnectionSpec>, object]>([
   [{ host: '192.168.1.5:1500' }, { driver: 'tds', server: '192.168.1.5', port: 1500, instance: null }],
+  [{ host: 'SUNUCU\\mssqlserver' }, { driver: 'tds', server: 'SUNUCU', instance: null }],
   [{ host: 'tcp:SUNUCU,1433' }, { driver: 'tds', server: 'SUNUCU', port: 1433, instance: null }],
   [{ host: '(local)\\SQLEXPRESS,70000' }, { server: 'localhost', instance: 'SQLEXPRESS', port: null }],
   [

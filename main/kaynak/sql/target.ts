@@ -2,7 +2,7 @@
 import { hostname } from 'node:os';
 import type { SourceConnection } from '#shared/contracts/kaynak/baglanti.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { withComma } from '#shared/kaynak/ortam/server-names.ts';
+import { isDefaultInstance, withComma } from '#shared/kaynak/ortam/server-names.ts';
 import type { AccessMode } from '#shared/kaynak/programs.ts';
 import type { SqlTarget } from '#shared/kaynak/sql/task.ts';
 import type { Db } from '../../db/connection.ts';
@@ -105,10 +105,12 @@ export type Address = Pick<SqlConnectionSpec, 'host' | 'instance' | 'port'>;
 function partsOf({ host, instance, port }: Address) {
   const [place, portText] = cutAt(withComma(host), ',');
   const [server, instanceText] = cutAt(place, '\\');
+  const name = instance || instanceText?.trim();
   const typedPort = /^\s*\d+\s*$/.test(portText ?? '') ? Number(portText) : 0;
   return {
     server: server.trim(),
-    instance: instance || instanceText?.trim() || null,
+    // Nobody has to tell the default one's port, and SQL Server Browser often doesn't run beside it.
+    instance: name && !isDefaultInstance(name) ? name : null,
     port: port || (typedPort >= 1 && typedPort <= HIGHEST_PORT ? typedPort : null),
   };
 }
@@ -133,8 +135,7 @@ export function hostKey(address: Address): string {
 /** The same for all ways of writing one SQL Server instance. */
 export function serverKey(address: Address): string {
   const { instance, port } = partsOf(address);
-  const named = instance?.toUpperCase();
-  return `${hostKey(address)}|${named && named !== 'MSSQLSERVER' ? named : (port ?? DEFAULT_PORT)}`;
+  return `${hostKey(address)}|${instance?.toUpperCase() ?? port ?? DEFAULT_PORT}`;
 }
 
 export const sameServer = (a: Address, b: Address): boolean => serverKey(a) === serverKey(b);
