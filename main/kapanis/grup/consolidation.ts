@@ -10,6 +10,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { ConsolidationView, konsolidasyonOnizleme } from '#shared/contracts/kapanis/konsolidasyon.ts';
 import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { monthOf } from '#shared/dates/months.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
 import { closedAmongOpen, combineLines } from '#shared/kapanis/grup/combine-lines.ts';
 import { periodKeyLabel, periodKeyOf } from '#shared/kapanis/grup/names.ts';
 import { figure as figureOf, missing, STATUS_RANK } from '#shared/money/figure.ts';
@@ -27,7 +28,10 @@ import type { Db } from '../../db/connection.ts';
 import { groupEliminations } from '../../db/schema/index.ts';
 import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
-import { listGroupEliminations } from '../../db/stores/kapanis/group-eliminations.ts';
+import {
+  type GroupEliminationRow,
+  listGroupEliminations,
+} from '../../db/stores/kapanis/group-eliminations.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
@@ -75,6 +79,31 @@ export const eliminationList = (ctx: Reader, periodLabel: string, includeArchive
     periodLabel,
     statuses: includeArchived ? ['aktif', 'arsiv'] : ['aktif'],
   }).filter((record) => seesAll(ctx, ELIMINATION.parties(record)));
+
+/** What two people enter would be taken off twice. */
+export function refuseTwinElimination(
+  { db }: Pick<Reader, 'db'>,
+  {
+    id,
+    periodLabel,
+    ...entry
+  }: Pick<
+    GroupEliminationRow,
+    'periodLabel' | 'fromCompanyId' | 'toCompanyId' | 'accountCode' | 'amountMinor'
+  > & { id: string | null },
+): void {
+  const isTwin = (other: GroupEliminationRow) =>
+    other.id !== id &&
+    other.fromCompanyId === entry.fromCompanyId &&
+    other.toCompanyId === entry.toCompanyId &&
+    other.accountCode === entry.accountCode &&
+    other.amountMinor === entry.amountMinor;
+  if (listGroupEliminations(db, { periodLabel, statuses: ['aktif'] }).some(isTwin))
+    throw fieldError(
+      'amountMinor',
+      'Bu hesapta aynı iki şirket için aynı tutarda eliminasyon zaten var. Ayrı bir işlemse iki tutarı tek kayıtta toplayın.',
+    );
+}
 
 /** It begins with its company, in whichever month that was. */
 function isFirstOfCompany(db: Db, { companyId, startDate }: FiscalPeriodRow): boolean {

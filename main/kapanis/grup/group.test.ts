@@ -56,6 +56,7 @@ const OPEN: readonly TestBalance[] = [
 test('a pair of eliminations leaves the statements; one alone unbalances them, one too large is not applied', async () => {
   const { owner, eliminate, preview } = await analysed(OPEN);
   await eliminate('120', 40_000);
+  await expect(eliminate('120', 40_000)).rejects.toThrow('zaten var');
   expect(await preview()).toMatchObject({
     available: false,
     warnings: [expect.stringContaining('400,00 ₺ farklı')],
@@ -234,8 +235,15 @@ test('intercompany balances are offset only against whole sheets of one date', a
     inBothSheets: true,
     bookValueMinor: 20_000,
   };
-  for (const change of [{}, { inBothSheets: false }, { bookValueMinor: null }, { entryDate: '2026-01-01' }])
+  for (const change of [
+    {},
+    { inBothSheets: false, reference: 'F-2' },
+    { bookValueMinor: null, reference: 'F-3' },
+    { entryDate: '2026-01-01' },
+  ])
     await owner.call('sirketlerArasi.kaydet', { ...entry, ...change });
+  // The debtor's accountant may enter it, too.
+  await expect(owner.call('sirketlerArasi.kaydet', entry)).rejects.toThrow('zaten kayıtlı');
   const reasons = async () =>
     (await owner.call('sirketlerArasi.eslestir', { companyIds })).unmatched
       .map(({ reason }) => reason)

@@ -32,7 +32,7 @@ import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import { consolidationView, ELIMINATION, eliminationList } from './consolidation.ts';
+import { consolidationView, ELIMINATION, eliminationList, refuseTwinElimination } from './consolidation.ts';
 import { consolidationReport, RATIOS_HEADING } from './consolidation-report.ts';
 import { incomePlanView, saveIncomePlan } from './income-plan.ts';
 import { incomePlanReport, WARNINGS_HEADING } from './income-plan-report.ts';
@@ -44,6 +44,7 @@ import {
   intercompanyMatch,
   managementConsolidated,
   managementSheetList,
+  refuseTwinEntry,
   SHEET,
   saveSheet,
   sheetDetail,
@@ -62,11 +63,13 @@ export function registerConsolidationHandlers(router: Router, runtime: AnalizRun
   );
   router.handle(konsolidasyonEliminasyonKaydet, ({ periodKey: periodLabel, ...values }, ctx) => {
     assertTwoCompanies(values.fromCompanyId, values.toCompanyId, 'toCompanyId');
+    refuseTwinElimination(ctx, { ...values, periodLabel });
     return eliminationDto(saveGroupRecord(ctx, ELIMINATION, { ...values, periodLabel }));
   });
-  router.handle(konsolidasyonEliminasyonDurum, (change, ctx) =>
-    eliminationDto(setGroupStatus(ctx, ELIMINATION, change, ['aktif'])),
-  );
+  router.handle(konsolidasyonEliminasyonDurum, (change, ctx) => {
+    if (change.status === 'aktif') refuseTwinElimination(ctx, requireRecord(ctx, ELIMINATION, change.id));
+    return eliminationDto(setGroupStatus(ctx, ELIMINATION, change, ['aktif']));
+  });
   offerReports(consolidationReport((task) => compute(runtime, task)));
   registerBelgeOzeti({
     kod: KONSOLIDASYON_REPORT_CODE,
@@ -89,9 +92,13 @@ export function registerGroupHandlers(router: Router): void {
   router.handle(sirketlerArasiListe, (input, ctx) => intercompanyList(ctx, input));
   router.handle(sirketlerArasiKaydet, (values, ctx) => {
     assertTwoCompanies(values.creditorCompanyId, values.debtorCompanyId, 'debtorCompanyId');
+    refuseTwinEntry(ctx, values);
     return saveGroupRecord(ctx, ENTRY, values);
   });
-  router.handle(sirketlerArasiDurum, (change, ctx) => setGroupStatus(ctx, ENTRY, change, ['aktif']));
+  router.handle(sirketlerArasiDurum, (change, ctx) => {
+    if (change.status === 'aktif') refuseTwinEntry(ctx, requireRecord(ctx, ENTRY, change.id));
+    return setGroupStatus(ctx, ENTRY, change, ['aktif']);
+  });
   router.handle(sirketlerArasiEslestir, ({ companyIds }, ctx) => intercompanyMatch(ctx, companyIds));
   router.handle(yonetimBilancosuListe, (input, ctx) => managementSheetList(ctx, input));
   router.handle(yonetimBilancosuGetir, ({ id }, ctx) => sheetDetail(ctx, requireRecord(ctx, SHEET, id)));

@@ -21,10 +21,14 @@ import {
   managementBsView,
 } from '#shared/kapanis/grup/management-sheets.ts';
 import { sumMinor } from '#shared/money/minor.ts';
+import { identityKey } from '#shared/text/folding.ts';
 import { figuresToCappedDto, figuresToDto } from '#shared/wire/figure-dto.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { intercompanyEntries, managementBalanceSheets, managementBsItems } from '../../db/schema/index.ts';
-import { listIntercompanyEntries } from '../../db/stores/kapanis/intercompany-entries.ts';
+import {
+  type IntercompanyEntryRow,
+  listIntercompanyEntries,
+} from '../../db/stores/kapanis/intercompany-entries.ts';
 import {
   listManagementItems,
   listManagementSheets,
@@ -50,6 +54,37 @@ export const SHEET: GroupRecord<typeof managementBalanceSheets> = {
   noun: 'Yönetim bilançosu',
   parties: ({ companyId }) => [companyId],
 };
+
+type EntryIdentity = Pick<
+  IntercompanyEntryRow,
+  'creditorCompanyId' | 'debtorCompanyId' | 'entryDate' | 'currency' | 'amountMinor' | 'reference'
+> & { id: string | null };
+
+/** Both companies' accountants may enter the debt: it would be taken off twice. */
+export function refuseTwinEntry({ db }: Pick<Reader, 'db'>, entry: EntryIdentity): void {
+  const keyOf = (one: EntryIdentity) =>
+    identityKey(
+      one.debtorCompanyId,
+      one.entryDate,
+      one.currency,
+      String(one.amountMinor),
+      one.reference ?? '',
+    );
+  const twin = listIntercompanyEntries(db, {
+    companyIds: [entry.creditorCompanyId],
+    statuses: ['aktif'],
+  }).some(
+    (other) =>
+      other.id !== entry.id &&
+      other.creditorCompanyId === entry.creditorCompanyId &&
+      keyOf(other) === keyOf(entry),
+  );
+  if (twin)
+    throw fieldError(
+      'reference',
+      'Bu borç aynı tarih, tutar ve referansla zaten kayıtlı. Ayrı bir işlemse referansını yazın.',
+    );
+}
 
 type Listed = InputOf<typeof sirketlerArasiListe>;
 
