@@ -188,8 +188,11 @@ test('a typed rate replaces the earlier one of its day and comes before the bull
     message: 'Gelecek tarihli kur girilemez.',
     details: { issues: [{ path: 'rateDate' }] },
   });
-  for (const forexSelling of ['0', '-1', '1,2,3', 'kırk'])
-    await expect(user.call('kur.manualEntry', { ...entry, forexSelling })).rejects.toMatchObject({
+  // No bank sells for less than it buys.
+  for (const forexSelling of ['0', '-1', '1,2,3', 'kırk', '4,2'])
+    await expect(
+      user.call('kur.manualEntry', { ...entry, forexSelling, forexBuying: '41,8' }),
+    ).rejects.toMatchObject({
       details: { issues: [{ path: 'forexSelling' }] },
     });
 });

@@ -12,6 +12,7 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { currencyName } from '#shared/kur/currencies.ts';
+import { D } from '#shared/money/decimal.ts';
 import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import type { Db } from '../db/connection.ts';
 import {
@@ -106,6 +107,11 @@ function enterRate(
 ): FxRate {
   const { db, now } = ctx;
   if (rateDate > localDateIso(ctx.nowDate)) throw fieldError('rateDate', 'Gelecek tarihli kur girilemez.');
+  if (forexBuying && D(forexSelling).lt(forexBuying))
+    throw fieldError(
+      'forexSelling',
+      'Satış kuru alış kurundan düşük olamaz; ondalık virgülünü kontrol edin.',
+    );
   const earlier = manualRate(db, currency, rateDate);
   const quotes = { buying, selling: null, forexBuying, forexSelling };
   upsertFxRates(db, [{ rateDate, currency, unit, ...quotes, source: 'manuel' }], now);
