@@ -22,7 +22,7 @@ async function portfolio() {
 test('a note is entered once and counts with the status that it had on the day', async () => {
   const { owner, companyId, add } = await portfolio();
   const { id } = await add();
-  await expect(add({ noteNo: 'a1', counterparty: 'ÇELİK' })).rejects.toThrow('zaten kayıtlı');
+  await expect(add({ noteNo: '0a1', counterparty: 'ÇELİK.' })).rejects.toThrow('zaten kayıtlı');
   const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   await add({ companyId: other.id });
   const change = { companyId, id, reason: 'Bankadan bildirildi' };

@@ -166,6 +166,9 @@ test('a cheque is one piece of paper, however it is spelt, and takes only the st
   const { core, owner, companyId, cheque } = await testCash();
   const { id } = await cheque();
   await expect(cheque({ bankName: 'is bankasi' })).rejects.toThrow('zaten kayıtlı');
+  // A customer's bank needn't be one of the company's own.
+  await cheque({ bankName: 'T.C. Ziraat Bankası A.Ş.' });
+  await expect(cheque({ bankName: 'ZİRAAT' })).rejects.toThrow('zaten kayıtlı');
   await cheque({ direction: 'yazilan' });
   const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   await cheque({ companyId: other.id });

@@ -42,6 +42,9 @@ export const valueKey = (value: string | null | undefined): string =>
 export const identityKey = (...texts: readonly string[]): string =>
   foldChars(JSON.stringify(texts)).replace(/\s+/g, '');
 
+/** A cheque's or note's number, which programs fill up with zeros. */
+export const serialKey = (serial: string): string => identityKey(serial.trim().replace(/^0+(?=.)/, ''));
+
 export const toTurkishUpper = (text: string): string => text.toLocaleUpperCase('tr');
 export const toTurkishLower = (text: string): string => text.toLocaleLowerCase('tr');
 

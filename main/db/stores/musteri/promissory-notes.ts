@@ -1,5 +1,5 @@
 import { and, asc } from 'drizzle-orm';
-import { identityKey } from '#shared/text/folding.ts';
+import { foldText, serialKey } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { promissoryNotes } from '../../schema/index.ts';
 import { ofCompanies, ofKinds, same } from '../conditions.ts';
@@ -33,7 +33,7 @@ export const listPromissoryNotes = (
 
 type NoteIdentity = Pick<PromissoryNoteRow, 'companyId' | 'direction' | 'noteNo' | 'counterparty'>;
 
-const folded = ({ noteNo, counterparty }: NoteIdentity) => identityKey(noteNo, counterparty);
+const folded = ({ noteNo, counterparty }: NoteIdentity) => `${serialKey(noteNo)} ${foldText(counterparty)}`;
 
 /** Another note that is the same one, however it is spelt. */
 export const findActivePromissoryNote = (

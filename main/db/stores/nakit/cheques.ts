@@ -1,7 +1,7 @@
 import { and, asc, eq } from 'drizzle-orm';
-import { type BankFinder, bankFinder } from '#shared/banka/liste/bank-names.ts';
+import { type BankFinder, bankFinder, bankKey } from '#shared/banka/liste/bank-names.ts';
 import type { ChequeDirection } from '#shared/nakit/records/cheques.ts';
-import { identityKey } from '#shared/text/folding.ts';
+import { serialKey } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { cheques } from '../../schema/index.ts';
 import { listBanks } from '../banka/banks.ts';
@@ -33,9 +33,9 @@ export const listCheques = (db: Db, { direction, from, to, ...filter }: ChequeFi
 
 type ChequeIdentity = Pick<ChequeRow, 'companyId' | 'direction' | 'bankName' | 'chequeNo'>;
 
-/** A bank of the list is the same under its long and its short name. */
+/** A bank is the same under its long and its short name; customers' cheques come from banks that aren't in the list. */
 const identityOf = ({ bankName, chequeNo }: ChequeIdentity, findBank: BankFinder) =>
-  identityKey(findBank(bankName) ?? bankName, chequeNo.trim().replace(/^0+(?=.)/, ''));
+  `${findBank(bankName) ?? bankKey(bankName)} ${serialKey(chequeNo)}`;
 
 /** Another cheque that is the same piece of paper, however its bank and number are spelt. */
 export function findActiveCheque(

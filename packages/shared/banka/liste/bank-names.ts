@@ -23,6 +23,9 @@ const ownWords = (name: string) =>
       .replace(' ve ', ' '),
   );
 
+/** By it names of one bank are the same, however they are written. */
+export const bankKey = (name: string): string => ownWords(nameOf(name));
+
 /** Gives the bank of a name in a file: the one that is called so, else the one that the user has assigned. Never a guess. */
 export function bankFinder(banks: readonly NamedBank[], assignments: Readonly<Record<string, string>> = {}) {
   const keyed = banks.map(({ id, name, shortName }) => {
