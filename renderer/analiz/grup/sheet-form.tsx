@@ -5,6 +5,7 @@ import { CellInput, SelectField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { DateField } from '#kit/fields/typed-fields.tsx';
 import { FormDrawer } from '#kit/form/form-drawer.tsx';
+import { useOwnClose } from '#kit/form/in-sight.ts';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { Button } from '#kit/primitives/button.tsx';
@@ -79,10 +80,11 @@ export function SheetForm({ sheet, onClose }: { sheet: SheetDetail | null; onClo
   }));
   const [values, setValues] = useState(initial);
   const [problem, setProblem] = useState<string>();
+  const close = useOwnClose(onClose);
   const save = useApiMutation('yonetimBilancosu.kaydet', {
     onSuccess: () => {
       notifySuccess('Yönetim bilançosu kaydedildi.');
-      onClose();
+      close();
     },
     onError: notifyError,
   });

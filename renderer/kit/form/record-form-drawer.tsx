@@ -122,6 +122,7 @@ export function RecordFormDrawer<Payload>({
   const shown = fields.filter(({ visibleWhen }) => visibleWhen?.(values) ?? true);
   const { onSubmit, conflictDialog } = useRecordSubmit({
     form,
+    open,
     fields: shown.map(({ key }) => key),
     labels: Object.fromEntries(fields.map(({ key, label }) => [key, label])),
     save,

@@ -22,11 +22,21 @@ interface Values {
   kind: string;
 }
 
-function LoanDrawer({ save }: { save(values: Values): Promise<unknown> }) {
-  const [open, setOpen] = useState(true);
+interface LoanProps {
+  save(values: Values): Promise<unknown>;
+  onClose?(): void;
+}
+
+function LoanDrawer({ save, onClose }: LoanProps) {
+  const [open, setIsOpen] = useState(true);
+  const setOpen = (next: boolean) => {
+    setIsOpen(next);
+    if (!next) onClose?.();
+  };
   const form = useForm<Values>({ defaultValues: { name: 'Ziraat', amount: '', kind: 'spot' } });
   const { onSubmit, conflictDialog } = useRecordSubmit({
     form,
+    open,
     fields: ['name', 'amount'],
     labels: { name: 'Ad', amount: 'Tutar' },
     save,
@@ -96,6 +106,48 @@ test('every refusal of a save lands where the user can mend it, and the form kee
   await screen.findByText('Kredi kaydedildi.');
   expect(save).toHaveBeenLastCalledWith({ name: 'Ziraat', amount: '', kind: '' });
   expect(screen.queryByRole('dialog', { name: 'Kredi' })).toBeNull();
+});
+
+test.each([
+  [
+    new ZvError('DOGRULAMA', 'Ad geçersiz.', { issues: [{ path: 'name', message: 'Ad geçersiz.' }] }),
+    /^Ad geç/,
+  ],
+  [new FieldErrors({ name: 'Adı yazın.' }), /^Adı yazın/],
+  [new ZvError('SURUM_CAKISMASI'), /değişti/],
+])('a form that was closed while it was being saved tells of %s', async (refusal, text) => {
+  const disk = Promise.withResolvers<void>();
+  renderInKit(<LoanDrawer save={() => disk.promise} />);
+  await press('Kaydet');
+  await user.keyboard('{Escape}');
+  expect(screen.queryByRole('dialog', { name: 'Kredi' })).toBeNull();
+  disk.reject(refusal);
+  await screen.findByText(text);
+});
+
+function LoanForms({ save }: LoanProps) {
+  const [loan, setLoan] = useState(0);
+  return (
+    <>
+      <button type="button" onClick={() => setLoan(loan + 1)}>
+        Yeni
+      </button>
+      {loan > 0 && <LoanDrawer key={loan} save={save} onClose={() => setLoan(0)} />}
+    </>
+  );
+}
+
+test('a save that ends late closes no other form', async () => {
+  const disk = Promise.withResolvers<void>();
+  renderInKit(<LoanForms save={() => disk.promise} />);
+  await press('Yeni');
+  await press('Kaydet');
+  await user.keyboard('{Escape}');
+  await press('Yeni');
+  await user.type(screen.getByLabelText('Ad'), ' Bankası');
+  disk.resolve();
+  await screen.findByText('Kredi kaydedildi.');
+  expect(screen.getByLabelText<HTMLInputElement>('Ad').value).toBe('Ziraat Bankası');
 });
 
 test('a form that its screen refuses names every empty field at once', async () => {

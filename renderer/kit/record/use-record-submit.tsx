@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import type { FieldPath, FieldValues, UseFormReturn } from 'react-hook-form';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { useInSight } from '../form/in-sight.ts';
 import { conflictCurrent, isConflict } from '../messages/conflict.ts';
 import { applyServerErrors } from '../messages/server-errors.ts';
 import { notifyError, notifySuccess } from '../messages/toasts.ts';
@@ -9,6 +10,8 @@ import { FieldErrors } from './field-errors.ts';
 
 interface Options<Values extends FieldValues> {
   form: UseFormReturn<Values>;
+  /** The form may be closed while it is being saved. */
+  open: boolean;
   /** The fields that may carry a refusal of the main process. */
   fields: readonly FieldPath<Values>[];
   labels: FieldLabels;
@@ -31,6 +34,7 @@ interface Conflict {
 /** Saves a record form and sorts every failure to where the user can mend it. The form keeps its values. */
 export function useRecordSubmit<Values extends FieldValues>({
   form,
+  open,
   fields,
   labels,
   save,
@@ -41,8 +45,12 @@ export function useRecordSubmit<Values extends FieldValues>({
 }: Options<Values>): { onSubmit(): Promise<void>; conflictDialog: ReactNode } {
   const [conflict, setConflict] = useState<Conflict | null>(null);
 
+  const isInSight = useInSight(open);
   const refuse = (error: unknown, values: Values) => {
-    if (error instanceof FieldErrors) {
+    if (!isInSight()) {
+      const [message] = error instanceof FieldErrors ? Object.values(error.errors) : [];
+      notifyError(message ? new ZvError('DOGRULAMA', message) : error);
+    } else if (error instanceof FieldErrors) {
       const refused = fields.flatMap((field) => {
         const message = error.errors[field];
         return message ? [{ field, message }] : [];
@@ -67,7 +75,8 @@ export function useRecordSubmit<Values extends FieldValues>({
       return refuse(error, values);
     }
     notifySuccess(typeof success === 'string' ? success : success(result));
-    onDone();
+    // Another form may stand in its place by now.
+    if (isInSight()) onDone();
   });
 
   const conflictDialog = conflict && (

@@ -28,6 +28,9 @@ const Empty = () => <span className="text-muted">{EMPTY_VALUE}</span>;
 /** The builders of one table's columns; `currencyOf` tells in what a row's amounts are. */
 export function columnsOf<Row>(currencyOf: (row: Row) => string | null = () => 'TRY') {
   type Meta = ColumnMeta<Row>;
+  /** A type of their own would read the exported lira as kuruş. */
+  type MoneyMeta = Omit<Meta, 'exportType' | 'exportValue'>;
+  type FigureMeta = Meta & { exportType?: Exclude<Meta['exportType'], 'para'> };
   type Read<Value> = (row: Row) => Value | null | undefined;
   const column = (header: string, rest: Omit<DataColumn<Row>, 'id' | 'header'>): DataColumn<Row> => ({
     id: header,
@@ -63,7 +66,7 @@ export function columnsOf<Row>(currencyOf: (row: Row) => string | null = () => '
         },
         meta: { exportType: 'tarih', givesWay: false, ...meta },
       }),
-    money: (header: string, read: Read<number>, meta?: Meta) => {
+    money: (header: string, read: Read<number>, meta?: MoneyMeta) => {
       const value = (row: Row) => {
         const minor = read(row) ?? null;
         return minorToLira(minor);
@@ -88,7 +91,7 @@ export function columnsOf<Row>(currencyOf: (row: Row) => string | null = () => '
         },
       }),
     /** A row without the figure has an empty cell. */
-    figure: (header: string, read: Read<FigureDto>, meta?: Meta) =>
+    figure: (header: string, read: Read<FigureDto>, meta?: FigureMeta) =>
       column(header, {
         accessorFn: (row) => readDecimal(read(row)?.value),
         cell: (row) => {

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
+import { useOwnClose } from '#kit/form/in-sight.ts';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -59,11 +60,12 @@ function UploadDialog({
   const [customerId, setCustomerId] = useState(chosen ?? '');
   const [docType, setDocType] = useState('diger');
   const [title, setTitle] = useState('');
+  const close = useOwnClose(onClose);
   const upload = useApiMutation('musteri.documentUpload', {
     onSuccess({ status }) {
       if (status !== 'ok') return notifyInfo('Dosya seçilmedi.');
       notifySuccess('Belge yüklendi.');
-      onClose();
+      close();
     },
     onError: notifyError,
   });

@@ -1,6 +1,7 @@
 import { LinkIcon } from 'lucide-react';
 import { useState } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
+import { useOwnClose } from '#kit/form/in-sight.ts';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifySuccess } from '#kit/messages/toasts.ts';
@@ -22,10 +23,11 @@ export function LinkDialog({
   const customers = useApiQuery('musteri.customerList', { companyId, includeClosed: false });
   const [customerId, setCustomerId] = useState('');
   const [refusal, setRefusal] = useState<string | null>(null);
+  const close = useOwnClose(onClose);
   const save = useApiMutation('musteri.ledgerLinkSave', {
     onSuccess() {
       notifySuccess('Cari kodu müşteriye bağlandı.');
-      onClose();
+      close();
     },
     onError: (error) => setRefusal(linkFailure(error)),
   });

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { todayLocal } from '#kit/fields/today.ts';
 import { DateField } from '#kit/fields/typed-fields.tsx';
+import { useOwnClose } from '#kit/form/in-sight.ts';
 import type { Option } from '#kit/form/option-select.tsx';
 import type { ContractForm } from '#kit/form/use-contract-form.tsx';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
@@ -40,6 +41,7 @@ export function NoteStatusDialog({ note, onClose }: Props) {
   const targets = note.statusDate && note.status !== 'arsiv' ? [...others, note.status] : others;
   const [status, setStatus] = useState(targets[0] ?? ILK_DURUM);
   const [statusDate, setDate] = useState(proposedDate(note, status));
+  const close = useOwnClose(onClose);
   const change = useApiMutation('senet.setStatus');
   const cache = useQueryClient();
   function choose(value: string): void {
@@ -52,9 +54,9 @@ export function NoteStatusDialog({ note, onClose }: Props) {
     try {
       await change.mutateAsync({ ...namedRecord(note), status, statusDate, reason });
       notifySuccess('Senedin durumu güncellendi.');
-      onClose();
+      close();
     } catch (error) {
-      if (handleActionError(error, () => cache.invalidateQueries())) onClose();
+      if (handleActionError(error, () => cache.invalidateQueries())) close();
     }
   }
   return (

@@ -5,6 +5,7 @@ import { todayLocal } from '#kit/fields/today.ts';
 import { DateField, MoneyField } from '#kit/fields/typed-fields.tsx';
 import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 import { FormDrawer } from '#kit/form/form-drawer.tsx';
+import { useOwnClose } from '#kit/form/in-sight.ts';
 import { readForm } from '#kit/form/record-values.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
@@ -58,6 +59,7 @@ export function SozEkleFormu({
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const customers = useApiQuery('senet.cariler', { companyId });
   const items = useApiQuery('tahsilatSozu.kalemler', { companyId });
+  const close = useOwnClose(onClose);
   const add = useApiMutation('tahsilatSozu.ekle', {
     onSuccess({ kalemId }) {
       notifySuccess(
@@ -65,7 +67,7 @@ export function SozEkleFormu({
           ? 'Tahsilat sözü kaydedildi. Bağlı beklenen tahsilat kaleminden söz tutarı düşüldü; kalan kısım kalemin vadesiyle planda kaldı.'
           : 'Tahsilat sözü kaydedildi. Tarihi bugünden sonraysa nakit planına girer.',
       );
-      onClose();
+      close();
     },
     onError(error) {
       const issues = fieldIssuesOf(error);

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ChoiceField } from '#kit/fields/choice-field.tsx';
 import { CheckField, TextAreaField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { FormDrawer } from '#kit/form/form-drawer.tsx';
+import { useOwnClose } from '#kit/form/in-sight.ts';
 import { notifySuccess } from '#kit/messages/toasts.ts';
 import { useFieldIssues } from '#kit/messages/use-field-issues.ts';
 import { Button } from '#kit/primitives/button.tsx';
@@ -47,11 +48,12 @@ export function TemplateForm({ draft, onClose }: { draft: TemplateDraft; onClose
   );
   const edited = draft.copy ? null : draft.template;
   const preview = useApiMutation('rapor.templatePreview', { onError: refuse });
+  const close = useOwnClose(onClose);
   const save = useApiMutation('rapor.templateSave', {
     onError: refuse,
     onSuccess() {
       notifySuccess(edited ? 'Şablon güncellendi.' : 'Şablon kaydedildi.');
-      onClose();
+      close();
     },
   });
   const bound = (key: 'name' | 'reportCode' | 'headerText' | 'color' | 'footerText') => ({

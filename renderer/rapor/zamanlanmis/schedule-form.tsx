@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ChoiceField } from '#kit/fields/choice-field.tsx';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { FormDrawer } from '#kit/form/form-drawer.tsx';
+import { useOwnClose } from '#kit/form/in-sight.ts';
 import { FormSection } from '#kit/form/plain-fields.tsx';
 import { notifySuccess } from '#kit/messages/toasts.ts';
 import { useFieldIssues } from '#kit/messages/use-field-issues.ts';
@@ -52,11 +53,12 @@ export function ScheduleForm({
   const { errorOf, clear, refuse } = useFieldIssues(
     'Kayıt başka bir oturumda değişti. Listeyi yenileyip yeniden deneyin.',
   );
+  const close = useOwnClose(onClose);
   const save = useApiMutation('rapor.scheduleSave', {
     onError: refuse,
     onSuccess() {
       notifySuccess(row ? 'Zamanlanmış rapor güncellendi.' : 'Zamanlanmış rapor eklendi.');
-      onClose();
+      close();
     },
   });
   const report = catalog.find(({ code }) => code === state.reportCode);

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { SelectField, TextAreaField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { DateField } from '#kit/fields/typed-fields.tsx';
 import { FormDrawer } from '#kit/form/form-drawer.tsx';
+import { useOwnClose } from '#kit/form/in-sight.ts';
 import { NoteList } from '#kit/form/note-list.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { errorMessage } from '#kit/messages/error-text.ts';
@@ -50,12 +51,13 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
   const [form, setForm] = useState(initial);
   const [error, setError] = useState<string | null>(null);
   const change = (values: Partial<DeclarationForm>) => setForm({ ...form, ...values });
+  const close = useOwnClose(onClose);
   const save = useApiMutation('beyanname.kaydet', {
     onSuccess(saved) {
       const what = saved.status === 'taslak' ? 'taslağı' : 'beyannamesi';
       notifySuccess(`${saved.kindLabel} ${saved.periodText} ${what} kaydedildi.`);
       onSaved?.(saved);
-      onClose();
+      close();
     },
     onError: (failure) => setError(fieldIssuesOf(failure)[0]?.message ?? errorMessage(failure)),
   });

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { SelectField, TextAreaField } from '#kit/fields/controlled-fields.tsx';
 import { ColumnField, HeaderRowField, SheetField } from '#kit/fields/sheet-fields.tsx';
 import { FormDrawer } from '#kit/form/form-drawer.tsx';
+import { useOwnClose } from '#kit/form/in-sight.ts';
 import { NoteList } from '#kit/form/note-list.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
@@ -44,10 +45,11 @@ export function YuklemeCekmecesi({ companyId, secim, onClose }: Props) {
   const input = { companyId, token, ...layout };
   const mappingErrors = validateMutabakatMapping(layout.mapping);
   const preview = useApiQuery('mutabakat.onizle', input, { enabled: !mappingErrors.length });
+  const close = useOwnClose(onClose);
   const save = useApiMutation('mutabakat.dosyaKaydet', {
     onSuccess() {
       notifySuccess('e-Fatura listesi kaydedildi. Eşleştirme için listeyi ve muavini seçin.');
-      onClose();
+      close();
     },
     onError: notifyError,
   });

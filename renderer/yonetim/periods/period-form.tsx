@@ -108,6 +108,7 @@ function LoadedForm({ periods, ...props }: Props & { periods: readonly FiscalPer
   const update = useApiMutation('periods.update');
   const { onSubmit, conflictDialog } = useRecordSubmit({
     form,
+    open,
     fields: ['year', 'interimMonths', 'label', 'startDate', 'endDate', 'fiscalYearEnd', 'reason'],
     labels: LABELS,
     async save({ year, interimMonths, label, startDate, endDate, fiscalYearEnd, reason }) {

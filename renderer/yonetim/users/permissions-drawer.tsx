@@ -55,6 +55,7 @@ export function PermissionsDrawer({ user, open, onOpenChange }: Props) {
   const setPermissions = useApiMutation('users.setPermissions');
   const { onSubmit, conflictDialog } = useRecordSubmit({
     form,
+    open,
     fields: ['permissions', 'modules', 'customers'],
     labels: LABELS,
     save: (values) =>

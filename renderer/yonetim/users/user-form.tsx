@@ -47,6 +47,7 @@ export function UserForm({ user, open, onOpenChange }: Props) {
   };
   const { onSubmit, conflictDialog } = useRecordSubmit({
     form,
+    open,
     fields: FIELDS,
     labels: CONFLICT_LABELS,
     save,

@@ -111,6 +111,7 @@ export function ItemForm({ open, onClose, companyId, fileId, item }: Props) {
   };
   const { onSubmit, conflictDialog } = useRecordSubmit({
     form,
+    open,
     fields: [
       'kind',
       'description',

@@ -92,6 +92,7 @@ export function SaleForm({ open, onClose, companyId, fileId, sale }: Props) {
   };
   const { onSubmit, conflictDialog } = useRecordSubmit({
     form,
+    open,
     fields: [...KEYS, ...rows],
     labels: LABELS,
     save,

@@ -29,7 +29,7 @@ const ENTRY_COLUMNS = [
   entry.date('Tarih', ({ entryDate }) => entryDate),
   entry.text('Limit', ({ limitType }) => DD_LIMIT_TURU_ADLARI[limitType]),
   entry.text('Kayıt', ({ entryKind }) => DD_LIMIT_KAYIT_TURU_ADLARI[entryKind]),
-  entry.money('Tutar', ({ amountMinor }) => amountMinor, { exportType: 'para' }),
+  entry.money('Tutar', ({ amountMinor }) => amountMinor),
   entry.text('Kaynak', ({ bankName, source }) => bankName ?? DD_LIMIT_KAYNAGI_ADLARI[source]),
   entry.text('Referans', ({ reference }) => reference),
 ];

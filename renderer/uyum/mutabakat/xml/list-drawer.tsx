@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { DateField } from '#kit/fields/typed-fields.tsx';
 import { FormDrawer } from '#kit/form/form-drawer.tsx';
+import { useOwnClose } from '#kit/form/in-sight.ts';
 import { Notice } from '#kit/form/notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import type { InvoiceDirection } from '#shared/beyanname/efatura/invoice.ts';
@@ -16,12 +17,13 @@ export function ListeCekmecesi({ companyId, onClose }: { companyId: string; onCl
   const [yon, setYon] = useState<InvoiceDirection>('satis');
   const [baslangic, setBaslangic] = useState('');
   const [bitis, setBitis] = useState('');
+  const close = useOwnClose(onClose);
   const create = useApiMutation('efaturaXml.mutabakatListesi', {
     onSuccess({ fileName, rowCount }) {
       notifySuccess(
         `${fileName} oluşturuldu (${formatInteger(rowCount)} fatura). Eşleştirme için listeyi seçin.`,
       );
-      onClose();
+      close();
     },
     onError: notifyError,
   });

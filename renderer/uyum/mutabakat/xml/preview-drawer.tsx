@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { FormDrawer } from '#kit/form/form-drawer.tsx';
+import { useOwnClose } from '#kit/form/in-sight.ts';
 import { NoteList } from '#kit/form/note-list.tsx';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
@@ -67,12 +68,13 @@ export function OnizlemeCekmecesi({
   const [decisions, setDecisions] = useState<Readonly<Record<number, InvoiceDirection | undefined>>>({});
   const [varsayilanYon, setVarsayilanYon] = useState<InvoiceDirection>();
   const [note, setNote] = useState('');
+  const close = useOwnClose(onClose);
   const save = useApiMutation('efaturaXml.kaydet', {
     onSuccess({ kaydedilen, dogrulanmali, yonsuz }) {
       const review = dogrulanmali ? `; ${formatInteger(dogrulanmali)} tanesi doğrulanmalı` : '';
       notifySuccess(`${formatInteger(kaydedilen)} fatura kaydedildi${review}.`);
       if (yonsuz) notifyInfo(`${formatInteger(yonsuz)} fatura, yönü seçilmediği için kaydedilmedi.`);
-      onClose();
+      close();
     },
     onError: notifyError,
   });

@@ -78,6 +78,7 @@ export function CompanyForm({ company: opened, open, onOpenChange, onSaved, embe
   };
   const { onSubmit, conflictDialog } = useRecordSubmit({
     form,
+    open,
     fields: COMPANY_FIELDS,
     labels: COMPANY_FIELD_LABELS,
     save,
