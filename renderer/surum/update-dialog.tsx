@@ -1,4 +1,5 @@
 import { ProgressLine } from '#kit/fields/progress-line.tsx';
+import { mayLeave } from '#kit/form/open-forms.ts';
 import { notifyError, notifyInfo } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
@@ -108,7 +109,7 @@ function Actions({ ready, downloading, onDownload, onClose }: ActionsProps) {
         <ActionButton
           {...forManagers}
           disabled={install.isPending || install.isSuccess}
-          onClick={() => install.mutate({})}
+          onClick={() => void mayLeave('oturum').then((leaves) => leaves && install.mutate({}))}
         >
           Kur ve yeniden başlat
         </ActionButton>

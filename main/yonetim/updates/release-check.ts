@@ -143,7 +143,7 @@ export async function verifyDownloadedRelease(
 async function reread(readLatest: (() => Promise<string | null>) | undefined): Promise<unknown> {
   try {
     const text = await readLatest?.();
-    return text ? parseLatestYml(text) : null;
+    return text ? await parseLatestYml(text) : null;
   } catch {
     return null;
   }

@@ -134,6 +134,7 @@ test('a record published before its signature is read once more, but only for th
     verifyDownloadedRelease(unsigned, null, async () => stringify(release(version)), KEYS);
   expect(await check('1.4.0')).toMatchObject({ kind: 'dosya' });
   expect(await check('1.4.1')).toMatchObject({ kind: 'surum' });
+  expect(await verifyDownloadedRelease(unsigned, null, async () => '{', KEYS)).toMatchObject({ kind: 'yok' });
 });
 
 test('release notes come as a text or by version', () => {
