@@ -5,7 +5,7 @@ import { navigateWhenReady } from './navigate.ts';
 import { findOpenFileRequest } from './open-file.ts';
 
 test('the first argument that is an existing file of a known kind is the one to open', () => {
-  const existing = [resolve('klasör/Mizan 2025.XLSX'), resolve('notlar.md')];
+  const existing = [resolve('klasör/Mizan 2025.XLSX'), resolve('notlar.md'), resolve('fatura.xml')];
   const find = (...args: string[]) => findOpenFileRequest(args, (path) => existing.includes(path));
   expect(find('--data-dir=x.pdf', 'notlar.md', 'yok.pdf', '"klasör/Mizan 2025.XLSX"')).toEqual({
     kind: 'belge',
@@ -13,6 +13,7 @@ test('the first argument that is an existing file of a known kind is the one to 
     path: existing[0],
   });
   expect(find('', 'notlar.md')).toBeNull();
+  expect(find('fatura.xml')?.path).toBe(existing[2]);
 });
 
 test('an opened file waits for a dialog that names its extension, but not for ever', () => {

@@ -1,17 +1,15 @@
 import { statSync } from 'node:fs';
 import { extname, resolve } from 'node:path';
+import { tumBelgeUzantilari } from '#shared/belge/turler.ts';
 import type { OpenFileRequest } from '../files/open-file-queue.ts';
 import { unquoted } from './command-line.ts';
 
 const BOOKS_AND_DOCUMENTS = { kind: 'belge', route: '/veri/belge-yukle' };
 
-/** The file extensions that the program opens. */
-export const KINDS: Readonly<Record<string, Omit<OpenFileRequest, 'path'>>> = {
-  '.xlsx': BOOKS_AND_DOCUMENTS,
-  '.xls': BOOKS_AND_DOCUMENTS,
-  '.csv': BOOKS_AND_DOCUMENTS,
-  '.pdf': BOOKS_AND_DOCUMENTS,
-};
+/** The file extensions that the program opens: all that the screen takes. */
+export const KINDS: Readonly<Record<string, Omit<OpenFileRequest, 'path'>>> = Object.fromEntries(
+  tumBelgeUzantilari().map((extension) => [`.${extension}`, BOOKS_AND_DOCUMENTS]),
+);
 
 const isRegularFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFile() ?? false;
 
