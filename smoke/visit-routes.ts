@@ -9,7 +9,7 @@ import { type TechnicalNames, type TermFinding, teknikMetinBul, yasakliTerimBul 
 const TEMPORARY = 'gecici:';
 /** A failed read says so in a notice of the kit. */
 const FAILED_READS = `[...document.querySelectorAll('[data-testid="sorgu-hatasi"]')].map((notice) => notice.innerText)`;
-const LOADED = `!document.querySelector('#icerik [aria-busy="true"]')`;
+const LOADED = `!document.querySelector('#icerik :is([aria-busy="true"], [data-slot="skeleton"])')`;
 
 export interface RouteVisit extends Omit<PageProbe, 'values'> {
   route: string;

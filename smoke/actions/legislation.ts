@@ -16,10 +16,9 @@ import type { ShellPage } from '#shell/types.ts';
 import { waitUntil } from '../probes.ts';
 import type { Scene } from '../scene/scene.ts';
 import { until } from '../scene/until.ts';
-import { technicalNames } from '../screen-pass.ts';
 import { User } from '../user.ts';
-import { visitProblems, visitRoutes } from '../visit-routes.ts';
 import { typeInto } from './fields.ts';
+import { checkScreens } from './screens.ts';
 
 const RESULT_WAIT_MS = 10_000;
 /** Longer queries are cut on the screen. */
@@ -62,7 +61,7 @@ export async function gorunum(
   adim: string,
   { ekranlar, belge }: { ekranlar: readonly string[]; belge: string },
 ): Promise<void> {
-  const { window, core, dataDir, consoleErrors } = scene.stage;
+  const { window } = scene.stage;
   const user = new User(window);
   await user.opens(MEVZUAT_GECMIS_ROUTE);
   await user.presses(belge, testId('mevzuat-gecmis-belge'));
@@ -70,19 +69,7 @@ export async function gorunum(
   const compared = `document.querySelector('${testId('mevzuat-fark')}') !== null`;
   scene.check(`${adim}Karsilastirma`, await waitUntil(window, compared));
   const comparison = await window.run<string>('location.hash.slice(1)');
-  const visits = await visitRoutes(window, [comparison, ...ekranlar], {
-    dataDir,
-    consoleErrors,
-    filePrefix: `smoke-${scene.shortName}-${adim}`,
-    names: technicalNames(core),
-    onVisit() {},
-  });
-  const kusurlar = visits.map((visit) => [visit.route, ...visitProblems(visit)]);
-  scene.check(
-    adim,
-    kusurlar.filter(([, ...problems]) => problems.length > 0),
-    [],
-  );
+  await checkScreens(scene, adim, [comparison, ...ekranlar], `smoke-${scene.shortName}-${adim}`);
 }
 
 /** Waits until no analysis of the Gazette is under way. */

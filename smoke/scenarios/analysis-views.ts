@@ -5,11 +5,12 @@ import type { ReportFormat } from '#shared/rapor/formats.ts';
 import { DOVIZ_DONUSUM_REPORT_CODE, DOVIZ_DONUSUM_ROUTE } from '#shared/tesvik/doviz/yerler.ts';
 import { clickSelector, waitForSelector } from '../actions/fields.ts';
 import { savedFile, saveReport, textOfPage } from '../actions/report-window.ts';
+import { checkScreens } from '../actions/screens.ts';
 import { analyzeMizanFile } from '../actions/uploads.ts';
-import { inEachView, type ViewName } from '../actions/views.ts';
+import { inEachView } from '../actions/views.ts';
 import { buildTextPdf } from '../fixtures/text-pdf.ts';
 import { mizanCsv } from '../fixtures/trial-balance.ts';
-import { probePage, settle, waitUntil } from '../probes.ts';
+import { waitUntil } from '../probes.ts';
 import { newPeriod, ownCompany, select } from '../scene/company.ts';
 import { sampleCompany } from '../scene/sample-company.ts';
 import type { Scene } from '../scene/scene.ts';
@@ -106,19 +107,11 @@ export async function hesapRiski(scene: Scene): Promise<void> {
   ]);
 
   await select(scene, companyId, periodId);
-  const user = new User(window);
-  const tooWide: string[] = [];
-  const measureAll = async (label: ViewName) => {
-    for (const route of AUDIT_SCREENS) {
-      await user.opens(route);
-      await settle(window, 200, 2500);
-      const { scrollWidth, clientWidth, textOverflow } = await probePage(window);
-      const over = scrollWidth - clientWidth;
-      if (over > 2) tooWide.push(`${route} (${label}): ${over}px · ${textOverflow[0]?.text ?? '?'}`);
-    }
-  };
-  await inEachView(window, measureAll, ['min']);
-  scene.check('taşan denetim ekranları', tooWide, []);
+  await inEachView(
+    window,
+    (view) => checkScreens(scene, view, AUDIT_SCREENS, `smoke-${scene.shortName}-${view}-`),
+    ['min'],
+  );
 }
 
 /** Half a year's ratios are shown as a year would give them and, when asked, as they are. */

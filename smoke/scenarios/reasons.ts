@@ -1,9 +1,16 @@
+import type { OperationName } from '#shared/contracts/registry.ts';
 import { confirmDialog } from '../actions/dialogs.ts';
 import { analyze, mizanYukle } from '../actions/uploads.ts';
 import { mizanCsv } from '../fixtures/trial-balance.ts';
 import { newPeriod, ownCompany, select } from '../scene/company.ts';
 import type { Scene } from '../scene/scene.ts';
 import { User } from '../user.ts';
+
+/** The reason that the audit trail keeps of the latest such action. */
+async function keptReason(scene: Scene, action: OperationName): Promise<string | null | undefined> {
+  const { rows } = await scene.call('denetim.list', { action, limit: 1 });
+  return rows[0]?.reason;
+}
 
 /** Ticked companies go to the archive together; the others stay. */
 export async function topluArsiv(scene: Scene): Promise<void> {
@@ -22,6 +29,7 @@ export async function topluArsiv(scene: Scene): Promise<void> {
   const companies = await scene.call('companies.list', { includeArchived: true });
   const statuses = ids.map((id) => companies.find((company) => company.id === id)?.status);
   scene.check('durumlar', statuses, ['arsiv', 'aktif', 'arsiv']);
+  scene.check('saklanan gerekçe', await keptReason(scene, 'companies.bulkArchive'), reason);
 }
 
 /** Ticked periods without records are deleted together. */
@@ -44,6 +52,7 @@ export async function topluSil(scene: Scene): Promise<void> {
     left.map(({ label }) => label),
     ['2025'],
   );
+  scene.check('saklanan gerekçe', await keptReason(scene, 'periods.bulkDelete'), reason);
 }
 
 /** A finding is closed with a reason and keeps it. */
@@ -77,5 +86,6 @@ export async function bulguKapatma(scene: Scene): Promise<void> {
     closed.items.map(({ id }) => id),
     [finding.id],
   );
+  scene.check('saklanan gerekçe', await keptReason(scene, 'bulgu.cozuldu'), reason);
   scene.check('açık kalanlar', (await scene.call('bulgu.liste', { companyId })).total, total - 1);
 }

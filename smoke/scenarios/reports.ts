@@ -20,28 +20,17 @@ import {
   saveReport,
   textOfPage,
 } from '../actions/report-window.ts';
+import { checkScreens } from '../actions/screens.ts';
 import { inEachView, type ViewName } from '../actions/views.ts';
 import { settle } from '../probes.ts';
 import { select } from '../scene/company.ts';
 import { sampleCompany } from '../scene/sample-company.ts';
 import type { Scene } from '../scene/scene.ts';
 import { User } from '../user.ts';
-import { visitProblems, visitRoutes } from '../visit-routes.ts';
 
 const NO_COMMENTS = 'Program yorumları dahil edilmedi';
 const HEALTH = '/analiz/saglik-skoru';
 const COMPONENT = '[data-bilesen="LIKIDITE"]';
-
-async function checkScreens(
-  scene: Scene,
-  view: ViewName,
-  routes: readonly string[],
-  filePrefix: string,
-): Promise<void> {
-  const { window, dataDir, consoleErrors } = scene.stage;
-  for (const visit of await visitRoutes(window, routes, { dataDir, consoleErrors, filePrefix }))
-    scene.check(`${visit.route} (${view})`, visitProblems(visit), []);
-}
 
 /** A ratio's window and the report's stand over the health score in every view; the report tells the same ratio. */
 export async function raporPenceresi(scene: Scene): Promise<void> {
