@@ -80,6 +80,8 @@ async function lockScreen(scene: Scene): Promise<void> {
   await reloadAndWait(window, 'ana');
   await scene.call('auth.lock', {});
   await measureViews(scene, 'kilit', 'Oturum kilitlendi');
+  const behind = await core.router.dispatch('companies.list', {});
+  scene.check('kilitliyken veri gelmez', behind.ok, false);
   await typeAndSubmit(window, '#kilit-parola', password);
   await waitUntil(window, `document.getElementById('kilit-parola') === null`);
   scene.check('kilit açıldı', core.sessions.isLocked(), false);

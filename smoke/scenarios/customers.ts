@@ -12,6 +12,8 @@ const LEDGER = [
   '05.03.2025;T-2;120.01;C2;Demir Gıda;;900,00',
   '01.06.2025;F-3;120.01;C2;Demir Gıda;600,00;',
   '31.12.2025;F-4;120.01;C2;Demir Gıda;50,25;',
+  // After the day of the letters.
+  '02.01.2026;F-5;120.01;C1;Çelik Yapı;9.000,00;',
 ].join('\r\n');
 
 /** The letters hold the balances that the customers' ledger had on their day. */
@@ -85,6 +87,21 @@ export async function senetler(scene: Scene): Promise<void> {
     noteNo: 'V-1',
     counterparty: 'Güneş Toptan',
     amountMinor: 900_10,
+  });
+  const paid = await scene.call('senet.create', {
+    ...note,
+    direction: 'alacak',
+    noteNo: 'S-3',
+    counterparty: 'Demir Gıda',
+    amountMinor: 7_000_00,
+  });
+  await scene.call('senet.setStatus', {
+    companyId,
+    id: paid.id,
+    version: paid.version,
+    status: 'tahsil_edildi',
+    statusDate: '2025-02-20',
+    reason: 'Smoke testi: vadesinden önce ödendi.',
   });
   const { yonler } = await scene.call('senet.ozet', { companyId, asOf: '2025-03-31' });
   scene.check(

@@ -52,6 +52,14 @@ export async function faturadanMutabakat(scene: Scene): Promise<void> {
     supplier: SUPPLIER,
     customer: OWN,
   });
+  // A sale belongs into another list.
+  await store(scene, companyId, {
+    no: 'STS2025000000001',
+    date: '2025-03-20',
+    base: 9000,
+    supplier: OWN,
+    customer: SUPPLIER,
+  });
   const list = await scene.call('efaturaXml.mutabakatListesi', { companyId, yon: 'alis' });
   const { rowCount, baseMinor, vatMinor } = list;
   // 1.000 and 250,50, and a fifth of both.
