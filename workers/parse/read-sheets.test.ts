@@ -203,6 +203,12 @@ describe('texts', () => {
     expect(decodeTextBytes(file)).toBe(text);
   });
 
+  test('Turkish Windows stays so where capitals stand before hard blanks', () => {
+    expect(decodeTextBytes(Buffer.from('TARIH\xdd\xa0;SAYI\xdd\xa0;\xfe', 'latin1'))).toBe(
+      'TARIHİ\xa0;SAYIİ\xa0;ş',
+    );
+  });
+
   test('a spreadsheet program’s "CSV (MS-DOS)"', async () => {
     const file = Buffer.from('Hesap Ad\x8d;Bor\x87\r\nBa\xa7lant\x8d;1,50', 'latin1');
     expect(await rowsOf(file)).toEqual([

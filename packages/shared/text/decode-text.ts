@@ -53,10 +53,13 @@ export const decodeTextBytes = (bytes: Uint8Array): string =>
 
 const countOf = (text: string, signs: RegExp): number => text.match(signs)?.length ?? 0;
 
+/** Two neighbours of another code page may look like one sign, but of a far script: "İ" and a blank like "ݠ". */
+const LATIN_SIGNS = /[\u00a1-\u017f\u2010-\u20bf]/g;
+
 /** A single damaged sign, or one that was cut in two at the end, leaves the others as they are. */
 function asDamagedUtf8(bytes: Uint8Array): string | null {
   const text = new TextDecoder('utf-8').decode(bytes);
-  return countOf(text, /[\u0080-\ufffc]/g) > countOf(text, /\ufffd/g) ? text : null;
+  return countOf(text, LATIN_SIGNS) > countOf(text, /\ufffd/g) ? text : null;
 }
 
 function decoded(bytes: Uint8Array): string {
