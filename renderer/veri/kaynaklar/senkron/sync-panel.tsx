@@ -8,7 +8,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import type { ResultOf } from '#shared/contracts/define.ts';
 import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import type { kaynakSenkron } from '#shared/contracts/kaynak/senkron.ts';
-import { namesYear } from '#shared/kaynak/firms/database-names.ts';
+import { yearsNamed } from '#shared/kaynak/firms/database-names.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { newJobId } from '../../../analiz/jobs/job-id.ts';
@@ -16,6 +16,7 @@ import { JobPanel } from '../../../analiz/jobs/job-panel.tsx';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { useAppContext } from '../../../app/context/app-context.ts';
 import { useGoTo } from '../../../app/links/use-links.ts';
+import { periodFor } from '../ilk-mizan/first-reading.ts';
 import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import { useKaynakJob } from '../use-kaynak-job.ts';
 import { CrossCheckPanel } from './cross-check-panel.tsx';
@@ -65,7 +66,9 @@ function SyncControls({ source, askedPeriodId = '', onChanged }: Props) {
   });
 
   const byId = (id: string | null) => periods.find((period) => period.id === id);
-  const named = periods.find(({ year }) => namesYear(source.name, year));
+  const named = yearsNamed(source.name)
+    .flatMap((year) => periodFor(year, periods) ?? [])
+    .at(-1);
   const scheduled = byId(source.schedulePeriodId);
   const periodId = (byId(chosenId) ?? scheduled ?? named ?? byId(context.periodId) ?? periods[0])?.id ?? null;
   const { trialBalanceId = null, warnings = [] } = last ?? {};
