@@ -53,7 +53,7 @@ function sequencesOf(type: Entity['type'], id: string, name: string, short: stri
         isBank ? withoutGeneric(shortened) : [],
         // "Garanti Bankası" of "Türkiye Garanti Bankası"
         isBank ? stripped.slice(stripped.findIndex((token) => !GENERIC.has(token))) : [],
-        ...stripped.map((_, index) => stripped.slice(0, index + 1)),
+        ...full.map((_, index) => full.slice(0, index + 1)),
       ],
       DERIVED_MIN_LENGTH,
     ),

@@ -7,6 +7,7 @@ const NAMES = {
     { id: 'gida', code: null, name: 'Anadolu Gıda Ltd. Şti.' },
     { id: 'deniz', code: null, name: 'Deniz A.Ş.' },
     { id: 'ada', code: 'ADA', name: 'Ada Yapı Malzemeleri Ltd. Şti.' },
+    { id: 'ay', code: 'AY', name: 'Ay Makine A.Ş.' },
     { id: 'garanti', code: null, name: 'Garanti Tekstil A.Ş.' },
   ],
   banks: [
@@ -42,6 +43,8 @@ test.each<[string, string, object | null, string[]?]>([
   ['Ada Yapı çekleri', 'tam', { companyId: 'ada', bankId: null }],
   ['Ada Yapı Kredi çekleri', 'tam', { companyId: 'ada', bankId: 'yapikredi' }],
   ['Garanti bankası taksitleri', 'tam', { companyId: null, bankId: 'garantibank' }],
+  ['gelecek ay çekler', 'tam', { companyId: null, ...days('2026-11-01', '2026-11-30') }],
+  ['AY çekleri', 'tam', { companyId: 'ay' }],
   ['teminat mektupları', 'tam', { kinds: ['teminat'] }],
   ['bugünden itibaren 10 gün', 'tam', { kinds: ['odeme'], ...days('2026-10-15', '2026-10-24') }],
   ['ocaktan itibaren ödemeler', 'desteklenmiyor', null, ['itibaren']],

@@ -41,10 +41,18 @@ export const kindLabel = (kind: QueryKind, cheques: QueryFilter['cheques']): str
       : 'Yazılan çekler';
 
 const RESERVED = reservedWords();
+
+/** A firm may be called "Mart" or have the code "AY": in capitals amid other words it is meant, else the plain word is. */
+const isPlainWord = ({ text, display }: Token, question: string): boolean =>
+  RESERVED.has(text) &&
+  (meaningOf(QUERY_CURRENCY_WORDS.value, text) !== undefined ||
+    /\p{Ll}/u.test(display.replace(/['’].*/, '')) ||
+    !/\p{Ll}/u.test(question));
+
 const distinct = <T>(values: readonly T[]): T[] => [...new Set(values)];
 
 /** The first company and the first bank; a name that several bear is a reason to stop. */
-function takeNames(tokens: readonly Token[], used: boolean[], names: Names) {
+function takeNames(question: string, tokens: readonly Token[], used: boolean[], names: Names) {
   const aliases = buildAliases(names);
   const known = new Set(aliases.flatMap((alias) => alias.tokens));
   // "Bankasının" holds "bankası", a part of names, but also the plain word "banka".
@@ -56,6 +64,8 @@ function takeNames(tokens: readonly Token[], used: boolean[], names: Names) {
   const ambiguous: string[] = [];
   const others: string[] = [];
   for (const { start, length, entity, candidates } of matchEntities(words, aliases)) {
+    const [word] = tokens.slice(start);
+    if (length === 1 && word && isPlainWord(word, question)) continue;
     if (candidates.length > 1) {
       const typed = distinct(tokens.slice(start, start + length).map(({ display }) => display)).join(' ');
       const labels = distinct(candidates.map(({ label }) => label)).join(', ');
@@ -71,7 +81,7 @@ export function parseFinanceQuery(question: string, asOf: string, names: Names) 
   const text = question.trim();
   const tokens = tokenizeWithDisplay(text);
   const used = tokens.map(() => false);
-  const { sirket, banka, ambiguous, others } = takeNames(tokens, used, names);
+  const { sirket, banka, ambiguous, others } = takeNames(text, tokens, used, names);
 
   const stems = tokens.map((token) => stemOf(token.text, RESERVED) ?? token.text);
   const free = () => stems.filter((_, index) => !used[index]);
