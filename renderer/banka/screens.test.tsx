@@ -110,8 +110,14 @@ test('a conflict shows what another session has saved, and a covenant takes its 
 }, 60_000);
 
 test('a list narrowed to a closed bank begins no new record with it', async () => {
-  const { owner } = await signedIn();
+  const { owner, companyId } = await signedIn();
   const bank = await owner.call('banks.create', { name: 'Ova Bank', shortName: 'Ova' });
+  const account = { companyId, bankId: bank.id, currency: 'TRY', accountType: 'vadesiz' } as const;
+  await owner.call('bankAccounts.create', { ...account, label: 'Ana hesap' });
+  open('/banka/bankalar');
+  await user.click(await screen.findByRole('button', { name: /eylem/i }));
+  await user.click(await screen.findByRole('menuitem', { name: 'Kapat' }));
+  await screen.findByText(/1 şirketin bu bankadaki 1 açık hesabının bakiyesi/);
   await owner.call('banks.create', { name: 'Liman Bank', shortName: 'Liman' });
   await owner.call('banks.setStatus', { ...bank, status: 'kapali', reason: 'Şube kapandı' });
   open(`/banka/urun-riskleri?banka=${bank.id}`);

@@ -16,6 +16,7 @@ import { toEnginePromise } from '#shared/nakit/records/engine-records.ts';
 import { OPEN_CASHFLOW_STATUSES } from '#shared/nakit/records/statuses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
+import { identityKey } from '#shared/text/folding.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
@@ -148,6 +149,28 @@ function assertLinkable(
     );
 }
 
+/** Two people may note down one telephone call: the plan would expect the money twice. */
+function refuseTwin(
+  { db }: HandlerContext,
+  { companyId, kalemId, tarih, para, tutarMinor, alacakNo }: InputOf<typeof tahsilatSozuEkle>,
+  counterpartyName: string,
+): void {
+  const keyOf = (name: string, receivable: string | null | undefined) => identityKey(name, receivable ?? '');
+  const isTwin = (other: CollectionPromiseRow) =>
+    isOpenPromise(other) &&
+    // Each item of the plan has a promise of its own.
+    !(kalemId && other.linkedCashflowItemId) &&
+    other.promisedDate === tarih &&
+    other.currency === para &&
+    other.amountMinor === tutarMinor &&
+    keyOf(other.counterpartyName, other.receivableRef) === keyOf(counterpartyName, alacakNo);
+  if (listCollectionPromises(db, { companyIds: [companyId] }).some(isTwin))
+    throw fieldError(
+      'tutarMinor',
+      'Bu söz aynı tarih ve tutarla zaten kayıtlı. Ayrı bir alacak içinse fatura numarasını ya da açıklamasını yazın.',
+    );
+}
+
 function add(input: InputOf<typeof tahsilatSozuEkle>, ctx: HandlerContext) {
   assertCustomerAccess(ctx);
   const { companyId, musteriId, kalemId, tarih } = input;
@@ -155,6 +178,7 @@ function add(input: InputOf<typeof tahsilatSozuEkle>, ctx: HandlerContext) {
   const counterpartyName = musteriId
     ? requireCompanyCustomer(ctx, musteriId, companyId, 'musteriId').title
     : (input.unvan ?? '');
+  refuseTwin(ctx, input, counterpartyName);
   if (kalemId) assertLinkable(ctx.db, input);
   const promise = saveWithHistory(
     collectionPromises,
