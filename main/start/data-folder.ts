@@ -40,6 +40,7 @@ export function chosenDataFolder(
   if (smoke !== 'off' || (!dataDir && !existsSync(note)) || hasUser(standard.dbPath)) return dataDir;
   const noted = notedFolder(note);
   if (!dataDir) return noted;
+  if (noted === resolve(dataDir)) return dataDir;
   const isSomebodys = (folder: string) => hasUser(computeDataPaths(appDataDir, folder).dbPath);
   if (noted && isSomebodys(noted) && !isSomebodys(dataDir)) return dataDir;
   try {
