@@ -66,11 +66,34 @@ export function useWizardDraft(
   const settled = useRef(entries);
   const undecided = saved.isPending || (Boolean(saved.data) && !decided);
 
+  async function drop() {
+    changed.current = false;
+    own.current = false;
+    await lastSave.current;
+    const open = await call('veriAkisi.taslakBul', place);
+    if (open) await call('veriAkisi.taslakKapat', { id: open.id });
+  }
+
+  /** Of several failures in a row only the first is told. */
+  const told = (step: Promise<unknown>) =>
+    step.then(
+      () => {
+        failed.current = false;
+      },
+      (error) => {
+        if (!failed.current && !isSignedOut(error)) notifyError(error);
+        failed.current = true;
+      },
+    );
+
   const keep = useEffectEvent(() => {
     if (!changed.current || undecided) return;
     changed.current = false;
-    // Another step or mode alone is nothing to come back to.
-    if (!own.current && !isChanged(entries, settled.current)) return;
+    // Another step or mode alone is nothing to come back to, nor are entries that were all taken back.
+    if (!isChanged(entries, settled.current)) {
+      if (own.current) lastSave.current = told(drop());
+      return;
+    }
     own.current = true;
     const draft: WizardDraft = {
       format: WIZARD_DRAFT_FORMAT,
@@ -81,15 +104,7 @@ export function useWizardDraft(
       beside: beside?.value,
     };
     const payload = { ...place, step: state.step, payloadJson: JSON.stringify(draft) };
-    lastSave.current = call('veriAkisi.taslakSakla', payload).then(
-      () => {
-        failed.current = false;
-      },
-      (error) => {
-        if (!failed.current && !isSignedOut(error)) notifyError(error);
-        failed.current = true;
-      },
-    );
+    lastSave.current = told(call('veriAkisi.taslakSakla', payload));
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the state starts the wait anew
   useEffect(() => {
@@ -125,14 +140,6 @@ export function useWizardDraft(
     };
     return { savedAt, problem, resume };
   };
-
-  async function drop() {
-    changed.current = false;
-    own.current = false;
-    await lastSave.current;
-    const open = await call('veriAkisi.taslakBul', place);
-    if (open) await call('veriAkisi.taslakKapat', { id: open.id });
-  }
 
   return {
     loading: saved.isPending,

@@ -51,6 +51,16 @@ test('the focus goes along with the steps, and what was left half-way is offered
   await press('Tek sayfa kipine geç');
   untouched.unmount();
 
+  const takenBack = renderInKit(<Wizard />);
+  await waitFor(() => expect(inputOf('Ad').disabled).toBe(false));
+  await user.type(inputOf('Ad'), 'Ad');
+  const place = { wizardKey: DEFINITION.key, companyId: null, periodKey: null };
+  const kept = () => core.request('veriAkisi.taslakBul', place);
+  await waitFor(async () => expect(await kept()).not.toBeNull(), { timeout: 5_000 });
+  await user.clear(inputOf('Ad'));
+  takenBack.unmount();
+  await waitFor(async () => expect(await kept()).toBeNull());
+
   // Where nothing was typed, nothing is offered again.
   const page = renderInKit(<Wizard />);
   await waitFor(() => expect(inputOf('Ad').disabled).toBe(false));

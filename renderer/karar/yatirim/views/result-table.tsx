@@ -44,6 +44,11 @@ function dataColumn(column: ResultColumn, currency: string): DataColumn<Row> {
       align: isText ? 'left' : 'right',
       wrap: isText,
       exportType: type,
+      exportValue: (row) => {
+        const cell = row.cells[key];
+        const value = exported(row);
+        return typeof cell === 'object' && cell ? { value, status: cell.status, note: cell.note } : value;
+      },
       exportCurrency: currency,
       exportDecimals: decimals,
     },
