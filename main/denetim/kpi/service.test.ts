@@ -161,8 +161,10 @@ test('pausing clears a breach at once, and the scanner finds it again when it is
   expect(await state()).toEqual({ alerts: ['acik', 'kapandi'], findings: ['acik'] });
 });
 
-test('a ratio that no run stores is refused', async () => {
+test('a ratio that no run stores is refused, and the same threshold twice', async () => {
   const { owner, companyId } = await watched();
+  const again = { companyId, ratioCode: 'CARI_ORAN', operator: 'lt', threshold: '1.20' } as const;
+  await expect(owner.call('kpiAlarm.ekle', again)).rejects.toThrow('zaten var');
   await expect(
     owner.call('kpiAlarm.ekle', { companyId, ratioCode: 'DSCR', operator: 'lt', threshold: '1' }),
   ).rejects.toMatchObject({ code: 'DOGRULAMA' });

@@ -9,6 +9,7 @@ import {
 } from '#shared/contracts/denetim/kpi-alarm.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { D } from '#shared/money/decimal.ts';
 import { CORE_CODES } from '#shared/oran/library/library.ts';
 import { TREND_KPI_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
@@ -104,6 +105,10 @@ function audited(
 function addKpi(input: InputOf<typeof kpiAlarmEkle>, ctx: HandlerContext): KpiThreshold {
   requireActiveCompany(ctx, input.companyId);
   assertKnownRatio(input.ratioCode);
+  const isTwin = ({ ratioCode, operator, threshold }: KpiAlertRow) =>
+    ratioCode === input.ratioCode && operator === input.operator && D(threshold).eq(input.threshold);
+  if (listKpiAlerts(ctx.db, { companyIds: [input.companyId], statuses: ['aktif'] }).some(isTwin))
+    throw fieldError('threshold', 'Bu oranın aynı koşullu eşiği zaten var; her aşımda iki alarm açılırdı.');
   const after = saveWithHistory(kpiAlerts, { ...input, active: true, status: 'aktif' }, ctx.repo);
   return audited(ctx, after, { after });
 }
