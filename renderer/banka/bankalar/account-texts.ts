@@ -22,6 +22,9 @@ export const hesapDurumAciklamasi = (
   links: Links,
 ): string => `${accountName(label)} ${CONSEQUENCES[status]} ${bagliKayitCumlesi(links)}`;
 
+export const BANKA_ARSIV_ACIKLAMASI =
+  'Banka bütün şirketlerin seçicilerinden kalkar. Hesap seçilmeden bu banka için girilmiş bakiyeler hiçbir günün nakit toplamına girmez; hesapların bakiyeleri toplamda kalır. Kayıt silinmez, yeniden etkinleştirilebilir.';
+
 /** The bank is one record for all companies; `accounts` are those still open at it. */
 export function bankaKapatmaAciklamasi(accounts: readonly { companyId: string }[]): string | undefined {
   if (!accounts.length) return undefined;

@@ -10,7 +10,7 @@ import { useListFilters } from '../frame/filters.ts';
 import { useBankEditorReason, useBankNames } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
 import type { RecordStatus } from '../frame/status-action.tsx';
-import { bankaKapatmaAciklamasi } from './account-texts.ts';
+import { BANKA_ARSIV_ACIKLAMASI, bankaKapatmaAciklamasi } from './account-texts.ts';
 import { BankFile } from './bank-file.tsx';
 
 const FIELDS: readonly BankField[] = [
@@ -50,7 +50,7 @@ const COLUMNS = [
 ];
 
 async function describeStatus({ id: bankId }: Bank, status: RecordStatus) {
-  if (status !== 'kapali') return undefined;
+  if (status !== 'kapali') return status === 'arsiv' ? BANKA_ARSIV_ACIKLAMASI : undefined;
   return bankaKapatmaAciklamasi(await call('bankAccounts.list', { bankId, status: 'aktif' }).catch(() => []));
 }
 
