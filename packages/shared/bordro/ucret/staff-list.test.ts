@@ -65,6 +65,7 @@ test.each([
   [['Sigortalının Adı', 'Soyadı', 'Brüt Kazancı', 'Gün', 'Kümülatif Matrah']],
   [['İsim', 'Soyisim', 'Aylık Ücret', 'SGK Prim Günü', 'Kümülatif Vergi Matrahı']],
   [['ADI', 'SOYADI', 'BRÜT ÜCRET TUTARI', 'ÇALIŞTIĞI GÜN', 'Devreden Küm. G.V. Matrahı']],
+  [['Ad', 'Soyad', 'MAAŞ (BRÜT)', 'Gün', 'Kümülatif Matrah']],
 ])('%j are read', (headings) => {
   const list = read([headings, ['Ayşe', 'Ak', 40_000, 30, 90_000]]);
   expect(list).toMatchObject({
@@ -113,6 +114,8 @@ test.each([
     ['Satış Primi', 'Bayram İkramiyesi'],
     [1_000, 2_000],
   ],
+  [['Prim, İkramiye ve Bu Nitelikte İst.'], [3_000]],
+  [['İkramiye ve Prim'], [3_000]],
 ])('all that %j pay on top of the wage counts once', (headings, amounts) => {
   const rows = [
     ['Ad', 'Brüt', ...headings],
@@ -540,6 +543,17 @@ test.each<[string, string[], (string | number)[][], object[]]>([
       { days: 12, cumulativeBaseMinor: 0 },
       { days: 8, cumulativeBaseMinor: null },
     ],
+  ],
+  [
+    'days before somebody came and after he went may be missing, too',
+    ['Adı Soyadı', 'Brüt Ücret', 'İşe Giriş', 'İşten Çıkış', 'Eksik Gün'],
+    [
+      ['Ayşe', 20_000, '20.05.2026', '', 18],
+      ['Bora', 20_000, '01.01.2020', '10.05.2026', 22],
+      ['Can', 50_000, '01.01.2020', '', 5],
+      ['Ece', 2_000, '31.05.2026', '', 29],
+    ],
+    [{ days: 12 }, { days: 8 }, { days: 26 }, { days: 1 }],
   ],
   [
     'somebody’s parts of one month are one wage',

@@ -58,18 +58,41 @@ const mayBeTotal = (name: string): boolean =>
   !name || /^\d/.test(name) || folded(name).replaceAll(' ', '').includes('toplam');
 
 /**
+ * Of how many days a month is where a list counts those before somebody came and after he went as missing, too: as many
+ * are missing as he wasn't there.
+ */
+function missingFrom(
+  people: readonly { missing: number; daysThere: number }[],
+  monthLength: number,
+): number | null {
+  const partly = people.filter(({ daysThere }) => daysThere < monthLength);
+  const isLength = (length: number) =>
+    partly.every(({ missing, daysThere }) => missing >= length - daysThere) &&
+    partly.some(({ missing, daysThere }) => missing > 0 && missing === length - daysThere);
+  return [monthLength, FULL_MONTH].find(isLength) ?? null;
+}
+
+/**
  * None where the list tells of a full month; whoever worked all of one has its full count. `daysThere` are the month's
  * days between his coming and going.
  */
-function daysOf(row: Row, { days, missingDays }: Columns, monthLength: number, daysThere: number) {
+function daysOf(
+  row: Row,
+  { days, missingDays }: Columns,
+  monthLength: number,
+  daysThere: number,
+  missingOf: number | null,
+) {
   const cell = cellIn(row, days);
   if (readNumber(cell).value?.isZero()) throw new UnreadableCell('bu ay prim günü yok');
   const paid = countOf(cell, 'prim günü', 1, 31);
   if (paid !== null) {
-    const counted = paid < monthLength ? paid : FULL_MONTH;
-    return { ofWage: counted, ofPremium: counted };
+    const own = paid < monthLength ? paid : FULL_MONTH;
+    return { ofWage: own, ofPremium: own };
   }
-  const missing = countOf(cellIn(row, missingDays), 'eksik gün', 0, monthLength) ?? 0;
+  const counted = countOf(cellIn(row, missingDays), 'eksik gün', 0, monthLength) ?? 0;
+  const isPart = missingOf !== null && daysThere < monthLength;
+  const missing = isPart ? Math.max(counted - (missingOf - daysThere), 0) : counted;
   if (!missing && daysThere === monthLength) return { ofWage: null, ofPremium: null };
   // Of a month's days those without pay are no premium days (Sosyal Sigorta İşlemleri Yönetmeliği md. 100/3).
   const left = daysThere - missing;
@@ -90,6 +113,8 @@ interface Reading {
   persons: ReadonlyMap<Row, Person>;
   earnings: Earnings;
   base: BaseBefore | null;
+  /** See `missingFrom`. */
+  missingOf: number | null;
   period: string;
 }
 
@@ -127,6 +152,14 @@ function readingOf(rows: readonly Row[], layout: Layout, period: string): Readin
       persons,
       earnings,
       base: readBaseBefore(table, earnings.gross, period),
+      missingOf: missingFrom(
+        listed.flatMap(({ row }) => {
+          const { excluded, daysThere = 0 } = persons.get(row) ?? {};
+          const missing = readNumber(cellIn(row, columns.missingDays)).value?.toNumber() ?? 0;
+          return excluded ? [] : [{ missing, daysThere }];
+        }),
+        daysInMonth(period),
+      ),
       period,
     }
   );
@@ -160,7 +193,7 @@ function hiddenGross(
 }
 
 function staffRowOf(row: Row, reading: Reading): StaffRow {
-  const { layout, people, persons, earnings, base, period } = reading;
+  const { layout, people, persons, earnings, base, missingOf, period } = reading;
   const { columns } = layout;
   const name = nameOf(row, columns).slice(0, 200);
   const person = persons.get(row) ?? people.read(row, null);
@@ -168,7 +201,7 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
   if (reason) throw new UnreadableCell(reason);
   const paid = moneyOf(cellIn(row, earnings.column), 'brüt ücret');
   if (!paid) throw new UnreadableCell('brüt ücret yazılı değil');
-  const { ofWage: days, ofPremium } = daysOf(row, columns, daysInMonth(period), person.daysThere);
+  const { ofWage: days, ofPremium } = daysOf(row, columns, daysInMonth(period), person.daysThere, missingOf);
   const monthlyWage = earnings.monthlyWage(row, days);
   const onTop = earnings.extras.flatMap((extra) => {
     const amount = moneyOf(cellIn(row, extra.column), 'ek ödeme');

@@ -114,6 +114,10 @@ export const plainHeader = (header: Cell): string =>
         .join(' ')
         // It says nothing in "SGK günü"; but "SGK primi" is no bonus, and the "SGK matrahı" not the tax's.
         .replace(/\bsgk (?!.*\b(prim|matrah|pay|isci|statu|tur|durum)$)/, '')
+        // "Prim, İkramiye ve Bu Nitelikteki İstihkak", "İkramiye ve Prim"
+        .replace(/^(prim ikramiye bu .*|ikramiye prim)$/, 'prim ikramiye')
+        // "Maaş (Brüt)"
+        .replace(/^(ucret|maas|kazanc|tutar) brut$/, 'brut $1')
         // "Personel adı", "Çalışanın brüt ücreti"; but not "İşçi primi".
         .replace(/^(personel|calisan|sigortali|isci) (?=.)(?!(prim|pay|tur|durum|statu)$)/, '');
 
