@@ -10,6 +10,7 @@ test('a step that raises or says nothing fails the run, the next goes on, and no
   onTestFinished(() => rmSync(dataDir, { recursive: true }));
   const written = () => readFileSync(join(dataDir, RESULT_FILE), 'utf8');
   const record = new SmokeRecord(dataDir, { mode: 'basic' });
+  expect(JSON.parse(written())).toMatchObject({ ok: false, partial: true });
   await record.setUp('kurulum', async () => ({ password: 'gizli-parola' }));
   await record.step('düşen', () => Promise.reject(new Error('Olmadı.')));
   await record.step('susan', async () => JSON.parse('{ "count": 3 }'));

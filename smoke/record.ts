@@ -18,6 +18,8 @@ export class SmokeRecord {
     this.#dataDir = dataDir;
     this.progress = new SmokeProgress(dataDir);
     this.#result = { ok: false, partial: true, ...head, failed: this.#failed, steps: this.#steps };
+    // A run that dies in its first step must leave a verdict too.
+    withoutFailing(() => writeResultFile(dataDir, this.#result));
   }
 
   set(member: string, value: unknown): void {
