@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
-import { systemContext } from '../../../db/history/save.ts';
+import { saveWithHistory, systemContext } from '../../../db/history/save.ts';
+import { bankAccounts, bankStatements, banks, uploadedFiles } from '../../../db/schema/index.ts';
 import { insertSourceSync } from '../../../db/stores/kaynak/source-syncs.ts';
 import { jobId, liveSourceCore } from '../../../testing/sql/live-source.ts';
-import { TEST_TIME } from '../../../testing/test-core.ts';
+import { TEST_TIME, testCore } from '../../../testing/test-core.ts';
 import { buildVeriMerkezi } from './build.ts';
 
 test('the rows follow the data as it comes, and those of a closed module are locked', async () => {
@@ -121,4 +122,38 @@ test('a single-entry book has rows of its own', async () => {
     ['defter_kayitlari', 'donem_ozeti', 'analiz'].map((key) => [key, '/analiz/serbest-meslek-ozeti']),
   );
   expect(summary.empty).toBe(true);
+});
+
+test('a year of which one month’s bank statement is there is only partly covered', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const repo = systemContext(core.database.db, TEST_TIME);
+  const bankId = saveWithHistory(banks, { name: 'Kuzey', shortName: 'Kuzey' }, repo).id;
+  const account = { companyId, bankId, label: 'Vadesiz', currency: 'TRY' };
+  const { id: bankAccountId } = saveWithHistory(bankAccounts, account, repo);
+  const addStatement = (sha256: string, periodStart: string, periodEnd: string) => {
+    const facts = {
+      purpose: 'ekstre',
+      originalName: sha256,
+      storageKey: sha256,
+      sizeBytes: 1,
+      mime: 'text/csv',
+    } as const;
+    const { id: fileId } = saveWithHistory(uploadedFiles, { ...facts, sha256 }, repo);
+    const place = { companyId, bankAccountId, fileId, sha256, format: 'csv', currency: 'TRY' } as const;
+    saveWithHistory(bankStatements, { ...place, periodStart, periodEnd }, repo);
+  };
+  const row = async () =>
+    (await owner.call('veriMerkezi.durum', { companyId, periodId })).rows.find(
+      ({ key }) => key === 'banka_ekstre',
+    );
+  addStatement('a', '2025-01-03', '2025-01-29');
+  expect(await row()).toMatchObject({
+    status: 'kismi',
+    detail: expect.stringContaining('11 ayın ekstresi yok (ilki Şubat 2025)'),
+  });
+  addStatement('b', '2025-02-01', '2025-12-30');
+  expect((await row())?.status).toBe('var');
 });

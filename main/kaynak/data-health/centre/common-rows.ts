@@ -2,9 +2,10 @@
 
 import { LIMIT_SOURCE_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
 import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { STATEMENT_FORMAT_LABELS } from '#shared/nakit/ekstre/vocabulary.ts';
-import { formatDate } from '#shared/text/dates.ts';
+import { formatDate, formatMonth } from '#shared/text/dates.ts';
 import type { Db } from '../../../db/connection.ts';
 import { findById } from '../../../db/history/save.ts';
 import { sourceProfiles } from '../../../db/schema/index.ts';
@@ -14,6 +15,7 @@ import { activeLedgers, periodLedgers } from '../../../db/stores/belge/current-l
 import type { DataSourceRow } from '../../../db/stores/kaynak/data-sources.ts';
 import { lastArrivals, listSourceSyncs } from '../../../db/stores/kaynak/source-syncs.ts';
 import { listStatementsTouching } from '../../../db/stores/nakit/bank-statements.ts';
+import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listStoredReports } from '../../../yedek/legacy/reports.ts';
 import { profileOf } from '../../profiles/profile.ts';
 import {
@@ -33,7 +35,32 @@ const rangeText = (
   { periodStart, periodEnd }: Record<'periodStart' | 'periodEnd', string | null>,
 ) => periodStart && periodEnd && `${lead} ${formatDate(periodStart)}–${formatDate(periodEnd)}`;
 
-export function bankStatementRow({ db, companyId, period }: RowContext): RowBody {
+/** Months that were over when the last statement came, and that no statement touches. */
+function monthsWithoutStatement(
+  { db, companyId, period }: RowContext,
+  statements: ReturnType<typeof listStatementsTouching>,
+): string[] {
+  const came = statements.map(({ createdAt }) => localDateIso(new Date(createdAt))).sort();
+  const { beganOn } = companyYears(db, companyId);
+  const missing: string[] = [];
+  let month = monthOf(beganOn && beganOn > period.startDate ? beganOn : period.startDate);
+  for (
+    ;
+    monthEnd(month) <= period.endDate && monthEnd(month) < (came.at(-1) ?? '');
+    month = addMonths(month, 1)
+  )
+    if (
+      !statements.some(
+        ({ periodStart, periodEnd }) =>
+          !periodStart || !periodEnd || (periodStart <= monthEnd(month) && periodEnd >= `${month}-01`),
+      )
+    )
+      missing.push(month);
+  return missing;
+}
+
+export function bankStatementRow(context: RowContext): RowBody {
+  const { db, companyId, period } = context;
   const statements = listStatementsTouching(db, companyId, { from: period.startDate, to: period.endDate });
   const latest = latestBy(statements, ({ createdAt }) => createdAt);
   const actions = [action('dosya', 'Ekstre ve Mutabakat', '/nakit/ekstre')];
@@ -49,9 +76,15 @@ export function bankStatementRow({ db, companyId, period }: RowContext): RowBody
         gerekenKaynak: 'Banka ekstresi dosyası',
       },
     };
+  const missing = monthsWithoutStatement(context, statements);
+  const [first] = missing;
   return {
-    status: 'var',
-    detail: joinParts(countText(statements.length, 'ekstre'), rangeText('son ekstre', latest)),
+    status: first ? 'kismi' : 'var',
+    detail: joinParts(
+      countText(statements.length, 'ekstre'),
+      rangeText('son ekstre', latest),
+      first && `${missing.length} ayın ekstresi yok (ilki ${formatMonth(first)})`,
+    ),
     updatedAt: latest.updatedAt,
     sourceLabel: `${STATEMENT_FORMAT_LABELS[latest.format]} ekstresi`,
     actions,
