@@ -15,7 +15,7 @@ import {
   OUTSIDE_PORTFOLIO,
 } from '#shared/takvim/ofis/summary.ts';
 import { type OFIS_PATHS, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
-import { endOfWork } from '#shared/takvim/ofis/work.ts';
+import { type AssessedWork, endOfWork } from '#shared/takvim/ofis/work.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
@@ -138,7 +138,7 @@ function stateOfWork(
   db: Db,
   works: readonly OfisWorkItemRow[],
   filings: ReturnType<typeof listOfisFilings>,
-): (work: OfisWorkItemRow) => { isSettled: boolean; paidInPlanMinor: number } {
+): (work: OfisWorkItemRow) => Pick<AssessedWork, 'isSettled' | 'declaredMinor' | 'paidInPlanMinor'> {
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
   const asked = new Set(works.map(({ calendarId }) => calendarId));
@@ -153,7 +153,9 @@ function stateOfWork(
     const deadline = deadlines.get(calendarId ?? '');
     const state = deadline && stateOf(companyId, deadline);
     return {
-      isSettled: settledHere.has(id) || (state?.isSettled ?? false),
+      // A correction may ask for more than the office has paid.
+      isSettled: state?.isSettled ?? settledHere.has(id),
+      declaredMinor: state?.declaredMinor ?? null,
       paidInPlanMinor: state?.paidInPlanMinor ?? 0,
     };
   };

@@ -168,7 +168,7 @@ test('the summary follows a work item from overdue to filed and paid', async () 
     status: 'verildi',
     filedAt: '2026-03-18',
     source: 'elle',
-    totals: { odenecekMinor: 1_00 },
+    totals: { matrahMinor: 1_00 },
   });
   expect((await view()).items.map(({ declaredOn }) => declaredOn)).toEqual([null, '2026-03-18']);
   const sent = { ...of, state: 'gonderildi', sentOn: '2026-02-27', officialRef: 'T-1' } as const;
@@ -310,6 +310,48 @@ test('a tax that was paid in the cash plan is no longer pending, nor is its work
   expect(await owner.call('uyum.icsAktar', { kaynak: 'donem-isleri', hatirlatmaGun: null })).toMatchObject({
     atlananlar: [{ neden: expect.stringContaining('vergisi ödendi') }],
   });
+});
+
+test('a return that is corrected after its tax was paid leaves the rest to pay, however late', async () => {
+  const { core, owner, of, view, createWork } = await office();
+  const { february } = await createWork();
+  const declare = (odenecekMinor: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId: of.companyId,
+      kind: 'kdv1',
+      periodLabel: '2026-01',
+      status: 'verildi',
+      filedAt: '2026-03-02',
+      totals: { odenecekMinor },
+    });
+  await declare(1_000_00);
+  await owner.call('ofis.beyanKaydet', {
+    ...of,
+    workItemId: february.id,
+    state: 'odendi',
+    sentOn: '2026-03-02',
+    officialRef: 'T-1',
+    accrualMinor: 1_000_00,
+    paidOn: '2026-03-02',
+    paidMinor: 1_000_00,
+    evidenceRef: 'Dekont',
+  });
+  const [item] = (await view('2026-01-01')).items;
+  await owner.call('ofis.isKaydet', {
+    ...february,
+    ...item?.work,
+    stage: 'tamamlandi',
+    checkedOn: '2026-03-02',
+  });
+  core.setNow('2026-07-10T09:00:00.000Z');
+  expect((await view()).summary.pendingTax.value).toBe('0');
+  await declare(1_300_00);
+  const { summary, items } = await view();
+  expect([summary.pendingTax.value, items[0]?.openMinor, items[0]?.isSettled]).toEqual([
+    '300',
+    300_00,
+    false,
+  ]);
 });
 
 test('a client’s work is offered and given only to who sees him, and whoever has it keeps it', async () => {

@@ -96,6 +96,8 @@ export interface TaxState {
   /** None while it isn't filed, and for a deadline that is only a payment. */
   filing: Filing | null;
   toPayMinor: number | null;
+  /** What its return asks for, corrected or not; none when only the office's work tells. */
+  declaredMinor: number | null;
   /** Those of the cash plan: planned for the deadline, or entered for none and covering it. */
   payments: readonly TaxPayment[];
   /** It is filed, where it asks for a return, and paid. */
@@ -207,14 +209,20 @@ export function taxRecords(
   const plannedFor = (companyId: string, deadline: Deadline) =>
     rowIdsOf(deadline.id).flatMap((id) => plans.get(`${companyId} ${id}`) ?? []);
 
-  function toPayOf(companyId: string, deadline: Deadline): number | null {
+  function declaredOf(companyId: string, deadline: Deadline): number | null {
     const declared = returnOf(companyId, deadline, billed);
+    const total = (declared && declaredMinor(declared)) ?? null;
+    return total === null ? null : partOf(total, instalments.get(deadline) ?? null);
+  }
+
+  function toPayOf(companyId: string, deadline: Deadline): number | null {
+    const declared = declaredOf(companyId, deadline);
+    if (declared !== null) return declared;
     const instalment = instalments.get(deadline) ?? null;
     const own = workOf(companyId, deadline);
-    const declaredTotal = (declared && declaredMinor(declared)) ?? null;
     // What the office writes beside a second instalment is that part alone.
-    if (declaredTotal === null && own && instalment === 2) return own.accrualMinor;
-    const total = declaredTotal ?? workOf(companyId, deadline, billed)?.accrualMinor ?? null;
+    if (own && instalment === 2) return own.accrualMinor;
+    const total = workOf(companyId, deadline, billed)?.accrualMinor ?? null;
     return total === null ? null : partOf(total, instalment);
   }
 
@@ -278,6 +286,7 @@ export function taxRecords(
     return {
       filing,
       toPayMinor,
+      declaredMinor: declaredOf(companyId, deadline),
       payments,
       isSettled,
       unplannedMinor: isSettled || isPlanned ? 0 : restMinor,

@@ -3,6 +3,7 @@ import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import { onOwnDay } from '#shared/takvim/own-days.ts';
 import type { Db } from '../../connection.ts';
 import {
+  declarations,
   ofisClients,
   ofisContracts,
   ofisDocRequests,
@@ -62,11 +63,17 @@ const ownFiling = sql`SELECT 1 FROM ${filing} WHERE ${filing.workItemId} = ${wor
 /** What the calendar asks to be paid, without a return. */
 const isPaymentOnly = sql`(${work.title} LIKE '%öde%' OR ${work.title} LIKE '%taksit%') AND ${work.title} NOT LIKE '%beyan%'`;
 
+/** A return of the same year that was corrected may ask for more than was paid. */
+const mayBeCorrected = sql`EXISTS (SELECT 1 FROM ${declarations} WHERE ${declarations.companyId} = ${work.companyId}
+  AND ${declarations.status} = 'verildi' AND (${declarations.replacesId} IS NOT NULL OR ${declarations.version} > 1)
+  AND substr(${declarations.periodLabel}, 1, 4) = substr(${work.periodLabel}, 1, 4))`;
+
 /** Something may be left to do or to say: all but work that is checked, approved, filed in time and paid. */
 const unsettled: SQL = sql`(${work.stage} <> 'tamamlandi' OR ${work.reviewerUserId} IS NULL OR ${work.checkedOn} IS NULL
   OR ${work.clientApproval} IN ('bekliyor', 'reddedildi')
   OR NOT (EXISTS (${ownFiling} AND ${filing.sentOn} <= ${work.dueDate} AND ${filing.accrualMinor} = coalesce(${filing.paidMinor}, 0))
-    OR ((${work.dueSource} = 'manuel' OR ${isPaymentOnly}) AND NOT EXISTS (${ownFiling}))))`;
+    OR ((${work.dueSource} = 'manuel' OR ${isPaymentOnly}) AND NOT EXISTS (${ownFiling})))
+  OR ${mayBeCorrected})`;
 
 /**
  * Years of settled work stay unread: of those, only what falls due in the range or has a document request. Work from
