@@ -439,6 +439,7 @@ test.each([
 test.each([
   ['2026-01', 'Eksik Gün', 10, 21],
   ['2026-02', 'Eksik Gün', 3, 25],
+  ['2026-02', 'Ücretsiz İzin Günü', 3, 25],
   ['2026-04', 'Eksik Gün', 0, null],
   ['2026-02', 'Gün', 28, 30],
   ['2026-03', 'Gün', 28, 28],
@@ -554,6 +555,19 @@ test.each<[string, string[], (string | number)[][], object[]]>([
       ['Ece', 2_000, '31.05.2026', '', 29],
     ],
     [{ days: 12 }, { days: 8 }, { days: 26 }, { days: 1 }],
+  ],
+  [
+    'a printed list begins each page with its headings, and shortens them',
+    ['Adı Soyadı', 'Ücret Günü', 'Aylık Ücret', 'Hak Ediş', 'SGK Kesintisi', 'İşs. Primi'],
+    [
+      ['Ayşe', 15, 60_000, 30_000, 4_200, 300],
+      ['Adı Soyadı', 'Ücret Günü', 'Aylık Ücret', 'Hak Ediş', 'SGK Kesintisi', 'İşs. Primi'],
+      ['Bora', 30, 40_000, 40_000, 3_000, 0],
+    ],
+    [
+      { grossMinor: 30_000_00, days: 15, sgdp: false },
+      { grossMinor: 40_000_00, sgdp: true },
+    ],
   ],
   [
     'somebody’s parts of one month are one wage',

@@ -243,6 +243,13 @@ function isRemark(row: Row): boolean {
   return another === undefined && /: /.test(only);
 }
 
+/** Each page of a printed list may begin with its headings. */
+const withoutRepeated = (rows: readonly Row[], headerRow: number): Row[] => {
+  const textOf = (row: Row = []) => row.map(cellText).join('\n').trim();
+  const heading = textOf(rows[headerRow]);
+  return rows.map((row, at) => (at > headerRow && textOf(row) === heading ? [] : row));
+};
+
 /** How the list was taken where it leaves that open. */
 function notesOf(
   taken: readonly { row: Row; name: string; days: number | null }[],
@@ -317,7 +324,11 @@ export function readStaffList(
   const found = bestSheetLayout(lists, layoutOf);
   const sheet = found && lists[found.sheetIndex];
   if (!sheet) return null;
-  const { rows: all, read, heads } = correctedRows(withDecimalHours(sheet.rows, found.headings), found);
+  const {
+    rows: all,
+    read,
+    heads,
+  } = correctedRows(withDecimalHours(withoutRepeated(sheet.rows, found.headerRow), found.headings), found);
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
   const reading = readingOf(below, found, period);
   if (!reading) return null;
