@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
@@ -21,7 +22,8 @@ export const RUN_COLUMNS: readonly DataColumn<ListedRun>[] = [
   {
     id: 'durum',
     header: 'Durum',
-    cell: (run) => <RunStatus run={run} />,
+    accessorFn: (run) => statusOf(run).label,
+    cell: (run) => <StatusBadge {...statusOf(run)} />,
   },
   {
     id: 'kaynak',
@@ -63,21 +65,17 @@ export const RUN_COLUMNS: readonly DataColumn<ListedRun>[] = [
   { id: 'baslatan', header: 'Başlatan', accessorFn: ({ startedByName }) => startedByName },
 ];
 
-function RunStatus({ run }: { run: ListedRun }) {
-  if (run.eskiSurum) return <StatusBadge label="Eski sürüm" />;
+function statusOf(run: ListedRun): ComponentProps<typeof StatusBadge> {
+  if (run.eskiSurum) return { label: 'Eski sürüm' };
   if (run.yeniMizanVar)
-    return (
-      <StatusBadge
-        tone="warning"
-        label="Yeni mizan var"
-        description="Bu dönem için daha yeni bir taslak mizan yüklü."
-      />
-    );
-  return (
-    <StatusBadge
-      tone="success"
-      label="Güncel"
-      description={run.warningReason ? `Uyarılar kabul edildi: ${run.warningReason}` : undefined}
-    />
-  );
+    return {
+      tone: 'warning',
+      label: 'Yeni mizan var',
+      description: 'Bu dönem için daha yeni bir taslak mizan yüklü.',
+    };
+  return {
+    tone: 'success',
+    label: 'Güncel',
+    description: run.warningReason ? `Uyarılar kabul edildi: ${run.warningReason}` : undefined,
+  };
 }

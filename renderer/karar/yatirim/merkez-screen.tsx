@@ -23,6 +23,7 @@ import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import { useUrlFilters } from '#renderer/app/context/url-filters.ts';
 import type { CaseSummary } from '#shared/contracts/karar/yatirim.ts';
+import { figureText } from '#shared/karar/yatirim/document/case-document.ts';
 import {
   YATIRIM_KIND_LABELS,
   YATIRIM_KINDS,
@@ -83,7 +84,11 @@ const COLUMNS: DataColumn<CaseSummary>[] = [
       ) : (
         <span className="text-muted">{EMPTY_VALUE}</span>
       ),
-    meta: { align: 'right' },
+    meta: {
+      align: 'right',
+      exportValue: ({ headline, currency }) =>
+        headline && `${figureText(headline.figure, currency)} ${headline.label}`,
+    },
   },
   column.text('Şirket', ({ companyName }) => companyName ?? 'Şirketten bağımsız'),
   {
