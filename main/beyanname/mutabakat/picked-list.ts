@@ -1,8 +1,11 @@
 import { setImmediate } from 'node:timers/promises';
 import { MUTABAKAT_LIMITLERI } from '#shared/beyanname/mutabakat/columns.ts';
 import { type ListTotals, totalsOf } from '#shared/beyanname/mutabakat/invoice-list.ts';
-import { withJoinedNumbers } from '#shared/beyanname/mutabakat/joined-numbers.ts';
-import { detectMutabakatLayout, validateMutabakatMapping } from '#shared/beyanname/mutabakat/layout.ts';
+import {
+  detectMutabakatLayout,
+  isInvoiceNumber,
+  validateMutabakatMapping,
+} from '#shared/beyanname/mutabakat/layout.ts';
 import {
   NOTHING_PARSED,
   type ParsedRows,
@@ -16,6 +19,7 @@ import {
   unreadSheetsWarning,
   withJoinedSheet,
 } from '#shared/sheets/best-sheet.ts';
+import { withJoinedNumbers } from '#shared/sheets/joined-numbers.ts';
 import { withRateSums } from '#shared/sheets/rate-columns.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import type { Db } from '../../db/connection.ts';
@@ -38,8 +42,9 @@ export async function readMutabakatFile(path: string, worker: ParseWorkerClient)
   });
   return {
     ...list,
-    sheets: withJoinedSheet(list.sheets.map(withRateSums).map(withJoinedNumbers), (rows) =>
-      detectMutabakatLayout(rows),
+    sheets: withJoinedSheet(
+      list.sheets.map((sheet) => withJoinedNumbers(withRateSums(sheet), isInvoiceNumber)),
+      (rows) => detectMutabakatLayout(rows),
     ),
   };
 }

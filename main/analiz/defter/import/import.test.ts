@@ -175,3 +175,23 @@ test('a fee that was partly paid counts with that part, and its two entries are 
   expect(await toldOf(400)).not.toContain('defterde tahsil edilmemiş');
   expect(await toldOf(1000)).toContain('defterde tahsil edilmemiş, dosyada tahsil edilmiş görünüyor (7)');
 });
+
+test('a longer list adds what a seller billed since, also where its documents have half a number or none', async () => {
+  const { owner, place, pick } = await scene();
+  const headings = 'Belge Tarihi;Gider Kayıt Türü;Belge Seri No;Belge Sıra No;Unvan;Tutar';
+  const october = [
+    headings,
+    '01.10.2025;Gider;;Dekont;Ev sahibi;900',
+    '05.10.2025;Mal Alışı;TP;1;Toptancı;500',
+  ];
+  const november = ['01.11.2025;Gider;;Dekont;Ev sahibi;900', '05.11.2025;Mal Alışı;TP;2;Toptancı;500'];
+  const first = await pick('ekim.csv', october.join('\n'));
+  await owner.call('defter.iceAktar', first.input);
+  const { input } = await pick('kasim.csv', [...october, ...november].join('\n'));
+  expect(await owner.call('defter.iceAktar', { ...input, onlyNew: true })).toEqual({
+    created: 2,
+    skipped: 2,
+  });
+  const numbers = (await owner.call('defter.kayitlar', place)).map(({ documentNo }) => documentNo);
+  expect(numbers).toEqual(['Dekont', 'TP1', 'Dekont', 'TP2']);
+});

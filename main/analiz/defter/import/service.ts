@@ -2,6 +2,7 @@ import type { RepeatedDocument } from '#shared/analiz/defter/import/duplicates.t
 import {
   BOOK_IMPORT_DETECTION,
   detectBookImportLayout,
+  isDocumentNumber,
   validateBookImportMapping,
 } from '#shared/analiz/defter/import/layout.ts';
 import { withNetAmounts } from '#shared/analiz/defter/import/net-amounts.ts';
@@ -28,6 +29,7 @@ import {
   unreadSheetsWarning,
   withJoinedSheet,
 } from '#shared/sheets/best-sheet.ts';
+import { withJoinedNumbers } from '#shared/sheets/joined-numbers.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { withRateSums } from '#shared/sheets/rate-columns.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
@@ -78,7 +80,9 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
           ...list,
           sheets: withJoinedSheet(
             list.sheets.map((sheet) =>
-              withWithheldVat(withNetAmounts(withRateSums(withSidesStacked(sheet)))),
+              withWithheldVat(
+                withNetAmounts(withRateSums(withJoinedNumbers(withSidesStacked(sheet), isDocumentNumber))),
+              ),
             ),
             detectBookImportLayout,
           ),

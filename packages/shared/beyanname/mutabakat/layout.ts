@@ -46,6 +46,8 @@ export function classifyMutabakatHeader(heading: Cell): MutabakatSutunu | null {
   return SYNONYMS.find(({ synonym }) => text.includes(synonym))?.key ?? null;
 }
 
+export const isInvoiceNumber = (heading: Cell): boolean => classifyMutabakatHeader(heading) === 'belgeNo';
+
 const AMOUNTS = ['matrah', 'kdv', 'toplam'] as const;
 type AmountColumns = Readonly<Record<(typeof AMOUNTS)[number], number | null>>;
 const COMPARED_ROWS = 200;

@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
+import { withJoinedNumbers } from '../../sheets/joined-numbers.ts';
 import { withRateSums } from '../../sheets/rate-columns.ts';
 import type { Row } from '../../sheets/sheet.ts';
 import { BOS_ESLEME } from './columns.ts';
 import { totalsOf } from './invoice-list.ts';
-import { withJoinedNumbers } from './joined-numbers.ts';
 import {
   classifyMutabakatHeader,
   detectMutabakatLayout,
+  isInvoiceNumber,
   mappingOfHeadings,
   validateMutabakatMapping,
 } from './layout.ts';
@@ -127,9 +128,12 @@ test.each(['Döviz Tipi', 'Döviz', 'PB'])('amounts beside "%s: USD" are no lira
 test('an invoice’s number is whole where a list parts it into series and place', () => {
   const headings = ['Sıra No', 'Alış Faturasının Tarihi', 'Serisi', 'Alış Faturasının Sıra No’su', 'KDV’si'];
   const sheet = { name: '', rows: [headings, [1, '07.03.2025', 'ABC', 2025000000012, 5]] };
-  expect(withJoinedNumbers(sheet).rows.map((row) => row[5])).toEqual(['Fatura no', 'ABC2025000000012']);
+  expect(withJoinedNumbers(sheet, isInvoiceNumber).rows.map((row) => row[5])).toEqual([
+    'Fatura no',
+    'ABC2025000000012',
+  ]);
   const known = { name: '', rows: [['Belge No', ...headings]] };
-  expect(withJoinedNumbers(known)).toBe(known);
+  expect(withJoinedNumbers(known, isInvoiceNumber)).toBe(known);
 });
 
 /** A list of one invoice of 120 lira, with these cells changed or added. */

@@ -37,8 +37,8 @@ export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
     ],
   ],
   ['gelir', ['demirbas satis', 'sabit kiymet satis', 'duran varlik satis', 'iktisadi kiymet satis']],
-  ['gider', ['satis gider']],
-  ['demirbas', ['demirbas', 'sabit kiymet', 'duran varlik', 'iktisadi kiymet']],
+  ['gider', ['satis gider', 'hizmet alis', 'hizmet alim']],
+  ['demirbas', ['demirbas', 'sabit kiymet', 'duran varlik', 'iktisadi kiymet', 'amortismana tabi']],
   ['emtia_satis', ['satis', 'emtia satis', 'mal satis']],
   [
     'emtia_alis',

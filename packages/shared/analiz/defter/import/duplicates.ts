@@ -26,7 +26,11 @@ export interface RepeatedDocument<Row> {
   known: Row[];
 }
 
-const numberOf = ({ documentNo }: RecordedDocument) => normalizeImportText(documentNo);
+/** A word such as "Dekont" in its place tells no document from another. */
+function numberOf({ documentNo }: RecordedDocument): string {
+  const number = normalizeImportText(documentNo);
+  return /\d/.test(number) && !/^0+$/.test(number) ? number : '';
+}
 
 const contentOf = ({ entryDate, kind, description, amountMinor }: RecordedDocument) =>
   [entryDate, kind, normalizeImportText(description), amountMinor].join(' ');

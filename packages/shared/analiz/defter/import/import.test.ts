@@ -195,6 +195,8 @@ test.each([
   ['Alıştan iade', 100, 'emtia_alis', -100, -20],
   ['Demirbaş satışı', 100, 'gelir', 100, 20],
   ['Satış giderleri', 100, 'gider', 100, 20],
+  ['Hizmet alışı', 100, 'gider', 100, 20],
+  ['Amortismana tabi kıymet alışı', 100, 'demirbas', 100, 20],
 ])('%s of %i', (text, amount, kind, lira, vat) => {
   const rows = [[], ['2025-01-05', text, amount, amount / 5, '']];
   expect(parseBookImportRows(rows, RULES).entries).toMatchObject([

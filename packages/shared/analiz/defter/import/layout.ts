@@ -1,7 +1,8 @@
 import { currencyOfHeading, headingWithoutCurrency } from '../../../kur/heading-currency.ts';
+import { JOINED_NUMBER } from '../../../sheets/joined-numbers.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { isOfOneRate } from '../../../sheets/rate-columns.ts';
-import { cellText, type Row } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import type { BookEntryKind } from '../entries.ts';
 import {
   BOOK_IMPORT_COLUMN_LABELS,
@@ -42,6 +43,9 @@ export function matchColumn(text: string, exactOnly: boolean): BookImportColumn 
   return fieldWith((synonym) => synonym.includes(' ') && text.includes(synonym));
 }
 
+export const isDocumentNumber = (heading: Cell): boolean =>
+  matchColumn(normalizeImportText(heading), true) === 'documentNo';
+
 const SIDE_AMOUNT =
   /^(?:(gelir|hasilat)|gider|masraf)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdvsiz))*$/;
 const SIDE_VAT = /^(?:(gelir|hasilat|hesaplanan)|gider|masraf|indirilecek)\w* kdv(?:si)?(?: tutari?)?$/;
@@ -78,13 +82,10 @@ function layoutOf(row: Row, headerRow: number): BookImportLayout {
       mapping[field] = column;
       used.add(column);
     }
-  // Alone, "Sıra no" counts the rows.
-  const serial = texts.findIndex(
-    (text, column) => text === 'sira no' && /^seri/.test(texts[column - 1] ?? ''),
-  );
-  if (serial >= 0 && mapping.documentNo === undefined) {
-    mapping.documentNo = serial;
-    used.add(serial);
+  const joined = row.indexOf(JOINED_NUMBER);
+  if (joined >= 0) {
+    mapping.documentNo = joined;
+    used.add(joined);
   }
   // Beside a base, "Tutar" is the total.
   const base = texts.findIndex((text) => text !== PLAIN_AMOUNT && matchColumn(text, true) === 'amount');
