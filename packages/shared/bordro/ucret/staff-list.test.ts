@@ -253,6 +253,27 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     [[40_000]],
   ],
   [
+    'a gross of another name, which the tax bases show, though not for a pensioner',
+    '2026-01',
+    [
+      'Ücret Tutarı;Gün;Ay İçi Kazanç;GV Matrahı',
+      '60.000;20;40.000;34.000',
+      '50.000;30;55.000;46.750',
+      '70.000;30;70.000;64.750',
+      '400.000;30;400.000;355.409,50',
+    ],
+    [[40_000], [55_000], [70_000], [400_000]],
+  ],
+  [
+    'pensioners by premiums whose headings name their rates',
+    '2026-01',
+    ['Brüt;SGK %14;İşsizlik %1', '50.000;3.750;0', '50.000;7.000;500'],
+    [
+      [50_000, null, null, true],
+      [50_000, null, null, false],
+    ],
+  ],
+  [
     'the premium withheld',
     '2026-01',
     ['Brüt Ücret;Prim;İşsizlik;Net', '45.000;6.300;450;36.632,98'],

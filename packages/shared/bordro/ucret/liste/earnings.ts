@@ -1,6 +1,6 @@
 // Which columns of a staff list make up the month's gross pay. Its own sums decide, headings only where none does.
 import type { Row } from '../../../sheets/sheet.ts';
-import { type Extra, readExtras } from './extras.ts';
+import { type Extra, namesExtra, readExtras } from './extras.ts';
 import { type Amount, minorIn, type StaffTable } from './table.ts';
 import { monthBaseColumns } from './tax-base.ts';
 import { deductionsOf } from './withheld.ts';
@@ -181,24 +181,40 @@ export function readEarnings(table: StaffTable): Earnings | null {
   // A sum of the wage and its days says nothing of what a total holds beside them.
   const likely = proven && (proven.holdsExtras || byHeading.kind !== 'total') ? proven : byHeading;
 
-  /** total gross − premiums − disability discount = the month's tax base */
-  function taxed(way: Way): boolean {
+  /** Of whom it holds that total gross − premiums − disability discount = the month's tax base. */
+  function taxed(way: Way): { people: number; others: number } {
     const amount = amountOf(way);
     const bonuses = extras.map(({ column }) => column);
-    return monthBaseColumns(headings).some((column) =>
-      deductionsOf(table, amount, bonuses).some((deducted) => {
-        const rest: Amount = (place) => Math.max(amount(place) - deducted(place), 0);
-        return table.agree(
-          rest,
-          table.amounts(column),
-          (place) => deducted(place) > 0,
-          () => 2,
-        );
-      }),
-    );
+    const found = monthBaseColumns(headings).flatMap((column) => {
+      const base = table.amounts(column);
+      const taken: Amount = (place) => amount(place) - base(place);
+      const most = Math.max(...staff.map((_, place) => taken(place) || 0));
+      return deductionsOf(table, amount, bonuses).map((deducted) => {
+        // Above the ceiling everybody's premiums are the same.
+        const isCapped = (place: number) => taken(place) === most && deducted(place) > most + 2;
+        const gap: Amount = (place) =>
+          isCapped(place) ? 0 : Math.abs(Math.max(amount(place) - deducted(place), 0) - base(place));
+        const people = staff.filter(
+          (_, place) => gap(place) <= 2 && deducted(place) > 0 && !isCapped(place),
+        ).length;
+        return { people, others: staff.filter((_, place) => gap(place) > 2).length };
+      });
+    });
+    const [best = { people: 0, others: staff.length }] = found
+      .filter(({ people }) => people > 0)
+      .sort((one, other) => one.others - other.others);
+    return best;
   }
-  const byTax = [likely, ...ways].find(taxed);
-  const way = byTax ?? likely;
+  /** Whatever its heading, of this column the premiums and the tax base may have been taken. */
+  const unnamed = table.filled().flatMap((column): Way[] => {
+    const isKnown = gross.some((one) => one.column === column) || namesExtra(headings[column] ?? '');
+    return isKnown ? [] : [{ column, kind: null, byDays: false, holdsExtras: true, extras }];
+  });
+  const tried = [likely, ...ways, ...unnamed].map((one) => ({ way: one, ...taxed(one) }));
+  const ofMost = tried.reduce((best, one) => (one.others < best.others ? one : best));
+  const byTax = ofMost.people && !ofMost.others ? ofMost.way : undefined;
+  // A pensioner or a disabled employee of whom the list says nothing has another base than his colleagues.
+  const way = byTax ?? (ofMost.people > 1 ? ofMost.way : likely);
   const proof = byTax ? 'tax' : way === proven ? proven.proof : null;
   return {
     ...way,
