@@ -39,7 +39,7 @@ import {
 } from '../../db/stores/musteri/collection-promises.ts';
 import { listPromissoryNotes } from '../../db/stores/musteri/promissory-notes.ts';
 import { cashBalancesSince } from '../../db/stores/nakit/account-balances.ts';
-import { movedByBank } from '../../db/stores/nakit/bank-statement-lines.ts';
+import { movedByBank, unappliedMatches } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { type CashflowItemRow, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listManualCommissions } from '../../db/stores/nakit/manual-commissions.ts';
@@ -213,6 +213,7 @@ export function loadNakitData(
       findBank: bankFinder(names.banks),
       labeler: names.labeler,
     }),
+    unappliedMatches: () => unappliedMatches(db, companyIds),
     insurances: listInsurances(db, active).map(toEngineInsurance),
     renewals: listRenewals(db, { companyIds, statuses: OPEN_RENEWAL_STATUSES }).map(toEngineRenewal),
     collaterals: listCollaterals(db, active).map(toEngineCollateral),

@@ -336,6 +336,18 @@ test('a forecast starts from what the bank moved, not from what was expected', a
   });
 });
 
+test('a payment that the applied balance holds already is named until its movement is applied, too', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  await item('odeme', '2026-01-14', 70_00);
+  const { id, line } = await load(['14.01.2026;Kira;-70;430']);
+  const codes = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
+  expect(await codes()).not.toContain('ekstre_uygulanmadi');
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  expect(await codes()).toContain('ekstre_uygulanmadi');
+  await owner.call('statementLines.apply', await line(0));
+  expect(await codes()).not.toContain('ekstre_uygulanmadi');
+});
+
 test('what a movement leaves of an expected amount stays in the plan, and a cheque is never cashed in part', async () => {
   const { owner, companyId, item, cheque, load } = await withAccount();
   const expected = await item('tahsilat', '2026-01-20', 1000_00);

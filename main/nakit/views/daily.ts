@@ -29,6 +29,7 @@ import { listTasks } from '../../db/stores/takvim/tasks.ts';
 import { noteNeed } from '../../users/noted-needs.ts';
 import type { NakitData } from '../records/cash-data.ts';
 import { balanceViewDto, dueItemDto, issueDto } from '../records/dtos.ts';
+import { unappliedMatchIssues } from '../records/unapplied-matches.ts';
 import { taskNames, taskToDto } from '../tasks/task-dto.ts';
 export const ATTENTION_ISSUE_LIMIT = 20;
 
@@ -84,6 +85,7 @@ function ownChecks(data: NakitData): Issue[] {
       new Set(heldCollaterals(data.collaterals, data.asOf).map(({ id }) => id)),
     ),
     ...bouncedChequeIssues(data.cheques),
+    ...unappliedMatchIssues(data),
     ...unpriced.map((currency) =>
       issue(
         'kur_eksik',

@@ -33,6 +33,7 @@ import {
   taxDeadlinesBetween,
 } from '../../db/stores/takvim/tax-calendar.ts';
 import { type NakitData, requestData } from '../../nakit/records/cash-data.ts';
+import { unappliedMatchIssues } from '../../nakit/records/unapplied-matches.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
 /** Who asks for a plan: a request, or a report. */
@@ -168,7 +169,7 @@ export function computePlan(
       ? withCalendarEnd(db, buildPlanInput(data, options, scenario, unplannedTaxes(db, data)))
       : buildPlanInput(data, options, scenario),
   );
-  return { ...plan, issues: [...plan.issues, ...uncountedAccounts(db, data)] };
+  return { ...plan, issues: [...plan.issues, ...uncountedAccounts(db, data), ...unappliedMatchIssues(data)] };
 }
 
 /** The plan by which the company is judged. A tax whose amount nobody knows would leave every week unjudged. */

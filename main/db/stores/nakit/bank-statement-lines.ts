@@ -1,4 +1,4 @@
-import { and, asc, between, count, eq, gte, isNotNull, ne, notBetween, sql } from 'drizzle-orm';
+import { and, asc, between, count, eq, gte, isNotNull, isNull, ne, notBetween, sql } from 'drizzle-orm';
 import type { BankMovement } from '#shared/nakit/daily/moved-money.ts';
 import type { MatchStatus } from '#shared/nakit/ekstre/vocabulary.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
@@ -222,6 +222,41 @@ export function movedByBank(
       { ...line, amountMinor: BigInt(Math.abs(line.amountMinor)), applied: appliedAction !== null },
     ]),
   );
+}
+
+export interface UnappliedMatch {
+  statementId: string;
+  companyId: string;
+  bankAccountId: string;
+  accountLabel: string;
+  recordId: string;
+  date: string;
+}
+
+/** The movements that a record explains, while nobody has settled the record with them. */
+export function unappliedMatches(db: Db, companyIds: readonly string[] | undefined): UnappliedMatch[] {
+  const { statementId, matchStatus, matchedId, appliedAction, txDate } = bankStatementLines;
+  return db
+    .select({
+      statementId: bankStatements.id,
+      companyId: bankStatements.companyId,
+      bankAccountId: bankAccounts.id,
+      accountLabel: bankAccounts.label,
+      recordId: sql<string>`coalesce(${matchedId}, '')`,
+      date: txDate,
+    })
+    .from(bankStatements)
+    .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
+    .innerJoin(bankAccounts, eq(bankAccounts.id, bankStatements.bankAccountId))
+    .where(
+      and(
+        isActiveStatement,
+        ofCompanies(bankStatements.companyId, companyIds),
+        inList(matchStatus, ['otomatik', 'manuel']),
+        isNull(appliedAction),
+      ),
+    )
+    .all();
 }
 
 /** What came into and left an account, both dates included, without the days that are left out. */

@@ -1,6 +1,6 @@
 // What was owed on a product day by day, and at what rate. A new risk counts from its date and a new rate from the start of
-// its interest; a change that leaves the date as it was is a correction and holds for the whole time.
-import { addDays } from '../../dates/iso-date.ts';
+// its interest; a change that leaves the date as it was is a correction and holds for the whole time, but for a renewal.
+import { addDays, localDateIso } from '../../dates/iso-date.ts';
 import { daysHeld } from '../../dates/span.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
@@ -62,7 +62,7 @@ export class Debt {
     const bearing = parseCosts(product).rate
       ? versions.filter((version) => parseCosts(version).rate && version.interestStartDate)
       : [];
-    this.rates = stepsOf(bearing, ({ interestStartDate }) => interestStartDate, sameTerm).map(
+    this.rates = stepsOf(withRenewals(bearing), ({ interestStartDate }) => interestStartDate, sameTerm).map(
       ({ from, value }) => ({
         start: [from ?? value.interestStartDate ?? '', product.usedDate ?? ''].sort().at(-1) || SINCE_EVER,
         maturity: value.maturityDate,
@@ -93,6 +93,25 @@ export class Debt {
     );
   }
 }
+
+/** Whoever extends a loan at another rate often leaves the start of its interest: the old rate holds until the old maturity. */
+function withRenewals(versions: readonly EngineProduct[]): EngineProduct[] {
+  let start: string | null = null;
+  return versions.map((version, index) => {
+    const before = versions[index - 1];
+    if (before?.interestStartDate !== version.interestStartDate) start = version.interestStartDate;
+    else if (isRenewal(before, version)) start = before.maturityDate;
+    return { ...version, interestStartDate: start };
+  });
+}
+
+/** What is changed on the day on which it was entered was a slip. */
+const isRenewal = (before: EngineProduct, after: EngineProduct): boolean =>
+  before.maturityDate !== null &&
+  (after.maturityDate ?? '') > before.maturityDate &&
+  parseCosts(before).rate?.equals(parseCosts(after).rate ?? ZERO) === false &&
+  savedDay(before) !== savedDay(after);
+const savedDay = ({ updatedAt }: EngineProduct) => updatedAt && localDateIso(new Date(updatedAt));
 
 /** Neither another rate nor a renewal: only the start of the interest was corrected. */
 const sameTerm = (a: EngineProduct, b: EngineProduct): boolean =>

@@ -67,6 +67,7 @@ export interface EngineProduct {
   /** The principal in what was paid of its instalments since the amount owed was entered; none when it can't be told. */
   repaidPrincipal?: readonly RepaidPrincipal[] | null;
   version: number;
+  updatedAt?: string;
   note: string | null;
 }
 

@@ -98,6 +98,11 @@ test.each<[string, Partial<EngineProduct>, string[]]>([
     ['2026-01-31 5500', '2026-02-28 8500', '2026-03-10 1250'],
   ],
   [
+    'a loan that is extended at another rate keeps the old one until its old maturity',
+    { interestRate: '25', maturityDate: '2026-03-20', updatedAt: '2026-03-10T09:00:00Z' },
+    ['2026-01-31 5500', '2026-02-28 14000', '2026-03-20 7500'],
+  ],
+  [
     'a correction holds for the whole time',
     { currentRiskMinor: 180_000_00n, interestRate: '25' },
     ['2026-01-31 1375', '2026-02-28 3500', '2026-03-10 1250'],

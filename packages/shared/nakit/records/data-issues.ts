@@ -28,6 +28,7 @@ export const DATA_ISSUE_TITLES: Readonly<Record<string, string>> = {
   risk_limiti_asiyor: 'Risk limiti aşıyor',
   bloke_toplami_asiyor: 'Bloke, toplam bakiyeyi aşıyor',
   bakiye_eski: 'Bakiye güncel değil',
+  ekstre_uygulanmadi: 'Eşleşen banka hareketi kayda işlenmemiş',
   bakiye_iki_kez: 'Bakiye iki kez sayılıyor olabilir',
   kredi_parasi_bakiyede_yok: 'Kredinin parası son bakiyede yok',
   kur_eksik: 'Kur eksik',
