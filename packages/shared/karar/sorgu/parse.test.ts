@@ -8,6 +8,7 @@ const NAMES = {
     { id: 'deniz', code: null, name: 'Deniz A.Ş.' },
     { id: 'ada', code: 'ADA', name: 'Ada Yapı Malzemeleri Ltd. Şti.' },
     { id: 'ay', code: 'AY', name: 'Ay Makine A.Ş.' },
+    { id: 'otuz', code: '30', name: 'Bora A.Ş.' },
     { id: 'garanti', code: null, name: 'Garanti Tekstil A.Ş.' },
   ],
   banks: [
@@ -35,7 +36,7 @@ test.each<[string, string, object | null, string[]?]>([
   [
     '30 gün içinde vadesi gelen çekler ve teminatlar',
     'tam',
-    { kinds: ['cek', 'teminat'], ...days('2026-10-15', '2026-11-13') },
+    { companyId: null, kinds: ['cek', 'teminat'], ...days('2026-10-15', '2026-11-13') },
   ],
   ['ekimde vadesi geçen taksit ödemeleri', 'tam', { kinds: ['taksit'], ...days('2026-10-01', '2026-10-14') }],
   ['20 güne kadar ne kadar ödeme var?', 'tam', { kinds: ['odeme'], ...days('2026-10-15', '2026-11-03') }],
@@ -57,6 +58,8 @@ test.each<[string, string, object | null, string[]?]>([
   ['Anadolu dolar euro çekleri', 'kismi', { companyId: null, currency: 'USD' }, ['Anadolu']],
   ['bu ay ve gelecek ay ödemeleri', 'kismi', { kinds: ['odeme'], ...days('2026-10-01', '2026-10-31') }],
   ['bugünden başlayan 30 gün çekler', 'kismi', days('2026-10-15', '2026-11-13'), ['başlayan']],
+  ['bu ayki ve geciken ödemeler', 'kismi', days('1900-01-01', '2026-10-14')],
+  ['önümüzdeki aylarda taksitler', 'desteklenmiyor', null],
   ['haziran 2027 yılı taksitleri', 'tam', days('2027-06-01', '2027-06-30')],
   ['bu haftaki taksitler', 'desteklenmiyor', null, ['bu', 'haftaki']],
   ['bu ayki vergi ödemeleri', 'desteklenmiyor', null, ['vergi']],

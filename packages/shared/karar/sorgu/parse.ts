@@ -6,6 +6,7 @@ import {
   meaningOf,
   QUERY_CHEQUE_WORDS,
   QUERY_CURRENCY_WORDS,
+  QUERY_DAY_UNIT_WORDS,
   QUERY_KIND_LABELS,
   QUERY_KIND_WORDS,
   QUERY_KINDS,
@@ -49,6 +50,10 @@ const isPlainWord = ({ text, display }: Token, question: string): boolean =>
     /\p{Ll}/u.test(display.replace(/['’].*/, '')) ||
     !/\p{Ll}/u.test(question));
 
+/** Offices number their clients: "30 gün" isn't the firm with the code 30. */
+const isCount = (word: Token, next: Token | undefined): boolean =>
+  /^\d+$/.test(word.text) && stemOf(next?.text ?? '', new Set(QUERY_DAY_UNIT_WORDS.value)) !== undefined;
+
 const distinct = <T>(values: readonly T[]): T[] => [...new Set(values)];
 
 /** The first company and the first bank; a name that several bear is a reason to stop. */
@@ -64,8 +69,8 @@ function takeNames(question: string, tokens: readonly Token[], used: boolean[], 
   const ambiguous: string[] = [];
   const others: string[] = [];
   for (const { start, length, entity, candidates } of matchEntities(words, aliases)) {
-    const [word] = tokens.slice(start);
-    if (length === 1 && word && isPlainWord(word, question)) continue;
+    const [word, next] = tokens.slice(start);
+    if (length === 1 && word && (isPlainWord(word, question) || isCount(word, next))) continue;
     if (candidates.length > 1) {
       const typed = distinct(tokens.slice(start, start + length).map(({ display }) => display)).join(' ');
       const labels = distinct(candidates.map(({ label }) => label)).join(', ');

@@ -1,6 +1,7 @@
 import { addDays, DATE_RANGE } from '../../dates/iso-date.ts';
 import { addMonths, monthEnd, monthKey, monthOf } from '../../dates/months.ts';
 import { formatDate, formatMonth } from '../../text/dates.ts';
+import { startsAt } from './tokens.ts';
 import {
   QUERY_DAY_UNIT_WORDS,
   QUERY_MONTHS,
@@ -59,16 +60,30 @@ function comingDays(tokens: FreeTokens, asOf: string): QueryPeriod | null {
   return null;
 }
 
+/** "Bu ay geciken" is one period, "bu ayki ve geciken" are two. */
+function asksOverdueAndMonth(words: readonly string[]): boolean {
+  const placeOf = (phrases: readonly (readonly string[])[]) =>
+    words.findIndex((_, start) => phrases.some((phrase) => startsAt(words, start, phrase)));
+  const months = QUERY_MONTHS.value.map(({ key }) => [key]);
+  const overdue = placeOf(QUERY_OVERDUE_PHRASES.value);
+  const month = placeOf([...QUERY_THIS_MONTH_PHRASES.value, ...months]);
+  const between = words.slice(Math.min(overdue, month), Math.max(overdue, month));
+  return overdue >= 0 && month >= 0 && between.includes('ve');
+}
+
 /** The first period that is named. */
 export function takePeriod(tokens: FreeTokens, asOf: string): QueryPeriod | null {
   const says = (phrases: readonly (readonly string[])[]) => phrases.some((phrase) => tokens.take(phrase));
+  const yesterday = addDays(asOf, -1);
+  const allOverdue = { label: 'Vadesi geçmiş', first: DATE_RANGE.value.from, last: yesterday };
+  const areTwo = asksOverdueAndMonth(tokens.free());
   const overdue = says(QUERY_OVERDUE_PHRASES.value);
+  if (areTwo) return allOverdue;
   const month = says(QUERY_THIS_MONTH_PHRASES.value)
     ? wholeMonth(monthOf(asOf))
     : namedMonth(tokens, asOf, overdue);
   if (overdue) {
-    const yesterday = addDays(asOf, -1);
-    if (!month) return { label: 'Vadesi geçmiş', first: DATE_RANGE.value.from, last: yesterday };
+    if (!month) return allOverdue;
     return {
       ...month,
       label: `${month.label}, vadesi geçmiş`,

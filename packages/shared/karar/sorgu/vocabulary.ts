@@ -154,6 +154,8 @@ const NO_BOUNDS =
   'Sorgu "kadar", "itibaren", "önce" ve "sonra" ile verilen sınırları desteklemiyor; ayın adını veya "30 gün" gibi bir süre yazın.';
 const NO_SUCH_PERIOD =
   'Sorgu hafta ve yılları tanımıyor; ayın adını, "bugün" veya "7 gün" gibi bir süre yazın.';
+const ONE_MONTH =
+  'Sorgu birden çok ayı birlikte aramaz; bir ayın adını, "gelecek ay" veya "90 gün" gibi bir süre yazın.';
 const OTHER_RECORDS =
   'Sorgu yalnız kredi ödemesi, taksit, çek ve teminat vadelerini arar; maaş, vergi ve kira gibi planlanan ödemeler nakit planındadır.';
 const NOTES = 'Senetler ayrıca aranmaz; ödeyeceğiniz senetler yazılan çeklerle birlikte listelenir.';
@@ -180,6 +182,7 @@ export const QUERY_UNSUPPORTED_WORDS = words<WordMap<string>>({
   yarin: NO_SUCH_PERIOD,
   hafta: NO_SUCH_PERIOD,
   yil: NO_SUCH_PERIOD,
+  aylar: ONE_MONTH,
   bakiye: OTHER_RECORDS,
   limit: OTHER_RECORDS,
   faiz: OTHER_RECORDS,
