@@ -138,7 +138,7 @@ function stateOfWork(
   db: Db,
   works: readonly OfisWorkItemRow[],
   filings: ReturnType<typeof listOfisFilings>,
-): (work: OfisWorkItemRow) => Pick<AssessedWork, 'isSettled' | 'declaredMinor' | 'paidInPlanMinor'> {
+): (work: OfisWorkItemRow) => Pick<AssessedWork, 'isSettled' | 'dueMinor' | 'paidInPlanMinor'> {
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
   const asked = new Set(works.map(({ calendarId }) => calendarId));
@@ -146,16 +146,19 @@ function stateOfWork(
   const { stateOf } = taxRecords(db, [...deadlines.values()], (id) => [id, ...(repeats.get(id) ?? [])], [
     ...new Set(works.map(({ companyId }) => companyId)),
   ]);
-  const settledHere = new Set(
-    filings.flatMap((filing) => (isActive(filing) && isFilingSettled(filing) ? filing.workItemId : [])),
-  );
+  const own = new Map(filings.filter(isActive).map((filing) => [filing.workItemId, filing]));
   return ({ id, companyId, calendarId }) => {
     const deadline = deadlines.get(calendarId ?? '');
     const state = deadline && stateOf(companyId, deadline);
+    const filing = own.get(id);
+    const { toPayMinor = null, atOnceMinor = null } = state ?? {};
     return {
       // A correction may ask for more than the office has paid.
-      isSettled: state?.isSettled ?? settledHere.has(id),
-      declaredMinor: state?.declaredMinor ?? null,
+      isSettled: state?.isSettled ?? (filing !== undefined && isFilingSettled(filing)),
+      dueMinor:
+        toPayMinor === null || atOnceMinor === null
+          ? null
+          : Math.min(Math.max(toPayMinor, filing?.paidMinor ?? 0), atOnceMinor),
       paidInPlanMinor: state?.paidInPlanMinor ?? 0,
     };
   };

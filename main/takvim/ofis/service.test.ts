@@ -354,6 +354,36 @@ test('a return that is corrected after its tax was paid leaves the rest to pay, 
   ]);
 });
 
+test.each([
+  ['the first half', 500_00],
+  ['the whole year', 1_000_00],
+])('of an income tax of which %s is paid in March nothing is late or paid too much', async (_, paidMinor) => {
+  const core = await testCore({ now: '2026-03-20T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const bakkal = { code: 'CAN', name: 'Can', companyType: 'SAHIS' } as const;
+  const { id: companyId } = await owner.call('companies.create', bakkal);
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Gelir vergisi' });
+  const view = () => owner.call('ofis.donemIsleri', {});
+  const { items } = await owner.call('ofis.takvimdenIsOlustur', { items: (await view()).candidates });
+  await owner.call('ofis.beyanKaydet', {
+    companyId,
+    workItemId: items[0]?.id ?? '',
+    state: 'odendi',
+    sentOn: '2026-03-20',
+    officialRef: 'T-1',
+    accrualMinor: 1_000_00,
+    paidOn: '2026-03-20',
+    paidMinor,
+    evidenceRef: 'Dekont',
+  });
+  const { summary, items: works } = await view();
+  expect(summary.pendingTax.value).toBe('0');
+  expect(works.map(({ issues }) => issues.map(({ code }) => code))).toEqual([
+    ['sorumlu_yok', 'kontrol_eden_yok'],
+  ]);
+});
+
 test('a client’s work is offered and given only to who sees him, and whoever has it keeps it', async () => {
   const core = await testCore();
   const owner = await core.signedIn('sahip');

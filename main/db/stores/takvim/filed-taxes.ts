@@ -96,8 +96,8 @@ export interface TaxState {
   /** None while it isn't filed, and for a deadline that is only a payment. */
   filing: Filing | null;
   toPayMinor: number | null;
-  /** What its return asks for, corrected or not; none when only the office's work tells. */
-  declaredMinor: number | null;
+  /** With what may be paid before its day: the second instalment together with the first. */
+  atOnceMinor: number | null;
   /** Those of the cash plan: planned for the deadline, or entered for none and covering it. */
   payments: readonly TaxPayment[];
   /** It is filed, where it asks for a return, and paid. */
@@ -209,22 +209,22 @@ export function taxRecords(
   const plannedFor = (companyId: string, deadline: Deadline) =>
     rowIdsOf(deadline.id).flatMap((id) => plans.get(`${companyId} ${id}`) ?? []);
 
-  function declaredOf(companyId: string, deadline: Deadline): number | null {
+  /** What a deadline asks for, and what may be paid with it at once: with the first instalment also the second. */
+  function askedOf(companyId: string, deadline: Deadline) {
     const declared = returnOf(companyId, deadline, billed);
-    const total = (declared && declaredMinor(declared)) ?? null;
-    return total === null ? null : partOf(total, instalments.get(deadline) ?? null);
-  }
-
-  function toPayOf(companyId: string, deadline: Deadline): number | null {
-    const declared = declaredOf(companyId, deadline);
-    if (declared !== null) return declared;
     const instalment = instalments.get(deadline) ?? null;
     const own = workOf(companyId, deadline);
+    const declaredTotal = (declared && declaredMinor(declared)) ?? null;
     // What the office writes beside a second instalment is that part alone.
-    if (own && instalment === 2) return own.accrualMinor;
-    const total = workOf(companyId, deadline, billed)?.accrualMinor ?? null;
-    return total === null ? null : partOf(total, instalment);
+    const isPart = declaredTotal === null && own !== undefined && instalment === 2;
+    const total = isPart
+      ? own.accrualMinor
+      : (declaredTotal ?? workOf(companyId, deadline, billed)?.accrualMinor ?? null);
+    if (total === null) return null;
+    const minor = isPart ? total : partOf(total, instalment);
+    return { minor, atOnceMinor: instalment === 1 ? total : minor };
   }
+  const toPayOf = (companyId: string, deadline: Deadline) => askedOf(companyId, deadline)?.minor ?? null;
 
   /** What the office has paid of a deadline's tax; of a second instalment also what went beyond the first. */
   function paidInOfficeOf(companyId: string, deadline: Deadline): number {
@@ -258,7 +258,8 @@ export function taxRecords(
   function stateOf(companyId: string, deadline: Deadline): TaxState {
     const work = workOf(companyId, deadline);
     const filing = filingOf(companyId, deadline);
-    const toPayMinor = toPayOf(companyId, deadline);
+    const asked = askedOf(companyId, deadline);
+    const toPayMinor = asked?.minor ?? null;
     const payments = [
       ...plannedFor(companyId, deadline).map((item) => ({
         item,
@@ -286,7 +287,7 @@ export function taxRecords(
     return {
       filing,
       toPayMinor,
-      declaredMinor: declaredOf(companyId, deadline),
+      atOnceMinor: asked?.atOnceMinor ?? null,
       payments,
       isSettled,
       unplannedMinor: isSettled || isPlanned ? 0 : restMinor,

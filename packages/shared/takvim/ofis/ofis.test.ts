@@ -68,7 +68,7 @@ test.each<[Partial<AssessedWork>, string[]]>([
     dueDate: '2026-03-19',
     endedBecause: null,
     isSettled: false,
-    declaredMinor: null,
+    dueMinor: null,
     paidInPlanMinor: 0,
     dueSource: 'vade-takvimi',
     stage: 'bekliyor',

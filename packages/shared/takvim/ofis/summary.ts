@@ -50,7 +50,7 @@ export function assessWorkWithFiling(
   today: string,
   windowDays: number,
 ): { filed: FilingAssessment | null; issues: OfisIssue[] } {
-  const current = filing && { ...filing, accrualMinor: work.declaredMinor ?? filing.accrualMinor };
+  const current = filing && { ...filing, accrualMinor: work.dueMinor ?? filing.accrualMinor };
   const filed = current ? assessFiling(current, work.dueDate, work.title, work.paidInPlanMinor) : null;
   const proven = filed !== null && filed.effectiveState !== 'hazirlandi';
   return { filed, issues: [...assessWork(work, today, windowDays, proven), ...(filed?.issues ?? [])] };

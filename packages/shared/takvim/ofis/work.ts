@@ -117,8 +117,8 @@ export interface AssessedWork {
   stage: WorkStage;
   /** Its return was sent and its tax paid; it may still wait for its check. */
   isSettled: boolean;
-  /** What its return in the company's own list asks for, which may have been corrected since; none without one. */
-  declaredMinor: number | null;
+  /** What its day asks for, by the return as it was corrected last; none when only its filing tells. */
+  dueMinor: number | null;
   /** What of its tax was paid in the company's cash plan. */
   paidInPlanMinor: number;
   assigneeUserId: string | null;
