@@ -21,6 +21,7 @@ import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
+import { savedRefund } from '../../vergi/girdiler/saved.ts';
 import { assertDeclaredOnce, assertNotFiledAhead, declarationWritten } from './save.ts';
 
 type PeriodVatInput = Extract<KdvInput, { mod: 'donem' }>;
@@ -44,13 +45,17 @@ export function periodVatInputOf({ inputJson }: TaxCalculationRow): PeriodVatInp
 export const salesBaseOf = ({ satislar }: PeriodVatInput): number =>
   satislar.reduce((sum, { matrahMinor, oranTuru }) => (oranTuru === 'istisna' ? sum : sum + matrahMinor), 0);
 
-function vatReturn(calculation: TaxCalculationRow, item: ItemOf): Declared {
+function vatReturn(calculation: TaxCalculationRow, item: ItemOf, db: Db): Declared {
   const input = periodVatInputOf(calculation);
   if (!input)
     throw refusal(
       'Yalnız "dönem" modundaki KDV hesabı beyanname kaydına çevrilebilir; tek işlemlik KDV hesabı bir dönem beyanı değildir.',
     );
   const deductible = item('indirilecekKdv');
+  const excess = item('sonrakiDonemeDevreden');
+  const { companyId } = calculation;
+  const refund = companyId ? decimalToMinor(savedRefund(db, companyId, input.donem)) : 0;
+  const refunded = Math.min(refund, excess ?? 0);
   return {
     kind: 'kdv1',
     label: input.donem,
@@ -60,7 +65,8 @@ function vatReturn(calculation: TaxCalculationRow, item: ItemOf): Declared {
       indirilecekMinor:
         deductible === undefined ? undefined : deductible + (item('oncekiDonemDevreden') ?? 0),
       odenecekMinor: item('odenecekKdv'),
-      devredenMinor: item('sonrakiDonemeDevreden'),
+      devredenMinor: excess && excess - refunded,
+      iadeMinor: refunded || undefined,
     },
     lines: input.satislar.map(({ oranTuru, aciklama, matrahMinor }, index) => ({
       code: `satis-${index + 1}`,

@@ -1,14 +1,20 @@
 // What the tax tools take over from filed returns, saved calculations and the calendar.
 import { z } from 'zod';
 import { addDays } from '#shared/dates/iso-date.ts';
-import type { Decimal } from '#shared/money/decimal.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { type Basis, outdatedBy, type Settled, settledFigures, storedBasis } from '#shared/money/settled.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { ownQuarterDay, type TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatTRY, readDecimal } from '#shared/text/display.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { storedSonuc, type VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
+import {
+  KDV_IADE_TURLERI,
+  KDV_IADE_TURU_TANIMLARI,
+  type KdvIadeTuru,
+} from '#shared/vergi/kdv/refund-kinds.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -16,7 +22,11 @@ import { taxCalculations } from '../../db/schema/index.ts';
 import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
-import { latestMonthlyVat, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
+import {
+  latestMonthlyVat,
+  listTaxCalculations,
+  type TaxCalculationRow,
+} from '../../db/stores/vergi/tax-calculations.ts';
 import { HESABI_YENILE, outdatedRun } from './analysis.ts';
 import { declaredTaxes } from './declared.ts';
 import { headlinesOf, vatAtTodaysRates } from './legal-values.ts';
@@ -52,6 +62,28 @@ function doubtOfReturn(db: Db, { source, taxCalculationId }: DeclarationRow): st
     : null;
 }
 
+const refundInput = z.object({ tur: z.enum(KDV_IADE_TURLERI) });
+
+/**
+ * What the month's saved refunds take out of the VAT that it would carry over (KDVK md. 29/2 and 32). That of deliveries
+ * for export was never in it: nobody paid it.
+ */
+export function savedRefund(db: Db, companyId: string, month: string): Decimal {
+  const refunds = new Map<KdvIadeTuru, Decimal>();
+  const ofMonth = { companyId, kind: 'kdvIade', periodLabel: month, statuses: ['aktif'] } as const;
+  for (const { inputJson, resultJson } of listTaxCalculations(db, ofMonth)) {
+    const tur = refundInput.safeParse(parseJson(inputJson)).data?.tur;
+    const result = storedSonuc(resultJson);
+    if (!tur || !result || refunds.has(tur) || KDV_IADE_TURU_TANIMLARI.value[tur].sinir === 'islemOrani')
+      continue;
+    refunds.set(tur, readDecimal(kalemOf(result, 'iadeEdilebilirKdv')?.value) ?? ZERO);
+  }
+  return topla([...refunds.values()]);
+}
+
+const iadeDusuldu = (refund: Decimal) =>
+  `Devreden KDV’den, o ayın kayıtlı KDV iade hesabındaki ${formatTRY(refund)} düşüldü; iadeyi o ayın beyannamesinde istemediyseniz iade hesabını arşivleyin.`;
+
 /** What the month before carries over: by its filed return, else by its saved calculation. */
 export function oncekiKdvDevri(db: Db, companyId: string, month: string): KdvDevri | null {
   const filed = declaredTaxes.get().kdvDevri(db, companyId, `${month}-01`);
@@ -64,8 +96,10 @@ export function oncekiKdvDevri(db: Db, companyId: string, month: string): KdvDev
   const row = latestMonthlyVat(db, companyId, previous);
   const saved = row && savedVat(db, row);
   const figure = saved && kalemOf(saved.result, 'sonrakiDonemeDevreden');
-  const devreden = readDecimal(figure?.value);
-  if (!row || !saved || !devreden) return null;
+  const whole = readDecimal(figure?.value);
+  if (!row || !saved || !whole) return null;
+  const refund = Decimal.min(savedRefund(db, companyId, previous), whole);
+  const devreden = whole.minus(refund);
   const label = `Kayıtlı KDV hesabı: ${row.title} (${previous} dönemi, sonraki döneme devreden)`;
   return {
     devreden,
@@ -74,7 +108,9 @@ export function oncekiKdvDevri(db: Db, companyId: string, month: string): KdvDev
     title: row.title,
     periodLabel: previous,
     createdAt: row.createdAt,
-    kusur: saved.outdated ?? (figure?.status === 'kismi' ? DEVIR_BILINMIYORDU : null),
+    kusur:
+      saved.outdated ??
+      (figure?.status === 'kismi' ? DEVIR_BILINMIYORDU : refund.gt(0) ? iadeDusuldu(refund) : null),
   };
 }
 

@@ -349,6 +349,47 @@ test('closing the year outdates no calculation that was made of its open books',
   );
 });
 
+test('VAT that a saved refund asks back is carried over neither to the next month nor by the return', async () => {
+  const { owner, companyId, saveVat } = await office();
+  const month = { donem: '2025-11', indirilecekKdvMinor: tl(130_000), oncekiDonemDevredenMinor: 0 };
+  const vat = await saveVat({
+    ...month,
+    mod: 'donem',
+    satislar: [{ oranTuru: 'genel', matrahMinor: tl(300_000) }],
+  });
+  const claim = (tur: 'ihracat' | 'ihracKayitli', dogrudanYuklenilenMinor: number) =>
+    owner.call('vergiHesap.kaydet', {
+      companyId,
+      title: 'İade',
+      hesap: {
+        arac: 'kdvIade',
+        girdi: {
+          tur,
+          donem: '2025-11',
+          islemOranTuru: 'genel',
+          islemBedeliMinor: tl(840_000),
+          dogrudanYuklenilenMinor,
+          hesaplananKdvMinor: tl(60_000),
+          indirilecekKdvMinor: tl(130_000),
+        },
+      },
+    });
+  await claim('ihracat', tl(30_000));
+  await claim('ihracat', tl(50_000));
+  await claim('ihracKayitli', 0);
+  const { oncekiKdv } = await owner.call('vergiHesap.oneriler', {
+    companyId,
+    arac: 'kdv',
+    donem: '2025-12',
+  });
+  expect(oncekiKdv).toMatchObject({
+    devredenMinor: tl(20_000),
+    kusur: expect.stringContaining('50.000,00 ₺ düşüldü'),
+  });
+  const filed = await owner.call('beyanname.hesaptanTuret', { taxCalculationId: vat.id, status: 'taslak' });
+  expect(filed.totals).toMatchObject({ devredenMinor: tl(20_000), iadeMinor: tl(50_000) });
+});
+
 test('a month hears of the correction of the one before, whoever wrote the carried amount into its field', async () => {
   const { owner, companyId, saveVat } = await office();
   const january = (lira: number) =>
