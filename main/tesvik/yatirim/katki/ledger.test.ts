@@ -120,6 +120,18 @@ test('what was spent until June earns its contribution in a year from July', asy
   expect(await taxOf('2025', 10_000_000)).toMatchObject({ kalanMinor: 0 });
 });
 
+test('a year’s tax isn’t offered the use of its quarters as that of the year', async () => {
+  const { owner, companyId, use } = await investment();
+  const offered = async () =>
+    (await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 })).alanlar?.find(
+      ({ key }) => key === 'yeniTesvikAlinmayanVergi',
+    )?.figure;
+  await use('2026-Q3', 1_000_000);
+  expect(await offered()).toMatchObject({ value: '150000', status: 'tahmini' });
+  await use('2026', 2_000_000);
+  expect(await offered()).toMatchObject({ value: '300000', status: 'kesin' });
+});
+
 test('a cancelled use comes back only where the year still adds up to its base', async () => {
   const { use, setStatus } = await investment();
   const { id } = (await use('2026-Q2', 1_000_000)).use;

@@ -140,9 +140,10 @@ test('what a completed investment has left rises by each year’s revaluation', 
   expect(pool?.remaining.value).toBe(all);
   // A quarter has a rate of its own.
   expect((await preview('2026-Q1', 50_000_000)).used.value).toBe('2500560');
-  expect((await preview('2027', 50_000_000)).warnings).toContainEqual(
-    expect.stringContaining('2027 yılının oranı defterde olmadığı için'),
-  );
+  const { warnings } = await preview('2027', 50_000_000);
+  expect(warnings).toContainEqual(expect.stringContaining('2027 yılının oranı defterde olmadığı için'));
+  // Used in 2026 or before the completion: nobody has said.
+  expect(warnings).toContainEqual(expect.stringContaining('2026 yılında ya da sonra kullanılan kısım varsa'));
 });
 
 test('earnings that losses keep out of the base ask for no use', async () => {
@@ -524,4 +525,34 @@ test.each([
   } as const;
   const { warnings } = await owner.call('tesvik.usePreview', use);
   expect(warnings.join().includes('vergi indirim oranı %100')).toBe(naceCode === '25.11');
+});
+
+test('earnings before an investment operates are another’s, and a year can be used until its return is due', async () => {
+  const { owner, companyId, here, earn, declare } = await investment({}, {}, '2028-03-10T09:00:00.000Z');
+  await owner.call('indirimliKv.belgeEkiKaydet', { ...here, partialOperationDate: '2027-02-01' });
+  await earn('2026', 'yatirim', 5_000_000);
+  await earn('2027', 'yatirim', 30_000_000);
+  const left = async () => {
+    const { pools } = await owner.call('tesvik.ledger', { companyId });
+    return pools.find(({ certificateId }) => certificateId === here.certificateId)?.remaining.value;
+  };
+  expect((await declare(2027, 30_000_000)).used).toBe(3_000_000);
+  expect(await left()).toBe('3000000');
+  // A second investment that nobody says to operate takes no earnings from the first, whatever their order.
+  const second = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '700',
+    investmentMinor: tl(10_000_000),
+    contributionRate: '0.300000',
+    discountRate: '0.600000',
+    applicationDate: '2026-01-05',
+    issueDate: '2026-02-10',
+  });
+  const { indirimliKv, uyarilar } = await declare(2027, 30_000_000, {
+    belgeler: [{ belgeId: second.id }, { belgeId: here.certificateId }],
+  });
+  expect(indirimliKv?.belgeler.map((belge) => belge.yatirimKullanimMinor / 100)).toEqual([
+    1_500_000, 3_000_000,
+  ]);
+  expect(uyarilar).toContainEqual(expect.stringContaining('700: yatırımın işletmeye geçtiği tarih yazmıyor'));
 });

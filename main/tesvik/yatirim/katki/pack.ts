@@ -19,7 +19,6 @@ import {
   notBegun,
   notOperating,
 } from '#shared/vergi/tesvik/certificate-life.ts';
-import { CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { lostIn } from '#shared/vergi/tesvik/lapse.ts';
 import { degerlenmis } from '#shared/vergi/tesvik/revaluation.ts';
 import type { Db } from '../../../db/connection.ts';
@@ -38,9 +37,7 @@ import { repeatedSpendings, sumTaxBasisAfter } from '../../../db/stores/tesvik/y
 import { evaluateCertificateRow, spendingRecordsOf } from '../evaluation.ts';
 import { countedDaysOf, livesOf } from '../lives.ts';
 import { extraReader } from './manufacturing.ts';
-import { type PastYears, pastYears, reducedBaseOf, rejimOf } from './past-years.ts';
-
-const COUNTED_STATUSES = CERTIFICATE_STATUSES.filter((status) => status !== 'arsiv');
+import { COUNTED_STATUSES, type PastYears, pastYears, reducedBaseOf, rejimOf } from './past-years.ts';
 
 export interface BelgeKayitlari extends PastYears {
   certificate: IncentiveCertificateRow;
@@ -141,10 +138,13 @@ function pastUseOf(
     .minus(fromMinor(certificate.usedContributionMinor))
     .minus(used)
     .minus(lost);
+  const { artis, notlar } = degerlenmis(opening, degerleme, year);
+  const ended = end && (life.cancelled || (life.transferredOn ?? asOf) <= asOf) ? end.message : null;
   return {
-    raised: degerleme.onceki.plus(degerlenmis(opening, degerleme, year).artis),
+    raised: degerleme.onceki.plus(artis),
     lost,
-    ended: end && (life.cancelled || (life.transferredOn ?? asOf) <= asOf) ? end.message : null,
+    ended,
+    unsure: ended ? [] : notlar,
     settled: isSettledLife(life, asOf),
   };
 }

@@ -3,6 +3,7 @@ import { monthEnd } from '#shared/dates/months.ts';
 import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { lawDayOfYear } from '#shared/parametre/tax-year.ts';
+import { yearlyReturnDue } from '#shared/sirket/companies/return-due.ts';
 import type { NumberedYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { type contributionPoolOf, earnedContribution } from '#shared/tesvik/yatirim/belge/evaluate.ts';
 import type { ManufacturingExtra } from '#shared/tesvik/yatirim/belge/manufacturing.ts';
@@ -14,14 +15,16 @@ import {
   type EndOfUse,
   endedIn,
   endOfUse,
+  operationStart,
 } from '#shared/vergi/tesvik/certificate-life.ts';
-import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
+import { CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { type Lapse, lapseOf, type PastYear } from '#shared/vergi/tesvik/lapse.ts';
 import { INCENTIVE_PARAMETER_CODES } from '#shared/vergi/tesvik/parameter-codes.ts';
 import { rejimiTuret } from '#shared/vergi/tesvik/regime.ts';
 import { type RegimeOverrides, rejimGirdisi } from '#shared/vergi/tesvik/regime-input.ts';
 import type { Degerleme } from '#shared/vergi/tesvik/revaluation.ts';
 import type { Db } from '../../../db/connection.ts';
+import { getCompany } from '../../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import {
   type IncentiveCertificateRow,
@@ -30,11 +33,15 @@ import {
 import {
   type ContributionUseRow,
   type KvCertificateTermsRow,
+  listKvCertificateTerms,
   listPeriodEarnings,
 } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { sumTaxBasisByMonth } from '../../../db/stores/tesvik/yatirim/spendings.ts';
 import { countedDaysOf, livesOf } from '../lives.ts';
 import { tesvikParametersOn } from '../parameters.ts';
+
+/** One in the archive claims no earnings. */
+export const COUNTED_STATUSES = CERTIFICATE_STATUSES.filter((status) => status !== 'arsiv');
 
 /** A certificate before its past is known. */
 export interface UsedCertificate {
@@ -81,6 +88,12 @@ export const rejimOf = (
     overrides,
   );
 
+const operationDayOf = (terms: KvCertificateTermsRow | null | undefined): string | null =>
+  operationStart({
+    kismiIsletmeTarihi: terms?.partialOperationDate ?? null,
+    tamIsletmeTarihi: terms?.fullOperationDate ?? null,
+  });
+
 /** The earnings that got the reduced rate; older records hold them only through their rates. */
 export function reducedBaseOf(use: ContributionUseRow): Decimal {
   const { reducedBaseMinor, usedContributionMinor, corporateRate, discountRate } = use;
@@ -125,14 +138,20 @@ export function pastYears(
 ): (record: UsedCertificate) => PastYears {
   const yearsOfCompany = yearsOf(db, asOf, period);
   const companyIds = [...new Set(records.map(({ certificate }) => certificate.companyId))];
-  const usable = listIncentiveCertificates(db, { companyIds, statuses: USABLE_CERTIFICATE_STATUSES });
-  const ofCompany = Map.groupBy(usable, ({ companyId }) => companyId);
+  const counted = listIncentiveCertificates(db, { companyIds, statuses: COUNTED_STATUSES });
+  const ofCompany = Map.groupBy(counted, ({ companyId }) => companyId);
   const lives = new Map(records.map(({ certificate, life }) => [certificate.id, life]));
   for (const [id, life] of livesOf(
     db,
-    usable.filter((certificate) => !lives.has(certificate.id)),
+    counted.filter((certificate) => !lives.has(certificate.id)),
   ))
     lives.set(id, life);
+  const termsOf = new Map(
+    listKvCertificateTerms(db, { certificateIds: counted.map(({ id }) => id) }).map((row) => [
+      row.certificateId,
+      row,
+    ]),
+  );
   const earnings = new Map(
     listPeriodEarnings(db, { companyIds, statuses: ['aktif'] }).map(
       ({ companyId, source, period, amountMinor }) => [
@@ -157,11 +176,18 @@ export function pastYears(
     const { years: fiscalYears, now } = yearsOfCompany(companyId);
     const yearOf = (date: string | null | undefined) => (date ? fiscalYears.numberOf(date) : null);
     const lawDay = (year: number) => lawDayOfYear(fiscalYears.yearOf(year));
-    /** Whether a certificate was there in a year, and may have had a part in the investments' earnings. */
+    const companyType = getCompany(db, companyId)?.companyType ?? 'AS';
+    const returnDue = (year: number) => yearlyReturnDue(fiscalYears.yearOf(year).endDate, companyType);
+    /** Whether a certificate's investment may have had a part in the earnings of a year. */
     const mayShare = (other: IncentiveCertificateRow, year: number) => {
       const known = lives.get(other.id);
-      const since = yearOf(known?.issuedOn ?? known?.appliedOn);
-      return (since ?? year) <= year && !(known && endedIn(endOfUse(known, fiscalYears), year));
+      if (!known) return true;
+      const since = yearOf(operationDayOf(termsOf.get(other.id)) ?? known.issuedOn ?? known.appliedOn);
+      if (since !== null && since > year) return false;
+      // A cancellation takes back what was used, but until then the investment had its earnings.
+      return known.cancelled
+        ? year < (yearOf(known.cancelledOn) ?? now)
+        : !endedIn(endOfUse(known, fiscalYears), year);
     };
     const shared = (year: number) =>
       (ofCompany.get(companyId) ?? []).some((other) => other.id !== id && mayShare(other, year));
@@ -186,7 +212,7 @@ export function pastYears(
       completed !== null && year > completed ? rateOn(KATKI_KODLARI.yenidenDegerleme, lawDay(year)) : ZERO;
 
     const issued = yearOf(life.issuedOn) ?? now;
-    const started = yearOf(terms?.partialOperationDate ?? terms?.fullOperationDate);
+    const started = yearOf(operationDayOf(terms));
     const operating = Math.min(
       started ?? now,
       ...uses.filter(({ source }) => source === 'yatirim').map(({ period }) => periodYear(period)),
@@ -202,7 +228,13 @@ export function pastYears(
           null,
         earning: shared(year) ? null : earning,
         revaluation: revaluationOf(year),
-        idle: year < issued || (!earning && year < operating),
+        // Earnings of a year in which it didn't operate are those of another investment. A year can be used until its
+        // return is due.
+        idle:
+          year < issued ||
+          year < (started ?? year) ||
+          (!earning && year < operating) ||
+          (period === undefined && asOf <= returnDue(year)),
       });
     }
     const lapse = lapseOf(
@@ -246,6 +278,13 @@ export function pastYears(
         eksikYillar: lapse.unraised,
         tamamlandi: raises,
         tarihsiz: life.completed && completed === null,
+        // What was used before the ledger began has no year.
+        yilsizKullanim:
+          completed !== null &&
+          certificate.usedContributionMinor > 0 &&
+          Math.min(now, ...uses.map(({ period }) => periodYear(period))) > completed + 1
+            ? completed + 1
+            : null,
       },
       earningsShared: shared(now),
       ilkDonemYili: terms?.firstPeriodYear ?? derived,

@@ -7,17 +7,22 @@ import { fromMinor } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { contains } from '#shared/sirket/periods/fiscal-year.ts';
-import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
+import { comparePeriods, isQuarter, periodLabel, periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { rejimiTuret } from '#shared/vergi/tesvik/regime.ts';
 import type { Db } from '../../../db/connection.ts';
 import { namedFiscalYear, periodsOfFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
-import { listContributionUses } from '../../../db/stores/tesvik/yatirim/contribution.ts';
+import {
+  type ContributionUseRow,
+  listContributionUses,
+} from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { belgeKayitlari } from './pack.ts';
 import { rejimOf } from './past-years.ts';
 import { finalisedResearch } from './research-deduction.ts';
 import { outdatedUses } from './settled-uses.ts';
+
+const chainKey = ({ certificateId, source }: ContributionUseRow) => `${certificateId} ${source}`;
 
 interface Part {
   id: string;
@@ -77,17 +82,31 @@ export function yilinKatkisi(db: Db, companyId: string, year: number) {
   );
   const outdated = outdatedUses(db, uses);
   const numbers = new Map(certificates.map(({ id, certificateNo }) => [id, certificateNo]));
-  const partsOf = (isOld: boolean) =>
-    uses
-      .filter(({ certificateId }) => old.has(certificateId) === isOld)
-      .map(({ id, certificateId, period, usedContributionMinor }) => ({
+  const katkiOf = (isOld: boolean): Figure | null => {
+    const own = uses.filter(({ certificateId }) => old.has(certificateId) === isOld);
+    const sum = sumOf(
+      own.map(({ id, certificateId, period, usedContributionMinor }) => ({
         id,
         amount: fromMinor(usedContributionMinor),
         label: `Katkı kullanımı ${numbers.get(certificateId) ?? ''} · ${period}`,
         outdated: outdated.get(id) ?? null,
-      }));
-  return {
-    eski: sumOf(partsOf(true), 'contribution_uses'),
-    yeni: sumOf(partsOf(false), 'contribution_uses'),
+      })),
+      'contribution_uses',
+    );
+    // Quarters alone are no year: its last months and its limits may change what is used.
+    const ends = [...Map.groupBy(own, chainKey).values()].flatMap(
+      (chain) => chain.toSorted((a, b) => comparePeriods(a.period, b.period)).at(-1) ?? [],
+    );
+    const open = ends.filter(({ period }) => isQuarter(period));
+    if (!sum || !open.length || sum.status !== 'kesin') return sum;
+    const names = open.map(
+      ({ certificateId, period }) => `${numbers.get(certificateId)}: ${periodLabel(period)}`,
+    );
+    return {
+      ...sum,
+      status: 'tahmini',
+      note: `Katkı Kullanım Defterinde yılın kullanımı yazılmamış; son kayıtlar ${[...new Set(names)].join(', ')}. Yılın tamamının kullanımını deftere yazın.`,
+    };
   };
+  return { eski: katkiOf(true), yeni: katkiOf(false) };
 }

@@ -6,7 +6,7 @@ import type { InLira } from '../hesap/inputs.ts';
 import { tlMetni } from '../hesap/texts.ts';
 import type { IndirimliKvInput } from '../indirimli-kv-input.ts';
 import type { OranDilimi, OzelKazanc } from '../kurumlar/slices.ts';
-import { type EndOfUse, endedIn, lastYearNotes, notOperating } from './certificate-life.ts';
+import { type EndOfUse, endedIn, lastYearNotes, notOperating, operationStart } from './certificate-life.ts';
 import { type Lapse, lapseWarnings, lostIn, unusedWarning } from './lapse.ts';
 import {
   DIGER_KAZANC_KAPALI,
@@ -81,8 +81,8 @@ export interface BelgeHesabi {
   kalan: Decimal;
   digerSiniri: Decimal;
   digerAcik: boolean;
-  /** The investment has earnings of its own in the period. */
-  isletmede: boolean;
+  /** The investment has earnings of its own in the period; not known where nobody wrote when it began to operate. */
+  isletmede: boolean | null;
   /** Earnings that the user assigned. */
   acik: BySource<Decimal | null>;
   kazanc: BySource;
@@ -181,7 +181,7 @@ export function belgeHesabi(
       ? digerKazancSiniri(belge.toplamKatki ?? havuz ?? ZERO, otherRules, oncekiYillar.diger)
       : ZERO,
     digerAcik: otherRules !== null,
-    isletmede: idle === null,
+    isletmede: idle ? false : operationStart(belge.rejim) || belge.rejim.tamamlamaTarihi ? true : null,
     acik: {
       yatirim: idle ? ZERO : (girdi.yatirimKazanci ?? tevsiKazanci(h, girdi.tevsi, `${no}: `)),
       diger: girdi.digerKazanci,
@@ -310,9 +310,14 @@ export function dagit(
       if (own) give(hesap, source, own, true);
     }
   const free: BySource = { ...NONE };
+  // An investment that is known to operate has the earnings before one that may still be under way.
+  const inTurn: BySource<readonly BelgeHesabi[]> = {
+    yatirim: belgeler.toSorted((a, b) => Number(b.isletmede === true) - Number(a.isletmede === true)),
+    diger: belgeler,
+  };
   for (const source of SOURCES) {
     free[source] = sifirAlti((donemKazanci[source] ?? ZERO).minus(assigned(belgeler, source)));
-    for (const hesap of belgeler)
+    for (const hesap of inTurn[source])
       if (!hesap.acik[source]) free[source] = free[source].minus(give(hesap, source, free[source], false));
   }
   // What none of them could take was cut off by the limit of the last one that was open to it.
@@ -355,6 +360,14 @@ export function belirsizlikler(
           'Matrahta oranı farklı kazançlar var; yatırım kazancının hangisinde olduğu bilinmediği için önce oranı en düşük olandan sayıldı (KVK md. 32/7 ve 8).',
         ]
       : []),
+    ...(belgeler.length > 1 ? belgeler : [])
+      .filter(
+        ({ isletmede, acik, kullanim }) => isletmede === null && !acik.yatirim && !kullanim.yatirim.isZero(),
+      )
+      .map(
+        ({ belge }) =>
+          `${belge.no}: yatırımın işletmeye geçtiği tarih yazmıyor. Henüz işletmede değilse dağıtılan yatırım kazancı onun değildir ve bu kazançta katkısı kullanılamaz (KVK md. 32/A-1); tarihi Katkı Kullanım Defteri ekranında, belgenin indirimli vergi bilgilerine yazın.`,
+      ),
     ...belgeler
       .filter(
         ({ sinirlar, acik }) =>

@@ -15,6 +15,8 @@ export interface Degerleme {
   tamamlandi: boolean;
   /** The investment is complete, but nobody knows since when. */
   tarihsiz: boolean;
+  /** The first year whose use may stand among what was used before the ledger began; none where there is none. */
+  yilsizKullanim: number | null;
 }
 
 export const DEGERLEMESIZ: Degerleme = {
@@ -24,6 +26,7 @@ export const DEGERLEMESIZ: Degerleme = {
   eksikYillar: [],
   tamamlandi: false,
   tarihsiz: false,
+  yilsizKullanim: null,
 };
 
 export interface DegerlenmisKatki {
@@ -38,7 +41,7 @@ const RULE = 'Yatırım tamamlandıktan sonra kalan katkı yeniden değerleme or
 /** `acilis` is what was left at the year's start. A rate that the user typed goes before the ledger's. */
 export function degerlenmis(
   acilis: Decimal,
-  { oran: official, gecici, eksikYillar, tarihsiz }: Degerleme,
+  { oran: official, gecici, eksikYillar, tarihsiz, yilsizKullanim }: Degerleme,
   year: number,
   typed?: Decimal | null,
 ): DegerlenmisKatki {
@@ -57,6 +60,11 @@ export function degerlenmis(
         : []),
       ...(tarihsiz && !typed
         ? [`${RULE}; tamamlama vizesinin tarihi belgede yazmadığı için artırılmadı. Tarihi belgeye girin.`]
+        : []),
+      ...(yilsizKullanim
+        ? [
+            `Belgeye yazılan önceki kullanımın yılı bilinmediği için tamamı yatırım tamamlanmadan yapılmış sayıldı. ${yilsizKullanim} yılında ya da sonra kullanılan kısım varsa kalan katkı olduğundan az çıkar; o kısmı belgeden düşüp Katkı Kullanım Defteri ekranına yılıyla yazın.`,
+          ]
         : []),
       ...(gecici && !typed && !artis.isZero()
         ? ['Kalan katkı dönemin geçici oranıyla artırıldı; yıl sonunda yıllık oran uygulanır.']

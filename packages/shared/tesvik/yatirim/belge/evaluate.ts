@@ -31,6 +31,8 @@ export interface PastUse {
   ended: string | null;
   /** Nobody needs to extend or complete the certificate. */
   settled: boolean;
+  /** Why what is left may be more. */
+  unsure: readonly string[];
 }
 
 export interface CertificateEvaluationInput {
@@ -163,6 +165,7 @@ const changeText = (past: PastUse | undefined): string | undefined =>
   [
     past?.raised.greaterThan(0) && `Yeniden değerlemeyle ${formatTRY(past.raised)} arttı.`,
     past?.lost.greaterThan(0) && `Kazanç varken kullanılmayan ${formatTRY(past.lost)} düşüldü.`,
+    ...(past?.unsure ?? []),
   ]
     .filter(Boolean)
     .join(' ') || undefined;
@@ -191,7 +194,11 @@ export function evaluateCertificate(input: CertificateEvaluationInput): Certific
     ? figure(
         past?.ended ? ZERO : sifirAlti(entitledTo(pool.value, past).minus(use)),
         [...pool.sources, ...used.sources],
-        { unit: 'para', status: pool.status, note: past?.ended ?? changeText(past) },
+        {
+          unit: 'para',
+          status: past?.unsure.length && pool.status === 'kesin' ? 'tahmini' : pool.status,
+          note: past?.ended ?? changeText(past),
+        },
       )
     : missing('Katkı havuzu bilinmediği için kalan katkı hesaplanamadı.', pool.sources, pool.missing, 'para');
   const planned = figure(investment, [certificate], { unit: 'para' });
