@@ -76,6 +76,18 @@ test('a letter is prepared once, printed, answered with a difference and given o
   ).rejects.toThrow('MM-2025-0003');
 });
 
+test('a letter says so once its only invoice is no longer in the ledger', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const cancelled = '10.12.2025;F-8;120.01;C8;Bora;55,00;;';
+  await importLedger(core, companyId, [...TEST_LEDGER, cancelled]);
+  const scope = { companyId, periodId, yon: 'musteri', tarih: '2025-12-31' } as const;
+  await owner.call('cariMutabakat.uret', { ...scope, anahtarlar: ['C8'] });
+  await importLedger(core, companyId, TEST_LEDGER);
+  expect((await owner.call('cariMutabakat.liste', { companyId })).items).toMatchObject([
+    { outdated: expect.stringContaining('55,00 ₺ idi, bugün kayıtlarda yok') },
+  ]);
+});
+
 test('a letter that waits for its answer says so once the ledger has another balance', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   await importLedger(core, companyId, TEST_LEDGER);

@@ -11,7 +11,7 @@ import { customerOfCode } from '../muavin/entries.ts';
 import { letterBalances } from './balances.ts';
 
 /** What an answer is still worth once the books say something else. */
-function adviceOf({ replyKind, replyBalanceMinor }: ReconciliationLetterRow, today: number): string {
+function adviceOf({ replyKind, replyBalanceMinor }: ReconciliationLetterRow, today: number | null): string {
   if (replyKind === 'mutabik_degil' && replyBalanceMinor === today)
     return 'Karşı tarafın bildirdiği bakiye artık sizin kayıtlarınızda da aynı; fark kapandı.';
   return `${replyKind ? 'Yanıt eski bakiye içindir. ' : ''}Mektubu arşive alıp yeniden hazırlayın.`;
@@ -42,12 +42,12 @@ export async function outdatedLetters(
     for (const letter of older) {
       const { id: letterId, letterNo, balanceMinor } = letter;
       const today = balanceOf(letter);
-      if (today === undefined) continue;
+      if (today === undefined || (today === null && !balanceMinor)) continue;
       const basisOf = (minor: number) => ({ bakiye: formatMoneyMinor(minor, currency) });
       const outdated = outdatedBy(
         `${letterNo} mektubu`,
         basisOf(balanceMinor),
-        basisOf(today),
+        today === null ? {} : basisOf(today),
         adviceOf(letter, today),
       );
       if (outdated) found.set(letterId, outdated);
@@ -64,7 +64,10 @@ const ledgersChangedAt = (db: Db, companyId: string, asOf: string): string =>
     .sort()
     .at(-1) ?? '';
 
-/** Under its code, or under the new one that its customer or its name bears since; else nothing can be said. */
+/**
+ * Under its code, or under the new one that its customer or its name bears since. Of several nothing can be said; null is a
+ * counterparty that the ledger no longer has.
+ */
 function balanceFinder(
   balances: readonly { anahtar: string; unvan: string; bakiyeMinor: number }[],
   customerOf: (key: string) => string | undefined,
@@ -72,11 +75,16 @@ function balanceFinder(
   const byKey = new Map(balances.map((balance) => [balance.anahtar, balance]));
   const byCustomer = Map.groupBy(balances, ({ anahtar }) => customerOf(anahtar));
   const byName = Map.groupBy(balances, ({ unvan }) => foldText(unvan));
-  return ({ counterpartyKey, counterpartyName, customerId }: ReconciliationLetterRow): number | undefined => {
+  return ({
+    counterpartyKey,
+    counterpartyName,
+    customerId,
+  }: ReconciliationLetterRow): number | null | undefined => {
     const known = byKey.get(counterpartyKey);
     if (known) return known.bakiyeMinor;
     const ofCustomer = (customerId && byCustomer.get(customerId)) || [];
     const others = ofCustomer.length ? ofCustomer : (byName.get(foldText(counterpartyName)) ?? []);
-    return others.length === 1 ? others[0]?.bakiyeMinor : undefined;
+    const [only, another] = others;
+    return another ? undefined : (only?.bakiyeMinor ?? null);
   };
 }

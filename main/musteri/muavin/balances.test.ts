@@ -184,6 +184,36 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'two firms of one group keep their ages under new codes',
+    [
+      ['10.03.2025;5;120.01.1;Bora Ltd. Şti.;Satış;600,00;', '12.03.2025;6;120.01.2;Bora A.Ş.;Satış;5,00;'],
+      ['01.01.2026;1;120.05.1;Bora Ltd. Şti.;Açılış;600,00;', '01.01.2026;1;120.05.2;Bora A.Ş.;Açılış;5,00;'],
+    ],
+    '2026-01-01',
+    [
+      ['120.05.1', '600', '2025-03-10'],
+      ['120.05.2', '5', '2025-03-12'],
+    ],
+  ],
+  [
+    'what a month’s ledger carries forward names only those who moved in it',
+    [
+      OF_2025.slice(0, 3),
+      [
+        `01.10.2025;;${CELIK};Nakli yekün;400.000,00;`,
+        `05.10.2025;9;${CELIK};Satış;7,00;`,
+        `01.10.2025;;${BORA};Nakli yekün;1.000,00;`,
+        `31.10.2025;9;${BORA};Tahsilat;;900,00`,
+      ],
+    ],
+    '2025-10-31',
+    [
+      ['120.01.001', '400007', '2025-03-10'],
+      ['120.01.003', '100', '2025-01-01'],
+      ['120.01.002', '50', '2025-03-11'],
+    ],
+  ],
+  [
     'a debt that was moved to another account keeps its day',
     [
       [

@@ -20,6 +20,7 @@ import { endDaysOf, onDays } from './ledger-entries.ts';
 import { type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
 
 const OPENING = /\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b/;
+const OPENING_VOUCHER = /\bacilis/;
 /** Enough by itself: a ledger without its opening balances doesn't end at zero. */
 const CLOSING_VOUCHER = /^\W*kapanis[\W\d]*$|\bkapanis fis/;
 /** Also an invoice or a loan may be said to be closed. */
@@ -31,6 +32,8 @@ export interface CarriedVouchers {
   closing: SQL;
   /** The days of the openings. */
   openingDays: readonly string[];
+  /** Those amid a year on which only the accounts that move afterwards were carried forward. */
+  carriedDays: readonly string[];
 }
 
 const { accountCode, txDate, description, documentNo } = ledgerEntries;
@@ -44,9 +47,10 @@ const known = new WeakMap<Db, Map<string, CarriedVouchers>>();
 export function* carriedVouchersInSteps(db: Db, ledger: Ledger): Steps<CarriedVouchers> {
   const found: CarriedVouchers[] = [];
   for (const { batchId } of uploadsOf(ledger)) {
-    const { opening, closing, openingDays } = yield* vouchersOf(db, batchId);
+    const { opening, closing, openingDays, carriedDays } = yield* vouchersOf(db, batchId);
     found.push({
       openingDays,
+      carriedDays,
       opening: sql`(${ledgerEntries.batchId} = ${batchId} AND ${opening})`,
       closing: sql`(${ledgerEntries.batchId} = ${batchId} AND ${closing})`,
     });
@@ -55,6 +59,7 @@ export function* carriedVouchersInSteps(db: Db, ledger: Ledger): Steps<CarriedVo
     opening: or(...found.map(({ opening }) => opening)) ?? sql`0`,
     closing: or(...found.map(({ closing }) => closing)) ?? sql`0`,
     openingDays: [...new Set(found.flatMap((vouchers) => vouchers.openingDays))].sort(),
+    carriedDays: [...new Set(found.flatMap((vouchers) => vouchers.carriedDays))].sort(),
   };
 }
 
@@ -119,8 +124,9 @@ function* findVouchers(
       opening: markedOpening.entries,
       closing: markedClosing.entries,
       openingDays: markedOpening.days,
+      carriedDays: [],
     };
-  const { opening, closing, openingDays } = yield* wordedVouchers(db, batchId, days, {
+  const { opening, closing, openingDays, carriedDays } = yield* wordedVouchers(db, batchId, days, {
     opensYear: companyYears(db, batch?.companyId ?? null).fiscalYearAt(days.first).startDate === days.first,
     isJournal: Boolean(journal),
   });
@@ -128,6 +134,7 @@ function* findVouchers(
     opening: openingValues.length ? markedOpening.entries : sql`(${markedOpening.entries} OR ${opening})`,
     closing: closingValues.length ? markedClosing.entries : sql`(${markedClosing.entries} OR ${closing})`,
     openingDays: openingValues.length ? markedOpening.days : [...markedOpening.days, ...openingDays],
+    carriedDays: openingValues.length ? [] : carriedDays,
   };
 }
 
@@ -197,6 +204,8 @@ function* wordedVouchers(
   // Nothing is traded on a year's first day; on another one only what stands beside worded entries is carried.
   const tellsNothing = wordings.find((wording) => wording.day === first && saysNothing(wording));
   if (tellsNothing && !isJournal && (opensYear || isWorded(db, batchId))) opening.push(tellsNothing);
+  const isCarried =
+    !opensYear && opening.some(({ day }) => day === first) && !opening.some(says(OPENING_VOUCHER));
   const closing: Wording[] = [];
   for (const day of closings)
     closing.push(
@@ -211,6 +220,7 @@ function* wordedVouchers(
     opening: entriesOf(opening),
     closing: entriesOf(closing),
     openingDays: [...new Set(opening.map(({ day }) => day))],
+    carriedDays: isCarried ? [first] : [],
   };
 }
 

@@ -59,6 +59,8 @@ interface Part extends CountedUpload {
   opening: SQL;
   closing: SQL;
   openingDays: readonly string[];
+  /** Those of them on which whoever isn't named goes on. */
+  carriedDays: readonly string[];
   /** What a journal carried into its period may bear the day on which it arose. */
   opens: string;
   /** The days of its other entries. */
@@ -93,12 +95,16 @@ interface Turn {
   isWhole: boolean;
 }
 
+/** Whether an upload names on a day all that its accounts are owed. */
+const opensAll = ({ openingDays, carriedDays }: Part, day: string): boolean =>
+  openingDays.includes(day) && !carriedDays.includes(day);
+
 /** The days on which the accounts were opened anew, from the last one before which nothing matters any more. */
 function turnsOf(parts: readonly Part[], asOf: string, apart: boolean): { turns: Turn[]; begins: string } {
   const days = [...new Set(parts.flatMap(({ openingDays }) => openingDays))].sort();
   const turns = days
     .filter((day) => day <= asOf)
-    .map((day) => ({ day, isWhole: parts.some((part) => part.isWhole && part.openingDays.includes(day)) }));
+    .map((day) => ({ day, isWhole: parts.some((part) => part.isWhole && opensAll(part, day)) }));
   const earliest = apart ? asOf : addMonthsClamped(asOf, -12 * YEARS_BACK);
   const first = turns.findLastIndex(({ day, isWhole }) => isWhole && day <= earliest);
   return { turns: turns.slice(Math.max(first, 0)), begins: turns[first]?.day ?? DATE_RANGE.value.from };
@@ -175,8 +181,10 @@ export function* standingBalances(
       (part) => not(part.opening),
     );
     if (!openings.length && !isWhole) continue;
-    const isOfAll = parts.some(
-      (part) => part.openingDays.includes(day) && (!part.isCard || parts.every((other) => other.isCard)),
+    const isOfAll = parts.some((part) =>
+      part.isCard
+        ? part.openingDays.includes(day) && parts.every((other) => other.isCard)
+        : opensAll(part, day),
     );
     if (isOfAll) opened = day;
     const before = yield* partiesOf(entries, { customerOf, apart });
@@ -187,6 +195,7 @@ export function* standingBalances(
     entries = yield* openedWith(isOfLastYear ? before : [], openings, {
       lastDay,
       isWhole,
+      isCarried: !parts.some((part) => opensAll(part, day)),
       customerOf,
       apart,
     });

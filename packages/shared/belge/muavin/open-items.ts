@@ -213,6 +213,8 @@ export interface Opening {
   lastDay: string;
   /** All accounts that are owed something stand in it. */
   isWhole: boolean;
+  /** Amid a year: who has no movements afterwards isn't in it, and goes on. */
+  isCarried?: boolean;
   customerOf: CustomerOf;
   /** Each code stands for itself, and the opening balance for its own day. */
   apart?: boolean;
@@ -243,13 +245,21 @@ function itemsOf(opened: readonly EngineEntry[], before: Party, { lastDay }: Ope
   }));
 }
 
-/** The counterparties that an opening of a part says nothing of, and that go on. */
-function notOpened(before: readonly Party[], found: ReadonlySet<Party>, opened: readonly Party[]): Party[] {
+/**
+ * The counterparties that an opening of a part says nothing of, and that go on. `renews` tells of one that it names whether
+ * the others of its group would be named, too.
+ */
+function notOpened(
+  before: readonly Party[],
+  found: ReadonlySet<Party>,
+  opened: readonly Party[],
+  renews: (party: Party) => boolean,
+): Party[] {
   const open = before.filter(isOpen);
   const groups = Map.groupBy(open, groupOf);
   const renewed = new Set(
     [...groups].flatMap(([group, all]) =>
-      all.filter((party) => found.has(party)).length * 2 > all.length ? group : [],
+      all.filter((party) => found.has(party) && renews(party)).length * 2 > all.length ? group : [],
     ),
   );
   const sums = (parties: readonly Party[]) =>
@@ -278,22 +288,26 @@ export function* openedWith(
   openings: readonly EngineEntry[],
   opening: Opening,
 ): Steps<EngineEntry[]> {
-  const { customerOf, isWhole, apart = false } = opening;
+  const { customerOf, isWhole, isCarried = false, apart = false } = opening;
   const opened = yield* partiesOf(openings, { customerOf, apart });
   const codes = new Set(opened.flatMap(({ keys }) => keys.map(canonicalCode)));
   const byCode = new Map(before.flatMap((party) => party.keys.map((key) => [canonicalCode(key), party])));
   // A new code is looked for among the counterparties whose old code is gone.
-  const gone = before.filter(({ keys }) => !keys.some((key) => codes.has(canonicalCode(key))));
+  const isGone = ({ keys }: Party) => !keys.some((key) => codes.has(canonicalCode(key)));
+  const gone = before.filter(isGone);
   const byCustomer = new Map(gone.flatMap((party) => party.keys.map((key) => [customerOf(key), party])));
   const byName = Map.groupBy(gone, ({ name }) => partyKey(name));
   byName.delete('');
   const oldOf = ({ keys, name }: Party): Party | undefined => {
     const customer = keys.map(customerOf).find(Boolean);
     const namesakes = byName.get(partyKey(name)) ?? [];
+    // Two firms of one group may differ in their legal form alone.
+    const sameForm = namesakes.filter((party) => foldText(party.name) === foldText(name));
+    const [only, another] = namesakes.length > 1 ? sameForm : namesakes;
     return (
       keys.map((key) => byCode.get(canonicalCode(key))).find(Boolean) ??
       (customer ? byCustomer.get(customer) : undefined) ??
-      (namesakes.length === 1 ? namesakes[0] : undefined)
+      (another ? undefined : only)
     );
   };
   const byOld = Map.groupBy(opened, oldOf);
@@ -313,5 +327,6 @@ export function* openedWith(
   }
   if (isWhole) return entries;
   const found = new Set([...byOld.keys()].flatMap((party) => party ?? []));
-  return entries.concat(notOpened(before, found, opened).flatMap(openEntriesOf));
+  const renews = (party: Party) => !isCarried || isGone(party);
+  return entries.concat(notOpened(before, found, opened, renews).flatMap(openEntriesOf));
 }

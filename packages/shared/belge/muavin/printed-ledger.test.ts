@@ -81,6 +81,23 @@ test('an account’s opening balance without a date is missed aloud', () => {
   });
 });
 
+test('a sum that is carried to an account before its first movement is its opening balance', () => {
+  const ledger = [
+    HEADINGS,
+    '120.01.001;Çelik',
+    '01.10.2025;;Nakli Yekün;90,00;40,00;50,00 B',
+    '05.10.2025;1;Satış;7,00;;57,00 B',
+    ';;Nakli Yekün;97,00;40,00;57,00 B',
+    '120.01.002;Demir',
+    '01.10.2025;;NAKLİ YEKÜN;3,00;5,00;2,00 A',
+    '06.10.2025;2;Satış;9,00;;7,00 B',
+  ];
+  expect(read(ledger.join('\n'))).toEqual({
+    lines: ['120.01.001 Çelik 5000', '120.01.001 Çelik 700', '120.01.002 Demir -200', '120.01.002 Demir 900'],
+    warnings: [],
+  });
+});
+
 test('movements without any account still ask for a column of codes', () => {
   expect(read([HEADINGS, '05.01.2025;1;Satış;7,00;;', ';;120 adet boru;;;'].join('\n'))).toBeNull();
 });

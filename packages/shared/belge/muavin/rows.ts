@@ -296,11 +296,20 @@ function movementOf(
 
 const onSide = (net: bigint) => ({ debitMinor: net > 0n ? net : 0n, creditMinor: net < 0n ? -net : 0n });
 
+/** Carried forward to an account without movements so far, a sum is what it was opened with: none of its rows hold it. */
+function opensAccount({ says, amounts, own, named }: RowCells, { heading, last }: Above): boolean {
+  const account = hasCode(own) ? own : (named ?? heading);
+  return (
+    amounts.some(Boolean) && says(CARRIED_FORWARD) && account !== undefined && !(last && isOf(last, account))
+  );
+}
+
 function readRow(row: Row, rowNo: number, rules: RowRules, above: Above): RowOutcome {
   const read = cellsOf(row, rowNo, rules);
   const { own, named, txDate, text } = read.cells;
   const { heading } = above;
   const found = kindOf(row, read);
+  if (found.kind === 'toplam' && opensAccount(read.cells, above)) return movementOf(read.cells, rules, above);
   switch (found.kind) {
     case 'toplam':
       return { heading, total: found.total };
