@@ -271,10 +271,7 @@ export function estimateProvisionalTax(
   { companyType, bookType, part, parameters }: TaxContext,
 ): ProvisionalTaxEstimate | null {
   if (!isProvisionalPart(part, parameters)) return null;
-  const note =
-    bookType === 'basit_usul'
-      ? 'Basit usulde vergilendirilenler geçici vergi ödemez (GVK mük. md. 120).'
-      : provisionalTaxExemption(companyType);
+  const note = provisionalTaxExemption(companyType, bookType);
   if (note) {
     const none = notOwed(note);
     return { applicable: false, base: profit, computed: none, estimate: none, note };

@@ -34,6 +34,7 @@ test.each([
   ['AS', 'uygulanir'],
   ['SAHIS', 'uygulanmaz'],
   ['DERNEK', 'bilgi_eksik'],
+  ['APARTMAN', 'uygulanmaz'],
   // Companies may be its partners, for whom the calendar keeps these days.
   ['ADI_ORTAKLIK', 'bilgi_eksik'],
 ] as const)('corporate tax for a company of type %s is %s', (companyType, expected) => {

@@ -6,6 +6,7 @@ import { type Figure, figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { corporateTaxExemption, provisionalTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { monthNames, type TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, readDecimal } from '#shared/text/display.ts';
@@ -20,6 +21,7 @@ import { companyYears, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-y
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { latestMonthlyVat } from '../../db/stores/vergi/tax-calculations.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
 import { incentiveTools } from '../araclar/incentive-tools.ts';
 import {
   analizDegerleri,
@@ -139,10 +141,12 @@ function fields(candidates: readonly Candidate[], noneBecause: string): Found {
 function noRun(db: Db, { arac, companyId, periodId }: Asked, sentence: string): Found {
   const book = bookOf(db, companyId, periodId);
   if (!book) return { reason: `${calistirmaNedeni(db, companyId, periodId)} ${sentence}` };
+  const { companyType } = requireCompany(db, companyId);
   const why =
     arac === 'geciciVergi'
-      ? 'Geçici vergisini hesap özeti de gösterir.'
-      : 'Mizanı olmadığı için tutar önerilemiyor; tutarları elle girin.';
+      ? (provisionalTaxExemption(companyType, book.bookType) ?? 'Geçici vergisini hesap özeti de gösterir.')
+      : (arac === 'kurumlar' && corporateTaxExemption(companyType)) ||
+        'Mizanı olmadığı için tutar önerilemiyor; tutarları elle girin.';
   return { reason: `${book.sentence} ${why}`, ozetEkrani: book.ozetEkrani };
 }
 

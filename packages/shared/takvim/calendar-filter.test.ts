@@ -12,11 +12,14 @@ const ROWS = [
 test.each([
   ['AS', [0, 2, 3]],
   ['SAHIS', [1, 2, 3]],
-] as const)('%s loses only the rows that are plainly those of the other taxpayer', (type, kept) => {
+  ['DERNEK', [0, 2, 3]],
+  ['APARTMAN', [3]],
+  ['ADI_ORTAKLIK', [0, 1, 2, 3]],
+] as const)('%s loses only the rows that are plainly those of another taxpayer', (type, kept) => {
   expect(takvimiSuz(ROWS, takvimSuzgeci('Ada', type))).toEqual({
     kalan: kept.map((index) => ROWS[index]),
-    gizlenen: 1,
-    belirlenemeyen: 1,
+    gizlenen: ROWS.length - kept.length,
+    belirlenemeyen: kept.length === 3 ? 1 : 0,
   });
 });
 

@@ -38,6 +38,21 @@ export function sirketMukellefiyeti(
   return mukellefiyet ? { mukellefiyet, dayanak: BASES[mukellefiyet] } : null;
 }
 
+const EITHER: readonly Mukellefiyet[] = ['kurumlar', 'gelir'];
+
+/** Of an association or a foundation only a business of its own is taxed, of a building's owners each by himself. */
+const POSSIBLE: Readonly<Partial<Record<CompanyType, readonly Mukellefiyet[]>>> = {
+  DERNEK: ['kurumlar'],
+  VAKIF: ['kurumlar'],
+  APARTMAN: [],
+};
+
+/** The taxes that such a company may owe. */
+export function possibleTaxes(type: CompanyType): readonly Mukellefiyet[] {
+  const known = KINDS[type];
+  return known ? [known] : (POSSIBLE[type] ?? EITHER);
+}
+
 /** What the company's card held before its present type or kind of books. */
 type Earlier = Partial<DatedCard>;
 
@@ -52,10 +67,10 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
       : '';
   const simple =
     dated.bookType === 'basit_usul'
-      ? ' Basit usulde geçici vergi ödenmez (GVK mükerrer md. 120); satırları gizlendi. KDV satırları yalnız istisnadan vazgeçen mükellefi ilgilendirir (KDVK md. 17/4-a ve 18).'
+      ? ' Basit usulde geçici vergi ödenmez (GVK mükerrer md. 120); satırları gizlendi. Kazanç gelir vergisinden müstesnadır (GVK mükerrer md. 20/A): yıllık beyanname satırları yalnız başka gelirini beyan eden mükellefi, KDV satırları yalnız istisnadan vazgeçeni ilgilendirir (KDVK md. 17/4-a ve 18).'
       : '';
   return {
-    uygulandi: found !== null,
+    uygulandi: possibleTaxes(type) !== EITHER,
     mukellefiyet: found?.mukellefiyet ?? null,
     mukellefiyetAdi: name,
     dayanak: found?.dayanak ?? null,
@@ -63,11 +78,22 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
     aciklama:
       (name
         ? `${companyName}: ${name.toLocaleLowerCase('tr')} (${found.dayanak}). Karşı mükellefiyetin yıllık beyan ve ödeme satırları gizlendi; KDV, muhtasar, damga, SGK, e-Defter, MTV ve emlak satırları şirketin başka durumlarına bağlı olduğundan hep gösterilir.`
-        : `${companyName} için mükellefiyet türü (kurumlar ya da gelir vergisi) şirket türünden anlaşılamıyor; takvimin tümü gösteriliyor.${type === 'DIGER' ? ' Şirket türünü Veri > Şirketler ekranından belirlerseniz takvim şirkete göre daralır.' : ''}`) +
+        : NOT_TAXED[type]
+          ? `${companyName}: ${NOT_TAXED[type]}`
+          : `${companyName} için mükellefiyet türü (kurumlar ya da gelir vergisi) şirket türünden anlaşılamıyor; takvimin tümü gösteriliyor.${type === 'DIGER' ? ' Şirket türünü Veri > Şirketler ekranından belirlerseniz takvim şirkete göre daralır.' : ''}`) +
       changed +
       simple,
   };
 }
+
+const ASSOCIATION =
+  'dernek ve vakıf gelir vergisi ödemez; satırları gizlendi. Kurumlar vergisi ve geçici vergi satırları yalnız iktisadi işletmesini ilgilendirir (KVK md. 1).';
+const NOT_TAXED: Readonly<Partial<Record<CompanyType, string>>> = {
+  DERNEK: ASSOCIATION,
+  VAKIF: ASSOCIATION,
+  APARTMAN:
+    'apartman ve site yönetimi gelir ya da kurumlar vergisi mükellefi değildir (GVK md. 1, KVK md. 1); bu vergilerin ve geçici verginin satırları gizlendi.',
+};
 
 const UNCHANGED = {
   companyTypeSince: null,
@@ -116,11 +142,11 @@ export function takvimiSuz<Row extends CalendarRow>(
   const kalan = rows.filter((row) => {
     const day = dayOf(row);
     if (bookTypeOn(dated, day) === 'basit_usul' && isProvisionalTax(row)) return false;
-    const owed = sirketMukellefiyeti(companyTypeOn(dated, day))?.mukellefiyet;
-    if (!owed) return true;
+    if (!isOfIncomeTaxes(row)) return true;
+    const owed = possibleTaxes(companyTypeOn(dated, day));
     const kind = kindOfRow(row);
-    if (!kind && isOfIncomeTaxes(row)) belirlenemeyen++;
-    return (kind ?? owed) === owed;
+    if (!kind && owed.length === 1) belirlenemeyen++;
+    return kind ? owed.includes(kind) : owed.length > 0;
   });
   return { kalan, gizlenen: rows.length - kalan.length, belirlenemeyen };
 }

@@ -80,7 +80,9 @@ export const WITHOUT_PARTNERS: readonly CompanyType[] = ['DERNEK', 'VAKIF', 'APA
 const TAXED_BY_PARTNERS: readonly CompanyType[] = ['ADI_ORTAKLIK', 'KOLLEKTIF'];
 
 /** Why such a company pays no provisional tax. */
-export function provisionalTaxExemption(type: CompanyType): string | null {
+export function provisionalTaxExemption(type: CompanyType, bookType?: string): string | null {
+  if (bookType === 'basit_usul')
+    return 'Basit usulde vergilendirilenler geçici vergi ödemez (GVK mük. md. 120).';
   if (TAXED_BY_PARTNERS.includes(type))
     return 'Adi ortaklık ve kollektif şirket geçici vergi ödemez: her ortak kazançtaki payını kendi beyannamesinde bildirir (GVK md. 37 ve mükerrer md. 120).';
   return WITHOUT_PARTNERS.includes(type)

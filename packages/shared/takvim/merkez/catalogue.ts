@@ -13,7 +13,7 @@ import { ARGE_STAFF_PATH } from '../../tesvik/personel/records.ts';
 import { TEKNOKENT_PATHS } from '../../tesvik/teknokent/records.ts';
 import { toolPath } from '../../vergi/paths.ts';
 import { VERGI_ARAC_TANIMLARI, type VergiAraci } from '../../vergi/tools.ts';
-import { type Mukellefiyet, sirketMukellefiyeti } from '../calendar-filter.ts';
+import { type Mukellefiyet, possibleTaxes, sirketMukellefiyeti } from '../calendar-filter.ts';
 import type { MerkezGrubu, MerkezSorumlusu } from './vocabulary.ts';
 
 export type MerkezKaynagi =
@@ -76,8 +76,8 @@ export const MERKEZ_KAYITTAN_TURETME: Readonly<Partial<Record<ProfilAnahtari, re
 /** All that is named must hold. */
 export interface MerkezKosulu {
   turler?: readonly CompanyType[];
-  /** The duty hangs on being a taxpayer, which some types don't tell. */
-  mukellefiyet?: boolean;
+  /** Those whose type alone doesn't tell: an association's business or a limited partnership may or may not be taxed. */
+  belirsizTurler?: readonly CompanyType[];
   defterler?: readonly string[];
   profil?: ProfilAnahtari;
 }
@@ -95,11 +95,15 @@ export interface Yukumluluk {
   kosullu: boolean;
 }
 
+const untold = (isPossible: (taxes: readonly Mukellefiyet[]) => boolean) =>
+  COMPANY_TYPE_CODES.filter((type) => !sirketMukellefiyeti(type) && isPossible(possibleTaxes(type)));
+
 /** Those of whom the calendar, too, shows only this tax. */
 const payers = (tax: Mukellefiyet) => ({
   turler: COMPANY_TYPE_CODES.filter((type) => sirketMukellefiyeti(type)?.mukellefiyet === tax),
-  mukellefiyet: true,
+  belirsizTurler: untold((taxes) => taxes.includes(tax)),
 });
+const ANY_TAX = untold((taxes) => taxes.length > 0);
 const KURUM = payers('kurumlar');
 const SERMAYE_SIRKETI = { turler: ['AS', 'LTD'] } as const;
 /** TTK 409 and 617; law 1163 art. 45 for cooperatives. Associations hold theirs by the civil code. */
@@ -148,14 +152,15 @@ const group = (
 export const YUKUMLULUKLER: readonly Yukumluluk[] = [
   ...group('A', 'smmm', {
     kurumlar: ['Kurumlar vergisi', tool('kurumlar'), KURUM],
-    gelir: ['Gelir vergisi', tool('gelir'), payers('gelir')],
+    // What is earned "basit usulde" is exempt (GVK mükerrer md. 20/A).
+    gelir: ['Gelir vergisi', tool('gelir'), { ...GERCEK_USUL, ...payers('gelir') }],
     gecici: [
       'Geçici vergi',
       tool('geciciVergi'),
       {
         ...GERCEK_USUL,
-        turler: [...MERKEZ_KV_SIRKET_TURLERI, ...MERKEZ_GV_SIRKET_TURLERI],
-        mukellefiyet: true,
+        turler: COMPANY_TYPE_CODES.filter(sirketMukellefiyeti),
+        belirsizTurler: ANY_TAX,
       },
     ],
     kdv: [
@@ -164,7 +169,7 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       {
         ...GERCEK_USUL,
         turler: [...MERKEZ_KV_SIRKET_TURLERI, ...MERKEZ_GV_SIRKET_TURLERI, 'KOMANDIT'],
-        mukellefiyet: true,
+        belirsizTurler: ANY_TAX,
       },
     ],
     // Tax is withheld from wages, rent and fees alike (GVK md. 94).

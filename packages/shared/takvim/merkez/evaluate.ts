@@ -1,7 +1,6 @@
 import { MODULE_IDS, type ModuleId } from '../../access/modules.ts';
 import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { formatInteger } from '../../text/display.ts';
-import { sirketMukellefiyeti } from '../calendar-filter.ts';
 import {
   MERKEZ_KAYITTAN_TURETME,
   type MerkezKayitAnahtari,
@@ -54,14 +53,13 @@ export function profilDegeriCoz(
 }
 
 export function uygunlukOf(
-  { turler, mukellefiyet, defterler, profil }: MerkezKosulu,
+  { turler, belirsizTurler, defterler, profil }: MerkezKosulu,
   { companyType, bookType }: { companyType: CompanyType; bookType: string },
   profileValue: (key: ProfilAnahtari) => 'evet' | 'hayir' | 'belirsiz' | undefined,
 ): MerkezUygunlugu {
   const otherType = turler && !turler.includes(companyType);
-  // An association's business or a limited partnership may or may not be taxed.
-  const typeTells = !mukellefiyet || sirketMukellefiyeti(companyType) !== null;
-  if ((otherType && typeTells) || (defterler && !defterler.includes(bookType))) return 'uygulanmaz';
+  if ((otherType && !belirsizTurler?.includes(companyType)) || (defterler && !defterler.includes(bookType)))
+    return 'uygulanmaz';
   const value = profil ? profileValue(profil) : 'evet';
   if (value === 'hayir') return 'profil_uygulanmaz';
   return value === 'evet' && !otherType ? 'uygulanir' : 'bilgi_eksik';
