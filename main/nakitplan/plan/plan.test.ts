@@ -46,8 +46,8 @@ test('overdue payments fall on today, overdue collections are left out, and the 
 });
 
 test('a loan counts from its use on, and its interest is paid with it', async () => {
-  const { core, owner, companyId, balance, product } = await testCash();
-  await balance(100_000_00);
+  const { core, owner, companyId, bankId, balance, product } = await testCash();
+  await balance(100_000_00, { bankId });
   product({
     usedAmountMinor: 1_000_000_00,
     currentRiskMinor: 1_000_000_00,
@@ -68,11 +68,14 @@ test('a loan counts from its use on, and its interest is paid with it', async ()
   // Sixty days at 48 %.
   expect(new Set(await end())).toEqual(new Set(['100000', '-980000']));
   const codes = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
+  // The cash box doesn't know of it.
+  await balance(0, { balanceDate: '2026-01-22' });
   expect(await codes()).toEqual(['kredi_parasi_bakiyede_yok']);
-  await balance(1_100_000_00, { balanceDate: '2026-01-22' });
+  await balance(1_100_000_00, { bankId, balanceDate: '2026-01-22' });
   expect(await codes()).toEqual([]);
   core.setNow('2026-03-26T09:00:00.000Z');
-  await balance(100_000_00, { balanceDate: '2026-03-26' });
+  await balance(100_000_00, { bankId, balanceDate: '2026-03-26' });
+  await balance(0, { balanceDate: '2026-03-26' });
   expect(new Set(await end())).toEqual(new Set(['-980000']));
 });
 
@@ -155,6 +158,26 @@ test.each<[what: string, balances: Record<string, number>, afterwards: string]>(
   await owner.call('payments.pay', payment);
   const { forecast } = await owner.call('dailyFinance.get', { companyId });
   expect(forecast.byCurrency[0]?.projected.value).toBe(afterwards);
+});
+
+test('what one account changed by tells which payments and collections were its own', async () => {
+  const { core, owner, companyId, bankId, balance, item } = await testCash();
+  const other = await owner.call('banks.create', { name: 'Ege Bankası', shortName: 'Ege' });
+  await balance(1_000_00, { bankId });
+  await balance(500_00, { bankId: other.id });
+  const records = [
+    await item('tahsilat', '2026-01-15', 400_00),
+    await item('odeme', '2026-01-15', 100_00),
+    await item('odeme', '2026-01-15', 70_00),
+  ];
+  core.setNow('2026-01-15T13:00:00.000Z');
+  for (const { id, version } of records)
+    await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+  core.setNow('2026-01-16T09:00:00.000Z');
+  // The 70 left the other one.
+  await balance(1_300_00, { bankId, balanceDate: '2026-01-16' });
+  const { currencies } = await owner.call('cashPlan.get', { companyId });
+  expect(currencies[0]?.opening.value).toBe('1730');
 });
 
 test('closing an account counts as a balance of 0 on that day', async () => {

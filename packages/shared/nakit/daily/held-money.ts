@@ -11,41 +11,63 @@ interface Account {
   row: EngineBalance;
 }
 
-type Direction = 'in' | 'out';
-const directionOf = ({ amountMinor }: MovedMoney): Direction => (amountMinor < 0n ? 'out' : 'in');
+/** It was entered during its own day, and no account was closed then: more may have moved on that day. */
+const isOfDuringDay = ({ source, closedFrom, balanceDate, updatedAt }: EngineBalance): boolean =>
+  source === 'manuel' && closedFrom === null && localDateIso(new Date(updatedAt)) === balanceDate;
 
-/** What an account's balance changed by since each earlier one, less what the records that are found in it explain. */
+/**
+ * A newer balance holds the money, and so does one of its day. Only the change of one that was entered before the record
+ * can tell.
+ */
+const surelyHolds = (balance: EngineBalance, money: MovedMoney): boolean =>
+  balance.balanceDate > money.date ||
+  (balance.balanceDate === money.date &&
+    !(isOfDuringDay(balance) && money.bankAccountId === null && money.writtenAt > balance.updatedAt));
+
+/** What an account's balance changed by from one time that it was taken to the next, less what was found to be in it. */
 class Change {
-  readonly #since: { date: string; restMinor: bigint; explains: Set<Direction> }[];
+  readonly #from: EngineBalance;
+  readonly #to: EngineBalance;
+  #restMinor: bigint;
 
-  constructor({ history, row }: Account) {
-    this.#since = history.map(({ balanceDate: date, totalMinor }) => ({
-      date,
-      restMinor: row.totalMinor - totalMinor,
-      explains: new Set(),
-    }));
+  constructor(from: EngineBalance, to: EngineBalance) {
+    this.#from = from;
+    this.#to = to;
+    this.#restMinor = to.totalMinor - from.totalMinor;
   }
 
-  /** Whether the balance fell, or rose, by at least as much since the last one before the money's day. */
-  holds(money: MovedMoney): boolean {
-    const since = this.#since.filter(({ date }) => date < money.date);
-    const [last, direction] = [since.at(-1), directionOf(money)];
-    return (
-      last !== undefined &&
-      since
-        .filter((mark) => mark === last || mark.explains.has(direction))
-        .every(({ restMinor }) =>
-          direction === 'out' ? restMinor <= money.amountMinor : restMinor >= money.amountMinor,
-        )
-    );
+  /** Whether the money may have moved between the two. */
+  spans(money: MovedMoney): boolean {
+    return !surelyHolds(this.#from, money) && this.#to.balanceDate >= money.date;
   }
 
-  take(money: MovedMoney): void {
-    const since = this.#since.filter(({ date }) => date < money.date);
-    for (const mark of since) mark.restMinor -= money.amountMinor;
-    since.at(-1)?.explains.add(directionOf(money));
+  /** Whether the balance fell, or rose, by at least as much. */
+  holds({ amountMinor }: MovedMoney): boolean {
+    return amountMinor < 0n ? this.#restMinor <= amountMinor : this.#restMinor >= amountMinor;
+  }
+
+  take({ amountMinor }: MovedMoney): void {
+    this.#restMinor -= amountMinor;
+  }
+
+  /** The fewest that add up to the whole change; none when no selection does. */
+  explainedBy(some: readonly MovedMoney[]): readonly MovedMoney[] {
+    let bySum = new Map<bigint, readonly MovedMoney[]>([[0n, []]]);
+    for (const money of some.slice(0, MOST_COMBINED)) {
+      const withMoney = new Map(bySum);
+      for (const [sum, parts] of bySum) {
+        const next = sum + money.amountMinor;
+        if ((withMoney.get(next)?.length ?? Infinity) > parts.length + 1)
+          withMoney.set(next, [...parts, money]);
+      }
+      bySum = withMoney;
+    }
+    return bySum.get(this.#restMinor) ?? [];
   }
 }
+
+/** All selections of as many are tried. */
+const MOST_COMBINED = 12;
 
 /** The account that the record names, else those of its bank, else all of the company: the banks before the cash box. */
 function possibleAccounts<One extends Account>(money: MovedMoney, own: readonly One[]): readonly One[] {
@@ -55,19 +77,6 @@ function possibleAccounts<One extends Account>(money: MovedMoney, own: readonly 
   const atBanks = open.filter(({ bankId }) => bankId);
   return [named, ofBank, atBanks, open].find(({ length }) => length > 0) ?? own;
 }
-
-/** It was entered during its own day, and no account was closed then: more may have moved on that day. */
-const isOfDuringDay = ({ source, closedFrom, balanceDate, updatedAt }: EngineBalance): boolean =>
-  source === 'manuel' && closedFrom === null && localDateIso(new Date(updatedAt)) === balanceDate;
-
-/**
- * A newer balance holds the money, and so does one of its day. Only the change of one that was entered before the record
- * can tell.
- */
-const surelyHolds = ({ row }: Account, money: MovedMoney): boolean =>
-  row.balanceDate > money.date ||
-  (row.balanceDate === money.date &&
-    !(isOfDuringDay(row) && money.bankAccountId === null && money.writtenAt > row.updatedAt));
 
 export interface UnheldMoney {
   /** No balance can know of it yet. */
@@ -84,13 +93,24 @@ const size = ({ amountMinor }: MovedMoney) => (amountMinor < 0n ? -amountMinor :
 
 /** The money of one company in one currency, by what its accounts' balances tell of it. */
 export function unheldMoney(moved: readonly MovedMoney[], own: readonly Account[]): UnheldMoney {
-  const changes = new Map(own.map((account) => [account, new Change(account)]));
+  const changes = new Map(
+    own.map((account) => [
+      account,
+      account.history.slice(1).flatMap((to, index) => {
+        const from = account.history[index];
+        return from ? new Change(from, to) : [];
+      }),
+    ]),
+  );
   const found: UnheldMoney = { later: [], unseen: [], assumed: [], elsewhere: [] };
   const asked = moved
     .map((money) => {
       const possible = possibleAccounts(money, own);
       const newer = possible.filter(({ row }) => row.balanceDate >= money.date);
-      return { money, newer, certain: possible.every((account) => surelyHolds(account, money)) };
+      const within = newer.flatMap(
+        (account) => changes.get(account)?.filter((one) => one.spans(money)) ?? [],
+      );
+      return { money, newer, within, certain: possible.every(({ row }) => surelyHolds(row, money)) };
     })
     // Each part of a change explains one record: first those that must be in it, then the largest.
     .sort(
@@ -99,13 +119,28 @@ export function unheldMoney(moved: readonly MovedMoney[], own: readonly Account[
         (a.certain ? a.newer.length - b.newer.length : 0) ||
         Number(size(b.money) - size(a.money)),
     );
-  for (const { money, newer, certain } of asked) {
-    const holder =
-      certain && newer.length === 1 ? newer[0] : newer.find((one) => changes.get(one)?.holds(money));
-    if (holder) changes.get(holder)?.take(money);
+  const held = new Set<MovedMoney>();
+  const take = (change: Change | undefined, money: MovedMoney) => {
+    if (!change) return;
+    change.take(money);
+    held.add(money);
+  };
+  for (const { money, newer, within, certain } of asked)
+    if (certain && newer.length === 1) take(within.at(-1), money);
+  // A change that some records explain to the kuruş holds just these.
+  for (const change of [...changes.values()].flat()) {
+    const open = asked.filter(({ money, within }) => !held.has(money) && within.includes(change));
+    for (const money of change.explainedBy(open.map(({ money }) => money))) take(change, money);
+  }
+  for (const { money, newer, within, certain } of asked) {
+    if (!held.has(money))
+      take(
+        within.find((change) => change.holds(money)),
+        money,
+      );
     if (certain) continue;
     if (!newer.length) found.later.push(money);
-    else found[holder ? 'assumed' : 'unseen'].push(money);
+    else found[held.has(money) ? 'assumed' : 'unseen'].push(money);
   }
   const elsewhere = unborneBy(own, [...found.later, ...found.unseen]);
   const stays = (money: MovedMoney) => !elsewhere.has(money);
@@ -122,7 +157,7 @@ function unborneBy(own: readonly Account[], moved: readonly MovedMoney[]): Reado
   const left = new Map(own.map((account) => [account, account.row.totalMinor]));
   const unborne = new Set<MovedMoney>();
   const inOrder = moved.toSorted(
-    (a, b) => compareKeys(a.date, b.date) || compareKeys(directionOf(a), directionOf(b)),
+    (a, b) => compareKeys(a.date, b.date) || Number(b.amountMinor > 0n) - Number(a.amountMinor > 0n),
   );
   for (const money of inOrder) {
     const possible = possibleAccounts(money, own);

@@ -14,7 +14,7 @@ import { formatMoneyMinor } from '../../text/display.ts';
 const bringsMoney = ({ cashNoncash, productType }: EngineProduct): boolean =>
   cashNoncash !== 'gayrinakdi' && !findProductType(productType)?.revolving;
 
-/** Loans that were used after the last balance of their company in their currency: the opening lacks what they brought. */
+/** Loans that were used after the last balance of their bank, or else of their company: the opening lacks what they brought. */
 export const unheldLoans = (
   products: readonly EngineProduct[],
   accounts: readonly AccountView[],
@@ -25,7 +25,9 @@ export const unheldLoans = (
     if (!usedDate || !minor || !bringsMoney(product) || !holdsOn(productSpan(product), asOf)) return [];
     if (companyId && product.companyId !== companyId) return [];
     const own = accounts.filter((one) => one.companyId === product.companyId && one.currency === currency);
-    if (!own.length || own.some(({ row }) => row.balanceDate >= usedDate)) return [];
+    const ofBank = own.filter(({ bankId }) => bankId === product.bankId);
+    const possible = ofBank.length ? ofBank : own;
+    if (!own.length || possible.some(({ row }) => row.balanceDate >= usedDate)) return [];
     return issue(
       'kredi_parasi_bakiyede_yok',
       'uyari',
