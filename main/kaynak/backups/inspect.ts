@@ -21,6 +21,7 @@ const HASH_CHUNK_BYTES = 2 ** 20;
 
 export interface BackupInspection {
   sizeBytes: number;
+  modifiedAt: string;
   format: BackupFormatInfo;
   /** The log file beside a data file. */
   companion: string | null;
@@ -40,7 +41,7 @@ export const logFileBeside = (path: string): string | null =>
   logFileNames(path).find((file) => existsSync(file)) ?? null;
 
 export async function inspectBackupFile(path: string): Promise<BackupInspection> {
-  const { size } = await stat(path);
+  const { size, mtime } = await stat(path);
   if (!size) throw new ZvError('DOGRULAMA', 'Seçilen dosya boş.');
   if (size > BACKUP_MAX_BYTES) throw new ZvError('DOGRULAMA', 'Yedek dosyası 20 GB sınırını aşıyor.');
   const format = detectBackupFormat(
@@ -49,6 +50,7 @@ export async function inspectBackupFile(path: string): Promise<BackupInspection>
   );
   return {
     sizeBytes: size,
+    modifiedAt: mtime.toISOString(),
     format: format.format === 'zip' ? classifyZipEntries(await zipEntryNames(path), format) : format,
     companion: format.format === 'mdf' ? logFileBeside(path) : null,
   };

@@ -64,11 +64,12 @@ export const restoredAlready = ({ databaseName }: SourceBackupRow): string =>
 
 /** `copy` is the one that was made of the same file before. */
 export function sessionView(session: BackupSession, copy: SourceBackupRow | undefined): BackupSessionView {
-  const { token, fileName, sizeBytes, format, sha256 } = session;
+  const { token, fileName, sizeBytes, modifiedAt, format, sha256 } = session;
   return {
     token,
     fileName,
     sizeBytes,
+    modifiedAt,
     format,
     sha256,
     innerFileName: null,

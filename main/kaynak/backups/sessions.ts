@@ -16,6 +16,7 @@ export interface BackupSession {
   path: string;
   companionPath: string | null;
   sizeBytes: number;
+  modifiedAt: string;
   sha256: string;
   format: BackupFormatInfo;
   openedAtMs: number;

@@ -328,13 +328,19 @@ test('of a year’s files the one that holds its vouchers is offered, in a folde
     'zirvedata/ADA/2025/a.mdf': dataFile(...yearTables(2025)),
     'zirvedata/ADA/2025/b.mdf': dataFile({ ...STAFF, rows: Array(50).fill(STAFF.rows[0]) }),
     'zirvedata/ADA/2024 YILI/c.mdf': dataFile(...yearTables(2024)),
+    'zirvedata/ADA/2023/BORDRO.mdf': dataFile({ ...STAFF, rows: Array(50).fill(STAFF.rows[0]) }),
+    'zirvedata/ADA/2023/MUHASEBE.mdf': '',
   });
+  expect((await rows())[0]?.yillar).toContainEqual(
+    expect.objectContaining({ yil: 2023, kaynakDosya: 'MUHASEBE.mdf' }),
+  );
   await owner.call('zirveKls.icerikOku', job);
   const found = (await rows()).map(({ yillar }) => yillar.map(({ yil, kaynakDosya }) => [yil, kaynakDosya]));
   expect(found).toEqual([
     [
       [2025, 'a.mdf'],
       [2024, 'c.mdf'],
+      [2023, 'MUHASEBE.mdf'],
     ],
   ]);
 });

@@ -20,6 +20,7 @@ const pickedBackupSchema = z.object({
   token: z.string(),
   fileName: z.string(),
   sizeBytes: z.int(),
+  modifiedAt: z.string(),
   format: backupFormatSchema,
   innerFileName: z.null(),
   sha256: z.string(),

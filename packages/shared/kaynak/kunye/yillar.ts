@@ -1,8 +1,10 @@
 // Which file holds which year of a firm: by its place, by its content, or by a backup's name.
 import { localDateIso } from '../../dates/iso-date.ts';
 import { BILGI_BEKLENIYOR } from '../../text/display.ts';
+import { katla } from '../catalogue.ts';
 import type { AdayDosya } from '../klasor/dosya-ozeti.ts';
 import type { FirmaYili, TaramaFirmasi } from '../klasor/firmalar.ts';
+import { ZIRVE_BORDRO_TABLO_SOZCUKLERI } from '../klasor/plan.ts';
 import { yolYili } from '../klasor/yol-yili.ts';
 import type { YilSatiri } from './satir.ts';
 import { type YedekEslesmesi, yedekAdiCoz } from './yedek-adlari.ts';
@@ -31,6 +33,10 @@ export function pathWithin(folder: string, yol: string): string | null {
   return inside ? yol.slice(folder.length + 1) : null;
 }
 
+/** A year's payroll may be larger than its books. */
+const isPayrolls = ({ ad }: AdayDosya) =>
+  ZIRVE_BORDRO_TABLO_SOZCUKLERI.value.some((word) => katla(ad).includes(word));
+
 function klasorYillari(
   { dosyalar, icerikler, geridekiler }: KlasorDosyalari,
   folder: string,
@@ -44,6 +50,7 @@ function klasorYillari(
     if (
       !kept ||
       (Number(geridekiler.has(kept.id)) - Number(geridekiler.has(file.id)) ||
+        Number(isPayrolls(kept)) - Number(isPayrolls(file)) ||
         Number(file.tur === 'mdf') - Number(kept.tur === 'mdf') ||
         file.boyutBayt - kept.boyutBayt) > 0
     )

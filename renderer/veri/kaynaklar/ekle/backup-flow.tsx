@@ -15,6 +15,7 @@ import {
   type BackupChoices,
   type BackupOutcome,
   initialBackupChoices,
+  newerBackup,
   type PickedBackup,
   pickBackups,
 } from '../yedek/backup-flow.ts';
@@ -49,10 +50,13 @@ export function useBackupFlow({ job, busy, createReason, attempt }: Host): Flow 
     const next = [
       ...new Map([...all, ...picked].map((pick) => [pick.session.sha256, pick] as const)).values(),
     ];
-    const chosen = next.flatMap(({ session }) => {
+    const chosen = next.flatMap((pick) => {
+      const { session } = pick;
       const earlier = all.find((pick) => pick.session.sha256 === session.sha256);
       const choice = earlier && choices[earlier.session.token];
-      return choice ? [[session.token, choice]] : [];
+      // One that has just come may be of the same firm-year and newer.
+      const isOutdone = earlier && newerBackup(pick, next) && !newerBackup(earlier, all);
+      return choice ? [[session.token, { ...choice, selected: choice.selected && !isOutdone }]] : [];
     });
     setAll(next);
     setChoices({

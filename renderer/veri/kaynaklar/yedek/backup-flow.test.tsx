@@ -62,6 +62,19 @@ test('the years of one firm share a new company, and a failing file stops no oth
   });
 });
 
+test('of several backups of one firm-year the newest is chosen', async () => {
+  const { picks } = await picked({
+    'ADA_2025_2026-04-01_10.00.bak': fakeBakBytes('1'),
+    'ADA_2025_2026-03-31_10.00.bak': fakeBakBytes('2'),
+    'ADA_2026_2026-03-31_10.00.bak': fakeBakBytes('3'),
+  });
+  expect(Object.values(initialBackupChoices(picks, [])).map(({ selected }) => selected)).toEqual([
+    true,
+    false,
+    true,
+  ]);
+});
+
 test('a company that the user doesn’t see keeps its code, and his own takes the next one', async () => {
   const { core, owner, picks } = await picked({ 'ADA_2025.bak': fakeBakBytes('1') });
   await owner.call('companies.create', { code: 'ADA', name: 'Ada' });

@@ -5,6 +5,7 @@ import type { BackupSessionView, SourceBackup } from '#shared/contracts/kaynak/y
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { foldName, suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
+import { yedekAdiCoz } from '#shared/kaynak/kunye/yedek-adlari.ts';
 import type { AccountingProgram } from '#shared/kaynak/programs.ts';
 import { backupBaseName } from '#shared/kaynak/yedek/base-name.ts';
 import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
@@ -84,6 +85,24 @@ export function formerCompanyOf(pick: PickedBackup, cards: readonly Card[]): str
   return former && former.status !== 'aktif' ? formerCompanySentence(former.name, former.status) : null;
 }
 
+/** When the backup was taken: a copied file may be newer than its name says. */
+function takenAt({ session }: PickedBackup): string {
+  const name = yedekAdiCoz(session.fileName);
+  return name ? `${name.tarih} ${String(name.sira).padStart(4, '0')}` : session.modifiedAt;
+}
+
+/** A later backup of the same firm-year among the picks: both would make two sources of one year. */
+export const newerBackup = (pick: PickedBackup, picks: readonly PickedBackup[]): PickedBackup | undefined =>
+  picks.findLast(
+    (other) =>
+      other !== pick &&
+      pick.parsed &&
+      other.session.format.supported &&
+      other.parsed?.year === pick.parsed.year &&
+      foldName(other.parsed.company) === foldName(pick.parsed.company) &&
+      (takenAt(other).localeCompare(takenAt(pick)) || picks.indexOf(other) - picks.indexOf(pick)) > 0,
+  );
+
 const firmOf = ({ parsed, session }: PickedBackup) => parsed?.company ?? backupBaseName(session.fileName);
 const nameOr = (name: string, base: string) => (name.length >= 2 ? name : `${base} firması`);
 
@@ -104,7 +123,11 @@ export function initialBackupChoices(
     codes.set(foldName(base), code);
     const { status, company } = backupRegistration(pick, companies);
     choices[pick.session.token] = {
-      selected: pick.session.format.supported && status !== 'eklendi' && !formerCompanyOf(pick, cards),
+      selected:
+        pick.session.format.supported &&
+        status !== 'eklendi' &&
+        !formerCompanyOf(pick, cards) &&
+        !newerBackup(pick, picks),
       companyId: company?.id ?? NEW_COMPANY,
       newCompanyName: nameOr(base, base),
       defterTuru: null,

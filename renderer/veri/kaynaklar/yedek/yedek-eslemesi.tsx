@@ -7,6 +7,7 @@ import {
   type BackupChoices,
   formerCompanyOf,
   type KnownCompany,
+  newerBackup,
   type PickedBackup,
 } from './backup-flow.ts';
 import { PickedFile, ProgramField } from './picked-file.tsx';
@@ -31,6 +32,7 @@ export const YedekEslemesi = ({ picks, choices, cards, onChange, ...rest }: Prop
     {picks.map((pick) => {
       const { session } = pick;
       const former = formerCompanyOf(pick, cards);
+      const newer = newerBackup(pick, picks);
       const choice = choices[session.token];
       if (!choice) return null;
       const change = (part: Partial<BackupChoice>) =>
@@ -45,6 +47,12 @@ export const YedekEslemesi = ({ picks, choices, cards, onChange, ...rest }: Prop
           />
           <PickedFile session={session} />
           {former && <p className="text-sm text-warning">{former}</p>}
+          {newer && (
+            <p className="text-sm text-warning">
+              Aynı firma-yılın daha yeni yedeği de listede: {newer.session.fileName}. İkisi birden eklenirse o
+              yılın iki kaynağı olur.
+            </p>
+          )}
           {choice.selected && <ChoiceFields choice={choice} change={change} {...rest} />}
         </li>
       );
