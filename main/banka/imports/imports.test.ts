@@ -161,6 +161,28 @@ test('a later list corrects the letters of credit that it names, and names those
   expect(await stored()).toEqual(kept);
 });
 
+test('a list tells of letters that are closed here and open at the bank, and misses none that was paid', async () => {
+  const { core, owner, companyId, pick } = await importing();
+  const list = (...lines: string[]) => pick('akreditif', ['Referans;Banka;Vade;Tutar;Döviz', ...lines]);
+  const [closed, paid] = ['LC1;Ziraat;01.03.2026;100;EUR', 'LC2;Ziraat;01.03.2026;50;EUR'];
+  await owner.call('bankImport.lcApply', await list(closed, paid));
+  for (const { id, version, contractNo } of await owner.call('products.list', { companyId }))
+    await (contractNo === 'LC1'
+      ? owner.call('products.setStatus', { companyId, id, version, status: 'kapali', reason: 'İptal edildi' })
+      : owner.call('payments.pay', {
+          companyId,
+          productId: id,
+          sourceVersion: version,
+          amountMinor: 50_00,
+          paidDate: asOf,
+        }));
+  core.setNow('2026-02-10T09:00:00.000Z');
+  const february = { ...(await list(closed)), asOf: '2026-02-10' };
+  expect((await owner.call('bankImport.lcPreview', february)).warnings).toEqual([
+    expect.stringMatching(/açık görünen 1 kayıt programda kapalı: LC1\./),
+  ]);
+});
+
 test('a list that is loaded again takes no payment back', async () => {
   const { owner, companyId, pick } = await importing();
   const list = (...more: string[]) =>

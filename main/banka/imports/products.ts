@@ -68,10 +68,15 @@ const planned = (
   file: ImportFile,
   { lines, warnings }: { lines: readonly ProductLine[]; warnings: readonly string[] },
 ) => {
+  const day = asOf ?? todayOf(ctx);
+  const closed = listProducts(ctx.db, { companyIds: [companyId], statuses: ['kapali'] });
   const { planWarnings, ...plan } = planProductImport(file.kind, lines, excluded, {
     items: openItemsOf(ctx.db, companyId, file.kind),
     storedAmong: (keys) => findImportedKeys(ctx.db, companyId, keys),
-    asOf: asOf ?? todayOf(ctx),
+    closed: new Set(
+      closed.flatMap(({ importKey, closedFrom }) => ((closedFrom ?? '') <= day && importKey) || []),
+    ),
+    asOf: day,
   });
   return {
     ...plan,

@@ -79,6 +79,8 @@ interface Recorded {
   items: readonly OpenItem[];
   /** The keys under which some product was imported, whatever became of it. */
   storedAmong(importKeys: string[]): ReadonlySet<string>;
+  /** The keys of those that were closed until the list's day. */
+  closed: ReadonlySet<string>;
   /** The list's day. */
   asOf: string;
 }
@@ -118,10 +120,11 @@ function compareWithRecorded(
   };
   correctWith((line) => items.ofReference(line));
   const stored = recorded.storedAmong(candidates.map(({ importKey }) => importKey));
+  const closed = rest.filter(({ importKey, due }) => recorded.closed.has(importKey) && due >= asOf);
   rest = rest.filter(({ importKey }) => !stored.has(importKey));
   correctWith((line) => items.putOff(line, asOf));
   const banks = new Set([...candidates, ...others].map(({ bankId }) => bankId));
-  return { fresh: rest, corrections, stored, lacking: items.lacking(banks) };
+  return { fresh: rest, corrections, stored, closed, lacking: items.lacking(banks) };
 }
 
 const itemName = ({
@@ -136,13 +139,22 @@ const itemName = ({
 
 /** An invoice that was due before is paid: no list shows it any more. */
 function lackingWarning(kind: ImportKind, lacking: readonly OpenItem[], asOf: string): string[] {
-  const named = lacking.filter(({ due }) => kind !== 'dbs' || (due !== null && due >= asOf)).map(itemName);
+  const named = lacking
+    .filter(({ due, amountMinor }) => amountMinor !== 0 && (kind !== 'dbs' || (due !== null && due >= asOf)))
+    .map(itemName);
   return named.length
     ? [
         `Listede olmayan ${named.length} açık kayıt olduğu gibi kalacak: ${named.join(', ')}. Kapandıysa Ürün Bazlı Riskler ekranında kapatın.`,
       ]
     : [];
 }
+
+const closedWarning = (closed: readonly Candidate[]): string[] =>
+  closed.length
+    ? [
+        `Listede açık görünen ${closed.length} kayıt programda kapalı: ${closed.map(itemName).join(', ')}. Borç sürüyorsa Ürün Bazlı Riskler ekranında yeniden açın.`,
+      ]
+    : [];
 
 /** A list may go on naming what was paid long ago. */
 function pastDueWarning(fresh: readonly Candidate[], asOf: string): string[] {
@@ -166,7 +178,7 @@ export function planProductImport(
     read.filter(({ key }) => !excluded.has(key)),
   );
   const byKey = new Map(candidates.map((candidate) => [candidate.key, candidate]));
-  const { fresh, corrections, stored, lacking } = compareWithRecorded(
+  const { fresh, corrections, stored, closed, lacking } = compareWithRecorded(
     candidates,
     read.filter(({ key }) => !byKey.has(key)),
     recorded,
@@ -199,7 +211,11 @@ export function planProductImport(
       ...line,
       importKey: stored.has(importKey) ? line.item.importKey : importKey,
     })),
-    planWarnings: [...pastDueWarning(fresh, recorded.asOf), ...lackingWarning(kind, lacking, recorded.asOf)],
+    planWarnings: [
+      ...pastDueWarning(fresh, recorded.asOf),
+      ...closedWarning(closed),
+      ...lackingWarning(kind, lacking, recorded.asOf),
+    ],
     totals: importTotalsByCurrency(fresh),
     summary: {
       newCount: fresh.length,
