@@ -24,6 +24,7 @@ import { hesaplaGeciciVergi } from '#shared/vergi/kurumlar/gecici-vergi.ts';
 import { hesaplaKurumlarVergisi } from '#shared/vergi/kurumlar/kurumlar.ts';
 import { hesaplaMtv } from '#shared/vergi/mtv/mtv.ts';
 import type { VergiGirdisi, VergiHesapIstegi } from '#shared/vergi/requests.ts';
+import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { hesaplaFinansmanGiderKisitlamasi } from '#shared/vergi/uyum/finansman.ts';
 import { hesaplaTransferFiyat } from '#shared/vergi/uyum/transfer-fiyat.ts';
 import { type ChosenLedger, muavinUntil } from '../../belge/yevmiye/ledger-choice.ts';
@@ -37,6 +38,7 @@ import {
   namedFiscalYear,
   taxQuartersOfYear,
 } from '../../db/stores/sirket/fiscal-years.ts';
+import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { analizDegerleri, mizanKaynaklari } from '../girdiler/analysis.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
 import { geciciVergiTakvimi, oncekiKdvDevri } from '../girdiler/saved.ts';
@@ -114,6 +116,19 @@ const runValues = (
 const suggestedSources = (suggestion: Figure | null | undefined, entered: Decimal) =>
   suggestion?.value?.equals(entered) && suggestion.sources.length ? suggestion.sources : undefined;
 
+/** These tools know no reduced rate: whoever has a certificate would pay too much by them. */
+function indirimliOranNotu(db: Db, companyId: string | null): string[] {
+  const usable = companyId && {
+    companyIds: [companyId],
+    statuses: USABLE_CERTIFICATE_STATUSES,
+  };
+  return usable && listIncentiveCertificates(db, usable).length
+    ? [
+        'Şirketin yatırım teşvik belgesi var; bu hesap indirimli oranı uygulamaz. Belgede kullanılacak katkı kaldıysa dönemin vergisini İndirimli Kurumlar Vergisi hesabıyla bulun (KVK md. 32/A).',
+      ]
+    : [];
+}
+
 function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, companyId: string | null, degerGunu: string) {
   const input = inLira(girdi);
   const sources = suggestedSources(
@@ -125,6 +140,10 @@ function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, companyId: string
       ...input,
       degerGunu,
       oneriKaynaklari: sources && { ticariBilancoKari: sources },
+      notlar:
+        girdi.eskiTesvikIndirimliKvAlinmayanVergiMinor || girdi.yeniTesvikAlinmayanVergiMinor
+          ? []
+          : indirimliOranNotu(ctx.db, companyId),
     },
     vergiParametreSeti(ctx.db, 'kurumlar'),
   );
@@ -150,6 +169,7 @@ function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, { companyId
       donemler,
       ceyrekler,
       takvim: geciciVergiTakvimi(ctx.db, ceyrekler),
+      notlar: indirimliOranNotu(ctx.db, companyId),
     },
     vergiParametreSeti(ctx.db, 'geciciVergi'),
   );

@@ -130,6 +130,10 @@ test('a year’s tax isn’t offered the use of its quarters as that of the year
   expect(await offered()).toMatchObject({ value: '150000', status: 'tahmini' });
   await use('2026', 2_000_000);
   expect(await offered()).toMatchObject({ value: '300000', status: 'kesin' });
+  // The provisional tax has no field for it.
+  const girdi = { yil: 2026, donemler: [{ donem: 1, ticariKarMinor: tl(1_000_000) }] };
+  const { uyarilar } = await owner.call('vergiHesap.geciciVergi', { companyId, girdi });
+  expect(uyarilar).toContainEqual(expect.stringContaining('bu hesap indirimli oranı uygulamaz'));
 });
 
 test('a cancelled use comes back only where the year still adds up to its base', async () => {

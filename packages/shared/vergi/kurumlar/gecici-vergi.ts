@@ -25,6 +25,8 @@ export interface GeciciVergiGirdisi extends Omit<Input, 'donemler' | 'mukellef'>
   /** The quarters of the company's fiscal year, and their due dates in the tax calendar. */
   ceyrekler: readonly TaxQuarter[];
   takvim?: ReadonlyMap<number, string>;
+  /** What the company's records say beside its amounts. */
+  notlar?: readonly string[];
 }
 
 /** What the quarters before have taken; none when nobody told. */
@@ -41,6 +43,7 @@ export function hesaplaGeciciVergi(girdi: GeciciVergiGirdisi, set: VergiParametr
   const donemler = girdi.donemler.toSorted((a, b) => a.donem - b.donem);
   const sonDonem = donemler.at(-1)?.donem ?? 1;
   const h = new VergiHesap('geciciVergi', set, lastDayOf(ceyrekler, sonDonem));
+  for (const not of girdi.notlar ?? []) h.uyari(not);
   checkQuarters(h, girdi, donemler, sonDonem);
   if (girdi.mukellef === 'kisi')
     h.adim(

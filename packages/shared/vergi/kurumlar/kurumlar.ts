@@ -19,10 +19,13 @@ export interface KurumlarGirdisi extends Partial<InLira<KurumlarInput>> {
   ticariBilancoKari: Decimal;
   asgariKalemleri?: readonly { kod: string; tutar: Decimal; not?: string | null }[];
   oneriKaynaklari?: { ticariBilancoKari: readonly SourceRef[] };
+  /** What the company's records say beside its amounts. */
+  notlar?: readonly string[];
 }
 
 export function hesaplaKurumlarVergisi(girdi: KurumlarGirdisi, set: VergiParametreSeti): VergiSonuc {
   const h = new VergiHesap('kurumlar', set, girdi.degerGunu);
+  for (const not of girdi.notlar ?? []) h.uyari(not);
   const { odenecek, baglayici, mahsupSonrasi } = kurumlarVergisiHesabi(h, girdi);
   const remainder = mahsupSonrasi?.isNegative()
     ? `iade edilecek ${tlMetni(mahsupSonrasi.abs())}`

@@ -306,6 +306,12 @@ function projeksiyon(
     h.adim(
       `${prefix}yatırım kazancı ${tlMetni(yatirimKazanci)} ve diğer kazanç ${tlMetni(digerKazanc)} × oran farkı ${yuzdeMetni(oranFarki)}; kalan katkı ${tlMetni(kalan)} ve diğer kazanç sınırı ${tlMetni(otherAllowed ? digerKalan : ZERO)} içinde ${tlMetni(own)} + ${tlMetni(other)} kullanıldı.`,
     );
+    const hakEdilen = index === 0 ? defter?.hakEdilen?.value : null;
+    const kullanilabilir = hakEdilen && sifirAlti(kalan.minus(sifirAlti(havuz.minus(hakEdilen))));
+    if (kullanilabilir?.lessThan(kullanilan))
+      h.uyari(
+        `${prefix}kullanılan ${tlMetni(kullanilan)} katkının ${tlMetni(kullanilabilir)} kadarı kayıtlı harcamalarla hak edildi; dönem sonuna kadar yeni harcama yapılmazsa fazlası o dönemde kullanılamaz (KVK md. 32/A-3-c).`,
+      );
     [kalan, digerKalan] = [kalan.minus(kullanilan), digerKalan.minus(other)];
     return { kazanc, normal, kullanilan, odenen: sifirAlti(normal.minus(kullanilan)), kalan };
   });
