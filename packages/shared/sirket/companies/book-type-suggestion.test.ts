@@ -50,7 +50,10 @@ test.each([
   expect(defterTuruOnerisi177(figures, LIMITS, '2025-12-31').gecis).toContain(gecis);
 });
 
-test('sales below their limit decide nothing while the purchases are unknown', () => {
-  const figures = { isTuru: 'alim_satim', yillikAlis: null, yillikSatis: D(1), isHasilati: null } as const;
-  expect(defterTuruOnerisi177(figures, LIMITS, '2025-12-31').gecis).toContain('Yıllık alış girilmedi');
+test.each([
+  ['alim_satim', 'Yıllık alış girilmedi'],
+  ['birlikte', 'İş hasılatı girilmedi'],
+] as const)('sales below their limit don’t decide alone: %s', (isTuru, gecis) => {
+  const figures = { isTuru, yillikAlis: null, yillikSatis: D(1), isHasilati: null };
+  expect(defterTuruOnerisi177(figures, LIMITS, '2025-12-31').gecis).toContain(gecis);
 });

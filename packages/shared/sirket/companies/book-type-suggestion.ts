@@ -137,9 +137,17 @@ export function defterTuruOnerisi177(
   const items = exceeded.map(
     ({ text, amount, limit }) => `${text} ${formatTRY(amount)} > ${formatTRY(limit)}`,
   );
-  const unknown = comparisons.flatMap(({ text, amount }) =>
-    amount === null ? `${capitalized(text)} girilmedi: bu sonuç, o da haddini aşmıyorsa geçerlidir.` : [],
-  );
+  const unknown =
+    figures.isTuru === 'birlikte'
+      ? [
+          figures.isHasilati ? [] : 'İş hasılatı girilmedi, 0 sayıldı.',
+          figures.yillikSatis ? [] : 'Yıllık satış girilmedi, 0 sayıldı.',
+        ].flat()
+      : comparisons.flatMap(({ text, amount }) =>
+          amount === null
+            ? `${capitalized(text)} girilmedi: bu sonuç, o da haddini aşmıyorsa geçerlidir.`
+            : [],
+        );
   const isFarBeyond = exceeded.some(({ amount, limit }) => amount.gt(limit.times(TOLERANCE.value)));
   return exceeded.length
     ? {
