@@ -1,13 +1,14 @@
 // Saved calculations. What is stored is computed here, from the input; the window's result is never taken.
 import { z } from 'zod';
 import { PAYROLL_PARAMETER_GROUPS } from '#shared/bordro/parameter-views.ts';
+import { carriedOnwards, extrasAboveCeiling } from '#shared/bordro/ucret/compute.ts';
 import type { bordroArsivle, bordroKaydet, bordroListe } from '#shared/contracts/bordro/hesap.ts';
 import { payrollCalculationSchema } from '#shared/contracts/bordro/inputs.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { D, type Decimal } from '#shared/money/decimal.ts';
-import { decimalToMinor } from '#shared/money/minor.ts';
+import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { type Basis, basisJson, outdatedBy, storedBasis } from '#shared/money/settled.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
@@ -39,21 +40,41 @@ export function requireCalculation(
   return row;
 }
 
-const monthSchema = z.object({ cumulativeAfter: figureDtoSchema });
+const monthSchema = z.object({
+  cumulativeAfter: figureDtoSchema,
+  grossTotal: figureDtoSchema,
+  pekCeiling: figureDtoSchema,
+});
 const monthResults = z.union([
   z.object({ rows: z.array(z.object({ result: monthSchema.nullable() })) }),
   z.object({ payroll: monthSchema }),
   monthSchema,
 ]);
 
-function monthEndBases({ resultJson }: PayrollCalculationRow): (number | null)[] {
+function monthsOf({ resultJson }: PayrollCalculationRow) {
   const { data } = monthResults.safeParse(parseJson(resultJson));
   if (!data) return [];
-  const months =
-    'rows' in data ? data.rows.map(({ result }) => result) : ['payroll' in data ? data.payroll : data];
-  return months.map((month) => {
+  return 'rows' in data ? data.rows.map(({ result }) => result) : ['payroll' in data ? data.payroll : data];
+}
+
+const monthEndBases = (row: PayrollCalculationRow): (number | null)[] =>
+  monthsOf(row).map((month) => {
     const { value, status } = month?.cumulativeAfter ?? {};
     return value && status === 'kesin' ? decimalToMinor(D(value)) : null;
+  });
+
+function leftOverExtras(row: PayrollCalculationRow): number[] {
+  const { kind, inputJson } = row;
+  const { data } = payrollCalculationSchema.safeParse({ kind, input: parseJson(inputJson) });
+  const months = monthsOf(row);
+  const asked = data?.kind === 'toplu' ? data.input.rows : data ? [data.input] : [];
+  return asked.map((input, at) => {
+    const { grossTotal, pekCeiling } = months[at] ?? {};
+    if (!grossTotal?.value || !pekCeiling?.value || !('extraPaymentsMinor' in input)) return 0;
+    const [total, ceiling] = [D(grossTotal.value), D(pekCeiling.value)];
+    const above = extrasAboveCeiling(minorToDecimal(input.extraPaymentsMinor ?? 0), total, ceiling);
+    const carried = carriedOnwards(minorToDecimal(input.carriedExtrasMinor ?? 0), ZERO, total, ceiling);
+    return decimalToMinor(above.plus(carried));
   });
 }
 
@@ -62,6 +83,7 @@ export const toCalculation = ({ db }: HandlerContext, row: PayrollCalculationRow
   companyName: (row.companyId && getCompany(db, row.companyId)?.name) ?? null,
   input: JSON.parse(row.inputJson),
   monthEndBasesMinor: monthEndBases(row),
+  leftOverExtrasMinor: leftOverExtras(row),
   outdated: outdatedCalculations(db, [row]).get(row.id) ?? null,
 });
 

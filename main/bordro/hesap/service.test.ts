@@ -147,6 +147,8 @@ test('a saved month tells with which base the next one begins, unless that was a
     null,
     null,
   ]);
+  const bonus = { ...april, grossMinor: 20_000_000, extraPaymentsMinor: 10_000_000 };
+  expect((await save({ kind: 'brut_net', input: bonus })).leftOverExtrasMinor).toEqual([273_000]);
   expect(await bases({ kind: 'yillik', input: { year: 2026, grossMinor: 6_000_000 } })).toEqual([]);
 });
 

@@ -122,7 +122,15 @@ const savedRecordSchema = savedSummarySchema.extend({
   input: z.unknown(),
   /** Of a month, each employee's income-tax base at its end; none where it is an estimate. */
   monthEndBasesMinor: z.array(z.int().nullable()),
+  /** Of a month, what its premium ceiling left of each employee's extra payments. */
+  leftOverExtrasMinor: z.array(z.int()),
 });
+
+/** What a saved month leaves to the next one, by its employees. */
+export type PayrollMonthEnd = Pick<
+  z.output<typeof savedRecordSchema>,
+  'monthEndBasesMinor' | 'leftOverExtrasMinor'
+>;
 
 export const bordroKaydet = defineProcedure({
   name: 'bordro.kaydet',

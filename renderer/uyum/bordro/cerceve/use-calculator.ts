@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifyInfo } from '#kit/messages/toasts.ts';
+import type { PayrollMonthEnd } from '#shared/contracts/bordro/hesap.ts';
 import { type PayrollCalculation, payrollCalculationSchema } from '#shared/contracts/bordro/inputs.ts';
 import { idSchema } from '#shared/contracts/fields.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
@@ -16,8 +17,7 @@ export interface PayrollForm<Form, Calculation extends PayrollCalculation> {
   example(): Partial<Form>;
   /** What it gives is worthless once it has recorded an error. */
   build(form: Form, errors: FieldErrorMap): Calculation;
-  /** `monthEndBases` are the income-tax bases that a saved month left, by its employees. */
-  load(calculation: Calculation, monthEndBases?: readonly (number | null)[]): Form;
+  load(calculation: Calculation, monthEnd?: PayrollMonthEnd): Form;
 }
 
 export interface Calculator<Form, Answer> extends FormState<Form> {
@@ -34,7 +34,7 @@ export interface Calculator<Form, Answer> extends FormState<Form> {
 /** Hands over the saved calculation that the address names (`?kayit=`), once: a refresh must not undo typing. */
 function useSavedCalculation(
   id: string | undefined,
-  load: (calculation: PayrollCalculation, monthEndBases: readonly (number | null)[]) => boolean,
+  load: (calculation: PayrollCalculation, monthEnd: PayrollMonthEnd) => boolean,
 ): void {
   const { data, error } = useApiQuery('bordro.kayit', { id: id ?? '' }, { enabled: id !== undefined });
   const handled = useRef<string>(null);
@@ -43,7 +43,7 @@ function useSavedCalculation(
     handled.current = record.id;
     const calculation = payrollCalculationSchema.safeParse(record).data;
     if (!calculation) notifyInfo('Kaydın girdileri okunamadı; hesabı yeniden yapın.');
-    else if (load(calculation, record.monthEndBasesMinor))
+    else if (load(calculation, record))
       notifyInfo(
         `"${record.title}" kaydının girdileri forma yüklendi; sonucu görmek için Hesapla düğmesine basın.`,
       );
@@ -83,9 +83,9 @@ export function useCalculator<Form, Calculation extends PayrollCalculation, Answ
   }
   const isOwn = (calculation: PayrollCalculation): calculation is Calculation =>
     form.kinds.includes(calculation.kind);
-  useSavedCalculation(kept ? undefined : saved, (calculation, monthEndBases) => {
+  useSavedCalculation(kept ? undefined : saved, (calculation, monthEnd) => {
     if (!isOwn(calculation)) return false;
-    begin(form.load(calculation, monthEndBases));
+    begin(form.load(calculation, monthEnd));
     setErrors({});
     setOutcome(null);
     return true;

@@ -13,6 +13,7 @@ import {
   INCENTIVE_FORM,
   inMonth,
   leftFromOpened,
+  leftOverNotes,
   YEARLY_FORM,
 } from './wages.ts';
 
@@ -116,7 +117,10 @@ test('the next month begins with the base that an opened one left and without it
   };
   const openedIn = (period: string) => {
     const input = topluInput.parse({ period, rows: [row] });
-    const [opened = emptyRow()] = BULK_FORM.load({ kind: 'toplu', input }, [20_400_000]).rows;
+    const [opened = emptyRow()] = BULK_FORM.load(
+      { kind: 'toplu', input },
+      { monthEndBasesMinor: [20_400_000], leftOverExtrasMinor: [300] },
+    ).rows;
     return (...months: string[]) => {
       const passed = [period, ...months];
       const now = months.reduce((form, month, at) => inMonth(form, passed[at] ?? '', month), opened);
@@ -133,7 +137,7 @@ test('the next month begins with the base that an opened one left and without it
   );
 });
 
-test('who worked for a part of the opened month is named in another one until his gross is changed', () => {
+test('an opened month names whose pay was that of a part of it, and whose bonus it left to the next month’s premiums', () => {
   const input = topluInput.parse({
     period: '2026-04',
     rows: [
@@ -141,7 +145,12 @@ test('who worked for a part of the opened month is named in another one until hi
       { name: 'Bora', grossMinor: 6_000_000 },
     ],
   });
-  const { rows } = BULK_FORM.load({ kind: 'toplu', input });
+  const { rows } = BULK_FORM.load(
+    { kind: 'toplu', input },
+    { monthEndBasesMinor: [], leftOverExtrasMinor: [0, 500_00] },
+  );
+  expect(leftOverNotes(rows, '2026-05')).toEqual([expect.stringContaining('(Bora 500,00')]);
+  expect([leftOverNotes(rows, '2026-04'), leftOverNotes(rows, '2026-06')]).toEqual([[], []]);
   expect(leftFromOpened(rows, '2026-05')).toEqual([expect.stringMatching(/^Ada: .*Nisan 2026/)]);
   const corrected = rows.map((row) => ({ ...row, gross: '60.000,00' }));
   expect([leftFromOpened(rows, '2026-04'), leftFromOpened(corrected, '2026-05')]).toEqual([[], []]);

@@ -2,10 +2,12 @@
 import { type FieldErrorMap, requiredMoney } from '#kit/fields/field-conversion.ts';
 import { chosenOf } from '#kit/form/label-options.ts';
 import { TREASURY_KINDS } from '#shared/bordro/kinds.ts';
+import type { PayrollMonthEnd } from '#shared/contracts/bordro/hesap.ts';
 import type { CalculationOf, StaffRow } from '#shared/contracts/bordro/inputs.ts';
 import { addMonths } from '#shared/dates/months.ts';
 import { listeMetni } from '#shared/rapor/degerlendirme/items.ts';
 import { formatMonth, MONTH_NAMES } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { fractionToPercentText } from '#shared/text/percent.ts';
 import {
@@ -32,6 +34,8 @@ interface Opened {
   gross: string;
   own: OfMonth;
   monthEnd: string;
+  /** What its premium ceiling left of the extra payments. */
+  leftOverMinor: number;
 }
 
 function broughtInto(period: string, { period: opened, own, monthEnd }: Opened): OfMonth {
@@ -88,11 +92,20 @@ const employeeForm = (input: ReturnType<typeof employeeOf>): EmployeeForm => ({
 
 const NOT_OPENED: { opened: Opened | null } = { opened: null };
 
+const NO_MONTH_END: PayrollMonthEnd = { monthEndBasesMinor: [], leftOverExtrasMinor: [] };
+
 const openedFrom = (
   period: string,
   { gross, cumulative, carried, extra }: OfMonth & { gross: string },
-  monthEndBase: number | null | undefined,
-): Opened => ({ period, gross, own: { cumulative, carried, extra }, monthEnd: baseText(monthEndBase) });
+  { monthEndBasesMinor, leftOverExtrasMinor }: PayrollMonthEnd,
+  index = 0,
+): Opened => ({
+  period,
+  gross,
+  own: { cumulative, carried, extra },
+  monthEnd: baseText(monthEndBasesMinor[index]),
+  leftOverMinor: leftOverExtrasMinor[index] ?? 0,
+});
 
 const grossNetDefaults = () => ({
   ...EMPLOYEE,
@@ -131,12 +144,12 @@ export const GROSS_NET_FORM: PayrollForm<
       ? { kind: 'brut_net', input: { ...month, grossMinor: amount } }
       : { kind: 'net_brut', input: { ...month, targetNetMinor: amount } };
   },
-  load: ({ kind, input }, [monthEndBase] = []) => ({
+  load: ({ kind, input }, monthEnd = NO_MONTH_END) => ({
     ...employeeForm(input),
     opened: openedFrom(
       input.period,
       { ...employeeForm(input), gross: '', extra: moneyText(input.extraPaymentsMinor) },
-      monthEndBase,
+      monthEnd,
     ),
     mode: kind === 'brut_net' ? 'brut' : 'net',
     period: input.period,
@@ -226,6 +239,23 @@ export function leftFromOpened(rows: readonly GridRow[], period: string): string
     : [];
 }
 
+/** Whose premiums of the month lack what the opened record's ceiling left of a bonus (5510 md. 80/1-d). */
+export function leftOverNotes(
+  rows: readonly { name?: string; carried: string; opened: Opened | null }[],
+  period: string,
+): string[] {
+  const left = rows.flatMap(({ name, carried, opened }) =>
+    opened?.leftOverMinor && !carried && period === addMonths(opened.period, 1)
+      ? [[name, formatMoneyMinor(opened.leftOverMinor)].filter(Boolean).join(' ')]
+      : [],
+  );
+  return left.length
+    ? [
+        `${formatMonth(addMonths(period, -1))} ayının prim üst sınırına sığmayan ek ödemeler (${left.join(', ')}), son iki ayda ödenmiş ikramiye gibi ücret dışı ödemelerse bu ayın primine girer; “Devreden ek ödeme” alanına yazın.`,
+      ]
+    : [];
+}
+
 export const BULK_FORM: PayrollForm<{ period: string; rows: readonly GridRow[] }, CalculationOf<'toplu'>> = {
   kinds: ['toplu'],
   defaults: () => ({ period: currentMonth(), rows: [emptyRow(), emptyRow(), emptyRow()] }),
@@ -250,11 +280,11 @@ export const BULK_FORM: PayrollForm<{ period: string; rows: readonly GridRow[] }
     if (!rows.some(({ grossMinor }) => grossMinor)) errors.rows = 'En az bir personelin brüt ücretini yazın.';
     return { kind: 'toplu', input: { period, rows } };
   },
-  load: ({ input: { period, rows } }, monthEndBases = []) => ({
+  load: ({ input: { period, rows } }, monthEnd = NO_MONTH_END) => ({
     period,
     rows: rows.map(gridRowOf).map((row, index) => ({
       ...row,
-      opened: openedFrom(period, row, monthEndBases[index]),
+      opened: openedFrom(period, row, monthEnd, index),
     })),
   }),
 };

@@ -3,6 +3,7 @@ import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { MoneyField, NumberField } from '#kit/fields/typed-fields.tsx';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { labelOptions } from '#kit/form/label-options.ts';
+import { NoteList } from '#kit/form/note-list.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import { TREASURY_KINDS, TREASURY_LABELS } from '#shared/bordro/kinds.ts';
 import { PAYROLL_FIELD_LABELS, type PayrollDto, type PayrollField } from '#shared/bordro/ucret/results.ts';
@@ -16,7 +17,7 @@ import { CalculatorPage } from '../cerceve/calculator-page.tsx';
 import { bind, EmployeeFields, PeriodField } from '../cerceve/fields.tsx';
 import { hasAmount, ResultCard, type ResultRow } from '../cerceve/result-card.tsx';
 import { useCalculator } from '../cerceve/use-calculator.ts';
-import { GROSS_NET_FORM, inMonth } from '../formlar/wages.ts';
+import { GROSS_NET_FORM, inMonth, leftOverNotes } from '../formlar/wages.ts';
 import { PAYROLL_TOOLS } from '../tools.ts';
 
 const MODES = labelOptions({ brut: 'Brütten nete', net: 'Netten brüte' });
@@ -168,6 +169,9 @@ export function GrossNetPage() {
         {...bind(form, 'exempt')}
       />
       <EmployeeFields form={form} />
+      <div className="col-span-full empty:hidden">
+        <NoteList tone="warning" notes={leftOverNotes([form.values], form.values.period)} />
+      </div>
     </CalculatorPage>
   );
 }
