@@ -5,6 +5,7 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { cashflowItems, cheques, findings, paymentApprovals } from '../../db/schema/index.ts';
 import { hasFindingEnded } from '../../db/stores/bulgu/findings.ts';
+import { isOfisWorkOver } from '../../db/stores/takvim/office.ts';
 import type { TaskRow } from '../../db/stores/takvim/tasks.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { joinLabels, makeNameLookups, type NameLookups } from '../records/name-lookups.ts';
@@ -60,9 +61,17 @@ const isSettled = (
   { linkedTable, linkedId }: Pick<TaskRow, 'linkedTable' | 'linkedId'>,
 ) => linkedTable === 'findings' && linkedId !== null && hasFindingEnded(db, linkedId);
 
+/** The office's work for which a task was opened is done. */
+const isWorkOver = ({ db }: { db: Db }, { sourceScreen, sourceKey }: TaskRow): boolean =>
+  sourceScreen === 'ofis-is' && sourceKey !== null && isOfisWorkOver(db, sourceKey.replace(/^ofis:/, ''));
+
 /** Who has nothing left to do isn't late. */
 export const isTaskLate = (ctx: { db: Db }, task: TaskRow, asOf: string): boolean =>
-  task.status === 'acik' && task.dueDate !== null && task.dueDate < asOf && !isSettled(ctx, task);
+  task.status === 'acik' &&
+  task.dueDate !== null &&
+  task.dueDate < asOf &&
+  !isSettled(ctx, task) &&
+  !isWorkOver(ctx, task);
 
 /** A finding says what a task's step is about; tasks aren't linked to it by hand. */
 function linkedLabelOf(ctx: { db: Db }, { linkedTable, linkedId }: TaskRow, names: NameLookups) {

@@ -153,6 +153,16 @@ test('the summary follows a work item from overdue to filed and paid', async () 
   await expect(owner.call('ofis.isKaydet', { ...february, dueDate: '2026-04-01' })).rejects.toThrow(
     'vadesi değiştirilemez',
   );
+  const lateTasks = async () => (await owner.call('gorev.liste', {})).counts.gecikmis;
+  await owner.call('gorev.donustur', {
+    companyId: of.companyId,
+    kaynak: 'ofis-is',
+    kaynakAnahtari: `ofis:${february.id}`,
+    baslik: february.title,
+    vade: february.dueDate,
+    kaynakBaglantisi: '/ofis/donem-isleri',
+  });
+  expect(await lateTasks()).toBe(1);
   const done = await owner.call('ofis.isKaydet', {
     ...february,
     title: 'Başka ad',
@@ -160,6 +170,7 @@ test('the summary follows a work item from overdue to filed and paid', async () 
     checkedOn: '2026-02-27',
   });
   expect(done).toMatchObject({ title: february.title, completedOn: '2026-03-20' });
+  expect(await lateTasks()).toBe(0);
   const { companyId } = of;
   await owner.call('beyanname.kaydet', {
     companyId,

@@ -104,6 +104,14 @@ export function listOfisWorkItems(db: Db, filter: OfisFilter, { from, to }: { fr
     .map(onCalendarDays(db, calendar));
 }
 
+/** Whether nothing is left to do about work: it is done, or was put away. */
+export const isOfisWorkOver = (db: Db, id: string): boolean =>
+  db
+    .select({ id: work.id })
+    .from(work)
+    .where(and(eq(work.id, id), or(eq(work.stage, 'tamamlandi'), ne(work.status, 'aktif'))))
+    .get() !== undefined;
+
 export const ofisWorkTitles = (db: Db, ids: readonly string[]): Map<string, string> =>
   new Map(
     db
