@@ -2,7 +2,7 @@ import type { PlanDto, PlanRequest, PlanSeriesDto } from '#shared/contracts/naki
 import { addDays } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
-import { decimalToMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { zeroMoney } from '#shared/nakit/daily/totals.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { buildCashPlan, type CashPlan } from '#shared/nakitplan/engine/build.ts';
@@ -12,7 +12,7 @@ import {
   DEFAULT_PLAN_OPTIONS,
   type PlanOptions,
   planEndDate,
-  TAX_COVER_WINDOW_DAYS,
+  UNPAID_TAX_TOLD_DAYS,
 } from '#shared/nakitplan/plan.ts';
 import type { PlanLoan } from '#shared/nakitplan/scenario.ts';
 import { loanFromTrial } from '#shared/nakitplan/trial-loan.ts';
@@ -82,6 +82,21 @@ function differenceNote({ title }: TaxDeadlineRow, { payments, toPayMinor }: Tax
       );
 }
 
+/** Nobody knows whether a tax whose day has passed was paid without a record of it: the plan leaves it out and says so. */
+function lateTaxNote(late: readonly { title: string; minor: number }[]): Issue[] {
+  const [first, ...others] = late;
+  if (!first) return [];
+  const total = formatMoneyMinor(sumMinor(late.map(({ minor }) => minor)), 'TRY');
+  const what = others.length ? `${late.length} vergi` : `"${first.title}"`;
+  return [
+    issue(
+      'vergi_odemesi_kayitsiz',
+      'uyari',
+      `Son günü geçen ${what} için ödenecek ${total} tutarının ödeme kaydı yok; plana alınmadı. Ödendiyse ödemesini kaydedin, ödenmediyse Vergi Takvimi ekranından plana ekleyin.`,
+    ),
+  ];
+}
+
 /**
  * The deadlines for which some company has neither planned a payment nor filed and paid, each with what its return asks
  * for. A cancelled payment covers none.
@@ -100,15 +115,19 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
       .sort()
       .at(-1) ?? data.asOf;
   const issues: Issue[] = [];
+  const late: Parameters<typeof lateTaxNote>[0][number][] = [];
   for (const { companyIds, years } of groups) {
-    // One payment may cover those of some days.
-    const from = addDays(data.asOf, -TAX_COVER_WINDOW_DAYS.value);
+    const from = addDays(data.asOf, -UNPAID_TAX_TOLD_DAYS.value);
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, planEndDate(data.asOf), years);
     const { stateOf } = taxRecords(db, deadlines, rowIdsOf, companyIds);
-    for (const deadline of deadlines.filter(({ dueDate }) => dueDate >= data.asOf))
+    for (const deadline of deadlines)
       for (const company of companies) {
         if (!companyIds.includes(company.id) || !owesTax(company, deadline)) continue;
         const state = stateOf(company.id, deadline);
+        if (deadline.dueDate < data.asOf) {
+          if (state.unplannedMinor) late.push({ title: deadline.title, minor: state.unplannedMinor });
+          continue;
+        }
         issues.push(
           ...[differenceNote(deadline, state, companies.length > 1 ? `${company.name}: ` : '')].flat(),
         );
@@ -120,7 +139,7 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
         dates.set([deadline.id, deadline.dueDate, own?.id].join(' '), { ...deadline, company: own });
       }
   }
-  return { taxCalendar: [...dates.values()], issues };
+  return { taxCalendar: [...dates.values()], issues: [...issues, ...lateTaxNote(late)] };
 }
 
 export const buildPlanInput = (

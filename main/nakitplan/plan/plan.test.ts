@@ -337,6 +337,16 @@ test('the plan holds the taxes that a company owes, on its own days', async () =
     '2026-03-17 Geçici',
     '2026-06-01 Kurumlar',
   ]);
+
+  // A tax that nobody has recorded as paid doesn't leave in silence on the day after its own.
+  core.setNow('2026-03-30T09:00:00.000Z');
+  const vat = { companyId, kind: 'kdv1', periodLabel: '2026-02', filedAt: '2026-03-26' } as const;
+  await owner.call('beyanname.kaydet', { ...vat, status: 'verildi', totals: { odenecekMinor: 1_234_50 } });
+  const told = async () =>
+    (await owner.call('cashPlan.get', { companyId })).issues.map(({ message }) => message).join();
+  expect(await told()).not.toContain('ödeme kaydı yok');
+  core.setNow('2026-03-31T09:00:00.000Z');
+  expect(await told()).toContain('ödenecek 1.234,50 ₺ tutarının ödeme kaydı yok');
 });
 
 test('a tax date without a payment of its own leaves the plan unjudged; a cancelled payment covers none', async () => {

@@ -20,6 +20,12 @@ export const TAX_COVER_WINDOW_DAYS = defined(
   VALID_FROM,
 );
 
+export const UNPAID_TAX_TOLD_DAYS = defined(
+  31,
+  'Son günü bir aydan önce geçen verginin ödemesi çoğu kez yapılmış, yalnız kaydedilmemiştir.',
+  VALID_FROM,
+);
+
 export const FIRST_NEGATIVE_WEEK_ALERT_WEEKS = defined(
   8,
   'Sekiz haftadan uzak bir açık, henüz girilmemiş tahsilatlarla çoğu kez kapanır.',
