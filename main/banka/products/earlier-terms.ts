@@ -8,7 +8,10 @@ import { listHistoryOfTable } from '../../db/stores/history.ts';
 export function earlierTermsOf(db: Db, products: readonly ProductRow[]): EarlierTerms {
   const changed = new Map(
     products
-      .filter(({ version, interestRate, commissionRate }) => version > 1 && (interestRate ?? commissionRate))
+      .filter(
+        ({ version, interestRate, commissionRate, commissionAmountMinor }) =>
+          version > 1 && (interestRate ?? commissionRate ?? commissionAmountMinor) !== null,
+      )
       .map((row) => [row.id, row]),
   );
   const versions = listHistoryOfTable(db, 'products', [...changed.keys()]).flatMap(

@@ -1,11 +1,12 @@
 // What was owed on a product day by day, and at what rate. A new risk counts from its date and a new rate from the start of
 // its interest; a change that leaves the date as it was is a correction and holds for the whole time, but for a renewal.
-import { addDays, localDateIso } from '../../dates/iso-date.ts';
+import { addDays } from '../../dates/iso-date.ts';
 import { daysHeld } from '../../dates/span.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
+import { type CommissionTerm, commissionTerms } from './commission-terms.ts';
 import { type CostTerms, parseCosts } from './cost-terms.ts';
-import { productPrincipal, validDate } from './product.ts';
+import { isExtended, productPrincipal, validDate } from './product.ts';
 import type { EngineProduct, ProductPayment } from './records.ts';
 import { countedPayments } from './remaining.ts';
 
@@ -53,6 +54,7 @@ export class Debt {
   readonly levels: readonly Level[] | null;
   /** The oldest first. */
   readonly rates: readonly { start: string; maturity: string | null; terms: CostTerms }[];
+  readonly commissions: readonly CommissionTerm[];
   /** The day on which the last of it was paid, or on which the product was closed. */
   readonly endedOn: string | null;
 
@@ -69,6 +71,7 @@ export class Debt {
         terms: parseCosts(value),
       }),
     );
+    this.commissions = commissionTerms(versions);
     const last = this.levels?.at(-1);
     const closedFrom = product.status === 'kapali' ? product.closedFrom : null;
     this.endedOn = last?.amount.isZero() && last.from > SINCE_EVER ? addDays(last.from, -1) : closedFrom;
@@ -100,18 +103,13 @@ function withRenewals(versions: readonly EngineProduct[]): EngineProduct[] {
   return versions.map((version, index) => {
     const before = versions[index - 1];
     if (before?.interestStartDate !== version.interestStartDate) start = version.interestStartDate;
-    else if (isRenewal(before, version)) start = before.maturityDate;
+    else if (before && isRenewal(before, version)) start = before.maturityDate;
     return { ...version, interestStartDate: start };
   });
 }
 
-/** What is changed on the day on which it was entered was a slip. */
 const isRenewal = (before: EngineProduct, after: EngineProduct): boolean =>
-  before.maturityDate !== null &&
-  (after.maturityDate ?? '') > before.maturityDate &&
-  parseCosts(before).rate?.equals(parseCosts(after).rate ?? ZERO) === false &&
-  savedDay(before) !== savedDay(after);
-const savedDay = ({ updatedAt }: EngineProduct) => updatedAt && localDateIso(new Date(updatedAt));
+  isExtended(before, after) && parseCosts(before).rate?.equals(parseCosts(after).rate ?? ZERO) === false;
 
 /** Neither another rate nor a renewal: only the start of the interest was corrected. */
 const sameTerm = (a: EngineProduct, b: EngineProduct): boolean =>

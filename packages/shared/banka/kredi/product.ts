@@ -1,6 +1,6 @@
 // What every calculation needs to know of a credit product and its instalments.
 import { payDayOf } from '../../dates/due-day.ts';
-import { isIsoDate } from '../../dates/iso-date.ts';
+import { isIsoDate, localDateIso } from '../../dates/iso-date.ts';
 import { closableSpan, type Span } from '../../dates/span.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
@@ -86,3 +86,14 @@ export function groupInstallments(
   for (const plan of plans.values()) plan.sort(byDueDate);
   return plans;
 }
+
+const savedDay = ({ updatedAt }: EngineProduct) => updatedAt && localDateIso(new Date(updatedAt));
+
+/** What is changed on the day on which it was entered was a slip. */
+export const isChangedLater = (before: EngineProduct, after: EngineProduct): boolean =>
+  savedDay(before) !== savedDay(after);
+
+export const isExtended = (before: EngineProduct, after: EngineProduct): boolean =>
+  before.maturityDate !== null &&
+  (after.maturityDate ?? '') > before.maturityDate &&
+  isChangedLater(before, after);

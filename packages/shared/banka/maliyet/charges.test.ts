@@ -117,6 +117,31 @@ test.each<[string, Partial<EngineProduct>, string[]]>([
   expect(entries.map(({ dueDate, amount }) => `${dueDate} ${amount}`)).toEqual(expected);
 });
 
+test.each<[string, Partial<EngineProduct>, Partial<EngineProduct>, string[]]>([
+  [
+    'a year begins anew',
+    { commissionAmountMinor: 3600_00n, commissionPeriod: 'yillik', dayBasis: 360 },
+    {},
+    ['2026-01-01 600', '2026-03-02 310'],
+  ],
+  [
+    'months go on at their new rate',
+    { commissionRate: '0.25', commissionPeriod: 'aylik' },
+    { commissionRate: '0.3' },
+    ['2026-01-01 500', '2026-02-01 500', '2026-03-01 500', '2026-04-01 600'],
+  ],
+])('a letter that is extended keeps the commission that it paid: %s', (_, terms, change, expected) => {
+  const before = testProduct({ ...LETTER, ...terms, usedDate: '2026-01-01', maturityDate: '2026-03-02' });
+  const product = { ...before, ...change, maturityDate: '2026-04-02', updatedAt: '2026-03-02T09:00:00Z' };
+  const { entries } = financingCostReport({
+    ...WINDOW,
+    endMonth: '2026-05',
+    products: [product],
+    earlierTerms: new Map([['p', [before]]]),
+  });
+  expect(entries.map(({ dueDate, amount }) => `${dueDate} ${amount}`)).toEqual(expected);
+});
+
 const commission = (id: string, currency: string, month: number, amountMinor: bigint) => ({
   id,
   currency,

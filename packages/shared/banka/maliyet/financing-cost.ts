@@ -146,37 +146,40 @@ function interestCharges(product: EngineProduct, debt: Debt, input: FinancingCos
  * A commission falls on its date or at each period's start, until the maturity or, without one, until the product is
  * closed; a last year that the maturity cuts short counts by its days.
  */
-function commissionCharges(
-  { commissionKind, commissionValue, ...terms }: CostTerms,
-  { maturityDate: maturity }: EngineProduct,
-  debt: Debt,
-  endMonth: string,
-): Charge[] {
-  const { commissionPeriod: period, commissionStart: start, commissionDate, dayBasis } = terms;
-  if (!commissionValue) return [];
-  const charge = (dueDate: string, note: string, share = ONE): Charge[] => {
-    const owed = commissionKind === 'oran' ? debt.owedAfter(dueDate) : HUNDRED;
-    const amount = owed?.times(commissionValue).dividedBy(HUNDRED).times(share);
-    return amount ? [{ category: 'commission', amount, dueDate, note }] : [];
-  };
+function commissionCharges(debt: Debt, endMonth: string): Charge[] {
   const isOver = (date: string) => debt.endedOn !== null && date >= debt.endedOn;
-  if (period === 'tek_sefer')
-    return commissionDate && !(debt.endedOn && commissionDate > debt.endedOn)
-      ? charge(commissionDate, 'Tek seferlik tahmini komisyon.')
-      : [];
-  if (!start) return [];
-  const step = period === 'yillik' ? MONTHS_IN_YEAR : 1;
-  const charges: Charge[] = [];
-  for (let months = 0; ; months += step) {
-    const dueDate = addMonthsClamped(start, months);
-    if ((maturity && dueDate >= maturity) || isOver(dueDate) || monthOf(dueDate) > endMonth) return charges;
-    const days = maturity ? (daysBetween(dueDate, maturity) ?? 0) : Number.POSITIVE_INFINITY;
-    charges.push(
-      ...(period === 'yillik' && dayBasis && days < dayBasis
-        ? charge(dueDate, `Vadeye kalan ${days} gün için tahmini komisyon.`, D(days).dividedBy(dayBasis))
-        : charge(dueDate, 'Dönem başında alınan tahmini komisyon.')),
-    );
-  }
+  return debt.commissions.flatMap(({ from, maturity, terms }, index) => {
+    const { commissionKind, commissionValue, commissionPeriod: period, commissionDate, dayBasis } = terms;
+    const charge = (dueDate: string, note: string, share = ONE): Charge[] => {
+      const owed = commissionKind === 'oran' ? debt.owedAfter(dueDate) : HUNDRED;
+      const amount = commissionValue && owed?.times(commissionValue).dividedBy(HUNDRED).times(share);
+      return amount ? [{ category: 'commission', amount, dueDate, note }] : [];
+    };
+    const next = debt.commissions[index + 1];
+    if (period === 'tek_sefer')
+      return commissionDate &&
+        commissionDate !== next?.terms.commissionDate &&
+        !(debt.endedOn && commissionDate > debt.endedOn)
+        ? charge(commissionDate, 'Tek seferlik tahmini komisyon.')
+        : [];
+    // Months go on as they began; a year begins anew with each extension.
+    const start = period === 'yillik' ? from : terms.commissionStart;
+    if (!start) return [];
+    const charges: Charge[] = [];
+    for (let months = 0; ; months += period === 'yillik' ? MONTHS_IN_YEAR : 1) {
+      const dueDate = addMonthsClamped(start, months);
+      if (maturity && dueDate >= maturity) return charges;
+      if ((next?.from && dueDate >= next.from) || isOver(dueDate) || monthOf(dueDate) > endMonth)
+        return charges;
+      if (from && dueDate < from) continue;
+      const days = maturity ? (daysBetween(dueDate, maturity) ?? 0) : Number.POSITIVE_INFINITY;
+      charges.push(
+        ...(period === 'yillik' && dayBasis && days < dayBasis
+          ? charge(dueDate, `Vadeye kalan ${days} gün için tahmini komisyon.`, D(days).dividedBy(dayBasis))
+          : charge(dueDate, 'Dönem başında alınan tahmini komisyon.')),
+      );
+    }
+  });
 }
 
 function estimate(
@@ -210,7 +213,7 @@ function estimate(
     flag('gecikme_faizi_yok', 'Vadesi geçmiş; vadeden sonraki günler için faiz tahmin edilmez.');
   return [
     ...(bearsInterest ? interestCharges(product, debt, input) : []),
-    ...commissionCharges(terms, product, debt, input.endMonth),
+    ...commissionCharges(debt, input.endMonth),
   ];
 }
 
