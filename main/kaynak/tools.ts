@@ -73,7 +73,7 @@ export const createToolEnvironment = (dataDir: string, run: Runner = runExe): To
         '7-Zip bulunamadı. Veri > Kaynaklar ekranının Araçlar sekmesinden 7-Zip kurulumunu denetleyip yeniden deneyin.',
         'kurulum',
       );
-    const args = ['e', '-y', `-o${outputDir}`, archive, '*.bak', '*.mdf', '*.ldf', '-r'];
+    const args = ['e', '-y', `-o${outputDir}`, archive, '*.bak', '*.yed', '*.mdf', '*.ldf', '-r'];
     const { code, stdout, stderr } = await run(exe, args, EXTRACT_TIMEOUT_MS);
     if (code === 0) return;
     programLog('uyari', `7-Zip arşiv açma çıktısı: ${(stderr || stdout).slice(0, 300)}`, null);

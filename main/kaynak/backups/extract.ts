@@ -14,7 +14,7 @@ const UNOPENED =
 /** Backups, or data files where there is no backup. */
 function restorable<File extends { name: string }>(files: readonly File[]): File[] {
   const ending = (end: RegExp) => files.filter(({ name }) => end.test(name));
-  const backups = ending(/\.bak$/i);
+  const backups = ending(/\.(?:bak|yed)$/i);
   return backups.length ? backups : ending(/\.mdf$/i);
 }
 

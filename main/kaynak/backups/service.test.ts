@@ -79,6 +79,7 @@ test('files are told by their content first, archives by what they hold', async 
     ['a.yed', BAK, 'mtf_bak', true],
     ['sikistirilmis.bak', 'MSSQLBAK\x02', 'mtf_bak', true],
     ['a.ldf', zipBytes({ 'alt/a.BAK': BAK }), 'zip', true],
+    ['y.zip', zipBytes({ 'ADA_2026_01.03.2026.yed': BAK }), 'zip', true],
     ['a.zip', zipBytes({ 'a.TXT': '', 'b.txt': '', 'c.pdf': '' }), 'zip', false, 'uzantılar: txt, pdf)'],
     ['b.zip', zipBytes({ 'x/YedekBilgi.xml': '', 'a.xml': '' }), 'zip', false, ' 2 adet tablo'],
     ['c.zip', gmsBackupBytes(), 'gms_xml', true],
@@ -103,9 +104,9 @@ test('a backup is restored once, under a free name, until its copy is dropped', 
   expect(source).toMatchObject({ status: 'hazir', accessMode: 'yedek_yerel', backup: { id: backup.id } });
   expect(backup.sourceDatabaseName).toBe('ZIRVE_DENEME_2026');
   driver.server.backupHeader?.push({ Position: 3, DatabaseName: 'UCUNCU' });
-  const several = await restore('b.zip', zipBytes({ 'b.bak': BAK, 'c.bak': BAK }));
+  const several = await restore('b.zip', zipBytes({ 'b.yed': BAK, 'c.bak': BAK }));
   expect(several.warnings).toEqual([
-    expect.stringContaining('2 yedek var; yalnız b.bak'),
+    expect.stringContaining('2 yedek var; yalnız b.yed'),
     expect.stringContaining(
       '2 veri tabanının yedeği var (ZIRVE_DENEME_2026, UCUNCU); yalnız en son alınan UCUNCU',
     ),

@@ -115,7 +115,7 @@ export function detectBackupFormat(head: Uint8Array, fileName: string): BackupFo
 /** An archive of files that holds no backup says so before it is restored. */
 export function classifyZipEntries(files: readonly string[], base: BackupFormatInfo): BackupFormatInfo {
   const extensions = files.map(extensionOf);
-  if (!files.length || extensions.includes('bak') || extensions.includes('mdf')) return base;
+  if (!files.length || ['bak', 'yed', 'mdf'].some((one) => extensions.includes(one))) return base;
   if (files.some((name) => /(?:^|[/\\])YedekBilgi(?:V2)?\.xml$/i.test(name)))
     return {
       ...base,

@@ -75,6 +75,21 @@ test('of several backups of one firm-year the newest is chosen', async () => {
   ]);
 });
 
+test('a later backup of a firm-year goes to the source that reads the earlier one', async () => {
+  const { owner, picks } = await picked({
+    'ADA_2025_2099-03-31_10.00.bak': fakeBakBytes('1'),
+    'ADA_2025_2099-04-01_10.00.bak': fakeBakBytes('2'),
+  });
+  const ada = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const sources = [];
+  for (const pick of picks) {
+    const choices = initialBackupChoices([pick], [ada]);
+    const { outcomes } = await applyBackupSelection([pick], choices, [ada], (_, work) => work('is-0001'));
+    sources.push(outcomes[0]?.source?.id ?? outcomes[0]?.error);
+  }
+  expect(sources[1]).toBe(sources[0]);
+});
+
 test('a company that the user doesn’t see keeps its code, and his own takes the next one', async () => {
   const { core, owner, picks } = await picked({ 'ADA_2025.bak': fakeBakBytes('1') });
   await owner.call('companies.create', { code: 'ADA', name: 'Ada' });

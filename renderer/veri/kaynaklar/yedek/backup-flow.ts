@@ -5,6 +5,7 @@ import type { BackupSessionView, SourceBackup } from '#shared/contracts/kaynak/y
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { foldName, suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
+import { parseAccountingDatabaseName } from '#shared/kaynak/firms/database-names.ts';
 import { yedekAdiCoz } from '#shared/kaynak/kunye/yedek-adlari.ts';
 import type { AccountingProgram } from '#shared/kaynak/programs.ts';
 import { backupBaseName } from '#shared/kaynak/yedek/base-name.ts';
@@ -102,6 +103,27 @@ export const newerBackup = (pick: PickedBackup, picks: readonly PickedBackup[]):
       foldName(other.parsed.company) === foldName(pick.parsed.company) &&
       (takenAt(other).localeCompare(takenAt(pick)) || picks.indexOf(other) - picks.indexOf(pick)) > 0,
   );
+
+/** The source that reads an earlier backup of the same firm-year goes on with the new one. */
+async function sourceOfYear(
+  companyId: string,
+  pick: PickedBackup,
+  { program }: BackupChoice,
+): Promise<string | null> {
+  const { parsed } = pick;
+  const sources = parsed ? await call('kaynak.liste', { companyId }) : [];
+  const found = sources.find((source) => {
+    if (source.accessMode !== 'yedek_yerel' || source.program !== program || !source.backup) return false;
+    const { fileName, backupDate } = source.backup;
+    const { company, year } = parseAccountingDatabaseName(backupBaseName(fileName));
+    return (
+      year === parsed?.year &&
+      foldName(company ?? '') === foldName(parsed?.company ?? '') &&
+      (backupDate ?? '').slice(0, 10) <= takenAt(pick).slice(0, 10)
+    );
+  });
+  return found?.id ?? null;
+}
 
 const firmOf = ({ parsed, session }: PickedBackup) => parsed?.company ?? backupBaseName(session.fileName);
 const nameOr = (name: string, base: string) => (name.length >= 2 ? name : `${base} firması`);
@@ -205,6 +227,7 @@ export async function applyBackupSelection(
       outcome.companyName = company?.name ?? null;
       if (choice.year && (await ensureYear(companyId, choice.year))) createdPeriods++;
       const name = `Yedek · ${fileName}`.slice(0, 120);
+      const sourceId = await sourceOfYear(companyId, pick, choice);
       const { source, backup } = await run('pencere-yedek', (jobId) =>
         call('kaynak.yedekGeriYukle', {
           companyId,
@@ -212,6 +235,7 @@ export async function applyBackupSelection(
           mode: 'yerel',
           name,
           program: choice.program,
+          sourceId,
           jobId,
         }),
       );
