@@ -136,6 +136,14 @@ test('a year’s tax isn’t offered the use of its quarters as that of the year
   expect(uyarilar).toContainEqual(expect.stringContaining('bu hesap indirimli oranı uygulamaz'));
 });
 
+test('a year that uses less than its quarters says what the ledger holds too much', async () => {
+  const { use, declare } = await investment();
+  await use('2026-Q2', 3_000_000);
+  const told = async (base: number) =>
+    (await declare('2026', base)).uyarilar.some((text) => text.includes('kullanılandan 300.000,00 ₺ fazla'));
+  expect([await told(1_000_000), await told(3_000_000)]).toEqual([true, false]);
+});
+
 test('a cancelled use comes back only where the year still adds up to its base', async () => {
   const { use, setStatus } = await investment();
   const { id } = (await use('2026-Q2', 1_000_000)).use;

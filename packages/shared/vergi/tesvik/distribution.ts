@@ -401,3 +401,12 @@ export function kullanilmayanKatki(
       });
     });
 }
+
+/** What the ledger holds of the year's earlier periods and the year no longer uses; none where it holds too little. */
+export const fazlaKayitlar = (belgeler: readonly BelgeHesabi[]): string[] =>
+  belgeler.flatMap(({ belge, kullanim }) =>
+    SOURCES.filter((source) => belge.zincir[source].greaterThan(kullanim[source])).map(
+      (source) =>
+        `${belge.no}: yılın önceki dönemlerinde ${SOURCE_NAMES[source]} için deftere yazılan katkı, bu döneme kadar kullanılandan ${tlMetni(belge.zincir[source].minus(kullanim[source]))} fazla. Fazlası kalan katkıyı eksik gösterir; Katkı Kullanım Defteri ekranında yılın kayıtlarını sondan başlayarak iptal edip bu dönemi yazın.`,
+    ),
+  );

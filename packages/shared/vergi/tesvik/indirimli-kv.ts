@@ -14,6 +14,7 @@ import {
   belgeHesabi,
   belirsizlikler,
   dagit,
+  fazlaKayitlar,
   type IndirimliKvGirdisi,
   kullanilmayanKatki,
   ortakTavan,
@@ -70,6 +71,7 @@ export function hesaplaIndirimliKvDonemi(
     h.uyari(
       'Katkı havuzu belgedeki planlanan tutardan alındı; gerçekleşen harcama daha düşükse hak edilen katkı da düşüktür.',
     );
+  if (!blocked) for (const text of fazlaKayitlar(included)) h.uyari(text);
   if (!blocked && !quarter) for (const text of kullanilmayanKatki(included, girdi, matrah)) h.uyari(text);
 
   const used = blocked ? null : katkiOf(using);
