@@ -15,7 +15,7 @@ import { bookEntries } from '../../db/schema/index.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import type { BookEntryRow } from '../../db/stores/analiz/books.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import { assertCompanyNotClosed } from '../../sirket/companies/closed-company.ts';
 import { requireBookContext } from './book-context.ts';
@@ -30,6 +30,9 @@ export function addEntries(
 ) {
   const { period } = requireBookContext(ctx, companyId, periodId);
   assertInPeriod(rows, period);
+  for (const [index, { collectedOn }] of rows.entries())
+    if (collectedOn && collectedOn > todayOf(ctx))
+      throw fieldError(`rows.${index}.collectedOn`, `${index + 1}. satır: ${NOT_YET}`);
   assertMonthsOpen(ctx, companyId, rows);
   const numbered = rows.map((row, index) => ({ ...row, rowNo: index + 1 }));
   const repeated = repeatedIn(ctx.db, period, numbered);
@@ -103,6 +106,7 @@ export function auditNewEntries(
   });
 }
 
+const NOT_YET = 'Tahsil günü bugünden sonra olamaz; gerçekleşmemiş tahsilat kaydedilmez.';
 const BEFORE_DOCUMENT = 'Tahsil günü belgenin gününden önce olamaz.';
 
 /** The day on which a fee was paid. Its document's month may be closed: only what is earned moves. */
@@ -118,6 +122,7 @@ export function setCollection(
   if (bookType !== 'serbest_meslek' || kindInBook(before.kind, bookType) !== 'gelir')
     throw new ZvError('DOGRULAMA', 'Tahsil günü yalnız serbest meslek gelirine girilir.');
   if (collectedOn && collectedOn < entryDate) throw fieldError('collectedOn', BEFORE_DOCUMENT);
+  if (collectedOn && collectedOn > todayOf(ctx)) throw fieldError('collectedOn', NOT_YET);
   for (const day of [collectionOf(before), collectedOn]) if (day) ctx.assertMonthOpen(companyId, day);
   const after = saveWithHistory(
     bookEntries,

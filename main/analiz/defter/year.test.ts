@@ -129,6 +129,9 @@ test('a fee counts on the day of its collection, its VAT on that of its document
   await expect(
     owner.call('defter.kayitTahsil', { ...collect, collectedOn: '2025-12-30' }),
   ).rejects.toMatchObject({ code: 'AY_KAPALI' });
+  await expect(owner.call('defter.kayitTahsil', { ...collect, collectedOn: '2026-01-16' })).rejects.toThrow(
+    'bugünden sonra olamaz',
+  );
   await owner.call('defter.kayitTahsil', { ...collect, collectedOn: '2026-01-15' });
   expect(await told()).toEqual([
     [50_000, 16_000, 10_000, null],

@@ -43,6 +43,14 @@ function periodWithYearsEnd(db: Db, companyId: string, year: number) {
   );
 }
 
+/** How the books of a year were kept; without one, those of the period. */
+export const bookOfYear = (
+  db: Db,
+  companyId: string,
+  year: number | null | undefined,
+  periodId: string | null | undefined,
+) => bookOf(db, companyId, (year && periodWithYearsEnd(db, companyId, year)?.id) || periodId);
+
 /** The year's earnings for the annual return, of which the book keeps the parts. */
 export function defterKazanci(db: Db, companyId: string, year: number | null): Found {
   const period = year ? periodWithYearsEnd(db, companyId, year) : undefined;

@@ -31,7 +31,7 @@ import {
   mizanSatirlariInSteps,
   VERGI_ONERI_HESAPLARI,
 } from './analysis.ts';
-import { bookOf, defterCeyregi, defterKazanci, defterZarari } from './book-earnings.ts';
+import { bookOfYear, defterCeyregi, defterKazanci, defterZarari } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
 
@@ -138,8 +138,8 @@ function fields(candidates: readonly Candidate[], noneBecause: string): Found {
   return { alanlar, reason: alanlar.length ? null : noneBecause };
 }
 
-function noRun(db: Db, { arac, companyId, periodId }: Asked, sentence: string): Found {
-  const book = bookOf(db, companyId, periodId);
+function noRun(db: Db, { arac, companyId, periodId, yil }: Asked, sentence: string): Found {
+  const book = bookOfYear(db, companyId, yil, periodId);
   if (!book) return { reason: `${calistirmaNedeni(db, companyId, periodId)} ${sentence}` };
   const { companyType } = requireCompany(db, companyId);
   const why =

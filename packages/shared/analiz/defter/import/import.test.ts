@@ -18,6 +18,8 @@ test('the heading row is the one that names the most fields, the upper one of eq
     matchedCount: 4,
   });
   expect(detectBookImportLayout([['Tarih', 'Tutar']])).toBe(null);
+  const entered = ['Kayıt Tarihi', 'Belge Tarihi', 'Tutar', 'KDV'];
+  expect(detectBookImportLayout([entered])?.mapping.date).toBe(1);
   for (const number of ['VKN/TCKN', 'Vergi Kimlik Numarası']) {
     const buyer = ['Tarih', `Alıcı/Satıcı ${number}`, 'Alıcı/Satıcı Adı Soyadı/Unvanı', 'Tutar'];
     expect(detectBookImportLayout([buyer])?.mapping).toEqual({ date: 0, counterparty: 2, amount: 3 });

@@ -16,6 +16,8 @@ import {
 export const BOOK_IMPORT_DETECTION = { maxScanRows: 20, minMatchedColumns: 3 };
 
 const PLAIN_AMOUNT = 'tutar';
+const ENTERED_ON = 'kayit tarihi';
+const ISSUED_ON = /^(?:belge|fatura|evrak|fis|makbuz|duzenlen?me) tarihi$/;
 /** A fee before the tax that is withheld from it; goods also have one, before a discount. */
 const GROSS = /^brut(?:$| (?:tutar|ucret|kazanc|hasilat|bedel))/;
 /** What stands beside amounts in the currencies of their documents. */
@@ -82,6 +84,9 @@ function layoutOf(row: Row, headerRow: number): BookImportLayout {
       mapping[field] = column;
       used.add(column);
     }
+  // A December invoice that was entered in January is December's.
+  const issued = texts.findIndex((text) => ISSUED_ON.test(text));
+  if (issued >= 0 && texts[mapping.date ?? -1] === ENTERED_ON) mapping.date = issued;
   const joined = row.indexOf(JOINED_NUMBER);
   if (joined >= 0) {
     mapping.documentNo = joined;
