@@ -193,6 +193,8 @@ export function filingForm({
 }: DonemIsleriView['items'][number]): ContractForm {
   const sent = ({ state }: RecordFormValues) => state !== 'hazirlandi';
   const paid = ({ state }: RecordFormValues) => state === 'odendi';
+  // A return whose tax has a second instalment tells the tax of both.
+  const ofTwoParts = /Beyan.*1\. taksit/.test(work.title);
   return {
     contract: ofisBeyanKaydet,
     row: filing,
@@ -203,7 +205,11 @@ export function filingForm({
     fixed: () => ({ companyId: work.companyId, workItemId: work.id }),
     fields: [
       choice('state', 'Durum', OFIS_FILING_STATE_LABELS),
-      { key: 'accrualMinor', label: 'Tahakkuk tutarı', kind: 'money' },
+      {
+        key: 'accrualMinor',
+        label: ofTwoParts ? 'Tahakkuk tutarı (iki taksit birlikte)' : 'Tahakkuk tutarı',
+        kind: 'money',
+      },
       { key: 'sentOn', label: 'Gönderim tarihi', kind: 'date', required: true, visibleWhen: sent },
       { key: 'officialRef', label: 'Resmî kayıt numarası', kind: 'text', required: true, visibleWhen: sent },
       { key: 'paidOn', label: 'Ödeme tarihi', kind: 'date', required: true, visibleWhen: paid },
