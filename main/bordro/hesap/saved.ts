@@ -1,18 +1,15 @@
 // Saved calculations. What is stored is computed here, from the input; the window's result is never taken.
-import { z } from 'zod';
 import { PAYROLL_PARAMETER_GROUPS } from '#shared/bordro/parameter-views.ts';
-import { carriedOnwards, extrasAboveCeiling } from '#shared/bordro/ucret/compute.ts';
 import type { bordroArsivle, bordroKaydet, bordroListe } from '#shared/contracts/bordro/hesap.ts';
 import { payrollCalculationSchema } from '#shared/contracts/bordro/inputs.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
-import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
 import { type Basis, basisJson, outdatedBy, storedBasis } from '#shared/money/settled.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
-import { figureDtoSchema } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
@@ -27,6 +24,7 @@ import { companyIdsInReach, type HandlerContext } from '../../router/context.ts'
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import { loadLedger, type PayrollLedger } from '../ledger.ts';
 import { type ComputedRecord, computeRecord } from './compute.ts';
+import { correctedBases, leftOverExtras, monthEndBases } from './month-end.ts';
 
 const TABLE = 'payroll_calculations';
 
@@ -38,44 +36,6 @@ export function requireCalculation(
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Kayıtlı bordro hesabı'));
   if (row.companyId) ctx.assertCompanyAccess(row.companyId);
   return row;
-}
-
-const monthSchema = z.object({
-  cumulativeAfter: figureDtoSchema,
-  grossTotal: figureDtoSchema,
-  pekCeiling: figureDtoSchema,
-});
-const monthResults = z.union([
-  z.object({ rows: z.array(z.object({ result: monthSchema.nullable() })) }),
-  z.object({ payroll: monthSchema }),
-  monthSchema,
-]);
-
-function monthsOf({ resultJson }: PayrollCalculationRow) {
-  const { data } = monthResults.safeParse(parseJson(resultJson));
-  if (!data) return [];
-  return 'rows' in data ? data.rows.map(({ result }) => result) : ['payroll' in data ? data.payroll : data];
-}
-
-const monthEndBases = (row: PayrollCalculationRow): (number | null)[] =>
-  monthsOf(row).map((month) => {
-    const { value, status } = month?.cumulativeAfter ?? {};
-    return value && status === 'kesin' ? decimalToMinor(D(value)) : null;
-  });
-
-function leftOverExtras(row: PayrollCalculationRow): number[] {
-  const { kind, inputJson } = row;
-  const { data } = payrollCalculationSchema.safeParse({ kind, input: parseJson(inputJson) });
-  const months = monthsOf(row);
-  const asked = data?.kind === 'toplu' ? data.input.rows : data ? [data.input] : [];
-  return asked.map((input, at) => {
-    const { grossTotal, pekCeiling } = months[at] ?? {};
-    if (!grossTotal?.value || !pekCeiling?.value || !('extraPaymentsMinor' in input)) return 0;
-    const [total, ceiling] = [D(grossTotal.value), D(pekCeiling.value)];
-    const above = extrasAboveCeiling(minorToDecimal(input.extraPaymentsMinor ?? 0), total, ceiling);
-    const carried = carriedOnwards(minorToDecimal(input.carriedExtrasMinor ?? 0), ZERO, total, ceiling);
-    return decimalToMinor(above.plus(carried));
-  });
 }
 
 export const toCalculation = ({ db }: HandlerContext, row: PayrollCalculationRow) => ({
@@ -110,10 +70,10 @@ function outdatedBecause(ledger: PayrollLedger, row: PayrollCalculationRow): str
 
 const PAYROLL_CODES = PAYROLL_PARAMETER_GROUPS.flatMap(({ codes }) => codes);
 
-/** Why saved amounts are others today, by the calculation: a legal value behind them was corrected. */
+/** Why saved amounts are others today, by the calculation: a legal value or the month before them was corrected. */
 export function outdatedCalculations(
   db: Db,
-  rows: readonly Pick<PayrollCalculationRow, 'id' | 'period' | 'kind' | 'createdAt'>[],
+  rows: readonly Pick<PayrollCalculationRow, 'id' | 'companyId' | 'period' | 'kind' | 'createdAt'>[],
 ): ReadonlyMap<string, string> {
   const versions = listLegalParameterVersions(db, { codes: PAYROLL_CODES });
   // Interest runs beyond the day of the claims. A month or a year sorts before its days, and "~" after them.
@@ -122,15 +82,17 @@ export function outdatedCalculations(
       ({ updatedAt, validFrom }) => updatedAt > createdAt && (kind === 'iscilik' || validFrom < `${period}~`),
     ),
   );
-  if (!touched.length) return new Map();
+  const corrected = correctedBases(db, rows);
+  if (!touched.length) return corrected;
   const ledger = loadLedger(db);
-  return new Map(
-    touched.flatMap(({ id }) => {
+  return new Map([
+    ...corrected,
+    ...touched.flatMap(({ id }) => {
       const row = findById({ db }, payrollCalculations, id);
       const outdated = row && outdatedBecause(ledger, row);
       return outdated ? [[id, outdated] as const] : [];
     }),
-  );
+  ]);
 }
 
 export function saveCalculation(

@@ -152,6 +152,20 @@ test('a saved month tells with which base the next one begins, unless that was a
   expect(await bases({ kind: 'yillik', input: { year: 2026, grossMinor: 6_000_000 } })).toEqual([]);
 });
 
+test('a saved payroll says so once the month before, from which its tax bases came, was saved anew', async () => {
+  const { core, owner, companyId, save } = await setUp();
+  const month = (period: string, grossMinor: number, cumulativeBaseMinor: number | null = null) =>
+    save({ kind: 'toplu', input: { period, rows: [{ name: 'Ada', grossMinor, cumulativeBaseMinor }] } });
+  const [base = null] = (await month('2026-01', 6_000_000)).monthEndBasesMinor;
+  const { id } = await month('2026-02', 6_000_000, base);
+  const told = async () =>
+    (await owner.call('bordro.liste', { companyId })).find((saved) => saved.id === id)?.outdated;
+  expect(await told()).toBeNull();
+  core.setNow('2026-03-16T09:00:00.000Z');
+  await month('2026-01', 7_000_000);
+  expect(await told()).toContain('Ada kümülatif matrahı 51.000,00 ₺ idi, bugün 59.500,00 ₺');
+});
+
 test.each([
   ['SGK_ISCI_ORANI', '40.207,53 ₺ idi, bugün'],
   ['ISSIZLIK_ISVEREN_ORANI', 'işveren maliyeti 60.875,00 ₺ idi, bugün'],

@@ -1,0 +1,115 @@
+// What a saved month leaves to the next one, and whose next month rests on one that was corrected since.
+import { z } from 'zod';
+import { carriedOnwards, extrasAboveCeiling } from '#shared/bordro/ucret/compute.ts';
+import { payrollCalculationSchema } from '#shared/contracts/bordro/inputs.ts';
+import { addMonths } from '#shared/dates/months.ts';
+import { D, ZERO } from '#shared/money/decimal.ts';
+import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
+import { outdatedBy } from '#shared/money/settled.ts';
+import { formatMonth } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
+import { figureDtoSchema } from '#shared/wire/figure-dto.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { payrollCalculations } from '../../db/schema/index.ts';
+import {
+  listPayrollCalculations,
+  type PayrollCalculationRow,
+} from '../../db/stores/bordro/payroll-calculations.ts';
+
+const monthSchema = z.object({
+  cumulativeAfter: figureDtoSchema,
+  grossTotal: figureDtoSchema,
+  pekCeiling: figureDtoSchema,
+});
+const monthResults = z.union([
+  z.object({ rows: z.array(z.object({ result: monthSchema.nullable() })) }),
+  z.object({ payroll: monthSchema }),
+  monthSchema,
+]);
+
+function monthsOf({ resultJson }: PayrollCalculationRow) {
+  const { data } = monthResults.safeParse(parseJson(resultJson));
+  if (!data) return [];
+  return 'rows' in data ? data.rows.map(({ result }) => result) : ['payroll' in data ? data.payroll : data];
+}
+
+export const monthEndBases = (row: PayrollCalculationRow): (number | null)[] =>
+  monthsOf(row).map((month) => {
+    const { value, status } = month?.cumulativeAfter ?? {};
+    return value && status === 'kesin' ? decimalToMinor(D(value)) : null;
+  });
+
+export function leftOverExtras(row: PayrollCalculationRow): number[] {
+  const { kind, inputJson } = row;
+  const { data } = payrollCalculationSchema.safeParse({ kind, input: parseJson(inputJson) });
+  const months = monthsOf(row);
+  const asked = data?.kind === 'toplu' ? data.input.rows : data ? [data.input] : [];
+  return asked.map((input, at) => {
+    const { grossTotal, pekCeiling } = months[at] ?? {};
+    if (!grossTotal?.value || !pekCeiling?.value || !('extraPaymentsMinor' in input)) return 0;
+    const [total, ceiling] = [D(grossTotal.value), D(pekCeiling.value)];
+    const above = extrasAboveCeiling(minorToDecimal(input.extraPaymentsMinor ?? 0), total, ceiling);
+    const carried = carriedOnwards(minorToDecimal(input.carriedExtrasMinor ?? 0), ZERO, total, ceiling);
+    return decimalToMinor(above.plus(carried));
+  });
+}
+
+/** By name; none for a name that several people have. */
+function staffOf(db: Db, id: string): ReadonlyMap<string, { base: number | null; monthEnd: number | null }> {
+  const row = findById({ db }, payrollCalculations, id);
+  const { data } = payrollCalculationSchema.safeParse(
+    row && { kind: row.kind, input: parseJson(row.inputJson) },
+  );
+  if (!row || data?.kind !== 'toplu') return new Map();
+  const ends = monthEndBases(row);
+  const people = data.input.rows.map(({ name, cumulativeBaseMinor }, at) => ({
+    name,
+    base: cumulativeBaseMinor,
+    monthEnd: ends[at] ?? null,
+  }));
+  return new Map(
+    [...Map.groupBy(people, ({ name }) => name)].flatMap(([name, [only, another]]) =>
+      name && only && !another ? [[name, only] as const] : [],
+    ),
+  );
+}
+
+const NAMES_SHOWN = 3;
+
+type Saved = Pick<PayrollCalculationRow, 'id' | 'companyId' | 'period' | 'kind' | 'createdAt'>;
+
+/** Why the taxes of saved staff payrolls are others today, by the calculation: the month before was saved anew. */
+export function correctedBases(db: Db, rows: readonly Saved[]): ReadonlyMap<string, string> {
+  const ofCompany = new Map<string, ReturnType<typeof listPayrollCalculations>>();
+  return new Map(
+    rows.flatMap(({ id, companyId, period, kind, createdAt }) => {
+      if (kind !== 'toplu' || !companyId || period.endsWith('-01')) return [];
+      const all = ofCompany.get(companyId) ?? listPayrollCalculations(db, { companyId, kind });
+      ofCompany.set(companyId, all);
+      const before = all.filter((one) => one.period === addMonths(period, -1));
+      const anew = before.find((one) => one.status === 'aktif' && one.createdAt > createdAt);
+      const last = before.find((one) => one.createdAt <= createdAt);
+      if (!anew || !last) return [];
+      const [own, then, now] = [id, last.id, anew.id].map((one) => staffOf(db, one));
+      const changes = [...(own ?? [])].flatMap(([name, { base }]) => {
+        const monthEnd = now?.get(name)?.monthEnd ?? null;
+        return base !== null && base === then?.get(name)?.monthEnd && monthEnd !== null && monthEnd !== base
+          ? [{ name, was: formatMoneyMinor(base), now: formatMoneyMinor(monthEnd) }]
+          : [];
+      });
+      const basisOf = (day: 'was' | 'now') =>
+        Object.fromEntries(
+          changes.slice(0, NAMES_SHOWN).map((one) => [`${one.name} kümülatif matrahı`, one[day]]),
+        );
+      const outdated = outdatedBy(
+        `${formatMonth(period)} bordrosu`,
+        basisOf('was'),
+        basisOf('now'),
+        `${formatMonth(anew.period)} yeniden kaydedildi; bu ayı da yeni matrahla hesaplayıp kaydedin.`,
+      );
+      return outdated ? [[id, outdated] as const] : [];
+    }),
+  );
+}
