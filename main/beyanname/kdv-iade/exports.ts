@@ -2,8 +2,9 @@
 // the ledger tells this day, by the invoice's number.
 
 import { numberOf } from '#shared/belge/muavin/entry.ts';
+import { isLira } from '#shared/beyanname/efatura/lira.ts';
 import { numaraKatla } from '#shared/beyanname/efatura/merge.ts';
-import type { DonemAraligi, IadeFaturasi } from '#shared/beyanname/kdv-iade/pool.ts';
+import { type DonemAraligi, type IadeFaturasi, inLira } from '#shared/beyanname/kdv-iade/pool.ts';
 import { isOneExport } from '#shared/beyanname/mutabakat/matching/match.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addMonthsIso } from '#shared/dates/add-months.ts';
@@ -31,9 +32,21 @@ interface Asked {
   days: DonemAraligi;
 }
 
+/** The first day and all that was booked since, over the years and in the period alone. */
+interface Booking {
+  tarih: string;
+  minor: number;
+  ofPeriod: Omit<Booking, 'ofPeriod'> | null;
+}
+
+const withLine = (known: Omit<Booking, 'ofPeriod'> | null | undefined, tarih: string, minor: number) => ({
+  tarih: known && known.tarih < tarih ? known.tarih : tarih,
+  minor: (known?.minor ?? 0) + minor,
+});
+
 /** When the exports with these numbers were booked, and with how much. */
 function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers: ReadonlySet<string>) {
-  const found = new Map<string, { tarih: string; minor: number }>();
+  const found = new Map<string, Booking>();
   const [from, to] = [addMonthsIso(days.baslangic, -MONTHS_APART), addMonthsIso(days.bitis, MONTHS_APART)];
   const accounts = BOOKED_ON.map(({ accountPrefix }) => accountPrefix);
   const { ledger } = muavinBatchId
@@ -47,11 +60,13 @@ function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers:
     const isWanted = (entry: Parameters<typeof numberOf>[0]) => open.has(numaraKatla(numberOf(entry)));
     for (const line of yield* readLedgerSlice(db, { ledger, accountPrefix, from, to }, isWanted)) {
       if (!line[side]) continue;
+      const { txDate, [side]: minor } = line;
       const number = numaraKatla(numberOf(line));
       const known = found.get(number);
+      const isOfPeriod = txDate >= days.baslangic && txDate <= days.bitis;
       found.set(number, {
-        tarih: known && known.tarih < line.txDate ? known.tarih : line.txDate,
-        minor: (known?.minor ?? 0) + line[side],
+        ...withLine(known, txDate, minor),
+        ofPeriod: isOfPeriod ? withLine(known?.ofPeriod, txDate, minor) : (known?.ofPeriod ?? null),
       });
     }
   }
@@ -69,7 +84,22 @@ function isExport({ yon, profil, satisTuru, kdvMinor, kirilimlar }: IadeFaturasi
   return kdvMinor === 0 && (codes.length ? codes.includes(GOODS_ABROAD) : satisTuru === 'ihracat');
 }
 
-/** The period's invoices, with each export on the day and at the rate with which it was booked. */
+/**
+ * An export on the day and with the amount of its booking. What its exchange rate brings later is declared in the month in
+ * which it arises (KDV Genel Uygulama Tebliği IV/A-5).
+ */
+function withBooking(invoice: IadeFaturasi, { tarih, minor, ofPeriod }: Booking): IadeFaturasi {
+  const { matrahMinor, paraBirimi } = invoice;
+  const invoiced = inLira(invoice, matrahMinor);
+  if (!matrahMinor || !invoiced || !ofPeriod || !isOneExport(invoiced, minor))
+    return { ...invoice, cikisGunu: tarih };
+  const booked = { ...invoice, cikisGunu: ofPeriod.tarih };
+  return isLira(paraBirimi)
+    ? { ...booked, matrahMinor: ofPeriod.minor }
+    : { ...booked, kur: D(ofPeriod.minor).div(matrahMinor).toFixed(10) };
+}
+
+/** The period's invoices, with each export as it was booked. */
 export function* withExportDays(
   db: Db,
   asked: Asked,
@@ -96,17 +126,9 @@ export function* withExportDays(
   const bookings = yield* bookingsOf(db, asked, numbers);
   const asBooked = (invoice: IadeFaturasi): IadeFaturasi => {
     const booking = isExport(invoice) ? bookings.get(numaraKatla(invoice.belgeNo)) : undefined;
-    if (!booking) return invoice;
-    const { matrahMinor, kur } = invoice;
-    const rate = matrahMinor && kur ? D(booking.minor).div(matrahMinor) : null;
-    const isByRate =
-      rate && kur && matrahMinor && isOneExport(D(matrahMinor).times(kur).toNumber(), booking.minor);
-    return { ...invoice, cikisGunu: booking.tarih, kur: isByRate ? rate.toFixed(10) : kur };
+    return booking ? withBooking(invoice, booking) : invoice;
   };
-  const hasLeft = (number: string) => {
-    const day = bookings.get(number)?.tarih;
-    return day !== undefined && day >= days.baslangic && day <= days.bitis;
-  };
+  const hasLeft = (number: string) => Boolean(bookings.get(number)?.ofPeriod);
   const left = older.flatMap(({ id, number }) => {
     const row = hasLeft(number) ? getEinvoice(db, id) : undefined;
     return row ? read(row) : [];

@@ -167,6 +167,8 @@ test('an export belongs to the month in which it was booked, a supplier’s defe
     ['2025-04-02', '601.01', 0, 10_100, 'X2'],
     ['2025-04-03', '601.01', 0, 70, 'X3'],
     ['2025-04-04', '601.02', 0, 450, 'H1'],
+    // Paid at a higher rate.
+    ['2025-04-20', '601.01', 0, 90, 'X1'],
     ['2025-03-12', '191.01', 60_000, 0, 'A2'],
   ]);
   const { listeler, muavinKarsilastirma } = await prepare();
@@ -179,7 +181,11 @@ test('an export belongs to the month in which it was booked, a supplier’s defe
     neden: expect.stringContaining('1 fatura yalnız Excel listesinde'),
   });
   const april = await prepare({ donem: '2025-04' });
-  expect(april.listeler[1]?.satirlar).toMatchObject([{ belgeNo: 'X2' }, { belgeNo: 'X3' }]);
+  expect(april.listeler[1]?.satirlar).toMatchObject([
+    { belgeNo: 'X1', matrahMinor: 90_00 },
+    { belgeNo: 'X2' },
+    { belgeNo: 'X3' },
+  ]);
   const services = await prepare({ tur: 'hizmetIhracati' });
   expect(services.listeler[1]?.satirlar).toMatchObject([{ belgeNo: 'H1' }]);
 });
