@@ -1,5 +1,6 @@
 import type { OfisCommon } from '#shared/contracts/takvim/ofis-views.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { holdsOn } from '#shared/dates/span.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { ofisTaxKey, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
@@ -246,13 +247,21 @@ export const isLive =
   (record: { status: string; companyId: string }): boolean =>
     isActive(record) && !silentIds.has(record.companyId);
 
+/** Whether a client still owes the office a document: none that is for a day after his engagement ended. */
+export function isAwaited(data: OfisData, today: string) {
+  const endOf = new Map(data.clients.map(({ id, endedOn }) => [id, endedOn]));
+  return (doc: OfisData['docs'][number]): boolean =>
+    isLive(data)(doc) &&
+    doc.state !== 'alindi' &&
+    holdsOn({ to: endOf.get(doc.clientId) }, doc.neededBy ?? today);
+}
+
 export const activeClients = (data: OfisData) =>
   data.clients
     .filter(isLive(data))
     .map(({ id, companyId }) => ({ id, companyId, companyName: nameOf(data, companyId) }));
 
 export function summarize(data: OfisData, today: string): OfficeSummary {
-  const clients = new Set(activeClients(data).map(({ id }) => id));
   const clientOfContract = new Map(contractsOfFees(data).map(({ id, clientId }) => [id, clientId]));
   const counted = data.workCounts.filter(({ companyId }) => !data.silentIds.has(companyId));
   const sum = (key: 'total' | 'completed') => counted.reduce((all, counts) => all + counts[key], 0);
@@ -260,7 +269,7 @@ export function summarize(data: OfisData, today: string): OfficeSummary {
     works: data.works.filter(isLive(data)),
     workCount: { total: sum('total'), completed: sum('completed') },
     filings: data.filings.filter(isActive),
-    docs: data.docs.filter((doc) => isActive(doc) && clients.has(doc.clientId)),
+    docs: data.docs.filter(isAwaited(data, today)),
     fees: data.fees
       .filter(isActive)
       .map((fee) => ({ ...fee, clientId: clientOfContract.get(fee.contractId) ?? '' })),

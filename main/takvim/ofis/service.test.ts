@@ -278,6 +278,14 @@ test('awaited documents become one letter for each period, which opens in the ma
   expect(new URL(opened[0] ?? '').searchParams.get('body')).toContain(
     '1. Banka ekstresi (TL & USD) — en geç 19.03.2026',
   );
+
+  // Who has left the office still owes what was for his time there.
+  core.setNow('2026-04-16T09:00:00.000Z');
+  const later = await owner.call('ofis.belgeIsteme', {});
+  expect([later.summary.missingDocs.value, later.drafts.map(({ periodLabel }) => periodLabel)]).toEqual([
+    '1',
+    [null],
+  ]);
 });
 
 test('open work is exported as a calendar file; what is left out is named', async () => {

@@ -16,6 +16,7 @@ import {
   activeClients,
   commonFields,
   contractsOfFees,
+  isAwaited,
   isLive,
   loadOfisData,
   nameOf,
@@ -85,9 +86,9 @@ export function buildPortfoyView(db: Db, options: ViewOptions): PortfoyView {
 }
 
 /** One letter for each client and period with documents still to come. */
-function draftsOf(data: OfisData): BelgeIstemeView['drafts'] {
+function draftsOf(data: OfisData, today: string): BelgeIstemeView['drafts'] {
   const emails = new Map(data.companies.map(({ id, email }) => [id, email]));
-  const awaited = data.docs.filter(isLive(data)).filter(({ state }) => state !== 'alindi');
+  const awaited = data.docs.filter(isAwaited(data, today));
   return [
     ...Map.groupBy(awaited, ({ clientId, periodLabel }) => `${clientId} ${periodLabel ?? ''}`).values(),
   ].flatMap((items) =>
@@ -109,7 +110,8 @@ export function buildBelgeIstemeView(db: Db, options: ViewOptions): BelgeIstemeV
     db,
     data.docs.flatMap(({ workItemId }) => workItemId ?? []),
   );
-  const drafts = draftsOf(data);
+  const drafts = draftsOf(data, options.today);
+  const isStillAwaited = isAwaited(data, options.today);
   const noneAwaited = data.docs.length
     ? 'Müşteriden bekleyen belge görünmüyor.'
     : 'Henüz belge isteme satırı yok.';
@@ -120,7 +122,7 @@ export function buildBelgeIstemeView(db: Db, options: ViewOptions): BelgeIstemeV
       line,
       companyName: nameOf(data, line.companyId),
       workTitle: titles.get(line.workItemId ?? '') ?? null,
-      late: isLive(data)(line) && isDocLate(line, options.today),
+      late: isStillAwaited(line) && isDocLate(line, options.today),
     })),
     drafts,
     clients: activeClients(data),
