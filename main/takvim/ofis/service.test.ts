@@ -371,6 +371,7 @@ test('a return that is corrected after its tax was paid leaves the rest to pay, 
     300_00,
     false,
   ]);
+  expect(items[0]?.issues.map(({ code }) => code)).toContain('tahakkuk_degisti');
 });
 
 test.each([

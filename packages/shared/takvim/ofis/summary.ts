@@ -3,6 +3,7 @@ import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { fromMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import { formatDate } from '../../text/dates.ts';
+import { formatMoneyMinor } from '../../text/display.ts';
 import { computeFeeBook, type Fee, type FeeBook, type FeePayment, MAX_SOURCES } from './fee-book.ts';
 import { assessFiling, type FilingAssessment, type FilingInput } from './filing.ts';
 import { type DocState, OFIS_PATHS, type OfisIssue, ofisIssue } from './vocabulary.ts';
@@ -53,7 +54,17 @@ export function assessWorkWithFiling(
   const current = filing && { ...filing, accrualMinor: work.dueMinor ?? filing.accrualMinor };
   const filed = current ? assessFiling(current, work.dueDate, work.title, work.paidInPlanMinor) : null;
   const proven = filed !== null && filed.effectiveState !== 'hazirlandi';
-  return { filed, issues: [...assessWork(work, today, windowDays, proven), ...(filed?.issues ?? [])] };
+  const issues = [...assessWork(work, today, windowDays, proven), ...(filed?.issues ?? [])];
+  const [noted, asked] = [filing?.accrualMinor ?? null, work.dueMinor];
+  if (filed?.openMinor && noted !== null && asked !== null && asked > noted)
+    issues.push(
+      ofisIssue(
+        'tahakkuk_degisti',
+        'uyari',
+        `${work.title}: şirketin beyannamesi ${formatMoneyMinor(asked, 'TRY')} ödenmesini istiyor, beyan kaydında ${formatMoneyMinor(noted, 'TRY')} yazıyor. Beyanname düzeltildiyse farkı ödeyin ve kaydı güncelleyin.`,
+      ),
+    );
+  return { filed, issues };
 }
 
 export const isDocLate = (
@@ -212,7 +223,7 @@ const STEPS = [
     rota: OFIS_PATHS.donemIsleri,
   },
   {
-    codes: ['odeme_bekliyor', 'fazla_odeme'],
+    codes: ['tahakkuk_degisti', 'odeme_bekliyor', 'fazla_odeme'],
     adim: 'Vergi ödemelerini tahakkukla karşılaştırıp kaydedin.',
     rota: OFIS_PATHS.donemIsleri,
   },
