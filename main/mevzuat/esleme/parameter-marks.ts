@@ -1,4 +1,6 @@
 // What changes of the law mean for single legal values. No value is ever changed here.
+
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import {
   ESLEME_SINIRLARI,
   ETKI_ACIK_DURUMLAR,
@@ -17,6 +19,7 @@ import {
   listMevzuatEtkileri,
   type MevzuatEtkisi,
 } from '../../db/stores/mevzuat/impacts.ts';
+import { findLegalParameter } from '../../db/stores/parametre/legal-parameters.ts';
 import { mevzuatBulgulariniSenkronla } from './findings.ts';
 
 /** A change concerns several values; those of one change share it. */
@@ -51,16 +54,27 @@ export function parametreIsaretleri(db: Db) {
   };
 }
 
-/** Whether the change may concern the code's value of that first day: what the law changes later can't. */
-const concerns = (
-  { hedefKod, yururlukTarihi }: Pick<MevzuatEtkisi, 'hedefKod' | 'yururlukTarihi'>,
+/**
+ * Whether the change may concern the code's value of that first day: what the law changes later can't, and what was found
+ * changed on a day without saying since when can't concern a value that had ended by then.
+ */
+function concerns(
+  db: Db,
+  { hedefKod, yururlukTarihi, createdAt }: MevzuatEtkisi,
   code: string,
   validFrom: string,
-): boolean => kodEslesir(hedefKod, code) && (!yururlukTarihi || yururlukTarihi <= validFrom);
+): boolean {
+  if (!kodEslesir(hedefKod, code)) return false;
+  if (yururlukTarihi) return yururlukTarihi <= validFrom;
+  const found = localDateIso(new Date(createdAt));
+  return found <= validFrom || findLegalParameter(db, code, found)?.validFrom === validFrom;
+}
 
 /** A user has entered a new value for the code: what the law had changed about it by the value's first day is settled. */
 export function parametreGuncellendiIsaretle(repo: RepoContext, code: string, validFrom: string): number {
-  const concerned = acikParametreEtkileri(repo.db).filter((impact) => concerns(impact, code, validFrom));
+  const concerned = acikParametreEtkileri(repo.db).filter((impact) =>
+    concerns(repo.db, impact, code, validFrom),
+  );
   for (const impact of concerned)
     guncelleMevzuatEtki(
       repo,
@@ -81,7 +95,7 @@ export function parametreGerekcesi(db: Db): (code: string, validFrom: string) =>
     ESLEME_SINIRLARI.kartTaramaSiniri,
   ).filter(isOnParameter);
   return (code, validFrom) => {
-    const own = impacts.filter((impact) => concerns(impact, code, validFrom));
+    const own = impacts.filter((impact) => concerns(db, impact, code, validFrom));
     const reason = own.find(({ durum }) => durum === 'parametre_guncellendi') ?? own[0];
     return reason
       ? {

@@ -341,6 +341,7 @@ test('a new value settles only what the law had changed by its first day', async
     repo,
     { maddeAnahtari: 'madde:32/C', yururlukTarihi: '2026-03-01' },
     { maddeAnahtari: 'madde:32/C', yururlukTarihi: '2027-01-01' },
+    { maddeAnahtari: 'madde:32/C' },
   );
   await user.call('mevzuat.eslemeEkle', {
     ...ARTICLE,
@@ -348,14 +349,19 @@ test('a new value settles only what the law had changed by its first day', async
     hedefKod: 'AKV_ORANI',
     gerekce: GEREKCE,
   });
-  await user.call('uyum.parametreDuzenle', {
-    code: 'AKV_ORANI',
-    value: '0,12',
-    validFrom: '2026-03-01',
-    reason: 'Kanun değişti',
-  });
-  const { etkiler } = await user.call('mevzuat.eslemeEtki', { etkiDurumu: 'bekleyen' });
-  expect(etkiler.map(({ yururlukTarihi }) => yururlukTarihi)).toEqual(['2027-01-01']);
+  const openAfter = async (validFrom: string) => {
+    await user.call('uyum.parametreDuzenle', {
+      code: 'AKV_ORANI',
+      value: '0,12',
+      validFrom,
+      reason: GEREKCE,
+    });
+    const { etkiler } = await user.call('mevzuat.eslemeEtki', { etkiDurumu: 'bekleyen' });
+    return etkiler.map(({ yururlukTarihi }) => yururlukTarihi).sort();
+  };
+  // A value of former years has nothing to do with what was found changed today.
+  expect(await openAfter('2020-01-01')).toEqual(['2026-03-01', '2027-01-01', null]);
+  expect(await openAfter('2026-03-01')).toEqual(['2027-01-01']);
 });
 
 test.each([
