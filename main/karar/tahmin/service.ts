@@ -13,10 +13,14 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { checkBase, type ForecastInput, forecastScenarioInputSchema } from '#shared/karar/tahmin/input.ts';
 import { FORECAST_PACK_VERSION, projectForecast } from '#shared/karar/tahmin/project.ts';
-import { type ForecastResult, forecastResultSchema } from '#shared/karar/tahmin/result.ts';
-import { basisJson, outdatedBy, storedBasis } from '#shared/money/settled.ts';
+import {
+  type ForecastResult,
+  forecastResultSchema,
+  type KvInformation,
+} from '#shared/karar/tahmin/result.ts';
+import { type Basis, basisJson, outdatedBy, storedBasis } from '#shared/money/settled.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { formatMoney, readDecimal } from '#shared/text/display.ts';
+import { formatMoney, formatPercent, readDecimal } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -36,6 +40,8 @@ import { basisOfValues, listForecastRuns, periodBase, resolveAnalysisBase } from
 import { resolveKv } from './tax-rate.ts';
 
 const TABLE = 'forecast_scenarios';
+
+type Clocked = Pick<HandlerContext, 'db' | 'nowDate'>;
 
 export function registerForecast(router: Router): void {
   router.handle(kararForecastOptions, forecastOptions);
@@ -139,24 +145,47 @@ function outdatedBase(db: Db, row: ForecastScenarioRow, what: string, baseRunId:
   return outdatedBy(what, basis, today.basis, 'Senaryoyu güncel analizle yeniden kaydedin.');
 }
 
-function toScenarioDto(db: Db, row: ForecastScenarioRow) {
-  const { name, baseRunId } = row;
+const TAX_RATE = 'Kurumlar vergisi oranı';
+const rateBasis = ({ rate }: KvInformation): Basis => (rate ? { [TAX_RATE]: formatPercent(rate, 2) } : {});
+
+/** Why the tax in a scenario isn't what the company would pay today. */
+function outdatedTax(
+  { db, nowDate }: Clocked,
+  { companyId }: ForecastScenarioRow,
+  what: string,
+  result: ForecastResult,
+): string | null {
+  const today = resolveKv(db, requireCompany(db, companyId), localDateIso(nowDate));
+  return outdatedBy(
+    what,
+    rateBasis(result.kv),
+    rateBasis(today),
+    'Senaryoyu bugünkü oranla yeniden kaydedin.',
+  );
+}
+
+function toScenarioDto(ctx: Clocked, row: ForecastScenarioRow) {
+  const { baseRunId } = row;
+  const what = `"${row.name}" senaryosu`;
+  const result = stored(forecastResultSchema, row.resultJson);
   return {
     ...row,
     input: stored(forecastScenarioInputSchema, row.assumptionsJson),
-    result: stored(forecastResultSchema, row.resultJson),
-    outdated: baseRunId && outdatedBase(db, row, `"${name}" senaryosu`, baseRunId),
+    result,
+    outdated:
+      (baseRunId && outdatedBase(ctx.db, row, what, baseRunId)) ||
+      (result && outdatedTax(ctx, row, what, result)),
   };
 }
 
 const listScenarios = (
   { companyId, includeArchived }: InputOf<typeof forecastScenariosList>,
-  { db, scope }: HandlerContext,
+  { db, scope, nowDate }: HandlerContext,
 ) =>
   listForecastScenarios(db, {
     companyIds: companyIdsInReach({ db, scope }, companyId),
     statuses: includeArchived ? [] : ['aktif'],
-  }).map((row) => toScenarioDto(db, row));
+  }).map((row) => toScenarioDto({ db, nowDate }, row));
 
 function saveScenario(
   { companyId, name, note, ...input }: InputOf<typeof forecastScenariosSave>,
@@ -182,12 +211,12 @@ function saveScenario(
     'Tahmin senaryosu kaydedildi',
   );
   auditRecord(ctx, { table: TABLE, id: row.id, companyId, after: { name, input } });
-  return toScenarioDto(ctx.db, row);
+  return toScenarioDto(ctx, row);
 }
 
 function setStatus(input: InputOf<typeof forecastScenariosSetStatus>, ctx: HandlerContext) {
   const before = requireOwned(ctx, forecastScenarios, input, 'Tahmin senaryosu');
   const after = changeStatus(ctx, forecastScenarios, before, input, ['aktif']);
   auditStatus(ctx, TABLE, before, after, input.reason);
-  return toScenarioDto(ctx.db, after);
+  return toScenarioDto(ctx, after);
 }

@@ -35,6 +35,8 @@ import { companyNames, stored } from '../kayitli/stored.ts';
 import { onProject } from './project.ts';
 import { outdatedCase } from './settled.ts';
 
+type Clocked = Pick<HandlerContext, 'db' | 'nowDate'>;
+
 export function requireCase(ctx: HandlerContext, id: string): InvestmentCaseRow {
   const row = findById(ctx, investmentCases, id);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Yatırım dosyası'));
@@ -60,7 +62,7 @@ function dcfSummaryOf(ctx: HandlerContext, id: string): SavedDcf {
   return {
     label: row.title,
     currency: row.currency,
-    outdated: outdatedCase(ctx.db, row),
+    outdated: outdatedCase(ctx, row),
     equityValue: D(result.equityValue.value),
     low: cells.length ? Decimal.min(...cells) : null,
     high: cells.length ? Decimal.max(...cells) : null,
@@ -81,20 +83,20 @@ export const namesOf = (
   createdByName: (createdBy && userNames(db).get(createdBy)) ?? null,
 });
 
-function resultOf(db: Db, row: InvestmentCaseRow): YatirimResult | null {
+function resultOf(ctx: Clocked, row: InvestmentCaseRow): YatirimResult | null {
   const result = stored(yatirimResultSchema, row.resultJson);
-  const outdated = outdatedCase(db, row);
+  const outdated = outdatedCase(ctx, row);
   return result && outdated
     ? { ...settledFigures(result, outdated), notes: [...new Set([outdated, ...result.notes])] }
     : result;
 }
 
-export const toCaseDto = (db: Db, row: InvestmentCaseRow): InvestmentCase => ({
+export const toCaseDto = (ctx: Clocked, row: InvestmentCaseRow): InvestmentCase => ({
   ...row,
-  ...namesOf(db, row),
+  ...namesOf(ctx.db, row),
   source: 'dosya',
   analysis: yatirimAnalysisSchema.safeParse({ kind: row.kind, input: parseJson(row.inputJson) }).data ?? null,
-  result: resultOf(db, row),
+  result: resultOf(ctx, row),
   scenario: stored(scenarioComparisonSchema, row.scenarioJson),
   sensitivity: stored(sensitivityResultSchema, row.sensitivityJson),
 });
@@ -130,7 +132,7 @@ export function loadCase(
   ctx: HandlerContext,
   { id, source }: InputOf<typeof yatirimAyrinti>,
 ): InvestmentCase {
-  if (source === 'dosya') return toCaseDto(ctx.db, requireCase(ctx, id));
+  if (source === 'dosya') return toCaseDto(ctx, requireCase(ctx, id));
   const trial = requireLegacyTrial(ctx, id, 'Yatırım Değerlendirme kaydı');
   const view = legacyView(trial);
   const result = view.analysis && evaluateAnalysis(view.analysis);
@@ -139,13 +141,14 @@ export function loadCase(
 
 const headlineSchema = z.object({ card: z.object({ headline: cardItemSchema }) });
 
-export const headlineOf = (db: Db, row: InvestmentCaseRow) =>
-  settledFigures(stored(headlineSchema, row.resultJson)?.card.headline ?? null, outdatedCase(db, row));
+export const headlineOf = (ctx: Clocked, row: InvestmentCaseRow) =>
+  settledFigures(stored(headlineSchema, row.resultJson)?.card.headline ?? null, outdatedCase(ctx, row));
 
 export function listCases(
   { companyId, kind, includeArchived }: InputOf<typeof yatirimListe>,
-  { db, scope }: HandlerContext,
+  ctx: HandlerContext,
 ): CaseSummary[] {
+  const { db, scope } = ctx;
   const filter = {
     companyIds: companyIdsInReach({ db, scope }, companyId),
     statuses: includeArchived ? [] : (['aktif'] as const),
@@ -154,7 +157,7 @@ export function listCases(
   const cases = listInvestmentCases(db, { ...filter, kind }).map((row) => ({
     ...row,
     source: 'dosya' as const,
-    headline: headlineOf(db, row),
+    headline: headlineOf(ctx, row),
   }));
   const trials = !kind || kind === 'fizibilite' ? listDecisionTrials(db, { ...filter, tool: 'yatirim' }) : [];
   const legacy = trials.map(legacyView).map((view) => ({

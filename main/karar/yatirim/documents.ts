@@ -98,7 +98,7 @@ function buildList(params: ReportParams, ctx: ReportBuildContext): ReportDocumen
   const { companyId, filter, archiveLine, nameOf } = listScope(params, ctx);
   const kind = YATIRIM_KINDS.find((one) => one === params.arac);
   const rows = listInvestmentCases(ctx.db, { ...filter, kind }).map((row) => {
-    const headline = headlineOf(ctx.db, row);
+    const headline = headlineOf({ db: ctx.db, nowDate: ctx.now }, row);
     return {
       date: localDateIso(new Date(row.updatedAt)),
       company: row.companyId ? nameOf(row.companyId) : 'Şirketten bağımsız',

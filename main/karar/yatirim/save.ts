@@ -111,7 +111,7 @@ export function saveCase(request: Request, ctx: HandlerContext, computed: Comput
     engineVersion: ENGINE_VERSION,
     inputJson: canonicalJson(input),
     resultJson: canonicalJson(result),
-    basisJson: basisJson(basisOfCase(ctx.db, companyId, input)),
+    basisJson: basisJson(basisOfCase(ctx, companyId, input)),
     scenarioJson: scenario && canonicalJson(scenario),
     sensitivityJson: sensitivity && canonicalJson(sensitivity),
     sourcesJson: input.suggestions.length ? canonicalJson(input.suggestions) : null,
@@ -132,7 +132,7 @@ export function saveCase(request: Request, ctx: HandlerContext, computed: Comput
     before: before ? { title: before.title, version: before.version } : undefined,
     after: { kind, title, version: row.version, headline: result.card.headline.figure.value, sourceTrialId },
   });
-  return toCaseDto(ctx.db, row);
+  return toCaseDto(ctx, row);
 }
 
 export function setCaseStatus({ id, ...change }: InputOf<typeof yatirimDurum>, ctx: HandlerContext) {
@@ -148,5 +148,5 @@ export function setCaseStatus({ id, ...change }: InputOf<typeof yatirimDurum>, c
     before: { status: before.status },
     after: { status: row.status },
   });
-  return toCaseDto(ctx.db, row);
+  return toCaseDto(ctx, row);
 }

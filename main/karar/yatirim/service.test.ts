@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { BASE_FIELDS, recordOf } from '#shared/karar/tahmin/input.ts';
 import type { AnalysisDraft } from '#shared/karar/yatirim/analysis/inputs.ts';
 import * as samples from '#shared/karar/yatirim/analysis/samples.ts';
 import { DECISION_TRIALS_REPORT_CODE, YATIRIM_LIST_REPORT_CODE } from '#shared/rapor/codes.ts';
@@ -141,6 +142,45 @@ test('suggestions come from the run, and say when a flow covers less than a year
     taxRate: '0.25',
     reducedTaxRate: '0.24',
   });
+});
+
+test('what was saved with the corporate tax rate hears of a new one', async () => {
+  const { owner, companyId } = await testAnalyses({ seeded: true });
+  const { suggestions } = await owner.call('yatirim.oneri', { companyId });
+  const taken = suggestions.flatMap(({ field, label, figure: { sources } }) =>
+    field === 'taxRate' ? sources.slice(0, 1).map((source) => ({ field, label, source })) : [],
+  );
+  const input = { ...samples.YATIRIM_WACC_ORNEK, suggestions: taken };
+  const { id } = await owner.call('yatirim.kaydet', {
+    companyId,
+    title: 'Ada',
+    analysis: { kind: 'wacc', input },
+  });
+  const assumptions = {
+    salesGrowth: '0',
+    grossMargin: '0.4',
+    opexPct: '0',
+    amortRate: '0',
+    interestRate: '0',
+    payoutRatio: '0',
+    dso: 0,
+    dio: 0,
+    dpo: 0,
+    capexMinor: 0,
+  };
+  const manual = { ...recordOf(BASE_FIELDS, () => 0), netSales: 1000_00 };
+  const forecast = { companyId, name: 'Büyüme', startYear: 2025, yearCount: 1, assumptions } as const;
+  await owner.call('forecastScenarios.save', { ...forecast, base: 'elle', manual });
+  const outdated = async () => {
+    const saved = await owner.call('yatirim.ayrinti', { id });
+    const [scenario] = await owner.call('forecastScenarios.list', { companyId });
+    return [saved.case.result?.notes[0], scenario?.outdated];
+  };
+  expect(String(await outdated())).not.toContain('idi, bugün');
+  const change = { code: 'KV_ORANI', value: '0,3', validFrom: '2026-01-02', reason: 'Oran arttı' };
+  await owner.call('uyum.parametreDuzenle', change);
+  const told = expect.stringMatching(/Kurumlar vergisi oranı %25,00? idi, bugün %30/);
+  expect(await outdated()).toEqual([told, told]);
 });
 
 test('goods sold without their cost make no profit or equity that is suggested, and the forecast says so', async () => {

@@ -1,5 +1,6 @@
 // What a saved case took from the company's own records, and what they give today.
 import { z } from 'zod';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { type AcceptedSuggestion, acceptedSuggestionsSchema } from '#shared/karar/yatirim/analysis/inputs.ts';
 import { dcfResultSchema, waccResultSchema } from '#shared/karar/yatirim/analysis/results.ts';
 import { type Basis, outdatedBy, storedBasis } from '#shared/money/settled.ts';
@@ -11,8 +12,11 @@ import { findById } from '../../db/history/save.ts';
 import { investmentCases } from '../../db/schema/index.ts';
 import { completedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import type { InvestmentCaseRow } from '../../db/stores/karar/investment-cases.ts';
+import type { HandlerContext } from '../../router/context.ts';
 import { stored } from '../kayitli/stored.ts';
-import { offersOfPeriod } from './suggestions.ts';
+import { fromLedger, offersOfPeriod } from './suggestions.ts';
+
+type Clocked = Pick<HandlerContext, 'db' | 'nowDate'>;
 
 interface Taken {
   suggestions: readonly AcceptedSuggestion[];
@@ -40,7 +44,7 @@ function casesUnder(db: Db, companyId: string | null, { suggestions, dcfCaseId }
  * What was accepted from an analysis, as the latest one of the same period gives it, and what other saved cases say
  * today.
  */
-export function basisOfCase(db: Db, companyId: string | null, taken: Taken): Basis {
+export function basisOfCase({ db, nowDate }: Clocked, companyId: string | null, taken: Taken): Basis {
   const basis: Record<string, string> = {};
   const { dcf, wacc } = casesUnder(db, companyId, taken);
   const equity = dcf && stored(dcfResultSchema, dcf.resultJson)?.equityValue.value;
@@ -54,6 +58,12 @@ export function basisOfCase(db: Db, companyId: string | null, taken: Taken): Bas
     const value = offer && figureText(offer.figure);
     if (value) basis[`${offers?.periodLabel} ${label}`] = value;
   }
+  for (const { label, source } of taken.suggestions) {
+    if (source.table !== 'legal_parameters') continue;
+    const offer = fromLedger(db, localDateIso(nowDate)).find((one) => one.label === label);
+    const value = offer && figureText(offer.figure);
+    if (value) basis[label] = value;
+  }
   return basis;
 }
 
@@ -61,22 +71,22 @@ const takenSchema = z.object({ suggestions: acceptedSuggestionsSchema, dcfCaseId
 
 type SavedCase = Pick<InvestmentCaseRow, 'companyId' | 'inputJson' | 'basisJson' | 'title'>;
 
-function changeUnder(db: Db, { companyId, title, ...row }: SavedCase, taken: Taken): string | null {
+function changeUnder(ctx: Clocked, { companyId, title, ...row }: SavedCase, taken: Taken): string | null {
   const then = storedBasis(row);
   if (!then || !Object.keys(then).length) return null;
-  const today = basisOfCase(db, companyId, taken);
+  const today = basisOfCase(ctx, companyId, taken);
   return outdatedBy(`"${title}" dosyası`, then, today, 'Dosyayı açıp güncel tutarlarla yeniden kaydedin.');
 }
 
 /** Why a saved case no longer stands on the company's records, or another case on which it rests. */
-export function outdatedCase(db: Db, row: SavedCase): string | null {
+export function outdatedCase(ctx: Clocked, row: SavedCase): string | null {
   const takenBy = ({ inputJson }: SavedCase) => takenSchema.safeParse(parseJson(inputJson)).data;
   const taken = takenBy(row);
   if (!taken) return null;
-  const { dcf, wacc } = casesUnder(db, row.companyId, taken);
+  const { dcf, wacc } = casesUnder(ctx.db, row.companyId, taken);
   for (const one of [row, dcf, wacc]) {
     const its = one && takenBy(one);
-    const change = its && changeUnder(db, one, its);
+    const change = its && changeUnder(ctx, one, its);
     if (change) return change;
   }
   return null;

@@ -113,7 +113,7 @@ function fromStatements({ run, period }: RunOfPeriod): Suggestion[] {
     : suggestions;
 }
 
-function fromLedger(db: Db, asOf: string): Suggestion[] {
+export function fromLedger(db: Db, asOf: string): Suggestion[] {
   const { set } = legalParameterSet(db);
   const rateOf = (code: string): Figure | null => {
     const version = resolveParameter(set, code, asOf);
