@@ -12,6 +12,7 @@ import { listBankLimits } from '../../db/stores/banka/bank-limits.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
 import { listInstallments, plansRepaidOn } from '../../db/stores/banka/installments.ts';
 import { listProducts, type ProductRow } from '../../db/stores/banka/products.ts';
+import { listHistoryOfTable } from '../../db/stores/history.ts';
 import { listPayments } from '../../db/stores/nakit/payments.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 
@@ -47,9 +48,24 @@ export function riskProductOf(db: Db, rows: readonly ProductRow[]): (row: Produc
   };
 }
 
+/** The rows with the risk that was entered until the day: a later one says nothing of it. */
+function withRiskOf(db: Db, rows: readonly ProductRow[], day: string): ProductRow[] {
+  const isLater = ({ riskDate }: Pick<ProductRow, 'riskDate'>) => riskDate !== null && riskDate > day;
+  const changed = rows.filter((row) => row.version > 1 && isLater(row)).map(({ id }) => id);
+  const versions = Map.groupBy(listHistoryOfTable(db, 'products', changed), ({ recordId }) => recordId);
+  return rows.map((row) => {
+    const then = (versions.get(row.id) ?? [])
+      .map(({ payloadJson }): ProductRow => ({ ...row, ...JSON.parse(payloadJson) }))
+      .findLast((version) => !isLater(version));
+    if (!then) return row;
+    const { usedAmountMinor, currentRiskMinor, riskDate, riskPaymentId } = then;
+    return { ...row, usedAmountMinor, currentRiskMinor, riskDate, riskPaymentId };
+  });
+}
+
 /** The products of the companies that were open on the day, what had been paid on them, and the limits; without a list, of all. */
 export function loadRiskData(db: Db, companyIds: readonly string[] | undefined, day: string) {
-  const rows = listProducts(db, { companyIds, openOn: day });
+  const rows = withRiskOf(db, listProducts(db, { companyIds, openOn: day }), day);
   const products = rows.map(riskProductOf(db, rows));
   const productIds = products.map((product) => product.id);
   return {

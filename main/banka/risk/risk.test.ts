@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import * as codes from '#shared/rapor/codes.ts';
+import { testCash } from '../../testing/test-cash.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { addPortfolio } from '../../testing/test-portfolio.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -128,4 +129,36 @@ test('an expired guarantee is no debt past due, and cash drawn beyond its own li
   expect(report).not.toContain('Vadesi geçmiş 50.000,00');
   const { issues } = await owner.call('bankRisk.analysis', { companyId });
   expect(issues.find(({ code }) => code === 'limit_asimi')?.message).toContain('nakit limiti 100,00');
+});
+
+test('what was owed on an earlier day stays as it was when the risk is entered anew', async () => {
+  const { core, owner, companyId, product } = await testCash();
+  const { id, version } = product({
+    usedAmountMinor: 500_00,
+    usedDate: '2026-01-05',
+    maturityDate: '2026-09-01',
+  });
+  await owner.call('payments.pay', {
+    companyId,
+    productId: id,
+    sourceVersion: version,
+    amountMinor: 100_00,
+    paidDate: '2026-01-10',
+  });
+  core.setNow('2026-02-02T09:00:00.000Z');
+  const [stored] = await owner.call('products.list', { companyId });
+  if (!stored) throw new Error('Ürün yok.');
+  await owner.call('products.update', {
+    ...stored,
+    dayBasis: null,
+    currentRiskMinor: 700_00,
+    riskDate: '2026-02-02',
+  });
+  const owed = async (asOf: string) =>
+    (await owner.call('bankRisk.analysis', { companyId, asOf })).crossCheck.productRisk.value;
+  expect([await owed('2026-01-07'), await owed('2026-01-31'), await owed('2026-02-02')]).toEqual([
+    '500',
+    '400',
+    '700',
+  ]);
 });
