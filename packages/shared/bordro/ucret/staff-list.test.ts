@@ -116,6 +116,10 @@ test.each([
   ],
   [['Prim, İkramiye ve Bu Nitelikte İst.'], [3_000]],
   [['İkramiye ve Prim'], [3_000]],
+  [
+    ['Prim/İkramiye Tutarı', 'Ek Mesai Ücreti'],
+    [1_000, 2_000],
+  ],
 ])('all that %j pay on top of the wage counts once', (headings, amounts) => {
   const rows = [
     ['Ad', 'Brüt', ...headings],
@@ -131,6 +135,19 @@ test('hours of overtime that a workbook keeps as parts of a day are hours', () =
     ['Bora', 45_000, 10 / 24],
   ];
   expect(read(rows)?.rows).toMatchObject([{ extraPaymentsMinor: 2250_00 }, { extraPaymentsMinor: 3000_00 }]);
+});
+
+test('whoever is declared under no law has no Treasury discount', () => {
+  const laws = ['05510', '00000', '06111', 5510, 0, ''];
+  const rows = [['Ad', 'Brüt', 'Kanun No'], ...laws.map((law, at) => [`Kişi ${at}`, 40_000, law])];
+  expect(read(rows)?.rows.map(({ treasuryDiscount }) => treasuryDiscount)).toEqual([
+    'genel',
+    'yok',
+    'genel',
+    'genel',
+    'yok',
+    'genel',
+  ]);
 });
 
 test('sums stand for yes and no, also as texts', () => {
@@ -263,6 +280,17 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
       '400.000;30;400.000;355.409,50',
     ],
     [[40_000], [55_000], [70_000], [400_000]],
+  ],
+  [
+    'a premium base that isn’t everybody’s gross',
+    '2026-01',
+    [
+      'Ücret;SGK Matrahı;GV Matrahı',
+      '60.000;65.000;55.250',
+      '70.000;75.000;63.750',
+      '400.000;297.270;355.409,50',
+    ],
+    [[60_000], [70_000], [400_000]],
   ],
   [
     'pensioners by premiums whose headings name their rates',

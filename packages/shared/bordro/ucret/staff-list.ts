@@ -32,7 +32,7 @@ import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from 
 import { isHours, namesExtra, payOfExtra, withDecimalHours } from './liste/extras.ts';
 import { namesForeignMoney } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
-import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader } from './liste/person.ts';
+import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } from './liste/person.ts';
 import { identityColumn, identityIn, joinedParts } from './liste/same-person.ts';
 import { isSurname, type Paid } from './liste/surname.ts';
 import { minorIn, StaffTable } from './liste/table.ts';
@@ -225,7 +225,8 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
           : null
         : lessThisMonth(before, row, base?.less ?? null),
     days: ofPremium,
-    treasuryDiscount: treasuryOf(cellIn(row, columns.treasury)),
+    // Under "00000" the premium declaration has no incentive at all.
+    treasuryDiscount: saysNo(cellIn(row, columns.law)) ? 'yok' : treasuryOf(cellIn(row, columns.treasury)),
     disabilityDegree:
       disabilityOf(cellIn(row, columns.disability)) || degreeOfShare(cellIn(row, columns.disabledShare)),
     sgdp: person.pensioner,

@@ -211,7 +211,11 @@ export function readEarnings(table: StaffTable): Earnings | null {
     return isKnown ? [] : [{ column, kind: null, byDays: false, holdsExtras: true, extras }];
   });
   const tried = [likely, ...ways, ...unnamed].map((one) => ({ way: one, ...taxed(one) }));
-  const ofMost = tried.reduce((best, one) => (one.others < best.others ? one : best));
+  // The premiums' base is the gross only of whoever stays between its bounds: it must be so of everybody.
+  const isPremiumBase = ({ column }: Way) => /matrah$/.test(headings[column] ?? '');
+  const ofMost = tried.reduce((best, one) =>
+    one.others < best.others && (!one.others || !isPremiumBase(one.way)) ? one : best,
+  );
   const byTax = ofMost.people && !ofMost.others ? ofMost.way : undefined;
   // A pensioner or a disabled employee of whom the list says nothing has another base than his colleagues.
   const way = byTax ?? (ofMost.people > 1 ? ofMost.way : likely);

@@ -17,7 +17,7 @@ const EXTRA_KINDS = [['ek odeme'], ['ikramiye'], ['prim ikramiye', 'prim']];
 const NAMED_BONUS =
   /^(?!prim\b).+ ikramiye$|^(satis|performans|basari|hedef|kota|uretim|verim|verimlilik) prim$/;
 const OVERTIME =
-  /^(toplam )?(%?\d+%? )?(fazla (mesai|calisma)|f mesai|mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
+  /^(toplam )?(%?\d+%? )?(fazla (mesai|calisma)|((f|ek|ilave) )?mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
 export interface Extra {
   column: number;
   /** For hours of overtime, what one of them is of a month's wage. */

@@ -116,6 +116,8 @@ export const plainHeader = (header: Cell): string =>
         .flatMap((word) => PLAIN_WORDS[word] ?? word)
         .filter(Boolean)
         .join(' ')
+        // "İkramiye Tutarı"
+        .replace(/\b(prim|ikramiye|odeme) tutar$/, '$1')
         // "SGK %14"
         .replace(/^((sgk|issizlik)( isci)?( prim| pay)?) %? ?\d+$/, '$1')
         // It says nothing in "SGK günü"; but "SGK primi" is no bonus, and the "SGK matrahı" not the tax's.

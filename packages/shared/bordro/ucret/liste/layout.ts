@@ -25,6 +25,7 @@ const HEADER_ALIASES = {
   ],
   missingDays: ['eksik gun', 'eksik calisma gun', 'ucretsiz izin gun', 'devamsizlik gun'],
   treasury: ['hazine indirim', 'hazine', 'indirim', 'tesvik'],
+  law: ['kanun', 'kanun no', 'kanun numarasi', 'kanun kodu', 'kanun tur', 'tesvik kanun', 'tesvik kanunu'],
   disability: ['engellilik derece', 'engellilik'],
   disabledShare: ['engellilik orani', 'engellilik yuzdesi'],
 } satisfies Record<string, string[]>;
