@@ -64,9 +64,9 @@ const ownFiling = sql`SELECT 1 FROM ${filing} WHERE ${filing.workItemId} = ${wor
 const isPaymentOnly = sql`(${work.title} LIKE '%öde%' OR ${work.title} LIKE '%taksit%') AND ${work.title} NOT LIKE '%beyan%'`;
 
 /** A return of the same year that was corrected may ask for more than was paid. */
-const mayBeCorrected = sql`EXISTS (SELECT 1 FROM ${declarations} WHERE ${declarations.companyId} = ${work.companyId}
-  AND ${declarations.status} = 'verildi' AND (${declarations.replacesId} IS NOT NULL OR ${declarations.version} > 1)
-  AND substr(${declarations.periodLabel}, 1, 4) = substr(${work.periodLabel}, 1, 4))`;
+const mayBeCorrected = sql`(${work.companyId}, substr(${work.periodLabel}, 1, 4)) IN (
+  SELECT ${declarations.companyId}, substr(${declarations.periodLabel}, 1, 4) FROM ${declarations}
+  WHERE ${declarations.status} = 'verildi' AND (${declarations.replacesId} IS NOT NULL OR ${declarations.version} > 1))`;
 
 /** Something may be left to do or to say: all but work that is checked, approved, filed in time and paid. */
 const unsettled: SQL = sql`(${work.stage} <> 'tamamlandi' OR ${work.reviewerUserId} IS NULL OR ${work.checkedOn} IS NULL
