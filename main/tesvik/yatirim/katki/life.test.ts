@@ -556,3 +556,21 @@ test('earnings before an investment operates are another’s, and a year can be 
   ]);
   expect(uyarilar).toContainEqual(expect.stringContaining('700: yatırımın işletmeye geçtiği tarih yazmıyor'));
 });
+
+test('a use from before the ledger may have been other income’s, which has its own limit', async () => {
+  const { owner, here, preview, declare } = await investment({ usedContributionMinor: tl(1_000_000) });
+  await owner.call('indirimliKv.belgeEkiKaydet', { ...here, firstPeriodYear: 2025 });
+  const isTold = (texts: readonly string[]) =>
+    texts.some((text) =>
+      text.includes('1.000.000,00 ₺ önceki kullanım diğer faaliyet kazancının sınırından'),
+    );
+  // Of its 1.5 million it may have 500 thousand left.
+  for (const [base, told] of [
+    [3_000_000, false],
+    [4_000_000, true],
+  ] as const) {
+    expect(isTold((await preview('2026', base, { source: 'diger' })).warnings)).toBe(told);
+    const { uyarilar } = await declare(2026, 0, { donemKazanci: { digerMinor: tl(base) } });
+    expect(isTold(uyarilar)).toBe(told);
+  }
+});

@@ -178,6 +178,7 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
     degerleme,
     digerPay: terms?.otherIncomeShare ?? null,
     vergiIndirimOrani: D(certificate.discountRate),
+    defterOncesi: carried,
     oncekiYillar: {
       yatirim: carried.plus(fromMinor(zincir.oncekiYillar.yatirim)),
       diger: fromMinor(zincir.oncekiYillar.diger),

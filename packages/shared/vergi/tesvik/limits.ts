@@ -96,6 +96,21 @@ export const digerKazancSiniri = (
   oncekiDiger: Decimal,
 ): Decimal => sifirAlti(toMoney(toplamKatki.times(digerOrani)).minus(oncekiDiger));
 
+/** What was used before the ledger began may have been other income's, and then left less of its part. */
+export const oncekiDigerNotu = (
+  no: string,
+  oncekiKullanim: Decimal | undefined,
+  digerSiniri: Decimal,
+  kullanilan: Decimal,
+): string[] =>
+  oncekiKullanim?.greaterThan(0) &&
+  kullanilan.greaterThan(0) &&
+  kullanilan.greaterThan(digerSiniri.minus(oncekiKullanim))
+    ? [
+        `${no}: belgeye yazılan ${tlMetni(oncekiKullanim)} önceki kullanım diğer faaliyet kazancının sınırından düşülmedi. Ne kadarı bu kazançtansa sınır o kadar azalır (KVK md. 32/A-3-c); kullanımı ona göre azaltın.`,
+      ]
+    : [];
+
 /** The contribution arises as money is spent. */
 export const sonrakiHarcama = (no: string, tutar: Decimal | undefined): string[] =>
   tutar?.greaterThan(0)

@@ -5,7 +5,7 @@ import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { formatTRY } from '../../../text/display.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import { unusedWarning } from '../../../vergi/tesvik/lapse.ts';
-import { kullanim, sonrakiHarcama } from '../../../vergi/tesvik/limits.ts';
+import { kullanim, oncekiDigerNotu, sonrakiHarcama } from '../../../vergi/tesvik/limits.ts';
 import type { KatkiKullanimi } from '../../../vergi/tesvik/use-capping.ts';
 import { certificateSource } from '../belge/spendings.ts';
 import { type IncentiveParameterSet, parameterSource, statusOf } from '../parameters.ts';
@@ -210,6 +210,9 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
     earningsCheck: periodEarning ? 'uygun' : 'eksik',
     warnings: [
       ...warnings,
+      ...(otherLeft
+        ? oncekiDigerNotu(certificate.certificateNo, certificate.carriedUse, otherLeft, year.kullanilan)
+        : []),
       // A quarter's rest can still be used by the year's end.
       ...(lapses && source === 'yatirim' && !isQuarter(period)
         ? unusedWarning(certificate.certificateNo, {
