@@ -52,7 +52,7 @@ test('the years of one firm share a new company, and a failing file stops no oth
     await applyBackupSelection(picks, choices, [bora], (prefix, work) => work(`${prefix}-0001`)),
   ).toMatchObject({
     outcomes: [
-      { companyName: 'ADA', source: { name: 'Yedek · ADA_2025.bak' } },
+      { companyName: 'ADA', source: { name: 'Yedek · ADA_2025' } },
       { token: picks[1]?.session.token, source: null, error: expect.stringContaining('açılamadı') },
       { companyName: 'ADA', error: null },
       { companyId: bora.id, error: null },

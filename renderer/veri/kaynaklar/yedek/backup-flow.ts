@@ -226,7 +226,8 @@ export async function applyBackupSelection(
       outcome.companyId = companyId;
       outcome.companyName = company?.name ?? null;
       if (choice.year && (await ensureYear(companyId, choice.year))) createdPeriods++;
-      const name = `Yedek · ${fileName}`.slice(0, 120);
+      // A firm-year's source goes on with later backups.
+      const name = `Yedek · ${pick.parsed ? backupBaseName(fileName) : fileName}`.slice(0, 120);
       const sourceId = await sourceOfYear(companyId, pick, choice);
       const { source, backup } = await run('pencere-yedek', (jobId) =>
         call('kaynak.yedekGeriYukle', {

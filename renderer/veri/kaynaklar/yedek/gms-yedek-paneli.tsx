@@ -184,10 +184,14 @@ function registrationOf({ engel, kayitliSirket }: GmsFirmView) {
   } as const;
 }
 
-const contentOf = ({ okunabilir, fisSayisi, satirSayisi, ilkTarih, sonTarih }: Year) =>
-  okunabilir
-    ? `${formatInteger(fisSayisi)} fiş, ${formatInteger(satirSayisi)} satır · ${formatDate(ilkTarih)} – ${formatDate(sonTarih)}`
-    : 'Yedekte bu yılın fişi bulunamadı.';
+/** Only a transfer compares the vouchers themselves. */
+const SAME_LINES = 'Satır sayısı aynı; fişler sonradan düzeltildiyse yeniden aktarın.';
+
+function contentOf({ okunabilir, fisSayisi, satirSayisi, ilkTarih, sonTarih, aktarildi }: Year): string {
+  if (!okunabilir) return 'Yedekte bu yılın fişi bulunamadı.';
+  const content = `${formatInteger(fisSayisi)} fiş, ${formatInteger(satirSayisi)} satır · ${formatDate(ilkTarih)} – ${formatDate(sonTarih)}`;
+  return aktarildi ? `${content} · ${SAME_LINES}` : content;
+}
 
 const OUTCOMES = {
   aktarildi: { status: 'Aktarıldı', tone: 'success' },
