@@ -32,6 +32,8 @@ const LISTED = [
   'sgkEmployee',
   'unemploymentEmployee',
   'payableStamp',
+  // Read again as the next month's list, it tells who is disabled.
+  'disabilityDeduction',
   'cumulativeAfter',
 ] as const;
 
