@@ -63,6 +63,17 @@ test("the calendar offers a client's own taxes within the engagement, each once"
   });
 });
 
+test('a closed company’s last returns are named though no work can be opened for them', async () => {
+  const { owner, of, view } = await office();
+  const company = { id: of.companyId, version: 1, status: 'kapali', reason: 'Tasfiye bitti' } as const;
+  await owner.call('companies.setStatus', company);
+  const { candidates, closedNote } = await view();
+  expect([candidates, closedNote]).toEqual([
+    [],
+    expect.stringContaining('1 son günü daha var; ilki 30.03.2026'),
+  ]);
+});
+
 test('a deadline that the authority moved is offered and opened on its later day', async () => {
   const { core, owner, view } = await office();
   const [taxType, title] = ['Katma Değer Vergisi', 'Katma Değer Vergisinin Beyan ve Ödemesi'];

@@ -11,6 +11,7 @@ import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { ofisDuePhase, suggestWorkItems } from '#shared/takvim/ofis/work.ts';
 import { onOwnDays } from '#shared/takvim/own-days.ts';
 import { calendarPeriod } from '#shared/takvim/vergi/calendar.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
 import { filedReturns } from '../../db/stores/takvim/filed-taxes.ts';
 import { listCalendarWork } from '../../db/stores/takvim/office.ts';
@@ -53,7 +54,9 @@ function candidatesOf(
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
   const rows = ofOneSource(withoutPutOff(calendar), repeats);
-  const companies = new Map(data.companies.filter(isActive).map((company) => [company.id, company]));
+  const companies = new Map(
+    data.companies.filter(({ id }) => !data.silentIds.has(id)).map((company) => [company.id, company]),
+  );
   const clients = new Map(data.clients.filter(isActive).map((client) => [client.id, client]));
   const own = new Map(
     rows.flatMap(({ id }) => [id, ...(repeats.get(id) ?? [])].map((one) => [one, id] as const)),
@@ -86,6 +89,13 @@ function candidatesOf(
       return [];
     return takvimiSuz([{ ...suggestion, companyName: company.name }], companyFilter(company)).kalan;
   });
+}
+
+function closedNote(owed: DonemIsleriView['candidates']): string | null {
+  const [first] = owed;
+  if (!first) return null;
+  const names = [...new Set(owed.map(({ companyName }) => companyName))].join(', ');
+  return `Kapalı şirketlerin (${names}) takvimde işi açılmamış ${owed.length} son günü daha var; ilki ${formatDate(first.dueDate)}: ${first.title}. İş açmak için şirketi Veri > Şirketler ekranından yeniden etkinleştirin.`;
 }
 
 /** Gives the day on which a work item's return was filed, as the company's list of declarations has it. */
@@ -139,6 +149,10 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
         issues: live ? issues : [],
       };
     });
+  // Days that have passed are offered only when they are asked for.
+  const owed = candidatesOf(db, data, { from: from ?? today, to: data.range.to });
+  const closedIds = new Set(data.companies.flatMap(({ id, status }) => (status === 'kapali' ? id : [])));
+  const closed = new Set(data.clients.flatMap(({ id, companyId }) => (closedIds.has(companyId) ? id : [])));
   const emptyText = items.length
     ? 'Bekleyen bir adım görünmüyor.'
     : 'Takvimden iş oluşturun ya da elle bir iş ekleyin.';
@@ -146,8 +160,8 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
     ...commonFields('donemIsleri', data, summarize(data, today), options, emptyText),
     range: data.range,
     items,
-    // Days that have passed are offered only when they are asked for.
-    candidates: candidatesOf(db, data, { from: from ?? today, to: data.range.to }),
+    candidates: owed.filter(({ clientId }) => !closed.has(clientId)),
+    closedNote: closedNote(owed.filter(({ clientId }) => closed.has(clientId))),
     clients: activeClients(data),
   };
 }

@@ -178,6 +178,7 @@ export function DonemIsleriPage() {
           arasında olanları gösterir. Daha eski işler için ilk vadeyi seçin.
         </p>
       )}
+      {view?.closedNote && <p className="text-muted text-sm">{view.closedNote}</p>}
       {candidates.length > 0 && (
         <Ayrinti baslik="Takvimden oluşturulacak işler">
           <ul className="text-sm">

@@ -110,6 +110,8 @@ export const ofisDonemIsleri = defineProcedure({
         dueDate: z.string(),
       }),
     ),
+    /** What closed companies still owe, for whom no work can be opened. */
+    closedNote: nullableText,
     clients,
   }),
 });
