@@ -79,6 +79,41 @@ test('a loan counts from its use on, and its interest is paid with it', async ()
   expect(new Set(await end())).toEqual(new Set(['-980000']));
 });
 
+test('a loan that was renewed pays the interest of each term on its own day', async () => {
+  const { core, owner, companyId, bankId } = await testCash();
+  const terms = {
+    companyId,
+    bankId,
+    productType: 'Spot kredi',
+    currency: 'TRY',
+    usedAmountMinor: 360_000_00,
+    usedDate: '2025-12-17',
+    interestStartDate: '2025-12-17',
+    ratePeriod: 'yillik',
+    dayBasis: 360,
+  } as const;
+  const loan = { ...terms, interestRate: '0.5', maturityDate: '2026-01-16' };
+  const { id, version } = await owner.call('products.create', loan);
+  core.setNow('2026-01-16T09:00:00.000Z');
+  await owner.call('products.update', {
+    ...terms,
+    id,
+    version,
+    interestRate: '0.4',
+    maturityDate: '2026-03-17',
+  });
+  const interest = async () =>
+    (await owner.call('cashPlan.get', { companyId, includeFinancing: true })).lines
+      .filter(({ category }) => category === 'faiz_komisyon')
+      .map(({ date, amountMinor }) => [date, amountMinor]);
+  expect(await interest()).toEqual([
+    ['2026-01-16', 15_000_00],
+    ['2026-03-17', 24_000_00],
+  ]);
+  core.setNow('2026-01-19T09:00:00.000Z');
+  expect(await interest()).toEqual([['2026-03-17', 24_000_00]]);
+});
+
 test('money that moved after the balance was taken goes into the opening, once', async () => {
   const { core, owner, repo, companyId, bankId, loan, balance, item, cheque } = await testCash();
   await balance(1_000_000_00, { balanceDate: '2026-01-14', bankId });

@@ -116,6 +116,7 @@ const basisOf = ({ ratePeriod, dayBasis }: CostTerms) =>
 /** Simple interest for the days after the start, up to and with the maturity. */
 function interestCharges(product: EngineProduct, debt: Debt, input: FinancingCostInput): Charge[] {
   const atOnce = input.interestTiming === 'odenince' && !isRevolvingProduct(product);
+  const end = product.maturityDate && earlier(product.maturityDate, debt.endedOn);
   return (atOnce ? termsOfLoan(debt) : monthsOfLoan(debt, input))
     .filter(({ from, to }) => from <= to)
     .map(({ from, to }): Charge => {
@@ -136,7 +137,7 @@ function interestCharges(product: EngineProduct, debt: Debt, input: FinancingCos
         // It is still to be paid with what is overdue.
         dueDate: atOnce && !debt.endedOn && to === product.maturityDate ? later(to, input.asOf) : to,
         paymentWindowStart: from,
-        ...(atOnce && { withPrincipal: true }),
+        ...(atOnce && to === end && { withPrincipal: true }),
         note: `${formatDateTR(from)}–${formatDateTR(to)} arası ${days} gün için tahmini basit faiz (${bases} gün esası); vergi dahil değildir.`,
       };
     });

@@ -183,7 +183,7 @@ function financingLines(
     const date = entry.withPrincipal ? dateOf.get(`odeme:${productId}`) : (entry.dueDate ?? monthEnd(month));
     if (!date || date < asOf) return [];
     return lineWithin(placing, {
-      id: `faiz:${productId}:${category}:${month}`,
+      id: `faiz:${productId}:${category}:${entry.dueDate ?? month}`,
       date,
       currency,
       amount,
