@@ -54,7 +54,7 @@ test('an end within ninety days is told until the record is closed; a fulfilled 
       [
         'B2: teşvik belgesi süresi 90 gün sonra bitiyor',
         'uyari',
-        expect.stringContaining('kalan hak 300.000'),
+        expect.stringContaining('planlanan tutara göre hak 300.000'),
       ],
       ['D1: DİİB süresi bugün bitiyor', 'kritik', expect.stringContaining('taahhüdü 380,00 €')],
       ['D2: DİİB süresi bugün bitiyor', 'uyari', expect.stringContaining('belgeyi "Kapatıldı" yapın')],

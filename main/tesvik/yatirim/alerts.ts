@@ -34,6 +34,8 @@ const certificateAlerts = (db: Db, asOf: string): DesiredAlert<'tesvik-sure'>[] 
         days < 0
           ? 'Süre uzatımı veya tamamlama vizesi başvurusunun durumunu ivedilikle kontrol edin.'
           : 'Tamamlama vizesi için gerekli belgeleri bu süre içinde hazırlayın.';
+      // Without spending nothing has been earned yet.
+      const right = evaluation.poolBasis === 'planlanan' ? 'planlanan tutara göre hak' : 'kalan hak';
       const done = realization.value ? formatPercent(realization.value) : 'bilinmiyor';
       return {
         kind: 'tesvik_sure',
@@ -42,7 +44,7 @@ const certificateAlerts = (db: Db, asOf: string): DesiredAlert<'tesvik-sure'>[] 
         entityTable: 'incentive_certificates',
         entityId: id,
         title: `${certificateNo}: teşvik belgesi süresi ${deadlinePhrase(days)}`,
-        body: `Belge bitiş tarihi ${formatDate(endDate)}. ${advice} Gerçekleşme ${done}; kalan hak ${formatMoney(remaining.value, currency)}.`,
+        body: `Belge bitiş tarihi ${formatDate(endDate)}. ${advice} Gerçekleşme ${done}; ${right} ${formatMoney(remaining.value, currency)}.`,
         dueDate: endDate,
       };
     },

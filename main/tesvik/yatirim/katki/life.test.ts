@@ -574,3 +574,22 @@ test('a use from before the ledger may have been other income’s, which has its
     expect(isTold(uyarilar)).toBe(told);
   }
 });
+
+test('contribution that the minimum tax makes useless is named', async () => {
+  const { declare } = await investment();
+  const told = async (exempt: number) =>
+    (
+      await declare(
+        2026,
+        10_000_000,
+        {},
+        {
+          ticariBilancoKariMinor: tl(20_000_000),
+          asgaridenDusulemeyenIstisnalarMinor: tl(exempt),
+        },
+      )
+    ).uyarilar.find((text) => text.startsWith('Asgari'));
+  // 2.5 million less 1.5, where two million are due at least.
+  expect(await told(10_000_000)).toContain('katkının 1.000.000,00 ₺ kadarı vergiyi azaltmadı');
+  expect(await told(0)).toBeUndefined();
+});

@@ -70,7 +70,7 @@ export const toSupportInput = (support: lifecycle.IncentiveSupportRow): SupportI
   collected: minorToLira(support.collectedMinor),
 });
 
-const usedOf = (
+export const usedOf = (
   { usedContributionMinor }: IncentiveCertificateRow,
   uses: readonly ContributionUseRow[],
 ): Decimal =>

@@ -37,7 +37,7 @@ import { companyNames } from '../../../karar/kayitli/stored.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../../router/context.ts';
 import { requireIncentiveCertificate } from '../certificates.ts';
 import { companyNameOf, UNKNOWN_COMPANY } from '../forms.ts';
-import { type Bundle, lifecycleInputOf, loadBundles, toSupportInput } from './bundles.ts';
+import { type Bundle, lifecycleInputOf, loadBundles, toSupportInput, usedOf } from './bundles.ts';
 
 const stageNames = new Map<string, string>(LIFECYCLE_STAGES.map(({ code, name }) => [code, name]));
 
@@ -123,7 +123,13 @@ export function lifecycleOf(certificate: IncentiveCertificateRow, bundle: Bundle
   const evaluations = supports.map((record) => ({
     record,
     links: bundle.links.filter(({ supportId }) => supportId === record.id),
-    ...evaluateSupport(toSupportInput(record), asOf),
+    ...evaluateSupport(
+      {
+        ...toSupportInput(record),
+        ledgerUse: record.supportType === 'vergi_indirimi' ? usedOf(certificate, bundle.uses) : null,
+      },
+      asOf,
+    ),
   }));
   return {
     ...lifecycle,

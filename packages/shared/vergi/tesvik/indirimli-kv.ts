@@ -1,4 +1,4 @@
-import { type Decimal, ZERO } from '../../money/decimal.ts';
+import { Decimal, ZERO } from '../../money/decimal.ts';
 import { topla } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { VergiParametreSeti } from '../hesap/reader.ts';
@@ -93,8 +93,13 @@ export function hesaplaIndirimliKvDonemi(
     h.para('mahsupSonrasi', 'Mahsuplar sonrası ödenecek', null, [], { vurgu: true, eksikNotu });
   }
   const asgariKvBaglayici = tax?.baglayici ?? false;
-  if (asgariKvBaglayici && using.length)
-    h.uyari('Asgari kurumlar vergisi bağlayıcı olduğu için kullanılan katkının bir kısmı vergiyi azaltmadı.');
+  if (asgariKvBaglayici && using.length && tax?.asgari && tax.hesaplanan && used) {
+    const without = Decimal.max(tax.hesaplanan, tax.asgari.plus(deductible));
+    const wasted = used.minus(without.minus(tax.asgari));
+    h.uyari(
+      `Asgari kurumlar vergisi bağlayıcı olduğu için kullanılan katkının ${tlMetni(wasted)} kadarı vergiyi azaltmadı. Katkı, alınmayan vergidir (KVK md. 32/A-2); bu kısmı deftere yazmadan önce kullanılmış sayılıp sayılmayacağını mali müşavirinizle belirleyin.`,
+    );
+  }
   Object.assign(h.bilgiler, {
     senaryo,
     donem,

@@ -294,6 +294,10 @@ test('an approved amount counts with its approval; a column with gaps is partial
     'Tutar desteğin üst sınırını aşıyor (9,00 ₺ > 7,00 ₺).',
     'Hak edilen tutar onaylananı aşıyor (9,00 ₺ > 5,00 ₺).',
   ]);
+  const inLedger = support('vergi_indirimi', { earned: D(9), used: D(9), ledgerUse: D(8) });
+  expect(evaluateSupport(inLedger, TODAY).warnings).toEqual([
+    'Kullanılan tutar (9,00 ₺) Katkı Kullanım Defterindekinden (8,00 ₺) farklı; doğru olmayanı düzeltin.',
+  ]);
   expect(totalSupportWorkflows([open, done])).toMatchObject({
     estimated: { value: D(160), status: 'tahmini' },
     approved: {

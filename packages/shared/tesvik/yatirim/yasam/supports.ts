@@ -27,6 +27,8 @@ export interface SupportInput {
   earned: Decimal | null;
   used: Decimal | null;
   collected: Decimal | null;
+  /** What the contribution ledger holds of the same support. */
+  ledgerUse?: Decimal | null;
 }
 
 interface AmountOptions {
@@ -106,7 +108,8 @@ export interface SupportEvaluation extends Amounts {
 const UNAPPROVED = 'Onaylanan tutar, resmî onay numarası ve tarihi girilmeden sayılmaz.';
 
 export function evaluateSupport(support: SupportInput, asOf: string): SupportEvaluation {
-  const { id, supportType, periodStart, periodEnd, limit, approved, earned, used, collected } = support;
+  const { id, supportType, periodStart, periodEnd, limit, approved, earned, used, collected, ledgerUse } =
+    support;
   const isApproved = support.approvalRef && support.approvalDate;
   const exceeds = (amount: Decimal | null, most: Decimal | null, text: string) =>
     amount && most && amount.greaterThan(most)
@@ -135,6 +138,11 @@ export function evaluateSupport(support: SupportInput, asOf: string): SupportEva
       ...exceeds(earned, approved, 'Hak edilen tutar onaylananı aşıyor'),
       ...exceeds(used, earned, 'Kullanılan tutar hak edileni aşıyor'),
       ...exceeds(collected, earned, 'Tahsil edilen tutar hak edileni aşıyor'),
+      ...(used && ledgerUse?.greaterThan(0) && !used.equals(ledgerUse)
+        ? [
+            `Kullanılan tutar (${formatTRY(used)}) Katkı Kullanım Defterindekinden (${formatTRY(ledgerUse)}) farklı; doğru olmayanı düzeltin.`,
+          ]
+        : []),
       ...(periodEnd && periodEnd < asOf && !isDrawn ? ['Desteğin süresi doldu.'] : []),
     ],
   };
