@@ -41,6 +41,12 @@ function isSameDocument(a: RecordedDocument, b: RecordedDocument): boolean {
   return one && other ? one === other : a.entryDate === b.entryDate;
 }
 
+/** Entries of earlier imports have only the series or only the place of a number that their list parted in two. */
+function hasHalfOf(whole: string, { documentNo }: RecordedDocument): boolean {
+  const [, ...halves] = /^(.*[a-z]) ?(\d+)$/.exec(whole) ?? [];
+  return halves.includes(normalizeImportText(documentNo));
+}
+
 /** An invoice has a row for each of its VAT rates. */
 function isOneDocument(rows: readonly RecordedDocument[]): boolean {
   const invoices = rows.map(
@@ -60,15 +66,19 @@ export function findRepeated<Row extends RecordedDocument>(
 ): RepeatedDocument<Row>[] {
   const numbered = Map.groupBy(rows.filter(numberOf), (row) => `${row.kind} ${numberOf(row)}`);
   const storedNumbers = Map.groupBy(stored.filter(numberOf), (row) => `${row.kind} ${numberOf(row)}`);
+  const storedContents = Map.groupBy(stored, contentOf);
   const byNumber = [...numbered].flatMap(([key, alike]) => {
     const namesakes = storedNumbers.get(key) ?? [];
-    const existing = namesakes.length > 0;
-    const known = alike.filter((row) => namesakes.some((other) => isSameDocument(row, other)));
+    const known = alike.filter(
+      (row) =>
+        namesakes.some((other) => isSameDocument(row, other)) ||
+        storedContents.get(contentOf(row))?.some((other) => hasHalfOf(numberOf(row), other)),
+    );
+    const existing = namesakes.length > 0 || known.length > 0;
     return existing || !isOneDocument(alike)
       ? [{ documentNo: alike[0]?.documentNo ?? '', rows: alike, existing, known }]
       : [];
   });
-  const storedContents = Map.groupBy(stored, contentOf);
   const others = Map.groupBy(
     rows.filter((row) => !numberOf(row)),
     contentOf,

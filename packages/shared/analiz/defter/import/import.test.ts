@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { columnLetter } from '../../../sheets/sheet.ts';
 import { readRate } from './cells.ts';
+import { findRepeated } from './duplicates.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
 import { type ImportRules, parseBookImportRows } from './parse-rows.ts';
@@ -362,4 +363,21 @@ test('what is yet to be depreciated is a fixed asset, its yearly share an expens
     ['gider', 2],
     ['gider', 3],
   ]);
+});
+
+test.each([
+  ['TP1', 1],
+  ['1', 1],
+  ['TP', 1],
+  ['2', 0],
+])('beside the stored number "%s", TP1 of the same day and amount is known %i times', (documentNo, known) => {
+  const invoice = {
+    entryDate: '2025-10-05',
+    kind: 'gider',
+    description: 'Mal',
+    amountMinor: 5,
+    vatRate: '0',
+  } as const;
+  const found = findRepeated([{ ...invoice, documentNo: 'TP1' }], [{ ...invoice, documentNo }]);
+  expect(found.flatMap((document) => document.known)).toHaveLength(known);
 });
