@@ -282,6 +282,19 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     [[40_000], [55_000], [70_000], [400_000]],
   ],
   [
+    'a cumulative base that holds the month’s own, as that of a newcomer shows',
+    '2026-07',
+    [
+      'İşe Giriş;Brüt Ücret;SGK İşçi;İşsizlik;Kümülatif Matrah',
+      '01.01.2020;60.000;8.400;600;357.000',
+      '06.07.2026;40.000;5.600;400;34.000',
+    ],
+    [
+      [60_000, null, 306_000],
+      [40_000, null, 0],
+    ],
+  ],
+  [
     'a premium base that isn’t everybody’s gross',
     '2026-01',
     [

@@ -137,7 +137,7 @@ function readingOf(rows: readonly Row[], layout: Layout, period: string): Readin
     const paid = days ?? (missing ? FULL_MONTH - missing : null);
     const person = people.read(row, paid);
     persons.set(row, person);
-    return [{ row, days: paid, pensioner: person.pensioner }];
+    return [{ row, days: paid, pensioner: person.pensioner, isNew: person.isNew }];
   });
   const typical = listed.filter(({ row }) => {
     const { excluded, net, byTime, foreign } = persons.get(row) ?? {};

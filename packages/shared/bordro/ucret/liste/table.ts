@@ -8,6 +8,8 @@ export interface Listed {
   row: Row;
   days: number | null;
   pensioner: boolean;
+  /** He came within the month. */
+  isNew: boolean;
 }
 
 /** An empty cell is nothing; one that can't be read takes its row out of every sum. */

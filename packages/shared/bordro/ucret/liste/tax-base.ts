@@ -30,8 +30,8 @@ export const monthBaseColumns = (headings: readonly string[]): number[] =>
 
 export interface BaseBefore {
   column: number;
-  /** This month's own, which the column holds, too. */
-  less: number | null;
+  /** This month's own, which the column holds, too: under a heading, or as it follows from the pay. */
+  less: number | ((row: Row) => number) | null;
   /** Only a heading says that it is the base before. */
   assumed: boolean;
   isMonthEnd: boolean;
@@ -47,6 +47,23 @@ const isMonthsOwn = (table: StaffTable, base: Amount, gross: Amount): boolean =>
       () => 2,
     ),
   );
+
+/** Whoever came within the month had no base before it: what stands for him is this month's own. */
+function ownOfNew(table: StaffTable, base: Amount, gross: Amount): ((row: Row) => number) | null {
+  const { staff } = table;
+  const ownBy = deductionsOf(table, gross, []).map(
+    (deducted): Amount =>
+      (place) =>
+        gross(place) - deducted(place),
+  );
+  const own = ownBy.find((amount) => {
+    const told = staff.flatMap(({ isNew }, place) => (isNew && base(place) > 0 ? [place] : []));
+    return told.length > 0 && told.every((place) => Math.abs(amount(place) - base(place)) <= 2);
+  });
+  if (!own) return null;
+  const places = new Map(staff.map(({ row }, place) => [row, place]));
+  return (row) => own(places.get(row) ?? -1) || 0;
+}
 
 /** `gross` is the month's, from which this month's base differs by the premiums. */
 export function readBaseBefore(table: StaffTable, gross: Amount, period: string): BaseBefore | null {
@@ -80,6 +97,8 @@ export function readBaseBefore(table: StaffTable, gross: Amount, period: string)
   // In the year's first month the cumulative base is the month's own; later the month before may have had the same.
   const isFirst = period.endsWith('-01') && isMonthsOwn(table, through.amount, gross);
   const month = of('month') ?? (isFirst ? through : undefined);
+  const ofNew = month || through.kind !== 'through' ? null : ownOfNew(table, through.amount, gross);
+  if (ofNew) return { ...found, column: through.column, less: ofNew };
   const isThrough = month && staff.every((_, place) => !(through.amount(place) < month.amount(place)));
   return {
     column: through.column,
@@ -89,5 +108,7 @@ export function readBaseBefore(table: StaffTable, gross: Amount, period: string)
   };
 }
 
-export const lessThisMonth = (base: number, row: Row, less: number | null): number =>
-  less === null ? base : Math.max(base - (minorIn(row[less]) || 0), 0);
+export function lessThisMonth(base: number, row: Row, less: BaseBefore['less']): number {
+  if (less === null) return base;
+  return Math.max(base - (typeof less === 'function' ? less(row) : minorIn(row[less]) || 0), 0);
+}
