@@ -214,6 +214,21 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'a statement without the balance with which it begins keeps that of the ledger',
+    [
+      [`01.01.2025;1;${CELIK};Açılış;700,00;`, `01.01.2025;1;${DEMIR};Açılış;5,00;`],
+      {
+        currency: 'TRY',
+        lines: [`01.01.2025;2;${CELIK};Satış;30,00;`, `31.01.2025;3;${CELIK};Tahsilat;;10,00`],
+      },
+    ],
+    '2025-01-31',
+    [
+      ['120.01.001', '720', '2025-01-01'],
+      ['120.01.002', '5', '2025-01-01'],
+    ],
+  ],
+  [
     'a debt that was moved to another account keeps its day',
     [
       [

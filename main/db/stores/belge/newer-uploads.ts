@@ -1,5 +1,5 @@
 // Which lines of a ledger newer uploads hold as well, so that they count once.
-import { and, between, eq, max, or, type SQL, sql } from 'drizzle-orm';
+import { and, between, eq, max, not, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -10,6 +10,7 @@ import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 import { total } from '../totals.ts';
+import { carriedVouchersInSteps } from './carried-vouchers.ts';
 import { hasLedgerEntries } from './ledger-entries.ts';
 import { ledgerParts } from './ledger-parts.ts';
 
@@ -226,6 +227,20 @@ function* replacedLines(
   });
 }
 
+/** A list of movements tells nothing of what its accounts were opened with on its first day. */
+function* openingsKept(
+  db: Db,
+  older: DatedUpload,
+  { upload, kind }: Newer,
+  days: HeldDays,
+): Steps<SQL | undefined> {
+  if (kind === 'butun' || days.from !== upload.days.from) return undefined;
+  const { opening, openingDays } = yield* carriedVouchersInSteps(db, older.id);
+  if (!openingDays.includes(days.from)) return undefined;
+  const own = yield* carriedVouchersInSteps(db, upload.id);
+  return own.openingDays.includes(days.from) ? undefined : and(opening, eq(txDate, days.from));
+}
+
 /** What of single customers' vouchers stands in an older ledger, too, which has all of these accounts. */
 function* partlyHeld(db: Db, { upload, identityOf, known, kind }: Newer): Steps<SQL | undefined> {
   if (kind !== 'alinti') return undefined;
@@ -263,9 +278,12 @@ export function* linesHeldElsewhere(
     for (const older of olders) {
       const days = commonDays(older.days, newer.days) ?? newer.days;
       const lines = own ? yield* replacedLines(db, older, own, days) : sql`1`;
+      const kept = own && lines && (yield* openingsKept(db, older, own, days));
       // What was carried into a journal's first day may bear an older one.
       const from = days.from === older.days.from ? DATE_RANGE.value.from : days.from;
-      if (lines) conditions.get(older.id)?.push(sql`(${between(txDate, from, days.to)} AND (${lines}))`);
+      const replaced = kept ? and(lines, not(kept)) : lines;
+      if (replaced)
+        conditions.get(older.id)?.push(sql`(${between(txDate, from, days.to)} AND (${replaced}))`);
     }
   }
   const found = new Map(Array.from(conditions, ([id, of]) => [id, or(...of)]));
