@@ -52,7 +52,7 @@ test.each([
   await expect(
     importLedger(core, companyId, [...lines, ''], { currency: 'GBP', mapping: lira }),
   ).rejects.toThrow('yüklemenin para birimi ise GBP');
-  expect(await importLedger(core, companyId, [...lines, ' '])).toMatchObject({ totalDebitMinor: 528_040_00 });
+  expect(await importLedger(core, companyId, lines)).toMatchObject({ totalDebitMinor: 528_040_00 });
 });
 
 test('an amount in pounds without a side has that of its lira', async () => {

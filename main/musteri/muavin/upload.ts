@@ -193,11 +193,13 @@ function requireBatch(ctx: HandlerContext, id: string): LedgerBatchDetail {
   return detail;
 }
 
-function assertFileUnused(db: Db, companyId: string, fileId: string | null): void {
-  if (
-    fileId &&
-    listLedgerBatches(db, { companyIds: [companyId] }).some(({ batch }) => batch.fileId === fileId)
-  )
+/** A ledger may have columns for several currencies, each of which is an upload. */
+function assertFileUnused(
+  db: Db,
+  { companyId, fileId, currency }: Pick<LedgerBatchDetail['batch'], 'companyId' | 'fileId' | 'currency'>,
+): void {
+  const batches = fileId ? listLedgerBatches(db, { companyIds: [companyId] }) : [];
+  if (batches.some(({ batch }) => batch.fileId === fileId && batch.currency === currency))
     throw new ZvError(
       'DOGRULAMA',
       'Bu dosya bu şirket için zaten yüklenmiş. Yeniden yüklemek için önce mevcut yüklemeyi arşive alın.',
@@ -206,7 +208,7 @@ function assertFileUnused(db: Db, companyId: string, fileId: string | null): voi
 
 type ImportOrder = InputOf<typeof musteriLedgerImport>;
 
-function assertImportable({ companyId, fileId }: ImportOrder, ctx: HandlerContext, rowCount: number): void {
+function assertImportable(order: ImportOrder, ctx: HandlerContext, rowCount: number): void {
   if (!rowCount)
     throw new ZvError(
       'DOGRULAMA',
@@ -217,8 +219,8 @@ function assertImportable({ companyId, fileId }: ImportOrder, ctx: HandlerContex
       'DOGRULAMA',
       `Bir yüklemede en fazla ${formatInteger(MUSTERI_MAX_BATCH_ROWS)} satır işlenebilir. Dosyayı dönemlere ya da hesap gruplarına (120, 320 gibi) bölün; yüklemeler birlikte okunur.`,
     );
-  requireActiveCompany(ctx, companyId);
-  assertFileUnused(ctx.db, companyId, fileId);
+  requireActiveCompany(ctx, order.companyId);
+  assertFileUnused(ctx.db, order);
 }
 
 /** Hundreds of thousands of entries would hold up the window, so they come before their batch. */
@@ -305,14 +307,14 @@ function listBatches(
 function setBatchStatus(change: ArchiveChange, ctx: HandlerContext) {
   assertCustomerAccess(ctx);
   const detail = requireBatch(ctx, change.id);
-  const { companyId, source, fileId, status } = detail.batch;
+  const { companyId, source, status } = detail.batch;
   assertWritableCompany(ctx, companyId);
   if (source === 'yevmiye')
     throw new ZvError(
       'DOGRULAMA',
       'Programdan gelen yevmiyeden türetilen muavin elle arşivlenmez. Yevmiye kaynağı değişince önceki parti kendiliğinden arşive alınır; kullanılmasını istemiyorsanız veri kaynağından yeni yevmiye aktarın.',
     );
-  if (status === 'arsiv' && change.status === 'aktif') assertFileUnused(ctx.db, companyId, fileId);
+  if (status === 'arsiv' && change.status === 'aktif') assertFileUnused(ctx.db, detail.batch);
   const batch = toLedgerBatch({
     ...detail,
     batch: setArchived(ctx, ledgerBatches, detail.batch, change, { companyId, subject: 'Yükleme' }),
