@@ -143,13 +143,19 @@ test('two firms with one tax number never take each other’s place in a year', 
 }, 60_000);
 
 test('an older backup doesn’t take the place of a newer one unless that was withdrawn', async () => {
-  const { core, path, transfer } = await pickedBackup({ allCompanies: true });
+  const { core, user, path, transfer } = await pickedBackup({ allCompanies: true });
   await transfer([YEAR], { yeniSirketAc: true });
   writeFileSync(path, gmsBackupBytes({ taken: '2025-07-01', lines: 4 }));
   const newer = { durum: 'hata', mesaj: expect.stringContaining('03.02.2026 tarihli daha yeni') };
   expect((await transfer([YEAR])).sonuclar).toMatchObject([newer]);
+  const [card] = await user.call('companies.list', {});
+  if (!card) throw new Error('Şirket yok.');
+  await user.call('companies.archive', { id: card.id, version: card.version, reason: 'Müşteri ayrıldı' });
+  expect((await transfer([YEAR], { arsivdenCikar: true })).sonuclar).toMatchObject([newer]);
+  expect(await user.call('companies.list', {})).toEqual([]);
   core.database.sqlite.exec("UPDATE trial_balances SET status = 'reddedildi'");
-  expect((await transfer([YEAR])).sonuclar).toMatchObject([{ durum: 'aktarildi' }]);
+  const taken = await transfer([YEAR], { arsivdenCikar: true });
+  expect(taken.sonuclar).toMatchObject([{ durum: 'aktarildi' }]);
 }, 60_000);
 
 test('nothing is unpacked beyond the limits, and every reading counts', async () => {

@@ -85,14 +85,18 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
     const known = companiesByTaxNo(ctx.db, companyIdsEvenArchived(ctx)).get(year.kimlikNo);
     const obstacle = obstacleOf(ctx, order, year, known);
     if (obstacle) return { durum: 'hata', mesaj: obstacle };
-    if (known?.status === 'arsiv')
+    const present = known && findPeriodOfDays(ctx.db, known.id, year.days);
+    if (known?.status === 'arsiv') {
+      // A card for which nothing is written stays in the archive.
+      const newer = present && newerBooksStand(ctx.db, known.id, present.id, year.books);
+      if (newer) return { durum: 'hata', mesaj: newer };
       saveStatus(ctx, known, { version: known.version, status: 'aktif', reason: NOTE });
+    }
     const { company, uyari } = known ? { company: known, uyari: null } : openCard(ctx, year);
     ids.add(company.id);
     if (!known) olusturulanSirketler.push(company.name);
-    const existing = findPeriodOfDays(ctx.db, company.id, year.days);
-    if (!existing) olusturulanDonem++;
-    const period = existing ?? openPeriod(ctx, company.id, year);
+    if (!present) olusturulanDonem++;
+    const period = present ?? openPeriod(ctx, company.id, year);
     const source = fileSource(ctx, company.id, year.firma);
     sources.set(source.id, source);
     const run = { source, period, startedAt: ctx.now, triggeredBy: 'elle', profileVerified: false } as const;
@@ -103,7 +107,7 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
         mesaj: 'Bu yıl aynı fişlerle daha önce aktarılmış; yeni mizan üretilmedi.',
       };
     }
-    const newer = newerBooksStand(ctx.db, run, year.books);
+    const newer = newerBooksStand(ctx.db, company.id, period.id, year.books);
     if (newer) return { durum: 'hata', mesaj: newer };
     const label = [KAYNAK_PROGRAM_LABELS.gms, `Yedek: ${read.fileName}`, taken, formatPeriod(period)].join(
       ' · ',

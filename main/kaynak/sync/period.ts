@@ -91,7 +91,7 @@ export function recordSync(
   const refusal = otherFirmsBooks(ctx.db, place, run.source);
   if (refusal) throw new ZvError('DOGRULAMA', refusal);
   if (force || changesSince(ctx.db, run, books).length) {
-    const newer = newerBooksStand(ctx.db, run, books);
+    const newer = newerBooksStand(ctx.db, run.source.companyId, run.period.id, books);
     if (newer) throw new ZvError('DOGRULAMA', newer);
     return { ...writeSync(ctx, run, books), unchanged: false };
   }

@@ -95,10 +95,11 @@ export function changesSince(
 /** Why the books can't be written: those that stand in the period were read later, and would be lost unnoticed. */
 export function newerBooksStand(
   db: Db,
-  { source, period }: Pick<SyncRun, 'source' | 'period'>,
+  companyId: string,
+  periodId: string,
   { outcome }: ReadyBooks,
 ): string | null {
-  const mizan = guncelMizan(db, source.companyId, period.id);
+  const mizan = guncelMizan(db, companyId, periodId);
   const [present, now] = [mizan && heldBooks(mizan)?.readOn, outcome.sourceInfo?.held?.readOn];
   if (!present || !now || now >= present) return null;
   return `Dönemde ${formatDate(present)} tarihli daha yeni kayıtlar duruyor; ${formatDate(now)} tarihli yedeğinkiler yazılmadı. Yine de bunları istiyorsanız önce Veri > Çalıştırmalar ekranında yeni kayıtların taslağını reddedin ya da analizini geri çekin.`;
