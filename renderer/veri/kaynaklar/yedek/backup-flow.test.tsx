@@ -75,10 +75,11 @@ test('of several backups of one firm-year the newest is chosen', async () => {
   ]);
 });
 
-test('a later backup of a firm-year goes to the source that reads the earlier one', async () => {
+test('a later backup of a firm-year goes to the source that reads the earlier one, and an earlier one nowhere', async () => {
   const { owner, picks } = await picked({
     'ADA_2025_2099-03-31_10.00.bak': fakeBakBytes('1'),
     'ADA_2025_2099-04-01_10.00.bak': fakeBakBytes('2'),
+    'ADA_2025_2020-04-01_10.00.bak': fakeBakBytes('3'),
   });
   const ada = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
   const sources = [];
@@ -87,7 +88,7 @@ test('a later backup of a firm-year goes to the source that reads the earlier on
     const { outcomes } = await applyBackupSelection([pick], choices, [ada], (_, work) => work('is-0001'));
     sources.push(outcomes[0]?.source?.id ?? outcomes[0]?.error);
   }
-  expect(sources[1]).toBe(sources[0]);
+  expect(sources).toEqual([sources[0], sources[0], expect.stringContaining('daha yeni yedeği')]);
 });
 
 test('a company that the user doesn’t see keeps its code, and his own takes the next one', async () => {

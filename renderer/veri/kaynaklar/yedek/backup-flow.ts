@@ -4,6 +4,7 @@ import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import type { BackupSessionView, SourceBackup } from '#shared/contracts/kaynak/yedek.ts';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import { foldName, suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
 import { parseAccountingDatabaseName } from '#shared/kaynak/firms/database-names.ts';
 import { yedekAdiCoz } from '#shared/kaynak/kunye/yedek-adlari.ts';
@@ -114,14 +115,15 @@ async function sourceOfYear(
   const sources = parsed ? await call('kaynak.liste', { companyId }) : [];
   const found = sources.find((source) => {
     if (source.accessMode !== 'yedek_yerel' || source.program !== program || !source.backup) return false;
-    const { fileName, backupDate } = source.backup;
-    const { company, year } = parseAccountingDatabaseName(backupBaseName(fileName));
-    return (
-      year === parsed?.year &&
-      foldName(company ?? '') === foldName(parsed?.company ?? '') &&
-      (backupDate ?? '').slice(0, 10) <= takenAt(pick).slice(0, 10)
-    );
+    const { company, year } = parseAccountingDatabaseName(backupBaseName(source.backup.fileName));
+    return year === parsed?.year && foldName(company ?? '') === foldName(parsed?.company ?? '');
   });
+  const { fileName, backupDate } = found?.backup ?? {};
+  if ((backupDate ?? '').slice(0, 10) > takenAt(pick).slice(0, 10))
+    throw new ZvError(
+      'DOGRULAMA',
+      `Bu firma-yılın daha yeni yedeği (${fileName}) zaten okunuyor; ikinci kaynağı açılmadı. Eskisini ayrıca incelemek için Veri > Kaynaklar ekranının Yedek dosyası sekmesinden geri yükleyin.`,
+    );
   return found?.id ?? null;
 }
 
