@@ -17,9 +17,12 @@ test.each([
       'Açılış bakiyesi',
     ],
   ],
+  ['aktarma', ['Kasadan bankaya yatırılan', 'Bankadan kasaya çekilen para', 'Kasa - banka virmanı']],
   [
     null,
     [
+      'Banka kiralık kasa ücreti',
+      'Hesaba yatırılan aidat',
       'Mal alışı',
       'Dönem içi mal alışı',
       'İşyeri devir bedeli faturası',

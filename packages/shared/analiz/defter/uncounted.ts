@@ -1,12 +1,13 @@
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { isCarriedBalance } from '../../text/carried-balance.ts';
 
-/** Goods that were counted, or money that was there before: nothing was earned or spent. */
-export type Uncounted = 'stok' | 'devir';
+/** Goods that were counted, money that was there before or that merely moved: nothing was earned or spent. */
+export type Uncounted = 'stok' | 'devir' | 'aktarma';
 
 export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
   stok: 'emtia mevcudu gelir ya da gider değildir; dönem özeti girişine yazılır',
   devir: 'devreden bakiye gelir ya da gider değildir',
+  aktarma: 'kendi kasası ile banka hesabı arasında aktarılan para gelir ya da gider değildir',
 };
 
 /** Words that say when, or what kind of balance, and so make no other thing of it. */
@@ -18,10 +19,16 @@ const GOODS = /^(mal|mali|mallar\w*|malin|emtia\w*|stok\w*|stog\w*|ticari|envant
 const COUNTED =
   /\b(basi|sonu|basinda\w*|sonunda\w*|mevcu\w*|kalan|devir|devri|devreden|acilis\w*|envanter\w*)\b/;
 
+/** From one's own cash to one's own bank or back; a customer, too, pays by "virman" or "hesaba yatırılan". */
+const BETWEEN_OWN = /\bkasa.*\bbanka|\bbanka.*\bkasa/;
+const MOVED =
+  /^(virman\w*|arasi\w*|yatan|yatir\w*|cekil\w*|cekim\w*|cekis\w*|transfer\w*|aktar\w*|havale\w*)$/;
+
 /** What a text names that is no entry of a profit; it has to name nothing else, since a fee may be for "şirket devri". */
 export function uncountedBy(text: unknown): Uncounted | null {
   const folded = normalizeImportText(text);
   const words = folded.split(' ').filter((word) => !FILLER.test(word));
+  if (BETWEEN_OWN.test(folded) && words.every((word) => MOVED.test(word))) return 'aktarma';
   if (!words.length) return null;
   if (words.some((word) => GOODS.test(word)))
     return COUNTED.test(folded) && words.every((word) => GOODS.test(word) || CARRIED.test(word))
