@@ -555,6 +555,9 @@ test('earnings before an investment operates are another’s, and a year can be 
     1_500_000, 3_000_000,
   ]);
   expect(uyarilar).toContainEqual(expect.stringContaining('700: yatırımın işletmeye geçtiği tarih yazmıyor'));
+  // Whoever adds none of them is told which he forgot.
+  const without = await declare(2027, 30_000_000, { belgeler: [] });
+  expect(without.uyarilar).toContainEqual(expect.stringContaining('kullanılabilecek katkı var: 700, 512.'));
 });
 
 test('a use from before the ledger may have been other income’s, which has its own limit', async () => {

@@ -8,7 +8,8 @@ import { periodEndDate, periodLawDate } from '#shared/tesvik/yatirim/katki/perio
 import { checkStrategicMinimum } from '#shared/tesvik/yatirim/uygunluk/minimum-investment.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
 import type { VergiGirdisi } from '#shared/vergi/requests.ts';
-import { endOfUse } from '#shared/vergi/tesvik/certificate-life.ts';
+import { endedIn, endOfUse } from '#shared/vergi/tesvik/certificate-life.ts';
+import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import type { IndirimliKvBelgesi } from '#shared/vergi/tesvik/distribution.ts';
 import { hesaplaIndirimliKvDonemi } from '#shared/vergi/tesvik/indirimli-kv.ts';
 import { hesaplaYatirimTesviki, type TesvikGirdisi } from '#shared/vergi/tesvik/yatirim-tesviki.ts';
@@ -16,7 +17,10 @@ import type { Db } from '../../../db/connection.ts';
 import { findById } from '../../../db/history/save.ts';
 import { incentiveCertificates } from '../../../db/schema/index.ts';
 import { companyYears, lawDayOfNamedYear, namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
-import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
+import {
+  type IncentiveCertificateRow,
+  listIncentiveCertificates,
+} from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import type { ToolContext } from '../../../vergi/araclar/incentive-tools.ts';
 import { vergiParametreSeti } from '../../../vergi/girdiler/parameters.ts';
 import { lifeOf } from '../lives.ts';
@@ -142,6 +146,7 @@ export function indirimliKvHesapla(
   return hesaplaIndirimliKvDonemi(
     {
       ...input,
+      disaridaKalan: leftOut(ctx.db, companyId, girdi),
       donemSonu: periodEndDate(input.donem, years),
       degerGunu: periodLawDate(input.donem, years),
       belgeler: belgeler.flatMap((entry) => {
@@ -151,6 +156,19 @@ export function indirimliKvHesapla(
     },
     vergiParametreSeti(ctx.db, 'indirimliKv'),
   );
+}
+
+function leftOut(db: Db, companyId: string | null, { belgeler, yil, donem }: VergiGirdisi<'indirimliKv'>) {
+  const taken = new Set(belgeler.map(({ belgeId }) => belgeId));
+  const others = companyId
+    ? listIncentiveCertificates(db, {
+        companyIds: [companyId],
+        statuses: USABLE_CERTIFICATE_STATUSES,
+      }).filter(({ id }) => !taken.has(id))
+    : [];
+  return belgePaketleri(db, others, yil, donem)
+    .filter(({ evaluation, end }) => !endedIn(end, yil) && evaluation.remaining.value?.greaterThan(0))
+    .map(({ certificate }) => certificate.certificateNo);
 }
 
 /** The certificate as its spendings and the contribution ledger leave it before the period. */

@@ -67,6 +67,8 @@ export interface IndirimliKvBelgesi {
 
 export type IndirimliKvGirdisi = Omit<Input, 'belgeler'> & {
   belgeler: readonly IndirimliKvBelgesi[];
+  /** The company's certificates that were left out and have contribution left. */
+  disaridaKalan?: readonly string[];
   /** The period's last day, and the one whose legal values hold. */
   donemSonu: string;
   degerGunu: string;

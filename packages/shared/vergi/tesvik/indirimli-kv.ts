@@ -50,6 +50,11 @@ export function hesaplaIndirimliKvDonemi(
   if (bosOpsiyonelAlanlar.length)
     h.adim(`Boş bırakıldığı için sıfır alınan alanlar: ${bosOpsiyonelAlanlar.join(', ')}.`);
 
+  if (girdi.disaridaKalan?.length)
+    h.uyari(
+      `Hesaba eklenmeyen teşvik belgelerinde kullanılabilecek katkı var: ${girdi.disaridaKalan.join(', ')}. Kullanılacaksa Belgeler adımında ekleyin.`,
+    );
+
   const engeller: string[] = [];
   const belgeler = girdi.belgeler
     .toSorted((a, b) => a.girdi.oncelik - b.girdi.oncelik)
