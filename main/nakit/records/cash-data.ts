@@ -177,6 +177,8 @@ export function loadNakitData(
   const expectations = loadExpectations(reader, companyIds, asOf);
   // No forecast starts from an older balance.
   const oldestBalance = addDays(asOf, -BALANCE_MAX_AGE_DAYS.value);
+  // It changed since the one before it, mostly that of the week before, also by what was paid then.
+  const oldestMove = addDays(oldestBalance, -BALANCE_MAX_AGE_DAYS.value);
   const requests = Map.groupBy(
     listPaymentApprovals(db, { companyIds, statuses: OPEN_APPROVAL_STATUSES }),
     approvalKey,
@@ -204,12 +206,12 @@ export function loadNakitData(
       payments: listPayments(db, {
         companyIds,
         statuses: ['gecerli'],
-        from: oldestBalance,
+        from: oldestMove,
       }).map(toEnginePayment),
       cheques: [...cheques, ...notes],
       promises: expectations.enginePromises,
       collectedByItem: expectations.promiseMerge.collectedByItem,
-      movedByBank: movedByBank(db, { companyIds, from: oldestBalance }),
+      movedByBank: movedByBank(db, { companyIds, from: oldestMove }),
       findBank: bankFinder(names.banks),
       labeler: names.labeler,
     }),

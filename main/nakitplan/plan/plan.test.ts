@@ -195,6 +195,24 @@ test.each<[what: string, balances: Record<string, number>, afterwards: string]>(
   expect(forecast.byCurrency[0]?.projected.value).toBe(afterwards);
 });
 
+test('what was paid a week ago explains its own change of the balance, not a payment of today', async () => {
+  const { core, owner, companyId, bankId, balance, installment } = await testCash();
+  const pay = async (day: string, amountMinor: number) => {
+    core.setNow(`${day}T13:00:00.000Z`);
+    const payment = { ...installment(day, amountMinor), amountMinor, paidDate: day, sourceVersion: 1 };
+    await owner.call('payments.pay', payment);
+  };
+  core.setNow('2026-01-15T09:00:00.000Z');
+  await balance(1_000_00, { bankId });
+  await pay('2026-01-15', 300_00);
+  core.setNow('2026-01-22T09:00:00.000Z');
+  await balance(700_00, { bankId, balanceDate: '2026-01-22' });
+  await pay('2026-01-22', 100_00);
+  core.setNow('2026-01-23T09:00:00.000Z');
+  const { currencies } = await owner.call('cashPlan.get', { companyId });
+  expect(currencies[0]?.opening.value).toBe('600');
+});
+
 test('what one account changed by tells which payments and collections were its own', async () => {
   const { core, owner, companyId, bankId, balance, item } = await testCash();
   const other = await owner.call('banks.create', { name: 'Ege Bankası', shortName: 'Ege' });
