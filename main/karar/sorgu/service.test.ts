@@ -17,6 +17,10 @@ test('a question finds the open records of its period, first and last day includ
     ],
     notes: [expect.any(String), expect.stringContaining('planlanan ödemeler')],
   });
+  expect(await owner.call('karar.query', { text: 'bu ayki kredi ödemeleri' })).toMatchObject({
+    filterSummary: 'Tür: Kredi ödemeleri · Dönem: Ocak 2026',
+    totals: [{ currency: 'TRY', count: 2 }],
+  });
   expect(await owner.call('karar.query', { text: 'alınan çekler' })).toMatchObject({
     filterSummary: 'Tür: Alınan çekler',
     totals: [{ currency: 'TRY', count: 1, figure: { value: '41' } }],
@@ -45,6 +49,13 @@ test('letters of guarantee that stand only among the loans are named', async () 
   const { records, notes } = await owner.call('karar.query', { text: 'bu ay dolan teminat mektupları' });
   expect(records).toEqual([]);
   expect(notes.at(-1)).toContain('Ziraat · Teminat mektubu vadesi 30.01.2026');
+});
+
+test('of a loan that is repaid at its maturity only the principal is added up, and that is said', async () => {
+  const { owner, product } = await testCash();
+  product({ maturityDate: '2026-01-30', currentRiskMinor: 5_00 });
+  const { notes } = await owner.call('karar.query', { text: 'bu ayki kredi ödemeleri' });
+  expect(notes.at(-1)).toContain('yalnız anapara');
 });
 
 test('on a Monday the weekend’s payments are today’s, not late', async () => {

@@ -26,6 +26,8 @@ export interface QueryFilter {
   kinds: QueryKind[];
   /** Only these of the cheques. */
   cheques: 'cek_alinan' | 'cek_yazilan' | null;
+  /** Written cheques are payments, too, but not a loan's. */
+  loansOnly: boolean;
   period: QueryPeriod | null;
 }
 
@@ -34,12 +36,14 @@ interface Recognized {
   label: string;
 }
 
-export const kindLabel = (kind: QueryKind, cheques: QueryFilter['cheques']): string =>
-  kind !== 'cek' || !cheques
-    ? QUERY_KIND_LABELS[kind]
-    : cheques === 'cek_alinan'
-      ? 'Alınan çekler'
-      : 'Yazılan çekler';
+export function kindLabel(
+  kind: QueryKind,
+  { cheques, loansOnly }: Pick<QueryFilter, 'cheques' | 'loansOnly'>,
+): string {
+  if (kind === 'odeme' && loansOnly) return 'Kredi ödemeleri';
+  if (kind !== 'cek' || !cheques) return QUERY_KIND_LABELS[kind];
+  return cheques === 'cek_alinan' ? 'Alınan çekler' : 'Yazılan çekler';
+}
 
 const RESERVED = reservedWords();
 
@@ -115,6 +119,7 @@ export function parseFinanceQuery(question: string, asOf: string, names: Names) 
     specific.length && !stems.includes('ve') ? specific : QUERY_KINDS.filter((kind) => asked.includes(kind));
   const directions = kinds.includes('cek') ? meanings(QUERY_CHEQUE_WORDS.value) : [];
   if (directions.length) takeEvery((word) => meaningOf(QUERY_CHEQUE_WORDS.value, word));
+  const loansOnly = free().includes('kredi');
   const refusals = [...ambiguous, ...meanings(QUERY_UNSUPPORTED_WORDS.value)];
   takeEvery((word) => meaningOf(QUERY_CURRENCY_WORDS.value, word) || meaningOf(QUERY_KIND_WORDS.value, word));
   takeEvery((word) => QUERY_STOP_WORDS.value.some((stop) => word === stop || stemOf(word, new Set([stop]))));
@@ -127,7 +132,7 @@ export function parseFinanceQuery(question: string, asOf: string, names: Names) 
     ...told('banka', banka?.label),
     ...told('para_birimi', currency),
     ...told('donem', period?.label),
-    ...kinds.flatMap((kind) => told('kayit_turu', kindLabel(kind, cheques))),
+    ...kinds.flatMap((kind) => told('kayit_turu', kindLabel(kind, { cheques, loansOnly }))),
   ];
   const ignored = distinct(tokens.filter((_, index) => !used[index]).map(({ display }) => display));
   const answer = (
@@ -168,10 +173,13 @@ export function parseFinanceQuery(question: string, asOf: string, names: Names) 
       currency,
       kinds: kinds.length ? kinds : ['odeme'],
       cheques,
+      loansOnly,
       period,
     },
     [
-      ...(kinds.length ? [] : ['Kayıt türü yazılmadığı için ödemeler arandı.']),
+      ...(kinds.length
+        ? []
+        : [`Kayıt türü yazılmadığı için ${loansOnly ? 'kredi ödemeleri' : 'ödemeler'} arandı.`]),
       ...(period ? [] : ['Dönem yazılmadığı için gecikenler dahil bütün açık vadeler arandı.']),
     ],
   );

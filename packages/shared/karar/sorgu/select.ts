@@ -14,20 +14,21 @@ import { QUERY_GROUPS, type QueryGroup, type QueryKind } from './vocabulary.ts';
 const UNDATED_NOTE = 'Vade tarihi veya taksit planı girilmemiş kayıtlar bu sonuçta yer almaz.';
 const PLANNED_PAYMENTS_NOTE =
   'Maaş, kira ve vergi gibi planlanan ödemeler bu sonuçta yer almaz; bunlar nakit planındadır.';
+const PRINCIPAL_NOTE = 'Vadesinde kapanan kredilerde yalnız anapara toplandı; faizi bu sonuçta yer almaz.';
 const LETTERS_NOTE =
   'Kredi ürünü olarak kayıtlı teminat mektupları listeye ve toplama alınmaz; aranan dönemde vadesi gelenler:';
 const CHEQUES_AND_BANKS_NOTE =
   'Çekler bir banka kaydına bağlı olmadığı için banka yazılan sorguda listelenmez.';
 
 export const describeQueryFilter = (
-  { companyId, bankId, currency, kinds, cheques, period }: QueryFilter,
+  { companyId, bankId, currency, kinds, cheques, loansOnly, period }: QueryFilter,
   labeler: Labeler,
 ): string =>
   [
     companyId && `Şirket: ${labeler.company(companyId)}`,
     bankId && `Banka: ${labeler.bank(bankId)}`,
     currency && `Para birimi: ${currency}`,
-    `Tür: ${kinds.map((kind) => kindLabel(kind, cheques)).join(', ')}`,
+    `Tür: ${kinds.map((kind) => kindLabel(kind, { cheques, loansOnly })).join(', ')}`,
     period && `Dönem: ${period.label}`,
   ]
     .filter(Boolean)
@@ -35,7 +36,7 @@ export const describeQueryFilter = (
 
 function kindOf(
   event: MaturityEvent,
-  { kinds, cheques }: QueryFilter,
+  { kinds, cheques, loansOnly }: QueryFilter,
 ): { kind: QueryKind; group: QueryGroup } | null {
   const { kind } = event;
   if ((kind === 'taksit' || kind === 'teminat') && kinds.includes(kind)) return { kind, group: kind };
@@ -45,7 +46,8 @@ function kindOf(
     kind === (cheques ?? kind)
   )
     return { kind: 'cek', group: kind };
-  return event.cashOutflow && kinds.includes('odeme') ? { kind: 'odeme', group: 'odeme' } : null;
+  const isAsked = kinds.includes('odeme') && !(loansOnly && kind === 'cek_yazilan');
+  return event.cashOutflow && isAsked ? { kind: 'odeme', group: 'odeme' } : null;
 }
 
 /** What fell due on a day off isn't late yet: it is to be paid on the next working day. */
@@ -120,6 +122,7 @@ export function selectQueryRecords(
     notes: [
       UNDATED_NOTE,
       ...(kinds.includes('odeme') ? [PLANNED_PAYMENTS_NOTE] : []),
+      ...(asked.some((event) => event.kind === 'urun_vade' && kindOf(event, filter)) ? [PRINCIPAL_NOTE] : []),
       ...(bankId && kinds.includes('cek') ? [CHEQUES_AND_BANKS_NOTE] : []),
       ...(letters.length ? [`${LETTERS_NOTE} ${letters.join(', ')}.`] : []),
     ],
