@@ -6,6 +6,7 @@ const BASIS = 'Bankaların ticari kredi ürünleri; yasal bir sınıflama değil
 const SINCE = '2000-01-01';
 
 export const INSTALLMENT_PRODUCT_TYPE = defined('Taksitli ticari kredi', BASIS, SINCE);
+export const OVERDRAFT_PRODUCT_TYPE = defined('Kredili mevduat hesabı', BASIS, SINCE);
 export const DBS_PRODUCT_TYPE = defined('DBS', BASIS, SINCE);
 export const LC_PRODUCT_TYPE = defined('Akreditif', BASIS, SINCE);
 export const GUARANTEE_PRODUCT_TYPE = defined('Teminat mektubu', BASIS, SINCE);
@@ -24,7 +25,7 @@ export const PRODUCT_TYPES = defined<readonly ProductType[]>(
     { name: 'Spot kredi', cashNoncash: 'nakit' },
     { name: 'Rotatif kredi', cashNoncash: 'nakit', revolving: true },
     { name: INSTALLMENT_PRODUCT_TYPE.value, cashNoncash: 'nakit' },
-    { name: 'Kredili mevduat hesabı', cashNoncash: 'nakit', revolving: true },
+    { name: OVERDRAFT_PRODUCT_TYPE.value, cashNoncash: 'nakit', revolving: true },
     { name: 'İhracat kredisi', cashNoncash: 'nakit' },
     { name: 'Şirket kredi kartı', cashNoncash: 'nakit' },
     { name: 'Çek kredisi', cashNoncash: 'gayrinakdi', separatePayment: true },

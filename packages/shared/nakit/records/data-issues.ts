@@ -30,6 +30,7 @@ export const DATA_ISSUE_TITLES: Readonly<Record<string, string>> = {
   bakiye_eski: 'Bakiye güncel değil',
   ekstre_uygulanmadi: 'Eşleşen banka hareketi kayda işlenmemiş',
   bakiye_iki_kez: 'Bakiye iki kez sayılıyor olabilir',
+  eksi_bakiye_iki_kez: 'Eksi bakiye iki kez sayılıyor olabilir',
   kredi_parasi_bakiyede_yok: 'Kredinin parası son bakiyede yok',
   kur_eksik: 'Kur eksik',
   police_bitti: 'Poliçe bitti',

@@ -17,7 +17,7 @@ import {
   seriesOf,
 } from '../plan.ts';
 import { type CashPlanScenario, normalizeScenario, scenarioParts, shockRates } from '../scenario.ts';
-import { unheldLoans } from './drawn-loans.ts';
+import { overdraftsCountedTwice, unheldLoans } from './drawn-loans.ts';
 import { collectLines } from './lines.ts';
 import type { CashPlanInput, PlanExclusions, PlanLine, WeekLine } from './plan-input.ts';
 import { assembleSeries, bucketOf, type PlanSeries, type WeekTotals } from './series.ts';
@@ -175,6 +175,7 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
       ...collected.issues,
       ...balances.issues,
       ...unheldLoans(input.products, balances.accounts, { asOf, companyId, labeler }),
+      ...overdraftsCountedTwice(input.products, balances.accounts, { asOf, labeler }),
     ],
   };
 }

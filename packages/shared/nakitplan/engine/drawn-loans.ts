@@ -1,7 +1,7 @@
 // A loan's repayments stand in the plan; its money comes with the next balance that the user enters.
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import { productLabel, productSource, productSpan } from '../../banka/kredi/product.ts';
-import { findProductType } from '../../banka/kredi/product-types.ts';
+import { findProductType, OVERDRAFT_PRODUCT_TYPE } from '../../banka/kredi/product-types.ts';
 import type { EngineProduct } from '../../banka/kredi/records.ts';
 import { holdsOn } from '../../dates/span.ts';
 import { type Issue, issue } from '../../money/issue.ts';
@@ -40,3 +40,37 @@ export const unheldLoans = (
       },
     );
   });
+
+/** An overdraft that the opening holds as a balance below zero, while its repayment stands in the plan. */
+export const overdraftsCountedTwice = (
+  products: readonly EngineProduct[],
+  accounts: readonly AccountView[],
+  { asOf, labeler }: { asOf: string; labeler: Labeler },
+): Issue[] =>
+  products
+    .filter(
+      (product) =>
+        findProductType(product.productType) === findProductType(OVERDRAFT_PRODUCT_TYPE.value) &&
+        product.maturityDate &&
+        holdsOn(productSpan(product), asOf) &&
+        accounts.some(
+          ({ companyId, bankId, currency, row }) =>
+            companyId === product.companyId &&
+            bankId === product.bankId &&
+            currency === product.currency &&
+            row.totalMinor < 0n,
+        ),
+    )
+    .map((product) =>
+      issue(
+        'eksi_bakiye_iki_kez',
+        'uyari',
+        `${productLabel(product, labeler)}: hesabın eksi bakiyesi açılışta sayılıyor, ürünün vadesi de ödeme olarak plandadır. Aynı borçsa hesabın bakiyesini 0 girin; borç vadesinde bir kez sayılır.`,
+        {
+          subjectId: product.id,
+          companyId: product.companyId,
+          bankId: product.bankId,
+          sources: [productSource(product, labeler)],
+        },
+      ),
+    );
