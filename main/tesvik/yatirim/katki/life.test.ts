@@ -596,3 +596,24 @@ test('contribution that the minimum tax makes useless is named', async () => {
   expect(await told(10_000_000)).toContain('katkının 1.000.000,00 ₺ kadarı vergiyi azaltmadı');
   expect(await told(0)).toBeUndefined();
 });
+
+test('what a revision adds wasn’t left unused in the years before it', async () => {
+  const { owner, companyId, certificateId, earn, use, preview, spend, event } = await investment();
+  await spend('2025-11-01', 4_000_000);
+  await earn('2025', 'yatirim', 40_000_000);
+  expect((await use('2025', 40_000_000)).plan.used.value).toBe('3000000');
+  await event('revizyon', '2026-05-05');
+  const [held] = await owner.call('tesvik.certificates', { companyId });
+  await owner.call('tesvik.certificateUpdate', {
+    companyId,
+    id: certificateId,
+    version: held?.version ?? 0,
+    certificateNo: '512',
+    investmentMinor: tl(20_000_000),
+    contributionRate: '0.300000',
+    discountRate: '0.600000',
+    applicationDate: '2025-07-01',
+    issueDate: '2025-08-01',
+  });
+  expect((await preview('2026', 40_000_000)).used.value).toBe('1200000');
+});

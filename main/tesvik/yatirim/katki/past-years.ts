@@ -213,6 +213,7 @@ export function pastYears(
 
     const issued = yearOf(life.issuedOn) ?? now;
     const started = yearOf(operationDayOf(terms));
+    const revised = yearOf(life.revisedOn);
     const operating = Math.min(
       started ?? now,
       ...uses.filter(({ source }) => source === 'yatirim').map(({ period }) => periodYear(period)),
@@ -226,7 +227,8 @@ export function pastYears(
         difference:
           rateOn(INCENTIVE_PARAMETER_CODES.corporateRate, lawDay(year))?.times(certificate.discountRate) ??
           null,
-        earning: shared(year) ? null : earning,
+        // Nobody knows what a certificate gave before its revision: what that added couldn't be used earlier.
+        earning: shared(year) || year < (revised ?? year) ? null : earning,
         revaluation: revaluationOf(year),
         // Earnings of a year in which it didn't operate are those of another investment. A year can be used until its
         // return is due.

@@ -73,6 +73,15 @@ const lifecycle = ({ certificate, ...changes }: Changes) =>
   });
 const statuses = (changes: Changes) => lifecycle(changes).stages.map(({ status }) => status);
 
+test('a revision that the certificate’s amount hasn’t followed is pointed out', () => {
+  const codes = (lira: number) =>
+    lifecycle({
+      certificate: { investmentMinor: lira * 100 },
+      events: [{ ...event('revizyon', '7'), amount: D(50) }],
+    }).risks.map(({ code }) => code);
+  expect([codes(40), codes(50)]).toEqual([['revizyon_tutari'], []]);
+});
+
 test('a stage that needs the ministry is done by approvals only', () => {
   expect(statuses({})).toEqual([
     'bekliyor',

@@ -2,6 +2,7 @@
 
 import { daysBetween } from '../../../dates/iso-date.ts';
 import type { Decimal } from '../../../money/decimal.ts';
+import { fromMinor } from '../../../money/minor.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../../text/display.ts';
 import type { CertificateStatus } from '../../../vergi/tesvik/certificates.ts';
@@ -27,6 +28,7 @@ export interface LifecycleInput {
     revisionDate: string | null;
     completionVisaDate: string | null;
     endDate: string | null;
+    investmentMinor?: number;
   };
   /** The application as an assessment from before the certificate tells it. */
   assessmentApplication: { date: string; ref: string | null } | null;
@@ -226,6 +228,21 @@ function claimRisks({ events, claim }: LifecycleInput): LifecycleRisk[] {
   ];
 }
 
+/** A revision that raised the investment earns nothing until the certificate holds its amount. */
+function revisionRisks({ asOf, certificate, events }: LifecycleInput): LifecycleRisk[] {
+  const { amount } = events.findLast(({ kind, eventDate }) => kind === 'revizyon' && eventDate <= asOf) ?? {};
+  const held = fromMinor(certificate.investmentMinor ?? 0);
+  return amount?.greaterThan(held) && held.greaterThan(0)
+    ? [
+        {
+          code: 'revizyon_tutari',
+          level: 'dikkat',
+          message: `Revizyon olayında ${formatTRY(amount)}, belgede ${formatTRY(held)} yatırım tutarı yazıyor; katkı belgedeki tutarla sınırlanır. Tutarı Teşvik Belgeleri ve DİİB ekranında güncelleyin.`,
+        },
+      ]
+    : [];
+}
+
 function risksOf(
   input: LifecycleInput,
   { machines, employment }: Summaries,
@@ -280,6 +297,7 @@ function risksOf(
   const repeated = input.machines.filter(({ copies }) => copies?.length);
   return [
     ...claimRisks(input),
+    ...(isOver ? [] : revisionRisks(input)),
     ...risks.filter((risk) => risk !== false),
     ...machines.changedOutlays.map((message) => ({
       code: 'harcama_farki',
