@@ -358,6 +358,24 @@ test('an invoice is found by its number in the description of a voucher, and its
   ]);
 });
 
+test('two suppliers’ invoices may bear one number', async () => {
+  const { core, owner, companyId } = await testCustomers();
+  const ali = '05.03.2025;GIB2025000000001;320.01;Ali Usta;;100,00';
+  const bora = '07.03.2025;GIB2025000000001;320.02;Bora;;40,00';
+  const load = (...lines: string[]) =>
+    importLedger(core, companyId, ['Tarih;Evrak No;Hesap Kodu;Hesap Adı;Borç;Alacak', ...lines]);
+  const [book, other] = [await load(ali), await load(ali, bora)];
+  const { report } = await owner.call('musteri.reconcileReport', {
+    companyId,
+    bookBatchId: book.id,
+    otherBatchId: other.id,
+  });
+  expect(report.lines).toMatchObject([
+    { status: 'yalniz_karsi', counterparty: 'Bora', otherMinor: -40_00 },
+    { status: 'eslesti', counterparty: 'Ali Usta', otherMinor: -100_00 },
+  ]);
+});
+
 test('a mirrored statement is reconciled by document, differences first, in one currency only', async () => {
   const { core, owner, companyId } = await testCustomers();
   const book = await importLedger(core, companyId, TEST_LEDGER);

@@ -78,7 +78,7 @@ export function ReconcileView({ companyId, firstStep }: { companyId: string; fir
         <DataTable
           {...tabloDurumu(result)}
           data={report?.lines}
-          getRowId={({ documentNo }) => documentNo}
+          getRowId={({ documentNo, counterparty }) => `${documentNo} ${counterparty}`}
           caption="Defter – fatura mutabakatı"
           storageKey="musteri.defter-mutabakati"
           exportScope={joinFacts(bookBatch?.fileName, currency)}

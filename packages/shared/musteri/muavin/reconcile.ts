@@ -1,11 +1,12 @@
 import { type EngineEntry, entryNet, numberOf } from '../../belge/muavin/entry.ts';
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { figure } from '../../money/figure.ts';
-import { bigIntToMinor, fromMinor } from '../../money/minor.ts';
+import { bigIntToMinor, fromMinor, sumMinor } from '../../money/minor.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatInteger } from '../../text/display.ts';
 import { foldChars, foldText } from '../../text/folding.ts';
+import { partyKey } from '../../text/party-key.ts';
 
 export const RECONCILE_STATUSES = ['tutar_farki', 'yalniz_defter', 'yalniz_karsi', 'eslesti'] as const;
 export type ReconcileStatus = (typeof RECONCILE_STATUSES)[number];
@@ -45,6 +46,43 @@ interface DocumentGroup {
   netMinor: bigint;
   firstDate: string;
   counterparty: string | null;
+  /** The parts of others than the first counterparty: each issuer numbers his own invoices. */
+  others?: Map<string, DocumentGroup>;
+}
+
+const addTo = (group: DocumentGroup, { txDate }: EngineEntry, net: bigint) => {
+  group.netMinor += net;
+  if (txDate < group.firstDate) group.firstDate = txDate;
+};
+
+/** What each counterparty has of a number, by his name; nothing where one bears none. */
+function partsOf(group: DocumentGroup): ReadonlyMap<string, DocumentGroup> | null {
+  const { others = new Map<string, DocumentGroup>(), ...all } = group;
+  const rest = sumMinor([...others.values()].map(({ netMinor }) => netMinor));
+  const parts = new Map([
+    [partyKey(group.counterparty), { ...all, netMinor: all.netMinor - rest }],
+    ...others,
+  ]);
+  return parts.has('') ? null : parts;
+}
+
+/** Takes a number that several counterparties use apart, where both lists write their names alike. */
+function separateIssuers(book: Map<string, DocumentGroup>, other: Map<string, DocumentGroup>): void {
+  for (const [key, ofBook] of book) {
+    const ofOther = other.get(key);
+    if (!ofOther || !(ofBook.others || ofOther.others)) continue;
+    const [own, listed] = [partsOf(ofBook), partsOf(ofOther)];
+    if (!own || !listed) continue;
+    const [fewer, more] = own.size < listed.size ? [own, listed] : [listed, own];
+    if (![...fewer.keys()].every((name) => more.has(name))) continue;
+    for (const [groups, parts] of [
+      [book, own],
+      [other, listed],
+    ] as const) {
+      groups.delete(key);
+      for (const [name, part] of parts) groups.set(`${key} ${name}`, part);
+    }
+  }
 }
 
 /** An empty entry stands for one that doesn't count. */
@@ -68,10 +106,23 @@ export function* groupSide(entries: Iterable<EngineEntry | null>) {
       counterparty: null,
     };
     groups.set(key, group);
-    group.netMinor += entryNet(entry);
-    if (entry.txDate < group.firstDate) group.firstDate = entry.txDate;
-    group.counterparty ??=
+    const net = entryNet(entry);
+    addTo(group, entry, net);
+    const counterparty =
       entry.counterpartyName?.trim() || entry.counterpartyCode?.trim() || entry.accountName?.trim() || null;
+    group.counterparty ??= counterparty;
+    if (counterparty === group.counterparty) return;
+    const name = partyKey(counterparty);
+    if (name === partyKey(group.counterparty)) return;
+    group.others ??= new Map();
+    const part = group.others.get(name) ?? {
+      documentNo: group.documentNo,
+      netMinor: 0n,
+      firstDate: entry.txDate,
+      counterparty,
+    };
+    group.others.set(name, part);
+    addTo(part, entry, net);
   });
   return {
     groups,
@@ -188,6 +239,7 @@ export function* reconcileByDocument(
 ) {
   const book = yield* groupSide(bookEntries);
   const other = yield* groupSide(otherEntries);
+  separateIssuers(book.groups, other.groups);
   const listSides = haveSides ? yield* sidesOf(book.groups, other.groups) : null;
   const tallies = {
     tutar_farki: emptyTally(),
