@@ -267,6 +267,29 @@ test('a quarter without an opening voucher begins with balances alone, and its i
   expect(lines.find(({ accountCode }) => accountCode === '391')).toMatchObject({ creditTotalMinor: 6_00 });
 });
 
+test('a customer keeps what he owes under the code that a new chart of accounts gives him', async () => {
+  const { owner, driver, companyId, periodId, map, sync, lines } = await liveSourceCore();
+  await map();
+  const chart = driver.database.tables[1]?.rows ?? [];
+  const renumber = async (code: string, name: string) => {
+    chart.push([code, name]);
+    for (const line of lines()) if (String(line[2]).startsWith('120')) line[2] = code;
+    await sync(true);
+  };
+  await renumber('120.01', 'Yıldız Makina A.Ş.');
+  const { id: customerId } = await owner.call('musteri.customerCreate', { companyId, title: 'Yıldız' });
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01' });
+  const owed = async () => {
+    const asked = { companyId, periodId, asOf: '2026-06-30', direction: 'alacak', customerId } as const;
+    const { report, reason } = await owner.call('musteri.agingReport', asked);
+    return report?.totalBalance.value ?? reason;
+  };
+  await renumber('120.10.001', 'YILDIZ MAKİNA A.Ş.');
+  expect(await owed()).toBe('60000.6');
+  await renumber('120.20.001', 'Başka ad');
+  expect(await owed()).toContain('muavinde yok');
+});
+
 test('an account that the trial balance can’t hold is named', async () => {
   const live = await liveSourceCore();
   await live.map();

@@ -34,6 +34,7 @@ import { writeJournal } from './journal.ts';
 import { muavinMetni, turetYevmiyeMuavini } from './ledger.ts';
 import type { ReadyBooks } from './prepare.ts';
 import { CUT_READ, type SourceBooks } from './read.ts';
+import { linkRenumbered, presentMizanId } from './renumbered.ts';
 
 /** What every row of the history tells. */
 export interface SyncRun {
@@ -204,6 +205,7 @@ const OPENING_LEFT_OUT =
 /** The draft passes the same checks as an uploaded trial balance. */
 function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: ReadyBooks, sourceLabel: string) {
   const place = { companyId: source.companyId, periodId: period.id };
+  const presentId = presentMizanId(ctx.db, period);
   const mizan = createDraft(
     ctx,
     { ...place, scale: '1' },
@@ -215,6 +217,7 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
     books.draft ?? undefined,
   );
   const trialBalanceId = mizan.id;
+  linkRenumbered(ctx, source.companyId, presentId, trialBalanceId);
   if (lacksOpening(ctx.db, mizan))
     books.derived.warnings.push(books.rule.openingRule === 'haric' ? OPENING_LEFT_OUT : OPENING_MISSING);
   const journalPlace = { ...place, dataSourceId: source.id, trialBalanceId };

@@ -80,6 +80,15 @@ function* agingReport(
   const keys = input.counterpartyCode ? [input.counterpartyCode] : ownKeys || null;
 
   const { muavin, aging } = yield* agingInOwnCurrency(db, choice.muavin, input, keys);
+  const isKnown = (code: string) => muavin.partiler.some(({ batch }) => hasCounterparty(db, batch.id, code));
+  if (ownKeys && !aging.entryCount && !ownKeys.some(isKnown))
+    return {
+      ...unavailable(
+        `Bu müşteriye bağlı cari kodu (${ownKeys.join(', ')}) muavinde yok. Hesap planı değiştiyse Cari Yaşlandırma ve Adat ekranında yeni cari kodunu müşteriye bağlayın.`,
+      ),
+      batch: toLedgerBatch(muavin.detail),
+      note: muavin.not,
+    };
   const { rows: aged, partyCodes: _, ...totals } = aging;
   const wanted = normalizeForSearch(input.ara.trim());
   const found = wanted
