@@ -11,6 +11,8 @@ import { currentDeclaration, type DeclarationRow } from '../../db/stores/beyanna
 
 export interface FiledVatCarry {
   devreden: Decimal;
+  /** What it asks back. */
+  iade: Decimal;
   source: SourceRef;
   row: DeclarationRow;
 }
@@ -26,7 +28,7 @@ export function beyanEdilenKdvDevri(db: Db, companyId: string, firstDay: string)
   for (const label of new Set(labelsOf(monthOf(addDays(firstDay, -1))))) {
     const row = currentDeclaration(db, companyId, 'kdv1', label, { includeDraft: false });
     if (!row) continue;
-    const { devredenMinor, odenecekMinor } = storedTotals(row);
+    const { devredenMinor, odenecekMinor, iadeMinor = 0 } = storedTotals(row);
     const minor = devredenMinor ?? (odenecekMinor ? 0 : null);
     if (minor === null) continue;
     const devreden = fromMinor(minor);
@@ -34,7 +36,7 @@ export function beyanEdilenKdvDevri(db: Db, companyId: string, firstDay: string)
       amount: devreden,
       table: 'declarations',
     });
-    return { devreden, source, row };
+    return { devreden, iade: fromMinor(iadeMinor), source, row };
   }
   return null;
 }

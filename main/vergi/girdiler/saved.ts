@@ -16,10 +16,10 @@ import {
   type KdvIadeTuru,
 } from '#shared/vergi/kdv/refund-kinds.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import type { beyanEdilenKdvDevri } from '../../beyanname/records/carried-vat.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
-import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import {
@@ -51,16 +51,8 @@ interface KdvDevri {
 
 const HESAPTAN_YAPILDI =
   'Beyanname kaydı, önceki devri bilinmeyen bir KDV hesabından yapıldı; beyannamenin kendi tutarlarını Beyanname Analizi ekranında yazın.';
-
-/** A return that was made of a calculation is no surer than that, until somebody enters its own amounts. */
-function doubtOfReturn(db: Db, { source, taxCalculationId }: DeclarationRow): string | null {
-  const calculation =
-    source === 'hesaplayici' && taxCalculationId ? findById({ db }, taxCalculations, taxCalculationId) : null;
-  const result = calculation && storedSonuc(calculation.resultJson);
-  return result?.kalemler.some(({ vurgu, figure }) => vurgu && figure.status === 'kismi')
-    ? HESAPTAN_YAPILDI
-    : null;
-}
+const IADEDEN_ONCE =
+  'Beyanname kaydı, o ayın KDV iade hesabından önce bir KDV hesabından yapıldı; istenen iadeyi ve devreden KDV’yi Beyanname Analizi ekranında yazın.';
 
 const refundInput = z.object({ tur: z.enum(KDV_IADE_TURLERI) });
 
@@ -84,13 +76,28 @@ export function savedRefund(db: Db, companyId: string, month: string): Decimal {
 const iadeDusuldu = (refund: Decimal) =>
   `Devreden KDV’den, o ayın kayıtlı KDV iade hesabındaki ${formatTRY(refund)} düşüldü; iadeyi o ayın beyannamesinde istemediyseniz iade hesabını arşivleyin.`;
 
+/** A return that was made of a calculation is no surer than that, until somebody enters its own amounts. */
+function doubtOfReturn(
+  db: Db,
+  { devreden, iade, row }: NonNullable<ReturnType<typeof beyanEdilenKdvDevri>>,
+): string | null {
+  const { source, taxCalculationId, companyId, periodLabel } = row;
+  const calculation =
+    source === 'hesaplayici' && taxCalculationId ? findById({ db }, taxCalculations, taxCalculationId) : null;
+  const result = calculation && storedSonuc(calculation.resultJson);
+  if (result?.kalemler.some(({ vurgu, figure }) => vurgu && figure.status === 'kismi'))
+    return HESAPTAN_YAPILDI;
+  return result && devreden.gt(0) && savedRefund(db, companyId, periodLabel).gt(iade) ? IADEDEN_ONCE : null;
+}
+
 /** What the month before carries over: by its filed return, else by its saved calculation. */
 export function oncekiKdvDevri(db: Db, companyId: string, month: string): KdvDevri | null {
   const filed = declaredTaxes.get().kdvDevri(db, companyId, `${month}-01`);
   if (filed) {
-    const { id, periodLabel, createdAt } = filed.row;
+    const { devreden, source, row } = filed;
+    const { id, periodLabel, createdAt } = row;
     const title = 'Verilen KDV beyannamesi';
-    return { ...filed, id, periodLabel, createdAt, title, kusur: doubtOfReturn(db, filed.row) };
+    return { devreden, source, id, periodLabel, createdAt, title, kusur: doubtOfReturn(db, filed) };
   }
   const previous = addDays(`${month}-01`, -1).slice(0, 'YYYY-MM'.length);
   const row = latestMonthlyVat(db, companyId, previous);

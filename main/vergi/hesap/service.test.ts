@@ -388,6 +388,17 @@ test('VAT that a saved refund asks back is carried over neither to the next mont
   });
   const filed = await owner.call('beyanname.hesaptanTuret', { taxCalculationId: vat.id, status: 'taslak' });
   expect(filed.totals).toMatchObject({ devredenMinor: tl(20_000), iadeMinor: tl(50_000) });
+  await owner.call('beyanname.sil', { id: filed.id, version: 1, status: 'verildi', reason: REASON });
+  await claim('ihracat', tl(60_000));
+  const { oncekiKdv: later } = await owner.call('vergiHesap.oneriler', {
+    companyId,
+    arac: 'kdv',
+    donem: '2025-12',
+  });
+  expect(later).toMatchObject({
+    devredenMinor: tl(20_000),
+    kusur: expect.stringContaining('iade hesabından önce'),
+  });
 });
 
 test('a month hears of the correction of the one before, whoever wrote the carried amount into its field', async () => {
