@@ -39,6 +39,7 @@ test.each<[Partial<ServiceInput>, string, string, string[]]>([
   [{ earningMinor: -1, transferredMinor: null, transferredOn: null }, '2026-05-01', 'uygun', ['zarar']],
   [{ earningMinor: 0, transferredMinor: null, transferredOn: null }, '2026-05-01', 'uygun', ['kalmamış']],
   [{ transferDeadline: null }, '2026-05-01', 'dogrulanmali', ['transfer koşulu']],
+  [{ transferDeadline: null, transferredOn: '2025-12-20' }, '2026-01-08', 'uygun', ['tamamı']],
   [
     { foreignCustomer: 'dogrulanmali', earningMinor: null },
     '2026-05-01',

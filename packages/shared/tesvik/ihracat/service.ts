@@ -91,15 +91,20 @@ export function decideRow(row: JudgedService, today: string): RowDecision {
   if (earningMinor < 0)
     return decide('uygun', 'Hizmet zarar etmiş; getirilecek kazanç yok, zarar yılın kazancından düşülür.');
   if (earningMinor === 0) return decide('uygun', 'Hizmetten kazanç kalmamış; getirilecek tutar yok.');
+  const isWhole = transferredMinor !== null && transferredMinor >= earningMinor && transferredOn !== null;
+  // No return is due before its year is over.
+  const isInTime = transferDeadline
+    ? (transferredOn ?? '') <= transferDeadline
+    : Number(transferredOn?.slice(0, 'YYYY'.length)) <= row.taxYear;
+  if (isWhole && isInTime)
+    return decide('uygun', "Kazancın tamamı beyan tarihine kadar Türkiye'ye transfer edilmiş.");
   if (!transferDeadline)
     return decide(
       'dogrulanmali',
       'Beyannamenin verilmesi gereken tarih yazılmadığı için transfer koşulu değerlendirilemedi.',
     );
-  if (transferredMinor !== null && transferredMinor >= earningMinor && transferredOn)
-    return transferredOn <= transferDeadline
-      ? decide('uygun', "Kazancın tamamı beyan tarihine kadar Türkiye'ye transfer edilmiş.")
-      : decide('transfer_eksik', 'Transfer, beyannamenin verilmesi gereken tarihten sonra yapılmış.');
+  if (isWhole)
+    return decide('transfer_eksik', 'Transfer, beyannamenin verilmesi gereken tarihten sonra yapılmış.');
   if (today <= transferDeadline)
     return decide(
       'transfer_bekliyor',
