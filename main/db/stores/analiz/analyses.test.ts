@@ -44,6 +44,15 @@ test('book anchors and their runs stay out of the lists until they are asked for
   expect(latestRunsForCompanies(db, [companyId]).get(companyId)?.run).toEqual(analysis);
 });
 
+test('nine months go before the whole year that was read in June', () => {
+  const { db, company, period, mizan, run } = testBooks();
+  const { id: companyId } = company('ADA');
+  run(mizan(period(companyId, 2025), 0, { sourceInfoJson: '{"held":{"endDate":"2025-06-30"}}' }));
+  const latest = run(mizan(period(companyId, 2025, 9)));
+  expect(latestRunsForCompanies(db, [companyId]).get(companyId)?.run).toEqual(latest);
+  expect(sonMizanSatirlari(db, [companyId], ['1'])).toMatchObject([{ periodEnd: '2025-09-30' }]);
+});
+
 test('a screen shows the run it names, else that of its period, else the latest, or says where there are runs', () => {
   const { db, company, period, mizan, run } = testBooks();
   const { id: companyId } = company('ADA');

@@ -4,7 +4,7 @@ import { findById } from '../../history/save.ts';
 import { analysisRuns, companies, fiscalPeriods, trialBalances } from '../../schema/index.ts';
 import { inList, ofCompanies, ofPeriod, same, unlessArchived } from '../conditions.ts';
 import type { FiscalPeriodRow } from '../sirket/periods.ts';
-import { heldPeriodColumns } from './held-period.ts';
+import { heldEnd, heldPeriodColumns } from './held-period.ts';
 import { guncelMizan, isBookAnchor, isNoBookAnchor, type TrialBalanceRow } from './trial-balances.ts';
 
 export type AnalysisRunRow = typeof analysisRuns.$inferSelect;
@@ -238,23 +238,27 @@ export function hasRunWithoutControls(
   );
 }
 
-/** Each company's latest completed run; a company without one is absent. */
+/**
+ * Each company's latest completed run: that of the books that go furthest. A year that was read in June says less than its
+ * first nine months. A company without one is absent.
+ */
 export function latestRunsForCompanies(db: Db, companyIds: readonly string[]): Map<string, RunOfPeriod> {
-  const order = sql`${fiscalPeriods.endDate} DESC, ${analysisRuns.runNo} DESC, ${analysisRuns.id} DESC`;
-  const ranked = db
-    .select({
-      id: analysisRuns.id,
-      place: sql<number>`row_number() OVER (PARTITION BY ${analysisRuns.companyId} ORDER BY ${order})`.as(
-        'place',
-      ),
-    })
+  const { id, companyId, periodId, runNo } = analysisRuns;
+  const latest = new Map<string, string>();
+  const ofPeriods = db
+    .select({ id, companyId, runNo: max(runNo) })
     .from(analysisRuns)
-    .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, analysisRuns.periodId))
+    .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, periodId))
     .innerJoin(trialBalances, eq(trialBalances.id, analysisRuns.trialBalanceId))
-    .where(and(inList(analysisRuns.companyId, companyIds), isCompleted))
-    .as('ranked');
-  const latest = db.select({ id: ranked.id }).from(ranked).where(eq(ranked.place, 1));
-  const rows = runsOfPeriods(db).where(sql`${analysisRuns.id} IN ${latest}`).all();
+    .where(and(inList(companyId, companyIds), isCompleted))
+    // SQLite takes the other columns from the row that holds the maximum.
+    .groupBy(periodId)
+    .orderBy(heldEnd, fiscalPeriods.endDate, id)
+    .all();
+  for (const run of ofPeriods) latest.set(run.companyId, run.id);
+  const rows = runsOfPeriods(db)
+    .where(inList(id, [...latest.values()]))
+    .all();
   return new Map(rows.map((row) => [row.run.companyId, row]));
 }
 

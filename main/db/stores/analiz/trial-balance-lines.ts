@@ -3,6 +3,7 @@ import type { Db } from '../../connection.ts';
 import { fiscalPeriods, trialBalanceLines, trialBalances } from '../../schema/index.ts';
 import { inList, onlyActive, startsWithAny, unlessArchived } from '../conditions.ts';
 import { periodLabel as labelOfPeriod } from '../sirket/period-columns.ts';
+import { heldEnd } from './held-period.ts';
 import { isUsableMizan, type TrialBalanceRow } from './trial-balances.ts';
 
 export type TrialBalanceLineRow = typeof trialBalanceLines.$inferSelect;
@@ -160,6 +161,7 @@ export const isClosedMizan = (db: Db, id: string): boolean =>
 export interface LatestMizan {
   companyId: string;
   periodLabel: string;
+  /** A program's books may end before their period does. */
   periodEnd: string;
   trialBalanceId: string;
   lines: Pick<
@@ -189,29 +191,24 @@ export function sonMizanSatirlari(
   return latest;
 }
 
+/** Of the trial balances that stand for their periods, the one that goes furthest. */
 function latestMizanOfEach(db: Db, companyIds: readonly string[]): Omit<LatestMizan, 'lines'>[] {
-  const latestFirst = sql`${fiscalPeriods.endDate} DESC, ${trialBalances.createdAt} DESC, ${trialBalances.id}`;
-  const ranked = db
+  const { id: trialBalanceId, companyId, periodId, createdAt } = trialBalances;
+  const ofPeriods = db
     .select({
-      companyId: trialBalances.companyId,
-      periodLabel: labelOfPeriod.as('period_label'),
-      periodEnd: fiscalPeriods.endDate,
-      trialBalanceId: trialBalances.id,
-      place:
-        sql<number>`row_number() OVER (PARTITION BY ${trialBalances.companyId} ORDER BY ${latestFirst})`.as(
-          'place',
-        ),
+      companyId,
+      trialBalanceId,
+      periodLabel: labelOfPeriod,
+      periodEnd: heldEnd,
+      // SQLite takes the other columns from the row that holds the maximum.
+      newest: sql`max(${createdAt} || ${trialBalanceId})`,
     })
     .from(trialBalances)
-    .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, trialBalances.periodId))
-    .where(
-      and(inList(trialBalances.companyId, companyIds), isUsableMizan, unlessArchived(fiscalPeriods.status)),
-    )
-    .as('ranked');
-  const { companyId, periodLabel, periodEnd, trialBalanceId } = ranked;
-  return db
-    .select({ companyId, periodLabel, periodEnd, trialBalanceId })
-    .from(ranked)
-    .where(eq(ranked.place, 1))
+    .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, periodId))
+    .where(and(inList(companyId, companyIds), isUsableMizan, unlessArchived(fiscalPeriods.status)))
+    .groupBy(periodId)
+    .orderBy(heldEnd, fiscalPeriods.endDate, trialBalanceId)
     .all();
+  const latest = new Map(ofPeriods.map(({ newest: _, ...mizan }) => [mizan.companyId, mizan]));
+  return [...latest.values()];
 }

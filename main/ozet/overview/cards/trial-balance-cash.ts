@@ -8,7 +8,6 @@ import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { TrialBalanceCash } from '#shared/ozet/overview/cards.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
-import { heldPeriod } from '../../../db/stores/analiz/held-period.ts';
 import {
   isClosedMizan,
   type LatestMizan,
@@ -54,10 +53,9 @@ export function mizandanNakit(
   balancesEntered: boolean,
 ): TrialBalanceCash | null {
   const ids = companies.map(({ id }) => id);
-  const used = sonMizanSatirlari(ctx.db, ids, [KASA.prefix, BANKA.prefix])
-    .filter(({ lines, trialBalanceId }) => lines.length && !isClosedMizan(ctx.db, trialBalanceId))
-    // A program's books may end before their period does.
-    .map((mizan) => ({ ...mizan, periodEnd: heldPeriod(ctx.db, mizan.trialBalanceId).endDate }));
+  const used = sonMizanSatirlari(ctx.db, ids, [KASA.prefix, BANKA.prefix]).filter(
+    ({ lines, trialBalanceId }) => lines.length && !isClosedMizan(ctx.db, trialBalanceId),
+  );
   const [first] = used;
   if (!first) return null;
   const kasa = used.flatMap((mizan) => leafSources(mizan, KASA.prefix));
