@@ -33,6 +33,13 @@ test.each([
   expect(resultText.includes(`hesabı bulunmayan işaret: ${marked} Kardeş`)).toBe(debt === '0');
 });
 
+test('loans from affiliates count without a mark', () => {
+  expect(judge({ '332.01': -250, 433: -100 })).toMatchObject({
+    outcome: 'KAPSAMDA_ETKI_BILINMIYOR',
+    amounts: { debt: D(350) },
+  });
+});
+
 test('without a ledger a turnover above the limit leaves it open whether a day exceeded it', () => {
   expect(judge({ 331: 0 }, { turnover: 299 }).status).toBe('UYGUN');
   expect(judge({ 331: 0 }, { turnover: 301 })).toMatchObject({

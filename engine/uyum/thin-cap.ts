@@ -16,7 +16,13 @@ import type {
   RelatedPartyRelation,
   ThinCapOutcome,
 } from '#shared/uyum/compliance/thin-cap.ts';
-import { type DayBalances, highestBalance, toldAccounts, type YearLedger } from '#shared/vergi/adat/year.ts';
+import {
+  AFFILIATE_DEBTS,
+  type DayBalances,
+  highestBalance,
+  toldAccounts,
+  type YearLedger,
+} from '#shared/vergi/adat/year.ts';
 import { chooseEquity } from '#shared/vergi/uyum/equity-basis.ts';
 
 const PARTNER_DEBT_ACCOUNTS = ['331', '431'];
@@ -146,8 +152,9 @@ const countingOf = (marks: readonly RelatedPartyMark[]) => {
     const code = accountCode.trim();
     const mark = ordered.find((candidate) => covers(candidate, code));
     const ofPartner = isUnder(code, PARTNER_DEBT_ACCOUNTS);
-    if (!mark && !ofPartner) return null;
-    const { label = accountName, relation = 'ortak', expenseEffect = 'bilinmiyor' } = mark ?? {};
+    if (!mark && !ofPartner && !isUnder(code, AFFILIATE_DEBTS)) return null;
+    const usual = ofPartner ? 'ortak' : 'iliskili_kisi';
+    const { label = accountName, relation = usual, expenseEffect = 'bilinmiyor' } = mark ?? {};
     const share = relation === 'iliskili_banka' ? RELATED_BANK_SHARE.value : ONE;
     return { code, label, relation, expenseEffect, ofPartner, share };
   };
@@ -226,7 +233,7 @@ export function relatedDebtOf(
   };
 }
 
-/** What was owed on the accounts that were marked, besides 331 and 431. */
+/** What was owed to affiliates and on the accounts that were marked, besides 331 and 431. */
 export const ofMarks = ({ components }: RelatedDebt) => components.filter(({ ofPartner }) => !ofPartner);
 
 function effectOf(components: readonly Component[], declared: Declared | null): ExpenseEffect {
@@ -276,7 +283,7 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
   const withoutAccount = strange.length
     ? ` Mizanda hesabı bulunmayan işaret: ${strange.map(({ accountCode, label }) => `${accountCode} ${label}`.trim()).join(', ')}; bu kişilere borç varsa hesaba katılmadı.`
     : '';
-  const debtText = `İlişkili borç = ortaklara borçlar (331, 431) ${formatTRY(totalOf(partners))} + işaretli hesaplar ${formatTRY(totalOf(marked))} = ${formatTRY(total)}`;
+  const debtText = `İlişkili borç = ortaklara borçlar (331, 431) ${formatTRY(totalOf(partners))} + iştiraklere ve bağlı ortaklıklara borçlar (332, 333, 432, 433) ile işaretli hesaplar ${formatTRY(totalOf(marked))} = ${formatTRY(total)}`;
   return {
     ...OUTCOMES[outcome],
     expenseEffect,
@@ -293,7 +300,7 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
     excess: figure(excess, [], byEquity),
     resultText:
       (isUnknown
-        ? `İlişkili borç son gün ${formatTRY(debt)}; hesapların alacak toplamına göre dönem içinde örtülü sermaye sınırını (${formatTRY(limit)}) aşmış olabilir. Bunu 331, 431 ve işaretli hesapların yıl başından dönem sonuna kadarki muavini gösterir.`
+        ? `İlişkili borç son gün ${formatTRY(debt)}; hesapların alacak toplamına göre dönem içinde örtülü sermaye sınırını (${formatTRY(limit)}) aşmış olabilir. Bunu ortak, iştirak ve bağlı ortaklık borçları (331–333, 431–433) ile işaretli hesapların yıl başından dönem sonuna kadarki muavini gösterir.`
         : resultTextOf(debt, limit, excess, marks.length > strange.length)) + withoutAccount,
     detailLines: [
       equity.note,

@@ -174,6 +174,12 @@ test('debts within the group count beside the marked ones', async () => {
     excessLower: { value: '80000' },
     excessUpper: { value: '81000' },
   });
+  // What stands on an affiliate's account is that debt itself.
+  const { id: again } = await run(2025, [...STRAINED, ['332', '', '5000'], ['100', '5000']]);
+  expect((await owner.call('uyum.testler', { runId: again })).groupDebt).toMatchObject({
+    excessLower: { value: '85000' },
+    excessUpper: { value: '85000' },
+  });
 });
 
 test('a fiscal year that ends in the next calendar year keeps the tax limits of the one it began in', async () => {

@@ -1,17 +1,18 @@
-import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { UyumRun } from '#shared/contracts/uyum/run.ts';
 import type { GroupDebtView, ThinCapView, ViewReference } from '#shared/contracts/uyum/tests.ts';
 import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, missing, partial } from '#shared/money/figure.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { formatTRY } from '#shared/text/display.ts';
+import { AFFILIATE_DEBTS } from '#shared/vergi/adat/year.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { type IntercompanyEntryRow, listGroupDebts } from '../../db/stores/kapanis/intercompany-entries.ts';
 import { money } from './balance-sections.ts';
 
 const DOUBLE_COUNT_NOTE =
-  'Grup borcu, mizandaki ilişkili borcun (331, 431 ve işaretli hesaplar) içinde de yer alıyor olabilir. Alt sınır iki tutarın büyüğü, üst sınır toplamıdır.';
+  'Grup borcu, mizandaki ilişkili borcun içinde de yer alıyor olabilir. Alt sınır iki tutarın büyüğüdür; üst sınıra iştirak ve bağlı ortaklık hesaplarında (332, 333, 432, 433) görünmeyen grup borcu eklenir.';
 
 function unavailable(asOf: string, reason: string, parameter: ViewReference | null): GroupDebtView {
   const none = toFigureDto(missing(reason, [], [], 'para'));
@@ -86,7 +87,12 @@ export function buildGroupDebtView(
       complete ? money(amount) : partial(amount, [], ['yabancı para kayıtların defter değeri'], 'para'),
     );
   const debt = sumOf(rows, ({ counted }) => counted.value ?? ZERO);
-  const [lower, upper] = [Decimal.max(debt, relatedDebt.value), debt.plus(relatedDebt.value)];
+  const onAccounts = sumOf(
+    thinCap.components.filter(({ code }) => isUnder(code, AFFILIATE_DEBTS)),
+    ({ counted }) => D(counted.value ?? 0),
+  );
+  const besides = Decimal.max(debt.minus(onAccounts), ZERO);
+  const [lower, upper] = [Decimal.max(debt, relatedDebt.value), besides.plus(relatedDebt.value)];
   const allowed = D(limit.value);
   const excess = (bound: Decimal) => Decimal.max(bound.minus(allowed), ZERO);
   const excessFigure = (bound: Decimal) => ({

@@ -6,7 +6,7 @@ import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { highestText } from '../../../kapanis/items/partners.ts';
-import { type RelatedPartyMark, relatedDebtOf, totalOf } from '../../../uyum/thin-cap.ts';
+import { relatedDebtOf, totalOf } from '../../../uyum/thin-cap.ts';
 import type { RelatedParty } from '../input.ts';
 import { relatedSum, requireRelated, tradeOfWholeYear } from '../toolkit/answers.ts';
 import {
@@ -47,16 +47,6 @@ const owedByPartners = (books: Books) =>
     debitNetOf,
   );
 
-/** Debts to affiliates, which the ledger's list of related persons names too. */
-export const AFFILIATE_DEBTS: readonly RelatedPartyMark[] = ['332', '333', '432', '433'].map(
-  (accountCode) => ({
-    accountCode,
-    label: 'İştirak veya bağlı ortaklık',
-    relation: 'iliskili_kisi',
-    expenseEffect: 'bilinmiyor',
-  }),
-);
-
 function thinCapBase(ctx: AuditEvalContext) {
   const { cur, opening, input } = ctx;
   const outside = outsideCapitalRule('ORTULU_SERMAYE', input.company.companyType);
@@ -66,13 +56,7 @@ function thinCapBase(ctx: AuditEvalContext) {
   const loans = (input.answers.iliskili ?? []).filter(
     (row) => row.direction === 'borc_alma' && !row.inPartnerAccounts,
   );
-  const affiliates = loans.some(({ fromSystem }) => fromSystem) ? AFFILIATE_DEBTS : [];
-  const related = relatedDebtOf(
-    cur.lines,
-    [...(input.marks ?? []), ...affiliates],
-    input.partnerYear,
-    input.earlierBalances,
-  );
+  const related = relatedDebtOf(cur.lines, input.marks ?? [], input.partnerYear, input.earlierBalances);
   const ofPartners = totalOf(related.components.filter(({ ofPartner }) => ofPartner));
   // The same debt may stand in the list and on a marked account.
   const listed = relatedSum(ctx, loans, 'İlişkili kişi borcu');
@@ -96,7 +80,7 @@ function thinCapBase(ctx: AuditEvalContext) {
 }
 
 const DAYS_UNKNOWN =
-  'Hesapların alacak toplamına göre ilişkili borç dönem içinde kanuni katı aşmış olabilir; son gün aşmıyor. 331, 431 ve işaretli hesapların yıl başından dönem sonuna kadarki muavinini yükleyin.';
+  'Hesapların alacak toplamına göre ilişkili borç dönem içinde kanuni katı aşmış olabilir; son gün aşmıyor. 331–333, 431–433 ve işaretli hesapların yıl başından dönem sonuna kadarki muavinini yükleyin.';
 
 /** The rows that lack the mark; a row from the ledger that nobody has marked is not held against the company. */
 function without(rows: readonly RelatedParty[], mark: 'interestCharged' | 'documented') {

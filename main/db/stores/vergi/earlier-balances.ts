@@ -4,7 +4,7 @@ import { canonicalCode, extractMainAccountCode } from '#shared/analiz/accounts/a
 import { hasBalance } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { creditNetOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
-import { type DayBalances, PARTNER_ACCOUNTS } from '#shared/vergi/adat/year.ts';
+import { AFFILIATE_DEBTS, type DayBalances, PARTNER_ACCOUNTS } from '#shared/vergi/adat/year.ts';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods } from '../../schema/index.ts';
 import { completedBooksOf } from '../analiz/analysis-runs.ts';
@@ -20,7 +20,9 @@ export function earlierBalances(
 ): DayBalances[] {
   const { startDate } = companyYears(db, companyId).fiscalYearOf(days);
   const accounts = marks.map(({ accountCode }) => extractMainAccountCode(canonicalCode(accountCode)));
-  const asked = [...new Set([...PARTNER_ACCOUNTS, ...accounts.flatMap((code) => code ?? [])])];
+  const asked = [
+    ...new Set([...PARTNER_ACCOUNTS, ...AFFILIATE_DEBTS, ...accounts.flatMap((code) => code ?? [])]),
+  ];
   const books = completedBooksOf(
     db,
     and(

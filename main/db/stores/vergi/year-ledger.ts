@@ -6,7 +6,12 @@ import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { bigIntToMinor } from '#shared/money/minor.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
-import { type DayMovement, PARTNER_ACCOUNTS, type YearLedger } from '#shared/vergi/adat/year.ts';
+import {
+  AFFILIATE_DEBTS,
+  type DayMovement,
+  PARTNER_ACCOUNTS,
+  type YearLedger,
+} from '#shared/vergi/adat/year.ts';
 import { digestOf } from '../../../security/digest.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
@@ -31,16 +36,15 @@ const daysOf = (db: Db, period: AskedPeriod): Days => ({
   endDate: period.endDate,
 });
 
-const mainAccounts = (marks: readonly Mark[]): string[] => [
-  ...new Set([
-    ...PARTNER_ACCOUNTS,
-    ...marks.map(({ accountCode }) => anaHesapKodu(canonicalCode(accountCode))),
-  ]),
+const codesOf = (marks: readonly Mark[]): string[] => [
+  ...PARTNER_ACCOUNTS,
+  ...AFFILIATE_DEBTS,
+  ...marks.map(({ accountCode }) => accountCode),
 ];
 
 const questionOf = (period: AskedPeriod, marks: readonly Mark[]) => ({
   companyId: period.companyId,
-  accounts: mainAccounts(marks),
+  accounts: [...new Set(codesOf(marks).map((code) => anaHesapKodu(canonicalCode(code))))],
   until: period.endDate,
   currency: 'TRY',
 });
@@ -53,7 +57,7 @@ const commonBeginning = ([first = '', ...others]: readonly string[]): string =>
     return beginning.slice(0, length);
   }, first);
 
-/** The partners' accounts and the marked ones; none without a ledger in lira. */
+/** The accounts of partners and affiliates and the marked ones; none without a ledger in lira. */
 export function* partnerYear(
   db: Db,
   period: AskedPeriod,
@@ -63,8 +67,7 @@ export function* partnerYear(
   if (!current) return null;
   const days = daysOf(db, period);
   const movements = new Map<string, DayMovement>();
-  const asked = [...PARTNER_ACCOUNTS, ...marks.map(({ accountCode }) => accountCode)];
-  const codes = new Set(asked.flatMap((code) => spellingsOfAccount(db, current.ledger, code)));
+  const codes = new Set(codesOf(marks).flatMap((code) => spellingsOfAccount(db, current.ledger, code)));
   for (const own of Map.groupBy(codes, anaHesapKodu).values())
     for (const entry of yield* entriesOf(db, current, { ...days, companyId: period.companyId }, own))
       if (codes.has(entry.accountCode)) add(movements, entry, days);
@@ -105,7 +108,7 @@ export function partnerYearTrace(db: Db, period: AskedPeriod, marks: readonly Ma
   const ofDb = sumsOfBatches.get(db) ?? new Map<string, readonly string[]>();
   sumsOfBatches.set(db, ofDb);
   const { startDate: from, endDate } = daysOf(db, period);
-  const codes = [...PARTNER_ACCOUNTS, ...marks.map(({ accountCode }) => accountCode)];
+  const codes = codesOf(marks);
   const sums = ledgersOf(db, { ...questionOf(period, marks), from }).flatMap(({ batch }) => {
     const key = JSON.stringify([batch.id, endDate, codes]);
     const found = ofDb.get(key) ?? sumsOf(db, batch.id, codes, endDate);

@@ -1,5 +1,4 @@
 import type { AuditInput, AuditPeriod } from '#engine/denetim/audit/input.ts';
-import { AFFILIATE_DEBTS } from '#engine/denetim/audit/vdk/partners.ts';
 import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
@@ -180,13 +179,8 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
     previous,
     opening,
     marks,
-    partnerYear:
-      current &&
-      (yield* partnerYear(db, { ...period, companyId: company.id }, [...marks, ...AFFILIATE_DEBTS])),
-    earlierBalances: earlierBalances(db, { ...period, companyId: company.id }, [
-      ...marks,
-      ...AFFILIATE_DEBTS,
-    ]),
+    partnerYear: current && (yield* partnerYear(db, { ...period, companyId: company.id }, marks)),
+    earlierBalances: earlierBalances(db, { ...period, companyId: company.id }, marks),
     answers,
     beyanname: filed?.meta ?? null,
     filed: returns.filed,

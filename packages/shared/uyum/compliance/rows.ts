@@ -6,7 +6,10 @@ export const thinCapRows = (detail: ThinCapView) => [
   { label: 'Dönem sonu özkaynak (karşılaştırma)', value: detail.periodEndEquity },
   { label: 'Eşik = özkaynak × kat', value: detail.limit },
   { label: '331 / 431 ortaklara borç', value: detail.partnerDebt },
-  { label: 'İşaretli ilişkili taraf borçları (banka kredisinin yarısı)', value: detail.markedDebt },
+  {
+    label: 'İştirak, bağlı ortaklık ve işaretli ilişkili taraf borçları (banka kredisinin yarısı)',
+    value: detail.markedDebt,
+  },
   { label: 'Eşikle karşılaştırılan ilişkili kişi borcu', value: detail.relatedDebt },
   { label: 'Eşiği aşan kısım', value: detail.excess },
 ];

@@ -22,6 +22,9 @@ import { type DailyRate, interestOfDays } from './adat.ts';
 /** Receivables from partners and debts to them. */
 export const PARTNER_ACCOUNTS = ['131', '231', '331', '431'];
 
+/** Loans from companies in which it has a share; through it their owners are its own partners (KVK md. 12/3). */
+export const AFFILIATE_DEBTS = ['332', '333', '432', '433'];
+
 /** What moved on an account on one day, in kuruş. */
 export interface DayMovement {
   accountCode: string;
