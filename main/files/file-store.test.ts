@@ -88,6 +88,7 @@ test.each([
   ['RIFF0000AVI ', 'text'],
   ['GIF87a', 'gif'],
   ['hesap;borç\r\n100;5\x1a', 'text'],
+  ['\x1bx\0\x0fhesap;borç\x12', 'text'],
   ['\x09\x08\x08\x00\x00', 'ole'],
   ['\x00\x01\x02', undefined],
   ['', undefined],

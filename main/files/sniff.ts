@@ -1,3 +1,4 @@
+import { withoutDeviceCodes } from '#shared/text/decode-text.ts';
 import { isBareWorkbook } from '#workers/parse/file-format.ts';
 
 /** `ole` also stands for the workbooks of small programs, which lack the container. */
@@ -29,17 +30,13 @@ const BARE_WORKBOOK: SniffedFile = { kind: 'ole', mime: 'application/vnd.ms-exce
 const TEXT: SniffedFile = { kind: 'text', mime: 'text/plain', extension: 'txt' };
 
 const SAMPLE_BYTES = 8192;
-/**
- * Tab and line ends; form feed, escape and end-of-file stand in the printouts of old accounting programs, and
- * banks leave the marks around a transmitted message in their statements.
- */
-const TEXT_CONTROLS = [1, 2, 3, 4, 9, 10, 12, 13, 26, 27];
-const BINARY_BYTES = new Set([...Array(32).keys(), 127].filter((byte) => !TEXT_CONTROLS.includes(byte)));
+const BINARY_BYTES = new Set([...Array(32).keys(), 127].filter((byte) => ![9, 10, 12, 13].includes(byte)));
 
 /** Texts of any single-byte encoding and UTF-8 pass; UTF-16 is known by its byte order mark. */
 function looksLikeText(bytes: Uint8Array): boolean {
   const hasUtf16Mark = (bytes[0] === 0xff && bytes[1] === 0xfe) || (bytes[0] === 0xfe && bytes[1] === 0xff);
-  return hasUtf16Mark || !bytes.subarray(0, SAMPLE_BYTES).some((byte) => BINARY_BYTES.has(byte));
+  const sample = withoutDeviceCodes(Buffer.from(bytes.subarray(0, SAMPLE_BYTES)).toString('latin1'));
+  return hasUtf16Mark || !Buffer.from(sample, 'latin1').some((byte) => BINARY_BYTES.has(byte));
 }
 
 /** Tells what a file is by its first bytes; nothing for an empty or unknown one. */

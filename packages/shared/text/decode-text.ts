@@ -14,8 +14,22 @@ declare const TextDecoder: new (
 const encodingOfMark = ([first, second]: Uint8Array): string | undefined =>
   first === 0xff && second === 0xfe ? 'utf-16le' : first === 0xfe && second === 0xff ? 'utf-16be' : undefined;
 
-/** Start and end of a transmitted message and of its text: no part of what it says. */
-const MESSAGE_MARKS = ['\u0001', '\u0002', '\u0003', '\u0004'];
+/**
+ * What a text tells a device, and no reader: the marks around a transmitted message, the end of a file, and how a printer
+ * is to set a list (narrow, bold, lines to a page), some of it with a byte or a number of its own.
+ */
+const DEVICE_CODES = new RegExp(
+  [
+    '\\x1b[&(*][a-z]?[-+.\\d]*[A-Z]',
+    '\\x1bC\\0?[^]',
+    '\\x1b[-!/3AJNQRSUWaklprstwx][^]',
+    '\\x1b[^]?',
+    '[\\x01-\\x04\\x0e\\x0f\\x12\\x14\\x1a]',
+  ].join('|'),
+  'g',
+);
+
+export const withoutDeviceCodes = (text: string): string => text.replace(DEVICE_CODES, '');
 
 /** From 0x80 on. */
 const CONSOLE_SIGNS =
@@ -48,8 +62,7 @@ export const decodeConsoleText = (bytes: Uint8Array): string =>
 const ONLY_ON_CONSOLES = /[\x81\x8d\x9e]/;
 
 /** The text of a file: UTF-8 when the bytes are that, else the Turkish code page of Windows or that of its console. */
-export const decodeTextBytes = (bytes: Uint8Array): string =>
-  MESSAGE_MARKS.reduce((text, mark) => text.replaceAll(mark, ''), decoded(bytes));
+export const decodeTextBytes = (bytes: Uint8Array): string => withoutDeviceCodes(decoded(bytes));
 
 const countOf = (text: string, signs: RegExp): number => text.match(signs)?.length ?? 0;
 
