@@ -9,6 +9,7 @@ import { src } from '#shared/money/source-ref.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { capitalized } from '#shared/text/folding.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import { karsilastirmaTetikleAralik } from '../../belge/comparisons.ts';
 import { reconciliationEinvoices } from '../../db/schema/index.ts';
 import {
   type EinvoiceHead,
@@ -109,5 +110,7 @@ export function changeInvoiceStatus(change: InputOf<typeof efaturaXmlArsivle>, c
     after: { status },
     reason,
   });
+  // The lists that hold it are reconciled without it, or with it again.
+  karsilastirmaTetikleAralik(ctx, companyId, row.issueDate, row.issueDate, ['efatura_muavin']);
   return toFaturaDto(row);
 }

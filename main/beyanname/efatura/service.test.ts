@@ -155,3 +155,19 @@ test('a list takes lira amounts: returns negative, withheld VAT out, no invoice 
   });
   await expect(build()).rejects.toThrow('zaten kayıtlı');
 });
+
+test('an invoice that is archived leaves the lists that were built with it', async () => {
+  const { owner, companyId, store, ledger } = await testInvoices(await testCore());
+  await store(SALE, { ...SALE, no: 'S2', date: '2025-03-28' });
+  ledger('2025-03-01', '2025-03-31', [['2025-03-10', '120.01', 1200, 0, 'S1']]);
+  const { id: dosyaId } = await owner.call('efaturaXml.mutabakatListesi', { companyId, yon: 'satis' });
+  const days = { baslangic: '2025-03-01', bitis: '2025-03-31' };
+  const difference = async () =>
+    (await owner.call('mutabakat.eslestir', { companyId, dosyaId, hesapOneki: '120', ...days })).ozet
+      .toplamFark.value;
+  expect(await difference()).toBe('1200');
+  const { faturalar } = await owner.call('efaturaXml.liste', { companyId });
+  const id = faturalar.find(({ faturaNo }) => faturaNo === 'S2')?.id ?? '';
+  await owner.call('efaturaXml.arsivle', { id, version: 1, status: 'arsiv', reason });
+  expect(await difference()).toBe('0');
+});

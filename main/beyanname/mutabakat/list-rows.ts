@@ -5,14 +5,14 @@ import type { Db } from '../../db/connection.ts';
 import type { RowsAhead } from '../../db/rows-ahead.ts';
 import { hasListRows, listRowPages, listRowWriter } from '../../db/stores/beyanname/reconciliation-files.ts';
 
-/** None of a list whose rows can't be read. */
+/** The invoices of a list that still count; none of one whose rows can't be read. */
 export function* readListRows(db: Db, listId: string): Steps<FaturaSatiri[] | null> {
   const rows: FaturaSatiri[] = [];
   for (const page of listRowPages(db, listId)) {
     for (const row of page) rows.push(row);
     yield;
   }
-  return rows.length ? rows : null;
+  return rows.length || hasListRows(db, listId) ? rows : null;
 }
 
 /** Gives the id of the list that is yet to come. */

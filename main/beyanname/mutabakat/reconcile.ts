@@ -145,11 +145,20 @@ function* laterLedger(
 
 const listWarningsSchema = z.array(z.object({ rowNo: z.number(), message: z.string() })).catch([]);
 
-function warningsOf(file: ReconciliationFileHead, held: Days | null, days: Days): string[] {
+function warningsOf(
+  file: ReconciliationFileHead,
+  stored: readonly FaturaSatiri[],
+  held: Days | null,
+  days: Days,
+): string[] {
   const { from, to } = held ?? days;
   const fallsShort = monthOf(from) > monthOf(days.from) || monthOf(to) < monthOf(days.to);
   const own = listWarningsSchema.parse(parseJson(file.warningsJson));
+  const archived = file.format === 'xml' ? file.rowCount - stored.length : 0;
   return [
+    ...(archived
+      ? [`Listedeki ${archived} fatura, XML kaydı arşive alındığı için mutabakata katılmadı.`]
+      : []),
     ...(fallsShort
       ? [
           `Muavin yalnız ${formatDate(from)} – ${formatDate(to)} aralığını kapsıyor; diğer ayların faturaları onunla karşılaştırılmadı.`,
@@ -428,7 +437,7 @@ export function* listeyiEslestir(
       ...(movements.length
         ? []
         : [`Muavinde bu tarihlerde ${hesapOneki} ile başlayan hesapların hareketi yok.`]),
-      ...warningsOf(file, kapsam, days),
+      ...warningsOf(file, stored, kapsam, days),
     ],
   };
   return {

@@ -3,6 +3,7 @@ import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import type { Db } from '../../db/connection.ts';
 import { etiketOf, ledgersOf } from '../../db/stores/belge/current-ledger.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+import { invoiceChangedSince } from '../../db/stores/beyanname/einvoices.ts';
 import { getReconciliationFile } from '../../db/stores/beyanname/reconciliation-files.ts';
 import type { ReconciliationMatchRow } from '../../db/stores/beyanname/reconciliation-matches.ts';
 import { isPurchases, listsBeside } from './lists-in-use.ts';
@@ -30,6 +31,15 @@ export function outdatedMatch(db: Db, saved: SavedMatch): string | null {
     file &&
     listsBeside(db, file, { from: periodStart, to: periodEnd }).find((list) => list.createdAt > createdAt);
   if (newer) return `${what} aynı günlerin faturalarını içeren ${newer.fileName} listesi yüklendi. ${RENEW}`;
+  const invoices = {
+    companyId,
+    direction: file && isPurchases(file) ? 'alis' : 'satis',
+    from: periodStart,
+    to: periodEnd,
+  } as const;
+  const changed = file?.format === 'xml' && invoiceChangedSince(db, invoices, createdAt);
+  if (changed)
+    return `${what} ${changed.invoiceNo} numaralı fatura ${changed.status === 'arsiv' ? 'arşive alındı' : 'arşivden çıkarıldı'}. ${RENEW}`;
   if (!file || isPurchases(file)) return null;
   const months = new Set(monthRange(monthOf(saved.periodStart), monthOf(saved.periodEnd)));
   const later = listDeclarations(db, { companyId, kinds: ['kdv1'] }).find(

@@ -1,4 +1,4 @@
-import { and, asc, eq, getTableColumns, gte, type SQL, sql } from 'drizzle-orm';
+import { and, asc, eq, getTableColumns, gt, gte, type SQL, sql } from 'drizzle-orm';
 import type { InvoiceDirection } from '#shared/beyanname/efatura/invoice.ts';
 import type { Db } from '../../connection.ts';
 import { reconciliationEinvoices } from '../../schema/index.ts';
@@ -65,6 +65,25 @@ export const einvoicePages = (db: Db, filter: EinvoiceFilter): Generator<Einvoic
       .limit(PAGE_ROWS)
       .all(),
   );
+
+/** One that was archived, or came back, after a time. */
+export const invoiceChangedSince = (
+  db: Db,
+  filter: EinvoiceFilter,
+  time: string,
+): Pick<EinvoiceRow, 'invoiceNo' | 'status'> | undefined =>
+  db
+    .select({ invoiceNo: reconciliationEinvoices.invoiceNo, status: reconciliationEinvoices.status })
+    .from(reconciliationEinvoices)
+    .where(
+      and(
+        matching({ ...filter, includeArchived: true }),
+        gt(reconciliationEinvoices.version, 1),
+        gt(reconciliationEinvoices.updatedAt, time),
+      ),
+    )
+    .limit(1)
+    .get();
 
 /** An invoice without its lines and taxes. */
 export type EinvoiceHead = Omit<EinvoiceRow, 'linesJson' | 'taxJson'>;

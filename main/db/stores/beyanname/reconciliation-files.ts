@@ -1,8 +1,8 @@
-import { and, asc, eq, getTableColumns, gt } from 'drizzle-orm';
+import { and, asc, eq, exists, getTableColumns, gt, notExists, or, type SQL } from 'drizzle-orm';
 import type { FaturaSatiri } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import type { Db } from '../../connection.ts';
 import { recordTable } from '../../record-table.ts';
-import { reconciliationFileRows, reconciliationFiles } from '../../schema/index.ts';
+import { reconciliationEinvoices, reconciliationFileRows, reconciliationFiles } from '../../schema/index.ts';
 import { inList, newestFirst, ofKinds } from '../conditions.ts';
 
 export type ReconciliationFileRow = typeof reconciliationFiles.$inferSelect;
@@ -23,17 +23,32 @@ export function listRowWriter(db: Db, listId: string): (row: FaturaSatiri) => vo
   return (row) => void rows.insert({ ...row, fileId: listId });
 }
 
+/** A list that was built from the stored e-invoices leaves out those that were archived since. */
+function inUse(db: Db, listId: string): SQL | undefined {
+  const list = getReconciliationFile(db, listId);
+  if (list?.format !== 'xml') return undefined;
+  const { companyId, ettn, direction, status } = reconciliationEinvoices;
+  const stored = (condition?: SQL) =>
+    db
+      .select({ ettn })
+      .from(reconciliationEinvoices)
+      .where(and(eq(companyId, list.companyId), eq(ettn, reconciliationFileRows.ettn), condition));
+  const side = list.kind === 'efatura_alis' ? 'alis' : 'satis';
+  return or(exists(stored(and(eq(status, 'aktif'), eq(direction, side)))), notExists(stored()));
+}
+
 /** About as many as are read within a frame. */
 const PAGE_ROWS = 2000;
 
 /** A list's invoices in the order of their rows. */
 export function* listRowPages(db: Db, listId: string): Generator<FaturaSatiri[]> {
   const { rowNo } = reconciliationFileRows;
+  const counted = inUse(db, listId);
   const pageAfter = (last = 0): FaturaSatiri[] =>
     db
       .select(invoice)
       .from(reconciliationFileRows)
-      .where(and(eq(fileId, listId), gt(rowNo, last)))
+      .where(and(eq(fileId, listId), gt(rowNo, last), counted))
       .orderBy(asc(rowNo))
       .limit(PAGE_ROWS)
       .all();
@@ -45,7 +60,7 @@ export const listRowsNumbered = (db: Db, listId: string, numbers: readonly strin
   db
     .select(invoice)
     .from(reconciliationFileRows)
-    .where(and(eq(fileId, listId), inList(reconciliationFileRows.belgeNo, numbers)))
+    .where(and(eq(fileId, listId), inList(reconciliationFileRows.belgeNo, numbers), inUse(db, listId)))
     .orderBy(asc(reconciliationFileRows.rowNo))
     .all();
 
