@@ -44,7 +44,8 @@ function whyNot({ neden, paraBirimi, ledgerKodu, ortakEsleme, muavin, kapsam }: 
     return 'Bu banka hesabının muhasebedeki 102 alt hesabı eşlenmemiş; Karşılaştırmalar ekranında hesabı eşleyin.';
   if (ortakEsleme)
     return `${ledgerKodu} alt hesabı başka bir banka hesabıyla da eşlenmiş; hareketleri ayrılamadığı için karşılaştırılmadı.`;
-  if (!muavin) return 'Bu hesap için 102 muavin hareketi bulunamadı.';
+  if (!muavin)
+    return `Muavinde ${ledgerKodu} alt hesabının hareketi yok. Hesap planı değiştiyse Karşılaştırmalar ekranında yeni alt hesabı eşleyin; değişmediyse bankanın hareketleri işlenmemiştir.`;
   return kapsam ? null : ARALIK_KESISMIYOR;
 }
 

@@ -16,7 +16,7 @@ import {
   type Ekstre102Girdisi,
   type EkstreHesabi,
 } from '#engine/karsilastirma/ekstre-102.ts';
-import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { damgaIcindeMi, kesilenVergiHesabiMi } from '#shared/beyanname/estimates/withholding.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
@@ -295,7 +295,7 @@ export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
       ekstreSatir: satir,
       ekstreKaynak: src('kayit', id, `Banka ekstresi · ${label}`, { table: 'bank_statements' }),
       muavin:
-        kapsam && muavin && ledgerCode && hasLedgerEntries(db, muavin.ledger, [anaHesapKodu(ledgerCode)])
+        kapsam && muavin && ledgerCode && hasLedgerEntries(db, muavin.ledger, [ledgerCode])
           ? {
               ...(yield* muavinHesapToplamiInSteps(db, muavin.ledger, ledgerCode, kapsam, eksikGunler)),
               kaynak: src('kayit', `${muavin.id}:${ledgerCode}`, `Muavin · ${ledgerCode}`, {

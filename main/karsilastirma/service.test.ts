@@ -352,6 +352,9 @@ test('another sub-account for a bank account is heard by the comparisons of ever
   };
   expect(await differing(1, '102.02')).toEqual([1, 1]);
   expect(await differing(2, '102.01')).toEqual([0, 0]);
+  // A code of another chart of accounts says nothing of the bank.
+  await differing(3, '102.10.001');
+  expect(getComparisonResult(books.db, companyId, years[1] ?? '', 'ekstre_102')?.durum).toBe('eksik');
 });
 
 test('one customer’s card changes nothing for the invoices of the others', async () => {
