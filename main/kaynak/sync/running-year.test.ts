@@ -66,6 +66,24 @@ test('three months of a running year are three months, and a month that isn’t 
   });
 });
 
+test('a quarter’s provisional tax is offered the profit of that quarter, though the books go on', async () => {
+  const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
+  const books = await office(
+    '2026-05-10T09:00:00Z',
+    OPENING,
+    sale('2026-03-31', 7000),
+    sale('2026-04-01', 900),
+  );
+  await books.sync();
+  const { companyId, periodId } = books;
+  const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
+  const { alanlar } = await books.owner.call('vergiHesap.oneriler', asked);
+  expect(alanlar.map(({ key, figure }) => [key, figure.value])).toEqual([
+    ['donem', '1'],
+    ['ticariKar', '7000'],
+  ]);
+});
+
 test('the opening entry is no movement of the month: neither withheld tax nor new VAT', async () => {
   const books = await office(
     '2026-02-01T09:00:00Z',

@@ -34,7 +34,7 @@ export const VERGI_ONERI_HESAPLARI = defined(
   '1994-01-01',
 );
 
-const DONEM_KARI_KODU = 'GT.DONEM_KARI';
+export const DONEM_KARI_KODU = 'GT.DONEM_KARI';
 
 /** A run that a newer one of its period has replaced is never read, though the window may still hold its id. */
 function chosenRun(db: Db, companyId: string, choice: RunChoice) {
@@ -131,6 +131,7 @@ const mizanSatiri = (line: LineFigures): MizanSatiri => {
 export interface MizanSatirlari {
   run: {
     id: string;
+    periodId: string;
     periodLabel: string;
     finishedAt: string | null;
     periodStart: string;
@@ -160,6 +161,7 @@ export function* mizanSatirlariInSteps(
   return {
     run: {
       id: run.id,
+      periodId: run.periodId,
       periodLabel: run.periodLabel,
       finishedAt: run.finishedAt,
       periodStart: period.startDate,

@@ -33,6 +33,7 @@ import {
 } from './analysis.ts';
 import { bookOfYear, defterCeyregi, defterKazanci, defterZarari } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
+import { quarterBooks } from './quarter-books.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
 
 /** A saved calculation is asked without a day: it has its quarters. */
@@ -328,17 +329,35 @@ function* geciciVergiOnerileri({ db, nowDate }: Reader, asked: Asked): Steps<Fou
       ],
     };
   }
-  const { run, satirlar } = read;
+  const { run } = read;
+  // By the day on which a quarter's tax is declared the books hold weeks of the next one.
+  const quarter = last ?? quarters.findLast(({ endDate }) => endDate < days.endDate);
+  const books =
+    quarter && quarter !== ofRun
+      ? yield* quarterBooks(
+          db,
+          { companyId, periodId: read.run.periodId },
+          { startDate: fiscalYear.startDate, endDate: quarter.endDate },
+        )
+      : null;
+  const satirlar = books?.satirlar ?? read.satirlar;
+  const own = books ? quarter : ofRun;
   const closed = toplamFigure(satirlar, donemKari[0], -1);
   // In an interim trial balance 690 has no balance yet; the accounts of groups 6 and 7 are still open.
   const profitOf = () => analizDegerleri(db, companyId, run.id)?.ticariBilancoKari ?? null;
   const candidates: Candidate[] = [
-    ['donem', 'Çalıştırmanın geçici vergi dönemi', ofRun ? figure(ofRun.number, [], { unit: 'adet' }) : null],
+    ['donem', 'Tutarların geçici vergi dönemi', own ? figure(own.number, [], { unit: 'adet' }) : null],
     closed?.value?.isZero() === false
       ? ['h690', '690 Dönem kârı veya zararı (kâr artı)', closed]
-      : ['ticariKar', DONEM_KARI, profitOf()],
+      : own || entered
+        ? ['ticariKar', DONEM_KARI, books ? books.kar : profitOf()]
+        : [
+            'ceyreksizKar',
+            `${DONEM_KARI} · ${run.periodLabel} (bir geçici vergi döneminin kârı değil)`,
+            profitOf(),
+          ],
     ...ofRecords,
-    ...ofEarlierQuarters(ofRun?.number),
+    ...ofEarlierQuarters(own?.number),
     ['h691', '691 Dönem kârı vergi karşılığı', unlessClosed(toplamFigure(satirlar, vergiKarsiligi, 1))],
     ...kkegAdaylari(satirlar),
   ];

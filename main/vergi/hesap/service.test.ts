@@ -88,7 +88,7 @@ test('a fiscal year from July has its own quarters: their numbers, due days and 
   const suggest = (arac: 'geciciVergi' | 'kurumlar', yil: number) =>
     owner.call('vergiHesap.oneriler', { companyId, arac, yil });
   // The whole year is no quarter of the next one.
-  expect((await suggest('geciciVergi', 2026)).alanlar.map(({ key }) => key)).toEqual(['ticariKar']);
+  expect((await suggest('geciciVergi', 2026)).alanlar.map(({ key }) => key)).toEqual(['ceyreksizKar']);
   books.periodOfDays(companyId, '2026-07-01', '2026-09-30');
   await run(2026, BALANCES, 3);
   const { alanlar, ceyrekler } = await suggest('geciciVergi', 2026);

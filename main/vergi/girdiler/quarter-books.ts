@@ -1,0 +1,51 @@
+// What the books said at the end of a tax quarter, for an analysis that reaches beyond it.
+import { incomeStatementInSteps } from '#shared/analiz/tablolar/income/build.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { src } from '#shared/money/source-ref.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
+import type { Db } from '../../db/connection.ts';
+import { missingDays } from '../../db/stores/belge/current-ledger.ts';
+import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
+import { DONEM_KARI_KODU, type MizanSatiri } from './analysis.ts';
+
+interface QuarterBooks {
+  satirlar: MizanSatiri[];
+  kar: Figure | null;
+}
+
+/** Only the accounting program's own vouchers tell it: they hold all accounts from the year's first day on. */
+export function* quarterBooks(
+  db: Db,
+  { companyId, periodId }: { companyId: string; periodId: string },
+  { startDate, endDate }: Days,
+): Steps<QuarterBooks | null> {
+  const choice = yield* muavinSec(db, { companyId, periodId });
+  if (choice.durum === 'eksik' || choice.muavin.kaynak !== 'yevmiye') return null;
+  const { ledger, held, detail } = choice.muavin;
+  if (!held || missingDays(held, { from: startDate, to: endDate })) return null;
+  const nets = yield* muavinHesapNetleriInSteps(db, ledger, ['15', '6', '7', '95'], endDate);
+  const label = `Programdaki fişler · ${formatDateTR(endDate)} gününe kadar`;
+  const sourceOf = (amount: Decimal) =>
+    src('kayit', detail.batch.id, label, { amount, date: endDate, table: 'ledger_batches' });
+  const satirlar = nets.map(({ kod, netMinor }) => {
+    const net = fromMinor(netMinor);
+    return { kod, ad: kod, net, source: sourceOf(net) };
+  });
+  const statement = yield* incomeStatementInSteps(
+    satirlar.map(({ kod, net }, index) => ({
+      rowNo: index + 1,
+      accountCode: kod,
+      accountName: kod,
+      debitBalance: net.gt(0) ? net : ZERO,
+      creditBalance: net.lt(0) ? net.neg() : ZERO,
+    })),
+  );
+  const profit = statement.available && statement.lines.find(({ itemCode }) => itemCode === DONEM_KARI_KODU);
+  const kar = profit ? { ...profit.figure, sources: [sourceOf(profit.amount)] } : null;
+  return { satirlar, kar };
+}
