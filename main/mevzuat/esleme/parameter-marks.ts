@@ -9,11 +9,13 @@ import {
 } from '#shared/mevzuat/esleme/adlar.ts';
 import { kodEslesir } from '#shared/mevzuat/esleme/esleme.ts';
 import { belgeEtiketi, degisenMaddeEtiketi } from '#shared/mevzuat/esleme/metinler.ts';
+import { uygulamaBaslangici } from '#shared/mevzuat/gazete/yururluk.ts';
 import { MEVZUAT_ESLEME_ROUTE } from '#shared/mevzuat/yerler.ts';
 import type { MevzuatGerekcesi, ParametreIsareti } from '#shared/parametre/parametre-isareti.ts';
 import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
-import type { RepoContext } from '../../db/history/save.ts';
+import { findById, type RepoContext } from '../../db/history/save.ts';
+import { mevzuatDegisiklikKartlari } from '../../db/schema/index.ts';
 import {
   guncelleMevzuatEtki,
   listMevzuatEtkileri,
@@ -54,19 +56,22 @@ export function parametreIsaretleri(db: Db) {
   };
 }
 
+/** A change that applies to the whole year may take effect in the middle of it. */
+function firstDayOf(db: Db, { kaynakTuru, kaynakKimligi, yururlukTarihi }: MevzuatEtkisi): string | null {
+  const card = kaynakTuru === 'kart' ? findById({ db }, mevzuatDegisiklikKartlari, kaynakKimligi) : undefined;
+  const applies = uygulamaBaslangici(card?.yururlukNotu ?? '');
+  return yururlukTarihi && applies && applies < yururlukTarihi ? applies : yururlukTarihi;
+}
+
 /**
  * Whether the change may concern the code's value of that first day: what the law changes later can't, and what was found
  * changed on a day without saying since when can't concern a value that had ended by then.
  */
-function concerns(
-  db: Db,
-  { hedefKod, yururlukTarihi, createdAt }: MevzuatEtkisi,
-  code: string,
-  validFrom: string,
-): boolean {
-  if (!kodEslesir(hedefKod, code)) return false;
-  if (yururlukTarihi) return yururlukTarihi <= validFrom;
-  const found = localDateIso(new Date(createdAt));
+function concerns(db: Db, impact: MevzuatEtkisi, code: string, validFrom: string): boolean {
+  if (!kodEslesir(impact.hedefKod, code)) return false;
+  const firstDay = firstDayOf(db, impact);
+  if (firstDay) return firstDay <= validFrom;
+  const found = localDateIso(new Date(impact.createdAt));
   return found <= validFrom || findLegalParameter(db, code, found)?.validFrom === validFrom;
 }
 

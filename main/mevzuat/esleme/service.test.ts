@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { TASDIK_TEBLIGI } from '#shared/mevzuat/kayit/karar-adlari.ts';
 import { type RepoContext, saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { findings, legalParameters, mevzuatEslemeleri, taxCalendar } from '../../db/schema/index.ts';
 import { olusturMevzuatAnaliz } from '../../db/stores/mevzuat/analyses.ts';
@@ -322,15 +323,22 @@ test('an irrelevant change and a mapping that is off close their impacts until t
 
 test('a decision that sets rates marks the values that rest on it', async () => {
   const { core, repo, user } = await world();
-  for (const code of ['KDV_ORANI_GENEL', 'STOPAJ_KIRA', 'STOPAJ_KAR_PAYI', 'STOPAJ_MEVDUAT_TL_6AY'])
+  for (const code of [
+    'TEBLIG49_ESIK_KALEM',
+    'KDV_ORANI_GENEL',
+    'STOPAJ_KIRA',
+    'STOPAJ_KAR_PAYI',
+    'STOPAJ_MEVDUAT_TL_6AY',
+  ])
     addParameter(repo, code, '');
   tohumuYukle(core.database, TEST_TIME);
   addCards(repo, { hedefTur: 'diger', hedefNo: '2007/13033', maddeAnahtari: 'madde:1' });
   addCards(repo, { hedefTur: 'diger', hedefNo: '2009/14592', maddeAnahtari: null, tur: 'elle' });
+  addCards(repo, { hedefTur: 'teblig', hedefNo: TASDIK_TEBLIGI, maddeAnahtari: 'madde:8' });
   await user.call('mevzuat.etkiTara', {});
   const { isaretler } = await user.call('mevzuat.parametreIsaretleri', {});
   expect(isaretler.map(({ kod }) => kod).sort()).toEqual(
-    expect.arrayContaining(['KDV_ORANI_GENEL', 'STOPAJ_KAR_PAYI', 'STOPAJ_KIRA']),
+    expect.arrayContaining(['KDV_ORANI_GENEL', 'STOPAJ_KAR_PAYI', 'STOPAJ_KIRA', 'TEBLIG49_ESIK_KALEM']),
   );
   expect(isaretler.map(({ kod }) => kod)).not.toContain('STOPAJ_MEVDUAT_TL_6AY');
 });
@@ -342,6 +350,10 @@ test('a new value settles only what the law had changed by its first day', async
     { maddeAnahtari: 'madde:32/C', yururlukTarihi: '2026-03-01' },
     { maddeAnahtari: 'madde:32/C', yururlukTarihi: '2027-01-01' },
     { maddeAnahtari: 'madde:32/C' },
+    ...[
+      '1/1/2025 tarihinden itibaren elde edilen kazançlara uygulanmak üzere yayımı tarihinde',
+      '2025 yılı vergilendirme dönemi kazançlarına uygulanmak üzere yayımı tarihinde',
+    ].map((yururlukNotu) => ({ maddeAnahtari: 'madde:32/C', yururlukTarihi: '2025-06-01', yururlukNotu })),
   );
   await user.call('mevzuat.eslemeEkle', {
     ...ARTICLE,
@@ -360,7 +372,9 @@ test('a new value settles only what the law had changed by its first day', async
     return etkiler.map(({ yururlukTarihi }) => yururlukTarihi).sort();
   };
   // A value of former years has nothing to do with what was found changed today.
-  expect(await openAfter('2020-01-01')).toEqual(['2026-03-01', '2027-01-01', null]);
+  const later = ['2026-03-01', '2027-01-01', null];
+  expect(await openAfter('2020-01-01')).toEqual(['2025-06-01', '2025-06-01', ...later]);
+  expect(await openAfter('2025-01-01')).toEqual(later);
   expect(await openAfter('2026-03-01')).toEqual(['2027-01-01']);
 });
 

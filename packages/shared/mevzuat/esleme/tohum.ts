@@ -8,7 +8,7 @@ import { TEKNOKENT_PATHS } from '../../tesvik/teknokent/records.ts';
 import { KALEM_TANIMI } from '../../uyum/teblig49/items.ts';
 import { toolPath } from '../../vergi/paths.ts';
 import { VERGI_ARAC_ADLARI, type VergiAraci } from '../../vergi/tools.ts';
-import { KARAR_ADLARI } from '../kayit/karar-adlari.ts';
+import { KARAR_ADLARI, TASDIK_TEBLIGI } from '../kayit/karar-adlari.ts';
 import { maddeAnahtarindanEtiket } from '../kayit/madde-anahtari.ts';
 import type { EslemeHedefTuru } from './adlar.ts';
 
@@ -362,6 +362,9 @@ export const ESLEME_TOHUMU: { paketSurumu: string; eslemeler: readonly TohumEsle
     }),
     ...kanun('3568', 'Serbest Muhasebeci Malî Müşavirlik ve Yeminli Malî Müşavirlik Kanunu', {
       'madde:12': [deger('TEBLIG49_*', 'Tasdik eşikleri ve süreleri'), kalemler('d1', 'd2', 'gd1')],
+    }),
+    ...ofBelge('teblig')(TASDIK_TEBLIGI, '3568 sayılı Kanun 49 Sıra No.lu Genel Tebliği', {
+      [BUTUN]: [deger('TEBLIG49_*', 'Tasdik eşikleri ve süreleri')],
     }),
     ...kanun('4490', 'Türk Uluslararası Gemi Sicili Kanunu', { 'madde:12': kalemler('a8', 'g2') }),
     ...kanun('7412', 'İstanbul Finans Merkezi Kanunu', { 'madde:6': araclar('kurumlar', 'indirimliKv') }),

@@ -104,6 +104,24 @@ export function yururlukTarihi(folded: string, gazeteTarihi: string | null): str
   return ON_PUBLICATION.test(folded) ? gazeteTarihi : null;
 }
 
+const APPLIED = '[^;]* (?:uygulanmak|gecerli olmak) uzere';
+/** "1/1/2026 tarihinden itibaren elde edilen gelirlere uygulanmak üzere yayımı tarihinde" */
+const APPLIES_FROM = new RegExp(
+  `(?<!\\d)(\\d{1,2})([/. ])(\\d{1,2}|${FOLDED_MONTH_NAMES.join('|')})\\2(\\d{4}) tarihinden${APPLIED}`,
+);
+const APPLIES_TO_YEAR = new RegExp(
+  `(?<![\\d/.])(\\d{4}) (?:(?:takvim )?yili|(?:hesap|vergilendirme) donemi)${APPLIED}`,
+);
+
+/** Since when the law's change applies where its rule names another day than that of its taking effect. */
+export function uygulamaBaslangici(rule: string): string | null {
+  const folded = foldChars(rule);
+  const [, day = '', , month = '', year = ''] = APPLIES_FROM.exec(folded) ?? [];
+  const named = isoTarih(day, FOLDED_MONTH_NAMES.indexOf(month) + 1 || month, year);
+  const ofYear = APPLIES_TO_YEAR.exec(folded)?.[1];
+  return named ?? (ofYear ? `${ofYear}-01-01` : null);
+}
+
 /** Words behind which a rule comes back from an amended text to the amending one. */
 const OWN_AGAIN =
   /\b(?:degistiren|ekleyen|kaldiran|duzenleyen|bu (?:kanun|kararname|yonetmeli[kg]|teblig|karar))/;

@@ -60,6 +60,10 @@ test.each([
     'ÖRNEK VE DENEME HAKKINDA TEBLİĞ (SAYI: 2019/1)’DE DEĞİŞİKLİK YAPILMASINA DAİR TEBLİĞ',
     'teblig | 2019/1 | Örnek ve Deneme Hakkında Tebliğ',
   ],
+  [
+    'SERBEST MUHASEBECİ MALİ MÜŞAVİRLİK VE YEMİNLİ MALİ MÜŞAVİRLİK KANUNU GENEL TEBLİĞİ (SIRA NO: 49)’NDE DEĞİŞİKLİK YAPILMASINA DAİR TEBLİĞ (SIRA NO: 51)',
+    'teblig | 3568/49 | Serbest Muhasebeci Mali Müşavirlik ve Yeminli Mali Müşavirlik Kanunu Genel Tebliği (Sıra No: 49)',
+  ],
   ['BAZI KANUNLARDA DEĞİŞİKLİK YAPILMASINA DAİR KANUN', null],
   ['GELİR VERGİSİ KANUNU İLE BAZI KANUNLARDA DEĞİŞİKLİK YAPILMASINA DAİR KANUN', null],
   ['DEĞİŞİKLİK YAPILMASINA DAİR KANUN', null],

@@ -1,5 +1,5 @@
 import { foldChars, toTurkishUpper } from '../../../text/folding.ts';
-import { kararNumarasi } from '../../kayit/karar-adlari.ts';
+import { kararNumarasi, tebligNumarasi } from '../../kayit/karar-adlari.ts';
 import type { GazeteOgeTuru } from '../belge/turler.ts';
 import { bosluk, trTarih } from '../belge/yazim.ts';
 import { type Hal, halBul, ismiNominatifYap } from './hal.ts';
@@ -140,7 +140,7 @@ function resmiGazeteHedefiBul(
   const tur = hedefTuruKelimeden(last, words.split(' '));
   const ending = /\p{Ll}+$/u.exec(remark)?.[0];
   return {
-    hedef: { tur, no, ad, tarih: null, rgTarihi, rgSayisi },
+    hedef: { tur, no: no ?? tebligNumarasi(ad), ad, tarih: null, rgTarihi, rgSayisi },
     bitis: end + remark.length,
     hal: halBul(ending ? `Tebliği${ending}` : last),
   };
@@ -271,5 +271,5 @@ export function baslikHedefi(heading: string, tur: GazeteOgeTuru): Hedef | null 
   if (!ad) return null;
   if (!isOwnKind(tur))
     return { tur: 'diger', no: no ?? kararNumarasi(ad), ad, tarih: null, rgTarihi: null, rgSayisi: null };
-  return { tur, no, ad, tarih: null, rgTarihi: null, rgSayisi: null };
+  return { tur, no: no ?? tebligNumarasi(ad), ad, tarih: null, rgTarihi: null, rgSayisi: null };
 }
