@@ -10,6 +10,7 @@ import type {
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { overlap, rangeOf, type Validity } from '#shared/tesvik/personel/segments.ts';
+import { inScopeOf } from '#shared/tesvik/personel/time.ts';
 import { findById } from '../../db/history/save.ts';
 import {
   argeAssignments,
@@ -19,10 +20,13 @@ import {
   sgkEmployees,
   sgkWorkplaces,
 } from '../../db/schema/index.ts';
+import { listDestekWorkplaces } from '../../db/stores/tesvik/destek/projects.ts';
 import {
   type ArgePersonRow,
   findArgePerson,
   hasArgeDayRecord,
+  listArgeDayRecords,
+  listArgeIncentiveRuns,
   listArgeStatusPeriods,
 } from '../../db/stores/tesvik/personel/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -47,6 +51,23 @@ export function checkPersonRefs(
   return workplace;
 }
 
+/** Whether the person has saved incentives, or days that count, under the law that the record names. */
+function hasEarned({ db }: HandlerContext, { id, companyId, pathway, workplaceId }: ArgePersonRow): boolean {
+  const own = { personnelIds: [id], statuses: ['aktif'] as const };
+  if (
+    listArgeIncentiveRuns(db, own).some(
+      (run) => run.pathway === pathway && (run.withholdingMinor || run.sgkSupportMinor),
+    )
+  )
+    return true;
+  const workplaces = new Map(
+    listDestekWorkplaces(db, { companyIds: [companyId] }).map((row) => [row.id, row]),
+  );
+  return listArgeDayRecords(db, own).some(({ workDate, ...day }) =>
+    inScopeOf(pathway, workplaces.get(day.workplaceId ?? workplaceId ?? '') ?? null, null, workDate),
+  );
+}
+
 export function savePerson(input: InputOf<typeof argeBordroPersonelKaydet>, ctx: HandlerContext) {
   const { id, version, companyId, ...values } = input;
   const { personRef, pathway, hireDate, exitDate } = values;
@@ -61,6 +82,11 @@ export function savePerson(input: InputOf<typeof argeBordroPersonelKaydet>, ctx:
     throw fieldError(
       'personRef',
       'Süre kayıtları olan personelin kodu değiştirilemez; zaman kayıtları bu kodla eşleşir.',
+    );
+  if (before && before.pathway !== pathway && hasEarned(ctx, before))
+    throw fieldError(
+      'pathway',
+      'Personelin geçmiş ayları bu kanuna göre hesaplanıyor; kanunu değişirse o ayların teşviki kaybolur. Başka kanuna geçtiyse bu kayda geçişten önceki günü çıkış tarihi olarak yazın, sonrası için ayrı bir kodla yeni personel ekleyin.',
     );
   const saved = upsert(
     ctx,

@@ -116,6 +116,18 @@ test('a centre takes over the people at work there, each once', async () => {
   expect((await center())?.assessment.fteTotal.value).toBe('1');
 });
 
+test('who has earned incentives under one law goes on under another as a new record', async () => {
+  const { owner, companyId, person, savePerson, status, day } = await centre();
+  const zone = { companyId, name: 'Arı', kind: 'teknokent_subesi' } as const;
+  const { id: workplaceId } = await owner.call('destek.isyeriKaydet', zone);
+  await status();
+  // Days in the technopark say that the law was mistyped.
+  await day({ workplaceId });
+  const own = { id: person.id, workplaceId };
+  const { version } = await savePerson({ ...own, version: person.version, pathway: '4691' });
+  await expect(savePerson({ ...own, version, pathway: '5746' })).rejects.toThrow('ayrı bir kodla');
+});
+
 test('neither tax nor premium is waived for what lies behind the centre’s cancellation', async () => {
   const { owner, companyId, ofPerson, status, day } = await centre();
   await status();
