@@ -93,7 +93,7 @@ test('an empty account that was closed never grows old, one with money does', as
   expect(await opening()).toBeNull();
 });
 
-test('an archived company leaves the view of all companies alone', async () => {
+test('a closed company’s cash is gone, and an archived one leaves the view of all companies alone', async () => {
   const { owner, companyId, bankId, repo, balance } = await testCash();
   const { id } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   await owner.call('accountBalances.create', {
@@ -113,8 +113,11 @@ test('an archived company leaves the view of all companies alone', async () => {
   await balance(100_00);
   const opening = async () => (await owner.call('cashPlan.get', {})).currencies[0]?.opening.value;
   expect(await opening()).toBeNull();
-  await owner.call('companies.archive', { id, version: 1, reason: 'Faaliyet bitti' });
+  // Nobody can enter a newer balance of a closed company: it has none left.
+  const reason = 'Faaliyet bitti';
+  const { version } = await owner.call('companies.setStatus', { id, version: 1, status: 'kapali', reason });
   expect(await opening()).toBe('100');
+  await owner.call('companies.archive', { id, version, reason });
   expect(await owner.call('accountBalances.overview', {})).toMatchObject({ accounts: [{ companyId }] });
   expect((await owner.call('genelbakis.ozet', {})).limits.currencies).toEqual([]);
 });

@@ -77,6 +77,10 @@ test('the cash of books that a program began without their balances is partial, 
     banka: { value: '100000', status: 'kismi', note: expect.stringContaining('farklı tarihlidir') },
     kaynakEtiketi: '2 şirketin son mizanı (31.12.2021 – 31.12.2025)',
   });
+
+  const reason = 'Tasfiye bitti';
+  await owner.call('companies.setStatus', { id: companyId, version: 1, status: 'kapali', reason });
+  expect(await cashOf(companyId)).toBeNull();
 });
 
 test('the findings of the latest year come first, whichever was analysed last', async () => {

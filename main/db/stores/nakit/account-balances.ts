@@ -3,7 +3,7 @@ import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { closableSpan, holdsOn } from '#shared/dates/span.ts';
 import type { Db } from '../../connection.ts';
-import { accountBalances, bankAccounts, banks, recordHistory } from '../../schema/index.ts';
+import { accountBalances, bankAccounts, banks, companies, recordHistory } from '../../schema/index.ts';
 import { type BankAccountRow, getBank, listBankAccounts } from '../banka/banks.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
 import { same, sameOrEmpty, within } from '../conditions.ts';
@@ -45,19 +45,21 @@ export const listAccountBalances = (db: Db, filter: BalanceFilter = {}) => newes
 export const listCashBalances = (db: Db, filter: BalanceFilter = {}) =>
   newestBalances(db, filter, countsAsCash);
 
-const closingOf = (table: typeof bankAccounts | typeof banks, id: SQLiteColumn) =>
+const closingOf = (table: typeof bankAccounts | typeof banks | typeof companies, id: SQLiteColumn) =>
   sql<
     string | null
   >`(SELECT CASE WHEN status = 'aktif' THEN NULL ELSE coalesce(closed_from, '') END FROM ${table} WHERE id = ${id})`;
 const closings = [
   closingOf(bankAccounts, accountBalances.bankAccountId),
   closingOf(banks, accountBalances.bankId),
+  closingOf(companies, accountBalances.companyId),
 ] as const;
 
-/** Of the account or of its bank, whichever was closed first. */
-const closedFrom = sql<
-  string | null
->`coalesce(min(${closings[0]}, ${closings[1]}), ${closings[0]}, ${closings[1]})`;
+/** Of the account, its bank or its company, whichever was closed first. */
+const closedFrom = sql<string | null>`(SELECT min(column1) FROM (VALUES ${sql.join(
+  closings.map((day) => sql`(${day})`),
+  sql`, `,
+)}))`;
 
 /** Ids sort in the order in which they were made, also within the day. */
 const lastWritten = (id: SQLiteColumn) =>
@@ -67,7 +69,7 @@ const withClosing = {
   ...getTableColumns(accountBalances),
   closedFrom,
   /** Of the day of closing, but written after it. */
-  afterClosing: sql<boolean>`${closedFrom} = ${accountBalances.balanceDate}
+  afterClosing: sql<boolean>`${closedFrom} = ${accountBalances.balanceDate} AND ${closings[2]} IS NULL
     AND ${lastWritten(accountBalances.id)} > CASE WHEN ${closings[0]} IS NULL THEN ${lastWritten(accountBalances.bankId)}
       ELSE ${lastWritten(accountBalances.bankAccountId)} END`.mapWith(Boolean),
 };
@@ -77,7 +79,7 @@ export interface CashBalanceRow extends AccountBalanceRow {
   closedFrom: string | null;
 }
 
-/** Closing an account counts as a balance of 0 on that day; one that was entered after it stands. */
+/** Closing an account, or its company, counts as a balance of 0 on that day; one that was entered after it stands. */
 function unlessClosed(
   row: CashBalanceRow & { afterClosing: boolean },
   to: string | undefined,

@@ -47,12 +47,12 @@ function alan(sources: readonly SourceRef[], label: string): Figure {
   );
 }
 
-/** Cash and bank as the companies' latest trial balances have them. */
+/** Cash and bank as the companies' latest trial balances have them; a company that was closed has none left. */
 export function mizandanNakit(
   { ctx, companies }: OverviewView,
   balancesEntered: boolean,
 ): TrialBalanceCash | null {
-  const ids = companies.map(({ id }) => id);
+  const ids = companies.filter(({ status }) => status === 'aktif').map(({ id }) => id);
   const used = sonMizanSatirlari(ctx.db, ids, [KASA.prefix, BANKA.prefix]).filter(
     ({ lines, trialBalanceId }) => lines.length && !isClosedMizan(ctx.db, trialBalanceId),
   );
