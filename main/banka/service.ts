@@ -1,6 +1,7 @@
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { bankAlertScanner } from './alerts.ts';
+import { covenantScanner } from './covenants/findings.ts';
 import { registerCovenantService } from './covenants/service.ts';
 import { registerBankFileHandlers } from './gorusme/service.ts';
 import { registerHistoryService } from './history/service.ts';
@@ -34,4 +35,5 @@ export function registerBankaService(router: Router, deps: ServiceDeps): void {
   registerBankaRatingService(router, deps);
   registerBankFileHandlers(router);
   deps.yonetim.alerts.registerScanner(bankAlertScanner);
+  deps.yonetim.alerts.registerScanner(covenantScanner);
 }

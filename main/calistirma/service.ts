@@ -8,15 +8,18 @@ import { registerOranBilgiHandlers } from '../oran/ratios/service.ts';
 import { registerViewHandlers } from '../oran/views/service.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
+import { latestAnalysis } from '../sirket/periods/archive.ts';
 import { registerNakitAkimHandlers } from './cash-flow/service.ts';
 import { registerAnalizCoreReports } from './reports/core-reports.ts';
 import { registerReports } from './reports/register.ts';
 import { mizanAnalizZinciri } from './runs/chain.ts';
 import { registerRunHandlers } from './runs/service.ts';
+import { judgeLatestAnalysis } from './runs/withdraw.ts';
 
 export function registerAnalizService(router: Router, deps: ServiceDeps): void {
   const runtime = createAnalizRuntime(router, deps);
   draftAnalysis.provide(mizanAnalizZinciri);
+  latestAnalysis.provide({ judge: judgeLatestAnalysis });
   registerUploadHandlers(runtime);
   registerDraftHandlers(runtime);
   registerRunHandlers(runtime);

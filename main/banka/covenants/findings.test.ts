@@ -101,6 +101,27 @@ test('a later period that keeps a covenant closes what an earlier one said', asy
   expect(await afterYear(2025, '2000')).toEqual(['uygun']);
 });
 
+test('the period before speaks again once the last one is archived, until that comes back', async () => {
+  const { core, owner, companyId, run } = await testAnalyses();
+  const fields = { companyId, operator: '>=', threshold: '2' } as const;
+  await owner.call('covenants.create', { ...fields, name: 'Likidite', metricCode: 'CARI_ORAN' });
+  await run(2024, [
+    ['102', '500'],
+    ['320', '', '400'],
+  ]);
+  await run(2025, [
+    ['102', '2000'],
+    ['320', '', '400'],
+  ]);
+  const [{ id = '', version = 1 } = {}] = await owner.call('periods.list', { companyId });
+  const reason = 'Yanlış mizan';
+  expect(openBreaches(core)).toEqual([]);
+  await owner.call('periods.bulkArchive', { items: [{ id, version }], reason });
+  expect(openBreaches(core)).toEqual(['Likidite']);
+  await owner.call('periods.bulkRestore', { items: [{ id, version: version + 1 }], reason });
+  expect(openBreaches(core)).toEqual([]);
+});
+
 test('a loan that is entered later breaks a covenant in its list, on the home screen and as a finding', async () => {
   const { core, owner, companyId, runId } = await testTwoYears();
   const fields = { companyId, operator: '>=', threshold: '1.2' } as const;

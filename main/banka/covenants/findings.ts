@@ -5,6 +5,7 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
+import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { scopeOf } from '../../bulgu/of-run.ts';
 import { bulgulariYazGuvenli } from '../../bulgu/write.ts';
 import type { RepoContext } from '../../db/history/save.ts';
@@ -15,10 +16,11 @@ import {
   latestRunsForCompanies,
   silentRunIds,
 } from '../../db/stores/analiz/analysis-runs.ts';
+import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { listCovenants } from '../../db/stores/banka/covenants.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listTopOpenFindings } from '../../db/stores/bulgu/findings.ts';
-import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { loansOn, measureCovenants } from './measure.ts';
 
 const ONEM_KOVENANT: SeverityMap = { ihlal: 'yuksek', sinirda: 'orta' };
@@ -78,7 +80,7 @@ export function judgeCovenants(
   const isUnknown = ({ result, notApplicable, metricCode }: CovenantMeasurement) =>
     result === 'olculemedi' && !notApplicable && !(metricCode === 'DSCR' && owesNothing);
   const judged = new Set(today.flatMap((measurement) => (isUnknown(measurement) ? [] : measurement.id)));
-  const endOf = ({ periodId }: AnalysisRunRow) => getFiscalPeriod(db, periodId)?.endDate ?? '';
+  const endOf = ({ trialBalanceId }: AnalysisRunRow) => heldPeriod(db, trialBalanceId).endDate;
 
   const periodIds = new Set([latest?.periodId, run?.periodId, ...told.map(({ periodId }) => periodId)]);
   const speaking = [...periodIds].flatMap(
@@ -103,3 +105,16 @@ export function judgeCovenants(
     });
   });
 }
+
+/** A loan that begins or ends on its day breaks or mends a covenant without anybody writing anything. */
+export const covenantScanner: AlertScanner = {
+  id: 'banka.kovenant',
+  title: 'Kovenantlar',
+  *scan(repo) {
+    for (const { id, status } of listCompanies(repo.db)) {
+      if (status === 'aktif') judgeCovenants(repo, id);
+      yield;
+    }
+    return 0;
+  },
+};

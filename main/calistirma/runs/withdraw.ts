@@ -117,10 +117,13 @@ export async function afterWithdrawal(
     withTransaction(handle, () => archive(repo, run, 'Karşılaştırıldığı analiz geri çekildi'));
   }
   if (measured.length) veriDegisti(ctx, { companyId, periodId: null, turler: ['analiz', 'bulgu'] });
-  withTransaction(handle, () => {
-    judgeCovenants(repo, companyId);
-    evaluateCurrentKpis(repo, companyId);
-  });
+  withTransaction(handle, () => judgeLatestAnalysis(repo, companyId));
+}
+
+/** Another analysis has become the company's latest one, or none is left. */
+export function judgeLatestAnalysis(repo: RepoContext, companyId: string): void {
+  judgeCovenants(repo, companyId);
+  evaluateCurrentKpis(repo, companyId);
 }
 
 /** The findings of a run aren't kept as they were written, but follow from its trial balance. */

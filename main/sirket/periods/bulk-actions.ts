@@ -15,7 +15,7 @@ import { closedMonthsOf, type FiscalPeriodRow, findFiscalPeriods } from '../../d
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { type BulkAction, carryOut, type PreparedItems, prepareItems } from '../companies/bulk-items.ts';
-import { archivePeriod, restorePeriod } from './archive.ts';
+import { archivePeriod, latestAnalysis, restorePeriod } from './archive.ts';
 import { yearInTheWay } from './year-in-the-way.ts';
 
 const labelOf = ({ label }: FiscalPeriodRow) => label;
@@ -71,24 +71,35 @@ export function prepareBulk(
   });
 }
 
+function judgeAnew({ repo }: HandlerContext, { accepted }: PreparedItems<FiscalPeriodRow>): void {
+  const { judge } = latestAnalysis.get();
+  for (const companyId of new Set(accepted.map((period) => period.companyId))) judge(repo, companyId);
+}
+
 export function archivePeriods(
   { items, reason }: InputOf<typeof periodsBulkArchive>,
   ctx: HandlerContext,
 ): BulkOutcome {
-  return carryOut(ctx, prepareBulk(ctx, items, 'arsiv'), labelOf, (period) => {
+  const prepared = prepareBulk(ctx, items, 'arsiv');
+  const outcome = carryOut(ctx, prepared, labelOf, (period) => {
     auditPeriod(ctx, period, { status: archivePeriod(ctx.repo, period, reason).status }, reason);
     return `${period.label} dönemi arşive alındı.`;
   });
+  judgeAnew(ctx, prepared);
+  return outcome;
 }
 
 export function restorePeriods(
   { items, reason }: InputOf<typeof periodsBulkRestore>,
   ctx: HandlerContext,
 ): BulkOutcome {
-  return carryOut(ctx, prepareBulk(ctx, items, 'geri'), labelOf, (period) => {
+  const prepared = prepareBulk(ctx, items, 'geri');
+  const outcome = carryOut(ctx, prepared, labelOf, (period) => {
     auditPeriod(ctx, period, { status: restorePeriod(ctx.repo, period, reason).status }, reason);
     return `${period.label} dönemi arşivden çıkarıldı.`;
   });
+  judgeAnew(ctx, prepared);
+  return outcome;
 }
 
 export function deletePeriods(
