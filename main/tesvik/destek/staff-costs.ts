@@ -8,6 +8,8 @@ interface Asked {
   projectIds: readonly string[];
   /** Read one after the other: a large centre writes a hundred thousand entries a year. */
   days: readonly { from: string; to: string }[];
+  /** Whether the calculation bears a project's costs of a month. */
+  counts?: (projectId: string, month: string) => boolean;
   /** The day of each project's last staff expense. */
   booked: ReadonlyMap<string, string>;
 }
@@ -25,7 +27,7 @@ export function lastByProject(
 /** Staff costs that a calculation made of expenses doesn't see. */
 export function* unbookedStaffCosts(
   db: Db,
-  { companyId, projectIds, days, booked }: Asked,
+  { companyId, projectIds, days, counts = () => true, booked }: Asked,
 ): Steps<UnbookedStaffCost[]> {
   const costs = new Map<string, UnbookedStaffCost>();
   if (!projectIds.length) return [];
@@ -37,7 +39,7 @@ export function* unbookedStaffCosts(
       to,
       counting: true,
     })) {
-      if (isBookedStaff(month, booked.get(projectId))) continue;
+      if (!counts(projectId, month) || isBookedStaff(month, booked.get(projectId))) continue;
       const earlier = costs.get(projectId)?.costMinor ?? 0;
       costs.set(projectId, { projectId, projectCode, costMinor: earlier + costMinor });
     }

@@ -14,6 +14,7 @@ import {
 } from '#shared/tesvik/teknokent/exemption.ts';
 import { qualifiedRatio } from '#shared/tesvik/teknokent/keys.ts';
 import { type TgbTaxEffect, tgbTaxEffect } from '#shared/tesvik/teknokent/tax-effect.ts';
+import { hasLeftZone } from '#shared/tesvik/teknokent/window.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
@@ -31,6 +32,7 @@ import {
   listTgbPoolLines,
   listTgbRegistrations,
   type TgbCalculationRow,
+  zoneReader,
 } from '../../db/stores/tesvik/teknokent/records.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -60,6 +62,11 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const exemptProjects = new Set<string>();
   const expenses: ExemptionCost[] = [];
   const staffExpenses: { projectId: string; expenseDate: string }[] = [];
+  const zoneOn = zoneReader(db, { companyIds });
+  const hasLeft = (projectId: string, day: string) => {
+    const zone = zoneOn(projectId, day);
+    return zone !== undefined && hasLeftZone(zone, day);
+  };
   const months = entryDays(db, file.companyId, { from: file.periodFrom, to: file.periodTo });
   for (const days of months) {
     for (const line of listTgbRevenues(db, { companyIds, ...days })) {
@@ -73,6 +80,7 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
     }
     yield;
     for (const line of listTgbExpenses(db, { companyIds, ...days })) {
+      if (hasLeft(line.projectId, line.expenseDate)) continue;
       expenses.push(costOf(line));
       if (line.kind === 'personel' && line.attribution) staffExpenses.push(line);
     }
@@ -83,6 +91,7 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
     companyId: file.companyId,
     projectIds: registrations.map(({ projectId }) => projectId),
     days: months,
+    counts: (projectId, month) => !hasLeft(projectId, `${month}-01`),
     booked: lastByProject(staffExpenses),
   });
   const lawDay = lawDayOfDays(db, file.companyId, { from: file.periodFrom, to: file.periodTo });

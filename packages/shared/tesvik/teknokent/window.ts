@@ -46,6 +46,10 @@ const endingOf = (dates: TgbDates): { day: string; text: string } | undefined =>
     return day ? { day, text } : [];
   }).sort((a, b) => a.day.localeCompare(b.day))[0];
 
+/** Whether the project has left its zone, or was cancelled there, before the day: nothing of it is exempt any more. */
+export const hasLeftZone = ({ exitDate, cancelDate }: TgbDates, day: string): boolean =>
+  [exitDate, cancelDate].some((end) => end !== null && day > end);
+
 /** From its start to its real end there, however late that comes. */
 export const zoneSpan = (dates: TgbDates): Span => ({
   from: dates.startDate ?? dates.acceptanceDate,
