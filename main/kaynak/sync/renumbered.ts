@@ -1,5 +1,6 @@
 // A new chart of accounts gives customers and suppliers other codes. What users linked to the old ones goes on.
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -18,49 +19,61 @@ export function presentMizanId(db: Db, { companyId, ...period }: FiscalPeriodRow
   return (present ?? (before && guncelMizan(db, companyId, before.id)))?.id ?? null;
 }
 
-/** The accounts of some main accounts that another trial balance lacks, by their main account and name. */
-function onlyIn(db: Db, trialBalanceId: string, otherId: string, prefixes: readonly string[]) {
-  const others = new Set(
-    listTrialBalanceLines(db, otherId, { prefixes }).map(({ accountCode }) => canonicalCode(accountCode)),
-  );
-  return Map.groupBy(
-    listTrialBalanceLines(db, trialBalanceId, { prefixes })
-      .map(({ accountCode, accountName }) => ({
-        code: canonicalCode(accountCode),
-        name: foldText(accountName),
-      }))
-      .filter(({ code, name }) => name && !others.has(code)),
-    ({ code, name }) => `${anaHesapKodu(code)} ${name}`,
-  );
+const nameKey = (code: string, name: string) => `${anaHesapKodu(code)} ${foldText(name)}`;
+
+function accountsOf(db: Db, trialBalanceId: string, prefixes: readonly string[]) {
+  const lines = listTrialBalanceLines(db, trialBalanceId, { prefixes });
+  const codes = lines.map(({ accountCode }) => canonicalCode(accountCode));
+  return {
+    codes: new Set(codes),
+    byName: Map.groupBy(codes, (code, index) => nameKey(code, lines[index]?.accountName ?? '')),
+  };
 }
 
-/** An account that is gone goes on under the only new code of its name. */
+/**
+ * An account that is gone goes on under the only new code of its name. Where its code has become another firm's, the link
+ * ends: it would show that one's balance as the customer's. Returns what the user has to know.
+ */
 export function linkRenumbered(
   { db, repo }: Pick<WriteContext, 'db' | 'repo'>,
   companyId: string,
   beforeId: string | null,
   afterId: string,
-): void {
+): string | null {
   const all = listLedgerLinks(db, { companyId, includeArchived: true });
-  const links = new Map(
-    all.flatMap((link) => (link.status === 'aktif' ? [[canonicalCode(link.counterpartyCode), link]] : [])),
-  );
-  const [before, after] = [beforeId, afterId].map((id) => accountNames(db, id, [...links.keys()]));
-  const gone = [...(before?.keys() ?? [])].filter((code) => !after?.has(code));
-  if (!beforeId || !gone.length) return;
-  const mains = [...new Set(gone.map(anaHesapKodu))];
-  const [old, renewed] = [onlyIn(db, beforeId, afterId, mains), onlyIn(db, afterId, beforeId, mains)];
+  const links = all.filter(({ status }) => status === 'aktif');
   const known = new Set(all.map(({ counterpartyCode }) => canonicalCode(counterpartyCode)));
-  for (const [name, [account, namesake]] of old) {
-    const link = account && !namesake && links.get(account.code);
-    const [only, another] = renewed.get(name) ?? [];
-    if (!link || !only || another || known.has(only.code)) continue;
+  const [names, newNames] = [beforeId, afterId].map((id) => accountNames(db, id, [...known]));
+  const changed = links.flatMap((link) => {
+    const code = canonicalCode(link.counterpartyCode);
+    const [name, newName] = [names?.get(code), newNames?.get(code)];
+    return name && foldText(name) !== foldText(newName ?? '')
+      ? { link, code, name: nameKey(code, name) }
+      : [];
+  });
+  if (!beforeId || !changed.length) return null;
+  const mains = [...new Set(changed.map(({ code }) => anaHesapKodu(code)))];
+  const [before, after] = [accountsOf(db, beforeId, mains), accountsOf(db, afterId, mains)];
+  const taken: string[] = [];
+  for (const { link, code, name } of changed) {
+    const [only, another] = after.byName.get(name) ?? [];
+    if (!only || another || before.byName.get(name)?.length !== 1) continue;
+    const reason = `Hesap planı değişti: ${code} hesabı ${only} oldu.`;
+    if (after.codes.has(code)) {
+      taken.push(code);
+      saveWithHistory(
+        customerLedgerLinks,
+        { id: link.id, version: link.version, status: 'arsiv' },
+        repo,
+        reason,
+      );
+    }
+    if (known.has(only) || before.codes.has(only)) continue;
     const { customerId } = link;
-    saveWithHistory(
-      customerLedgerLinks,
-      { companyId, customerId, counterpartyCode: only.code },
-      repo,
-      `Hesap planı değişti: ${account.code} hesabı ${only.code} oldu.`,
-    );
+    saveWithHistory(customerLedgerLinks, { companyId, customerId, counterpartyCode: only }, repo, reason);
   }
+  const listed = taken.slice(0, 5).join(', ') + (taken.length > 5 ? ' …' : '');
+  return taken.length
+    ? `${formatInteger(taken.length)} cari kodu hesap planında başka bir firmaya verilmiş (${listed}); müşterilerin bu kodlarla bağlantısı arşive alındı. Cari Yaşlandırma ve Adat ekranında müşterileri yeni kodlarına bağlayın.`
+    : null;
 }

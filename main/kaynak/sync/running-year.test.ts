@@ -229,3 +229,29 @@ test('what customers owe is known as far as the books were read, not up to their
   await books.sync();
   expect(await statusOn('2026-06-30')).toBe('kismi');
 });
+
+test('a new year that gives customers each other’s codes shows nobody the other’s debt', async () => {
+  const lastYear: Voucher[] = [
+    ['2025-05-01', 'M', { '120.01': 700, '600': -700 }],
+    ['2025-09-01', 'M', { '120.02': 90, '600': -90 }],
+  ];
+  const books = await office('2026-02-10T09:00:00Z', ...lastYear);
+  const { owner, companyId, periodId, sourceId, driver } = books;
+  const named = (first: string, second: string) =>
+    driver.database.tables[1]?.rows.splice(0, Infinity, ['120.01', first], ['120.02', second]);
+  const { id: before } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  named('Yıldız', 'Kaya');
+  await owner.call('kaynak.senkron', { sourceId, periodId: before, jobId });
+  const { id: customerId } = await owner.call('musteri.customerCreate', { companyId, title: 'Yıldız' });
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01' });
+
+  named('Kaya', 'Yıldız');
+  books.book(...lastYear, ['2026-01-01', 'ACILIS', { '120.01': 90, '120.02': 700, '570': -790 }]);
+  expect((await books.sync()).warnings.join()).toContain('başka bir firmaya verilmiş (120.01)');
+  const asked = { companyId, periodId, asOf: '2026-01-31', direction: 'alacak' } as const;
+  const { report } = await owner.call('musteri.agingReport', asked);
+  expect(report?.rows).toMatchObject([
+    { name: 'Yıldız', balance: { value: '700' }, oldestOpenDate: '2025-05-01', linkedCustomer: null },
+    { name: 'Kaya', balance: { value: '90' }, oldestOpenDate: '2025-09-01', linkedCustomer: null },
+  ]);
+});

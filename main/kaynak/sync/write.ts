@@ -217,7 +217,8 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
     books.draft ?? undefined,
   );
   const trialBalanceId = mizan.id;
-  linkRenumbered(ctx, source.companyId, presentId, trialBalanceId);
+  const unlinked = linkRenumbered(ctx, source.companyId, presentId, trialBalanceId);
+  if (unlinked) books.derived.warnings.push(unlinked);
   if (lacksOpening(ctx.db, mizan))
     books.derived.warnings.push(books.rule.openingRule === 'haric' ? OPENING_LEFT_OUT : OPENING_MISSING);
   const journalPlace = { ...place, dataSourceId: source.id, trialBalanceId };

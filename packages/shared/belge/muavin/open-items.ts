@@ -298,17 +298,18 @@ export function* openedWith(
   const byCustomer = new Map(gone.flatMap((party) => party.keys.map((key) => [customerOf(key), party])));
   const byName = Map.groupBy(gone, ({ name }) => partyKey(name));
   byName.delete('');
+  const byOwnName = Map.groupBy(before, ({ name }) => foldText(name));
   const oldOf = ({ keys, name }: Party): Party | undefined => {
     const customer = keys.map(customerOf).find(Boolean);
     const namesakes = byName.get(partyKey(name)) ?? [];
     // Two firms of one group may differ in their legal form alone.
     const sameForm = namesakes.filter((party) => foldText(party.name) === foldText(name));
     const [only, another] = namesakes.length > 1 ? sameForm : namesakes;
-    return (
-      keys.map((key) => byCode.get(canonicalCode(key))).find(Boolean) ??
-      (customer ? byCustomer.get(customer) : undefined) ??
-      (another ? undefined : only)
-    );
+    const ofCode = keys.map((key) => byCode.get(canonicalCode(key))).find(Boolean);
+    // A new year may give one counterparty's code to another.
+    const [own, ...others] = byOwnName.get(foldText(name)) ?? [];
+    if (ofCode && own && !others.length && foldText(ofCode.name) !== foldText(name)) return own;
+    return ofCode ?? (customer ? byCustomer.get(customer) : undefined) ?? (another ? undefined : only);
   };
   const byOld = Map.groupBy(opened, oldOf);
   const entries: EngineEntry[] = [];
