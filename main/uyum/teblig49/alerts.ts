@@ -1,4 +1,5 @@
 // A certification report that is still to be handed in.
+import { payDayOf } from '#shared/dates/due-day.ts';
 import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate, lastDayText } from '#shared/text/dates.ts';
@@ -27,7 +28,8 @@ function awaitedReports(db: Db, today: string): DesiredAlert<'tasdik-raporu'>[] 
   return open.flatMap(({ id, companyId, runId }) => {
     const check = checks.get(runId ?? '');
     const name = names.get(companyId ?? '');
-    const dueDate = check?.reportDueDate;
+    const reportDay = check?.reportDueDate;
+    const dueDate = reportDay && payDayOf(reportDay);
     const daysLeft = dueDate ? daysBetween(today, dueDate) : null;
     if (!companyId || !check || !name || !dueDate || daysLeft === null) return [];
     if (daysLeft > TEBLIG49_SURELER.uyariGun.value) return [];

@@ -5,6 +5,12 @@ import type { Decimal } from '#shared/money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
+import {
+  COMPANY_TYPE_LABELS,
+  companyTypeOn,
+  corporateTaxExemption,
+  MERKEZ_KV_SIRKET_TURLERI,
+} from '#shared/sirket/companies/company-types.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { teblig49CezaCoz, teblig49Sureleri } from '#shared/uyum/teblig49/deadlines.ts';
 import { degerlendirTeblig49 } from '#shared/uyum/teblig49/evaluate.ts';
@@ -54,6 +60,15 @@ export function baglamCoz(
     yilSonu,
     uyarilar: [...(years.closesYear(period) ? [] : [interim]), ...(unsure ? [unsure] : [])],
   };
+}
+
+/** Why the company files the other return, whose report is due in another month. */
+function otherReturn({ db }: Access, companyId: string, day: string, gv: boolean): string | null {
+  const type = companyTypeOn(requireCompany(db, companyId), day);
+  if (!gv) return corporateTaxExemption(type);
+  return MERKEZ_KV_SIRKET_TURLERI.includes(type)
+    ? `${COMPANY_TYPE_LABELS[type]} gelir vergisi beyannamesi vermez; kurumlar vergisini seçin.`
+    : null;
 }
 
 export const esikDurumuDto = ({ figures, refs, esikler: _, ...state }: ThresholdState) => ({
@@ -113,7 +128,11 @@ export function evaluateCheck(
       },
       yasalNotlar: yasalSureNotlari(gv),
       kapsamDisiNotu: kapsamDisiNotu(gv),
-      uyarilar: [...uyarilar, ...full.uyarilar],
+      uyarilar: [
+        baglam.companyId ? otherReturn(ctx, baglam.companyId, yilSonu, gv) : null,
+        ...uyarilar,
+        ...full.uyarilar,
+      ].filter((warning) => warning !== null),
       sorumlulukNotu: TEBLIG49_SORUMLULUK_NOTU,
     },
   };

@@ -119,6 +119,17 @@ test('a report that is due is told of once, from a month before until its findin
   expect(await noticesOn('2026-07-05')).toEqual([]);
 });
 
+test('a last day on a Sunday moves to the working day behind it, and a check of the wrong return says so', async () => {
+  const { core, owner, companyId } = await testAnalyses();
+  const girdi = { companyId, yil: 2025, vergiTuru: 'GV', tutarlar: { gu1: 1 } } as const;
+  const { sonuc } = await owner.call('teblig49.kaydet', { kaynak: 'elle', girdi });
+  expect(sonuc?.uyarilar[0]).toContain('kurumlar vergisini seçin');
+  core.setNow('2026-06-01T07:00:00.000Z');
+  await core.yonetim.alerts.scan();
+  const { items } = await owner.call('bildirim.list', {});
+  expect(items.map(({ title }) => title).join()).toContain('(01.06.2026)');
+});
+
 test('a saved check tells that a threshold was corrected since', async () => {
   const { owner, companyId } = await testAnalyses({ seeded: true });
   const { id, sonuc } = await owner.call('teblig49.kaydet', {
