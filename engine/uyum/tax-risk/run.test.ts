@@ -63,6 +63,16 @@ test.each([
   expect(signal?.message.includes('henüz kaydedilmemiş')).toBe(certainty === 'tahmini');
 });
 
+test('interest on thin capital is refused once', () => {
+  const lines = trialBalance({ 102: 800, 331: -700, 500: -100, 600: -400, 621: 340, 661: 60 });
+  const period = { lines, sheet: buildBalanceSheet(lines) };
+  const found = runComplianceTests(period, DEFAULT_LEGAL_PARAMETERS, '2025-06-30').find(
+    ({ code }) => code === 'FGK',
+  );
+  expect(found?.resultText).toContain('en çok');
+  expect(found?.detailLines.at(-1)).toContain('11/1-b');
+});
+
 test('a capital that only a profit without its costs makes good is not certain', () => {
   const lines = trialBalance({ 102: 400, 120: 100, 153: 900, 320: -500, 500: -500, 580: 300, 600: -700 });
   const loss = runTaxRisk({ lines }, DEFAULT_LEGAL_PARAMETERS, '2025-06-30').items.find(

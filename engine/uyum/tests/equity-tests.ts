@@ -85,11 +85,16 @@ export const THIN_CAP_TEST: ComplianceTest = {
   },
 };
 
+/** It isn't deductible at all, so the restriction doesn't refuse a part of it once more. */
+const THIN_CAP_INTEREST =
+  'Örtülü sermayeye isabet eden faiz ve kur farkı bütünüyle KKEG’dir (KVK md. 11/1-b). Bu kısmı finansman giderinden düşüp kısıtlamayı kalanla hesaplayın; yoksa aynı gider iki kez matraha eklenir.';
+
 export const FINANCING_EXPENSE_TEST: ComplianceTest = {
   code: 'FGK',
   name: 'Finansman gider kısıtlaması',
   basis: 'KVK md. 11/1-i, GVK md. 41/1-9',
-  evaluate({ lines, sheet, taxDay, naceCode }, ask) {
+  evaluate(period, ask) {
+    const { lines, sheet, taxDay, naceCode } = period;
     const rate = ask.decimal('FGK_KKEG_ORANI', taxDay);
     const { liabilities, equity } = totalsOf(sheet);
     const compared = `Yabancı kaynak ${formatTRY(liabilities)}, özkaynak ${formatTRY(equity)}`;
@@ -108,9 +113,13 @@ export const FINANCING_EXPENSE_TEST: ComplianceTest = {
     const expense = Decimal.max(finance.value, 0);
     const fx = fgkKurFarki(lines);
     const [lower, upper] = [disallowed(expense), disallowed(expense.plus(fx.loss))];
-    const range = fx.loss.isZero()
-      ? formatTRY(lower)
-      : `${formatTRY(lower)} ile ${formatTRY(upper)} arasında`;
+    const thinCap = upper.isZero() ? null : thinCapOf(period, ask);
+    const isRefusedAnyway = thinCap?.amounts.excess.greaterThan(0) && thinCap.expenseEffect !== 'yok';
+    const range = isRefusedAnyway
+      ? `en çok ${formatTRY(upper)}`
+      : fx.loss.isZero()
+        ? formatTRY(lower)
+        : `${formatTRY(lower)} ile ${formatTRY(upper)} arasında`;
     return {
       status: 'DIKKAT',
       resultText:
@@ -124,6 +133,7 @@ export const FINANCING_EXPENSE_TEST: ComplianceTest = {
         `Finansman gideri = ${finance.methodLabel} = ${formatTRY(expense)}`,
         `KKEG = ${formatTRY(expense)} × ${formatPercent(share)} × ${formatPercent(rate)} = ${formatTRY(lower)}`,
         ...(fx.loss.isZero() ? [] : [fx.note(lower, upper)]),
+        ...(isRefusedAnyway ? [THIN_CAP_INTEREST] : []),
       ],
       action:
         'Yatırımın maliyetine eklenen giderleri ayırıp kısıtlamaya giren tutarı beyannamede KKEG olarak gösterin.',

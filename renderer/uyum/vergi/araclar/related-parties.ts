@@ -33,7 +33,10 @@ export const finansman: FormOf<'finansman'> = {
     year(),
     money('toplamYabanciKaynakMinor', 'Toplam yabancı kaynak', required),
     money('ozKaynakMinor', 'Öz kaynak', { ...required, signed: true }),
-    money('finansmanGideriMinor', 'Finansman gideri', required),
+    money('finansmanGideriMinor', 'Finansman gideri', {
+      ...required,
+      hint: 'Örtülü sermayeye isabet eden faiz katılmaz; zaten KKEG’dir.',
+    }),
     money('kurFarkiGideriMinor', 'Borçlardan doğan kur farkı gideri'),
     money('yatirimMaliyetineEklenenMinor', 'Yatırım maliyetine eklenen kısım'),
     flag('kapsamDisiMukellef', 'Kısıtlamanın dışında', {
