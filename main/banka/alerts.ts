@@ -13,7 +13,7 @@ import type { AlertScanner } from '../bildirim/alert-service.ts';
 import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../bildirim/company-scanner.ts';
 import type { Db } from '../db/connection.ts';
 import type { RepoContext } from '../db/history/save.ts';
-import { listBankLimits } from '../db/stores/banka/bank-limits.ts';
+import { listOpenLimits } from '../db/stores/banka/bank-limits.ts';
 import { listRenewals } from '../db/stores/banka/bank-processes.ts';
 import { listInsurances } from '../db/stores/banka/collaterals.ts';
 import { loadLabeler } from './risk/risk-data.ts';
@@ -24,7 +24,7 @@ const within = (days: number) => (days ? `${days} gün içinde` : 'bugün');
 
 function findeksAlerts(db: Db, asOf: string): DesiredAlert<'banka'>[] {
   const labeler = loadLabeler(db);
-  return listBankLimits(db, { statuses: ['aktif'] }).flatMap(
+  return listOpenLimits(db).flatMap(
     ({ id, companyId, bankId, currency, reportDate }): DesiredAlert<'banka'>[] => {
       const age = daysBetween(reportDate, asOf);
       if (age === null || age <= FINDEKS_MAX_AGE_DAYS.value) return [];

@@ -8,7 +8,7 @@ import {
 } from '#shared/banka/kredi/records.ts';
 import { repaidPrincipal } from '#shared/banka/kredi/repaid-principal.ts';
 import type { Db } from '../../db/connection.ts';
-import { listBankLimits } from '../../db/stores/banka/bank-limits.ts';
+import { listOpenLimits } from '../../db/stores/banka/bank-limits.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
 import { listInstallments, plansRepaidOn } from '../../db/stores/banka/installments.ts';
 import { listProducts, type ProductRow } from '../../db/stores/banka/products.ts';
@@ -72,7 +72,7 @@ export function loadRiskData(db: Db, companyIds: readonly string[] | undefined, 
     products,
     installments: listInstallments(db, { productIds }).map(toEngineInstallment),
     payments: paymentsWithoutPlan(db, products).filter(({ paidDate }) => paidDate <= day),
-    limits: listBankLimits(db, { companyIds, statuses: ['aktif'] }).map(toEngineLimit),
+    limits: listOpenLimits(db, companyIds).map(toEngineLimit),
     labeler: loadLabeler(db),
   };
 }

@@ -26,7 +26,7 @@ import { OPEN_APPROVAL_STATUSES } from '#shared/nakit/records/statuses.ts';
 import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
 import { earlierTermsOf } from '../../banka/products/earlier-terms.ts';
 import type { Db } from '../../db/connection.ts';
-import { listBankLimits } from '../../db/stores/banka/bank-limits.ts';
+import { listOpenLimits } from '../../db/stores/banka/bank-limits.ts';
 import { listRenewals } from '../../db/stores/banka/bank-processes.ts';
 import { listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
 import { listCollaterals, listInsurances } from '../../db/stores/banka/collaterals.ts';
@@ -220,7 +220,7 @@ export function loadNakitData(
     renewals: listRenewals(db, { companyIds, statuses: OPEN_RENEWAL_STATUSES }).map(toEngineRenewal),
     collaterals: listCollaterals(db, active).map(toEngineCollateral),
     manualCommissions: listManualCommissions(db, active),
-    limits: listBankLimits(db, active).map(toEngineLimit),
+    limits: listOpenLimits(db, companyIds).map(toEngineLimit),
     rateTable: ratesInReach(db, asOf),
     openApprovals: new Map([...requests].map(([key, open]) => [key, open.length])),
   };

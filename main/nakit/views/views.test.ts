@@ -93,7 +93,7 @@ test('an empty account that was closed never grows old, one with money does', as
   expect(await opening()).toBeNull();
 });
 
-test('a closed company’s cash is gone, and an archived one leaves the view of all companies alone', async () => {
+test('a closed company’s cash and limits are gone, and an archived one leaves the view of all companies alone', async () => {
   const { owner, companyId, bankId, repo, balance } = await testCash();
   const { id } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   await owner.call('accountBalances.create', {
@@ -117,9 +117,9 @@ test('a closed company’s cash is gone, and an archived one leaves the view of 
   const reason = 'Faaliyet bitti';
   const { version } = await owner.call('companies.setStatus', { id, version: 1, status: 'kapali', reason });
   expect(await opening()).toBe('100');
+  expect((await owner.call('genelbakis.ozet', {})).limits.currencies).toEqual([]);
   await owner.call('companies.archive', { id, version, reason });
   expect(await owner.call('accountBalances.overview', {})).toMatchObject({ accounts: [{ companyId }] });
-  expect((await owner.call('genelbakis.ozet', {})).limits.currencies).toEqual([]);
 });
 
 test('an overdue payment belongs to the current month’s gap, an overdue collection to none', async () => {

@@ -1,17 +1,32 @@
-import { asc, desc } from 'drizzle-orm';
+import { and, asc, desc, eq, inArray, type SQL } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { bankLimits } from '../../schema/index.ts';
+import { bankLimits, companies } from '../../schema/index.ts';
 import { matching, type RecordFilter } from './record-filter.ts';
 
 export type BankLimitRow = typeof bankLimits.$inferSelect;
 
-export const listBankLimits = (db: Db, filter: RecordFilter<BankLimitRow['status']> = {}): BankLimitRow[] =>
+export const listBankLimits = (
+  db: Db,
+  filter: RecordFilter<BankLimitRow['status']> = {},
+  condition?: SQL,
+): BankLimitRow[] =>
   db
     .select()
     .from(bankLimits)
-    .where(matching(bankLimits, filter))
+    .where(and(matching(bankLimits, filter), condition))
     .orderBy(desc(bankLimits.reportDate), asc(bankLimits.id))
     .all();
+
+/** Nobody draws on the limit of a closed company, or enters a newer report of it. */
+export const listOpenLimits = (db: Db, companyIds?: readonly string[]): BankLimitRow[] =>
+  listBankLimits(
+    db,
+    { companyIds, statuses: ['aktif'] },
+    inArray(
+      bankLimits.companyId,
+      db.select({ id: companies.id }).from(companies).where(eq(companies.status, 'aktif')),
+    ),
+  );
 
 export const findActiveBankLimit = (
   db: Db,

@@ -20,7 +20,7 @@ import { measureCovenants } from '../../../banka/covenants/measure.ts';
 import { loadLabeler } from '../../../banka/risk/risk-data.ts';
 import type { Db } from '../../../db/connection.ts';
 import type { AnalysisRunRow } from '../../../db/stores/analiz/analysis-runs.ts';
-import { listBankLimits } from '../../../db/stores/banka/bank-limits.ts';
+import { listOpenLimits } from '../../../db/stores/banka/bank-limits.ts';
 import { debtReaderOf } from '../../../oran/advanced/debt-service.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { ITEM_LIMIT, type LatestRuns, type OverviewView } from './view.ts';
@@ -30,7 +30,7 @@ const COVENANTS_PATH = '/banka/kovenantlar';
 
 /** The limits of each currency by bank; without a company those of the group. */
 export function limitUsageOf(db: Db, companyIds: readonly string[] | undefined, companyId: string | null) {
-  const records = listBankLimits(db, { companyIds, statuses: ['aktif'] }).map(toEngineLimit);
+  const records = listOpenLimits(db, companyIds).map(toEngineLimit);
   const labeler = loadLabeler(db);
   const currencies = orderedCurrencies(records.map(({ currency }) => currency));
   return {
