@@ -10,8 +10,14 @@ import type { HandlerContext } from '../../router/context.ts';
 
 export type PlannedMoney = Omit<CashEntry, 'paymentId'>;
 
-/** What the plan should hold for a payment: the money to come, the day on which it came, or that it never will. */
-export type Standing = PlannedMoney | { paidOn: string | null } | 'iptal';
+interface MovedMoney {
+  paidOn: string | null;
+  /** None where nobody has written it: as much as was expected. */
+  amountMinor: number | null;
+}
+
+/** What the plan should hold for a payment: the money to come, what came of it, or that it never will. */
+export type Standing = PlannedMoney | MovedMoney | 'iptal';
 
 const statusOf = (standing: Standing): CashflowStatus => {
   if (standing === 'iptal') return standing;
@@ -118,26 +124,46 @@ export function followPayment(
   if (!item) return;
   const { id, version } = item;
   const isWaiting = item.status === 'bekliyor';
+  const wasSettled =
+    before !== null && !isMoney(before) && item.status === statusOf(before) && wasSettledHere(ctx, id);
   if (isMoney(after)) {
-    const isBack =
-      before !== null && !isMoney(before) && item.status === statusOf(before) && wasSettledHere(ctx, id);
     const isCorrected = isWaiting && before !== null && isMoney(before) && differs(before, after);
-    if (isBack || isCorrected) {
-      const days = isBack && item.settledOn ? [item.settledOn] : [item.dueDate, after.dueOn];
+    if (wasSettled || isCorrected) {
+      const days = wasSettled && item.settledOn ? [item.settledOn] : [item.dueDate, after.dueOn];
       for (const date of days) ctx.assertMonthOpen(item.companyId, date);
       saveWithHistory(
         cashflowItems,
         { id, version, ...fieldsOf(after), status: 'bekliyor', settledOn: null },
         ctx.repo,
-        `${FOLLOWED}${what} ödemesi ${isBack ? 'yeniden bekleniyor' : 'düzeltildi'}`,
+        `${FOLLOWED}${what} ödemesi ${wasSettled ? 'yeniden bekleniyor' : 'düzeltildi'}`,
       );
     }
-  } else if (isWaiting)
+  } else if (after === 'iptal') {
+    if (isWaiting)
+      saveWithHistory(
+        cashflowItems,
+        { id, version, status: after, settledOn: null },
+        ctx.repo,
+        `${FOLLOWED}${what} ödemesi iptal edildi`,
+        { action: 'status' },
+      );
+  } else {
+    const { paidOn: settledOn, amountMinor } = after;
+    const moved = { settledOn, amountMinor: amountMinor ?? item.amountMinor };
+    const isCorrected =
+      wasSettled &&
+      (item.status === 'iptal' ||
+        moved.settledOn !== item.settledOn ||
+        moved.amountMinor !== item.amountMinor);
+    if (!isWaiting && !isCorrected) return;
+    if (isCorrected)
+      for (const date of [item.settledOn, settledOn]) if (date) ctx.assertMonthOpen(item.companyId, date);
     saveWithHistory(
       cashflowItems,
-      { id, version, status: statusOf(after), settledOn: after === 'iptal' ? null : after.paidOn },
+      { id, version, ...moved, status: 'gerceklesti' },
       ctx.repo,
-      `${FOLLOWED}${what} ödemesi ${after === 'iptal' ? 'iptal edildi' : 'gerçekleşti'}`,
+      `${FOLLOWED}${what} ödemesi gerçekleşti`,
       { action: 'status' },
     );
+  }
 }

@@ -63,7 +63,8 @@ const editedOf = ({ id, version }: { id?: string | undefined; version?: number |
 /** What the cash plan should hold for the line as it stands. */
 function standingOf(file: KosFileWithCredits, line: KosSupportLineRow, item: CashflowItemRow): Standing {
   if (file.status !== 'aktif' || line.status !== 'aktif' || line.state === 'iptal') return 'iptal';
-  if (!isOpenLine(line)) return item.kind === movementOf(line) ? { paidOn: line.paidOn } : 'iptal';
+  if (!isOpenLine(line))
+    return item.kind === movementOf(line) ? { paidOn: line.paidOn, amountMinor: item.amountMinor } : 'iptal';
   const entry = plannedMoney(file, line);
   if (typeof entry === 'string') return 'iptal';
   const { paymentId: _, ...money } = entry;
@@ -75,16 +76,28 @@ interface Filed {
   line: KosSupportLineRow;
 }
 
+/** What the line's item has moved: of a line that was paid in parts the last one, and a support goes back as it was paid. */
+function movedMinor(before: KosSupportLineRow, line: KosSupportLineRow, item: CashflowItemRow): number {
+  if (line.paidMinor === null || (movementOf(line) === 'odeme' && !line.returnsLineId))
+    return item.amountMinor;
+  const known = item.status === 'gerceklesti' ? item.amountMinor : 0;
+  const moved = known + line.paidMinor - (before.paidMinor ?? 0);
+  return moved > 0 ? moved : item.amountMinor;
+}
+
 /** Keeps the line's item of the cash plan in step with the line and its file. */
 export function followLine(ctx: HandlerContext, before: Filed | null, after: Filed): void {
   const { cashflowItemId } = after.line;
   const item = cashflowItemId ? findById(ctx, cashflowItems, cashflowItemId) : undefined;
   if (!item) return;
+  const standing = standingOf(after.file, after.line, item);
   followPayment(
     ctx,
     item.id,
     before && standingOf(before.file, before.line, item),
-    standingOf(after.file, after.line, item),
+    before && typeof standing === 'object' && 'paidOn' in standing
+      ? { ...standing, amountMinor: movedMinor(before.line, after.line, item) }
+      : standing,
     'KOSGEB',
   );
 }

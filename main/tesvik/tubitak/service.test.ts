@@ -170,8 +170,11 @@ test('payments enter the cash plan once, and their items follow them', async () 
   const august = { ...own, version: 7, amountMinor: 88_000_00, dueOn: '2026-08-03' };
   await owner.call('periods.closeMonth', { companyId, month: '2026-05', reason: 'Ay kapandı' });
   await expect(save(august)).rejects.toMatchObject({ code: 'AY_KAPALI' });
-  await save({ ...own, version: 7, state: 'gerceklesti' });
-  expect(item()?.status).toBe('gerceklesti');
+  // What came is what the plan has received, also once it is corrected.
+  await save({ ...own, version: 7, state: 'gerceklesti', amountMinor: 85_000_00, paidOn: '2026-07-03' });
+  expect(item()).toMatchObject({ status: 'gerceklesti', amountMinor: 85_000_00, settledOn: '2026-07-03' });
+  await save({ ...own, version: 8, state: 'gerceklesti', amountMinor: 84_000_00, paidOn: '2026-07-04' });
+  expect(item()).toMatchObject({ status: 'gerceklesti', amountMinor: 84_000_00, settledOn: '2026-07-04' });
 });
 
 test('planned collections follow the decision on their claim and the end of their contract', async () => {
