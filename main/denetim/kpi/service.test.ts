@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { TREND_KPI_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { systemContext } from '../../db/history/save.ts';
+import { raiseAlert } from '../../db/stores/bildirim/alerts.ts';
 import { listBulgular } from '../../db/stores/bulgu/findings.ts';
 import { recordKpiEvaluation } from '../../db/stores/denetim/kpi-alerts.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
+import { TEST_TIME } from '../../testing/test-core.ts';
 import { kpiAlertScanner } from './evaluate.ts';
 
 /** A company whose current ratio is watched for falling below 1,2. */
@@ -95,6 +97,13 @@ test('an old year that is analysed later leaves the alarm as it is', async () =>
   expect(await owner.call('kpiAlarm.liste', { companyId })).toMatchObject([
     { lastValue: expect.stringMatching(/^1\.190*$/) },
   ]);
+});
+
+test('what the cash plan warns of is told to nobody as a KPI alarm', async () => {
+  const { db, owner, companyId } = await watched();
+  const source = { kind: 'kpi', entityTable: 'cash_plan', entityId: companyId } as const;
+  raiseAlert(systemContext(db, TEST_TIME), { ...source, companyId, severity: 'uyari', title: 'Nakit açığı' });
+  expect(await owner.call('kpiAlarm.gecmis', { companyId })).toEqual([]);
 });
 
 test('the alert tells what is watched and measured now', async () => {

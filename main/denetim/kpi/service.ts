@@ -16,7 +16,7 @@ import { offerRunControl } from '../../bulgu/run-controls.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { kpiAlerts } from '../../db/schema/tables/denetim/kpi-alerts.ts';
-import { listAlertsOfKind, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { listAlertsAbout, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { type KpiAlertRow, listKpiAlerts } from '../../db/stores/denetim/kpi-alerts.ts';
 import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
@@ -75,7 +75,7 @@ const kpiThresholdsOf = (db: Db, companyId: string) =>
   listKpiAlerts(db, { companyIds: [companyId] }).map(toDto);
 
 const kpiAlertHistory = (db: Db, companyId: string) =>
-  listAlertsOfKind(db, 'kpi', companyId, HISTORY_LIMIT).map(
+  listAlertsAbout(db, { kind: 'kpi', entityTable: 'kpi_alerts' }, companyId, HISTORY_LIMIT).map(
     ({ id, title, body, severity, status, createdAt, resolvedAt }) => ({
       id,
       title,

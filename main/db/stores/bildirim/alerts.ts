@@ -149,12 +149,23 @@ export function listAlerts(
     .all();
 }
 
-/** A company's newest alerts of one kind, the closed ones too. */
-export const listAlertsOfKind = (db: Db, kind: string, companyId: string, limit: number): AlertRow[] =>
+/** A company's newest alerts about one kind of record, the closed ones too. */
+export const listAlertsAbout = (
+  db: Db,
+  { kind, entityTable }: ListedSource,
+  companyId: string,
+  limit: number,
+): AlertRow[] =>
   db
     .select()
     .from(alerts)
-    .where(and(eq(alerts.kind, kind), eq(alerts.companyId, companyId)))
+    .where(
+      and(
+        eq(alerts.kind, kind),
+        sameOrEmpty(alerts.entityTable, entityTable),
+        eq(alerts.companyId, companyId),
+      ),
+    )
     .orderBy(desc(alerts.createdAt), desc(alerts.id))
     .limit(limit)
     .all();
