@@ -186,6 +186,27 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
   expect(satirlar.find(({ kod }) => kod === 'girisim_sermayesi')).toMatchObject({ aciklama: told });
 });
 
+test('a year of which a part with income has no calculation yet is partial in the adviser’s file', async () => {
+  const { owner, companyId, accepted, assess, revenue } = await technopark();
+  const { activity } = await accepted();
+  await assess(revenue(1_000_00).id, activity.id);
+  const days = { periodFrom: '2025-01-01', periodTo: '2025-09-30' };
+  await owner.call('teknokent.hesapKaydet', { companyId, title: 'Dokuz ay', ...days });
+  const { id } = await owner.call('ymm.dosyaKaydet', {
+    companyId,
+    title: '2025 dosyası',
+    taxKind: 'KV',
+    year: 2025,
+    phase: 'hazirlik',
+  });
+  const status = async () =>
+    (await owner.call('ymm.dosyaDetay', { companyId, id })).items.find(({ kalemId }) => kalemId === 'a10')
+      ?.result.status;
+  expect(await status()).toBe('hesaplandi');
+  revenue(500_00, { revenueDate: '2025-11-03' });
+  expect(await status()).toBe('kismi');
+});
+
 test('a loss of the exempt activity is added back, and an archived project’s income is gone', async () => {
   const { owner, companyId, projectId, accepted, assess, revenue, expense } = await technopark();
   const { activity } = await accepted();

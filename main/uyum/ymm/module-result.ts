@@ -3,6 +3,7 @@
 import type { FikriHaklarView } from '#shared/contracts/tesvik/girisim/intellectual-property.ts';
 import type { GirisimlerView } from '#shared/contracts/tesvik/girisim/operations.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { D, type DecimalInput, toMoney } from '#shared/money/decimal.ts';
 import type { FigureStatus } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
@@ -12,6 +13,7 @@ import { summarize, type YmmModuleResult, type YmmPart } from '#shared/uyum/ymm/
 import type { Db } from '../../db/connection.ts';
 import { type ArgePeriodRow, listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
 import { listIhracServiceExports } from '../../db/stores/tesvik/ihracat/records.ts';
+import { listTgbRevenues } from '../../db/stores/tesvik/teknokent/lines.ts';
 import { listTgbCalculations, type TgbCalculationRow } from '../../db/stores/tesvik/teknokent/records.ts';
 import { listContributionUses } from '../../db/stores/tesvik/yatirim/contribution.ts';
 import type { YmmFileRow } from '../../db/stores/uyum/ymm.ts';
@@ -77,6 +79,20 @@ export const outermost = <Period extends Pick<TgbCalculationRow, 'id' | 'periodF
           (other.periodFrom < file.periodFrom || other.periodTo > file.periodTo || place < index),
       ),
   );
+
+/** The days of a range that none of its files holds. */
+function daysWithoutFile(
+  { from, to }: DateRange,
+  files: readonly Pick<TgbCalculationRow, 'periodFrom' | 'periodTo'>[],
+): DateRange[] {
+  const gaps: DateRange[] = [];
+  let next = from;
+  for (const { periodFrom, periodTo } of files.toSorted((a, b) => a.periodFrom.localeCompare(b.periodFrom))) {
+    if (periodFrom > next) gaps.push({ from: next, to: addDays(periodFrom, -1) });
+    if (periodTo >= next) next = addDays(periodTo, 1);
+  }
+  return next > to ? gaps : [...gaps, { from: next, to }];
+}
 
 interface Sum {
   parts: YmmPart[];
@@ -160,10 +176,14 @@ export class ModuleReader {
         return { parts, basis: 'kullanılan indirim toplamı.' };
       }
       case 'teknokent-istisna': {
-        const files = listTgbCalculations(db, active).filter((file) => overlaps(range, file));
-        for (const file of outermost(files)) {
+        const files = outermost(listTgbCalculations(db, active).filter((file) => overlaps(range, file)));
+        const partial = daysWithoutFile(range, files).some(
+          (days) => listTgbRevenues(db, { companyIds: [companyId], ...days, limit: 1 }).length > 0,
+        );
+        for (const file of files) {
           const { exemption } = yield* buildIstisna(db, file);
-          parts.push(partOf(exemption.exemptIncome));
+          const part = partOf(exemption.exemptIncome);
+          parts.push(partial ? { ...part, partial } : part);
         }
         return { parts, basis: 'istisna kazanç toplamı.' };
       }
