@@ -1,6 +1,7 @@
 import type { SirketSagligi } from '#shared/contracts/kaynak/veri-sagligi.ts';
 import { type DonemSagligi, donemSagligi, ozetCumlesi } from '#shared/data/period-health.ts';
 import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
+import { bookTypeOn } from '#shared/sirket/companies/company-types.ts';
 import type { Db } from '../../db/connection.ts';
 import { recordedBooks } from '../../db/stores/analiz/book-types.ts';
 import { donemVerileri } from '../../db/stores/analiz/period-data.ts';
@@ -34,13 +35,14 @@ export function veriSagligiMatrisi(
   const periodsOf = Map.groupBy(openPeriods(db, companyIds), (period) => period.companyId);
   const sourcesOf = Map.groupBy(sources, (source) => source.companyId);
   return companies.map((company) => {
-    const card = toCompany(company).bookType === 'bilanco' ? 'bilanco' : 'tek-tarafli';
+    const dated = { ...company, bookType: toCompany(company).bookType };
     const periods = periodsOf.get(company.id) ?? [];
     return {
       ...identityOf(company),
       ...periodsHealth(
         periods.map((period) => {
           const data = dataOf(period);
+          const card = bookTypeOn(dated, period.endDate) === 'bilanco' ? 'bilanco' : 'tek-tarafli';
           const books = recordedBooks(data.ownBook, data.mizanAt !== null) ?? card;
           return {
             periodId: period.id,

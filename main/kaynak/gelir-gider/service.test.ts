@@ -3,6 +3,7 @@ import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { gelirGiderOzeti } from '../../db/schema/index.ts';
+import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import { listGelirGiderOzeti } from '../../db/stores/kaynak/gelir-gider.ts';
 import { storeSecret } from '../../security/sealed-secrets.ts';
 import { COPY_NAME, sampleBook, testCopies } from '../../testing/sql/book-copy.ts';
@@ -391,4 +392,13 @@ test('its user watches and stops the reading, which meanwhile keeps companies fr
   await expect(reading).rejects.toThrow('İşlem iptal edildi; kayıt yazılmadı.');
   expect(driver.readStatements.at(-1)).toContain('GROUP BY YEAR([Tarih])');
   expect(rows()).toEqual([]);
+});
+
+test('a year that was read of the program stays a single-entry one when the company changes its books', async () => {
+  const { core, owner, companyId, periodId, read } = await bookCore();
+  await read();
+  const card = { ...(await owner.call('companies.get', { id: companyId })), bookType: 'bilanco' } as const;
+  await expect(owner.call('companies.update', card)).rejects.toThrow('gerekçe yazın');
+  await owner.call('companies.update', { ...card, bookTypeReason: 'Hadler aşıldı' });
+  expect(bookTypeOfPeriod(core.database.db, companyId, periodId)).toBe('isletme');
 });

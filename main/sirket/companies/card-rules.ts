@@ -5,8 +5,8 @@ import {
   mustKeepBalanceSheet,
 } from '#shared/sirket/companies/book-types.ts';
 import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
-import { countPeriodRecords } from '../../db/stores/analiz/books.ts';
-import { findCompanyByCode } from '../../db/stores/sirket/companies.ts';
+import { countPeriodRecords, hasReadBook } from '../../db/stores/analiz/books.ts';
+import { type CompanyRow, findCompanyByCode } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
 /** An archived company keeps its code. */
@@ -24,8 +24,13 @@ export function assertBookTypeAllowed(companyType: CompanyType, bookType: BookTy
 const REASON_REQUIRED =
   'Bu şirkette dönem kayıtları (mizan, analiz veya defter kaydı) var; defter türünü değiştirmek için gerekçe yazın.';
 
-/** What a company recorded was made for the book type that it had. */
-export function assertBookTypeReason(ctx: HandlerContext, companyId: string, reason?: string | null): void {
-  if (!reason && countPeriodRecords(ctx.db, companyId))
+/** What a company recorded was made for the book type that it had; a single-entry book that was read tells of no other. */
+export const hasRecordsOfItsBooks = (
+  { db }: Pick<HandlerContext, 'db'>,
+  { id, bookType }: Pick<CompanyRow, 'id' | 'bookType'>,
+): boolean => countPeriodRecords(db, id) > 0 || (bookType !== 'bilanco' && hasReadBook(db, id));
+
+export function assertBookTypeReason(ctx: HandlerContext, company: CompanyRow, reason?: string | null): void {
+  if (!reason && hasRecordsOfItsBooks(ctx, company))
     throw fieldError('bookTypeReason', REASON_REQUIRED, { details: { requiresReason: true } });
 }

@@ -23,7 +23,6 @@ import { heldBefore } from '#shared/sirket/companies/company-types.ts';
 import { toTurkishUpper } from '#shared/text/folding.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { companies } from '../../db/schema/index.ts';
-import { countPeriodRecords } from '../../db/stores/analiz/books.ts';
 import { countCompanyRecords } from '../../db/stores/linkage.ts';
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
@@ -33,7 +32,12 @@ import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { refreshCompanyScope } from '../../security/session-user.ts';
 import { archiveCompanies, deleteCompanies, restoreCompanies } from './bulk-actions.ts';
-import { assertBookTypeAllowed, assertBookTypeReason, assertCodeAvailable } from './card-rules.ts';
+import {
+  assertBookTypeAllowed,
+  assertBookTypeReason,
+  assertCodeAvailable,
+  hasRecordsOfItsBooks,
+} from './card-rules.ts';
 import { closedCompanyGuard } from './closed-company.ts';
 import { requireCompany, toCompany } from './company.ts';
 import { listDeletability } from './deletability.ts';
@@ -113,8 +117,7 @@ const presentYearsBegin = (ctx: HandlerContext, companyId: string): string =>
 
 /** The years before a change keep their kind of books; a card without records was only filled in wrongly. */
 function bookTypeChange(ctx: HandlerContext, company: CompanyRow, chosen: string | null) {
-  const hasRecords = countPeriodRecords(ctx.db, company.id) > 0;
-  const since = chosen || (hasRecords ? presentYearsBegin(ctx, company.id) : null);
+  const since = chosen || (hasRecordsOfItsBooks(ctx, company) ? presentYearsBegin(ctx, company.id) : null);
   return {
     bookTypeSince: since,
     bookTypeBefore:
@@ -152,7 +155,7 @@ function update(
   const { bookType = toCompany(before).bookType } = card;
   assertBookTypeAllowed(card.companyType, bookType);
   const changesBookType = bookType !== before.bookType;
-  if (changesBookType) assertBookTypeReason(ctx, before.id, bookTypeReason);
+  if (changesBookType) assertBookTypeReason(ctx, before, bookTypeReason);
   const reason = changesBookType ? bookTypeReason : null;
   const provenance = card.naceCode === (before.naceCode || null) ? null : TYPED_NACE_CODE;
   const change = {

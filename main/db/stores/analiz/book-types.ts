@@ -5,7 +5,7 @@ import { BOOK_TYPE_CODES, type BookType, isBalanceSheetBook } from '#shared/sirk
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../connection.ts';
 import { bookEntries, bookSummaries, fiscalPeriods, trialBalances } from '../../schema/index.ts';
-import { ofPeriod, onlyActive } from '../conditions.ts';
+import { ofPeriod, onlyActive, same } from '../conditions.ts';
 import { listRecordHistory } from '../history.ts';
 import { type CompanyRow, getCompany } from '../sirket/companies.ts';
 import { isUsableMizan } from './trial-balances.ts';
@@ -35,7 +35,7 @@ export function recordedBooks(hasBook: boolean, hasTrialBalance: boolean): 'tek-
   return hasBook ? 'tek-tarafli' : 'bilanco';
 }
 
-/** By period, where its records tell; elsewhere the company's card decides. */
+/** By period, where its records tell, or the card that the company had before a change; elsewhere its present card decides. */
 export function recordedBookTypes(db: Db, companyId: string, periodId?: string): Map<string, BookType> {
   const company = getCompany(db, companyId);
   if (!company) return new Map();
@@ -61,8 +61,19 @@ export function recordedBookTypes(db: Db, companyId: string, periodId?: string):
     if (recorded === 'bilanco') types.set(id, recorded);
     else if (recorded && typeOn) types.set(id, typeOn(lastDayOf(db, id)));
   }
+  for (const { id, endDate } of company.bookTypeSince ? periodsOf(db, companyId, periodId) : []) {
+    const held = endDate < (company.bookTypeSince ?? '') && bookTypeIn(company.bookTypeBefore);
+    if (held && !types.has(id)) types.set(id, held);
+  }
   return types;
 }
+
+const periodsOf = (db: Db, companyId: string, periodId?: string) =>
+  db
+    .select({ id: fiscalPeriods.id, endDate: fiscalPeriods.endDate })
+    .from(fiscalPeriods)
+    .where(and(eq(fiscalPeriods.companyId, companyId), same(fiscalPeriods.id, periodId)))
+    .all();
 
 const lastDayOf = (db: Db, periodId: string): string =>
   db.select({ day: fiscalPeriods.endDate }).from(fiscalPeriods).where(eq(fiscalPeriods.id, periodId)).get()

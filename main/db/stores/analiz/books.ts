@@ -1,11 +1,17 @@
 // Single-entry books.
-import { and, asc, eq, gte, ne, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, eq, gt, gte, ne, or, type SQL, sql } from 'drizzle-orm';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../connection.ts';
-import { analysisRuns, bookEntries, bookSummaries, trialBalances } from '../../schema/index.ts';
+import {
+  analysisRuns,
+  bookEntries,
+  bookSummaries,
+  gelirGiderOzeti,
+  trialBalances,
+} from '../../schema/index.ts';
 import { inList, ofPeriod, onlyActive, within } from '../conditions.ts';
 import { countRows } from '../totals.ts';
 
@@ -125,3 +131,18 @@ export const countPeriodRecords = (db: Db, companyId: string): number =>
   countRows(db, analysisRuns, eq(analysisRuns.companyId, companyId)) +
   countBookEntries(db, companyId) +
   listBookSummaries(db, { companyId }).length;
+
+const { month, gelirRows, giderRows } = gelirGiderOzeti;
+
+/** An accounting program's single-entry book was read, and held anything. */
+export const hasReadBook = (db: Db, companyId: string): boolean =>
+  countRows(
+    db,
+    gelirGiderOzeti,
+    and(
+      eq(gelirGiderOzeti.companyId, companyId),
+      onlyActive(gelirGiderOzeti.status),
+      eq(month, 0),
+      or(gt(gelirRows, 0), gt(giderRows, 0)),
+    ),
+  ) > 0;
