@@ -676,3 +676,22 @@ test('a euro payment that the euro account can’t have borne isn’t taken off 
     note: expect.stringContaining('42.500,00'),
   });
 });
+
+test('a payment made with endorsed cheques leaves the balance as it was', async () => {
+  const { core, owner, companyId, balance, item, cheque } = await testCash();
+  await balance(500_000_00);
+  core.setNow('2026-01-15T13:00:00.000Z');
+  const settle = async (kind: 'cheques' | 'cashflowItems', { id }: { id: string }) => {
+    const input = { companyId, id, version: 1, settledOn: '2026-01-15' };
+    if (kind === 'cheques') await owner.call('cheques.setStatus', { ...input, status: 'ciro_edildi' });
+    else await owner.call('cashflowItems.setStatus', { ...input, status: 'gerceklesti' });
+  };
+  for (const amountMinor of [70_000_00, 20_000_00, 10_000_00])
+    await settle('cheques', await cheque({ chequeNo: String(amountMinor), amountMinor }));
+  for (const amountMinor of [70_000_00, 30_000_00, 5_000_00])
+    await settle('cashflowItems', await item('odeme', '2026-01-15', amountMinor));
+  expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening).toMatchObject({
+    value: '495000',
+    note: expect.stringContaining('100.000,00'),
+  });
+});

@@ -203,10 +203,11 @@ const TAKEN_IN: [string, string] = [' düşüldü', ' eklendi'];
 function withMovedMoney(
   balance: Figure,
   currency: string,
-  { later, unseen, assumed, elsewhere }: UnheldMoney,
+  { later, unseen, assumed, elsewhere, withPapers }: UnheldMoney,
 ): Figure {
   const moved = [...later, ...unseen];
-  if (!balance.value || !(moved.length || assumed.length || elsewhere.length)) return balance;
+  const counted = [moved, assumed, elsewhere, withPapers];
+  if (!balance.value || counted.every(({ length }) => !length)) return balance;
   const notes = [
     later.length && `Bakiye gününden sonra ${movedText(later, currency, TAKEN_IN)}.`,
     unseen.length &&
@@ -215,6 +216,8 @@ function withMovedMoney(
       `Hesabı yazılmayan hareketlerden ${movedText(assumed, currency, ['', ''])} yeni bakiyelerin içinde sayıldı.`,
     elsewhere.length &&
       `${currency} hesaplarının karşılayamayacağı ${movedText(elsewhere, currency, ['', ''])} düşülmedi; başka para birimindeki hesaptan ödenmiş olabilir.`,
+    withPapers.length &&
+      `Aynı günlerde aynı tutarda çek veya senet ciro edildiği için ${movedText(withPapers, currency, ['', ''])} bakiyeden düşülmedi.`,
   ];
   return figure(
     balance.value.plus(fromMinor(sumMinor(moved.map(({ amountMinor }) => amountMinor)))),
@@ -239,6 +242,7 @@ function unheldOf(
     unseen: parts.flatMap(({ unseen }) => unseen),
     assumed: parts.flatMap(({ assumed }) => assumed),
     elsewhere: parts.flatMap(({ elsewhere }) => elsewhere),
+    withPapers: parts.flatMap(({ withPapers }) => withPapers),
   };
 }
 

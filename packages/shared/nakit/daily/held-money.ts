@@ -2,6 +2,7 @@
 import { compareKeys } from '../../dates/compare-keys.ts';
 import { localDateIso } from '../../dates/iso-date.ts';
 import type { EngineBalance } from '../records/engine-records.ts';
+import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import type { MovedMoney } from './moved-money.ts';
 
 interface Account {
@@ -50,24 +51,11 @@ class Change {
     this.#restMinor -= amountMinor;
   }
 
-  /** The fewest that add up to the whole change; none when no selection does. */
+  /** Those that add up to the whole change. */
   explainedBy(some: readonly MovedMoney[]): readonly MovedMoney[] {
-    let bySum = new Map<bigint, readonly MovedMoney[]>([[0n, []]]);
-    for (const money of some.slice(0, MOST_COMBINED)) {
-      const withMoney = new Map(bySum);
-      for (const [sum, parts] of bySum) {
-        const next = sum + money.amountMinor;
-        if ((withMoney.get(next)?.length ?? Infinity) > parts.length + 1)
-          withMoney.set(next, [...parts, money]);
-      }
-      bySum = withMoney;
-    }
-    return bySum.get(this.#restMinor) ?? [];
+    return fewestThatAddUp(some, this.#restMinor);
   }
 }
-
-/** All selections of as many are tried. */
-const MOST_COMBINED = 12;
 
 /** The account that the record names, else those of its bank, else all of the company: the banks before the cash box. */
 function possibleAccounts<One extends Account>(money: MovedMoney, own: readonly One[]): readonly One[] {
@@ -87,12 +75,15 @@ export interface UnheldMoney {
   assumed: MovedMoney[];
   /** Paid in a foreign currency of which no possible account had as much: the bank took it from another one. */
   elsewhere: MovedMoney[];
+  /** Paid with endorsed cheques or notes: no account lost it. */
+  withPapers: MovedMoney[];
 }
 
 const size = ({ amountMinor }: MovedMoney) => (amountMinor < 0n ? -amountMinor : amountMinor);
 
 /** The money of one company in one currency, by what its accounts' balances tell of it. */
-export function unheldMoney(moved: readonly MovedMoney[], own: readonly Account[]): UnheldMoney {
+export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[]): UnheldMoney {
+  const moved = all.filter(({ withPapers }) => !withPapers);
   const changes = new Map(
     own.map((account) => [
       account,
@@ -102,7 +93,13 @@ export function unheldMoney(moved: readonly MovedMoney[], own: readonly Account[
       }),
     ]),
   );
-  const found: UnheldMoney = { later: [], unseen: [], assumed: [], elsewhere: [] };
+  const found: UnheldMoney = {
+    later: [],
+    unseen: [],
+    assumed: [],
+    elsewhere: [],
+    withPapers: all.filter((money) => money.withPapers && !own.every(({ row }) => surelyHolds(row, money))),
+  };
   const asked = moved
     .map((money) => {
       const possible = possibleAccounts(money, own);

@@ -1,6 +1,7 @@
 // What came and went after an account's balance was taken: the balance doesn't know of it yet.
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import type { BankFinder } from '../../banka/liste/bank-names.ts';
+import { daysBetween } from '../../dates/iso-date.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
@@ -13,6 +14,8 @@ import type {
 } from '../records/engine-records.ts';
 import { cashflowSource, chequeSource } from '../records/sources.ts';
 import { cashflowMoney } from '../records/statuses.ts';
+import { BALANCE_MAX_AGE_DAYS } from '../thresholds.ts';
+import { fewestThatAddUp } from './fewest-that-add-up.ts';
 
 export interface MovedMoney {
   companyId: string;
@@ -26,6 +29,8 @@ export interface MovedMoney {
   writtenAt: string;
   /** Below zero when it went out. */
   amountMinor: bigint;
+  /** Endorsed cheques or notes paid it. */
+  withPapers: boolean;
   source: SourceRef;
 }
 
@@ -58,6 +63,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
   const ofCheques = new Set(
     records.cashflowItems.filter(({ linkedTable }) => linkedTable === 'cheques').map(({ id }) => id),
   );
+  const paidWithPapers = endorsedFor(records);
   const moved = (
     {
       id,
@@ -82,6 +88,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
         date,
         writtenAt: updatedAt,
         amountMinor: isIn ? amountMinor : -amountMinor,
+        withPapers: paidWithPapers.has(id),
         source: { ...source, amount: fromMinor(amountMinor) },
         bankId: byBank?.bankId ?? bankId,
         bankAccountId: byBank?.bankAccountId ?? null,
@@ -143,4 +150,39 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
         ),
       ),
   ];
+}
+
+/** The planned payments that endorsed cheques and notes of their days add up to, or that add up to one of these. */
+function endorsedFor({
+  cheques,
+  cashflowItems,
+  movedByBank,
+}: Pick<MovedRecords, 'cheques' | 'cashflowItems' | 'movedByBank'>): ReadonlySet<string> {
+  const paid = new Set<string>();
+  const endorsed = new Set(cheques.filter(({ status }) => status === 'ciro_edildi'));
+  if (!endorsed.size) return paid;
+  const payments = cashflowItems.filter(
+    (item) =>
+      item.kind === 'odeme' &&
+      item.source !== 'vergi' &&
+      cashflowMoney(item) === 'moved' &&
+      !movedByBank.has(item.id),
+  );
+  const goTogether = (cheque: EngineCheque, item: EngineCashflowItem) =>
+    cheque.companyId === item.companyId &&
+    cheque.currency === item.currency &&
+    Math.abs(daysBetween(cheque.settledOn ?? '', item.settledOn ?? '') ?? Infinity) <=
+      BALANCE_MAX_AGE_DAYS.value;
+  for (const item of payments) {
+    const own = [...endorsed].filter((cheque) => goTogether(cheque, item));
+    for (const cheque of fewestThatAddUp(own, item.amountMinor)) {
+      endorsed.delete(cheque);
+      paid.add(item.id);
+    }
+  }
+  for (const cheque of endorsed) {
+    const open = payments.filter((item) => !paid.has(item.id) && goTogether(cheque, item));
+    for (const { id } of fewestThatAddUp(open, cheque.amountMinor)) paid.add(id);
+  }
+  return paid;
 }
