@@ -236,9 +236,12 @@ test('what one account changed by tells which payments and collections were its 
 test('an overdraft that is a balance below zero and a loan is named', async () => {
   const { owner, companyId, bankId, balance, product } = await testCash();
   const { id, version } = await balance(-50_00, { bankId });
-  product({ productType: 'Kredili mevduat hesabı', usedAmountMinor: 50_00, maturityDate: '2026-02-16' });
+  product({ productType: 'Kredili mevduat hesabı', usedAmountMinor: 50_00, maturityDate: '2026-02-13' });
   const codes = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
   expect(await codes()).toEqual(['eksi_bakiye_iki_kez']);
+  expect((await owner.call('dailyFinance.get', { companyId })).balanceIssues).toMatchObject([
+    { code: 'eksi_bakiye_iki_kez' },
+  ]);
   const corrected = { companyId, bankId, balanceDate: '2026-01-15', currency: 'TRY', totalMinor: 0 };
   await owner.call('accountBalances.update', { ...corrected, id, version });
   expect(await codes()).toEqual([]);

@@ -1,3 +1,4 @@
+import { PLAIN_LABELER } from '../../banka/kredi/labeler.ts';
 import { isPastDue } from '../../banka/kredi/product.ts';
 import { compareKeys } from '../../dates/compare-keys.ts';
 import type { RateTableRow } from '../../kur/rate-lookup.ts';
@@ -6,6 +7,7 @@ import { accountBalances } from './balances.ts';
 import { type DueInput, duePayments, reminderList } from './due-payments.ts';
 import { awaitedCollections, cashForecast, type ForecastSettings } from './forecast.ts';
 import type { MovedMoney } from './moved-money.ts';
+import { openingIssues } from './opening-issues.ts';
 import { inCashScope } from './scope.ts';
 import { dailyCards } from './totals.ts';
 
@@ -23,6 +25,12 @@ export function dailyFinance({ bankId, ...input }: DailyFinanceInput) {
   const dueItems = duePayments(input);
   const due = dueItems.filter((item) => inCashScope({ bankId }, item));
   const forecast = cashForecast({ ...input, dueItems });
+  const balances = accountBalances(input.balances, asOf, {
+    companyId,
+    maxAgeDays: input.maxBalanceAgeDays,
+    labeler,
+  });
+  const starting = { ...input, lastDay: forecast.horizonEnd, labeler: labeler ?? PLAIN_LABELER };
   return {
     asOf,
     due,
@@ -30,11 +38,10 @@ export function dailyFinance({ bankId, ...input }: DailyFinanceInput) {
     undated: due.filter(({ dueDate }) => !dueDate),
     reminders: reminderList(due, asOf),
     cards: dailyCards(due, asOf, input.rateTable),
-    balances: accountBalances(input.balances, asOf, {
-      companyId,
-      maxAgeDays: input.maxBalanceAgeDays,
-      labeler,
-    }),
+    balances: {
+      accounts: balances.accounts,
+      issues: [...balances.issues, ...openingIssues(balances.accounts, starting)],
+    },
     collections: awaitedCollections(input.cashflowItems, { companyId }, asOf, forecast.horizonEnd),
     forecast,
     receipts: payments

@@ -7,6 +7,7 @@ import type { Figure } from '../../money/figure.ts';
 import type { Issue } from '../../money/issue.ts';
 import { accountBalances, type BalanceBasis, openingFigure } from '../../nakit/daily/balances.ts';
 import { type DuePayment, duePayments } from '../../nakit/daily/due-payments.ts';
+import { openingIssues } from '../../nakit/daily/opening-issues.ts';
 import { type CurrencyFigure, dailyCards, liraTotal } from '../../nakit/daily/totals.ts';
 import {
   PLAN_BALANCE_ALERT_DAYS,
@@ -17,7 +18,6 @@ import {
   seriesOf,
 } from '../plan.ts';
 import { type CashPlanScenario, normalizeScenario, scenarioParts, shockRates } from '../scenario.ts';
-import { overdraftsCountedTwice, unheldLoans } from './drawn-loans.ts';
 import { collectLines } from './lines.ts';
 import type { CashPlanInput, PlanExclusions, PlanLine, WeekLine } from './plan-input.ts';
 import { assembleSeries, bucketOf, type PlanSeries, type WeekTotals } from './series.ts';
@@ -174,8 +174,13 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
     issues: [
       ...collected.issues,
       ...balances.issues,
-      ...unheldLoans(input.products, balances.accounts, { asOf, companyId, labeler }),
-      ...overdraftsCountedTwice(input.products, balances.accounts, { asOf, labeler }),
+      ...openingIssues(balances.accounts, {
+        products: input.products,
+        asOf,
+        companyId,
+        lastDay: endDate,
+        labeler,
+      }),
     ],
   };
 }

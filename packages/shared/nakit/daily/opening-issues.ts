@@ -1,24 +1,33 @@
-// A loan's repayments stand in the plan; its money comes with the next balance that the user enters.
+// What the balances from which a forecast starts hold twice, or lack, beside the payments that it expects.
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import { productLabel, productSource, productSpan } from '../../banka/kredi/product.ts';
 import { findProductType, OVERDRAFT_PRODUCT_TYPE } from '../../banka/kredi/product-types.ts';
 import type { EngineProduct } from '../../banka/kredi/records.ts';
+import { payDayOf } from '../../dates/due-day.ts';
 import { holdsOn } from '../../dates/span.ts';
 import { type Issue, issue } from '../../money/issue.ts';
 import { fromMinor } from '../../money/minor.ts';
-import type { AccountView } from '../../nakit/daily/balances.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
+import type { AccountView } from './balances.ts';
 
 /** What is drawn bit by bit stands in the balances as it is used. */
 const bringsMoney = ({ cashNoncash, productType }: EngineProduct): boolean =>
   cashNoncash !== 'gayrinakdi' && !findProductType(productType)?.revolving;
 
+interface Forecast {
+  products: readonly EngineProduct[];
+  asOf: string;
+  companyId?: string;
+  /** The last day of which it expects payments. */
+  lastDay: string;
+  labeler: Labeler;
+}
+
 /** Loans that were used after the last balance of their bank, or else of their company: the opening lacks what they brought. */
-export const unheldLoans = (
-  products: readonly EngineProduct[],
+const unheldLoans = (
   accounts: readonly AccountView[],
-  { asOf, companyId, labeler }: { asOf: string; companyId: string | undefined; labeler: Labeler },
+  { products, asOf, companyId, labeler }: Forecast,
 ): Issue[] =>
   products.flatMap((product) => {
     const { usedDate, usedAmountMinor: minor, currency } = product;
@@ -41,17 +50,17 @@ export const unheldLoans = (
     );
   });
 
-/** An overdraft that the opening holds as a balance below zero, while its repayment stands in the plan. */
-export const overdraftsCountedTwice = (
-  products: readonly EngineProduct[],
+/** An overdraft that the opening holds as a balance below zero, while its repayment is expected, too. */
+const overdraftsCountedTwice = (
   accounts: readonly AccountView[],
-  { asOf, labeler }: { asOf: string; labeler: Labeler },
+  { products, asOf, lastDay, labeler }: Forecast,
 ): Issue[] =>
   products
     .filter(
       (product) =>
         findProductType(product.productType) === findProductType(OVERDRAFT_PRODUCT_TYPE.value) &&
         product.maturityDate &&
+        payDayOf(product.maturityDate) <= lastDay &&
         holdsOn(productSpan(product), asOf) &&
         accounts.some(
           ({ companyId, bankId, currency, row }) =>
@@ -74,3 +83,8 @@ export const overdraftsCountedTwice = (
         },
       ),
     );
+
+export const openingIssues = (accounts: readonly AccountView[], forecast: Forecast): Issue[] => [
+  ...unheldLoans(accounts, forecast),
+  ...overdraftsCountedTwice(accounts, forecast),
+];
