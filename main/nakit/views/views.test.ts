@@ -85,7 +85,9 @@ test('an empty account that was closed never grows old, one with money does', as
   const account = (label: string) =>
     saveWithHistory(bankAccounts, { companyId, bankId, label, currency: 'TRY', status: 'kapali' }, repo).id;
   await balance(0, { bankAccountId: account('Eski') });
+  await balance(50_00);
   core.setNow('2026-02-16T09:00:00.000Z');
+  expect((await owner.call('genelbakis.ozet', {})).cash.tryEquivalent.total.value).toBeNull();
   await balance(100_00, { balanceDate: '2026-02-16' });
   const opening = async () => (await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value;
   expect(await opening()).toBe('100');

@@ -41,7 +41,7 @@ export function nakitCardsOf(view: OverviewView, data: NakitData, taxDeadlines: 
   const finance = dailyFinance(records);
   const week = cashForecast({ ...records, dueItems: finance.due, horizonDays: COLLECTION_WINDOW_DAYS });
   return {
-    cash: cashCard(view, data, finance.balances.accounts, week),
+    cash: cashCard(view, data, heldAccounts(finance.balances.accounts), week),
     payments: paymentsCard(data, finance),
     forecast: forecastCard(finance),
     maturities: {
@@ -50,6 +50,12 @@ export function nakitCardsOf(view: OverviewView, data: NakitData, taxDeadlines: 
       taxWindowDays: view.closed.uyum ? 0 : VERGI_SON_GUN_PENCERESI_GUN,
     },
   };
+}
+
+/** The nothing in closed accounts doesn't tell what the others hold. */
+function heldAccounts(accounts: readonly AccountView[]): readonly AccountView[] {
+  const held = accounts.filter(({ row }) => row.closedFrom === null || row.totalMinor !== 0n);
+  return held.length ? held : accounts;
 }
 
 const isUsable = ({ invalid, stale, free }: AccountView): boolean =>

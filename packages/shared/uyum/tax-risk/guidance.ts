@@ -20,7 +20,7 @@ export const TAX_RISK_GUIDANCE: Readonly<Partial<Record<string, Guidance>>> = {
       'Aşan kısmın faizini ve kur farkını KKEG olarak ayırın.',
       'Faiz, dönemin son günü dağıtılmış kâr payı sayılır: vergi kesintisi gerekip gerekmediğini kontrol edin (KVK md. 12/7).',
     ],
-    documents: ['331 ve 431 muavini', 'Dönem başı bilançosu', 'Borç sözleşmeleri'],
+    documents: ['331–333 ve 431–433 muavinleri', 'Dönem başı bilançosu', 'Borç sözleşmeleri'],
   },
   FINANSMAN_GIDER_KISITI: {
     steps: [
