@@ -190,7 +190,8 @@ export class ModuleReader {
       case 'fikri-hak': {
         const incomes = this.#rightsOf(companyId)
           .flatMap((asset) => asset.incomes)
-          .filter(({ income, decision }) => decision === 'kapsam_icinde' && contains(range, income.incomeOn));
+          // One that still has to be decided has no amount yet, and counts as unknown.
+          .filter(({ income, decision }) => decision !== 'kapsam_disi' && contains(range, income.incomeOn));
         return {
           parts: incomes.map(({ exemption }) => partOf(exemption)),
           basis: 'kapsam içi gelirlerin istisna ön hesabı.',

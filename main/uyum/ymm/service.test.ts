@@ -213,6 +213,16 @@ test("only the company's own capital in startups is its deduction", async () => 
   expect((await itemOf(fileId, 'b5'))?.result).toMatchObject({ recordCount: 1, amountMinor: 500_000_00 });
 });
 
+test('an income of a right whose conditions are open is unknown, not absent', async () => {
+  const { owner, companyId, file, itemOf } = await office();
+  const { id: fileId } = await file();
+  const right = { companyId, title: 'Motor', ipType: 'patent', stage: 'tescilli' } as const;
+  const { id: assetId } = await owner.call('giris.fikriHakKaydet', right);
+  const income = { companyId, assetId, incomeOn: '2025-05-02', kind: 'lisans', amountMinor: 900_00 } as const;
+  await owner.call('giris.ipGelirKaydet', income);
+  expect((await itemOf(fileId, 'a7'))?.result).toMatchObject({ status: 'hesaplanamadi', recordCount: 1 });
+});
+
 test('a file keeps to its year and its return', async () => {
   const { owner, companyId, file, item, setStatus } = await office();
   const half = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 6 });

@@ -5,6 +5,7 @@ import { formatTRY } from '../../text/display.ts';
 import { normalizeForSearch } from '../../text/folding.ts';
 import { withPlainMinus } from '../../text/numbers.ts';
 import { kimlikCikar } from './identity.ts';
+import { KALEM_TANIMI } from './items.ts';
 
 const TRAILING_AMOUNT = /(?:^|\s)(-?\d{1,3}(?:\.?\d{3})*,\d{2})\s*$/;
 
@@ -104,9 +105,20 @@ function sectionsOf(lines: readonly string[]) {
   });
 }
 
+/** "(KVK 5/1-e)": of exemptions that sound alike only their clauses tell them apart. */
+function clauseOf(text: string): string | null {
+  const [, article, letter] =
+    /(?<!\d)(5|10) ?\/ ?1 ?[-–]? ?(\p{L})(?!\p{L})/u.exec(text.toLocaleLowerCase('tr')) ?? [];
+  return letter ? `${article}/1-${letter}` : null;
+}
+const BY_CLAUSE = new Map([...KALEM_TANIMI.values()].map(({ id, mevzuat }) => [clauseOf(mevzuat), id]));
+
 function itemOf(label: string, bolum: string, gv: boolean): string | undefined {
+  const clause = gv ? null : clauseOf(label);
+  const own = clause && BY_CLAUSE.get(clause);
+  if (own) return own;
   const folded = normalizeForSearch(label);
-  const known = LABELS.find(([pattern]) => pattern.test(folded));
+  const known = clause?.startsWith('5/') ? undefined : LABELS.find(([pattern]) => pattern.test(folded));
   if (known) return known[gv ? 2 : 1];
   if (!/\bdiger\b/.test(folded)) return undefined;
   if (gv) return 'gd1';

@@ -78,6 +78,16 @@ test('the reader joins wrapped labels, checks each total, lists strangers and gi
 });
 
 test.each([
+  ['Taşınmaz ve İştirak Hissesi Satış Kazancı İstisnası (KVK 5/1-e)', 'a5'],
+  ['Bankalara Borçlu Kurumların Taşınmaz Satış Kazancı İstisnası (KVK 5/1-f)', undefined],
+  ['GİRİŞİM SERMAYESİ YATIRIM FONU VE ORTAKLIKLARI KÂR PAYI (KVK 5/1-A)', 'x1'],
+  ['EMİSYON PRİMİ KAZANCI (KVK 5/1-Ç)', 'a3'],
+])('the line "%s" is the item %s', (label, id) => {
+  const lines = ['Zarar olsa dahi indirilecek istisna ve indirimler', `${label} 900.000,00`];
+  expect([...beyannameOku(lines, false, { genel: null }).bulunan.keys()]).toEqual(id ? [id] : []);
+});
+
+test.each([
   ['1.234,56', 123456],
   ['1234.56', 123456],
   ['1.234', 123400],
