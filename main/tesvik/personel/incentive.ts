@@ -12,16 +12,16 @@ import {
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd } from '#shared/dates/months.ts';
-import { holdsOn } from '#shared/dates/span.ts';
 import { propagate } from '#shared/money/combine.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, minorToLira } from '#shared/money/minor.ts';
 import { type Basis, basisJson, outdatedBy, storedBasis } from '#shared/money/settled.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { supportSpan } from '#shared/tesvik/arge/supported-project.ts';
 import { isProjectWork } from '#shared/tesvik/personel/records.ts';
 import { employedRange } from '#shared/tesvik/personel/segments.ts';
-import { inScopeOf, uncertifiedOn } from '#shared/tesvik/personel/time.ts';
+import { inScopeOf, isCenter, uncertifiedOn, unsupportedOn } from '#shared/tesvik/personel/time.ts';
 import { calculateWageIncentive, incentiveRateText } from '#shared/tesvik/personel/wage.ts';
 import { wageCoverageOf } from '#shared/tesvik/personel/wage-share.ts';
 import { outsideWageSpan, wageSpan, waivesWageOn } from '#shared/tesvik/teknokent/window.ts';
@@ -31,6 +31,7 @@ import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { argeIncentiveRuns } from '../../db/schema/index.ts';
+import { listResearchProjects } from '../../db/stores/tesvik/arge/records.ts';
 import { listTimeAllocations } from '../../db/stores/tesvik/personel/grants.ts';
 import {
   type ArgePersonRow,
@@ -43,11 +44,12 @@ import {
   type PaidArgeRun,
   staffMonthsOutside,
 } from '../../db/stores/tesvik/personel/records.ts';
-import { listTgbRegistrations, zoneReader } from '../../db/stores/tesvik/teknokent/records.ts';
+import { listTgbRegistrations } from '../../db/stores/tesvik/teknokent/records.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { certifiedWorkplaces } from '../arge/certificates.ts';
+import { isOfCenter } from '../arge/expense-context.ts';
 import { shownStatuses } from '../destek/projects.ts';
 import { requirePerson } from './guards.ts';
 import { loadStaffMonth, type PersonMonth, quotasOf, type StaffMonth } from './month.ts';
@@ -152,15 +154,12 @@ function lostPlaceOf(
   return isElsewhere ? null : reason;
 }
 
-/** A technopark's staff: the days on which the person worked on projects. */
-const zoneWork = (own: PersonMonth | undefined) =>
-  own?.person.pathway === '4691'
-    ? own.records.filter(({ projectId, category }) => projectId && isProjectWork(category))
-    : [];
+const projectWork = (own: PersonMonth | undefined): PersonMonth['records'] =>
+  own?.records.filter(({ projectId, category }) => projectId && isProjectWork(category)) ?? [];
 
-/** Only projects whose acceptance nobody has recorded. */
+/** Only projects whose acceptance in their technopark nobody has recorded. */
 function awaitsAcceptance({ projects }: StaffMonth, own: PersonMonth | undefined): boolean {
-  const work = zoneWork(own);
+  const work = own?.person.pathway === '4691' ? projectWork(own) : [];
   return (
     work.length > 0 &&
     work.every(({ projectId, workDate }) => {
@@ -170,15 +169,27 @@ function awaitsAcceptance({ projects }: StaffMonth, own: PersonMonth | undefined
   );
 }
 
-/** Why none of the person's project work of the month lies within the projects' days in their technopark. */
-function outsideZone({ names, projects }: StaffMonth, own: PersonMonth | undefined): string | null {
-  const work = zoneWork(own);
-  const reasons = work.map(({ projectId, workDate }) => {
-    const zone = projects.get(projectId ?? '')?.zoneOn?.(workDate);
+/** Why a day's work on a project earns nothing: the project had left its technopark, or nobody supported it any more. */
+function endedProject(
+  { names, projects, workplaces }: StaffMonth,
+  { pathway, workplaceId }: ArgePersonRow,
+  { projectId, workDate, ...day }: PersonMonth['records'][number],
+): string | null {
+  const project = projects.get(projectId ?? '');
+  const name = names.projectName(projectId) ?? '';
+  if (pathway === '4691') {
+    const zone = project?.zoneOn?.(workDate);
     return zone && waivesWageOn(zone, workDate) === false
-      ? outsideWageSpan(`“${names.projectName(projectId)}” projesi`, zone, workDate)
+      ? outsideWageSpan(`“${name}” projesi`, zone, workDate)
       : null;
-  });
+  }
+  const place = workplaces.get(day.workplaceId ?? workplaceId ?? '');
+  return place && isCenter(place.kind) ? null : unsupportedOn(name, project, workDate);
+}
+
+/** Why none of the person's project work of the month earns anything. */
+function outsideProjects(month: StaffMonth, own: PersonMonth | undefined): string | null {
+  const reasons = projectWork(own).map((day) => own && endedProject(month, own.person, day));
   return reasons.includes(null) ? null : (reasons[0] ?? null);
 }
 
@@ -213,7 +224,7 @@ export function* buildUcretTesvik(
     premiumPaid: input.premiumPaid,
     actuallyWorking: input.actuallyWorking,
     status,
-    lostPlace: isDoubtful ? null : (lostPlaceOf(db, person, month) ?? outsideZone(month, own)),
+    lostPlace: isDoubtful ? null : (lostPlaceOf(db, person, month) ?? outsideProjects(month, own)),
     coverage: own ? wageCoverageOf(own) : null,
   });
   const quota =
@@ -315,12 +326,21 @@ function* outdatedOf<Run extends SavedRun>(
   const people = new Map(listArgePersonnel(db, { companyIds: [companyId] }).map((row) => [row.id, row]));
   const months = new Map<string, StaffMonth>();
 
-  const zones = zoneReader(db, { companyIds: [companyId] });
   const current = listTgbRegistrations(db, { companyIds: [companyId], statuses: ['aktif'] });
   const strayMonths = staffMonthsOutside(
     db,
     companyId,
     new Map(current.map((row) => [row.projectId, wageSpan(row)])),
+  );
+  const endedMonths = staffMonthsOutside(
+    db,
+    companyId,
+    new Map(
+      listResearchProjects(db, companyId).flatMap((link) => {
+        const { to } = supportSpan(link);
+        return to && !isOfCenter(link) ? [[link.projectId, { from: null, to }] as const] : [];
+      }),
+    ),
   );
   const daysAfter = (id: string, day: string, to: string) =>
     listArgeDayRecords(db, { personnelIds: [id], statuses: ['aktif'], from: addDays(day, 1), to }).length > 0;
@@ -350,20 +370,19 @@ function* outdatedOf<Run extends SavedRun>(
     const end = endBefore(person, workplaces, to);
     const mayHold = end
       ? !exitDate || exitDate >= to || daysAfter(id, exitDate, to)
-      : pathway === '4691' && strayMonths.has(`${id} ${period}`);
+      : (pathway === '4691' ? strayMonths : endedMonths).has(`${id} ${period}`);
     // A whole month is read only for who has days behind the end.
     if (!mayHold) return null;
     const month = yield* monthOf(period);
     const own = month.people.find((other) => other.person.id === person.id);
-    const share = own && wageCoverageOf(own).lower;
+    // Whoever has typed the covered wage has decided about time that the records leave open.
+    const share = own && wageCoverageOf(own).upper;
     if (!share || (coveredWageMinor ?? 0) <= decimalToMinor(fromMinor(grossMinor).times(share))) return null;
     if (end) return end;
-    for (const { projectId, workDate } of own.records) {
-      const zone = zones(projectId ?? '', workDate);
-      if (zone && !holdsOn(wageSpan(zone), workDate))
-        return outsideWageSpan(`“${month.names.projectName(projectId)}” projesi`, zone, workDate);
-    }
-    return null;
+    return projectWork(own).reduce<string | null>(
+      (found, day) => found ?? endedProject(month, person, day),
+      null,
+    );
   }
 
   const outdated: OutdatedRun<Run>[] = [];

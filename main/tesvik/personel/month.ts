@@ -11,6 +11,7 @@ import { monthEnd } from '#shared/dates/months.ts';
 import { type Decimal, decimalText, roundTo, toRatio, ZERO } from '#shared/money/decimal.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { supportSpan } from '#shared/tesvik/arge/supported-project.ts';
 import { computeFullTimeEquivalent, evaluateQuota, type QuotaResult } from '#shared/tesvik/personel/quota.ts';
 import {
   ARGE_PATHWAYS,
@@ -48,6 +49,7 @@ import {
 } from '#shared/tesvik/personel/time.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
+import { listResearchProjects } from '../../db/stores/tesvik/arge/records.ts';
 import {
   type ArgePersonRow,
   type ArgeStatusPeriodRow,
@@ -57,6 +59,7 @@ import {
 } from '../../db/stores/tesvik/personel/records.ts';
 import { zoneReader } from '../../db/stores/tesvik/teknokent/records.ts';
 import { certifiedWorkplaces } from '../arge/certificates.ts';
+import { isOfCenter } from '../arge/expense-context.ts';
 import { byPerson, namesOf } from './views.ts';
 
 export interface PersonMonth {
@@ -111,16 +114,27 @@ function ownIssues(
   ];
 }
 
-function zoneProjects(
+/** Projects with what tells on which days work on them counts. */
+function scopeProjects(
   db: Db,
   companyId: string,
   projects: ReadonlyMap<string, ScopeProject>,
 ): ReadonlyMap<string, ScopeProject> {
   const registrationOf = zoneReader(db, { companyIds: [companyId] });
+  const supported = new Map(
+    listResearchProjects(db, companyId)
+      .filter((link) => !isOfCenter(link))
+      .map((link) => [link.projectId, supportSpan(link).to ?? undefined]),
+  );
   return new Map(
     [...projects].map(([id, { phase, status }]) => [
       id,
-      { phase, status, zoneOn: (date: string) => registrationOf(id, date) },
+      {
+        phase,
+        status,
+        zoneOn: (date: string) => registrationOf(id, date),
+        supportedTo: supported.get(id),
+      },
     ]),
   );
 }
@@ -136,7 +150,7 @@ export function* loadStaffMonth(
   const [from, to] = [`${period}-01`, monthEnd(period)];
   const names = namesOf(db, companyId);
   const workplaces = certifiedWorkplaces(db, companyId, names.workplaces);
-  const projects = zoneProjects(db, companyId, names.projects);
+  const projects = scopeProjects(db, companyId, names.projects);
   const statusesOf = byPerson(listArgeStatusPeriods(db, { ...own, statuses: ['aktif'] }));
   const staff = listArgePersonnel(db, own);
   const found: Omit<PersonMonth, 'coverage'>[] = [];

@@ -128,6 +128,31 @@ test('who has earned incentives under one law goes on under another as a new rec
   await expect(savePerson({ ...own, version, pathway: '5746' })).rejects.toThrow('ayrı bir kodla');
 });
 
+test('work on a supported project earns nothing once its support has ended, whatever wage is typed', async () => {
+  const { owner, companyId, project, person, savePerson, ofPerson, status, day } = await centre();
+  const { id: workplaceId } = await owner.call('destek.isyeriKaydet', { companyId, name: 'Ofis' });
+  await savePerson({ id: person.id, version: person.version, workplaceId });
+  await status();
+  for (const workDate of ['2026-02-05', '2026-02-06', '2026-03-02']) await day({ workDate });
+  const path = { beneficiaryPath: 'destekli_proje', activityKind: 'arge' } as const;
+  const link = await owner.call('argeInd.projeBagiKaydet', { companyId, projectId: project.id, ...path });
+  const wage = { ...ofPerson, grossMinor: 200_000_00, cumulativeBaseMinor: 0 };
+  const save = (period: string, coveredWageMinor: number) =>
+    owner.call('argeBordro.hesapKaydet', { ...wage, period, coveredWageMinor });
+  await save('2026-02', 190_000_00);
+  await save('2026-03', 200_000_00);
+  const warnings = async () => (await owner.call('argeBordro.hesaplar', { companyId })).attention;
+  expect(await warnings()).toEqual([]);
+  const ended = { outcome: 'tamamlandi', outcomeDate: '2026-02-28' } as const;
+  await owner.call('argeInd.projeBagiKaydet', { ...link, ...path, ...ended });
+  expect(await warnings()).toEqual([
+    expect.stringMatching(/^AR-1, Mart 2026: .*28\.02\.2026 tarihinde sona erdi/),
+  ]);
+  const march = { ...wage, period: '2026-03', coveredWageMinor: 200_000_00 };
+  const { withholding } = await owner.call('argeBordro.ucretTesvik', march);
+  expect(withholding.withholdingIncentive.value).toBe('0');
+});
+
 test('neither tax nor premium is waived for what lies behind the centre’s cancellation', async () => {
   const { owner, companyId, ofPerson, status, day } = await centre();
   await status();

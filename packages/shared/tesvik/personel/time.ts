@@ -4,7 +4,7 @@ import { weekStart } from '../../dates/iso-date.ts';
 import { validOn } from '../../dates/span.ts';
 import { D, type Decimal, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
-import { formatDate } from '../../text/dates.ts';
+import { formatDate, formatDateTR } from '../../text/dates.ts';
 import { formatNumber } from '../../text/display.ts';
 import { type CertificateFile, type CertificateStanding, certificateOn } from '../arge/certificate.ts';
 import { ACCEPTED_PROJECT_PHASES, type ProjectPhase, type WorkplaceKind } from '../destek/projects.ts';
@@ -128,14 +128,27 @@ export interface ScopeWorkplace {
   /** Of the centres at this workplace; none while nobody has recorded one. */
   certificates?: readonly CertificateFile[];
 }
-const isCenter = (kind: WorkplaceKind): boolean => kind === 'arge_merkezi' || kind === 'tasarim_merkezi';
+export const isCenter = (kind: WorkplaceKind): boolean =>
+  kind === 'arge_merkezi' || kind === 'tasarim_merkezi';
 
 export interface ScopeProject {
   phase: ProjectPhase;
   status?: 'aktif' | 'arsiv';
   /** Its dates in the technopark where it was on a day; none outside one. */
   zoneOn?(date: string): TgbDates | undefined;
+  /** The last day on which somebody supported it; none while it runs, and for projects of a centre. */
+  supportedTo?: string | undefined;
 }
+
+/** Why a project that no centre carries earns nothing on a day: its support had ended. */
+export const unsupportedOn = (
+  name: string,
+  project: ScopeProject | undefined,
+  date: string,
+): string | null =>
+  project?.supportedTo && date > project.supportedTo
+    ? `“${name}” projesi ${formatDateTR(project.supportedTo)} tarihinde sona erdi; sonrası teşvik dışıdır.`
+    : null;
 
 /** Why no centre's certificate carries the workplace's day; none when one does. */
 export function uncertifiedOn(
@@ -166,7 +179,7 @@ export function inScopeOf(
     const uncertified = uncertifiedOn(workplace, date);
     return uncertified ? (uncertified.state === 'iptal' ? false : null) : true;
   }
-  return kind === 'teknokent_subesi' ? false : null;
+  return kind === 'teknokent_subesi' || unsupportedOn('', project ?? undefined, date) ? false : null;
 }
 
 export interface MonthlyTime {
