@@ -43,16 +43,32 @@ export function kartIncele(
   if ((before.incelemeDurumu === 'ilgisiz') !== (saved.incelemeDurumu === 'ilgisiz'))
     kartEtkileriniEsitle(ctx.repo, saved);
   if (incelemeDurumu === 'gorev' && before.incelemeDurumu !== 'gorev') gorevAc(ctx, saved);
+  if (incelemeDurumu === 'ilgisiz') gorevIptal(ctx, saved);
   return kartDto(saved);
+}
+
+const sourceOf = ({ id }: MevzuatKarti) =>
+  ({ companyId: null, sourceScreen: 'mevzuat-kart', sourceKeys: [id] }) as const;
+
+const openTaskOf = ({ db }: HandlerContext, card: MevzuatKarti) =>
+  listTasksBySource(db, sourceOf(card)).find(({ status }) => status === 'acik');
+
+/** Nobody needs to look at a change that concerns nobody. */
+function gorevIptal(ctx: HandlerContext, card: MevzuatKarti): void {
+  const task = openTaskOf(ctx, card);
+  if (!task) return;
+  const cancelled = { id: task.id, version: task.version, status: 'iptal' } as const;
+  const reason = 'Değişiklik kartı ilgisiz sayıldı';
+  saveWithHistory(tasks, cancelled, ctx.repo, reason, { action: 'status' });
 }
 
 /** The card's task, which all users see; a card has one open task, however often it is marked. */
 function gorevAc(ctx: HandlerContext, card: MevzuatKarti): void {
-  const source = { companyId: null, sourceScreen: 'mevzuat-kart', sourceKeys: [card.id] } as const;
-  if (listTasksBySource(ctx.db, source).some(({ status }) => status === 'acik')) return;
+  if (openTaskOf(ctx, card)) return;
+  const { sourceScreen } = sourceOf(card);
   const task = taskOfStep(
     {
-      kaynak: source.sourceScreen,
+      kaynak: sourceScreen,
       baslik: [hedefMetni(card), card.konumEtiketi, 'değişikliğini değerlendirin'].filter(Boolean).join(' '),
       ufukGun: null,
       vade: null,
@@ -68,7 +84,7 @@ function gorevAc(ctx: HandlerContext, card: MevzuatKarti): void {
       priority: 'normal',
       linkedTable: AUDITED,
       linkedId: card.id,
-      sourceScreen: source.sourceScreen,
+      sourceScreen,
       sourceKey: card.id,
       sourceRoute: `${MEVZUAT_ANALIZ_ROUTE}?analiz=${card.analizId}`,
     },

@@ -325,7 +325,7 @@ test('a card is reviewed, and explained only with its own numbers', async () => 
     kullaniciNotu: 'Oku',
   });
   expect(noted).toMatchObject({ incelemeDurumAdi: 'Görev', kullaniciNotu: 'Oku', surum: 2 });
-  const mark = (surum: number, incelemeDurumu: 'yeni' | 'gorev') =>
+  const mark = (surum: number, incelemeDurumu: 'yeni' | 'gorev' | 'ilgisiz') =>
     user.call('mevzuat.kartIncele', { kartId, surum, incelemeDurumu });
   const openTasks = async () => (await user.call('gorev.liste', {})).items;
   const tasks = async () => (await openTasks()).map(({ title }) => title);
@@ -339,13 +339,15 @@ test('a card is reviewed, and explained only with its own numbers', async () => 
   await mark(4, 'yeni');
   await mark(5, 'gorev');
   expect(await tasks()).toHaveLength(1);
+  await mark(6, 'ilgisiz');
+  expect(await tasks()).toEqual([]);
   await expect(
     user.call('mevzuat.kartIncele', { kartId, surum: 1, kullaniciNotu: '' }),
   ).rejects.toMatchObject({
     code: 'SURUM_CAKISMASI',
   });
 
-  const explain = () => user.call('mevzuat.kartAciklamaUret', { kartId, surum: 6 });
+  const explain = () => user.call('mevzuat.kartAciklamaUret', { kartId, surum: 7 });
   expect((await explain()).durum).toBe('kapali');
   const write = (text: string) => setMevzuatKancalari(core.router, { aciklamaUretici: async () => text });
   write('Oran %10 artar [1].');
