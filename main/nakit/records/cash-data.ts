@@ -210,6 +210,7 @@ export function loadNakitData(
       }).map(toEnginePayment),
       cheques: [...cheques, ...notes],
       promises: expectations.enginePromises,
+      from: oldestMove,
       collectedByItem: expectations.promiseMerge.collectedByItem,
       movedByBank: movedByBank(db, { companyIds, from: oldestMove }),
       findBank: bankFinder(names.banks),

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PlanSeriesDto } from '#shared/contracts/nakitplan/plan.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
+import type { CashflowKind } from '#shared/nakit/records/statuses.ts';
 import { NAKIT_PLANI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -680,21 +681,26 @@ test('a euro payment that the euro account can’t have borne isn’t taken off 
   });
 });
 
-test('a payment made with endorsed cheques leaves the balance as it was', async () => {
+test('what was settled with cheques leaves the balance as it was', async () => {
   const { core, owner, companyId, balance, item, cheque } = await testCash();
   await balance(500_000_00);
   core.setNow('2026-01-15T13:00:00.000Z');
-  const settle = async (kind: 'cheques' | 'cashflowItems', { id }: { id: string }) => {
-    const input = { companyId, id, version: 1, settledOn: '2026-01-15' };
-    if (kind === 'cheques') await owner.call('cheques.setStatus', { ...input, status: 'ciro_edildi' });
-    else await owner.call('cashflowItems.setStatus', { ...input, status: 'gerceklesti' });
+  const endorse = async (amountMinor: number) => {
+    const { id } = await cheque({ chequeNo: String(amountMinor), amountMinor });
+    await owner.call('cheques.setStatus', { companyId, id, version: 1, status: 'ciro_edildi' });
   };
-  for (const amountMinor of [70_000_00, 20_000_00, 10_000_00])
-    await settle('cheques', await cheque({ chequeNo: String(amountMinor), amountMinor }));
-  for (const amountMinor of [70_000_00, 30_000_00, 5_000_00])
-    await settle('cashflowItems', await item('odeme', '2026-01-15', amountMinor));
+  const settle = async (kind: CashflowKind, amountMinor: number, counterparty?: string) => {
+    const { id } = await item(kind, '2026-01-15', amountMinor, { counterparty });
+    await owner.call('cashflowItems.setStatus', { companyId, id, version: 1, status: 'gerceklesti' });
+  };
+  for (const amountMinor of [70_000_00, 20_000_00, 10_000_00]) await endorse(amountMinor);
+  for (const amountMinor of [70_000_00, 30_000_00, 5_000_00]) await settle('odeme', amountMinor);
+  const given = { direction: 'yazilan', issueDate: '2026-01-14', amountMinor: 40_000_00 } as const;
+  await cheque({ ...given, counterparty: 'Ay Çelik Ltd. Şti.' });
+  await settle('odeme', 40_000_00, 'AY ÇELİK');
+  await settle('odeme', 40_000_00, 'Ege Gıda');
   expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening).toMatchObject({
-    value: '495000',
-    note: expect.stringContaining('100.000,00'),
+    value: '455000',
+    note: expect.stringContaining('140.000,00'),
   });
 });

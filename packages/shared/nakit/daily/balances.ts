@@ -217,7 +217,7 @@ function withMovedMoney(
     elsewhere.length &&
       `${currency} hesaplarının karşılayamayacağı ${movedText(elsewhere, currency, ['', ''])} düşülmedi; başka para birimindeki hesaptan ödenmiş olabilir.`,
     withPapers.length &&
-      `Aynı günlerde aynı tutarda çek veya senet ciro edildiği için ${movedText(withPapers, currency, ['', ''])} bakiyeden düşülmedi.`,
+      `Aynı günlerde verilen veya alınan aynı tutarlı çek ya da senetle kapandığı için ${movedText(withPapers, currency, ['', ''])} bakiyeye işlenmedi.`,
   ];
   return figure(
     balance.value.plus(fromMinor(sumMinor(moved.map(({ amountMinor }) => amountMinor)))),

@@ -75,7 +75,7 @@ export interface UnheldMoney {
   assumed: MovedMoney[];
   /** Paid in a foreign currency of which no possible account had as much: the bank took it from another one. */
   elsewhere: MovedMoney[];
-  /** Paid with endorsed cheques or notes: no account lost it. */
+  /** Settled with cheques or notes: it moved on no account. */
   withPapers: MovedMoney[];
 }
 

@@ -1,10 +1,11 @@
 // What came and went after an account's balance was taken: the balance doesn't know of it yet.
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import type { BankFinder } from '../../banka/liste/bank-names.ts';
-import { daysBetween } from '../../dates/iso-date.ts';
+import { daysBetween, localDateIso } from '../../dates/iso-date.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
+import { sameParty } from '../promises/promise-duplicates.ts';
 import { chequeMoney } from '../records/cheques.ts';
 import type {
   EngineCashflowItem,
@@ -29,7 +30,7 @@ export interface MovedMoney {
   writtenAt: string;
   /** Below zero when it went out. */
   amountMinor: bigint;
-  /** Endorsed cheques or notes paid it. */
+  /** Settled with cheques or notes: no account's money moved for it. */
   withPapers: boolean;
   source: SourceRef;
 }
@@ -52,6 +53,8 @@ interface MovedRecords {
   promises: readonly EnginePromise[];
   /** What collected promises took off the items: their money came with the promise. */
   collectedByItem: ReadonlyMap<string, bigint>;
+  /** What moved earlier is in every balance. */
+  from: string;
   /** By the ids of payments, cheques, notes and items. */
   movedByBank: ReadonlyMap<string, BankMovement>;
   findBank: BankFinder;
@@ -63,7 +66,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
   const ofCheques = new Set(
     records.cashflowItems.filter(({ linkedTable }) => linkedTable === 'cheques').map(({ id }) => id),
   );
-  const paidWithPapers = endorsedFor(records);
+  const withPapers = settledWithPapers(records);
   const moved = (
     {
       id,
@@ -88,7 +91,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
         date,
         writtenAt: updatedAt,
         amountMinor: isIn ? amountMinor : -amountMinor,
-        withPapers: paidWithPapers.has(id),
+        withPapers: withPapers.has(id),
         source: { ...source, amount: fromMinor(amountMinor) },
         bankId: byBank?.bankId ?? bankId,
         bankAccountId: byBank?.bankAccountId ?? null,
@@ -152,37 +155,51 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
   ];
 }
 
-/** The planned payments that endorsed cheques and notes of their days add up to, or that add up to one of these. */
-function endorsedFor({
+const isNear = (a: string | null, b: string | null): boolean =>
+  Math.abs(daysBetween(a ?? '', b ?? '') ?? Infinity) <= BALANCE_MAX_AGE_DAYS.value;
+
+/** The supplier took a customer's cheque. */
+const isEndorsedFor = (cheque: EngineCheque, item: EngineCashflowItem): boolean =>
+  cheque.status === 'ciro_edildi' && item.kind === 'odeme' && isNear(cheque.settledOn, item.settledOn);
+
+/** The customer's cheque was taken for the collection, or the company's own given for the payment: it is cashed later. */
+const isGivenFor = (cheque: EngineCheque, item: EngineCashflowItem): boolean =>
+  chequeMoney(cheque) !== 'none' &&
+  item.kind === (cheque.direction === 'alinan' ? 'tahsilat' : 'odeme') &&
+  isNear(cheque.issueDate ?? localDateIso(new Date(cheque.updatedAt)), item.settledOn) &&
+  sameParty(cheque.counterparty, item.counterparty);
+
+/** The settled items that cheques and notes of their days add up to, or that add up to one of these. */
+function settledWithPapers({
   cheques,
   cashflowItems,
+  from,
   movedByBank,
-}: Pick<MovedRecords, 'cheques' | 'cashflowItems' | 'movedByBank'>): ReadonlySet<string> {
-  const paid = new Set<string>();
-  const endorsed = new Set(cheques.filter(({ status }) => status === 'ciro_edildi'));
-  if (!endorsed.size) return paid;
-  const payments = cashflowItems.filter(
+}: Pick<MovedRecords, 'cheques' | 'cashflowItems' | 'from' | 'movedByBank'>): ReadonlySet<string> {
+  const settled = new Set<string>();
+  const items = cashflowItems.filter(
     (item) =>
-      item.kind === 'odeme' &&
       item.source !== 'vergi' &&
       cashflowMoney(item) === 'moved' &&
+      (item.settledOn ?? '') >= from &&
       !movedByBank.has(item.id),
   );
-  const goTogether = (cheque: EngineCheque, item: EngineCashflowItem) =>
-    cheque.companyId === item.companyId &&
-    cheque.currency === item.currency &&
-    Math.abs(daysBetween(cheque.settledOn ?? '', item.settledOn ?? '') ?? Infinity) <=
-      BALANCE_MAX_AGE_DAYS.value;
-  for (const item of payments) {
-    const own = [...endorsed].filter((cheque) => goTogether(cheque, item));
-    for (const cheque of fewestThatAddUp(own, item.amountMinor)) {
-      endorsed.delete(cheque);
-      paid.add(item.id);
+  for (const isFor of [isEndorsedFor, isGivenFor]) {
+    const goTogether = (cheque: EngineCheque, item: EngineCashflowItem) =>
+      cheque.companyId === item.companyId && cheque.currency === item.currency && isFor(cheque, item);
+    const left = new Set(cheques);
+    for (const item of items) {
+      if (settled.has(item.id)) continue;
+      const own = cheques.filter((cheque) => left.has(cheque) && goTogether(cheque, item));
+      for (const cheque of fewestThatAddUp(own, item.amountMinor)) {
+        left.delete(cheque);
+        settled.add(item.id);
+      }
+    }
+    for (const cheque of left) {
+      const open = items.filter((item) => !settled.has(item.id) && goTogether(cheque, item));
+      for (const { id } of fewestThatAddUp(open, cheque.amountMinor)) settled.add(id);
     }
   }
-  for (const cheque of endorsed) {
-    const open = payments.filter((item) => !paid.has(item.id) && goTogether(cheque, item));
-    for (const { id } of fewestThatAddUp(open, cheque.amountMinor)) paid.add(id);
-  }
-  return paid;
+  return settled;
 }

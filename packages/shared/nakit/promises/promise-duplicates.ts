@@ -78,7 +78,7 @@ export function chequeDuplicateIssues(
     if (!titles.length) return [];
     const paper = `${cheque.direction === 'alinan' ? 'Alınan' : 'Verilen'} ${cheque.isNote ? 'senet' : 'çek'} ${cheque.chequeNo}`;
     const money = kind === 'tahsilat' ? 'tahsilat' : 'ödeme';
-    const message = `${paper} ile aynı tutarlı ${item} (${titles.join(', ')}) aynı ${of} olabilir; ikisi de plana girdiği için ${money} iki kez sayılıyor olabilir. Öyleyse ${money} kalemini iptal edin; gerçekleşti derseniz parası bakiye${kind === 'tahsilat' ? 'ye eklenir' : 'den düşülür'}.`;
+    const message = `${paper} ile aynı tutarlı ${item} (${titles.join(', ')}) aynı ${of} olabilir; ikisi de plana girdiği için ${money} iki kez sayılıyor olabilir. Öyleyse ${money} kalemini iptal edin.`;
     return [{ code, severity: 'uyari' as const, subjectId: cheque.id, message }];
   });
 }
