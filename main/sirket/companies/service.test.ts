@@ -103,6 +103,21 @@ test.each([
   },
 );
 
+test('a sole trader who became a company in July keeps its books from that day on', async () => {
+  const { core, owner } = await coreWithCompany();
+  const fields = { code: 'ADA', name: 'Ada', companyType: 'SAHIS', bookType: 'isletme' } as const;
+  const card = await owner.call('companies.create', fields);
+  const companyTypeSince = '2025-07-01';
+  const change = {
+    companyType: 'LTD',
+    companyTypeSince,
+    bookType: 'bilanco',
+    bookTypeReason: REASON,
+  } as const;
+  await owner.call('companies.update', { ...card, ...change });
+  expect(getCompany(core.database.db, card.id)).toMatchObject({ bookTypeSince: companyTypeSince });
+});
+
 test('a NACE code keeps its source until somebody types another code', async () => {
   const { owner } = await coreWithCompany();
   const naceOnerisi = { source: 'vergi_levhasi', detail: 'levha.pdf' } as const;

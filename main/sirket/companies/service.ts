@@ -159,7 +159,8 @@ function update(
   const reason = changesBookType ? bookTypeReason : null;
   const provenance = card.naceCode === (before.naceCode || null) ? null : TYPED_NACE_CODE;
   const change = {
-    ...(changesBookType && bookTypeChange(ctx, before, bookTypeSince)),
+    // Who changes both takes up his new books with his new type.
+    ...(changesBookType && bookTypeChange(ctx, before, bookTypeSince || companyTypeSince)),
     ...(card.companyType !== before.companyType && companyTypeChange(ctx, before, companyTypeSince)),
   };
   const after = saveWithHistory(
