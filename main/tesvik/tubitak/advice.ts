@@ -114,9 +114,16 @@ function applicationSteps(figures: TkdFigures): Sentence[] {
   return [due?.message ?? (!file.submittedOn && 'Başvuruyu gönderince tarihini ve numarasını yazın.')];
 }
 
-function contractSteps({ file, rate, budget, periods, claims, cash }: TkdFigures): Sentence[] {
+function contractSteps({ file, rate, budget, periods, claims, payments, cash }: TkdFigures): Sentence[] {
   if (!isContracted(file) || TKD_FAILED_STAGES.includes(file.stage)) return [];
-  const toPay = claims.filter((claim) => isActive(claim) && claim.claimStatus === 'karar_verildi');
+  const paidClaims = new Set(
+    payments.flatMap((payment) =>
+      isActive(payment) && payment.state === 'gerceklesti' ? (payment.claimId ?? []) : [],
+    ),
+  );
+  const decided = claims.filter((claim) => isActive(claim) && claim.claimStatus === 'karar_verildi');
+  const toPay = decided.filter(({ id }) => !paidClaims.has(id));
+  const isPaid = decided.length > toPay.length;
   const open = claims.filter((claim) => isActive(claim) && isOpenClaim(claim));
   return [
     rate.origin === 'hesaplanamiyor' &&
@@ -124,6 +131,8 @@ function contractSteps({ file, rate, budget, periods, claims, cash }: TkdFigures
     !budget.some(isActive) && 'Kurulun kabul ettiği bütçeyi gider sınıflarıyla girin.',
     !periods.some(isActive) && 'Rapor dönemlerini son tarihleriyle girin.',
     toPay.length > 0 && `${toPay.length} talebin kararı çıkmış; ödemesini kaydedin.`,
+    isPaid &&
+      `${decided.length - toPay.length} talebe ödeme yapılmış; tamamlandıysa durumunu "Ödendi" yapın.`,
     open.some(({ claimStatus }) => claimStatus === 'hazirlaniyor') &&
       'Hazırlanan talebin kanıtlarını tamamlayıp kuruma gönderin.',
     !file.supportId && 'Dosyanın destek kaydını oluşturun; destek özetleri onu oradan okur.',
