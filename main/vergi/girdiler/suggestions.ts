@@ -422,9 +422,15 @@ function* transferFiyatOnerileri({ db, scope }: Reader, asked: Asked): Steps<Fou
     accounts.length > MOST_ACCOUNTS
       ? accounts.toSorted((a, b) => b.net.abs().comparedTo(a.net.abs())).slice(0, MOST_ACCOUNTS)
       : accounts;
+  const { yil, companyId, periodId } = asked;
+  const firstDay = yil && companyYears(db, companyId, periodId).numberedFrom(yil).yearOf(yil).startDate;
   const iliskiliAdaylari = [
     ...listCompanies(db, { companyIds: companyIdsInReach({ db, scope }) })
-      .filter(({ id, status }) => id !== asked.companyId && status === 'aktif')
+      // What was dealt with a company before it closed is told for that year, too.
+      .filter(
+        ({ id, status, closedFrom }) =>
+          id !== companyId && (status === 'aktif' || (firstDay && closedFrom && closedFrom > firstDay)),
+      )
       .map(({ name }) => ({ ad: name, kaynak: 'sirketKarti' as const, hesap: null, bakiye: null })),
     ...offered.map(({ kod, ad, net, source }) => ({
       ad: ad || kod,

@@ -664,7 +664,7 @@ test('a saved calculation prints as it was saved, with the company’s accounts,
   });
 
   const other = books.company('BORA').id;
-  books.company('CAN');
+  const can = books.company('CAN').id;
   const stranger = await core.signedIn('yonetici', { allCompanies: false, companyIds: [other] });
   expect(await stranger.call('vergiHesap.liste', {})).toMatchObject({
     total: 1,
@@ -677,6 +677,12 @@ test('a saved calculation prints as it was saved, with the company’s accounts,
     (await stranger.call('vergiHesap.oneriler', { companyId: other, arac: 'transferFiyat' }))
       .iliskiliAdaylari,
   ).toEqual([]);
+  const change = { id: can, version: 1, status: 'kapali', reason: 'Tasfiye bitti' } as const;
+  await owner.call('companies.setStatus', change);
+  const relatedIn = async (yil: number) =>
+    (await owner.call('vergiHesap.oneriler', { companyId: other, arac: 'transferFiyat', yil }))
+      .iliskiliAdaylari?.length;
+  expect([await relatedIn(2026), await relatedIn(2027)]).toEqual([2, 1]);
 });
 
 test('a partner’s dollars bear no interest in lira', async () => {
