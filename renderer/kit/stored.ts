@@ -8,6 +8,9 @@ export function readStored<T>(key: string, fallback: T, accepts: (value: unknown
   }
 }
 
+/** Where the storage is full or out of reach, the preference lasts as long as the window. */
 export function writeStored(key: string, value: unknown): void {
-  localStorage.setItem(key, JSON.stringify(value));
+  try {
+    localStorage.setItem(key, JSON.stringify(value));
+  } catch {}
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useLayoutEffect, useMemo, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useInsertionEffect, useMemo, useSyncExternalStore } from 'react';
 import { DEFAULT_BRAND } from '#shared/settings/default-brand.ts';
 import {
   CLASSIC_PALETTE,
@@ -60,8 +60,12 @@ export function ThemeProvider({ settings, logoDataUrl = null, children }: Props)
     [theme, isDark, palette, brandName, brandColor, logoDataUrl],
   );
 
-  useLayoutEffect(() => applyToPage(value), [value]);
-  useLayoutEffect(() => document.documentElement.style.setProperty('--zv-brand', brandColor), [brandColor]);
+  // Before the layout effects of what stands within: charts read their colours from the page there.
+  useInsertionEffect(() => applyToPage(value), [value]);
+  useInsertionEffect(
+    () => document.documentElement.style.setProperty('--zv-brand', brandColor),
+    [brandColor],
+  );
   useEffect(() => {
     if (!settings) return;
     writeStored(THEME_KEY, settings.theme);

@@ -1,5 +1,6 @@
 import { act, render, renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useTheme } from './theme.ts';
 import { PALETTE_KEY, THEME_KEY, ThemeProvider } from './theme-provider.tsx';
 import { useTokenColors } from './token-colors.ts';
 
@@ -41,4 +42,30 @@ test('charts get the colour behind a token', () => {
   const tokens = ['--zv-accent', '--zv-yok', '', 'red'];
   const { result } = renderHook(() => useTokenColors(tokens, false), { wrapper: ThemeProvider });
   expect(result.current).toEqual(['#123456', '#0E9F8E', '', 'red']);
+});
+
+const Chart = () => useTokenColors(['--zv-info'], useTheme().isDark);
+
+test('charts change their colours together with the page', () => {
+  const style = document.createElement('style');
+  style.textContent = ':root { --zv-info: #eee } :root.dark { --zv-info: #111 }';
+  document.head.append(style);
+  const look = (theme: 'acik' | 'koyu') => (
+    <ThemeProvider settings={{ theme, palette: 'klasik', brand }}>
+      <Chart />
+    </ThemeProvider>
+  );
+  const { container, rerender } = render(look('acik'));
+  rerender(look('koyu'));
+  expect(container.textContent).toBe('#111');
+  style.remove();
+});
+
+test('a full storage keeps nobody from working', () => {
+  const full = () => {
+    throw new DOMException('', 'QuotaExceededError');
+  };
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem: full, clear() {} });
+  const settings = { theme: 'koyu', palette: 'klasik', brand } as const;
+  expect(render(<ThemeProvider settings={settings}>.</ThemeProvider>).container.textContent).toBe('.');
 });
