@@ -1,6 +1,7 @@
 import { cleanup, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
+import { BulletList } from '../fields/bullet-list.tsx';
 import { Notice } from '../fields/notice.tsx';
 import { renderInKit } from '../testing/kit-frame.tsx';
 import { ActionButton } from './action-button.tsx';
@@ -54,4 +55,12 @@ test.each([
   ['  ', 2, '?'],
 ])('the initials of "%s" are, at most %i, %s', (name, most, initials) => {
   expect(initialsOf(name, most)).toBe(initials);
+});
+
+test('a list that held a text twice shows only what it holds now', () => {
+  const { container, rerender } = renderInKit(
+    <BulletList items={['Kur eksik', 'Kur eksik', 'Vade']} emptyText="" />,
+  );
+  rerender(<BulletList items={['Vade']} emptyText="" />);
+  expect(container.querySelector('ul')?.textContent).toBe('Vade');
 });

@@ -35,8 +35,9 @@ export function SixStepCard({ title, band, durum, kanit, neden, etki, aksiyon, h
         <Step label="Durum">{durum}</Step>
         <Step label="Kanıt">
           <ul className="grid gap-1">
-            {kanit.map((line) => (
-              <Evidence key={line.label} {...line} />
+            {kanit.map((line, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: an account may stand twice
+              <Evidence key={index} {...line} />
             ))}
           </ul>
         </Step>

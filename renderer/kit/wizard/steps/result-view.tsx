@@ -24,8 +24,9 @@ export function ResultView({ result }: { result: WizardResultModel }) {
       {basis.length > 0 && (
         <Section title="Dayanak">
           <ul className="grid gap-1 text-sm">
-            {basis.map((text) => (
-              <li key={text}>{text}</li>
+            {basis.map((text, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a text may stand twice
+              <li key={index}>{text}</li>
             ))}
           </ul>
         </Section>
@@ -42,9 +43,10 @@ export function CalcSteps({ steps }: { steps: readonly CalcStep[] }) {
   return (
     <Section title="Hesap adımları">
       <dl className="grid divide-y">
-        {steps.map(({ label, valueText, missingReason, formula }) => (
+        {steps.map(({ label, valueText, missingReason, formula }, index) => (
           <div
-            key={`${label}:${valueText ?? missingReason}`}
+            // biome-ignore lint/suspicious/noArrayIndexKey: a step may stand twice
+            key={index}
             className="flex flex-wrap items-baseline justify-between gap-x-6 py-2 first:pt-0 last:pb-0"
           >
             <dt className="min-w-0 flex-1 basis-60">
@@ -66,8 +68,9 @@ export function NextActions({ actions }: { actions: readonly NextAction[] }) {
   return (
     <Section title="Sonraki işlemler">
       <ul className="grid gap-3">
-        {actions.map(({ label, detail }) => (
-          <li key={label} className="flex gap-2">
+        {actions.map(({ label, detail }, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a label may stand twice
+          <li key={index} className="flex gap-2">
             <ArrowRightIcon aria-hidden className="mt-0.5 size-4 shrink-0 text-accent" />
             <div className="min-w-0">
               <p className="font-medium">{label}</p>

@@ -60,8 +60,9 @@ function SummaryLines({ lines }: { lines: readonly string[] }) {
   if (!lines.length) return null;
   return (
     <ul className="grid pl-8 text-muted text-xs">
-      {lines.slice(0, MOST_LINES).map((line) => (
-        <li key={line} title={line} className="truncate">
+      {lines.slice(0, MOST_LINES).map((line, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a text may stand twice
+        <li key={index} title={line} className="truncate">
           {line}
         </li>
       ))}
