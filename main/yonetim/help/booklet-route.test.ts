@@ -19,9 +19,9 @@ const hash = (text: string) => `'sha256-${createHash('sha256').update(text).dige
 
 test('the booklet may run only its own inline scripts and styles', () => {
   const policy = helpContentSecurityPolicy(
-    '<script>a()</script><script src="x.js">b()</script><script>c()</script><style media="print">p{}</style>',
+    '<script>a()</script><script src="x.js">b()</script><script>c()\r\nd()</script><style media="print">p{}</style>',
   );
-  expect(policy).toContain(`script-src ${hash('a()')} ${hash('c()')}; style-src 'none'`);
+  expect(policy).toContain(`script-src ${hash('a()')} ${hash('c()\nd()')}; style-src 'none'`);
 });
 
 test('only the listed files are served, the booklet always fresh and under its policy', async () => {

@@ -22,9 +22,12 @@ const notFound = (body: string): SchemeResponse => ({
 
 const cspHash = (text: string) => `'sha256-${createHash('sha256').update(text).digest('base64')}'`;
 
-/** The hash sources of the page's own inline elements; one with attributes never counts. */
+/**
+ * The hash sources of the page's own inline elements; one with attributes never counts. A browser reads every line end
+ * as LF before it hashes.
+ */
 function inlineSources(html: string, tag: 'script' | 'style'): string {
-  const elements = html.matchAll(new RegExp(`<${tag}>([\\s\\S]*?)</${tag}>`, 'g'));
+  const elements = html.replace(/\r\n?/g, '\n').matchAll(new RegExp(`<${tag}>([\\s\\S]*?)</${tag}>`, 'g'));
   return Array.from(elements, ([, text = '']) => cspHash(text)).join(' ') || "'none'";
 }
 
