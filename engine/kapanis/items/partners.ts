@@ -5,6 +5,7 @@ import {
   groupFigure,
   incomeAccountsOpen,
   isPositive,
+  mayHaveBeenUsed,
   wasUsed,
 } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
@@ -100,7 +101,7 @@ export function partnerInterestOf(books: PartnerBooks): PartnerInterest {
   // A ledger of other accounts alone tells nothing of what an earlier trial balance shows.
   const days = byDays || !highest ? ofLedger : null;
   const due = days ? interestByDays(days, parameters) : interestOn(drawn, books);
-  const moved = !days && wasUsed(lines, accounts.partnerReceivables);
+  const moved = !days && mayHaveBeenUsed(lines, accounts.partnerReceivables);
   const owed = drawn.found || highest ? 'evet' : moved ? 'belirsiz' : 'hayir';
   return {
     drawn,
@@ -163,7 +164,7 @@ export function partnerItem(input: ChecklistInput): ChecklistItem {
   if (outside) return item('uygulanmaz', { message: outside, recommendation: 'İşlem gerekmiyor.', evidence });
   if (owed === 'belirsiz')
     return item('belirlenemedi', {
-      message: `Ortaklardan alacaklar (131 / 231) dönem içinde hareket görmüş, dönem sonunda borç bakiyesi vermiyor; ${reason}.`,
+      message: `Ortaklardan alacaklar (131 / 231) mizanda var, dönem sonunda borç bakiyesi vermiyor; ${reason}.`,
       recommendation: CHARGE_INTEREST,
       evidence,
     });

@@ -1,5 +1,5 @@
 // Signals that weigh one account against the part of the balance sheet to which it belongs.
-import { creditSum, wasUsed } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { creditSum, mayHaveBeenUsed } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { debitNetOf, isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
@@ -48,11 +48,11 @@ export function shareholderReceivables({
     (ledger && !untold.length ? highestBalance(ledger, 'borc') : null) ??
     highestOfDays(earlierBalances, isFromPartners);
   if (!highest && !lastDay.value.greaterThan(0)) {
-    if (untold.length && wasUsed(lines, FROM_PARTNERS))
+    if (untold.length && mayHaveBeenUsed(lines, FROM_PARTNERS))
       return {
         ...insufficient(
           definition,
-          '131/231 hesapları dönem içinde hareket görmüş, dönem sonunda bakiye yok. Ortakların dönem içinde ne kadar süre borçlu kaldığı mizandan anlaşılmaz.',
+          '131/231 hesapları mizanda var, dönem sonunda bakiyesi yok. Ortakların dönem içinde ne kadar süre borçlu kaldığı mizandan anlaşılmaz.',
           lastDay.sources,
         ),
         recommendation: `Adat yönünden sonuç için ${LEDGER_OF_PARTNERS}; sonra analizi yeniden çalıştırın.`,

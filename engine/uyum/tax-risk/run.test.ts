@@ -114,10 +114,13 @@ interface Drawn {
   owed?: number;
   interest: number;
   ledger: typeof REPAID | null;
+  /** The trial balance tells them of its other accounts. */
+  turnovers?: boolean;
 }
 test.each<[name: string, drawn: Drawn, level: string, text: RegExp]>([
-  ['untouched', { moved: 0, interest: 0, ledger: null }, 'DUSUK', /bulgu yok/],
-  ['repaid without a ledger', { moved: 700_000, interest: 0, ledger: null }, 'VERI_YOK', /hareket görmüş/],
+  ['untouched', { moved: 0, interest: 0, ledger: null, turnovers: true }, 'DUSUK', /bulgu yok/],
+  ['repaid without a ledger', { moved: 700_000, interest: 0, ledger: null }, 'VERI_YOK', /anlaşılmaz/],
+  ['named by balances alone', { moved: 0, interest: 0, ledger: null }, 'VERI_YOK', /anlaşılmaz/],
   ['repaid', { moved: 700_000, interest: 0, ledger: REPAID }, 'ORTA', /01\.03\.2025.*254\.948,63/],
   ['repaid with a token', { moved: 700_000, interest: 9000, ledger: REPAID }, 'ORTA', /254\.948,63/],
   [
@@ -133,23 +136,27 @@ test.each<[name: string, drawn: Drawn, level: string, text: RegExp]>([
     /kaydedilmiş/,
   ],
   ['owed with a token', { moved: 0, owed: 700_000, interest: 9000, ledger: null }, 'ORTA', /adat faizi/],
-])('what partners drew is measured: %s', (_name, { moved, owed = 0, interest, ledger }, level, text) => {
-  const lines = trialBalance({
-    102: 4_000_000 + interest - owed,
-    '131.01': owed,
-    500: -4_000_000,
-    ...(interest && { 642: -interest }),
-    600: -1,
-    621: 1,
-  }).map((line) => ({
-    ...line,
-    ...(line.accountCode === '642' && { accountName: 'Ortaklardan adat faizi' }),
-    ...(line.accountCode === '131.01' && { debitTotal: D(moved), creditTotal: D(moved) }),
-  }));
-  const { items } = runTaxRisk({ lines, partnerYear: ledger }, DEFAULT_LEGAL_PARAMETERS, '2025-12-31');
-  const item = items.find(({ code }) => code === 'ORTAKLARDAN_ALACAKLAR');
-  expect([item?.riskLevel, item?.message]).toEqual([level, expect.stringMatching(text)]);
-});
+])(
+  'what partners drew is measured: %s',
+  (_name, { moved, owed = 0, interest, ledger, turnovers }, level, text) => {
+    const lines = trialBalance({
+      102: 4_000_000 + interest - owed,
+      '131.01': owed,
+      500: -4_000_000,
+      ...(interest && { 642: -interest }),
+      600: -1,
+      621: 1,
+    }).map((line) => ({
+      ...line,
+      ...(line.accountCode === '642' && { accountName: 'Ortaklardan adat faizi' }),
+      ...(turnovers && line.accountCode === '102' && { debitTotal: D(5_000_000), creditTotal: D(1_000_000) }),
+      ...(line.accountCode === '131.01' && { debitTotal: D(moved), creditTotal: D(moved) }),
+    }));
+    const { items } = runTaxRisk({ lines, partnerYear: ledger }, DEFAULT_LEGAL_PARAMETERS, '2025-12-31');
+    const item = items.find(({ code }) => code === 'ORTAKLARDAN_ALACAKLAR');
+    expect([item?.riskLevel, item?.message]).toEqual([level, expect.stringMatching(text)]);
+  },
+);
 
 test('what one partner has lent hides nothing that another has drawn', () => {
   const lines = trialBalance({ 102: 100, '131.01': 50, '131.02': -50, 500: -100 });

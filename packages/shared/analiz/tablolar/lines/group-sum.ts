@@ -4,7 +4,7 @@ import type { SourceRef } from '../../../money/source-ref.ts';
 import type { BalanceSide } from '../chart/normal-side.ts';
 import type { ParsedMizanLine } from './parsed-mizan.ts';
 import { mizanRef } from './source-refs.ts';
-import { creditNetOf, debitNetOf, linesUnder, sumOf } from './sums.ts';
+import { creditNetOf, debitNetOf, hasTurnovers, linesUnder, sumOf } from './sums.ts';
 
 type Lines = readonly ParsedMizanLine[];
 
@@ -46,6 +46,10 @@ export const wasUsed = (lines: Lines, prefixes: readonly string[]): boolean =>
   linesUnder(lines, prefixes).some(
     (line) => hasBalance(line) || !(line.debitTotal ?? ZERO).isZero() || !(line.creditTotal ?? ZERO).isZero(),
   );
+
+/** A list of balances alone names an account that has been closed, but not what was booked on it. */
+export const mayHaveBeenUsed = (lines: Lines, prefixes: readonly string[]): boolean =>
+  wasUsed(lines, prefixes) || (!hasTurnovers(lines) && linesUnder(lines, prefixes).length > 0);
 
 const INCOME_AND_EXPENSE_GROUPS = ['60', '61', '62', '63', '64', '65', '66', '67', '68'];
 
