@@ -1,6 +1,6 @@
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
 import { PROFIT_WITHOUT_CASH } from '#shared/oran/advanced/cash-quality.ts';
-import type { RatioResult } from '#shared/oran/evaluation/result.ts';
+import { owesTradeAlone, type RatioResult } from '#shared/oran/evaluation/result.ts';
 import type { ActionPlan } from '#shared/oran/health/action-plan.ts';
 import type { HealthScore } from '#shared/oran/health/health-score.ts';
 import { bandSeverity } from '#shared/oran/health/judged-band.ts';
@@ -40,7 +40,10 @@ export function assess(run: AssessedRun): Assessment {
       .filter(({ band, code }) => band?.band === 'IYI' && !(late && code === 'NAKIT_DONUSUM'))
       .map(ratioText),
     risks: ratios
-      .filter(({ def, band }) => bandSeverity({ ...def, band: band?.band ?? null }))
+      .filter(
+        ({ code, def, band }) =>
+          bandSeverity({ ...def, band: band?.band ?? null }) && !owesTradeAlone(code, ratios),
+      )
       .map(ratioText),
     contradictions: contradictionsOf(totals, ratios, cashflow),
     actions30,

@@ -1,6 +1,7 @@
 // The findings of an analysis run. A check that passed makes none.
 import { BAND_CODE_LABELS } from '#shared/analiz/bands.ts';
 import { thresholdSourceName } from '#shared/oran/definitions/threshold-source.ts';
+import { owesTradeAlone } from '#shared/oran/evaluation/result.ts';
 import { isUntold } from '#shared/oran/evaluation/untold.ts';
 import { bandSeverity, judgedBand } from '#shared/oran/health/judged-band.ts';
 import { type FindingItem, rated, type SeverityMap, satirlar } from '../bulgu/item.ts';
@@ -50,7 +51,7 @@ export function analizBulgulari({
 }: AnalysisRecords) {
   const oran = findings.flatMap((comment) => {
     const ratio = ratios.find(({ code }) => code === comment.code);
-    return ratio ? yorumBulgusu(comment, ratio) : [];
+    return ratio && !owesTradeAlone(ratio.code, ratios) ? yorumBulgusu(comment, ratio) : [];
   });
   const genel = contradictions.map(
     (title): FindingItem => ({

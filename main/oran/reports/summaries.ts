@@ -6,6 +6,7 @@ import type { AssessmentView, ScoreView } from '#shared/contracts/analiz/analiz-
 import type { DebtAndCashView } from '#shared/contracts/oran/analiz-gelismis.ts';
 import type { RatioInfoDto } from '#shared/contracts/oran/oran-bilgi.ts';
 import { warningsBeside } from '#shared/oran/advanced/cash-quality.ts';
+import { owesTradeAlone } from '#shared/oran/evaluation/result.ts';
 import { HEALTH_BAND_POINTS } from '#shared/oran/health/components.ts';
 import { judgedBand, SUMMARY_BAND_SEVERITY } from '#shared/oran/health/judged-band.ts';
 import { meanwhile, ratioGravity } from '#shared/oran/health/ratio-gravity.ts';
@@ -50,8 +51,11 @@ const infoGravity = ({ code, group, current, bands }: RatioInfoDto, { standing }
   );
 
 /** The critical ones first. */
-const badRatios = (infos: readonly RatioInfoDto[]): RatioInfoDto[] =>
-  ['KRITIK', 'ZAYIF'].flatMap((band) => infos.filter((info) => infoBand(info) === band));
+function badRatios(infos: readonly RatioInfoDto[]): RatioInfoDto[] {
+  const values = infos.map(({ code, current }) => ({ code, value: current?.value.value ?? null }));
+  const judged = infos.filter(({ code }) => !owesTradeAlone(code, values));
+  return ['KRITIK', 'ZAYIF'].flatMap((band) => judged.filter((info) => infoBand(info) === band));
+}
 
 const badRatioItems = (infos: readonly RatioInfoDto[], loaded: LoadedRun): AttentionItem[] =>
   badRatios(infos).flatMap((info) => {

@@ -192,3 +192,25 @@ test('the use of a limit by an old report is partial, and its area says so', asy
   });
   expect(diagnosis.find(({ area }) => area === 'banka')).toMatchObject({ status: 'iyi', note });
 });
+
+test('debts that are due soon are no finding of a company that owes no loan', async () => {
+  const { owner, run } = await testAnalyses();
+  const told = async (loans: string) => {
+    const { id: runId } = await run(2025, [
+      ['102', '900'],
+      ['300', '', loans],
+      ['320', '', String(500 - Number(loans))],
+      ['500', '', '400'],
+    ]);
+    const { findings } = await owner.call('ozet.getir', { runId });
+    const { items } = await owner.call('bulgu.liste', { sourceTypes: ['oran'] });
+    return [
+      findings.some(({ id }) => id === 'oran:KV_BORC_PAYI'),
+      items.some(({ sourceRef }) => sourceRef === 'analysis_findings:KV_BORC_PAYI'),
+    ];
+  };
+  expect([await told('200'), await told('0')]).toEqual([
+    [true, true],
+    [false, false],
+  ]);
+});

@@ -1,5 +1,5 @@
 import { NOT_APPLICABLE_BAND_CODE, type RatioBand, type StoredBandCode } from '../../analiz/bands.ts';
-import { type Decimal, toRatio } from '../../money/decimal.ts';
+import { D, type Decimal, toRatio } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { figureUnitOf, type RatioDefinition } from '../definitions/definition.ts';
@@ -105,7 +105,9 @@ export const resultBandCode = ({
 /** What suppliers and the tax office are owed is due soon by its nature: without loans that is no weakness. */
 export const owesTradeAlone = (
   code: string,
-  ratios: Iterable<Pick<RatioResult, 'code' | 'value'>>,
+  ratios: Iterable<{ code: string; value: Decimal | string | null }>,
 ): boolean =>
   code === 'KV_BORC_PAYI' &&
-  Array.from(ratios).some((other) => other.code === 'FIN_BORC_AKTIF' && other.value?.isZero());
+  Array.from(ratios).some(
+    (other) => other.code === 'FIN_BORC_AKTIF' && other.value !== null && D(other.value).isZero(),
+  );

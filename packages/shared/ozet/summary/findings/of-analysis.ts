@@ -4,6 +4,7 @@ import { findBand } from '../../../analiz/bands.ts';
 import { D, type Decimal } from '../../../money/decimal.ts';
 import { figure } from '../../../money/figure.ts';
 import { storedTier } from '../../../oran/evaluation/profitability-tier.ts';
+import { owesTradeAlone } from '../../../oran/evaluation/result.ts';
 import { HEALTH_BAND_POINTS, HEALTH_COMPONENTS } from '../../../oran/health/components.ts';
 import { meanwhile, type RunStanding, ratioGravity } from '../../../oran/health/ratio-gravity.ts';
 import type { StressTarget } from '../../../oran/stres/break-even.ts';
@@ -47,8 +48,10 @@ function ratioJudgement(
   };
 }
 
-export const ratioFindings = ({ ratios, workingCapitalDays, standing }: CompanySummaryInput): Candidate[] =>
-  ratios.flatMap((ratio) => {
+export function ratioFindings({ ratios, workingCapitalDays, standing }: CompanySummaryInput): Candidate[] {
+  const values = ratios.map(({ code, figure: { value } }) => ({ code, value }));
+  return ratios.flatMap((ratio) => {
+    if (owesTradeAlone(ratio.code, values)) return [];
     const judgement = ratio.figure.value && ratioJudgement(ratio, ratio.figure.value, standing);
     if (!judgement) return [];
     return {
@@ -62,6 +65,7 @@ export const ratioFindings = ({ ratios, workingCapitalDays, standing }: CompanyS
       screen: ratio.extended ? 'oranlar-ek' : 'oranlar',
     };
   });
+}
 
 export function healthFindings({ health }: CompanySummaryInput): Candidate[] {
   if (!health) return [];
