@@ -151,7 +151,7 @@ function judge(
 ) {
   const source = requireSource(ctx, sourceId);
   const company = toCompany(requireCompany(ctx.db, companyId));
-  const { fields, values } = evaluateFirmInfo(company, card.values);
+  const { fields } = evaluateFirmInfo(company, card.values);
   const { origin, durationMs } = card;
   const [previewId, nowMs] = [newId(), ctx.nowDate.getTime()];
   const reasonText = `Şirket bilgileri ${KAYNAK_PROGRAM_LABELS[source.program]} firma kartından güncellendi`;
@@ -160,7 +160,7 @@ function judge(
     companyId,
     sourceId,
     origin: origin ?? '',
-    values,
+    fields,
     reasonText,
   };
   keepFirmInfoPreview(router, previewId, { ...preview, expiresAtMs: nowMs + PREVIEW_LIFE_MS }, nowMs);

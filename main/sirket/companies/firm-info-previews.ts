@@ -1,5 +1,5 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { ApplicableValues } from '#shared/sirket/companies/firm-info.ts';
+import type { FirmFieldJudgement } from '#shared/sirket/companies/firm-info.ts';
 import type { Router } from '../../router/router.ts';
 
 /** What was read of a firm in an accounting program and may now be written on the company's card. */
@@ -9,7 +9,8 @@ export interface FirmInfoPreview {
   /** The data source, and the table in it that was read. */
   sourceId: string;
   origin: string;
-  values: ApplicableValues;
+  /** As the user sees them beside the company's card. */
+  fields: readonly FirmFieldJudgement[];
   /** The reason under which the history keeps the update. */
   reasonText: string;
   expiresAtMs: number;

@@ -12,18 +12,19 @@ test('the chosen fields of a firm card are written once, by the user who read it
   core.setNow(NOW);
   const owner = await core.signedIn('sahip');
   const company = await owner.call('companies.create', { code: 'ADA', name: 'Ada', city: 'İzmir' });
-  const { values } = evaluateFirmInfo(company, {
+  const card = {
     name: { column: 'Unvan', value: 'Ada Gıda A.Ş.' },
     city: { column: 'Il', value: 'İzmir' },
     phone: { column: 'Tel', value: '0232 000 00 00' },
-  });
+  };
+  const { fields } = evaluateFirmInfo(company, card);
   const nowMs = Date.parse(NOW);
   const preview = {
     userId: owner.user.id,
     companyId: company.id,
     sourceId: 'kaynak-1',
     origin: 'zirvegenel.dbo.FirmalarListesi',
-    values,
+    fields,
     reasonText: 'Firma kartından güncellendi',
     expiresAtMs: nowMs + 1,
   };
@@ -31,6 +32,9 @@ test('the chosen fields of a firm card are written once, by the user who read it
   keepFirmInfoPreview(core.router, 'eski', { ...preview, expiresAtMs: nowMs }, nowMs);
   keepFirmInfoPreview(core.router, 'baskasinin', { ...preview, userId: 'baskasi' }, nowMs - 1);
   keepFirmInfoPreview(core.router, 'baska-sirketin', { ...preview, companyId: 'baska' }, nowMs - 1);
+
+  const { fields: former } = evaluateFirmInfo({ ...company, name: 'Ada Ltd.' }, card);
+  keepFirmInfoPreview(core.router, 'degisen', { ...preview, fields: former }, nowMs);
 
   const update = (previewId: string, fields: ('name' | 'city')[]) =>
     owner.call('companies.kaynaktanGuncelle', { id: company.id, version: 1, previewId, fields });
@@ -40,6 +44,8 @@ test('the chosen fields of a firm card are written once, by the user who read it
     message: 'İl alanı için kaynakta uygulanabilir (farklı ve geçerli) bir değer yok.',
     details: { issues: [{ path: 'fields.city', message: 'Kaynakta uygulanabilir değer yok.' }] },
   });
+
+  await expect(update('degisen', ['name'])).rejects.toThrow('şirket kartında değişti');
 
   expect(await update('gecerli', ['name', 'name'])).toMatchObject({
     name: 'Ada Gıda A.Ş.',

@@ -1,7 +1,7 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { Company, companiesKaynaktanGuncelle } from '#shared/contracts/sirket/companies.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import type { ApplicableValues } from '#shared/sirket/companies/firm-info.ts';
+import type { ApplicableValues, FirmFieldJudgement } from '#shared/sirket/companies/firm-info.ts';
 import {
   COMPANY_SOURCE_FIELD_LABELS,
   type CompanySourceField,
@@ -28,8 +28,9 @@ export function updateFromSource(
   const before: Partial<Record<CompanySourceField, string | null>> = {};
   const chosen: ApplicableValues = {};
   for (const field of new Set(fields)) {
-    before[field] = company[field] || null;
-    chosen[field] = applicableValue(preview.values, field);
+    const current = company[field] || null;
+    before[field] = current;
+    chosen[field] = applicableValue(preview.fields, field, current);
   }
   const after = saveWithHistory(companies, { id, version, ...chosen }, ctx.repo, reason);
   auditRecord(ctx, {
@@ -44,9 +45,21 @@ export function updateFromSource(
   return toCompany(after);
 }
 
-function applicableValue(values: ApplicableValues, field: CompanySourceField): string {
-  const value = values[field];
-  if (value) return value;
+/** The user chose between two values: if the company's is another one by now, he hasn't seen what he would replace. */
+function applicableValue(
+  fields: readonly FirmFieldJudgement[],
+  field: CompanySourceField,
+  current: string | null,
+): string {
+  const judged = fields.find(({ key }) => key === field);
+  if (judged?.status === 'farkli' && judged.source) {
+    if (judged.current === current) return judged.source;
+    throw fieldError(
+      `fields.${field}`,
+      `${COMPANY_SOURCE_FIELD_LABELS[field]} alanı kaynak okunduktan sonra şirket kartında değişti. Bilgileri kaynaktan yeniden okuyun.`,
+      { issue: 'Şirket kartında değişti.' },
+    );
+  }
   throw fieldError(
     `fields.${field}`,
     `${COMPANY_SOURCE_FIELD_LABELS[field]} alanı için kaynakta uygulanabilir (farklı ve geçerli) bir değer yok.`,

@@ -18,7 +18,7 @@ test('what the card lacks is offered; what it holds is replaced only once ticked
   const company = await owner.call('companies.create', { code: 'ADA', name: 'Ada', city: 'İzmir' });
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
 
-  const { fields, values } = evaluateFirmInfo(company, {
+  const { fields } = evaluateFirmInfo(company, {
     name: { column: 'Unvan', value: 'Ada' },
     city: { column: 'Il', value: 'Aydın' },
     phone: { column: 'Tel', value: '0232' },
@@ -29,7 +29,7 @@ test('what the card lacks is offered; what it holds is replaced only once ticked
     companyId: company.id,
     sourceId: 'k',
     origin: 'dbo.Firma',
-    values,
+    fields,
   };
   keepFirmInfoPreview(
     core.router,

@@ -25,7 +25,7 @@ export function useSourceUpdate() {
   async function open(company: Company) {
     const all = await call('kaynak.liste', { companyId: company.id });
     const sources = all
-      .filter(({ program }) => program === 'zirve' || program === 'gms')
+      .filter(({ program, kind }) => kind === 'sql' && (program === 'zirve' || program === 'gms'))
       .map(({ id, name }) => ({ value: id, label: name }));
     setOpened({ company, sources });
   }
