@@ -1,4 +1,5 @@
 import type { Teblig49Sonuc } from '#shared/contracts/uyum/teblig49-records.ts';
+import { payDayOf } from '#shared/dates/due-day.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { type FindingItem, kaynakliSayi, satirlar } from './item.ts';
 
@@ -14,7 +15,7 @@ export const tasdikBulgulari = ({ sonuc, vergiTuru, turAd, yil, sureler }: Tebli
           title: `${turAd} ${yil}: YMM tasdik raporu zorunlu`,
           description: satirlar(
             `49 No'lu Tebliğ kapsamında ${turAd} için tasdik raporu düzenlenmesi gerekiyor.`,
-            `Rapor için uygulanan son gün: ${formatDate(sureler.uygulananSonGun)}.`,
+            `Rapor için uygulanan son gün: ${formatDate(payDayOf(sureler.uygulananSonGun))}.`,
           ),
           action: 'Yeminli mali müşavirle sözleşme yapın ve tasdik raporunu son güne kadar hazırlatın.',
           basis: sureler.dayanaklar.tasdik,

@@ -7,20 +7,14 @@ import { Button } from '#kit/primitives/button.tsx';
 import type { Teblig49Sonuc } from '#shared/contracts/uyum/teblig49-records.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { kalanGunMetni, sonGunMetni } from '#shared/uyum/teblig49/deadlines.ts';
 import { ESIK_KODLARI } from '#shared/uyum/teblig49/thresholds.ts';
 
 export const CHECK_PATH = '/uyum/tasdik/merkez';
 const PARAMETERS = '/uyum/yasal-parametreler';
-const DAY_MS = 24 * 60 * 60 * 1000;
-
-export function kalanGunMetni(date: string, today: string): string {
-  const days = Math.round((Date.parse(date) - Date.parse(today)) / DAY_MS);
-  if (!days) return 'bugün';
-  return days > 0 ? `${days} gün kaldı` : `${-days} gün geçti`;
-}
 
 export const deadlineText = (date: string | null) =>
-  date && `${formatDate(date)} (${kalanGunMetni(date, localDateIso(new Date()))})`;
+  date && `${sonGunMetni(date)} (${kalanGunMetni(date, localDateIso(new Date()))})`;
 
 export function ParametreDurumRozeti({ status }: { status: string }) {
   if (status === 'ONAYLI') return <StatusBadge tone="success" label="Onaylı" />;

@@ -1,3 +1,5 @@
+import { payDayOf } from '../../dates/due-day.ts';
+import { daysBetween } from '../../dates/iso-date.ts';
 import { addMonths, monthEnd } from '../../dates/months.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
@@ -5,6 +7,7 @@ import { figure, missing } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
 import { type ParameterSet, parameterSource, paramRef, resolveParameter } from '../../parametre/versions.ts';
 import { GELIR_BEYAN_AYI, KURUMLAR_BEYAN_AYI, returnMonth } from '../../sirket/companies/return-due.ts';
+import { formatDate } from '../../text/dates.ts';
 import { tutarMetniniCoz } from './amount-text.ts';
 import { approvalNote, TEBLIG49_PARAMETRE_KODLARI } from './thresholds.ts';
 
@@ -22,6 +25,19 @@ export const TEBLIG49_SURELER = {
 
 export const aySonunaEkle = (date: string, months: number): string =>
   monthEnd(addMonths(date.slice(0, 7), months));
+
+/** "31.05.2026, tatil nedeniyle 01.06.2026" (VUK md. 18) */
+export function sonGunMetni(date: string): string {
+  const day = payDayOf(date);
+  return day === date ? formatDate(date) : `${formatDate(date)}, tatil nedeniyle ${formatDate(day)}`;
+}
+
+/** How far a last day is, counted to the working day to which it moves. */
+export function kalanGunMetni(date: string, today: string): string {
+  const days = daysBetween(today, payDayOf(date)) ?? 0;
+  if (!days) return 'bugün';
+  return days > 0 ? `${days} gün kaldı` : `${-days} gün geçti`;
+}
 
 /** Items whose report is due a month later, as long as no other item needs one. */
 const UC_AYLIK_KALEMLER: ReadonlySet<string> = new Set(['a4']);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { D } from '../../money/decimal.ts';
 import { tutarMetniniCoz } from './amount-text.ts';
-import { teblig49CezaCoz, teblig49Sureleri } from './deadlines.ts';
+import { kalanGunMetni, sonGunMetni, teblig49CezaCoz, teblig49Sureleri } from './deadlines.ts';
 import { degerlendir } from './evaluate.ts';
 import { donemSonuCikar, donemYiliCikar } from './identity.ts';
 import { beyannameOku } from './reader.ts';
@@ -100,6 +100,14 @@ test.each([
   ['-5', 'okunamadi'],
   ['9'.repeat(15), 'okunamadi'],
 ])('typed %j is %j', (text, minor) => expect(tutarMetniniCoz(text)).toBe(minor));
+
+test('a last day on a Sunday has not passed on the Monday behind it', () => {
+  expect(sonGunMetni('2026-05-31')).toBe('31.05.2026, tatil nedeniyle 01.06.2026');
+  expect(['2026-06-01', '2026-06-02'].map((today) => kalanGunMetni('2026-05-31', today))).toEqual([
+    'bugün',
+    '1 gün geçti',
+  ]);
+});
 
 test('one threshold of an earlier year makes the result provisional', () => {
   const versions = Object.values(ESIK_KODLARI).map(
