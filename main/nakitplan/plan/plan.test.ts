@@ -699,8 +699,14 @@ test('what was settled with cheques leaves the balance as it was', async () => {
   await cheque({ ...given, counterparty: 'Ay Çelik Ltd. Şti.' });
   await settle('odeme', 40_000_00, 'AY ÇELİK');
   await settle('odeme', 40_000_00, 'Ege Gıda');
+  await cheque({ counterparty: 'Bal Ltd. Şti.', issueDate: '2026-01-15', amountMinor: 30_000_00 });
+  const tutarMinor = 30_000_00;
+  const promise = { companyId, unvan: 'BAL', tarih: '2026-01-15', tutarMinor };
+  const { id } = await owner.call('tahsilatSozu.ekle', promise);
+  const collected = { islem: 'tahsil_edildi', tarih: '2026-01-15', tutarMinor } as const;
+  await owner.call('tahsilatSozu.durumIsle', { id, version: 1, ...collected });
   expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening).toMatchObject({
     value: '455000',
-    note: expect.stringContaining('140.000,00'),
+    note: expect.stringContaining('tahsil edilen 30.000,00'),
   });
 });

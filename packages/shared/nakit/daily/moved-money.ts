@@ -14,7 +14,7 @@ import type {
   EnginePromise,
 } from '../records/engine-records.ts';
 import { cashflowSource, chequeSource } from '../records/sources.ts';
-import { cashflowMoney } from '../records/statuses.ts';
+import { type CashflowKind, cashflowMoney } from '../records/statuses.ts';
 import { BALANCE_MAX_AGE_DAYS } from '../thresholds.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
 
@@ -155,37 +155,65 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
   ];
 }
 
+/** An item or a promise whose money is said to have moved. */
+interface SettledRecord {
+  id: string;
+  companyId: string;
+  currency: string;
+  kind: CashflowKind;
+  counterparty: string | null;
+  settledOn: string | null;
+  amountMinor: bigint;
+}
+
 const isNear = (a: string | null, b: string | null): boolean =>
   Math.abs(daysBetween(a ?? '', b ?? '') ?? Infinity) <= BALANCE_MAX_AGE_DAYS.value;
 
 /** The supplier took a customer's cheque. */
-const isEndorsedFor = (cheque: EngineCheque, item: EngineCashflowItem): boolean =>
+const isEndorsedFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
   cheque.status === 'ciro_edildi' && item.kind === 'odeme' && isNear(cheque.settledOn, item.settledOn);
 
 /** The customer's cheque was taken for the collection, or the company's own given for the payment: it is cashed later. */
-const isGivenFor = (cheque: EngineCheque, item: EngineCashflowItem): boolean =>
+const isGivenFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
   chequeMoney(cheque) !== 'none' &&
   item.kind === (cheque.direction === 'alinan' ? 'tahsilat' : 'odeme') &&
   isNear(cheque.issueDate ?? localDateIso(new Date(cheque.updatedAt)), item.settledOn) &&
   sameParty(cheque.counterparty, item.counterparty);
 
-/** The settled items that cheques and notes of their days add up to, or that add up to one of these. */
+/** The settled items and promises that cheques and notes of their days add up to, or that add up to one of these. */
 function settledWithPapers({
   cheques,
   cashflowItems,
+  promises,
+  collectedByItem,
   from,
   movedByBank,
-}: Pick<MovedRecords, 'cheques' | 'cashflowItems' | 'from' | 'movedByBank'>): ReadonlySet<string> {
+}: Pick<
+  MovedRecords,
+  'cheques' | 'cashflowItems' | 'promises' | 'collectedByItem' | 'from' | 'movedByBank'
+>): ReadonlySet<string> {
   const settled = new Set<string>();
-  const items = cashflowItems.filter(
-    (item) =>
-      item.source !== 'vergi' &&
-      cashflowMoney(item) === 'moved' &&
-      (item.settledOn ?? '') >= from &&
-      !movedByBank.has(item.id),
+  const collected = promises
+    .filter(({ stage, paidWithItem }) => stage === 'tahsil_edildi' && !paidWithItem)
+    .map(
+      (promise): SettledRecord => ({
+        ...promise,
+        kind: 'tahsilat',
+        counterparty: promise.comparedAs ?? promise.counterparty,
+        settledOn: promise.collectedDate,
+        amountMinor: promise.collectedMinor ?? promise.amountMinor,
+      }),
+    );
+  const items = [
+    ...cashflowItems
+      .filter((item) => item.source !== 'vergi' && cashflowMoney(item) === 'moved')
+      .map((item) => ({ ...item, amountMinor: item.amountMinor - (collectedByItem.get(item.id) ?? 0n) })),
+    ...collected,
+  ].filter(
+    ({ id, settledOn, amountMinor }) => amountMinor > 0n && (settledOn ?? '') >= from && !movedByBank.has(id),
   );
   for (const isFor of [isEndorsedFor, isGivenFor]) {
-    const goTogether = (cheque: EngineCheque, item: EngineCashflowItem) =>
+    const goTogether = (cheque: EngineCheque, item: SettledRecord) =>
       cheque.companyId === item.companyId && cheque.currency === item.currency && isFor(cheque, item);
     const left = new Set(cheques);
     for (const item of items) {
