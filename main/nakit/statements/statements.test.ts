@@ -175,6 +175,22 @@ test('a movement that two statements hold settles no second record, another of t
   expect((await year.read()).lines.map(({ matched }) => matched?.id ?? null)).toEqual([null, other.id]);
 });
 
+test('movements that another statement has dealt with raise no alert in the next one', async () => {
+  const { core, owner, load } = await withAccount();
+  const rows = Array.from({ length: 11 }, (_, index) => `12.01.2026;Masraf;-${index + 1};`);
+  const alerts = async () => {
+    await core.yonetim.alerts.scan();
+    const { items } = await owner.call('bildirim.list', {});
+    return items.filter(({ title }) => title.includes('eşleşmemiş satır'));
+  };
+  const week = await load(rows);
+  expect(await alerts()).toHaveLength(1);
+  for (const index of rows.keys())
+    await owner.call('statementLines.markNoMatch', { ...(await week.line(index)), reason });
+  await load([...rows, '13.01.2026;Masraf;-5;']);
+  expect(await alerts()).toEqual([]);
+});
+
 test('a movement whose payment is recorded already is matched with it, and never booked again', async () => {
   const { owner, companyId, installment, product, cheque, load } = await withAccount();
   const due = installment('2026-01-12', 1000_00);

@@ -14,6 +14,7 @@ import { formatInteger } from '#shared/text/display.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { companyScanner, type DesiredAlert } from '../../bildirim/company-scanner.ts';
 import type { DatabaseHandle, Db } from '../../db/connection.ts';
+import { listBankStatementLines, repeatedMovements } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { listUnmatchedCounts } from '../../db/stores/nakit/bank-statements.ts';
 import { type CashNames, loadNakitData, type NakitData } from '../../nakit/records/cash-data.ts';
 import { judgedPlan } from './compute.ts';
@@ -71,6 +72,12 @@ function planAlerts(db: Db, data: NakitData, companyId: string): DesiredAlert<'n
 
 const statementAlerts = (db: Db, names: CashNames, companyId: string): DesiredAlert<'nakit-plani'>[] =>
   listUnmatchedCounts(db, companyId)
+    .filter(({ unmatched }) => unmatched > UNMATCHED_LINES_ALERT_COUNT.value)
+    .map((statement) => {
+      const { statementId: id, bankAccountId } = statement;
+      const repeated = repeatedMovements(db, { bankAccountId, id }, listBankStatementLines(db, id));
+      return { ...statement, unmatched: statement.unmatched - repeated.size };
+    })
     .filter(({ unmatched }) => unmatched > UNMATCHED_LINES_ALERT_COUNT.value)
     .map(({ statementId, bankAccountId, periodStart, periodEnd, unmatched }) => {
       const place = names.accountById.get(bankAccountId)?.label ?? 'Banka hesabı';
