@@ -16,6 +16,8 @@ export function runFile(
 ): Promise<{ stdout: string; stderr: string }> {
   const options = {
     timeout: timeoutMs,
+    // A program may answer a polite signal by ending well, and would pass for one that was on time.
+    killSignal: 'SIGKILL' as const,
     env: { ...process.env, ...env },
     maxBuffer: MOST_OUTPUT_BYTES,
     windowsHide: true,

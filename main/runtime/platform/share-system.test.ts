@@ -11,7 +11,8 @@ test('a program is run with its output; one that says too much, is late or fails
   expect(await node('console.log(process.env.ZV_DENEME)')).toEqual({ stdout: 'ığüşöç\n', stderr: '' });
   await expect(node('console.log("x".repeat(2 ** 20 + 1))')).rejects.toThrow();
   await expect(node('process.exit(3)')).rejects.toMatchObject({ code: 3 });
-  await expect(node('setInterval(() => {}, 1000)', 100)).rejects.toMatchObject({ killed: true });
+  const endsWell = 'process.on("SIGTERM", () => process.exit()); setInterval(() => {}, 1000)';
+  await expect(node(endsWell, 1000)).rejects.toMatchObject({ killed: true });
 });
 
 test('what this run may not do says so by name', async () => {
