@@ -84,7 +84,10 @@ function search(query: string): number | null {
 
 document.documentElement.classList.toggle('dark', dark);
 document.documentElement.classList.toggle('gomulu', embedded);
-addEventListener('hashchange', openTopic);
+addEventListener('hashchange', () => {
+  openTopic();
+  if (embedded) parent.postMessage({ yardimBulunan: null }, '*');
+});
 if (searchBox instanceof HTMLInputElement) searchBox.addEventListener('input', () => search(searchBox.value));
 
 // The program's help screen has the search box; the booklet in its frame answers with the count.
