@@ -42,6 +42,7 @@ test('loans from affiliates count without a mark', () => {
 
 test('without a ledger a turnover above the limit leaves it open whether a day exceeded it', () => {
   expect(judge({ 331: 0 }, { turnover: 299 }).status).toBe('UYGUN');
+  expect(judge({ 331: 0, 500: -100 }).resultText).toContain('yalnız bakiyeler var');
   expect(judge({ 331: 0 }, { turnover: 301 })).toMatchObject({
     status: 'HESAPLANAMADI',
     resultText: expect.stringContaining('muavini'),

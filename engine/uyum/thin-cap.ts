@@ -190,6 +190,8 @@ export interface RelatedDebt {
   most: Decimal;
   /** How much of it was left on the period's last day. */
   lastDay: Decimal;
+  /** A list of balances alone names accounts that stand at zero; what was owed on them during the year is unknown. */
+  mayHaveBeenRepaid: boolean;
 }
 
 /** The highest sum of all that partners and marked accounts had lent on one day of the year. */
@@ -230,6 +232,7 @@ export function relatedDebtOf(
     day,
     most: Decimal.max(total, totalOf(told).plus(turnover)),
     lastDay: totalOf(lastDay),
+    mayHaveBeenRepaid: untold.length > 0 && !hasTurnovers(lines),
   };
 }
 
@@ -266,7 +269,8 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
   const excess = Decimal.max(debt.minus(limit), ZERO);
   const expenseEffect = effectOf(components, declared);
   const isDeclared = declared?.maxDebt?.greaterThan(0) ?? false;
-  const isUnknown = excess.isZero() && !isDeclared && related.most.greaterThan(limit);
+  const wasRepaid = debt.isZero() && related.mayHaveBeenRepaid;
+  const isUnknown = excess.isZero() && !isDeclared && (wasRepaid || related.most.greaterThan(limit));
   const withinLimit = debt.isZero() ? 'BORC_YOK' : 'KAPSAM_DISI';
   const outcome: ThinCapOutcome = isUnknown
     ? 'HESAPLANAMADI'
@@ -300,7 +304,7 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
     excess: figure(excess, [], byEquity),
     resultText:
       (isUnknown
-        ? `İlişkili borç son gün ${formatTRY(debt)}; hesapların alacak toplamına göre dönem içinde örtülü sermaye sınırını (${formatTRY(limit)}) aşmış olabilir. Bunu ortak, iştirak ve bağlı ortaklık borçları (331–333, 431–433) ile işaretli hesapların yıl başından dönem sonuna kadarki muavini gösterir.`
+        ? `İlişkili borç son gün ${formatTRY(debt)}; ${wasRepaid ? 'mizanda yalnız bakiyeler var, dönem içindeki borç' : 'hesapların alacak toplamına göre dönem içinde'} örtülü sermaye sınırını (${formatTRY(limit)}) aşmış olabilir. Bunu ortak, iştirak ve bağlı ortaklık borçları (331–333, 431–433) ile işaretli hesapların yıl başından dönem sonuna kadarki muavini gösterir.`
         : resultTextOf(debt, limit, excess, marks.length > strange.length)) + withoutAccount,
     detailLines: [
       equity.note,
