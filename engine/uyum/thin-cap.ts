@@ -232,7 +232,7 @@ export function relatedDebtOf(
     day,
     most: Decimal.max(total, totalOf(told).plus(turnover)),
     lastDay: totalOf(lastDay),
-    mayHaveBeenRepaid: untold.length > 0 && !hasTurnovers(lines),
+    mayHaveBeenRepaid: !hasTurnovers(lines) && untold.some((line) => creditNetOf(line).isZero()),
   };
 }
 
