@@ -1,6 +1,6 @@
 // The tax office's own lists part a document's number into its series and its place in it.
 import { normalizeImportText } from './list-cells.ts';
-import { type Cell, cellText, type Row, type SheetData } from './sheet.ts';
+import { type Cell, cellText, type Row, type SheetData, widthOf } from './sheet.ts';
 
 export const JOINED_NUMBER = 'Fatura no';
 const HEADER_SEARCH_ROWS = 40;
@@ -24,7 +24,7 @@ export function withJoinedNumbers(sheet: SheetData, isWhole: (heading: Cell) => 
   const headerRow = rows.slice(0, HEADER_SEARCH_ROWS).findIndex((row) => partsIn(row, isWhole));
   const parts = partsIn(rows[headerRow] ?? [], isWhole);
   if (!parts) return sheet;
-  const width = Math.max(...rows.slice(headerRow).map((row) => row.length));
+  const width = widthOf(rows.slice(headerRow));
   const numberIn = (row: Row) => `${cellText(row[parts.series])}${cellText(row[parts.sequence])}`;
   const widened = (row: Row, at: number): Row =>
     at < headerRow

@@ -1,7 +1,7 @@
 // Lists of invoices may give each VAT rate a column of its own: "Matrah %10", "KDV %10", "KDV %20".
 import { D, type Decimal } from '../money/decimal.ts';
 import { normalizeImportText, readNumber } from './list-cells.ts';
-import { type Cell, cellText, type Row, type SheetData } from './sheet.ts';
+import { type Cell, cellText, type Row, type SheetData, widthOf } from './sheet.ts';
 
 const OF_RATE = /(?<!\d)(0|1|8|10|18|20)(?!\d)/;
 const HEADER_SEARCH_ROWS = 40;
@@ -48,7 +48,7 @@ export function withRateSums(sheet: SheetData): SheetData {
       : [];
   });
   if (!added.length) return sheet;
-  const width = Math.max(...rows.slice(headerRow).map((row) => row.length));
+  const width = widthOf(rows.slice(headerRow));
   const widened = (row: Row, at: number): Row =>
     at < headerRow
       ? row

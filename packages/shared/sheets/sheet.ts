@@ -28,3 +28,7 @@ export function columnLetter(index: number): string {
   const last = String.fromCharCode(65 + (index % 26));
   return index < 26 ? last : columnLetter(Math.floor(index / 26) - 1) + last;
 }
+
+/** The columns of the longest row. There may be more rows than a call takes arguments. */
+export const widthOf = (rows: readonly Row[]): number =>
+  rows.reduce((widest, { length }) => Math.max(widest, length), 0);

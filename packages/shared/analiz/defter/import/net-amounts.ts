@@ -1,7 +1,7 @@
 // Lists for clients may print each document with its VAT only; the book records what remains without it.
 import { D, type Decimal, ONE, toMoney } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
-import type { Cell, Row, SheetData } from '../../../sheets/sheet.ts';
+import { type Cell, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import { readRate } from './cells.ts';
 import { detectBookImportLayout } from './layout.ts';
 
@@ -30,7 +30,7 @@ export function withNetAmounts(sheet: SheetData): SheetData {
   const { vat, vatRate } = mapping;
   const total = (rows[headerRow] ?? []).findIndex((cell) => WITH_VAT.test(normalizeImportText(cell)));
   if (total < 0 || (vat === undefined && vatRate === undefined)) return sheet;
-  const width = Math.max(...rows.slice(headerRow).map((row) => row.length));
+  const width = widthOf(rows.slice(headerRow));
   const amountOf = (row: Row) =>
     netOf(row[total], vat === undefined ? undefined : (row[vat] ?? null), row[vatRate ?? -1]);
   return {

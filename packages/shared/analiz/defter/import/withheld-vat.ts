@@ -1,7 +1,7 @@
 // Lists of invoices tell the VAT that the buyer withholds by its share, or by what is left to pay.
 import { D, type Decimal, toMoney } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import { detectBookImportLayout } from './layout.ts';
 
 const SHARE = /^(kdv )?tevkifat (orani?|payi?)$/;
@@ -34,7 +34,7 @@ export function withWithheldVat(sheet: SheetData): SheetData {
     const withheld = share < 0 ? whole && left && whole.minus(left) : shareOf(row[share])?.times(ofRow);
     return withheld?.gt(0) && withheld.lte(ofRow) ? toMoney(withheld).toNumber() : null;
   };
-  const width = Math.max(...rows.slice(layout.headerRow).map((row) => row.length));
+  const width = widthOf(rows.slice(layout.headerRow));
   return {
     ...sheet,
     rows: rows.map((row, at) =>
