@@ -201,13 +201,13 @@ export function relatedDebtOf(
   year: YearLedger | null | undefined,
   earlier: readonly DayBalances[] = [],
 ): RelatedDebt {
+  const countAs = countingOf(marks);
   const standing = (of: readonly ParsedMizanLine[]) =>
     componentsOf(
-      of.map((line) => ({ ...line, balance: creditNetOf(line) })),
+      of.filter(countAs).map((line) => ({ ...line, balance: creditNetOf(line) })),
       marks,
     );
   const lastDay = standing(lines);
-  const countAs = countingOf(marks);
   const shareOf = (accountCode: string) => countAs({ accountCode, accountName: '' })?.share ?? ZERO;
   const { ledger, untold } = toldAccounts(year, lines, (code) => shareOf(code).greaterThan(0));
   const highest = ledger && highestBalance(ledger, 'alacak', (code) => shareOf(code).toNumber());
