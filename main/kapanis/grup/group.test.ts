@@ -243,7 +243,8 @@ test('intercompany balances are offset only against whole sheets of one date', a
   ])
     await owner.call('sirketlerArasi.kaydet', { ...entry, ...change });
   // The debtor's accountant may enter it, too.
-  await expect(owner.call('sirketlerArasi.kaydet', entry)).rejects.toThrow('zaten kayıtlı');
+  const twin = owner.call('sirketlerArasi.kaydet', { ...entry, reference: 'f2' });
+  await expect(twin).rejects.toThrow('zaten kayıtlı');
   const reasons = async () =>
     (await owner.call('sirketlerArasi.eslestir', { companyIds })).unmatched
       .map(({ reason }) => reason)

@@ -21,7 +21,7 @@ import {
   managementBsView,
 } from '#shared/kapanis/grup/management-sheets.ts';
 import { sumMinor } from '#shared/money/minor.ts';
-import { identityKey } from '#shared/text/folding.ts';
+import { foldText, identityKey } from '#shared/text/folding.ts';
 import { figuresToCappedDto, figuresToDto } from '#shared/wire/figure-dto.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { intercompanyEntries, managementBalanceSheets, managementBsItems } from '../../db/schema/index.ts';
@@ -68,7 +68,7 @@ export function refuseTwinEntry({ db }: Pick<Reader, 'db'>, entry: EntryIdentity
       one.entryDate,
       one.currency,
       String(one.amountMinor),
-      one.reference ?? '',
+      foldText(one.reference ?? '').replaceAll(' ', ''),
     );
   const twin = listIntercompanyEntries(db, {
     companyIds: [entry.creditorCompanyId],

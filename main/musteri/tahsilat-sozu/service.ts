@@ -16,7 +16,7 @@ import { toEnginePromise } from '#shared/nakit/records/engine-records.ts';
 import { OPEN_CASHFLOW_STATUSES } from '#shared/nakit/records/statuses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
-import { identityKey } from '#shared/text/folding.ts';
+import { foldText, identityKey } from '#shared/text/folding.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
@@ -155,7 +155,8 @@ function refuseTwin(
   { companyId, kalemId, tarih, para, tutarMinor, alacakNo }: InputOf<typeof tahsilatSozuEkle>,
   counterpartyName: string,
 ): void {
-  const keyOf = (name: string, receivable: string | null | undefined) => identityKey(name, receivable ?? '');
+  const keyOf = (name: string, receivable: string | null | undefined) =>
+    identityKey(foldText(name), foldText(receivable ?? ''));
   const isTwin = (other: CollectionPromiseRow) =>
     isOpenPromise(other) &&
     // Each item of the plan has a promise of its own.

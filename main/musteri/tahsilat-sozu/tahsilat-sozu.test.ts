@@ -101,7 +101,7 @@ test('what a part paid early leaves of a promise is still awaited on its day, as
   const promise = { companyId, unvan: 'Demir', tarih: '2026-02-10', tutarMinor: 1_000_00 };
   const { id } = await owner.call('tahsilatSozu.ekle', promise);
   // A colleague notes down the same telephone call.
-  await expect(owner.call('tahsilatSozu.ekle', { ...promise, unvan: 'DEMİR' })).rejects.toThrow(
+  await expect(owner.call('tahsilatSozu.ekle', { ...promise, unvan: 'DEMİR.' })).rejects.toThrow(
     'zaten kayıtlı',
   );
   const paid = { islem: 'tahsil_edildi', tarih: '2026-01-15', tutarMinor: 600_00 } as const;

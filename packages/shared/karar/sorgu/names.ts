@@ -37,6 +37,10 @@ export function stripSuffixes(tokens: readonly string[]): readonly string[] {
 const GENERIC = new Set<string>(QUERY_GENERIC_NAME_WORDS.value);
 const withoutGeneric = (tokens: readonly string[]) => tokens.filter((token) => !GENERIC.has(token));
 
+/** "Vakıf Bankası" is how people call the "VakıfBank". */
+const spelledApart = (tokens: readonly string[]) =>
+  tokens.flatMap((token) => (/.{3}bank$/.test(token) ? [token.slice(0, -4), 'bankasi'] : token));
+
 function sequencesOf(type: Entity['type'], id: string, name: string, short: string | null) {
   const full = tokenizeQuery(name);
   const stripped = stripSuffixes(full);
@@ -51,6 +55,7 @@ function sequencesOf(type: Entity['type'], id: string, name: string, short: stri
       [
         withoutGeneric(stripped),
         isBank ? withoutGeneric(shortened) : [],
+        ...(isBank ? [stripped, shortened].map(spelledApart) : []),
         // "Garanti Bankası" of "Türkiye Garanti Bankası"
         isBank ? stripped.slice(stripped.findIndex((token) => !GENERIC.has(token))) : [],
         ...full.map((_, index) => full.slice(0, index + 1)),

@@ -40,6 +40,7 @@ test.each<[string, string, object | null, string[]?]>([
   ],
   ['ekimde vadesi geçen taksit ödemeleri', 'tam', { kinds: ['taksit'], ...days('2026-10-01', '2026-10-14') }],
   ['20 güne kadar ne kadar ödeme var?', 'tam', { kinds: ['odeme'], ...days('2026-10-15', '2026-11-03') }],
+  ['deniz bankasının taksitleri', 'tam', { companyId: null, bankId: 'denizbank', kinds: ['taksit'] }],
   ['iş bankasının taksitleri', 'tam', { bankId: 'is', kinds: ['taksit'] }],
   ['Ada Yapı çekleri', 'tam', { companyId: 'ada', bankId: null }],
   ['Ada Yapı Kredi çekleri', 'tam', { companyId: 'ada', bankId: 'yapikredi' }],
