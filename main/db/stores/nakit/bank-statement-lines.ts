@@ -188,13 +188,20 @@ export function repeatedMovements<
   return new Set(lines.filter((line) => isOpen(line) && takesOne(line)));
 }
 
+/** Lines of statements in use that stand for a record. */
+const ofMatched = (companyIds: readonly string[] | undefined) =>
+  and(
+    isActiveStatement,
+    ofCompanies(bankStatements.companyId, companyIds),
+    inList(bankStatementLines.matchStatus, ['otomatik', 'manuel']),
+  );
+
 /** The movement with which each payment, cheque, note and item is matched, by the record's id. */
 export function movedByBank(
   db: Db,
   { companyIds, from }: { companyIds: readonly string[] | undefined; from: string },
 ): Map<string, BankMovement> {
-  const { statementId, matchStatus, matchedId, appliedAction, appliedRefId, amountMinor, txDate } =
-    bankStatementLines;
+  const { statementId, matchedId, appliedAction, appliedRefId, amountMinor, txDate } = bankStatementLines;
   const lines = db
     .select({
       recordId: sql<string>`coalesce(${appliedRefId}, ${matchedId}, '')`,
@@ -207,14 +214,7 @@ export function movedByBank(
     .from(bankStatements)
     .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
     .innerJoin(bankAccounts, eq(bankAccounts.id, bankStatements.bankAccountId))
-    .where(
-      and(
-        isActiveStatement,
-        ofCompanies(bankStatements.companyId, companyIds),
-        gte(bankStatements.periodEnd, from),
-        inList(matchStatus, ['otomatik', 'manuel']),
-      ),
-    )
+    .where(and(ofMatched(companyIds), gte(bankStatements.periodEnd, from)))
     .all();
   return new Map(
     lines.map(({ recordId, appliedAction, ...line }) => [
@@ -235,7 +235,7 @@ export interface UnappliedMatch {
 
 /** The movements that a record explains, while nobody has settled the record with them. */
 export function unappliedMatches(db: Db, companyIds: readonly string[] | undefined): UnappliedMatch[] {
-  const { statementId, matchStatus, matchedId, appliedAction, txDate } = bankStatementLines;
+  const { statementId, matchedId, appliedAction, txDate } = bankStatementLines;
   return db
     .select({
       statementId: bankStatements.id,
@@ -248,14 +248,7 @@ export function unappliedMatches(db: Db, companyIds: readonly string[] | undefin
     .from(bankStatements)
     .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
     .innerJoin(bankAccounts, eq(bankAccounts.id, bankStatements.bankAccountId))
-    .where(
-      and(
-        isActiveStatement,
-        ofCompanies(bankStatements.companyId, companyIds),
-        inList(matchStatus, ['otomatik', 'manuel']),
-        isNull(appliedAction),
-      ),
-    )
+    .where(and(ofMatched(companyIds), isNull(appliedAction)))
     .all();
 }
 
