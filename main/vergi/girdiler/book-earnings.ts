@@ -147,11 +147,15 @@ export function* defterCeyregi(
 /** Last year's loss by the book. What was set off against other income isn't known here (GVK md. 88). */
 export function defterZarari(db: Db, companyId: string, year: number): Figure | null {
   const period = periodWithYearsEnd(db, companyId, year - 1);
-  if (!period || !bookOf(db, companyId, period.id)) return null;
+  const book = period && bookOf(db, companyId, period.id);
+  // What is earned "basit usulde" is exempt and never less than nothing (GVK md. 46 and mükerrer md. 20/A).
+  if (!book || book.bookType === 'basit_usul') return null;
   const { companyType } = requireCompany(db, companyId);
   // Each partner has his share of a loss, too.
   if (WITHOUT_PARTNERS.includes(companyType) || PARTNERSHIPS[companyType]) return null;
-  const profit = readDecimal(computeView(db, companyId, period.id, 'yil').summary?.profit.value);
+  const { summary } = computeView(db, companyId, period.id, 'yil');
+  // Goods that nobody has counted yet aren't lost.
+  const profit = summary?.profit.status === 'kismi' ? null : readDecimal(summary?.profit.value);
   return profit?.isNegative()
     ? partial(
         profit.neg(),

@@ -189,6 +189,25 @@ test('a book client is offered its quarter, its provisional tax and last year’
 });
 
 test.each([
+  ['isletme', 0, 1],
+  ['isletme', null, 0],
+  ['basit_usul', 0, 0],
+] as const)(
+  'of a book (%s) whose closing stock is %s a loss is offered %i times',
+  async (bookType, closing, times) => {
+    const { owner } = await office();
+    const firm = { code: 'BAKKAL', name: 'Bakkal', companyType: 'SAHIS', bookType } as const;
+    const { id: companyId } = await owner.call('companies.create', firm);
+    const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+    const sums = { salesMinor: 0, otherIncomeMinor: 0, purchasesMinor: tl(100), expensesMinor: 0 };
+    const stock = { openingStockMinor: 0, closingStockMinor: closing };
+    await owner.call('defter.ozetKaydet', { companyId, periodId, span: 'yil', ...sums, ...stock });
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'gelir', yil: 2026 });
+    expect(alanlar.filter(({ key }) => key === 'gecmisYilZararlari')).toHaveLength(times);
+  },
+);
+
+test.each([
   ['2026-02-10', 1],
   ['2026-04-15', 1],
   ['2026-07-01', 2],

@@ -351,6 +351,17 @@ test('a list of issued invoices: goods sent back lower the purchases, the buyer�
   ]);
 });
 
+test('an invoice with withheld VAT whose list doesn’t tell how much is named', () => {
+  const rows = [
+    ['Fatura Tarihi', 'Fatura Tipi', 'Matrah', 'KDV Tutarı'],
+    ['05.03.2025', 'TEVKIFAT', 1000, 200],
+    ['06.03.2025', 'SATIS', 1000, 200],
+  ];
+  const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+  const { warnings } = parseBookImportRows(rows, { ...RULES, mapping, defaultKind: 'gelir' });
+  expect(warnings).toEqual([expect.stringContaining('1 faturanın türü tevkifat')]);
+});
+
 test('what is yet to be depreciated is a fixed asset, its yearly share an expense', () => {
   const { said } = readList(
     ['Tarih', 'Gider Kayıt Türü', 'Gider Türü', 'Tutar'],

@@ -123,6 +123,14 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
     );
   const odd = result.entries.filter(hasOddVat).length;
   const sentence = `${formatInteger(odd)} satırda KDV tutarı, tutar ile KDV oranının çarpımına uymuyor.`;
+  const withheldBy = result.entries.filter(
+    ({ rowNo, vatMinor, vatWithheldMinor }) =>
+      vatMinor && !vatWithheldMinor && rows[rowNo - 1]?.some(isWithholdingInvoice),
+  );
+  if (withheldBy.length)
+    result.warnings.push(
+      `${formatInteger(withheldBy.length)} faturanın türü tevkifat, ama tevkif edilen KDV dosyada okunamadı; 0 alınır. Tutarı ya da oranı gösteren sütunlu listeyi yükleyin.`,
+    );
   // Without a column of rates an entry may hold several.
   const hasRates = rules.mapping.vatRate !== undefined;
   if (hasRates && odd * 2 > result.entries.filter(({ vatMinor }) => vatMinor).length)
@@ -295,6 +303,9 @@ function sidesOf(row: Row, rules: SideRules): SideRules[] {
 /** An invoice of the type "İade". */
 const isReturnInvoice = (cell: Cell): boolean =>
   typeof cell === 'string' && /^iade( faturasi)?$/.test(normalizeImportText(cell));
+
+const isWithholdingInvoice = (cell: Cell): boolean =>
+  typeof cell === 'string' && /^tevkifat(li)?( satis| iade)?( faturasi)?$/.test(normalizeImportText(cell));
 
 /** Whoever sends goods back writes the invoice: among those issued it lowers the purchases, among the others the sales. */
 const returnedKind = (listed: BookEntryKind): BookEntryKind =>
