@@ -4,6 +4,7 @@ import { useAuth } from '#kit/session/auth.ts';
 import type { WizardDefinition, WizardFieldDefinition } from '#kit/wizard/engine/definition.ts';
 import { buildResultModel, type CalcStep } from '#kit/wizard/engine/result.ts';
 import { emptyWizardState, setFieldValue, valuesOf, type WizardState } from '#kit/wizard/engine/state.ts';
+import { useResultOf } from '#kit/wizard/use-result-of.ts';
 import { useWizardDraft } from '#kit/wizard/use-wizard-draft.ts';
 import { WizardSection } from '#kit/wizard/wizard-section.tsx';
 import { WizardShell } from '#kit/wizard/wizard-shell.tsx';
@@ -97,12 +98,8 @@ export function WizardSamples() {
 function WizardSample() {
   const { user } = useAuth();
   const [state, setState] = useState(filled);
-  const [calcSteps, setCalcSteps] = useState(NOTHING_CALCULATED);
-  const change = (next: WizardState) => {
-    setState(next);
-    if (next.fields !== state.fields) setCalcSteps(NOTHING_CALCULATED);
-  };
-  const wizard = { definition: DEFINITION, state, onChange: change };
+  const [calcSteps = NOTHING_CALCULATED, setCalcSteps] = useResultOf<typeof NOTHING_CALCULATED>(state);
+  const wizard = { definition: DEFINITION, state, onChange: setState };
   const draft = useWizardDraft(wizard, { companyId: null, periodId: null, userId: user?.id ?? '' });
   const calculate = () => {
     const price = parseMoneyInput(valuesOf(state).bedel ?? '');

@@ -4,8 +4,9 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { useAuth } from '#kit/session/auth.ts';
 import { buildResultModel } from '#kit/wizard/engine/result.ts';
-import { emptyWizardState, type WizardState } from '#kit/wizard/engine/state.ts';
+import { emptyWizardState } from '#kit/wizard/engine/state.ts';
 import { validateAll } from '#kit/wizard/engine/validation.ts';
+import { useResultOf } from '#kit/wizard/use-result-of.ts';
 import { useWizardDraft } from '#kit/wizard/use-wizard-draft.ts';
 import { WizardShell } from '#kit/wizard/wizard-shell.tsx';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
@@ -28,13 +29,9 @@ export function SaleWizard({ onClose }: { onClose(): void }) {
   const { mutateAsync, isPending: saving } = useApiMutation('dovizDonusum.islemKaydet');
   const [state, setState] = useState(() => emptyWizardState(DOVIZ_SIHIRBAZI, false));
   /** null: the last run gave nothing. */
-  const [answer, setAnswer] = useState<Answer | null>();
+  const [answer, setAnswer] = useResultOf<Answer | null>(state);
   const [calculating, setCalculating] = useState(false);
-  const change = (next: WizardState) => {
-    setState(next);
-    if (next.fields !== state.fields) setAnswer(undefined);
-  };
-  const wizard = { definition: DOVIZ_SIHIRBAZI, state, onChange: change };
+  const wizard = { definition: DOVIZ_SIHIRBAZI, state, onChange: setState };
   const draft = useWizardDraft(wizard, { companyId, periodId: null, userId: user?.id ?? '' });
 
   const calculate = async () => {
@@ -96,7 +93,7 @@ export function SaleWizard({ onClose }: { onClose(): void }) {
           disabled={draft.undecided}
           onClick={() => {
             draft.noteChange();
-            change(withExample(state));
+            setState(withExample(state));
           }}
         >
           Örnekle doldur

@@ -6,6 +6,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import { useAuth } from '#kit/session/auth.ts';
 import { emptyWizardState, setFieldValue, type WizardState } from '#kit/wizard/engine/state.ts';
 import { validateAll } from '#kit/wizard/engine/validation.ts';
+import { useResultOf } from '#kit/wizard/use-result-of.ts';
 import { useWizardDraft } from '#kit/wizard/use-wizard-draft.ts';
 import { WizardShell } from '#kit/wizard/wizard-shell.tsx';
 import { call } from '#renderer/app/api/call.ts';
@@ -44,21 +45,16 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
     return opened?.input ? reopened(definition, empty, opened.input) : empty;
   };
   const [state, setState] = useState(initialState);
-  const [result, setResult] = useState<KdvResultDto | null>(null);
+  const [result = null, keepResult] = useResultOf<KdvResultDto>(state);
   const [purchase, setPurchase] = useState(() => purchaseOf(opened));
   const { certificateId, machines } = purchase;
   const { data: context } = useApiQuery('istisna.baglam', { companyId });
   const evaluate = useMutation({
     mutationFn: (input: KdvWizardInput) => call('istisna.kdvDegerlendir', { companyId, input }),
-    onSuccess: setResult,
     onError: notifyError,
   });
 
-  const change = (next: WizardState) => {
-    setState(next);
-    if (next.fields !== state.fields) setResult(null);
-  };
-  const shell = { definition, state, onChange: change };
+  const shell = { definition, state, onChange: setState };
   const beside = {
     value: purchase,
     restore: (stored: unknown) => setPurchase(storedPurchase(stored) ?? purchaseOf(opened)),
@@ -81,14 +77,14 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
     validateAll(definition, state).length ? null : kdvRequestOf(wizard, definition, state);
   const calculate = () => {
     const input = request();
-    if (input) evaluate.mutate(input);
+    if (input) evaluate.mutate(input, { onSuccess: keepResult });
   };
   const prefill = (
     values: Readonly<Record<string, string>>,
     source: { kind: string; label: string; ref?: string },
   ) => {
     draft.noteChange();
-    change(
+    setState(
       Object.entries(values).reduce(
         (last, [key, value]) => setFieldValue(definition, last, key, value, { source }),
         state,
@@ -102,7 +98,7 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
     // A corrected result keeps its machines with what became of them.
     const listed = certificate ? rowsOfCertificate(certificate) : opened ? machines : [];
     changePurchase({ certificateId: id, machines: listed });
-    change(withCertificate(definition, state, certificate));
+    setState(withCertificate(definition, state, certificate));
   };
 
   return (

@@ -6,6 +6,7 @@ import { useAuth } from '#kit/session/auth.ts';
 import { buildResultModel } from '#kit/wizard/engine/result.ts';
 import { valuesOf, type WizardState } from '#kit/wizard/engine/state.ts';
 import { missingFields } from '#kit/wizard/engine/validation.ts';
+import { useResultOf } from '#kit/wizard/use-result-of.ts';
 import { useWizardDraft } from '#kit/wizard/use-wizard-draft.ts';
 import { WizardShell } from '#kit/wizard/wizard-shell.tsx';
 import { yasamAssessmentSave } from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
@@ -35,14 +36,11 @@ export function AssessmentWizardView({ companyId, certificates, onDone, ...given
     assessmentDefinition(saved ? `${saved.id}.${saved.version}` : (certificate?.id ?? 'yeni'), certificates),
   );
   const [state, setState] = useState(() => initialState(definition, origin));
-  const [evaluation, setEvaluation] = useState<YasamOnizlemesi | null>(null);
+  const [evaluation = null, setEvaluation] = useResultOf<YasamOnizlemesi>(state);
   const [calculating, setCalculating] = useState(false);
   const { mutateAsync: save, isPending: saving } = useApiMutation('tesvikYasam.assessmentSave');
 
-  const change = (next: WizardState) => {
-    setState(withCodeChecked(definition, state, next));
-    if (next.fields !== state.fields) setEvaluation(null);
-  };
+  const change = (next: WizardState) => setState(withCodeChecked(definition, state, next));
   const wizard = { definition, state, onChange: change };
   const kept = useWizardDraft(wizard, { companyId, periodId: null, userId: user?.id ?? '' });
   const draft = {
