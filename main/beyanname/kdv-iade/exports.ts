@@ -5,7 +5,7 @@ import { numberOf } from '#shared/belge/muavin/entry.ts';
 import { isLira } from '#shared/beyanname/efatura/lira.ts';
 import { numaraKatla } from '#shared/beyanname/efatura/merge.ts';
 import { type DonemAraligi, type IadeFaturasi, inLira } from '#shared/beyanname/kdv-iade/pool.ts';
-import { isOneExport } from '#shared/beyanname/mutabakat/matching/match.ts';
+import { isOneExport } from '#shared/beyanname/mutabakat/matching/exports.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addMonthsIso } from '#shared/dates/add-months.ts';
 import { addDays } from '#shared/dates/iso-date.ts';

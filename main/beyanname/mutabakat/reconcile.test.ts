@@ -281,6 +281,56 @@ test('an export counts as it was booked when its goods left, whatever the rate; 
   expect(sonuc?.satirlar.map(({ fark }) => fark.value)).toEqual(['-522000', '-522000', null]);
 });
 
+test('an export that left in parts counts in each year with the part booked there; its new value is no invoice', async () => {
+  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const { id: dosyaId } = await list(
+    'efatura_satis',
+    'Tarih;Fatura No;VKN;Unvan;Matrah;KDV;Toplam;Para Birimi;Kur',
+    '20.12.2025;X1;;John Doe;10000;0;10000;GBP;58,00',
+    '30.01.2026;X2;;John Doe;1000;0;1000;GBP;58,00',
+  );
+  const booked = (day: string, lira: number, no: string) =>
+    [
+      [day, '120.02 John Doe', lira, 0, no],
+      [day, '601.01 Yurt Dışı Satışlar', 0, lira, no],
+    ] as const;
+  const revalued = ['120.02 John Doe', 20_000, 0, 'X1', 'Kur farkı'] as const;
+  const years = [2025, 2026].map((year) => books.period(companyId, year).id);
+  ledger(
+    YEAR.baslangic,
+    YEAR.bitis,
+    [...booked('2025-12-22', 236_000, 'X1'), ['2025-12-31', ...revalued]],
+    years[0],
+  );
+  ledger(
+    '2026-01-01',
+    '2026-01-31',
+    [
+      ...booked('2026-01-20', 357_000, 'X1'),
+      ...booked('2026-01-30', 58_000, 'X2'),
+      ['2026-01-31', ...revalued],
+    ],
+    years[1],
+  );
+  const days = { baslangic: '2025-12-01', bitis: '2026-01-31' };
+  const { satirlar } = await owner.call('mutabakat.eslestir', {
+    companyId,
+    dosyaId,
+    hesapOneki: '120',
+    ...days,
+  });
+  expect(satirlar.map(({ durum, belgeNo, muavinMinor }) => [durum, belgeNo, muavinMinor])).toEqual([
+    ['tam', 'X1', 593_000_00],
+    ['tam', 'X2', 58_000_00],
+  ]);
+  for (const periodId of years) {
+    const scope = { companyId, periodId, tur: 'efatura_muavin' } as const;
+    await owner.call('karsilastirma.calistir', scope);
+    const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+    expect(sonuc?.satirlar.flatMap(({ fark }) => fark.value ?? [])).toEqual(['0', '0']);
+  }
+});
+
 test('what is archived leaves the comparison of its period, and its findings go', async () => {
   const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
   const period = books.period(companyId, 2025);

@@ -17,6 +17,7 @@ import {
   type Movement,
   movementsOf,
 } from '#shared/beyanname/mutabakat/matching/documents.ts';
+import { openNumbersOf } from '#shared/beyanname/mutabakat/matching/exports.ts';
 import {
   BOOKING_DELAY_DAYS,
   type BookedElsewhere,
@@ -232,20 +233,13 @@ function* invoicesBefore(
   return yield* invoicesOf([...own, ...beside, ...late], { isSales, accountPrefix, isNextTo: true });
 }
 
-function* numbersOf(documents: Iterable<{ number: string }>, except?: ReadonlySet<string>) {
-  const numbers = new Set<string>();
-  yield* forEachInSteps(documents, ({ number }) => {
-    if (number && !except?.has(number)) numbers.add(number);
-  });
-  return numbers;
-}
-
 /** Numbers of bookings that none of the invoices bears. */
 function* openNumbers(movements: readonly Movement[], invoices: readonly Invoice[]): Steps<string[]> {
-  const own = yield* numbersOf(invoices);
+  const own = new Set<string>();
+  yield* forEachInSteps(invoices, ({ number }) => void own.add(number));
   const open = new Set<string>();
   yield* forEachInSteps(movements, ({ minor, number, belgeNo }) => {
-    if (minor > 0 && belgeNo && !own.has(number)) open.add(belgeNo);
+    if (minor > 0 && number && belgeNo && !own.has(number)) open.add(belgeNo);
   });
   return [...open];
 }
@@ -342,7 +336,7 @@ export function* listeyiEslestir(
   const bookedSoon = yield* candidatesOf(db, together, soon, prefixes, { isNextTo: true });
   // Whatever was booked later still is looked for by its number alone.
   const muchLater = { ...later, from: addDays(soon.to, 1) };
-  const open = yield* numbersOf(listed, yield* numbersOf(movements.concat(bookedSoon)));
+  const open = yield* openNumbersOf(listed, movements.concat(bookedSoon));
   const isWanted = (entry: LedgerEntryRow) => open.has(numaraKatla(numberOf(entry)));
   const bookedLate = open.size
     ? yield* candidatesOf(db, together, muchLater, prefixes, { isNextTo: true, isWanted })

@@ -53,12 +53,14 @@ const REVALUATION = /\bkur\w* degerle|\bdegerleme|\bkur fark/;
 const INVOICE = /fatura|\bfat\b/;
 const INVOICE_NO = /^[a-z0-9]{3}20\d{11}$/i;
 
+export const namesRevaluation = (description: string | null | undefined): boolean =>
+  MAYBE_REVALUATION.test(description ?? '') && REVALUATION.test(foldText(description ?? ''));
+
 /** At a period's end books in lira raise or lower what is owed in another currency. */
-function isRevaluation({ description, documentNo }: EngineEntry): boolean {
-  if (!description || !MAYBE_REVALUATION.test(description)) return false;
-  const words = foldText(description);
-  return REVALUATION.test(words) && !INVOICE.test(words) && !INVOICE_NO.test(documentNo?.trim() ?? '');
-}
+const isRevaluation = ({ description, documentNo }: EngineEntry): boolean =>
+  namesRevaluation(description) &&
+  !INVOICE.test(foldText(description ?? '')) &&
+  !INVOICE_NO.test(documentNo?.trim() ?? '');
 
 /** A revaluation has the age of what it revalues: each open item gets its share. */
 function revalue(open: OpenItem[], by: bigint): boolean {

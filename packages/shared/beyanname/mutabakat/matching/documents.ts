@@ -1,6 +1,7 @@
 // Both sides of a reconciliation as documents: one for each invoice, however many lines it has.
 
 import { numberOf } from '../../../belge/muavin/entry.ts';
+import { namesRevaluation } from '../../../belge/muavin/open-items.ts';
 import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { isCarriedBalance } from '../../../text/carried-balance.ts';
 import { foldChars } from '../../../text/folding.ts';
@@ -41,6 +42,10 @@ export interface Movement extends Document {
   /** The counterparty's code, else the account's. */
   party: string;
   entryIds: number[];
+  /** Its text says that only the exchange rate has changed. */
+  isRevaluation?: boolean;
+  /** The bookings of an export that left in parts. */
+  parts?: readonly Movement[];
 }
 
 const NAME_WORDS = 2;
@@ -130,11 +135,14 @@ export function* movementsOf(
     if (known) {
       known.minor += minor;
       known.entryIds.push(id);
+      known.isRevaluation &&= namesRevaluation(line.description);
       return;
     }
     const name = line.counterpartyName ?? line.accountName;
     const nameKey = keyOf(name);
-    const movement = { belgeNo, number, tarih, party, name, nameKey, minor, isNextTo, entryIds: [id] };
+    const isRevaluation = namesRevaluation(line.description);
+    const document = { belgeNo, number, tarih, name, nameKey, minor, isNextTo };
+    const movement = { ...document, party, entryIds: [id], isRevaluation };
     ofDay.set(identity, movement);
     movements.push(movement);
   };

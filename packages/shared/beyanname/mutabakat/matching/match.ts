@@ -5,23 +5,13 @@ import { formatDate } from '../../../text/dates.ts';
 import { isUnique } from '../../efatura/merge.ts';
 import type { FaturaSatiri } from '../invoice-list.ts';
 import type { Invoice, Movement } from './documents.ts';
+import { exportBookings, isOneExport } from './exports.ts';
 
 export const BOOKING_DELAY_DAYS = defined(
   10,
   'VUK md. 219: işlemler defterlere en geç on gün içinde kaydedilir.',
   '1961-01-01',
 );
-
-/** A digit too many is ten times the amount; months pass at most between an invoice and its customs declaration. */
-const RATE_SHIFT = defined(
-  0.25,
-  'Teknik sınır: fatura ile fiili ihraç günü arasında döviz kuru bundan fazla değişmez.',
-  '2026-01-01',
-);
-
-/** Whether an export's two amounts differ by no more than the exchange rates of its two days. */
-export const isOneExport = (invoiced: number, booked: number): boolean =>
-  Math.abs(booked - invoiced) <= Math.abs(invoiced) * RATE_SHIFT.value;
 
 const DAY_MS = 86_400_000;
 const dayOf = ({ tarih }: Invoice | Movement) => Date.parse(tarih) / DAY_MS;
@@ -113,6 +103,25 @@ function* matchByNumber(
     ofWanted(named),
     ofWanted(loose),
   );
+}
+
+/** The other bookings under an export's number are its goods that left on other days, or its claim's new value. */
+function* takeExportsWhole(
+  { pairs, taken }: Pairing,
+  invoices: readonly Invoice[],
+  movements: readonly Movement[],
+): Steps<void> {
+  const bookingsOf = yield* exportBookings(invoices, movements);
+  yield* forEachInSteps(invoices, (invoice) => {
+    const bookings = bookingsOf(invoice);
+    if (!bookings) return;
+    for (const movement of bookings.all) taken.add(movement);
+    const [first] = bookings.parts;
+    if (!first) return void pairs.delete(invoice);
+    const minor = bookings.parts.reduce((sum, part) => sum + part.minor, 0);
+    const entryIds = bookings.parts.flatMap((part) => part.entryIds);
+    pairs.set(invoice, { movement: { ...first, ...bookings, minor, entryIds }, yontem: 'belge_no' });
+  });
 }
 
 type NameOf = (document: Invoice | Movement) => string;
@@ -221,8 +230,11 @@ export type Pairs = ReadonlyMap<Invoice, { movement: Movement }>;
 /** An export counts as it was booked: nothing but its day's rate parts the two amounts. */
 function asBooked(invoice: Invoice, movement: Movement | undefined): Invoice {
   const isSame = !movement || movement.minor === invoice.minor;
-  if (!invoice.isExport || isSame || !isOneExport(invoice.minor, movement.minor)) return invoice;
-  const { minor } = movement;
+  const isBooked = movement?.parts || (movement && isOneExport(invoice.minor, movement.minor));
+  return invoice.isExport && !isSame && isBooked ? withAmount(invoice, movement.minor) : invoice;
+}
+
+function withAmount(invoice: Invoice, minor: number): Invoice {
   const rows = invoice.rows.map((row, index) => {
     const own = index ? 0 : minor;
     return { ...row, matrahMinor: own, toplamMinor: own };
@@ -254,6 +266,7 @@ export function* eslestirMutabakat(
   yield* matchByNumber(pairing, (minor) => minor, true);
   const isTold = ({ isExport, number }: Invoice) => isExport || isUnique(number);
   yield* matchByNumber(pairing, (minor) => minor < 0, true, isTold);
+  yield* takeExportsWhole(pairing, invoices, movements);
   const nameOf = yield* namesAsBooked(invoices, movements);
   yield* matchByParty(pairing, nameOf);
   let paidCount = 0;
@@ -282,8 +295,12 @@ export function* eslestirMutabakat(
       );
     const name = nameOf(invoice);
     if (name) partyOfName.set(name, (partyOfName.get(name) ?? karsiKey) === karsiKey ? karsiKey : '');
-    if (movement && !invoice.isBeside && movement.isNextTo !== invoice.isNextTo)
-      elsewhere[invoice.isNextTo ? 'earlier' : 'later'].push(...invoice.rows);
+    if (movement && !invoice.isBeside)
+      for (const part of movement.parts ?? [movement])
+        if (part.isNextTo !== invoice.isNextTo)
+          elsewhere[invoice.isNextTo ? 'earlier' : 'later'].push(
+            ...(movement.parts ? withAmount(invoice, part.minor) : invoice).rows,
+          );
     if (invoice.isBeside || invoice.isNextTo) return;
     rows.push({ ...rowOf(invoice, movement, yontem), karsiKey });
     for (const row of invoice.rows) counted.push(row);

@@ -4,7 +4,8 @@ import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { numaraKatla } from '../../efatura/merge.ts';
 import { bookedOf, TOLERATED_MINOR } from '../invoice-list.ts';
 import type { Invoice, LedgerLine, Movement } from './documents.ts';
-import { isOneExport, type Pairs } from './match.ts';
+import { isOneExport } from './exports.ts';
+import type { Pairs } from './match.ts';
 
 interface Booking {
   tarih: string;
