@@ -17,6 +17,7 @@ import { dailyFinance } from '#shared/nakit/daily/daily-finance.ts';
 import { duePayments, selectDailyPayments } from '#shared/nakit/daily/due-payments.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
 import { dataIssues } from '#shared/nakit/records/data-issues.ts';
+import { enteredTwiceIssues } from '#shared/nakit/records/entered-twice.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { bouncedChequeIssues, endedPolicyIssues } from '#shared/nakit/records/unsettled-issues.ts';
 import { FORECAST_HORIZON_DAYS } from '#shared/nakit/thresholds.ts';
@@ -85,6 +86,7 @@ function ownChecks(data: NakitData): Issue[] {
       new Set(heldCollaterals(data.collaterals, data.asOf).map(({ id }) => id)),
     ),
     ...bouncedChequeIssues(data.cheques),
+    ...enteredTwiceIssues(data),
     ...unappliedMatchIssues(data),
     ...unpriced.map((currency) =>
       issue(

@@ -237,7 +237,7 @@ test('what one account changed by tells which payments and collections were its 
 test('an overdraft that is a balance below zero and a loan is named', async () => {
   const { owner, companyId, bankId, balance, product } = await testCash();
   const { id, version } = await balance(-50_00, { bankId });
-  product({ productType: 'Kredili mevduat hesabı', usedAmountMinor: 50_00, maturityDate: '2026-02-13' });
+  product({ productType: 'Ticari KMH', usedAmountMinor: 50_00, maturityDate: '2026-02-13' });
   const codes = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
   expect(await codes()).toEqual(['eksi_bakiye_iki_kez']);
   expect((await owner.call('dailyFinance.get', { companyId })).balanceIssues).toMatchObject([
@@ -549,6 +549,25 @@ test('a cheque beside the collection for which it came is named', async () => {
     { code: 'tahsilat_cek_olasi_cift' },
     { code: 'odeme_cek_olasi_cift' },
   ]);
+});
+
+test('a loan and a payment that two people entered are named, instalments and other contracts aren’t', async () => {
+  const { owner, companyId, item, product } = await testCash();
+  const issues = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
+  const loan = { usedAmountMinor: 90_00, usedDate: '2026-01-05', maturityDate: '2026-02-13' };
+  product({ ...loan, contractNo: '2026/07' });
+  product({ ...loan, contractNo: '2026/08' });
+  const rent = { title: 'Depo kirası', counterparty: 'Ay Emlak' };
+  await item('odeme', '2026-01-20', 30_00, rent);
+  await item('odeme', '2026-02-20', 30_00, rent);
+  await item('odeme', '2026-01-20', 30_00, { title: 'Depo sigortası', counterparty: 'Ege Sigorta' });
+  expect(await issues()).toEqual([]);
+  product({ ...loan, productType: 'Kredi', currentRiskMinor: 80_00 });
+  await item('odeme', '2026-01-21', 30_00, { title: 'Ocak ayı depo kira ödemesi' });
+  expect(await issues()).toEqual(['urun_iki_kez', 'kalem_iki_kez']);
+  expect((await owner.call('attention.issues', { companyId })).map(({ code }) => code)).toEqual(
+    expect.arrayContaining(['urun_iki_kez', 'kalem_iki_kez']),
+  );
 });
 
 test('a snapshot stays as it was, and a total without some weeks is partial', async () => {

@@ -18,19 +18,36 @@ export interface ProductType {
   separatePayment?: true;
   /** Drawn and repaid on any day; its interest is paid as it runs up. */
   revolving?: true;
+  /** What else banks and users call it, as words of the folded name. */
+  alsoCalled?: RegExp;
 }
 
 export const PRODUCT_TYPES = defined<readonly ProductType[]>(
   [
     { name: 'Spot kredi', cashNoncash: 'nakit' },
-    { name: 'Rotatif kredi', cashNoncash: 'nakit', revolving: true },
+    {
+      name: 'Rotatif kredi',
+      cashNoncash: 'nakit',
+      revolving: true,
+      alsoCalled: /\b(rotatif|bch|borclu cari( hesap)?)\b/,
+    },
     { name: INSTALLMENT_PRODUCT_TYPE.value, cashNoncash: 'nakit' },
-    { name: OVERDRAFT_PRODUCT_TYPE.value, cashNoncash: 'nakit', revolving: true },
+    {
+      name: OVERDRAFT_PRODUCT_TYPE.value,
+      cashNoncash: 'nakit',
+      revolving: true,
+      alsoCalled: /\b(kmh|kredili mevduat|kredili (vadesiz )?hesap|ek hesap)\b/,
+    },
     { name: 'İhracat kredisi', cashNoncash: 'nakit' },
     { name: 'Şirket kredi kartı', cashNoncash: 'nakit' },
     { name: 'Çek kredisi', cashNoncash: 'gayrinakdi', separatePayment: true },
     { name: DBS_PRODUCT_TYPE.value, cashNoncash: 'gayrinakdi' },
-    { name: GUARANTEE_PRODUCT_TYPE.value, cashNoncash: 'gayrinakdi', separatePayment: true },
+    {
+      name: GUARANTEE_PRODUCT_TYPE.value,
+      cashNoncash: 'gayrinakdi',
+      separatePayment: true,
+      alsoCalled: /\bteminat mektu(bu|plari)\b(?!.*\b(kredi|karsilig))/,
+    },
     { name: LC_PRODUCT_TYPE.value, cashNoncash: 'gayrinakdi' },
   ],
   BASIS,
@@ -41,8 +58,11 @@ export const PRODUCT_TYPE_NAMES = PRODUCT_TYPES.value.map((type) => type.name);
 
 const TYPES_BY_KEY = new Map(PRODUCT_TYPES.value.map((type) => [valueKey(type.name), type]));
 
-/** Records that were imported spell the names in their own ways. */
-export const findProductType = (name: string): ProductType | undefined => TYPES_BY_KEY.get(valueKey(name));
+/** Users and imported records spell the names in their own ways. */
+export function findProductType(name: string): ProductType | undefined {
+  const key = valueKey(name);
+  return TYPES_BY_KEY.get(key) ?? PRODUCT_TYPES.value.find(({ alsoCalled }) => alsoCalled?.test(key));
+}
 
 export const defaultCashNoncash = (productType: string): CashNoncash | null =>
   findProductType(productType)?.cashNoncash ?? null;

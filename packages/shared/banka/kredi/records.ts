@@ -69,6 +69,9 @@ export interface EngineProduct {
   version: number;
   updatedAt?: string;
   note: string | null;
+  counterparty?: string | null;
+  /** Of what a bank's list brought: the line's own. */
+  importKey?: string | null;
 }
 
 export const toEngineProduct = (row: Stored<EngineProduct>): EngineProduct => ({

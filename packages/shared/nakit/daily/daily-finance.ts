@@ -3,6 +3,7 @@ import { isPastDue } from '../../banka/kredi/product.ts';
 import { compareKeys } from '../../dates/compare-keys.ts';
 import type { RateTableRow } from '../../kur/rate-lookup.ts';
 import type { EngineBalance, EngineCashflowItem } from '../records/engine-records.ts';
+import { enteredTwiceIssues } from '../records/entered-twice.ts';
 import { accountBalances } from './balances.ts';
 import { type DueInput, duePayments, reminderList } from './due-payments.ts';
 import { awaitedCollections, cashForecast, type ForecastSettings } from './forecast.ts';
@@ -40,7 +41,11 @@ export function dailyFinance({ bankId, ...input }: DailyFinanceInput) {
     cards: dailyCards(due, asOf, input.rateTable),
     balances: {
       accounts: balances.accounts,
-      issues: [...balances.issues, ...openingIssues(balances.accounts, starting)],
+      issues: [
+        ...balances.issues,
+        ...openingIssues(balances.accounts, starting),
+        ...enteredTwiceIssues(starting),
+      ],
     },
     collections: awaitedCollections(input.cashflowItems, { companyId }, asOf, forecast.horizonEnd),
     forecast,

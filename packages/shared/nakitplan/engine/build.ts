@@ -9,6 +9,7 @@ import { accountBalances, type BalanceBasis, openingFigure } from '../../nakit/d
 import { type DuePayment, duePayments } from '../../nakit/daily/due-payments.ts';
 import { openingIssues } from '../../nakit/daily/opening-issues.ts';
 import { type CurrencyFigure, dailyCards, liraTotal } from '../../nakit/daily/totals.ts';
+import { enteredTwiceIssues } from '../../nakit/records/entered-twice.ts';
 import {
   PLAN_BALANCE_ALERT_DAYS,
   PLAN_WEEK_COUNT,
@@ -173,6 +174,7 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
     notes: planNotes(collected, includeProbable),
     issues: [
       ...collected.issues,
+      ...enteredTwiceIssues(input),
       ...balances.issues,
       ...openingIssues(balances.accounts, {
         products: input.products,
