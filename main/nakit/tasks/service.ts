@@ -57,13 +57,13 @@ function companyOf(ctx: HandlerContext, input: TaskInput, stored?: TaskRow): str
   return link.companyId;
 }
 
-/** The call names the task alone, so the router hasn't seen its company. */
-function requireTask(ctx: HandlerContext, id: string): TaskRow {
+/** The call names the task alone, so the router hasn't seen its company. Of a closed one, work can still be ended. */
+function requireTask(ctx: HandlerContext, id: string, { ends = false } = {}): TaskRow {
   const task = findById(ctx, tasks, id);
   if (!task) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Görev'));
   if (task.companyId) {
     ctx.assertCompanyAccess(task.companyId);
-    assertCompanyNotClosed(ctx.db, task.companyId);
+    if (!ends) assertCompanyNotClosed(ctx.db, task.companyId);
   }
   return task;
 }
@@ -93,7 +93,7 @@ function assertOnlyTaskOfStep(
 }
 
 function setStatus({ id, version, status, reason }: InputOf<typeof tasksSetStatus>, ctx: HandlerContext) {
-  const before = requireTask(ctx, id);
+  const before = requireTask(ctx, id, { ends: status !== 'acik' });
   if (before.status === status) throw new ZvError('DOGRULAMA', 'Kayıt zaten bu durumda.');
   if (status === 'acik') assertOnlyTaskOfStep(ctx, before);
   const completedAt = status === 'tamamlandi' ? ctx.now : null;

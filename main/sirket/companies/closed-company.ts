@@ -14,7 +14,7 @@ const VALID_FROM = '2026-10-18';
 export const CLOSED_COMPANY_EXEMPT_NAMESPACES = defined<readonly string[]>(['companies'], BASIS, VALID_FROM);
 
 /** Its handler knows what may still be put away, and refuses the rest by `assertCompanyNotClosed`. */
-const JUDGED_BY_HANDLER: readonly string[] = ['ofis.durumDegistir'];
+const JUDGED_BY_HANDLER: readonly string[] = ['ofis.durumDegistir', 'tasks.setStatus'];
 
 /** Entering and changing records; what reads or exports them stays open. */
 export const CLOSED_COMPANY_BLOCKED_PERMISSIONS = defined<readonly ProcedureContract['permission'][]>(

@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
+import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { companies, recordHistory } from '../../db/schema/index.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyTypeOfYear } from '../../db/stores/sirket/fiscal-years.ts';
@@ -116,6 +117,28 @@ test('a sole trader who became a company in July keeps its books from that day o
   } as const;
   await owner.call('companies.update', { ...card, ...change });
   expect(getCompany(core.database.db, card.id)).toMatchObject({ bookTypeSince: companyTypeSince });
+});
+
+test('a company that changed its type twice keeps both earlier ones for their days', async () => {
+  const { core, owner } = await coreWithCompany();
+  let card = await owner.call('companies.create', { code: 'ADA', name: 'Ada', companyType: 'SAHIS' });
+  for (const [companyType, companyTypeSince] of [
+    ['LTD', '2024-07-01'],
+    ['AS', '2025-03-01'],
+  ] as const)
+    card = await owner.call('companies.update', { ...card, companyType, companyTypeSince });
+  const stored = getCompany(core.database.db, card.id);
+  const days = ['2024-06-30', '2024-07-01', '2025-02-28', '2025-03-01'];
+  expect(days.map((day) => stored && companyTypeOn(stored, day))).toEqual(['SAHIS', 'LTD', 'LTD', 'AS']);
+});
+
+test('a closed company’s open tasks can be completed, not opened again', async () => {
+  const { owner } = await coreWithCompany();
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id } = await owner.call('tasks.create', { companyId, title: 'Ara', dueDate: '2026-01-05' });
+  await owner.call('companies.setStatus', { id: companyId, version: 1, status: 'kapali', reason: REASON });
+  await owner.call('tasks.setStatus', { id, version: 1, status: 'tamamlandi' });
+  await expect(owner.call('tasks.setStatus', { id, version: 2, status: 'acik' })).rejects.toThrow('kapalı');
 });
 
 test('a NACE code keeps its source until somebody types another code', async () => {

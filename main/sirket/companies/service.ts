@@ -19,7 +19,7 @@ import {
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { heldBefore } from '#shared/sirket/companies/company-types.ts';
+import { bookTypeChangedFrom, companyTypeChangedFrom } from '#shared/sirket/companies/company-types.ts';
 import { toTurkishUpper } from '#shared/text/folding.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { companies } from '../../db/schema/index.ts';
@@ -118,11 +118,7 @@ const presentYearsBegin = (ctx: HandlerContext, companyId: string): string =>
 /** The years before a change keep their kind of books; a card without records was only filled in wrongly. */
 function bookTypeChange(ctx: HandlerContext, company: CompanyRow, chosen: string | null) {
   const since = chosen || (hasRecordsOfItsBooks(ctx, company) ? presentYearsBegin(ctx, company.id) : null);
-  return {
-    bookTypeSince: since,
-    bookTypeBefore:
-      since && heldBefore(company.bookType, company.bookTypeSince, company.bookTypeBefore, since),
-  };
+  return bookTypeChangedFrom(company, since);
 }
 
 /** Whether the type was only filled in wrongly: "other" is none, and a new card without any record never had another. */
@@ -136,13 +132,8 @@ function isFirstType({ db }: HandlerContext, { id, companyType, createdAt }: Com
 
 /** The returns of earlier periods stay those of the type that the company had then. */
 function companyTypeChange(ctx: HandlerContext, company: CompanyRow, chosen: string | null) {
-  const { companyType, companyTypeSince, companyTypeBefore } = company;
   const begins = presentYearsBegin(ctx, company.id);
-  const since = chosen || (isFirstType(ctx, company, begins) ? null : begins);
-  return {
-    companyTypeSince: since,
-    companyTypeBefore: since ? heldBefore(companyType, companyTypeSince, companyTypeBefore, since) : null,
-  };
+  return companyTypeChangedFrom(company, chosen || (isFirstType(ctx, company, begins) ? null : begins));
 }
 
 function update(

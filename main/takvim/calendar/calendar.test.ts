@@ -329,11 +329,17 @@ test('a year’s income tax is owed in two halves, by the return under "Diğer" 
   const { items } = await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
   const sent = { companyId, workItemId: items[0]?.id ?? '', sentOn: '2026-03-20', officialRef: 'T-1' };
   const paid = { state: 'odendi', paidOn: '2026-03-24', paidMinor: 500_00, evidenceRef: 'Dekont' } as const;
-  await owner.call('ofis.beyanKaydet', { ...sent, ...paid, accrualMinor: 1_000_00 });
+  const written = await owner.call('ofis.beyanKaydet', { ...sent, ...paid, accrualMinor: 1_000_00 });
   expect(owedBy(companyId)).toEqual([
     [0, true, true],
     [500_00, false, false],
   ]);
+  // Only the first instalment is written: how much the second one is, tells the return alone.
+  const first = { ...sent, ...paid, accrualMinor: 500_00, id: written.id, version: written.version };
+  await owner.call('ofis.beyanKaydet', first);
+  expect(owedBy(companyId)[1]).toEqual([null, false, false]);
+  await owner.call('beyanname.kaydet', { ...declared, companyId, note: 'Yıllık gelir vergisi', totals });
+  expect(owedBy(companyId)[1]).toEqual([500_00, false, false]);
 });
 
 test('a tax that every company has filed and paid isn’t warned of', async () => {

@@ -6,6 +6,7 @@ import {
   type CompanyType,
   companyTypeOn,
   type DatedCard,
+  formerCompanyTypes,
 } from '../sirket/companies/company-types.ts';
 import { formatDateTR } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
@@ -60,11 +61,12 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
   const found = sirketMukellefiyeti(type);
   const name = found && VERGI_MUKELLEFIYETI_ADLARI[found.mukellefiyet];
   const dated: DatedCard = { ...UNCHANGED, ...card, companyType: type };
-  const before = dated.companyTypeBefore && sirketMukellefiyeti(dated.companyTypeBefore);
-  const changed =
-    dated.companyTypeSince && before && before.mukellefiyet !== found?.mukellefiyet
-      ? ` ${formatDateTR(dated.companyTypeSince)} gününden önceki dönemler için ${VERGI_MUKELLEFIYETI_ADLARI[before.mukellefiyet].toLocaleLowerCase('tr')} satırları kalır.`
-      : '';
+  const other = formerCompanyTypes(dated)
+    .map(({ type: former, until }) => ({ until, taxed: sirketMukellefiyeti(former)?.mukellefiyet }))
+    .findLast(({ taxed }) => taxed && taxed !== found?.mukellefiyet);
+  const changed = other?.taxed
+    ? ` ${formatDateTR(other.until)} gününden önceki dönemler için ${VERGI_MUKELLEFIYETI_ADLARI[other.taxed].toLocaleLowerCase('tr')} satırları kalır.`
+    : '';
   const simple =
     dated.bookType === 'basit_usul'
       ? ' Basit usulde geçici vergi ödenmez (GVK mükerrer md. 120); satırları gizlendi. Kazanç gelir vergisinden müstesnadır (GVK mükerrer md. 20/A): yıllık beyanname satırları yalnız başka gelirini beyan eden mükellefi, KDV satırları yalnız istisnadan vazgeçeni ilgilendirir (KDVK md. 17/4-a ve 18).'
@@ -98,9 +100,11 @@ const NOT_TAXED: Readonly<Partial<Record<CompanyType, string>>> = {
 const UNCHANGED = {
   companyTypeSince: null,
   companyTypeBefore: null,
+  companyTypesEarlier: null,
   bookType: '',
   bookTypeSince: null,
   bookTypeBefore: null,
+  bookTypesEarlier: null,
 };
 
 /** The filter of a company as its card tells it. */

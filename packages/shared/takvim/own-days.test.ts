@@ -65,3 +65,29 @@ test.each([
   const left = onOwnDays(rows, fiscalYears(days, null, foundedOn)).map(({ periodLabel }) => periodLabel);
   expect(left).toEqual(DEADLINES.slice(-owed).map(([, periodLabel]) => periodLabel));
 });
+
+test.each<[string, string, string | null, string[]]>([
+  ['2026-05-14', '2026-05-15', null, ['2026-Ç2']],
+  ['2026-05-31', '2026-06-01', null, ['2026-Ç2']],
+  ['2026-06-30', '2026-07-01', '2026-06-30', ['2026-Ç2']],
+  // The second half of a year.
+  ['2026-06-30', '2026-07-01', null, ['2026-Ç2', '2026-Ç3']],
+])(
+  'until %s a company pays provisional tax, in its liquidation from %s none',
+  (endDate, from, said, owed) => {
+    const periods = [
+      { startDate: '2026-01-01', endDate, fiscalYearEnd: said },
+      { startDate: from, endDate: '2026-12-31' },
+    ];
+    const card = { status: 'aktif', closedFrom: null, companyType: 'LTD' } as const;
+    const rows = ['2026-Ç2', '2026-Ç3'].map((periodLabel, index) => ({
+      taxType: 'Geçici vergi',
+      title: 'Geçici Vergi Beyanı',
+      note: null,
+      periodLabel,
+      dueDate: ['2026-08-17', '2026-11-17'][index] ?? '',
+    }));
+    const left = onOwnDays(rows, fiscalYears(periods, null, null, card));
+    expect(left.map(({ periodLabel }) => periodLabel)).toEqual(owed);
+  },
+);

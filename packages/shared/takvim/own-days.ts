@@ -2,6 +2,7 @@
 import { monthEnd, monthOf } from '../dates/months.ts';
 import { TAKVIM_VERGI_TURLERI } from '../parametre/seeds/calendar.ts';
 import {
+  isProvisionalTax,
   isTaxDeadline,
   monthsOfLabel,
   ofisTaxKey,
@@ -95,12 +96,13 @@ function periodOfRow(row: CalendarRow, years: FiscalYears): Days | null {
 
 /**
  * Whether the company existed in the period that a row is about: nobody owes a return from before his first day, nor one
- * of a period that began after his last.
+ * of a period that began after his last, nor provisional tax of a liquidation.
  */
 function isOfItsLife(row: CalendarRow, years: FiscalYears): boolean {
-  const { beganOn, endedOn } = years;
-  if (!isTaxDeadline(row) || !(beganOn || endedOn)) return true;
+  const { beganOn, endedOn, liquidatedFrom } = years;
+  if (!isTaxDeadline(row) || !(beganOn || endedOn || liquidatedFrom)) return true;
   const period = periodOfRow(row, years);
+  if (liquidatedFrom && period && period.startDate >= liquidatedFrom && isProvisionalTax(row)) return false;
   return (
     (!beganOn || (row.dueDate >= beganOn && (period?.endDate ?? beganOn) >= beganOn)) &&
     (!endedOn || (period?.startDate ?? row.dueDate) <= endedOn)
@@ -118,14 +120,19 @@ export const onOwnDays = <Row extends CalendarRow>(rows: readonly Row[], years: 
 export function ownDaysNote(rows: readonly CalendarRow[], years: FiscalYears): string {
   const owed = rows.filter((row) => isOfItsLife(row, years));
   const lacksSome = (life: Partial<FiscalYears>) =>
-    rows.some((row) => !isOfItsLife(row, { ...years, beganOn: null, endedOn: null, ...life }));
-  const { beganOn, endedOn } = years;
+    rows.some(
+      (row) => !isOfItsLife(row, { ...years, beganOn: null, endedOn: null, liquidatedFrom: null, ...life }),
+    );
+  const { beganOn, endedOn, liquidatedFrom } = years;
   const before =
     (beganOn && lacksSome({ beganOn })
       ? ` Şirket ${formatDateTR(beganOn)} gününde başladı; daha önce biten dönemlerin son günleri listede yoktur.`
       : '') +
     (endedOn && lacksSome({ endedOn })
       ? ` Şirketin işi ${endedOn === UNKNOWN_END ? '' : `${formatDateTR(endedOn)} gününde `}sona erdi; daha sonra başlayan dönemlerin son günleri listede yoktur.`
+      : '') +
+    (liquidatedFrom && lacksSome({ liquidatedFrom })
+      ? ` Şirket ${formatDateTR(liquidatedFrom)} gününden beri tasfiyede; tasfiyede geçici vergi ödenmez (KVK md. 17), son günleri listede yoktur.`
       : '');
   const moved = owed.flatMap((row) => {
     const { dueDate } = onOwnDay(row, years);

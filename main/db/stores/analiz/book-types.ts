@@ -2,6 +2,7 @@
 // what they were.
 import { and, eq } from 'drizzle-orm';
 import { BOOK_TYPE_CODES, type BookType, isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
+import { bookTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../connection.ts';
 import { bookEntries, bookSummaries, fiscalPeriods, trialBalances } from '../../schema/index.ts';
@@ -62,7 +63,7 @@ export function recordedBookTypes(db: Db, companyId: string, periodId?: string):
     else if (recorded && typeOn) types.set(id, typeOn(lastDayOf(db, id)));
   }
   for (const { id, endDate } of company.bookTypeSince ? periodsOf(db, companyId, periodId) : []) {
-    const held = endDate < (company.bookTypeSince ?? '') && bookTypeIn(company.bookTypeBefore);
+    const held = endDate < (company.bookTypeSince ?? '') && bookTypeIn(bookTypeOn(company, endDate));
     if (held && !types.has(id)) types.set(id, held);
   }
   return types;

@@ -209,6 +209,17 @@ export function taxRecords(
   const plannedFor = (companyId: string, deadline: Deadline) =>
     rowIdsOf(deadline.id).flatMap((id) => plans.get(`${companyId} ${id}`) ?? []);
 
+  /**
+   * What the office has written as the return's whole tax. Of one that was paid as written, nobody can tell whether it is
+   * the year's or only the first instalment: the second one stays open.
+   */
+  function accruedOf(companyId: string, deadline: Deadline, instalment: 1 | 2 | null): number | null {
+    const work = workOf(companyId, deadline, billed);
+    const accrued = work?.accrualMinor ?? null;
+    const isPaidAsWritten = work?.state === 'odendi' && accrued !== null && (work.paidMinor ?? 0) >= accrued;
+    return instalment === 2 && isPaidAsWritten && accrued > 0 ? null : accrued;
+  }
+
   /** What a deadline asks for, and what may be paid with it at once: with the first instalment also the second. */
   function askedOf(companyId: string, deadline: Deadline) {
     const declared = returnOf(companyId, deadline, billed);
@@ -217,12 +228,14 @@ export function taxRecords(
     const declaredTotal = (declared && declaredMinor(declared)) ?? null;
     // What the office writes beside a second instalment is that part alone.
     const isPart = declaredTotal === null && own !== undefined && instalment === 2;
-    const total = isPart
-      ? own.accrualMinor
-      : (declaredTotal ?? workOf(companyId, deadline, billed)?.accrualMinor ?? null);
+    const total = isPart ? own.accrualMinor : (declaredTotal ?? accruedOf(companyId, deadline, instalment));
     if (total === null) return null;
     const minor = isPart ? total : partOf(total, instalment);
-    return { minor, atOnceMinor: instalment === 1 ? total : minor };
+    return {
+      minor,
+      atOnceMinor: instalment === 1 ? total : minor,
+      earlierMinor: instalment === 2 ? total - minor : 0,
+    };
   }
   const toPayOf = (companyId: string, deadline: Deadline) => askedOf(companyId, deadline)?.minor ?? null;
 
@@ -231,7 +244,8 @@ export function taxRecords(
     const own = workOf(companyId, deadline);
     const work = own ?? workOf(companyId, deadline, billed);
     const paid = (work?.state === 'odendi' && work.paidMinor) || 0;
-    return own || !paid ? paid : Math.max(0, paid - partOf(work?.accrualMinor ?? paid, 1));
+    if (own || !paid) return paid;
+    return Math.max(0, paid - (askedOf(companyId, deadline)?.earlierMinor ?? paid));
   }
 
   /** A payment that covers several taxes pays no more of them than its own amount, the earliest first. */

@@ -126,6 +126,7 @@ export function companiesByDeadlines(
       ({ own, years }) =>
         (years.beganOn ?? '') > oldSince ||
         years.endedOn !== null ||
+        years.liquidatedFrom !== null ||
         !own.every((period) => closesWithCalendar(years, period)),
     );
   const apart = new Set(others.flatMap((other) => other.companyIds));

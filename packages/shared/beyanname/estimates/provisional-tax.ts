@@ -30,6 +30,8 @@ export function geciciDonemi(
   const { startDate, endDate } = period;
   const year = years.fiscalYearOf(period);
   if (year.unsure) return { neden: year.unsure };
+  if (years.liquidatedFrom && startDate >= years.liquidatedFrom)
+    return { neden: 'tasfiyede geçici vergi ödenmez (KVK md. 17).' };
   if (monthOf(startDate) !== monthOf(year.startDate))
     return {
       neden: isCalendarYear(year)

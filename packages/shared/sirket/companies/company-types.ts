@@ -1,3 +1,5 @@
+import { addDays } from '../../dates/iso-date.ts';
+
 /** Legal forms of a company. */
 export const COMPANY_TYPE_CODES = [
   'AS',
@@ -113,20 +115,78 @@ export interface DatedCard {
   companyType: CompanyType;
   companyTypeSince: string | null;
   companyTypeBefore: CompanyType | null;
+  /** What held before that, as `earlierText` writes it. */
+  companyTypesEarlier: string | null;
   bookType: string;
   bookTypeSince: string | null;
   bookTypeBefore: string | null;
+  bookTypesEarlier: string | null;
 }
 
-const heldOn = <Type>(now: Type, since: string | null, before: Type | null, day: string): Type =>
-  since && before && day < since ? before : now;
+/** A type that a card once had, and the first day on which it no longer did. */
+interface Former<Type> {
+  type: Type;
+  until: string;
+}
 
-export const companyTypeOn = (card: DatedCard, day: string): CompanyType =>
-  heldOn(card.companyType, card.companyTypeSince, card.companyTypeBefore, day);
+interface Held<Type> {
+  now: Type;
+  since: string | null;
+  before: Type | null;
+  earlier: string | null;
+}
 
-export const bookTypeOn = (card: DatedCard, day: string): string =>
-  heldOn(card.bookType, card.bookTypeSince, card.bookTypeBefore, day);
+const earlierText = (former: readonly Former<string>[]): string | null =>
+  former.map(({ type, until }) => `${type}<${until}`).join(' ') || null;
 
-/** What held before a change that begins on a day; a second change of the same days leaves that as it was. */
-export const heldBefore = <Type>(now: Type, since: string | null, before: Type | null, from: string): Type =>
-  since && before && from <= since ? before : now;
+/** The oldest first. */
+function formerOf<Type extends string>({ since, before, earlier }: Held<Type>): Former<Type>[] {
+  if (!since || !before) return [];
+  const older = (earlier ?? '').split(' ').flatMap((entry): Former<Type> | [] => {
+    const [type, until] = entry.split('<');
+    return type && until ? { type: type as Type, until } : [];
+  });
+  return [...older, { type: before, until: since }];
+}
+
+const companyTypes = (card: DatedCard): Held<CompanyType> => ({
+  now: card.companyType,
+  since: card.companyTypeSince,
+  before: card.companyTypeBefore,
+  earlier: card.companyTypesEarlier,
+});
+const bookTypes = (card: DatedCard): Held<string> => ({
+  now: card.bookType,
+  since: card.bookTypeSince,
+  before: card.bookTypeBefore,
+  earlier: card.bookTypesEarlier,
+});
+
+const heldOn = <Type extends string>(held: Held<Type>, day: string): Type =>
+  formerOf(held).find(({ until }) => day < until)?.type ?? held.now;
+
+export const companyTypeOn = (card: DatedCard, day: string): CompanyType => heldOn(companyTypes(card), day);
+
+export const bookTypeOn = (card: DatedCard, day: string): string => heldOn(bookTypes(card), day);
+
+/** The types that a company had before its present one, the oldest first. */
+export const formerCompanyTypes = (card: DatedCard) => formerOf(companyTypes(card));
+
+/** What a card keeps when another type takes its place from a day on; a later one of these days never held. */
+function changedFrom<Type extends string>(held: Held<Type>, from: string) {
+  const older = formerOf(held).filter(({ until }) => until < from);
+  return { since: from, before: heldOn(held, addDays(from, -1)), earlier: earlierText(older) };
+}
+
+const ALWAYS = { since: null, before: null, earlier: null };
+
+/** Without a day the new type always held. */
+export function companyTypeChangedFrom(card: DatedCard, from: string | null) {
+  const { since, before, earlier } = from ? changedFrom(companyTypes(card), from) : ALWAYS;
+  return { companyTypeSince: since, companyTypeBefore: before, companyTypesEarlier: earlier };
+}
+
+export function bookTypeChangedFrom(card: DatedCard, from: string | null) {
+  const { since, before, earlier } = from ? changedFrom(bookTypes(card), from) : ALWAYS;
+  return { bookTypeSince: since, bookTypeBefore: before, bookTypesEarlier: earlier };
+}

@@ -55,6 +55,7 @@ export interface CompanyCard {
   status: string;
   closedFrom: string | null;
   companyType: CompanyType;
+  companyTypeSince?: string | null;
 }
 
 /** Of a company that was closed on a day that nobody knows. */
@@ -65,6 +66,8 @@ export interface FiscalYears<Period extends PeriodDays = PeriodDays> {
   beganOn: string | null;
   /** The company's last day: it was closed, or its owner gave up his business; none while it goes on. */
   endedOn: string | null;
+  /** The first day of the company's liquidation, in which it owes no provisional tax (KVK md. 17). */
+  liquidatedFrom: string | null;
   /** The fiscal year in which a period lies. */
   fiscalYearOf(period: PeriodDays): FiscalYear;
   /** The fiscal year in which a day lies. */
@@ -318,6 +321,28 @@ export function fiscalYears<Period extends PeriodDays>(
     return (gaveUp && last?.endDate) || null;
   }
 
+  /** A company whose year was cut short and that closes the rest of it as a year of its own is being wound up. */
+  function liquidation(): string | null {
+    if (!card || MERKEZ_GV_SIRKET_TURLERI.includes(card.companyType)) return null;
+    const begun = periods.find((period) => {
+      const { startDate } = period;
+      const opening = periods.find(({ endDate }) => after(endDate) === startDate);
+      if (!opening || startDate === card.companyTypeSince) return false;
+      const [year, earlier] = [fiscalYearOf(period), fiscalYearOf(opening)];
+      // Books of six months may only be the second half of a year.
+      const isSaid = opening.fiscalYearEnd === opening.endDate;
+      const isHalf = beginsMonth(startDate) && [4, 7, 10].includes(Number(startDate.slice(5, 7)));
+      return (
+        year.startDate === startDate &&
+        year.endDate === calendarYear(startDate).endDate &&
+        earlier.endDate === opening.endDate &&
+        ![year, earlier].some(isTwelveMonths) &&
+        (isSaid || !isHalf)
+      );
+    });
+    return begun?.startDate ?? null;
+  }
+
   function numberedFrom(name: number): NumberedYears {
     if (!isValidIsoDate(`${name}-12-31`)) throw new Error(`No fiscal year: ${name}`);
     const named = fiscalYearNamed(name);
@@ -432,6 +457,7 @@ export function fiscalYears<Period extends PeriodDays>(
   return {
     beganOn: beginning(),
     endedOn: ending(),
+    liquidatedFrom: liquidation(),
     fiscalYearOf,
     fiscalYearAt,
     numberedFrom,

@@ -28,6 +28,7 @@ export const companies = removableTable(
     /** The first day of the type, and which one held before it; none when it always did. */
     companyTypeSince: text(),
     companyTypeBefore: text().$type<CompanyType>(),
+    companyTypesEarlier: text(),
     groupRole: text().$type<GroupRole>().notNull().default(NEW_COMPANY.groupRole),
     defaultCurrency: text().notNull().default(NEW_COMPANY.defaultCurrency),
     sortOrder: integer().notNull().default(NEW_COMPANY.sortOrder),
@@ -36,6 +37,7 @@ export const companies = removableTable(
     /** The first day for which the kind of books holds; none when it always did. */
     bookTypeSince: text(),
     bookTypeBefore: text(),
+    bookTypesEarlier: text(),
     taxOffice: text(),
     address: text(),
     district: text(),
