@@ -13,8 +13,9 @@ const TABLE = 'tax_calendar';
 
 export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number {
   let opened = 0;
-  const companies = owingCompanies(listCompanies(repo.db), today);
-  const found = sharedDeadlines(repo.db, companies, today, addDays(today, TAX_ATTENTION_DAYS.value));
+  const companies = listCompanies(repo.db);
+  const owing = owingCompanies(repo.db, companies, today);
+  const found = sharedDeadlines(repo.db, owing, today, addDays(today, TAX_ATTENTION_DAYS.value));
   for (const { row, isSettled, entityId, company } of found) {
     if (isSettled) continue;
     const { title, taxType, dueDate } = row;

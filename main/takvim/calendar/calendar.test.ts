@@ -436,6 +436,9 @@ test('a return that was missed is told until it is recorded', async () => {
   expect(told('2026-04-29')).toEqual([missing('Ada', 'Ocak'), missing('Bora', 'Mart')]);
   await file('2026-01');
   expect(told('2026-04-29')).toEqual([missing('Ada', 'Şubat'), missing('Bora', 'Mart')]);
+  // Who has left the office files the rest elsewhere.
+  await owner.call('ofis.mukellefKaydet', { companyId, endedOn: '2026-03-10' });
+  expect(told('2026-04-29')).toEqual([missing('Bora', 'Mart')]);
 });
 
 test('a deadline that a newer package puts off stands once, on its new day, with what was planned for it', async () => {

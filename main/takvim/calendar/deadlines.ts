@@ -5,6 +5,7 @@ import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../db/connection.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { settledDeadlines } from '../../db/stores/takvim/filed-taxes.ts';
+import { endsOfEngagement } from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
   getTaxCalendarRow,
@@ -50,11 +51,20 @@ const owedDeadlines = (
 /** The return of a year that ended with its first days is due in the fourth month after it. */
 const LAST_RETURN_MONTHS = 16;
 
-/** Those with deadlines to come: a company that was closed still owes the returns of its last periods. */
-export function owingCompanies(companies: readonly CompanyRow[], today: string): CompanyRow[] {
+/**
+ * Those with deadlines to come: a company that was closed still owes the returns of its last periods, one that has left
+ * the office files them elsewhere.
+ */
+export function owingCompanies(db: Db, companies: readonly CompanyRow[], today: string): CompanyRow[] {
   const since = addMonthsClamped(today, -LAST_RETURN_MONTHS);
+  const left = endsOfEngagement(
+    db,
+    companies.map(({ id }) => id),
+  );
   return companies.filter(
-    ({ status, closedFrom }) => status === 'aktif' || (status === 'kapali' && (closedFrom ?? '') >= since),
+    ({ id, status, closedFrom }) =>
+      (left.get(id) ?? today) >= today &&
+      (status === 'aktif' || (status === 'kapali' && (closedFrom ?? '') >= since)),
   );
 }
 

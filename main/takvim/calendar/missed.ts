@@ -4,6 +4,7 @@ import { addMonthsClamped } from '#shared/dates/months.ts';
 import type { Db } from '../../db/connection.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { endsOfEngagement } from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
   owesTax,
@@ -34,6 +35,10 @@ export function missedReturns(
   today: string,
 ): { row: TaxDeadlineRow; company: CompanyRow }[] {
   const since = addMonthsClamped(today, -MONTHS_TOLD);
+  const left = endsOfEngagement(
+    db,
+    companies.map(({ id }) => id),
+  );
   const from = addMonthsClamped(since, -MONTHS_TOLD);
   const groups = companiesByDeadlines(
     db,
@@ -54,7 +59,10 @@ export function missedReturns(
           const owed = rows.filter((row) => owesTax(company, row));
           const filings = owed.map((row) => filingOf(company.id, row));
           return owed
-            .filter(({ dueDate }, at) => dueDate >= since && isMissed(filings, at))
+            .filter(
+              ({ dueDate }, at) =>
+                dueDate >= since && dueDate <= (left.get(company.id) ?? dueDate) && isMissed(filings, at),
+            )
             .map((row) => ({ row, company }));
         }),
       );

@@ -105,6 +105,7 @@ export function buildTakvim(
   const seen = companyIdsInReach(reader) ?? [...companies.keys()];
   const inUse = seen.filter((id) => companies.get(id)?.status !== 'arsiv');
   const owing = owingCompanies(
+    db,
     inUse.flatMap((id) => companies.get(id) ?? []),
     asOf,
   );

@@ -32,6 +32,14 @@ const matching = (
 export const listOfisClients = (db: Db, filter: OfisFilter) =>
   db.select().from(ofisClients).where(matching(ofisClients, filter)).orderBy(asc(ofisClients.id)).all();
 
+/** The last day of each company that has left the office. */
+export const endsOfEngagement = (db: Db, companyIds: readonly string[]): ReadonlyMap<string, string> =>
+  new Map(
+    listOfisClients(db, { companyIds }).flatMap(({ companyId, endedOn }) =>
+      endedOn ? [[companyId, endedOn] as const] : [],
+    ),
+  );
+
 export const listOfisObligations = (
   db: Db,
   { clientIds, ...filter }: OfisFilter & { clientIds?: readonly string[] },

@@ -25,7 +25,7 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
 } {
   if (closed.uyum) return { items: [], suzgec: null, endNote: null };
   const single = scope?.length === 1 && companies[0];
-  const owing = single ? [single] : owingCompanies(companies, asOf);
+  const owing = single ? [single] : owingCompanies(db, companies, asOf);
   const deadlines = sharedDeadlines(db, owing, asOf, addDays(asOf, VERGI_SON_GUN_PENCERESI_GUN));
   const calendarIds = deadlines.flatMap(({ rowIds }) => rowIds);
   const planned = new Set(
