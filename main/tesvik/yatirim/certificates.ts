@@ -73,6 +73,8 @@ export const certificateAuditView = (row: IncentiveCertificateRow) => ({
   regime: row.regime,
   applicationDate: row.applicationDate,
   usedContributionMinor: row.usedContributionMinor,
+  leftContributionMinor: row.leftContributionMinor,
+  leftContributionYear: row.leftContributionYear,
   status: row.status,
 });
 

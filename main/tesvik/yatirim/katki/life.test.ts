@@ -111,6 +111,25 @@ test('earnings from production and exports get the reduced rate of their own tax
   );
 });
 
+test('what use from before the ledger has left of a completed investment rises from its own year on', async () => {
+  const { companyId, spend, preview, declare, owner } = await investment({
+    applicationDate: '2023-07-01',
+    issueDate: '2023-08-01',
+    completionVisaDate: '2024-12-15',
+    usedContributionMinor: tl(1_000_000),
+    leftContributionMinor: tl(2_764_700),
+    leftContributionYear: 2025,
+  });
+  await spend('2024-10-01', 10_000_000);
+  const { used, warnings } = await preview('2026', 50_000_000);
+  expect(used.value).toBe('3534116.01');
+  expect(warnings.join()).not.toContain('önceki kullanımın yılı');
+  expect((await declare(2026, 50_000_000)).used).toBe(3_534_116.01);
+  const [pool] = (await owner.call('tesvik.ledger', { companyId })).pools;
+  expect(pool?.remaining.value).toBe('3534116.01');
+  expect((await preview('2025', 50_000_000)).used.value).toBe('2764700');
+});
+
 test('what a completed investment has left rises by each year’s revaluation', async () => {
   const { owner, companyId, certificateId, guide, preview, declare } = await investment({
     completionVisaDate: '2025-12-15',

@@ -102,6 +102,18 @@ export function reducedBaseOf(use: ContributionUseRow): Decimal {
   return difference.isZero() ? ZERO : fromMinor(usedContributionMinor).dividedBy(difference);
 }
 
+/** What use from before the ledger has left in a year since the completion, if that year has come. */
+function leftBefore(
+  { leftContributionMinor, leftContributionYear }: IncentiveCertificateRow,
+  completed: number,
+  now: number,
+): { year: number; amount: Decimal } | null {
+  if (leftContributionMinor === null || leftContributionYear === null) return null;
+  return leftContributionYear >= completed && leftContributionYear <= now
+    ? { year: leftContributionYear, amount: fromMinor(leftContributionMinor) }
+    : null;
+}
+
 /** Reads a year's legal values once. */
 function ratesOf(db: Db) {
   const parametersOn = tesvikParametersOn(db);
@@ -208,8 +220,17 @@ export function pastYears(
       );
     };
     const completed = yearOf(life.completedOn);
+    const left = completed === null ? null : leftBefore(certificate, completed, now);
+    /** The last year whose revaluation needs no reckoning. */
+    const settled = left?.year ?? completed;
     const revaluationOf = (year: number) =>
-      completed !== null && year > completed ? rateOn(KATKI_KODLARI.yenidenDegerleme, lawDay(year)) : ZERO;
+      settled !== null && year > settled ? rateOn(KATKI_KODLARI.yenidenDegerleme, lawDay(year)) : ZERO;
+    const usedBefore = (year: number) =>
+      uses.reduce(
+        (sum, { period, usedContributionMinor }) =>
+          periodYear(period) < year ? sum + usedContributionMinor : sum,
+        certificate.usedContributionMinor,
+      );
 
     const issued = yearOf(life.issuedOn) ?? now;
     const started = yearOf(operationDayOf(terms));
@@ -219,7 +240,7 @@ export function pastYears(
       ...uses.filter(({ source }) => source === 'yatirim').map(({ period }) => periodYear(period)),
     );
     const years: PastYear[] = [];
-    for (let year = Math.min(issued, (completed ?? now) + 1); year < now; year++) {
+    for (let year = left?.year ?? Math.min(issued, (completed ?? now) + 1); year < now; year++) {
       const earning = earningOf('yatirim', year);
       years.push({
         year,
@@ -248,7 +269,12 @@ export function pastYears(
         base: reducedBaseOf(use),
       })),
       fromMinor(certificate.usedContributionMinor),
-      rejimiTuret(rejimOf(record)).yeniRejim !== true,
+      {
+        keepsUnused: rejimiTuret(rejimOf(record)).yeniRejim !== true,
+        ...(left && {
+          raised: left.amount.plus(fromMinor(usedBefore(left.year))).minus(earnedBy(left.year)),
+        }),
+      },
     );
 
     /** Whether a year had earnings that could take the reduced rate, and contribution for them. */
@@ -266,7 +292,7 @@ export function pastYears(
 
     // Within a year its rate is that of the quarter.
     const isProvisional = period !== undefined && asOf !== fiscalYears.yearOf(now).endDate;
-    const raises = completed !== null && now > completed;
+    const raises = settled !== null && now > settled;
     return {
       year: now,
       end: endOfUse(life, fiscalYears),
@@ -278,11 +304,12 @@ export function pastYears(
           raises && isProvisional ? rateOn(KATKI_KODLARI.geciciYenidenDegerleme, asOf) : revaluationOf(now),
         gecici: isProvisional,
         eksikYillar: lapse.unraised,
-        tamamlandi: raises,
+        tamamlandi: completed !== null && now > completed,
         tarihsiz: life.completed && completed === null,
         // What was used before the ledger began has no year.
         yilsizKullanim:
           completed !== null &&
+          !left &&
           certificate.usedContributionMinor > 0 &&
           Math.min(now, ...uses.map(({ period }) => periodYear(period))) > completed + 1
             ? completed + 1

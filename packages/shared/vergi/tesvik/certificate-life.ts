@@ -153,7 +153,7 @@ export function endOfUse(
   return {
     from: years.yearOf(year).startDate === transfer.day ? year : year + 1,
     code: 'belge_devredildi',
-    message: `Belge ${transfer.text}; katkının kalanını devralan kullanır (KVK md. 32/A-7). Belgeyi devralan sizseniz devir tarihini silin ve önceki sahibinin kullandığı katkıyı belgeye yazın.`,
+    message: `Belge ${transfer.text}; katkının kalanını devralan kullanır (KVK md. 32/A-7). Belgeyi devralan sizseniz devir tarihini silin ve önceki sahibinin kullandığı ve bıraktığı katkıyı belgeye yazın.`,
     lastYear: `Belge ${transfer.text}: indirimli oran yalnız o güne kadarki kazanca uygulanır, sonrası devralanındır (KVK md. 32/A-7).`,
   };
 }

@@ -36,14 +36,17 @@ interface Use {
   base: Decimal;
 }
 
-/** `years` in their order; `uses` are all active records of the certificate, which may keep what it doesn't use. */
+/**
+ * `years` in their order; `uses` are all active records of the certificate, which may keep what it doesn't use. `raised`
+ * is what the years before them have added.
+ */
 export function lapseOf(
   years: readonly PastYear[],
   uses: readonly Use[],
   carriedUse: Decimal,
-  keepsUnused = false,
+  { keepsUnused = false, raised = ZERO }: { keepsUnused?: boolean; raised?: Decimal } = {},
 ): Lapse {
-  const lapse: Lapse = { lost: [], unknown: [], raised: ZERO, unraised: [] };
+  const lapse: Lapse = { lost: [], unknown: [], raised, unraised: [] };
   const usedIn = (some: readonly Use[]) => topla(some.map(({ used }) => used));
   const firstRecorded = Math.min(...uses.map((use) => use.year));
   for (const { year, earned, difference, earning, revaluation, idle = false } of years) {

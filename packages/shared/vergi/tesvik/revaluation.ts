@@ -63,7 +63,7 @@ export function degerlenmis(
         : []),
       ...(yilsizKullanim
         ? [
-            `Belgeye yazılan önceki kullanımın yılı bilinmediği için tamamı yatırım tamamlanmadan yapılmış sayıldı. ${yilsizKullanim} yılında ya da sonra kullanılan kısım varsa kalan katkı olduğundan az çıkar; o kısmı belgeden düşüp Katkı Kullanım Defteri ekranına yılıyla yazın.`,
+            `Belgeye yazılan önceki kullanımın yılı bilinmediği için tamamı yatırım tamamlanmadan yapılmış sayıldı. ${yilsizKullanim} yılında ya da sonra kullanılan kısım varsa kalan katkı olduğundan az çıkar; son kullanım yılından kalan katkıyı belgeye yazın.`,
           ]
         : []),
       ...(gecici && !typed && !artis.isZero()

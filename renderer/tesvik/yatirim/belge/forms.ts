@@ -100,6 +100,13 @@ export const certificateForm = (companyId: string | undefined, row?: TesvikBelge
       section: 'Diğer bilgiler',
       hint: 'Katkı defterine yazılmamış eski kullanım. Yoksa boş bırakın.',
     },
+    {
+      key: 'leftContributionMinor',
+      label: 'O kullanımdan kalan katkı',
+      kind: 'money',
+      hint: 'Yatırım tamamlandıktan sonra da kullanıldıysa son beyannamedeki devreden katkı.',
+    },
+    { key: 'leftContributionYear', label: 'Hangi yıldan kaldı', kind: 'integer' },
     { key: 'decisionRef', label: 'Karar bilgisi', kind: 'text' },
     NOTE,
   ],

@@ -34,6 +34,9 @@ export const incentiveCertificates = table(
     completionVisaDate: text(),
     /** Used before the program kept the ledger. */
     usedContributionMinor: minorColumn().notNull().default(0),
+    /** What that left of a completed investment's contribution, with the revaluation of that year. */
+    leftContributionMinor: minorColumn(),
+    leftContributionYear: integer(),
     ...recordColumns<CertificateStatus>(),
   },
   (t) => [index('incentive_certificates_company_idx').on(t.companyId, t.status)],

@@ -10,7 +10,7 @@ import {
 import { regionSchema } from '../../../tesvik/yatirim/uygunluk/input.ts';
 import { CERTIFICATE_STATUSES, POOL_BASES } from '../../../vergi/tesvik/certificates.ts';
 import { figureDtoSchema } from '../../../wire/figure-dto.ts';
-import { minorSchema, positiveMinor, rateSchema, zeroMinor } from '../../amounts.ts';
+import { minorSchema, nullableMinor, positiveMinor, rateSchema, zeroMinor } from '../../amounts.ts';
 import { defineProcedure } from '../../define.ts';
 import {
   currencySchema,
@@ -23,6 +23,7 @@ import {
   recordMetaSchema,
   requiredDate,
   versionSchema,
+  yilSchema,
 } from '../../fields.ts';
 import { issueAt } from '../../rules/issue-at.ts';
 import { companyInput, PERIOD_EXEMPT } from '../records.ts';
@@ -44,6 +45,16 @@ const certificateNo = z
   .max(60, 'En fazla 60 karakter yazılabilir.');
 
 type Term = { startDate: string | null; endDate: string | null };
+type Left = { leftContributionMinor: number | null; leftContributionYear: number | null };
+
+function checkCertificate(certificate: Term & Left, issues: z.RefinementCtx): void {
+  endsAfterStart(certificate, issues);
+  const { leftContributionMinor: left, leftContributionYear: year } = certificate;
+  if (left !== null && year === null)
+    issueAt(issues, ['leftContributionYear'], 'Kalan katkının hangi yıldan kaldığını yazın.');
+  if (left === null && year !== null)
+    issueAt(issues, ['leftContributionMinor'], 'O yıldan kalan katkıyı yazın; kalmadıysa 0 yazın.');
+}
 
 function endsAfterStart({ startDate, endDate }: Term, issues: z.RefinementCtx): void {
   if (startDate && endDate && endDate < startDate)
@@ -89,6 +100,8 @@ export const tesvikCertificateSchema = recordMetaSchema.extend({
   revisionDate: nullableText,
   completionVisaDate: nullableText,
   usedContributionMinor: z.int(),
+  leftContributionMinor: z.int().nullable(),
+  leftContributionYear: z.int().nullable(),
   status: z.enum(CERTIFICATE_STATUSES),
   note: nullableText,
   /** The newest ones; `tesvik.spendings` gives those that follow. */
@@ -163,6 +176,9 @@ const certificateFields = {
   completionVisaDate: optionalDate,
   /** Used before the program kept the ledger. */
   usedContributionMinor: zeroMinor,
+  /** What that left in its last year: after the completion it rises every year. */
+  leftContributionMinor: nullableMinor,
+  leftContributionYear: orNone(yilSchema),
   note: optionalText(2000),
 };
 
@@ -172,7 +188,7 @@ export const tesvikCertificateAdd = defineProcedure({
   name: 'tesvik.certificateAdd',
   description:
     'Yatırım teşvik belgesi ekler. Arşivde olmayan bir belgenin numarası aynı şirkette yeniden kullanılamaz.',
-  input: z.object({ ...companyInput, ...certificateFields }).superRefine(endsAfterStart),
+  input: z.object({ ...companyInput, ...certificateFields }).superRefine(checkCertificate),
   output: tesvikCertificateSchema,
 });
 
@@ -181,7 +197,7 @@ export const tesvikCertificateUpdate = defineProcedure({
   permission: 'edit',
   name: 'tesvik.certificateUpdate',
   description: 'Yatırım teşvik belgesini düzeltir. Arşivdeki belge düzenlenemez.',
-  input: z.object({ ...recordRef, ...certificateFields }).superRefine(endsAfterStart),
+  input: z.object({ ...recordRef, ...certificateFields }).superRefine(checkCertificate),
   output: tesvikCertificateSchema,
 });
 
