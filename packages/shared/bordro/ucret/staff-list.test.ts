@@ -48,6 +48,28 @@ test('a list is found below its titles; a row with an unreadable cell is named a
   expect(read([['Ad', 'Net']])).toBeNull();
 });
 
+test('our own table of a month is the next one’s list, without what was paid or worked in that month alone', () => {
+  const rows = [
+    [
+      ...['Personel', 'Durum', 'Brüt toplam', 'Engellilik indirimi', 'Kümülatif matrah (ay sonu)'],
+      ...['Ek ödemeler', 'Prim günü', 'Hazine indirimi', 'Engellilik derecesi', 'SGDP'],
+    ],
+    ['Ayşe', 'Hesaplandı', 80_000, 7_000, 61_000, 20_000, 30, 'İndirim yok', 2, 'Hayır'],
+    ['Bora', 'Hesaplandı', 30_000, 0, 27_750, null, 10, 'İmalat', 0, 'Evet'],
+  ];
+  expect(read(rows, '2026-02')).toMatchObject({
+    rows: [
+      { grossMinor: 6_000_000, extraPaymentsMinor: null, treasuryDiscount: 'yok', disabilityDegree: 2 },
+      { days: 10, extraPaymentsMinor: null, treasuryDiscount: 'imalat', sgdp: true },
+    ],
+    warnings: [
+      expect.stringContaining('ek ödemeleri alınmadı'),
+      expect.stringMatching(/^Bora: .*Bu ayınkileri yazın/),
+      expect.stringContaining('okunmadı'),
+    ],
+  });
+});
+
 test('headings may take two rows, and the list of insured days names its wages in its own way', () => {
   const rows = [
     ['Adı Soyadı', 'Ücret bilgileri', '', 'Gün'],

@@ -215,7 +215,8 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
   return {
     name,
     grossMinor: isWithin && extras < total ? total - extras : total,
-    extraPaymentsMinor: isWithin && extras >= total ? null : extras,
+    // Those of the month before are paid already.
+    extraPaymentsMinor: base?.isMonthEnd || (isWithin && extras >= total) ? null : extras,
     carriedExtrasMinor: carried,
     // The year's first month begins without one.
     cumulativeBaseMinor:
@@ -251,9 +252,13 @@ const withoutRepeated = (rows: readonly Row[], headerRow: number): Row[] => {
   return rows.map((row, at) => (at > headerRow && textOf(row) === heading ? [] : row));
 };
 
+interface Taken extends Pick<StaffRow, 'name' | 'days' | 'disabilityDegree'> {
+  row: Row;
+}
+
 /** How the list was taken where it leaves that open. */
 function notesOf(
-  taken: readonly { row: Row; name: string; days: number | null }[],
+  taken: readonly Taken[],
   reading: Reading,
 ): string[] {
   const { layout, people, earnings, base } = reading;
@@ -274,13 +279,16 @@ function notesOf(
   );
   const discounted = [
     ...headings.flatMap((heading, column) =>
-      namesDisabilityDiscount(heading) ? taken.filter(({ row }) => minorIn(row[column]) > 0) : [],
+      namesDisabilityDiscount(heading)
+        ? taken.filter(({ row, disabilityDegree }) => !disabilityDegree && minorIn(row[column]) > 0)
+        : [],
     ),
     ...taken.filter(({ row }) => leavesDegreeOpen(cellIn(row, layout.columns.disability))),
   ];
   // No sum shows whether a wage is that of the days.
   const isMonthly =
     earnings.kind === 'wage' && !earnings.byDays && (earnings.proof === 'sum' || !earnings.proof);
+  const leftOver = taken.filter(({ days }) => base?.isMonthEnd && partOf(days) < 1);
   const indemnified = taken.filter(({ row }) =>
     headings.some((heading, column) => namesIndemnity(heading) && minorIn(row[column]) > 0),
   );
@@ -292,7 +300,12 @@ function notesOf(
         NAMES_SHOWN,
       )}); Kıdem ve İhbar ekranında hesaplayın.`,
     base?.isMonthEnd &&
-      `${titleOf(earnings.column)} brüt ücret, ${titleOf(base.column)} sonraki ayın başındaki matrah sayıldı; önceki ayın ek ödemeleri brütün içindedir.`,
+      `${titleOf(earnings.column)} brüt ücret, ${titleOf(base.column)} sonraki ayın başındaki matrah sayıldı; önceki ayın ek ödemeleri ${headings.some(namesExtra) ? 'alınmadı' : 'brütün içindedir'}.`,
+    leftOver.length > 0 &&
+      `${listeMetni(
+        leftOver.map(({ name }) => name),
+        NAMES_SHOWN,
+      )}: brüt ücret ve prim günü, tam çalışılmayan önceki aydan kaldı. Bu ayınkileri yazın.`,
     others.length > 0 &&
       !base?.isMonthEnd &&
       `Ayın brütü ${titleOf(earnings.column)} sütunundan alındı; ${others.join(', ')} ayrıca eklenmedi.`,
@@ -337,7 +350,7 @@ export function readStaffList(
   const { earnings, base, people } = reading;
 
   const rows: StaffRow[] = [];
-  const taken: { row: Row; name: string; days: number | null }[] = [];
+  const taken: Taken[] = [];
   const warnings: string[] = [];
   const grosses = new Map<number, number>();
   const hasNames = columns.name !== undefined || columns.firstName !== undefined;
@@ -372,7 +385,7 @@ export function readStaffList(
       // Two people may have one name; without their numbers only the user knows.
       if (identity < 0 && person.name && taken.some(({ name }) => name === person.name))
         repeated.add(person.name);
-      taken.push({ row, name: person.name, days: person.days });
+      taken.push({ ...person, row });
     } catch (error) {
       if (!(error instanceof UnreadableCell)) throw error;
       warnings.push(`${index + 1}. satır${name && ` (${name})`} atlandı: ${error.message}.`);

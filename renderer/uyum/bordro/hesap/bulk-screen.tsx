@@ -5,13 +5,15 @@ import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts'
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
+import { TREASURY_LABELS } from '#shared/bordro/kinds.ts';
+import { FULL_MONTH } from '#shared/bordro/ucret/liste/earnings.ts';
 import {
   BULK_TOTAL_LABELS,
   type BulkDto,
   bulkNotes,
   PAYROLL_FIELD_LABELS,
 } from '#shared/bordro/ucret/results.ts';
-import type { CalculationOf } from '#shared/contracts/bordro/inputs.ts';
+import type { CalculationOf, StaffRow } from '#shared/contracts/bordro/inputs.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { call } from '../../../app/api/call.ts';
@@ -32,12 +34,12 @@ const LISTED = [
   'sgkEmployee',
   'unemploymentEmployee',
   'payableStamp',
-  // Read again as the next month's list, it tells who is disabled.
   'disabilityDeduction',
   'cumulativeAfter',
 ] as const;
 
-const column = columnsOf<BulkDto['rows'][number]>();
+const column = columnsOf<BulkDto['rows'][number] & { asked: StaffRow | undefined }>();
+const givesWay = { givesWay: true };
 const COLUMNS = [
   column.text('Personel', ({ name }) => name, { alwaysShown: true, maxWidth: '12rem' }),
   column.status(
@@ -49,11 +51,22 @@ const COLUMNS = [
   ...LISTED.map((field, index) =>
     column.figure(PAYROLL_FIELD_LABELS[field], ({ result }) => result?.[field], { givesWay: index > 2 }),
   ),
+  // With them the exported table can be read again as the next month's list.
+  column.money('Ek ödemeler', ({ asked }) => asked?.extraPaymentsMinor, givesWay),
+  column.count('Prim günü', ({ asked }) => asked && (asked.days || FULL_MONTH), givesWay),
+  column.text('Hazine indirimi', ({ asked }) => asked && TREASURY_LABELS[asked.treasuryDiscount], givesWay),
+  column.count('Engellilik derecesi', ({ asked }) => asked?.disabilityDegree, givesWay),
+  column.text('SGDP', ({ asked }) => asked && (asked.sgdp ? 'Evet' : 'Hayır'), givesWay),
 ];
 
 async function compute({ input }: CalculationOf<'toplu'>) {
   const result = await call('bordro.toplu', input);
-  return { ...result, errors: bulkNotes(result, 'errors'), warnings: bulkNotes(result, 'warnings') };
+  return {
+    ...result,
+    rows: result.rows.map((row) => ({ ...row, asked: input.rows[row.index] })),
+    errors: bulkNotes(result, 'errors'),
+    warnings: bulkNotes(result, 'warnings'),
+  };
 }
 
 export function BulkPayrollPage() {

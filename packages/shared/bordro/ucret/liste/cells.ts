@@ -31,7 +31,7 @@ export const folded = (cell: Cell) => normalizeForSearch(cellText(cell));
 export function treasuryOf(cell: Cell): TreasuryKind {
   const text = folded(cell);
   if (text.includes('imalat')) return 'imalat';
-  if (saysNo(cell)) return 'yok';
+  if (saysNo(cell) || /\byok$/.test(text)) return 'yok';
   // "05510" is the law's number in the premium declaration.
   const isGeneral = !text || text.includes('genel') || /^0?5510\b/.test(text) || saysYes(cell);
   return isGeneral ? 'genel' : refuse('Hazine indirimi', cell);
