@@ -1,3 +1,4 @@
+import { periodDate } from '#shared/bordro/calculation.ts';
 import { buildHistoricParameters, buildParameterStatus } from '#shared/bordro/parameter-views.ts';
 import { readStaffList } from '#shared/bordro/ucret/staff-list.ts';
 import {
@@ -19,8 +20,12 @@ import {
 import { MOST_STAFF_ROWS } from '#shared/contracts/bordro/inputs.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { PAYROLL_CODES } from '#shared/parametre/payroll-codes.ts';
+import { ParameterReader } from '#shared/parametre/reader.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
 import { LIST_FILTERS, type ReadList, readListFile } from '../../files/lists/read-list.ts';
 import type { Router } from '../../router/router.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
@@ -59,12 +64,16 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
   router.handle(bordroListe, listCalculations);
   router.handle(bordroKayit, ({ id }, ctx) => toCalculation(ctx, requireCalculation(ctx, id)));
   router.handle(bordroArsivle, archiveCalculation);
-  router.handle(bordroTopluDosyaOku, ({ period }, _ctx, list: ReadList | null) => staffOf(list, period), {
-    async prepare() {
-      const path = await deps.pickFile({ title: 'Personel listesini seçin', filters: LIST_FILTERS });
-      return path ? readListFile(path, worker, STAFF_LIST_RULES) : null;
+  router.handle(
+    bordroTopluDosyaOku,
+    ({ period }, { db }, list: ReadList | null) => staffOf(db, list, period),
+    {
+      async prepare() {
+        const path = await deps.pickFile({ title: 'Personel listesini seçin', filters: LIST_FILTERS });
+        return path ? readListFile(path, worker, STAFF_LIST_RULES) : null;
+      },
     },
-  });
+  );
   router.handle(bordroParametreDurumu, (_input, { db, nowDate }) =>
     buildParameterStatus(loadLedger(db).set, localDateIso(nowDate)),
   );
@@ -74,9 +83,13 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
   offerPayrollReports();
 }
 
-function staffOf(list: ReadList | null, period: string) {
+function staffOf(db: Db, list: ReadList | null, period: string) {
   if (!list) return { status: 'iptal' } as const;
-  const staff = readStaffList(list.sheets, period);
+  const reader = new ParameterReader(loadLedger(db).set);
+  const discounts = PAYROLL_CODES.disability.flatMap(
+    (code) => reader.decimal(code, periodDate(period)) ?? [],
+  );
+  const staff = readStaffList(list.sheets, period, discounts.map(decimalToMinor));
   if (!staff)
     throw new ZvError(
       'DOGRULAMA',

@@ -50,10 +50,9 @@ test('a list is found below its titles; a row with an unreadable cell is named a
 
 test('our own table of a month is the next one’s list, without what was paid or worked in that month alone', () => {
   const rows = [
-    [
-      ...['Personel', 'Durum', 'Brüt toplam', 'Engellilik indirimi', 'Kümülatif matrah (ay sonu)'],
-      ...['Ek ödemeler', 'Prim günü', 'Hazine indirimi', 'Engellilik derecesi', 'SGDP'],
-    ],
+    'Personel;Durum;Brüt toplam;Engellilik indirimi;Kümülatif matrah (ay sonu);Ek ödemeler;Prim günü;Hazine indirimi;Engellilik derecesi;SGDP'.split(
+      ';',
+    ),
     ['Ayşe', 'Hesaplandı', 80_000, 7_000, 61_000, 20_000, 30, 'İndirim yok', 2, 'Hayır'],
     ['Bora', 'Hesaplandı', 30_000, 0, 27_750, null, 10, 'İmalat', 0, 'Evet'],
   ];
@@ -67,6 +66,17 @@ test('our own table of a month is the next one’s list, without what was paid o
       expect.stringMatching(/^Bora: .*Bu ayınkileri yazın/),
       expect.stringContaining('okunmadı'),
     ],
+  });
+});
+
+test.each([
+  [['SAKATLIK İND.'], [700_000, 0]],
+  [['Gelir Vergisi Matrahı'], [4_400_000, 5_100_000]],
+])('the discount that a list deducts tells the degree of disability: %s', (heading, amounts) => {
+  const rows = amounts.map((minor, at) => [`Kişi ${at}`, 60_000, minor / 100]);
+  const list = [{ name: 'Liste', rows: [['Ad Soyad', 'Brüt Ücret', ...heading], ...rows] }];
+  expect(readStaffList(list, '2026-02', [1_200_000, 700_000, 300_000])).toMatchObject({
+    rows: [{ disabilityDegree: 2 }, { disabilityDegree: 0 }],
   });
 });
 

@@ -36,7 +36,13 @@ import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } 
 import { identityColumn, identityIn, joinedParts } from './liste/same-person.ts';
 import { isSurname, type Paid } from './liste/surname.ts';
 import { minorIn, StaffTable } from './liste/table.ts';
-import { type BaseBefore, lessThisMonth, namesTaxBase, readBaseBefore } from './liste/tax-base.ts';
+import {
+  type BaseBefore,
+  discountsOf,
+  lessThisMonth,
+  namesTaxBase,
+  readBaseBefore,
+} from './liste/tax-base.ts';
 import { namesDisabilityDiscount } from './liste/withheld.ts';
 
 /** Under it may stand what somebody is paid otherwise than in a month's gross. */
@@ -113,12 +119,19 @@ interface Reading {
   persons: ReadonlyMap<Row, Person>;
   earnings: Earnings;
   base: BaseBefore | null;
+  /** The degree whose discount the list deducts; 0 for none. */
+  degreeByDiscount(row: Row): number;
   /** See `missingFrom`. */
   missingOf: number | null;
   period: string;
 }
 
-function readingOf(rows: readonly Row[], layout: Layout, period: string): Reading | null {
+function readingOf(
+  rows: readonly Row[],
+  layout: Layout,
+  period: string,
+  disabilityMinor: readonly number[],
+): Reading | null {
   const { titles, headings, columns } = layout;
   const names = [columns.name, columns.firstName, columns.surname];
   const people = new PersonReader(titles, headings, names, period);
@@ -145,6 +158,13 @@ function readingOf(rows: readonly Row[], layout: Layout, period: string): Readin
   });
   const table = new StaffTable(headings, typical.length ? typical : listed);
   const earnings = readEarnings(table);
+  const discounts =
+    earnings &&
+    discountsOf(
+      table,
+      earnings.gross,
+      earnings.extras.map(({ column }) => column),
+    );
   return (
     earnings && {
       layout,
@@ -152,6 +172,9 @@ function readingOf(rows: readonly Row[], layout: Layout, period: string): Readin
       persons,
       earnings,
       base: readBaseBefore(table, earnings.gross, period),
+      degreeByDiscount: (row) =>
+        disabilityMinor.findIndex((due) => discounts?.get(row)?.some((taken) => Math.abs(taken - due) <= 2)) +
+        1,
       missingOf: missingFrom(
         listed.flatMap(({ row }) => {
           const { excluded, daysThere = 0 } = persons.get(row) ?? {};
@@ -193,7 +216,7 @@ function hiddenGross(
 }
 
 function staffRowOf(row: Row, reading: Reading): StaffRow {
-  const { layout, people, persons, earnings, base, missingOf, period } = reading;
+  const { layout, people, persons, earnings, base, degreeByDiscount, missingOf, period } = reading;
   const { columns } = layout;
   const name = nameOf(row, columns).slice(0, 200);
   const person = persons.get(row) ?? people.read(row, null);
@@ -229,7 +252,9 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
     // Under "00000" the premium declaration has no incentive at all.
     treasuryDiscount: saysNo(cellIn(row, columns.law)) ? 'yok' : treasuryOf(cellIn(row, columns.treasury)),
     disabilityDegree:
-      disabilityOf(cellIn(row, columns.disability)) || degreeOfShare(cellIn(row, columns.disabledShare)),
+      disabilityOf(cellIn(row, columns.disability)) ||
+      degreeOfShare(cellIn(row, columns.disabledShare)) ||
+      degreeByDiscount(row),
     sgdp: person.pensioner,
     applyMinimumWageExemption: true,
   };
@@ -257,10 +282,7 @@ interface Taken extends Pick<StaffRow, 'name' | 'days' | 'disabilityDegree'> {
 }
 
 /** How the list was taken where it leaves that open. */
-function notesOf(
-  taken: readonly Taken[],
-  reading: Reading,
-): string[] {
+function notesOf(taken: readonly Taken[], reading: Reading): string[] {
   const { layout, people, earnings, base } = reading;
   const { titles, headings } = layout;
   const titleOf = (column: number) => `“${cellText(titles[column])}”`;
@@ -283,7 +305,10 @@ function notesOf(
         ? taken.filter(({ row, disabilityDegree }) => !disabilityDegree && minorIn(row[column]) > 0)
         : [],
     ),
-    ...taken.filter(({ row }) => leavesDegreeOpen(cellIn(row, layout.columns.disability))),
+    ...taken.filter(
+      ({ row, disabilityDegree }) =>
+        !disabilityDegree && leavesDegreeOpen(cellIn(row, layout.columns.disability)),
+    ),
   ];
   // No sum shows whether a wage is that of the days.
   const isMonthly =
@@ -327,10 +352,14 @@ function notesOf(
 
 const NAMES_SHOWN = 3;
 
-/** None when no sheet has a column of gross wages. `period` is the payroll's month, "2026-01". */
+/**
+ * None when no sheet has a column of gross wages. `period` is the payroll's month, "2026-01", and `disabilityMinor` what
+ * is deducted in it for each degree of disability.
+ */
 export function readStaffList(
   sheets: readonly SheetData[],
   period: string,
+  disabilityMinor: readonly number[] = [],
 ): { rows: StaffRow[]; skippedRows: number; warnings: string[] } | null {
   // Where a workbook has a sheet for each month, only the payroll's own counts.
   const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
@@ -344,7 +373,7 @@ export function readStaffList(
     heads,
   } = correctedRows(withDecimalHours(withoutRepeated(sheet.rows, found.headerRow), found.headings), found);
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
-  const reading = readingOf(below, found, period);
+  const reading = readingOf(below, found, period, disabilityMinor);
   if (!reading) return null;
   const { columns, titles } = found;
   const { earnings, base, people } = reading;

@@ -61,6 +61,7 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
   mat: 'matrah',
   matrahi: 'matrah',
   indirimi: 'indirim',
+  ind: 'indirim',
   tesviki: 'tesvik',
   engel: 'engellilik',
   engelli: 'engellilik',

@@ -1,7 +1,7 @@
 // What a staff list tells of the income-tax base that somebody had before the month.
 import type { Row } from '../../../sheets/sheet.ts';
 import { type Amount, minorIn, type StaffTable } from './table.ts';
-import { deductionsOf } from './withheld.ts';
+import { deductionsOf, namesDisabilityDiscount } from './withheld.ts';
 
 type Kind =
   /** Of the months before. */
@@ -27,6 +27,27 @@ export const namesTaxBase = (heading: string): boolean => kindOf(heading) !== nu
 
 export const monthBaseColumns = (headings: readonly string[]): number[] =>
   headings.flatMap((heading, column) => (kindOf(heading) === 'month' ? [column] : []));
+
+/** What the list deducts from somebody's tax base besides his premiums: as a column has it, or as his base shows. */
+export function discountsOf(
+  table: StaffTable,
+  gross: Amount,
+  bonuses: readonly number[],
+): ReadonlyMap<Row, readonly number[]> {
+  const { headings, staff } = table;
+  const named = headings.findIndex(namesDisabilityDiscount);
+  const ways =
+    named >= 0
+      ? [table.amounts(named)]
+      : monthBaseColumns(headings).flatMap((column) =>
+          deductionsOf(table, gross, bonuses).map(
+            (deducted): Amount =>
+              (place) =>
+                gross(place) - deducted(place) - table.amounts(column)(place),
+          ),
+        );
+  return new Map(staff.map(({ row }, place) => [row, ways.map((discount) => discount(place))]));
+}
 
 export interface BaseBefore {
   column: number;
