@@ -41,7 +41,7 @@ import {
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { analizDegerleri, mizanKaynaklari } from '../girdiler/analysis.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
-import { geciciVergiTakvimi, oncekiKdvDevri } from '../girdiler/saved.ts';
+import { geciciVergiTakvimi, oncekiKdvDevri, otherRefunds } from '../girdiler/saved.ts';
 import { incentiveTools, type ToolContext } from './incentive-tools.ts';
 
 /** For whom a tool calculates; a form's year is that of the chosen period, where it bears the same name. */
@@ -92,7 +92,7 @@ export function runTool(ctx: ToolContext, scope: ToolScope, { arac, girdi }: Ver
     case 'geciciVergi':
       return geciciVergi(ctx, girdi, scope);
     case 'kdvIade':
-      return kdvIade(ctx, girdi);
+      return kdvIade(ctx, girdi, companyId);
     case 'amortisman':
       return hesaplaAmortisman(inLira(girdi), set(), yillar());
     case 'reeskont':
@@ -213,8 +213,11 @@ function kdv({ db }: Reads, girdi: VergiGirdisi<'kdv'>, companyId: string | null
   );
 }
 
-export const kdvIade = ({ db }: Reads, girdi: VergiGirdisi<'kdvIade'>) =>
-  hesaplaKdvIade(inLira(girdi), vergiParametreSeti(db, 'kdvIade'));
+export const kdvIade = ({ db }: Reads, girdi: VergiGirdisi<'kdvIade'>, companyId: string | null) =>
+  hesaplaKdvIade(
+    { ...inLira(girdi), digerIadeler: otherRefunds(db, companyId, girdi) },
+    vergiParametreSeti(db, 'kdvIade'),
+  );
 
 function reeskont(ctx: Reads, girdi: VergiGirdisi<'reeskont'>, companyId: string | null) {
   const sourcesOf = mizanKaynaklari(ctx, companyId, girdi.kaynakRunId);

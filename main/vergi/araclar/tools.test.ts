@@ -756,6 +756,22 @@ cases('kdvIade', [
     { items: { iadeEdilebilirKdv: 219_300 } },
   ],
   [
+    'nor what was deducted until the refund is asked for; direct inputs above the limit need a report here too',
+    {
+      tur: 'indirimliOran',
+      donem: '2025',
+      talepAyi: '2026-03',
+      islemOranTuru: 'indirimli10',
+      islemBedeliMinor: tl(1_000_000),
+      dogrudanYuklenilenMinor: tl(450_000),
+      hesaplananKdvMinor: 0,
+      indirilecekKdvMinor: tl(330_000),
+      enDusukDevredenMinor: tl(150_000),
+    },
+    // 100.000 of 350.000 is the limit, less 130.700 that nobody gets back.
+    { items: { azamiIade: 100_000, iadeEdilebilirKdv: 0 }, warns: '230.000,00 ₺ tutarı da istenebilir' },
+  ],
+  [
     'what was withheld',
     { ...refund, tur: 'tevkifat', tevkifEdilenKdvMinor: tl(77_000) },
     { items: { iadeEdilebilirKdv: 77_000 } },

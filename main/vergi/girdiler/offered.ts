@@ -8,8 +8,11 @@ import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { analizDegerleri } from './analysis.ts';
-import { DEVREDEN_KDV } from './saved.ts';
+import { DEVREDEN_KDV, otherRefunds } from './saved.ts';
 import { type Asked, DONEM_KARI, suggestionsOf } from './suggestions.ts';
+
+/** No form asks for them: whatever they are, a refund has taken them into account. */
+export const DIGER_IADELER = 'aynı beyannamede istenen öteki iadeler';
 
 export interface OfferedAmount {
   /** By which a saved calculation remembers it. */
@@ -81,6 +84,17 @@ interface Offered {
 const knownOffers = knownUntilWritten<Offered>();
 
 export function* offeredAmounts(
+  db: Db,
+  asked: Pick<Asked, 'companyId' | 'periodId'>,
+  istek: VergiHesapIstegi,
+): Steps<Offered> {
+  const offers = yield* offersOf(db, asked, istek);
+  if (istek.arac !== 'kdvIade') return offers;
+  const tutar = formatTRY(otherRefunds(db, asked.companyId, istek.girdi));
+  return { ...offers, amounts: [...offers.amounts, { name: DIGER_IADELER, key: null, tutar, kusur: null }] };
+}
+
+function* offersOf(
   db: Db,
   { companyId, periodId }: Pick<Asked, 'companyId' | 'periodId'>,
   istek: VergiHesapIstegi,

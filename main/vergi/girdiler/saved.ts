@@ -10,6 +10,7 @@ import { formatTRY, readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { storedSonuc, type VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
+import { iadeninIstendigiAy } from '#shared/vergi/kdv/inputs.ts';
 import {
   KDV_IADE_TURLERI,
   KDV_IADE_TURU_TANIMLARI,
@@ -54,23 +55,44 @@ const HESAPTAN_YAPILDI =
 const IADEDEN_ONCE =
   'Beyanname kaydı, o ayın KDV iade hesabından önce bir KDV hesabından yapıldı; istenen iadeyi ve devreden KDV’yi Beyanname Analizi ekranında yazın.';
 
-const refundInput = z.object({ tur: z.enum(KDV_IADE_TURLERI) });
+const refundInput = z.object({
+  tur: z.enum(KDV_IADE_TURLERI),
+  donem: z.string(),
+  talepAyi: z.string().nullable().default(null),
+});
 
-/**
- * What the month's saved refunds take out of the VAT that it would carry over (KDVK md. 29/2 and 32). That of deliveries
- * for export was never in it: nobody paid it.
- */
-export function savedRefund(db: Db, companyId: string, month: string): Decimal {
+/** Deliveries for export bring back VAT that nobody paid: it was never carried over. */
+const leavesCarry = (tur: KdvIadeTuru) => KDV_IADE_TURU_TANIMLARI.value[tur].sinir !== 'islemOrani';
+
+/** What the refunds that a month's return asks for take out of the VAT that it would carry over (KDVK md. 29/2 and 32). */
+export function savedRefund(db: Db, companyId: string, month: string, except?: KdvIadeTuru): Decimal {
   const refunds = new Map<KdvIadeTuru, Decimal>();
-  const ofMonth = { companyId, kind: 'kdvIade', periodLabel: month, statuses: ['aktif'] } as const;
-  for (const { inputJson, resultJson } of listTaxCalculations(db, ofMonth)) {
-    const tur = refundInput.safeParse(parseJson(inputJson)).data?.tur;
-    const result = storedSonuc(resultJson);
-    if (!tur || !result || refunds.has(tur) || KDV_IADE_TURU_TANIMLARI.value[tur].sinir === 'islemOrani')
-      continue;
-    refunds.set(tur, readDecimal(kalemOf(result, 'iadeEdilebilirKdv')?.value) ?? ZERO);
-  }
+  const yearBefore = String(Number(month.slice(0, 'YYYY'.length)) - 1);
+  for (const periodLabel of [month, yearBefore])
+    for (const { inputJson, resultJson } of listTaxCalculations(db, {
+      companyId,
+      kind: 'kdvIade',
+      periodLabel,
+      statuses: ['aktif'],
+    })) {
+      const { data: input } = refundInput.safeParse(parseJson(inputJson));
+      const result = storedSonuc(resultJson);
+      if (!input || !result || refunds.has(input.tur) || !leavesCarry(input.tur)) continue;
+      const isAskedHere = iadeninIstendigiAy(input) === month && input.tur !== except;
+      const amount = readDecimal(kalemOf(result, 'iadeEdilebilirKdv')?.value);
+      refunds.set(input.tur, (isAskedHere && amount) || ZERO);
+    }
   return topla([...refunds.values()]);
+}
+
+/** What refunds of other kinds ask of the return that asks for this one. */
+export function otherRefunds(
+  db: Db,
+  companyId: string | null,
+  girdi: Parameters<typeof iadeninIstendigiAy>[0],
+): Decimal {
+  const month = iadeninIstendigiAy(girdi);
+  return companyId && month && leavesCarry(girdi.tur) ? savedRefund(db, companyId, month, girdi.tur) : ZERO;
 }
 
 const iadeDusuldu = (refund: Decimal) =>

@@ -122,7 +122,8 @@ export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
     case 'transferFiyat':
       return yield* transferFiyatOnerileri(ctx, asked);
     case 'kdvIade':
-      return donem ? kdvIadeOnerileri(db, companyId, donem) : {};
+      // A yearly refund starts from what its December carried over.
+      return donem ? kdvIadeOnerileri(db, companyId, donem.includes('-') ? donem : `${donem}-12`) : {};
     default:
       return {};
   }

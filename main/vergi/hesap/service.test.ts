@@ -368,6 +368,47 @@ test('closing the year outdates no calculation that was made of its open books',
   );
 });
 
+test('the refunds that one return asks for share what it would carry over, a yearly one too', async () => {
+  const { owner, companyId, saveVat } = await office();
+  const claim = async (girdi: Omit<YazilanGirdi<'kdvIade'>, 'islemBedeliMinor'>) => {
+    const hesap = {
+      arac: 'kdvIade' as const,
+      girdi: { islemBedeliMinor: tl(9_000_000), indirilecekKdvMinor: tl(400_000), ...girdi },
+    };
+    const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: girdi.tur, hesap });
+    const { result, outdated } = await owner.call('vergiHesap.getir', { id });
+    return { id, outdated, refund: result && valueIn(result, 'iadeEdilebilirKdv') };
+  };
+  await saveVat({
+    mod: 'donem',
+    donem: '2026-01',
+    indirilecekKdvMinor: tl(400_000),
+    oncekiDonemDevredenMinor: 0,
+  });
+  const exported = await claim({ tur: 'ihracat', donem: '2026-01', dogrudanYuklenilenMinor: tl(180_000) });
+  const yearly = {
+    tur: 'indirimliOran',
+    donem: '2025',
+    islemOranTuru: 'indirimli10',
+    dogrudanYuklenilenMinor: tl(1_500_000),
+    enDusukDevredenMinor: tl(400_000),
+  } as const;
+  expect([exported.refund, (await claim({ ...yearly, talepAyi: '2026-01' })).refund]).toEqual([
+    '180000',
+    '220000',
+  ]);
+  expect(
+    (await claim({ tur: 'hizmetIhracati', donem: '2026-01', dogrudanYuklenilenMinor: tl(5) })).refund,
+  ).toBe('0');
+  expect((await owner.call('vergiHesap.getir', { id: exported.id })).outdated).toContain('öteki iadeler');
+  const carried = async () =>
+    (await owner.call('vergiHesap.oneriler', { companyId, arac: 'kdv', donem: '2026-02' })).oncekiKdv
+      ?.devredenMinor;
+  expect(await carried()).toBe(0);
+  await claim({ ...yearly, talepAyi: '2026-03' });
+  expect(await carried()).toBe(tl(220_000));
+});
+
 test('VAT that a saved refund asks back is carried over neither to the next month nor by the return', async () => {
   const { owner, companyId, saveVat } = await office();
   const month = { donem: '2025-11', indirilecekKdvMinor: tl(130_000), oncekiDonemDevredenMinor: 0 };

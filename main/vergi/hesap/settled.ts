@@ -13,7 +13,7 @@ import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.t
 import { ledgerState, runTool, type ToolScope } from '../araclar/adapters.ts';
 import { HESABI_YENILE } from '../girdiler/analysis.ts';
 import { headlinesOf, legalValuesTouched } from '../girdiler/legal-values.ts';
-import { type OfferedAmount, offeredAmounts } from '../girdiler/offered.ts';
+import { DIGER_IADELER, type OfferedAmount, offeredAmounts } from '../girdiler/offered.ts';
 import { nameOfSaved, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
 import { isGoneWithClosing } from '../girdiler/suggestions.ts';
 
@@ -101,8 +101,11 @@ export function* takenAmounts(db: Db, { companyId, periodId }: Scope, istek: Ver
   const leftEmpty =
     istek.arac === 'kdv' && istek.girdi.mod === 'donem' && istek.girdi.oncekiDonemDevredenMinor === null;
   const taken = amounts.filter(
-    ({ key, tutar }) =>
-      leftEmpty || amountsEntered.has(tutar) || (tutar === NO_MONEY && zeroFields.has(`${key}Minor`)),
+    ({ name, key, tutar }) =>
+      leftEmpty ||
+      name === DIGER_IADELER ||
+      amountsEntered.has(tutar) ||
+      (tutar === NO_MONEY && zeroFields.has(`${key}Minor`)),
   );
   return {
     basis: basisOf(taken),

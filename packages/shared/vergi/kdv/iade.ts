@@ -13,7 +13,10 @@ import { KDV_IADE_YOLU_ADLARI, type KdvIadeInput, type KdvOranTuru } from './inp
 import { kdvOrani } from './rates.ts';
 import { KDV_IADE_TURU_TANIMLARI, type KdvIadeTuruTanimi } from './refund-kinds.ts';
 
-type Girdi = InLira<KdvIadeInput>;
+type Girdi = InLira<KdvIadeInput> & {
+  /** What other refunds ask of the same return: together they can't take more than it would carry over. */
+  digerIadeler?: Decimal;
+};
 
 /** The last day of a refund period, which is a month or a year. */
 const kdvIadeHesapTarihi = (donem: string): string => ayinSonGunu(donem) ?? `${donem}-12-31`;
@@ -37,49 +40,67 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
 
   // The VAT of deliveries for export is declared but not collected: what can't be deferred is refunded.
   const uncollected = sinir === 'islemOrani' ? limit.islemKdvsi : ZERO;
-  const devreden = sifirAlti(toplam(indirilecekKdv.minus(hesaplananKdv), uncollected));
+  const excess = sifirAlti(toplam(indirilecekKdv.minus(hesaplananKdv), uncollected));
   const declared = [
     h.girdi('hesaplananKdv', 'Hesaplanan KDV', hesaplananKdv),
     h.girdi('indirilecekKdv', 'Toplam indirilecek KDV', indirilecekKdv),
   ];
   const added = sinir === 'islemOrani' ? ` + tahsil edilmeyen ${tlMetni(uncollected)}` : '';
   h.adim(
-    `İndirimle giderilemeyen KDV = ${tlMetni(indirilecekKdv)} − ${tlMetni(hesaplananKdv)}${added} = ${tlMetni(devreden)} (eksi çıkarsa sıfır).`,
+    `İndirimle giderilemeyen KDV = ${tlMetni(indirilecekKdv)} − ${tlMetni(hesaplananKdv)}${added} = ${tlMetni(excess)} (eksi çıkarsa sıfır).`,
   );
-  h.para('devredenKdv', 'İndirimle giderilemeyen KDV', devreden, declared, { eksikNotu: limit.eksikNotu });
+  h.para('devredenKdv', 'İndirimle giderilemeyen KDV', excess, declared, { eksikNotu: limit.eksikNotu });
+  const isYearly = sinir === 'oranFarki';
+  const others = girdi.digerIadeler ?? ZERO;
+  // A yearly refund meets the others in the return that asks for it, not in those of its own year.
+  const devreden = isYearly ? excess : sifirAlti(fark(excess, others));
+  if (!others.isZero())
+    h.adim(
+      `Aynı beyannamede istenen öteki iadeler ${tlMetni(others)} devreden KDV’den düşülür; bir tutar iki kez iade edilmez.`,
+    );
 
   // What was offset left the carry-over with the returns of its months (KDV Genel Uygulama Tebliği III/B-3.5.3).
-  const mahsup = (sinir === 'oranFarki' && girdi.yilIcindeMahsup) || ZERO;
+  const mahsup = (isYearly && girdi.yilIcindeMahsup) || ZERO;
   const claim = sifirAlti(enAz(fark(limit.talep, mahsup), fark(limit.azami, mahsup), devreden));
   const less = mahsup.isZero() ? '' : ` − yıl içinde mahsup edilen ${tlMetni(mahsup)}`;
   h.adim(
     `İadeye konu KDV = en küçük (${tlMetni(limit.talep)}${less}; üst sınır ${tlMetni(limit.azami)}${less}; ${tlMetni(devreden)}) = ${tlMetni(claim)}.`,
   );
-  const floor =
-    sinir === 'oranFarki'
-      ? h.p.sayi(KDV_KODLARI.indirimliOranIadeSiniri, 'İndirimli oranda iade edilmeyecek tutar')
-      : undefined;
-  const iade = floor === undefined ? claim : sifirAlti(fark(claim, floor?.value));
+  const floor = isYearly
+    ? h.p.sayi(KDV_KODLARI.indirimliOranIadeSiniri, 'İndirimli oranda iade edilmeyecek tutar')
+    : undefined;
+  const aboveFloor = floor === undefined ? claim : sifirAlti(fark(claim, floor?.value));
   if (floor !== undefined)
     h.adim(
-      `Yıllık sınırı aşan kısım iade edilir: ${tlMetni(claim)} − ${tlMetni(floor?.value)} = ${tlMetni(iade)}.`,
+      `Yıllık sınırı aşan kısım iade edilir: ${tlMetni(claim)} − ${tlMetni(floor?.value)} = ${tlMetni(aboveFloor)}.`,
+    );
+  // Deducted since, it is no longer there to be refunded (KDV Genel Uygulama Tebliği III/B-3.1.2).
+  const lowest = isYearly && girdi.enDusukDevreden ? sifirAlti(girdi.enDusukDevreden.minus(others)) : null;
+  const iade = lowest ? enAz(aboveFloor, lowest) : aboveFloor;
+  if (lowest)
+    h.adim(
+      `İzleyen yılın ocak ayından iadenin istendiği aya kadar en düşük devreden KDV ${tlMetni(lowest)}; istenebilecek tutar ${tlMetni(iade)}.`,
     );
   const sources = [...borne.sources, ...limit.sources, ...declared, floor?.source];
   const eksikNotu = limit.eksikNotu ?? (limit.talep ? undefined : borne.eksikNotu);
-  const isBorne = sinir === 'genelOran' || sinir === 'oranFarki';
+  const isBorne = sinir === 'genelOran' || isYearly;
   const result = {
     ...kismi([
       ...(isBorne ? borne.girilmeyen : []),
       ...limit.girilmeyen,
-      ...(sinir === 'oranFarki' && !girdi.yilIcindeMahsup ? ['yıl içinde mahsup edilen KDV'] : []),
+      ...(isYearly && !girdi.yilIcindeMahsup ? ['yıl içinde mahsup edilen KDV'] : []),
+      ...(isYearly && !girdi.talepAyi ? ['iadenin istendiği ay'] : []),
+      ...(isYearly && !lowest ? ['o aya kadarki en düşük devreden KDV'] : []),
     ]),
     vurgu: true,
     eksikNotu,
   };
   if (result.note) h.uyari(result.note);
   h.para('iadeEdilebilirKdv', 'İade edilebilir KDV', iade, sources, result);
-  h.para('iadeSonrasiDevreden', 'İadeden sonra devreden KDV', fark(devreden, iade), sources, result);
-  if (sinir === 'genelOran') raporlaIstenecek(h, girdi, limit.azami, devreden);
+  // What a yearly one leaves to carry over tells the return of its month.
+  if (!isYearly)
+    h.para('iadeSonrasiDevreden', 'İadeden sonra devreden KDV', fark(devreden, iade), sources, result);
+  if (isBorne) raporlaIstenecek(h, girdi, limit, devreden);
   if (tur === 'ihracat') imalatciYolu(h, girdi, devreden, iade);
 
   h.adim(
@@ -104,14 +125,15 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   );
 }
 
-/** Direct inputs above the limit aren't lost (KDV Genel Uygulama Tebliği IV/A3-1.1). */
+/** Direct inputs above the limit aren't lost (KDV Genel Uygulama Tebliği IV/A3-1.1; at reduced rates III/B-3.1.1). */
 function raporlaIstenecek(
   h: VergiHesap,
-  { dogrudanYuklenilen }: Girdi,
-  azami: Decimal | null,
+  { tur, dogrudanYuklenilen }: Girdi,
+  { azami, islemKdvsi }: Sinir,
   devreden: Decimal | null,
 ): void {
-  const above = sifirAlti(fark(enAz(dogrudanYuklenilen ?? ZERO, devreden), azami));
+  const collected = tur === 'indirimliOran' ? islemKdvsi : ZERO;
+  const above = sifirAlti(fark(enAz(fark(dogrudanYuklenilen ?? ZERO, collected), devreden), azami));
   if (above?.greaterThan(0))
     h.uyari(
       `Doğrudan yüklenilen KDV’nin üst sınırı aşan ${tlMetni(above)} tutarı da istenebilir; bu kısım yalnız vergi inceleme raporu sonucuna göre iade edilir.`,

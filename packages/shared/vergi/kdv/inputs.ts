@@ -106,12 +106,15 @@ export const kdvIadeInputSchema = z
     /** What was bought for the transactions without paying VAT, "ihraç kayıtlı" for example. */
     kdvsizAlisMinor: nullableMinor,
     yilIcindeMahsupMinor: nullableMinor,
+    /** A yearly refund is asked for in a month of the next year, and bounded by what was carried over until then. */
+    talepAyi: orNone(monthSchema),
+    enDusukDevredenMinor: nullableMinor,
     hesaplananKdvMinor: zeroMinor,
     indirilecekKdvMinor: zeroMinor,
     yol: kindSchema(KDV_IADE_YOLU_ADLARI).default('mahsuben'),
     sertifika: flag,
   })
-  .superRefine(({ tur, donem }, issues) => {
+  .superRefine(({ tur, donem, talepAyi }, issues) => {
     const yearly = KDV_IADE_TURU_TANIMLARI.value[tur].donem === 'yil';
     if (yearly === donem.includes('-'))
       issueAt(
@@ -119,5 +122,20 @@ export const kdvIadeInputSchema = z
         ['donem'],
         yearly ? 'Bu iade yıllıktır; dönemi yıl olarak yazın.' : 'Bu iade aylıktır; ayı seçin.',
       );
+    const next = Number(donem) + 1;
+    if (yearly && talepAyi && !(talepAyi >= `${next}-01` && talepAyi <= `${next}-11`))
+      issueAt(
+        issues,
+        ['talepAyi'],
+        `${donem} yılının iadesi ${next} ocak–kasım beyannamelerinden birinde istenir (KDV Genel Uygulama Tebliği III/B-3).`,
+      );
   });
 export type KdvIadeInput = z.output<typeof kdvIadeInputSchema>;
+
+/** The month whose return asks for the refund; none while a yearly one doesn't say it. */
+export const iadeninIstendigiAy = ({
+  tur,
+  donem,
+  talepAyi,
+}: Pick<KdvIadeInput, 'tur' | 'donem' | 'talepAyi'>) =>
+  KDV_IADE_TURU_TANIMLARI.value[tur].donem === 'yil' ? talepAyi : donem;

@@ -157,6 +157,14 @@ export const kdvIade: FormOf<'kdvIade'> = {
       hint: 'Yoksa 0 yazın.',
       ...refunds(({ sinir }) => sinir === 'oranFarki'),
     }),
+    month('talepAyi', 'İadenin istendiği ay', {
+      hint: 'İzleyen yılın ocak–kasım beyannamelerinden biri.',
+      ...refunds(({ donem }) => donem === 'yil'),
+    }),
+    money('enDusukDevredenMinor', 'O aya kadarki en düşük devreden KDV', {
+      hint: 'Ocaktan başlayarak; son ayın devreden KDV’si, iade düşülmeden önce.',
+      ...refunds(({ donem }) => donem === 'yil'),
+    }),
     section('Yüklenilen KDV (olmayan kalem için 0 yazın)', [
       money('dogrudanYuklenilenMinor', 'Doğrudan yüklenilen'),
       money('genelGiderKdvMinor', 'Genel giderlerin KDV’si'),
@@ -169,8 +177,14 @@ export const kdvIade: FormOf<'kdvIade'> = {
       money('atikOncekiPayMinor', 'Önceki dönemlerde iadeye verilen pay', { hint: 'Yoksa 0 yazın.' }),
     ]),
     section('Beyanname ve iade yolu', [
-      money('hesaplananKdvMinor', 'Hesaplanan KDV', required),
-      money('indirilecekKdvMinor', 'Toplam indirilecek KDV', { ...required, hint: 'Devreden dahil.' }),
+      money('hesaplananKdvMinor', 'Hesaplanan KDV', {
+        ...required,
+        hint: 'Yıllık iadede aralık beyannamesinden.',
+      }),
+      money('indirilecekKdvMinor', 'Toplam indirilecek KDV', {
+        ...required,
+        hint: 'Devreden dahil; yıllık iadede aralık beyannamesinden.',
+      }),
       choice('yol', 'İade yolu', KDV_IADE_YOLU_ADLARI),
       flag('sertifika', 'İade sertifikası var'),
     ]),
