@@ -200,6 +200,18 @@ test.each<[string, object, object | null, string[]]>([
     ['Gelir vergisi 2025', 'Gelir vergisi 2025', 'Geçici vergi 2025', 'Kurumlar vergisi 2026'],
   ],
   [
+    'a sole trader who became a company in July',
+    { companyType: 'SAHIS' },
+    { companyType: 'LTD', companyTypeSince: '2025-07-01' },
+    [
+      'Gelir vergisi 2025',
+      'Gelir vergisi 2025',
+      'Geçici vergi 2025',
+      'Kurumlar vergisi 2025',
+      'Kurumlar vergisi 2026',
+    ],
+  ],
+  [
     'the simple method',
     { companyType: 'SAHIS', bookType: 'basit_usul' },
     null,

@@ -4,7 +4,7 @@ import { isProvisionalTax, monthsOfLabel } from '../parametre/tax-deadline.ts';
 import {
   bookTypeOn,
   type CompanyType,
-  companyTypeOn,
+  companyTypesWithin,
   type DatedCard,
   formerCompanyTypes,
 } from '../sirket/companies/company-types.ts';
@@ -119,10 +119,10 @@ interface CalendarRow {
   note?: string | null;
 }
 
-/** The last day of the period that a row is about; a row without one is about its own day. */
-function dayOf({ periodLabel, dueDate = '9999-12-31' }: CalendarRow): string {
+/** The period that a row is about; a row without one is about its own day. */
+function daysOf({ periodLabel, dueDate = '9999-12-31' }: CalendarRow): { from: string; to: string } {
   const months = monthsOfLabel(periodLabel ?? '');
-  return months ? monthEnd(months.last) : dueDate;
+  return months ? { from: `${months.first}-01`, to: monthEnd(months.last) } : { from: dueDate, to: dueDate };
 }
 
 /** Withholding and electronic ledgers name both taxes in their titles, and concern every company. */
@@ -144,10 +144,11 @@ export function takvimiSuz<Row extends CalendarRow>(
 ) {
   let belirlenemeyen = 0;
   const kalan = rows.filter((row) => {
-    const day = dayOf(row);
-    if (bookTypeOn(dated, day) === 'basit_usul' && isProvisionalTax(row)) return false;
+    const { from, to } = daysOf(row);
+    if (bookTypeOn(dated, to) === 'basit_usul' && isProvisionalTax(row)) return false;
     if (!isOfIncomeTaxes(row)) return true;
-    const owed = possibleTaxes(companyTypeOn(dated, day));
+    // Who changes within a year declares each part of it as what he was then.
+    const owed = [...new Set(companyTypesWithin(dated, from, to).flatMap(possibleTaxes))];
     const kind = kindOfRow(row);
     if (!kind && owed.length === 1) belirlenemeyen++;
     return kind ? owed.includes(kind) : owed.length > 0;

@@ -169,6 +169,15 @@ export const companyTypeOn = (card: DatedCard, day: string): CompanyType => held
 
 export const bookTypeOn = (card: DatedCard, day: string): string => heldOn(bookTypes(card), day);
 
+/** The types that a company had on some day of a period. */
+export const companyTypesWithin = (card: DatedCard, from: string, to: string): CompanyType[] => [
+  ...new Set(
+    [from, ...formerOf(companyTypes(card)).map(({ until }) => until), to]
+      .filter((day) => from <= day && day <= to)
+      .map((day) => companyTypeOn(card, day)),
+  ),
+];
+
 /** The types that a company had before its present one, the oldest first. */
 export const formerCompanyTypes = (card: DatedCard) => formerOf(companyTypes(card));
 
