@@ -7,6 +7,7 @@ import {
   type LedgerEntryRow,
   type LedgerSlice,
   ledgerEntryPages,
+  wholeLedgerPages,
 } from '../db/stores/belge/ledger-entries.ts';
 import { uploadsOf } from '../db/stores/belge/ledger-parts.ts';
 
@@ -27,7 +28,8 @@ export function* readLedgerSlice(
   if (INVOICED_ACCOUNTS.test(slice.accountPrefix))
     for (const { batchId } of uploadsOf(slice.ledger))
       left.set(batchId, yield* rowsWithoutInvoice(db, batchId));
-  for (const page of ledgerEntryPages(db, { ...slice, without: or(opening, closing) })) {
+  const counted = { ...slice, without: or(opening, closing) };
+  for (const page of slice.accountPrefix ? ledgerEntryPages(db, counted) : wholeLedgerPages(db, counted)) {
     for (const entry of page)
       if (!left.get(entry.batchId)?.has(entry.rowNo) && isWanted(entry)) entries.push(entry);
     yield;

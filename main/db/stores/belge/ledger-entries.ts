@@ -1,4 +1,4 @@
-import { and, asc, eq, lte, ne, not, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, eq, gte, lt, lte, max, ne, not, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
@@ -159,6 +159,38 @@ export function* ledgerEntryPages(
         .all();
       yield page;
     } while (page.length === PAGE_ROWS);
+  }
+}
+
+/** The entries of all accounts between two days in the order of their rows, in which they also lie in the file. */
+export function* wholeLedgerPages(
+  db: Db,
+  { ledger, from, to, without }: Omit<LedgerSlice, 'accountPrefix'>,
+): Generator<LedgerEntryRow[]> {
+  const { batchId, rowNo, txDate } = ledgerEntries;
+  for (const upload of uploadsOf(ledger)) {
+    const ofUpload = eq(batchId, upload.batchId);
+    const last =
+      db
+        .select({ rowNo: max(rowNo) })
+        .from(ledgerEntries)
+        .where(ofUpload)
+        .get()?.rowNo ?? -1;
+    for (let start = 0; start <= last; start += PAGE_ROWS)
+      yield db
+        .select()
+        .from(ledgerEntries)
+        .where(
+          and(
+            countedLines(upload),
+            gte(rowNo, start),
+            lt(rowNo, start + PAGE_ROWS),
+            within(txDate, from, to),
+            without && not(without),
+          ),
+        )
+        .orderBy(asc(rowNo))
+        .all();
   }
 }
 
