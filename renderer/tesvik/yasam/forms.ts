@@ -87,6 +87,7 @@ export function eventForm(certificate: Certificate): ContractForm {
         key: 'amountMinor',
         label: 'Tutar',
         kind: 'money',
+        hint: 'Revizyonda belgenin yeni yatırım tutarı.',
         visibleWhen: hasKind(['revizyon', 'gerceklesme_bildirimi', 'geri_alma']),
       },
       { key: 'detail', label: 'Açıklama', kind: 'textarea', wide: true },

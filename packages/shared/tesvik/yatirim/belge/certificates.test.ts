@@ -142,6 +142,12 @@ test.each<[string, Partial<DiibEvaluationInput>, object]>([
     { endDate: '2026-05-31' },
     { requiredDailyExport: { notCalculable: true }, level: 'risk' },
   ],
+  ['a cancelled one leaves its imports to be taxed', { status: 'iptal' }, { level: 'risk' }],
+  [
+    'a cancelled one without imports leaves nothing',
+    { status: 'iptal', importActual: ZERO },
+    { level: 'iyi' },
+  ],
 ])('of an export commitment, %s', (_, changes, expected) => {
   const permit: DiibEvaluationInput = {
     id: 'd',

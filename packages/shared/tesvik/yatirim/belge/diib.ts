@@ -66,7 +66,14 @@ export function evaluateDiib(input: DiibEvaluationInput): DiibEvaluation {
     remainingExport,
     daysLeft,
     requiredDailyExport: dailyExport(remainingExport, daysLeft),
-    ...judge({ status, currency, remaining: remainingExport.value, days: daysLeft.value, importUsage }),
+    ...judge({
+      status,
+      currency,
+      remaining: remainingExport.value,
+      days: daysLeft.value,
+      importUsage,
+      imported: input.importActual,
+    }),
   };
 }
 
@@ -91,6 +98,7 @@ interface Standing {
   remaining: Decimal | null;
   days: Decimal | null;
   importUsage: Figure;
+  imported: Decimal;
 }
 
 function judge({
@@ -99,7 +107,16 @@ function judge({
   remaining,
   days,
   importUsage,
+  imported,
 }: Standing): Pick<DiibEvaluation, 'level' | 'comments'> {
+  // Nobody has exported what these goods were brought in for.
+  if (status === 'iptal' && imported.greaterThan(0) && !remaining?.isZero())
+    return {
+      level: 'risk',
+      comments: [
+        `Belge iptal edildi; vergisiz ithal edilen ${formatMoney(imported, currency)} girdinin ihraç edilmeyen kısmı için alınmayan vergiler gecikme faiziyle istenebilir.`,
+      ],
+    };
   if (status !== 'acik') return { level: 'iyi', comments: [] };
   const overImported = importUsage.value?.greaterThan(1)
     ? ['Gerçekleşen ithalat izin verilen tutarı aşıyor; belge revizyonunu kontrol edin.']

@@ -79,7 +79,7 @@ test('a revision that the certificate’s amount hasn’t followed is pointed ou
       certificate: { investmentMinor: lira * 100 },
       events: [{ ...event('revizyon', '7'), amount: D(50) }],
     }).risks.map(({ code }) => code);
-  expect([codes(40), codes(50)]).toEqual([['revizyon_tutari'], []]);
+  expect([codes(40), codes(50), codes(60)]).toEqual([['revizyon_tutari'], [], ['revizyon_tutari']]);
 });
 
 test('a stage that needs the ministry is done by approvals only', () => {

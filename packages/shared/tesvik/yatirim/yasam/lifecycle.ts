@@ -228,16 +228,16 @@ function claimRisks({ events, claim }: LifecycleInput): LifecycleRisk[] {
   ];
 }
 
-/** A revision that raised the investment earns nothing until the certificate holds its amount. */
+/** A revision that raised or cut the investment has no effect until the certificate holds its amount. */
 function revisionRisks({ asOf, certificate, events }: LifecycleInput): LifecycleRisk[] {
   const { amount } = events.findLast(({ kind, eventDate }) => kind === 'revizyon' && eventDate <= asOf) ?? {};
   const held = fromMinor(certificate.investmentMinor ?? 0);
-  return amount?.greaterThan(held) && held.greaterThan(0)
+  return amount?.greaterThan(0) && held.greaterThan(0) && !amount.equals(held)
     ? [
         {
           code: 'revizyon_tutari',
           level: 'dikkat',
-          message: `Revizyon olayında ${formatTRY(amount)}, belgede ${formatTRY(held)} yatırım tutarı yazıyor; katkı belgedeki tutarla sınırlanır. Tutarı Teşvik Belgeleri ve DİİB ekranında güncelleyin.`,
+          message: `Revizyon olayında ${formatTRY(amount)}, belgede ${formatTRY(held)} yatırım tutarı yazıyor; katkı belgedeki tutara göre hesaplanır. Tutarı Teşvik Belgeleri ve DİİB ekranında güncelleyin.`,
         },
       ]
     : [];
