@@ -10,6 +10,8 @@ import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
 import { movedMoney } from '#shared/nakit/daily/moved-money.ts';
 import { isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
+import { withSisterMoney } from '#shared/nakit/promises/sister-money.ts';
+import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
 import {
   type EngineCashflowItem,
   noteAsCheque,
@@ -22,7 +24,7 @@ import {
   toEnginePromise,
   toEngineRenewal,
 } from '#shared/nakit/records/engine-records.ts';
-import { OPEN_APPROVAL_STATUSES } from '#shared/nakit/records/statuses.ts';
+import { isOpenCashflowItem, OPEN_APPROVAL_STATUSES } from '#shared/nakit/records/statuses.ts';
 import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
 import { earlierTermsOf } from '../../banka/products/earlier-terms.ts';
 import type { Db } from '../../db/connection.ts';
@@ -188,6 +190,10 @@ export function loadNakitData(
     companyIds,
     ...names,
     ...expectations,
+    cashflowWithPromises: withSisterMoney(expectations.cashflowWithPromises, names.companies, asOf, {
+      isPayment: (item) => item.kind === 'odeme' && isOpenCashflowItem(item),
+      isCollection: (item) => item.kind === 'tahsilat' && isOpenCashflowItem(item),
+    }),
     namesCustomers: namesCustomersTo(reader),
     dbProducts,
     productById: byId(dbProducts),
@@ -200,7 +206,16 @@ export function loadNakitData(
     payments: listPayments(db, { productIds: atMaturity, statuses: ['gecerli'] }).map(toEnginePayment),
     balances: cashBalancesSince(db, oldestBalance, { companyIds, to: asOf }).map(toEngineBalance),
     /** With the company's own notes, which it pays on their day as it does its cheques. */
-    cheques: [...cheques, ...notes.filter(({ direction }) => direction === 'yazilan')],
+    cheques: withSisterMoney(
+      [...cheques, ...notes.filter(({ direction }) => direction === 'yazilan')],
+      names.companies,
+      asOf,
+      {
+        isPayment: (cheque) => cheque.direction === 'yazilan' && isOpenCheque(cheque),
+        isCollection: (cheque) => cheque.direction === 'alinan' && isOpenCheque(cheque),
+        markOf: ({ chequeNo }) => chequeNo.replace(/\D/g, ''),
+      },
+    ),
     movedMoney: movedMoney({
       ...expectations,
       payments: listPayments(db, {

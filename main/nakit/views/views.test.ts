@@ -133,6 +133,27 @@ test('an overdue payment belongs to the current month’s gap, an overdue collec
   expect(rows).toMatchObject([{ month: '2026-01', currency: 'USD', gap: { value: '45000' } }]);
 });
 
+test('what a sister company pays late comes in on the same day; another firm’s money isn’t counted on', async () => {
+  const { owner, companyId, balance, item, cheque } = await testCash();
+  const { id: sister } = await owner.call('companies.create', { code: 'ECE', name: 'Ece Un Sanayi A.Ş.' });
+  await balance(1_000_00);
+  await balance(100_00, { companyId: sister });
+  await item('odeme', '2026-01-05', 300_00, { counterparty: 'ECE UN' });
+  await item('tahsilat', '2025-12-31', 300_00, { companyId: sister, counterparty: 'Ada Ltd. Şti.' });
+  await item('tahsilat', '2025-12-31', 300_00, { companyId: sister, counterparty: 'Can Yağ' });
+  const paper = { chequeNo: '0017', dueDate: '2026-01-08', amountMinor: 50_00 };
+  await cheque({ ...paper, direction: 'yazilan', counterparty: 'Ece Un San. A.Ş.' });
+  await cheque({ ...paper, companyId: sister, counterparty: 'Ada' });
+  const ends = async (scope: { companyId?: string }) => {
+    const { forecast } = await owner.call('dailyFinance.get', scope);
+    const { currencies } = await owner.call('cashPlan.get', scope);
+    return [forecast.byCurrency[0]?.projected.value, currencies[0]?.weeks[0]?.closing.value];
+  };
+  expect(await ends({})).toEqual(['1100', '1100']);
+  expect(await ends({ companyId })).toEqual(['700', '650']);
+  expect(await ends({ companyId: sister })).toEqual(['100', '100']);
+});
+
 test('the calendar, the forecast, the gaps and the plan tell one thing of what is to be paid', async () => {
   const { owner, companyId, product, balance } = await testCash();
   await balance(1_000_00);

@@ -87,7 +87,10 @@ export function currencyGaps({
       flow(item, item.dueDate < asOf ? asOf : item.dueDate, 'payments', cashflowMoneyItem(item, labeler)),
     ),
     ...awaitedCollections(cashflowItems, scope, asOf, last).map((item) =>
-      flow(item, item.dueDate, 'collections', { ...cashflowMoneyItem(item, labeler), estimated: false }),
+      flow(item, item.payDay ?? item.dueDate, 'collections', {
+        ...cashflowMoneyItem(item, labeler),
+        estimated: false,
+      }),
     ),
   ].filter(within);
   const rows = [

@@ -77,6 +77,8 @@ export interface EngineCashflowItem extends Owned, Written {
   /** Of an item that stands for a promise: the expected collection from which it takes its amount. */
   promiseLinkedItemId?: string | null;
   comparedAs?: string;
+  /** On which a sister company pays what it owes late. */
+  payDay?: string;
 }
 
 export const toEngineCashflowItem = (row: Stored<EngineCashflowItem>): EngineCashflowItem => ({
@@ -97,6 +99,8 @@ export interface EngineCheque extends Owned, Written {
   settledOn: string | null;
   /** A promissory note, which is cashed on its day as a cheque is. */
   isNote?: true;
+  /** On which a sister company pays what it owes late. */
+  payDay?: string;
 }
 
 export const toEngineCheque = (row: Stored<EngineCheque>): EngineCheque => ({

@@ -88,16 +88,16 @@ const dueLines = (placing: Placing, dueItems: readonly DuePayment[]): PlanLine[]
 
 const chequeLines = (placing: Placing, cheques: readonly EngineCheque[]): PlanLine[] =>
   cheques.flatMap((cheque) => {
-    const { dueDate, direction, currency, companyId } = cheque;
+    const { dueDate, payDay = payDayOf(dueDate), direction, currency, companyId } = cheque;
     if (!isOpenCheque(cheque)) return [];
-    const overdue = isPastDue(dueDate, placing.asOf);
+    const overdue = !cheque.payDay && isPastDue(dueDate, placing.asOf);
     if (overdue && direction === 'alinan') return leftOut(placing, 'overdueReceivedCheques');
     return lineWithin(placing, {
       id: `${cheque.isNote ? 'senet' : 'cek'}:${cheque.id}`,
       originalDate: dueDate,
       currency,
       companyId,
-      date: overdue ? placing.asOf : payDayOf(dueDate),
+      date: overdue ? placing.asOf : payDay,
       category: overdue ? 'gecikmis' : cheque.isNote ? 'borc_senedi' : `${direction}_cek`,
       amount: fromMinor(cheque.amountMinor),
       label: chequeTitle(cheque) + (overdue ? OVERDUE_MARK : ''),
@@ -117,12 +117,12 @@ function cashflowLines(
 ): PlanLine[] {
   const chequeIds = new Set<string | null>(cheques.map(({ id }) => id));
   return items.flatMap((item) => {
-    const { dueDate, kind, currency, companyId } = item;
+    const { dueDate, payDay = dueDate, kind, currency, companyId } = item;
     // The cheque itself is the line.
     if (!isOpenCashflowItem(item) || (item.linkedTable === 'cheques' && chequeIds.has(item.linkedId)))
       return [];
-    const dayHasGone = dueDate < placing.asOf;
-    const overdue = isPastDue(dueDate, placing.asOf);
+    const dayHasGone = payDay < placing.asOf;
+    const overdue = isPastDue(payDay, placing.asOf);
     if (overdue && kind === 'tahsilat')
       return leftOut(placing, isPromiseItem(item) ? 'overduePromises' : 'overdueCollections');
     return lineWithin(placing, {
@@ -130,7 +130,7 @@ function cashflowLines(
       originalDate: dueDate,
       currency,
       companyId,
-      date: dayHasGone ? placing.asOf : dueDate,
+      date: dayHasGone ? placing.asOf : payDay,
       category: categoryOf(item, overdue),
       probability: kind === 'tahsilat' ? item.probability : 'kesin',
       amount: fromMinor(item.amountMinor),
