@@ -27,10 +27,10 @@ async function office(year = 2025) {
   const scope = { companyId, periodId: period.id };
   const queue = turetmeKuyruguOf(db);
   if (!queue) throw new Error('Kuyruk yok.');
-  /** A trial balance that counts as analysed, with this much calculated VAT against 1 lira deductible. */
+  /** A trial balance that counts as analysed, with this much calculated VAT against 1 lira deductible, or without VAT. */
   const load = (minute: number, calculatedMinor: number | null) => {
     const mizan = books.mizan(period, minute, { status: 'analiz_edildi' });
-    books.lines(mizan.id, [['191', 0]], { debitTotalMinor: 100 });
+    books.lines(mizan.id, [[calculatedMinor ? '191' : '100', 0]], { debitTotalMinor: 100 });
     if (calculatedMinor) books.lines(mizan.id, [['391', 0]], { creditTotalMinor: calculatedMinor });
     return mizan;
   };

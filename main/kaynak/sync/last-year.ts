@@ -1,8 +1,8 @@
 // The end of the year before, for books whose own opening voucher isn't made yet.
 import { setImmediate } from 'node:timers/promises';
+import { postedCode } from '#shared/analiz/accounts/account-code.ts';
 import type { LastYear } from '#shared/analiz/accounts/carried.ts';
 import { withPauses } from '#shared/data/steps.ts';
-import { postedCode } from '#shared/kaynak/sync/derive.ts';
 import type { Db } from '../../db/connection.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { forLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';

@@ -131,7 +131,8 @@ export async function prepareBooks(
   const { rule, journal, derived } = books;
   const days = { startDate: rule.periodStart, endDate: rule.periodEnd };
   const { readOn } = place;
-  const held = { readOn, ...heldDays(days, journal.lastDate, readOn), opening: derived.opening, journalId };
+  const { opening, movedFrom } = derived;
+  const held = { readOn, movedFrom, ...heldDays(days, journal.lastDate, readOn), opening, journalId };
   // The lines are not needed in memory any more.
   return {
     ...books,

@@ -100,6 +100,34 @@ test('the opening entry is no movement of the month: neither withheld tax nor ne
   });
 });
 
+test('VAT that was moved to another account, or whose invoice was cancelled, is reckoned once', async () => {
+  const books = await office(
+    '2026-02-01T09:00:00Z',
+    OPENING,
+    ['2026-01-15', 'M', { '120': 240_000, '600': -200_000, '391.01': -40_000 }],
+    ['2026-01-16', 'M', { '391.01': 40_000, '391.02': -40_000 }],
+    ['2026-01-17', 'M', { '120': -60_000, '600': 50_000, '391.02': 10_000 }],
+    ['2026-01-31', 'M', { '391.02': 30_000, '360.01': -30_000 }],
+  );
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({
+    kdv1: { matrahMinor: 150_000_00, hesaplananMinor: 30_000_00, odenecekMinor: 30_000_00 },
+  });
+});
+
+test('VAT of books that another program began is that of their own months', async () => {
+  const books = await office(
+    '2026-10-05T09:00:00Z',
+    ['2026-07-01', 'ACILIS', { '102': 600_000, '600': -300_000, '500': -300_000 }],
+    ['2026-09-10', 'M', { '120': 120_000, '600': -100_000, '391': -20_000 }],
+  );
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({
+    kdv1: { periodLabel: '2026-Q3', matrahMinor: 100_000_00 },
+    gecici: { periodLabel: '2026-Q3', ticariKarMinor: 400_000_00 },
+  });
+});
+
 test('books without an opening voucher begin with last year’s end, and without that no balance is exact', async () => {
   const books = await office(
     '2026-04-10T09:00:00Z',

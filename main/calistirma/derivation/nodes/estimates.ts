@@ -1,7 +1,7 @@
 // The declarations that a trial balance suggests.
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
-import { doesNotApply, type Estimate } from '#shared/beyanname/estimates/estimate.ts';
+import { type ComputedEstimate, doesNotApply, type Estimate } from '#shared/beyanname/estimates/estimate.ts';
 import {
   hasFourthPeriod,
   parameterTrace,
@@ -13,15 +13,19 @@ import { acilistakiKdv, oncekiDevredenKdv } from '#shared/beyanname/estimates/va
 import { turetMuhtasar } from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
+import { partial } from '#shared/money/figure.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { MERKEZ_GV_SIRKET_TURLERI, provisionalTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import type { Mukellef } from '#shared/vergi/corporation-kinds.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
+import type { Db } from '../../../db/connection.ts';
 import { heldPeriod } from '../../../db/stores/analiz/held-period.ts';
 import type { TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
-import { journalOpening, tellsOpening } from '../../../db/stores/belge/journal-opening.ts';
+import { heldBooks, journalOpening, tellsOpening } from '../../../db/stores/belge/journal-opening.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
+import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
 import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiDonem } from './trial-balance.ts';
@@ -39,6 +43,8 @@ const MIZANSIZ = 'Dönemin mizanı yok ya da satırları okunamadı.';
 interface Estimator {
   dugum: TuretmeDugumu;
   kind: DeclarationKind;
+  /** It is made of turnovers, which books that begin within the period only have from then on. */
+  ofTurnovers?: true;
   /** Of what it reads beside the trial balance. */
   trace?(books: PeriodBooks): string;
   /** The period is as long as the trial balance holds it. */
@@ -58,18 +64,39 @@ function tahminMesaji(
   return `${name} mizandan hesaplandı (${periodLabel}, tahmini${partial}${missing}).`;
 }
 
-function beyannameSonucu(whole: DerivationContext, { dugum, kind, estimate }: Estimator): NodeOutput {
+function estimatedPeriod(db: Db, mizan: TrialBalanceRow, { ofTurnovers }: Estimator): FiscalPeriodRow {
+  const period = heldPeriod(db, mizan.id);
+  const movedFrom = ofTurnovers && heldBooks(mizan)?.movedFrom;
+  const begins = companyYears(db, mizan.companyId).beganOn ?? '';
+  return movedFrom && begins < movedFrom ? { ...period, startDate: movedFrom } : period;
+}
+
+/** A sum of all months lacks those before its books. */
+function withoutFirstMonths(estimate: ComputedEstimate, startDate: string): ComputedEstimate {
+  if (estimate.ayrinti.kapsam !== 'donem_toplami') return estimate;
+  const note = `Bu programın kayıtları ${formatDate(startDate)} gününde başlıyor; dönemin önceki ayları bu tutarlarda yoktur.`;
+  const tutarlar = Object.entries(estimate.tutarlar).map(([key, figure]) => [
+    key,
+    figure.value ? partial(figure.value, figure.sources, ['Önceki aylar'], 'para', note) : figure,
+  ]);
+  return { ...estimate, tutarlar: Object.fromEntries(tutarlar), notlar: [...estimate.notlar, note] };
+}
+
+function beyannameSonucu(whole: DerivationContext, estimator: Estimator): NodeOutput {
+  const { dugum, kind, estimate } = estimator;
   const name = TURETME_GRAFI[dugum].ad;
   const mizan = currentMizan(whole);
   if (!mizan) return { durum: 'basarisiz', mesaj: MIZANSIZ, kalici: true };
-  const ctx = { ...whole, period: heldPeriod(whole.db, mizan.id) };
+  const ctx = { ...whole, period: estimatedPeriod(whole.db, mizan, estimator) };
   const result = estimate(mizanLines(ctx.db, mizan), ctx, mizan);
   if (result.durum !== 'tamam') {
     withdrawEstimates(ctx, [kind]);
     return noEstimateOutput(name, result);
   }
+  const written =
+    ctx.period.startDate > whole.period.startDate ? withoutFirstMonths(result, ctx.period.startDate) : result;
   const beyannameler = replaceEstimates(ctx, [kind], { trialBalanceId: mizan.id, version: mizan.version }, [
-    result,
+    written,
   ]);
   const mesaj = beyannameler.map((written) => tahminMesaji(name, written)).join(' ');
   return { durum: 'basarili', mesaj, detay: { beyannameler } };
@@ -81,7 +108,7 @@ const estimateNode = (estimator: Estimator): DerivationNode => ({
   parmakIzi(whole) {
     const mizan = currentMizan(whole);
     if (!mizan) return null;
-    const books = { ...whole, period: heldPeriod(whole.db, mizan.id) };
+    const books = { ...whole, period: estimatedPeriod(whole.db, mizan, estimator) };
     const { startDate, endDate } = books.period;
     return [mizanIzi(books.db, mizan), startDate, endDate, estimator.trace?.(books)].join('|');
   },
@@ -98,6 +125,7 @@ const filedCarry = ({ db, company, period }: PeriodBooks) =>
 export const vatNode = estimateNode({
   dugum: 'beyanname_kdv',
   kind: 'kdv1',
+  ofTurnovers: true,
   trace(books) {
     const filed = filedCarry(books);
     if (filed) return `${filed.row.id}:${filed.devreden}`;
@@ -152,5 +180,6 @@ export const provisionalTaxNode = estimateNode({
 export const withholdingNode = estimateNode({
   dugum: 'beyanname_muhtasar',
   kind: 'muhtasar',
+  ofTurnovers: true,
   estimate: (lines, { period }, mizan) => turetMuhtasar(lines, period, tellsOpening(mizan)),
 });

@@ -1,4 +1,6 @@
+import { postedCode } from '#shared/analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { ESTIMATE_ACCOUNTS } from '#shared/beyanname/estimates/accounts.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import type { Db } from '../../../db/connection.ts';
@@ -9,7 +11,8 @@ import {
 } from '../../../db/stores/analiz/trial-balance-lines.ts';
 import { linesWithMovements } from '../../../db/stores/analiz/trial-balance-steps.ts';
 import { guncelMizan, type TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
-import { journalOpening } from '../../../db/stores/belge/journal-opening.ts';
+import { heldBooks, journalOpening } from '../../../db/stores/belge/journal-opening.ts';
+import { takenBack } from '../../../db/stores/belge/taken-back.ts';
 import { listFiscalPeriods } from '../../../db/stores/sirket/periods.ts';
 import type { PeriodBooks } from '../node.ts';
 
@@ -30,22 +33,18 @@ export const mizanIzi = (
 
 /**
  * The lines that estimates read. A trial balance of balances alone has unknown movements, not none; with what a
- * program's books opened is no movement.
+ * program's books opened is no movement, nor is what they took back or moved to another sub-account.
  */
 export function mizanLines(db: Db, mizan: TrialBalanceRow): ParsedMizanLine[] {
   const lines = linesWithMovements(linesOfAccounts(db, mizan.id, ESTIMATE_ACCOUNTS));
   if (!hasMovementTotals(db, mizan)) return lines.map(({ debitTotal: _, creditTotal: __, ...line }) => line);
-  const opening = new Map(journalOpening(db, mizan)?.map((line) => [line.accountCode, line]));
-  return lines.map((line) => {
-    const opened = opening.get(line.accountCode);
-    return opened
-      ? {
-          ...line,
-          debitTotal: line.debitTotal.minus(opened.debitTotal),
-          creditTotal: line.creditTotal.minus(opened.creditTotal),
-        }
-      : line;
-  });
+  const noMovements = [...(journalOpening(db, mizan) ?? []), ...takenBack(db, heldBooks(mizan)?.journalId)];
+  const without = Map.groupBy(noMovements, ({ accountCode }) => accountCode);
+  return lines.map((line) => ({
+    ...line,
+    debitTotal: line.debitTotal.minus(sumOf(without.get(postedCode(line)) ?? [], (own) => own.debitTotal)),
+    creditTotal: line.creditTotal.minus(sumOf(without.get(postedCode(line)) ?? [], (own) => own.creditTotal)),
+  }));
 }
 
 /**

@@ -45,3 +45,13 @@ export function compareCodes(a: string, b: string): number {
   if (left === right) return a.localeCompare(b, 'tr');
   return left < right ? -1 : 1;
 }
+
+/** Names the line with what was posted on an account that also has sub-accounts. */
+export const DIRECT = ' (doğrudan hareket)';
+
+/** The account on which a line's amounts were posted. */
+export const postedCode = ({
+  accountCode,
+  accountName,
+}: Readonly<Record<'accountCode' | 'accountName', string>>): string =>
+  accountName.endsWith(DIRECT) ? accountCode.replace(/\.0+$/, '') : accountCode;

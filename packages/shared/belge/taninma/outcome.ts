@@ -26,6 +26,8 @@ export interface ParseHints extends ReadingChoices {
 export interface HeldBooks {
   /** The day as of which they were read: a backup's own. None of readings from before it was kept. */
   readOn?: string;
+  /** From when on its turnovers are known, where another program kept the period's first months. */
+  movedFrom?: string | null;
   /** The last day: the period's own or, of books that were read before it, that of the last entry's month. */
   endDate: string;
   /** Until when the books went, where their last month wasn't over. */

@@ -17,6 +17,8 @@ export const TURET_HESAPLAR = defined(
     alicilar: '120',
     saticilar: '320',
     brutSatislar: '60',
+    /** Takes the sales when the income statement is closed. */
+    donemKari: '690',
   },
   '1 Sıra No.lu MSUGT, Tekdüzen Hesap Planı.',
   '1994-01-01',
@@ -44,6 +46,8 @@ type AmountOf = (line: ParsedMizanLine) => Decimal | undefined;
 
 export const debitMovement: AmountOf = (line) => line.debitTotal;
 export const creditMovement: AmountOf = (line) => line.creditTotal;
+export const creditLessDebit: AmountOf = (line) =>
+  line.debitTotal && line.creditTotal?.minus(line.debitTotal);
 
 export function topla(
   lines: readonly ParsedMizanLine[],

@@ -62,11 +62,24 @@ test.each([
     [line('190', 45, 0), line('191', 30, 30), line('391', 100, 100)],
     '50 kismi, 0 kismi',
   ],
-  ['no calculated VAT', [line('191', 30, 0)], 'eksik: mizanda 391 Hesaplanan KDV hesabı yok.'],
+  ['purchases alone', [line('191', 30, 0)], '0 kismi, 50 kismi'],
+  ['sales alone', [line('391', 0, 30)], '10 kismi, 0 kismi'],
+  [
+    'no VAT at all',
+    [line('100', 30, 0)],
+    'eksik: mizanda 391 Hesaplanan KDV ve 191 İndirilecek KDV hesapları yok.',
+  ],
 ])('VAT of a quarter: %s', (_, lines, expected) => {
   const opening = oncekiDevredenKdv([line('190', 27, 7)], '2024 sonu');
   expect(told(turetKdv(lines, Q1, opening), 'odenecek', 'devreden')).toBe(expected);
 });
+
+test.each([
+  ['moved to another sub-account', [line('600.01', 40, 100), line('600.02', 0, 40)]],
+  ['closed', [line('600', 100, 100), line('690', 0, 100)]],
+])('sales that were %s count once', (_, sales) =>
+  expect(told(turetKdv([line('391', 0, 20), ...sales], Q1, null), 'matrah')).toBe('100 tahmini'),
+);
 
 test('VAT is netted month by month when the months are known, and says what it doesn’t know', () => {
   const months = [

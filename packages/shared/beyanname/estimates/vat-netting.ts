@@ -45,6 +45,14 @@ export function netVat(calculated: Decimal, deductible: Decimal, carried: Decima
   return { odenecek: Decimal.max(difference, ZERO), devreden: Decimal.max(ZERO.minus(difference), ZERO) };
 }
 
+/** What was reckoned and deducted; whoever only sells or only buys has one of the accounts. */
+export function vatTurnovers(leaves: readonly ParsedMizanLine[]) {
+  const calculated = topla(leaves, [hesaplananKdv], creditMovement);
+  const deductible = topla(leaves, [indirilecekKdv], debitMovement);
+  const accounts = [calculated, deductible].filter((account) => account.var);
+  return { calculated, deductible, var: accounts.length > 0, okundu: accounts.every(({ okundu }) => okundu) };
+}
+
 export interface MonthlyTrialBalance {
   donem: EstimatePeriod;
   lines: readonly ParsedMizanLine[];
@@ -88,10 +96,8 @@ export function aylikNetlestir(
     aySayisi: months.length,
   };
   for (const { donem, lines } of months) {
-    const leaves = turetYaprakSatirlari(lines);
-    const calculated = topla(leaves, [hesaplananKdv], creditMovement);
-    const deductible = topla(leaves, [indirilecekKdv], debitMovement);
-    if (!calculated.okundu || !deductible.okundu)
+    const { calculated, deductible, okundu } = vatTurnovers(turetYaprakSatirlari(lines));
+    if (!okundu)
       return { neden: `${turetEtiketi(donem).label} mizanında 391 ya da 191 hareketi okunamadığı için` };
     const { odenecek, devreden } = netVat(calculated.tutar, deductible.tutar, result.devreden);
     result.odenecek = result.odenecek.plus(odenecek);

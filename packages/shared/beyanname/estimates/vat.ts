@@ -1,7 +1,14 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '../../money/figure.ts';
-import { creditMovement, debitMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
+import {
+  creditLessDebit,
+  creditMovement,
+  debitMovement,
+  TURET_HESAPLAR,
+  topla,
+  turetYaprakSatirlari,
+} from './accounts.ts';
 import { type Estimate, type EstimatePeriod, kapsamNotu, lacksSource, turetEtiketi } from './estimate.ts';
 import {
   aylikKapsam,
@@ -11,9 +18,10 @@ import {
   type MonthlyTrialBalance,
   type Netted,
   netVat,
+  vatTurnovers,
 } from './vat-netting.ts';
 
-const { devredenKdv, indirilecekKdv, hesaplananKdv, digerIndirilecekKdv, digerHesaplananKdv, brutSatislar } =
+const { devredenKdv, digerIndirilecekKdv, digerHesaplananKdv, brutSatislar, donemKari } =
   TURET_HESAPLAR.value;
 
 export const CIFT_DUSME_NOTU =
@@ -40,13 +48,15 @@ function withoutDeferred(leaves: readonly ParsedMizanLine[], { odenecek, devrede
   };
 }
 
+/** Until the income statement is closed, debits of sales take back or move what was credited. */
 function baseOf(leaves: readonly ParsedMizanLine[]): Figure {
-  const sales = topla(leaves, [brutSatislar], creditMovement);
+  const isClosed = topla(leaves, [donemKari], creditMovement).tutar.gt(0);
+  const sales = topla(leaves, [brutSatislar], isClosed ? creditMovement : creditLessDebit);
   return sales.okundu
     ? estimated(
         sales.tutar,
         sales.kaynaklar,
-        'Brüt satış hesaplarının (60) alacak hareketidir; istisna satışları da içerir, duran varlık satışı gibi diğer teslimleri içermez.',
+        'Brüt satış hesaplarının (60) alacak hareketidir, düzeltilen ve aktarılan tutarlar düşülmüştür; istisna satışları da içerir, duran varlık satışı gibi diğer teslimleri içermez.',
         'para',
       )
     : missing('Mizanda brüt satış hesaplarının (60) hareketi yok.', [], ['Satış hesapları'], 'para');
@@ -85,11 +95,9 @@ export function turetKdv(
   monthly: readonly MonthlyTrialBalance[] = [],
 ): Estimate {
   const leaves = turetYaprakSatirlari(lines);
-  const calculated = topla(leaves, [hesaplananKdv], creditMovement);
-  const deductible = topla(leaves, [indirilecekKdv], debitMovement);
-  if (!calculated.var) return lacksSource('mizanda 391 Hesaplanan KDV hesabı yok.');
-  if (!deductible.var) return lacksSource('mizanda 191 İndirilecek KDV hesabı yok.');
-  if (!calculated.okundu || !deductible.okundu)
+  const { calculated, deductible, ...turnovers } = vatTurnovers(leaves);
+  if (!turnovers.var) return lacksSource('mizanda 391 Hesaplanan KDV ve 191 İndirilecek KDV hesapları yok.');
+  if (!turnovers.okundu)
     return lacksSource('391 ve 191 hesaplarının hareket toplamları mizanda yok; yalnız bakiyeler var.');
 
   const carried = opening?.tutar ?? ZERO;

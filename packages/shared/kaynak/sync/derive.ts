@@ -1,6 +1,6 @@
 // The trial balance that a source's voucher lines come to, with every parent level. Amounts are in kuruş.
 import { z } from 'zod';
-import { accountAncestors, canonicalCode } from '../../analiz/accounts/account-code.ts';
+import { accountAncestors, canonicalCode, DIRECT } from '../../analiz/accounts/account-code.ts';
 import {
   CARRIED_RESULT,
   type CarriedLine,
@@ -42,7 +42,7 @@ export const derivationStatsSchema = z.object({
   accounts: z.int(),
 });
 
-export interface DerivedTrialBalance extends Pick<HeldBooks, 'opening'> {
+export interface DerivedTrialBalance extends Pick<HeldBooks, 'opening' | 'movedFrom'> {
   lines: DerivedLine[];
   /** Of the leaves. */
   totals: Record<'debitTotal' | 'creditTotal' | 'debitBalance' | 'creditBalance', number>;
@@ -69,15 +69,6 @@ const CARRIED_NAMES: ReadonlyMap<string, string> = new Map([
   [VAT_ACCOUNTS.carried, 'Devreden KDV'],
   [VAT_ACCOUNTS.owed, 'Ödenecek Vergi ve Fonlar'],
 ]);
-
-const DIRECT = ' (doğrudan hareket)';
-
-/** The account on which a line's amounts were posted. */
-export const postedCode = ({
-  accountCode,
-  accountName,
-}: Pick<DerivedLine, 'accountCode' | 'accountName'>): string =>
-  accountName.endsWith(DIRECT) ? accountCode.replace(/\.0+$/, '') : accountCode;
 
 /** The levels above a code, also those within a first part that has no dots. */
 export function levelsAbove(code: string, known: ReadonlySet<string>): string[] {
@@ -183,7 +174,15 @@ export function deriveTrialBalance(
     ? [...own.keys()].filter((code) => !names.has(code) && tally.accounts.has(code)).sort()
     : [];
   const opening = tally.opened ? 'fis' : carried.length ? 'devir' : null;
-  return { opening, lines, totals, stats, warnings: warningsOf(tally, carried, totals, strangers) };
+  const { movedFrom } = tally;
+  return {
+    opening,
+    movedFrom,
+    lines,
+    totals,
+    stats,
+    warnings: warningsOf(tally, carried, totals, strangers),
+  };
 }
 
 const firstOf = (codes: readonly string[]) =>

@@ -52,6 +52,8 @@ export function countedDay(date: string, lineClass: JournalLineClass, periodStar
 /** What the partners owe of it is there on the same day. */
 const CAPITAL = /^50[01]/;
 
+const earlierOf = (known: string | null, date: string) => (known && known < date ? known : date);
+
 const netOf = ({ debit, credit }: Sums) => debit - credit;
 
 /** Most balances come again. Of a few, last year's end was corrected since; money that came in is none of them. */
@@ -77,6 +79,9 @@ export class JournalTally {
   opened = false;
   #lastOpening: string | null = null;
   #firstCapital: string | null = null;
+  /** Of the period's own lines. */
+  #firstOpening: string | null = null;
+  #firstMovement: string | null = null;
   readonly #vouchers: Vouchers;
   readonly #classify: ReturnType<typeof satirSiniflandirici>;
 
@@ -109,6 +114,10 @@ export class JournalTally {
     };
     if (line.counts && CAPITAL.test(line.accountCode) && date < (this.#firstCapital ?? '9'))
       this.#firstCapital = date;
+    if (line.counts === 'mizan') {
+      if (sinif === 'acilis') this.#firstOpening = earlierOf(this.#firstOpening, date);
+      else this.#firstMovement = earlierOf(this.#firstMovement, date);
+    }
     this.#book(line);
     this.#vouchers.add(`${date}|${t ?? ''}|${v ?? ''}`, line, {
       debit: roundedOff(dr),
@@ -167,6 +176,14 @@ export class JournalTally {
   /** The books begin with their capital: nothing came before them. */
   get isFounding(): boolean {
     return this.lacksOpening && this.#firstCapital !== null && this.#firstCapital === this.firstDate;
+  }
+
+  /** The month that begins with an opening voucher within the period: until then the books were kept elsewhere. */
+  get movedFrom(): string | null {
+    const opening = this.#firstOpening;
+    if (!opening || (this.#firstMovement ?? opening) < opening) return null;
+    const month = `${addDays(opening, 1).slice(0, 7)}-01`;
+    return month > this.rule.periodStart ? month : null;
   }
 
   get voucherCount(): number {
