@@ -12,6 +12,14 @@ const TOTAL_WORDS = labels('toplam, toplamlar, genel toplam, genel toplamlar, to
 const DATE_LIKE = /\d{1,4}[./-]\d\d?[./-]\d{1,4}/;
 const MOST_STATED_INSTALLMENTS = 360;
 
+/** The column may hold a word, the day of the payment or what was paid. */
+function paidReader(heading: string): (cell: Cell, amountMinor: number | null) => boolean {
+  if (/\b(tarih|gun|date)/.test(normalizeImportText(heading))) return (cell) => parseImportDate(cell) !== '';
+  return (cell, amountMinor) =>
+    PAID_MARK.test(normalizeImportText(cell)) ||
+    (amountMinor !== null && (parseImportMoney(cell) ?? -1) >= amountMinor);
+}
+
 export interface PlanFileLine {
   sourceRow: number;
   number: string;
@@ -28,6 +36,7 @@ export interface PlanFileLine {
 export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLine[] {
   if (!isMapped(mapping, 'date') || !isMapped(mapping, 'amount') || mapping.date === mapping.amount)
     return [];
+  const isPaid = paidReader(cellText(sheet.rows[mapping.header ?? -1]?.[mapping.paid ?? -1]));
   return bodyRows(sheet, mapping).flatMap(({ place: { sourceRow }, row, cell }) => {
     const [due, dueText, number] = [
       parseImportDate(cell('date')),
@@ -48,10 +57,7 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
       due: due || dueText,
       amountMinor,
       amount: cellText(cell('amount')),
-      // The column may hold what was paid instead.
-      paid:
-        PAID_MARK.test(normalizeImportText(cell('paid'))) ||
-        (amountMinor !== null && (parseImportMoney(cell('paid')) ?? -1) >= amountMinor),
+      paid: isPaid(cell('paid'), amountMinor),
       problem: due ? amountProblem : 'Vade kontrol edilmeli.',
     };
   });

@@ -17,8 +17,19 @@ test.each<[Row, Row]>([
     ['No', 'Vade', 'Anapara', 'Taksit Tutarı', 'Ödenen Tutar'],
     [1, '15.02.2026', 900, 1_005, 1_005],
   ],
+  [
+    ['No', 'Taksit Vadesi', 'Anapara', 'Taksit Tutarı', 'Ödeme Tarihi'],
+    [1, '15.02.2026', 900, 1_005, '16.02.2026'],
+  ],
+  [
+    ['No', 'Taksit Tarihi', 'Tahsil Tarihi', 'Taksit Tutarı'],
+    [1, '15.02.2026', 46_068, 1_005],
+  ],
 ])('a plan under %j has its amounts', (headings, instalment) => {
-  const rows = [headings, instalment, [2, '15.03.2026', 910, 1_005, null]];
+  const open = headings.map((heading, column) =>
+    /Öde|Durum|Tahsil/.test(String(heading)) ? null : column === 0 ? 2 : column === 1 ? '15.03.2026' : 1_005,
+  );
+  const rows = [headings, instalment, open];
   expect(extractPlanLines({ name: 'Plan', rows }, detectPlanMapping(rows))).toMatchObject([
     { due: '2026-02-15', amountMinor: 1_005_00, paid: true },
     { due: '2026-03-15', amountMinor: 1_005_00, paid: false },

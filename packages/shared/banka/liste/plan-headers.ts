@@ -27,6 +27,8 @@ const HEADINGS: Readonly<Record<PlanField, readonly (readonly [RegExp, number])[
   paid: [
     [/^((odeme |taksit )?durumu?|odendi( mi)?|status|paid)$/, 5],
     [/^(odenen|tahsil edilen)( taksit)?( tutari?)?$/, 4],
+    [/^(tahsil(at)?|odendigi|odenme) (tarihi?|gun(u)?)$/, 3],
+    [/^(geri )?odeme tarihi$/, 2],
   ],
 };
 
@@ -46,9 +48,15 @@ function countsUp(rows: readonly Row[], column: number): boolean {
     : first === ONE_LIRA;
 }
 
+/** A day beside the due day is that of the payment where what is still to be paid has none. */
+const isPaymentDay = (rows: readonly Row[], column: number, date: number): boolean =>
+  column !== date && rows.some((row) => parseImportDate(row[date]) && !cellText(row[column]));
+
 function scoredRow(rows: readonly Row[], headings: readonly string[], header: number) {
-  const scoreOf = (column: number, field: PlanField) => {
+  const scoreOf = (column: number, field: PlanField): number => {
     const score = headerScore(headings[column], field);
+    if (field === 'paid' && headerScore(headings[column], 'date'))
+      return isPaymentDay(rows.slice(header + 1), column, columnOf('date')) ? score : 0;
     if (!score || field !== 'amount') return score;
     // A plan that is printed in two currencies is that of a loan in the other one.
     const currency = currencyOfHeading(cellText(rows[header]?.[column]));
