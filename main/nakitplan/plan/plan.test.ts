@@ -234,6 +234,22 @@ test('what one account changed by tells which payments and collections were its 
   expect(currencies[0]?.opening.value).toBe('1730');
 });
 
+test('card money that a bank released isn’t counted beside the balance that holds it', async () => {
+  const { core, owner, companyId, bankId, balance, item } = await testCash();
+  const other = await owner.call('banks.create', { name: 'Ege Bankası', shortName: 'Ege' });
+  await balance(480_00, { bankId, blockedMinor: 320_00 });
+  await balance(100_00, { bankId: other.id });
+  core.setNow('2026-01-16T09:00:00.000Z');
+  const { id, version } = await item('tahsilat', '2026-01-16', 320_00, { title: 'Kart satışları' });
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+  const opening = async () => (await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value;
+  expect(await opening()).toBe('580');
+  core.setNow('2026-01-17T09:00:00.000Z');
+  // With new sales, whose money is still blocked.
+  await balance(560_00, { bankId, balanceDate: '2026-01-17', blockedMinor: 80_00 });
+  expect(await opening()).toBe('580');
+});
+
 test('an overdraft that is a balance below zero and a loan is named', async () => {
   const { owner, companyId, bankId, balance, product } = await testCash();
   const { id, version } = await balance(-50_00, { bankId });

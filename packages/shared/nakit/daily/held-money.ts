@@ -25,16 +25,21 @@ const surelyHolds = (balance: EngineBalance, money: MovedMoney): boolean =>
   (balance.balanceDate === money.date &&
     !(isOfDuringDay(balance) && money.bankAccountId === null && money.writtenAt > balance.updatedAt));
 
-/** What an account's balance changed by from one time that it was taken to the next, less what was found to be in it. */
+/**
+ * What an account's balance changed by from one time that it was taken to the next, or what was free of it grew by, less
+ * what was found to be in it.
+ */
 class Change {
+  readonly isOfFree: boolean;
   readonly #from: EngineBalance;
   readonly #to: EngineBalance;
   #restMinor: bigint;
 
-  constructor(from: EngineBalance, to: EngineBalance) {
+  constructor(from: EngineBalance, to: EngineBalance, freedMinor?: bigint) {
+    this.isOfFree = freedMinor !== undefined;
     this.#from = from;
     this.#to = to;
-    this.#restMinor = to.totalMinor - from.totalMinor;
+    this.#restMinor = freedMinor ?? to.totalMinor - from.totalMinor;
   }
 
   /** Whether the money may have moved between the two. */
@@ -55,6 +60,28 @@ class Change {
   explainedBy(some: readonly MovedMoney[]): readonly MovedMoney[] {
     return fewestThatAddUp(some, this.#restMinor);
   }
+}
+
+/** Of the whole balances first: they hold card sales before the bank lets go of the money. */
+function changesOf({ history }: Account): Change[] {
+  const steps = history.slice(1).flatMap((to, index) => {
+    const from = history[index];
+    return from ? [{ from, to }] : [];
+  });
+  return [
+    ...steps.map(({ from, to }) => new Change(from, to)),
+    ...steps.flatMap(({ from, to }) => {
+      const freed = to.totalMinor - to.blockedMinor - (from.totalMinor - from.blockedMinor);
+      return freed > 0n && from.blockedMinor !== to.blockedMinor ? new Change(from, to, freed) : [];
+    }),
+  ];
+}
+
+/** The change in which money must be that went through this account. */
+function ownChange(within: readonly Change[], money: MovedMoney): Change | undefined {
+  const last = within.findLast(({ isOfFree }) => !isOfFree);
+  if (last?.holds(money)) return last;
+  return within.find((change) => change.isOfFree && change.holds(money)) ?? last;
 }
 
 /** The account that the record names, else those of its bank, else all of the company: the banks before the cash box. */
@@ -84,15 +111,7 @@ const size = ({ amountMinor }: MovedMoney) => (amountMinor < 0n ? -amountMinor :
 /** The money of one company in one currency, by what its accounts' balances tell of it. */
 export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[]): UnheldMoney {
   const moved = all.filter(({ withPapers }) => !withPapers);
-  const changes = new Map(
-    own.map((account) => [
-      account,
-      account.history.slice(1).flatMap((to, index) => {
-        const from = account.history[index];
-        return from ? new Change(from, to) : [];
-      }),
-    ]),
-  );
+  const changes = new Map(own.map((account) => [account, changesOf(account)]));
   const found: UnheldMoney = {
     later: [],
     unseen: [],
@@ -123,7 +142,7 @@ export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[])
     held.add(money);
   };
   for (const { money, newer, within, certain } of asked)
-    if (certain && newer.length === 1) take(within.at(-1), money);
+    if (certain && newer.length === 1) take(ownChange(within, money), money);
   // A change that some records explain to the kuruş holds just these.
   for (const change of [...changes.values()].flat()) {
     const open = asked.filter(({ money, within }) => !held.has(money) && within.includes(change));
