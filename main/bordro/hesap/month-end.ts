@@ -89,13 +89,16 @@ export function correctedBases(db: Db, rows: readonly Saved[]): ReadonlyMap<stri
       const all = ofCompany.get(companyId) ?? listPayrollCalculations(db, { companyId, kind });
       ofCompany.set(companyId, all);
       const before = all.filter((one) => one.period === addMonths(period, -1));
-      const anew = before.find((one) => one.status === 'aktif' && one.createdAt > createdAt);
-      const last = before.find((one) => one.createdAt <= createdAt);
-      if (!anew || !last) return [];
-      const [own, then, now] = [id, last.id, anew.id].map((one) => staffOf(db, one));
-      const changes = [...(own ?? [])].flatMap(([name, { base }]) => {
-        const monthEnd = now?.get(name)?.monthEnd ?? null;
-        return base !== null && base === then?.get(name)?.monthEnd && monthEnd !== null && monthEnd !== base
+      const anew = before.filter((one) => one.status === 'aktif' && one.createdAt > createdAt);
+      if (!anew.length) return [];
+      // Each workplace may have a payroll of its own: of each name the newest counts.
+      const staffIn = (saved: readonly Pick<Saved, 'id'>[]) =>
+        new Map(saved.toReversed().flatMap((one) => [...staffOf(db, one.id)]));
+      const own = staffOf(db, id);
+      const [then, now] = [staffIn(before.filter((one) => one.createdAt <= createdAt)), staffIn(anew)];
+      const changes = [...own].flatMap(([name, { base }]) => {
+        const monthEnd = now.get(name)?.monthEnd ?? null;
+        return base !== null && base === then.get(name)?.monthEnd && monthEnd !== null && monthEnd !== base
           ? [{ name, was: formatMoneyMinor(base), now: formatMoneyMinor(monthEnd) }]
           : [];
       });
@@ -107,7 +110,7 @@ export function correctedBases(db: Db, rows: readonly Saved[]): ReadonlyMap<stri
         `${formatMonth(period)} bordrosu`,
         basisOf('was'),
         basisOf('now'),
-        `${formatMonth(anew.period)} yeniden kaydedildi; bu ayı da yeni matrahla hesaplayıp kaydedin.`,
+        `${formatMonth(addMonths(period, -1))} yeniden kaydedildi; bu ayı da yeni matrahla hesaplayıp kaydedin.`,
       );
       return outdated ? [[id, outdated] as const] : [];
     }),

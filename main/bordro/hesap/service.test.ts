@@ -154,15 +154,22 @@ test('a saved month tells with which base the next one begins, unless that was a
 
 test('a saved payroll says so once the month before, from which its tax bases came, was saved anew', async () => {
   const { core, owner, companyId, save } = await setUp();
-  const month = (period: string, grossMinor: number, cumulativeBaseMinor: number | null = null) =>
-    save({ kind: 'toplu', input: { period, rows: [{ name: 'Ada', grossMinor, cumulativeBaseMinor }] } });
+  const month = (
+    period: string,
+    grossMinor: number,
+    cumulativeBaseMinor: number | null = null,
+    name = 'Ada',
+  ) => save({ kind: 'toplu', input: { period, rows: [{ name, grossMinor, cumulativeBaseMinor }] } });
   const [base = null] = (await month('2026-01', 6_000_000)).monthEndBasesMinor;
+  // The other workplace has a payroll of its own.
+  await month('2026-01', 5_000_000, null, 'Bora');
   const { id } = await month('2026-02', 6_000_000, base);
   const told = async () =>
     (await owner.call('bordro.liste', { companyId })).find((saved) => saved.id === id)?.outdated;
   expect(await told()).toBeNull();
   core.setNow('2026-03-16T09:00:00.000Z');
   await month('2026-01', 7_000_000);
+  await month('2026-01', 5_000_000, null, 'Bora');
   expect(await told()).toContain('Ada kümülatif matrahı 51.000,00 ₺ idi, bugün 59.500,00 ₺');
 });
 

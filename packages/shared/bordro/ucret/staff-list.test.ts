@@ -73,7 +73,7 @@ test.each([
   [['SAKATLIK İND.'], [700_000, 0]],
   [['Gelir Vergisi Matrahı'], [4_400_000, 5_100_000]],
 ])('the discount that a list deducts tells the degree of disability: %s', (heading, amounts) => {
-  const rows = amounts.map((minor, at) => [`Kişi ${at}`, 60_000, minor / 100]);
+  const rows = amounts.map((minor, at) => [['Gül Toplamoğlu', 'Ada Ak'][at] ?? '', 60_000, minor / 100]);
   const list = [{ name: 'Liste', rows: [['Ad Soyad', 'Brüt Ücret', ...heading], ...rows] }];
   expect(readStaffList(list, '2026-02', [1_200_000, 700_000, 300_000])).toMatchObject({
     rows: [{ disabilityDegree: 2 }, { disabilityDegree: 0 }],

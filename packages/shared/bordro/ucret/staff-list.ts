@@ -61,7 +61,7 @@ const nameOf = (row: Row, { name, firstName, surname }: Columns): string =>
 
 /** "T O P L A M" or "3 kişi" is nobody, if its wage is the sum of the others. */
 const mayBeTotal = (name: string): boolean =>
-  !name || /^\d/.test(name) || folded(name).replaceAll(' ', '').includes('toplam');
+  !name || /^\d/.test(name) || /toplam(?!oglu|ci)/.test(folded(name).replaceAll(' ', ''));
 
 /**
  * Of how many days a month is where a list counts those before somebody came and after he went as missing, too: as many
@@ -434,6 +434,9 @@ export function readStaffList(
       )}: altındakilerin toplamı sayıldı, personel olarak alınmadı.`,
     );
   const used = [
+    taken.some(({ disabilityDegree }) => disabilityDegree)
+      ? found.headings.findIndex(namesDisabilityDiscount)
+      : -1,
     ...read,
     identity,
     ...Object.values(columns),
