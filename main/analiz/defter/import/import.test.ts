@@ -195,3 +195,26 @@ test('a longer list adds what a seller billed since, also where its documents ha
   const numbers = (await owner.call('defter.kayitlar', place)).map(({ documentNo }) => documentNo);
   expect(numbers).toEqual(['Dekont', 'TP1', 'Dekont', 'TP2']);
 });
+
+test('a newer list says which documents were corrected or cancelled since, and a till’s number of another day is new', async () => {
+  const { owner, pick } = await scene();
+  const list = (...rows: string[]) =>
+    pick('liste.csv', ['Tarih;Belge No;Kayıt Türü;Unvan;Tutar;İptal', ...rows].join('\n'));
+  const petrol = '05.10.2025;45;Gider;Petrol;100;';
+  const first = await list('03.10.2025;F1;Satış;Ada;1000;', '04.10.2025;F2;Satış;Ada;2000;', petrol);
+  await owner.call('defter.iceAktar', first.input);
+  const { input } = await list(
+    '03.10.2025;F1;Satış;Ada;1200;',
+    '04.10.2025;F2;Satış;Ada;2000;İptal',
+    petrol,
+    '07.11.2025;45;Gider;Petrol;130;',
+  );
+  expect((await owner.call('defter.onizle', input)).warnings).toEqual([
+    expect.stringContaining('(F1: defterde 1.000,00 ₺, dosyada 1.200,00 ₺)'),
+    expect.stringMatching(/^1 belge dosyada iptal edilmiş, defterde duruyor \(F2\)/),
+  ]);
+  expect(await owner.call('defter.iceAktar', { ...input, onlyNew: true })).toEqual({
+    created: 1,
+    skipped: 3,
+  });
+});

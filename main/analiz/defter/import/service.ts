@@ -33,6 +33,7 @@ import { withJoinedNumbers } from '#shared/sheets/joined-numbers.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { withRateSums } from '#shared/sheets/rate-columns.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
@@ -48,7 +49,7 @@ import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
 import { writtenInSteps } from '../year.ts';
 
 const PREVIEWED_ROWS = 50;
-const NAMED_FEES = 5;
+const NAMED_DOCUMENTS = 5;
 /** A year's list of a small business has a few thousand rows. */
 export const DEFTER_IMPORT_LIMITS = { maxBytes: 10 * 1_048_576 };
 
@@ -137,7 +138,13 @@ function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>
   const tellsCollection = mapping.collected !== undefined || mapping.collectedOn !== undefined;
   const unheard =
     tellsCollection && bookType === 'serbest_meslek' && unheardCollections(ctx, period, repeated);
-  const warnings = [otherCompany, unread, unheard, ...rows.warnings].flatMap((warning) => warning || []);
+  const changed = [
+    changedAmounts(repeated),
+    stillCounted(rows.cancelled.length ? repeatedIn(ctx.db, period, rows.cancelled) : [], rows.entries),
+  ];
+  const warnings = [otherCompany, unread, unheard, ...changed, ...rows.warnings].flatMap(
+    (warning) => warning || [],
+  );
   return { ...rows, warnings, session, period, mappingErrors, repeated };
 }
 
@@ -164,9 +171,37 @@ function unheardCollections(
       ? first
       : [];
   });
-  const named = paid.slice(0, NAMED_FEES).map(({ documentNo, description }) => documentNo ?? description);
+  const fees = paid.map(({ documentNo, description }) => documentNo ?? description);
   return paid.length
-    ? `${paid.length} gelir defterde tahsil edilmemiş, dosyada tahsil edilmiş görünüyor (${named.join(', ')}${paid.length > NAMED_FEES ? ', …' : ''}). Tahsil günlerini Kayıtlar sekmesinde girin; içe aktarma defterdeki kaydı değiştirmez.`
+    ? `${paid.length} gelir defterde tahsil edilmemiş, dosyada tahsil edilmiş görünüyor (${named(fees)}). Tahsil günlerini Kayıtlar sekmesinde girin; içe aktarma defterdeki kaydı değiştirmez.`
+    : null;
+}
+
+type Repeated = readonly RepeatedDocument<ImportedEntry>[];
+
+const named = (texts: readonly string[]) =>
+  `${texts.slice(0, NAMED_DOCUMENTS).join(', ')}${texts.length > NAMED_DOCUMENTS ? ', …' : ''}`;
+
+/** Documents that were corrected since the book got them: an import changes no entry. */
+function changedAmounts(repeated: Repeated): string | null {
+  const sumOf = (rows: readonly { amountMinor: number }[]) => sumMinor(rows.map((row) => row.amountMinor));
+  const changed = repeated.flatMap(({ documentNo, known, stored }) => {
+    const [now, then] = [sumOf(known), sumOf(stored)];
+    return stored.length && now !== then
+      ? `${documentNo}: defterde ${formatMoneyMinor(then)}, dosyada ${formatMoneyMinor(now)}`
+      : [];
+  });
+  return changed.length
+    ? `${changed.length} belgenin tutarı defterdekinden farklı (${named(changed)}). İçe aktarma defterdeki kaydı değiştirmez: onu Kayıtlar sekmesinde iptal edin, sonra dosyayı yeniden yükleyin.`
+    : null;
+}
+
+/** Documents that were cancelled since the book got them. */
+function stillCounted(repeated: Repeated, entries: readonly ImportedEntry[]): string | null {
+  const live = new Set(entries.map(({ documentNo }) => documentNo));
+  const counted = repeated.filter(({ documentNo, stored }) => stored.length && !live.has(documentNo));
+  return counted.length
+    ? `${counted.length} belge dosyada iptal edilmiş, defterde duruyor (${named(counted.map(({ documentNo }) => documentNo))}). Kayıtlar sekmesinde iptal edin.`
     : null;
 }
 

@@ -24,6 +24,8 @@ export interface RepeatedDocument<Row> {
   existing: boolean;
   /** The rows that it has; the others merely share their number with another seller’s document. */
   known: Row[];
+  /** What the book has under the number of those. */
+  stored: RecordedDocument[];
 }
 
 /** A word such as "Dekont" in its place tells no document from another. */
@@ -35,10 +37,11 @@ function numberOf({ documentNo }: RecordedDocument): string {
 const contentOf = ({ entryDate, kind, description, amountMinor }: RecordedDocument) =>
   [entryDate, kind, normalizeImportText(description), amountMinor].join(' ');
 
-/** Two sellers may use one number; without their names the day tells. */
+/** Two sellers may use one number, and a till begins anew every day; without the sellers' names the day tells. */
 function isSameDocument(a: RecordedDocument, b: RecordedDocument): boolean {
   const [one, other] = [a, b].map(({ counterparty }) => normalizeImportText(counterparty));
-  return one && other ? one === other : a.entryDate === b.entryDate;
+  const isSameDay = a.entryDate === b.entryDate;
+  return one && other ? one === other && (isSameDay || a.amountMinor === b.amountMinor) : isSameDay;
 }
 
 /** Entries of earlier imports have only the series or only the place of a number that their list parted in two. */
@@ -74,9 +77,10 @@ export function findRepeated<Row extends RecordedDocument>(
         namesakes.some((other) => isSameDocument(row, other)) ||
         storedContents.get(contentOf(row))?.some((other) => hasHalfOf(numberOf(row), other)),
     );
+    const stored = namesakes.filter((other) => known.some((row) => isSameDocument(row, other)));
     const existing = namesakes.length > 0 || known.length > 0;
     return existing || !isOneDocument(alike)
-      ? [{ documentNo: alike[0]?.documentNo ?? '', rows: alike, existing, known }]
+      ? [{ documentNo: alike[0]?.documentNo ?? '', rows: alike, existing, known, stored }]
       : [];
   });
   const others = Map.groupBy(
@@ -92,7 +96,7 @@ export function findRepeated<Row extends RecordedDocument>(
       first.description,
       formatMoneyMinor(first.amountMinor),
     ];
-    return [{ documentNo: documentNo.join(' · '), rows: known, existing: true, known }];
+    return [{ documentNo: documentNo.join(' · '), rows: known, existing: true, known, stored: [] }];
   });
   return [...byNumber, ...byContent];
 }

@@ -52,6 +52,8 @@ export interface ImportedEntry extends Collection {
 export interface ImportedRows {
   entries: ImportedEntry[];
   skipped: { rowNo: number; reason: string }[];
+  /** Those of the skipped rows whose documents no longer count. */
+  cancelled: ImportedEntry[];
   warnings: string[];
   /** Where the file's own figures contradict what was read: only the user can say which is right. */
   doubts: string[];
@@ -71,6 +73,7 @@ export interface ImportRules {
 export const NOTHING_IMPORTED: ImportedRows = {
   entries: [],
   skipped: [],
+  cancelled: [],
   warnings: [],
   doubts: [],
   assumptions: [],
@@ -84,6 +87,7 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
   const result: ImportedRows = {
     entries: [],
     skipped: [],
+    cancelled: [],
     warnings: [],
     doubts: [],
     assumptions: assumptionsOf(rules),
@@ -99,7 +103,11 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
     const rowNo = index + 1;
     try {
       const cancelled = cancellationOf(row, rules.mapping);
-      if (cancelled) throw new Unreadable(cancelled);
+      if (cancelled) {
+        result.skipped.push({ rowNo, reason: cancelled });
+        result.cancelled.push(...sidesOf(row, own).map((side) => ({ rowNo, ...entryOf(row, side) })));
+        continue;
+      }
       assertInLira(row, headings, rules.mapping);
       const sides = sidesOf(row, own);
       for (const side of sides) {
@@ -109,7 +117,7 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
       }
     } catch (error) {
       if (!(error instanceof Unreadable)) throw error;
-      result.skipped.push({ rowNo, reason: error.message });
+      if (result.skipped.at(-1)?.rowNo !== rowNo) result.skipped.push({ rowNo, reason: error.message });
     }
   }
   const totals = subtotalsIn(result.entries);
