@@ -87,7 +87,8 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const uncounted: string[] = [];
   yield* forEachInSteps(rows, (row) => {
     const entry = toEngineEntry(row, bookType);
-    const other = entry.vat.isZero() ? uncountedBy(entry.description) : null;
+    const mayCount = entry.kind === 'kkeg' || !entry.vat.isZero();
+    const other = mayCount ? null : uncountedBy(entry.description);
     if (other) uncounted.push(`${nameOf(entry)} özete katılmadı: ${UNCOUNTED_REASONS[other]}.`);
     else entries.push(entry);
   });

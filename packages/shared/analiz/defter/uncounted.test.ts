@@ -19,8 +19,24 @@ test.each([
   ],
   ['aktarma', ['Kasadan bankaya yatırılan', 'Bankadan kasaya çekilen para', 'Kasa - banka virmanı']],
   [
+    'vergi',
+    [
+      'Geçici vergi 2. dönem',
+      '2024 gelir vergisi 1. taksit',
+      'Yıllık gelir vergisi ödemesi',
+      'Mart 2025 KDV ödemesi',
+      'Geçici Vergi',
+    ],
+  ],
+  [
     null,
     [
+      'Gelir vergisi',
+      'Gelir vergisi stopajı',
+      '2025 gelir vergisi stopajı',
+      '2 No.lu KDV ödemesi (sorumlu sıfatıyla)',
+      'KDV beyannamesi damga vergisi',
+      'Geçici vergi beyannamesi hazırlama ücreti',
       'Banka kiralık kasa ücreti',
       'Hesaba yatırılan aidat',
       'Mal alışı',

@@ -1,13 +1,18 @@
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { isCarriedBalance } from '../../text/carried-balance.ts';
 
-/** Goods that were counted, money that was there before or that merely moved: nothing was earned or spent. */
-export type Uncounted = 'stok' | 'devir' | 'aktarma';
+/**
+ * Goods that were counted, money that was there before or that merely moved: nothing was earned or spent. Nor does the
+ * taxpayer's own tax lower the profit on which it is paid.
+ */
+export type Uncounted = 'stok' | 'devir' | 'aktarma' | 'vergi';
 
 export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
   stok: 'emtia mevcudu gelir ya da gider değildir; dönem özeti girişine yazılır',
   devir: 'devreden bakiye gelir ya da gider değildir',
   aktarma: 'kendi kasası ile banka hesabı arasında aktarılan para gelir ya da gider değildir',
+  vergi:
+    'mükellefin kendi gelir vergisi, geçici vergisi ve KDV ödemesi kazançtan indirilmez (GVK md. 90, KDVK md. 58)',
 };
 
 /** Words that say when, or what kind of balance, and so make no other thing of it. */
@@ -24,11 +29,19 @@ const BETWEEN_OWN = /\bkasa.*\bbanka|\bbanka.*\bkasa/;
 const MOVED =
   /^(virman\w*|arasi\w*|yatan|yatir\w*|cekil\w*|cekim\w*|cekis\w*|transfer\w*|aktar\w*|havale\w*)$/;
 
+/** Not "gelir vergisi" alone: it may be that of the wages, which is part of them. */
+const OWN_TAX =
+  /\bgecici vergi\w*|\b(?:yillik|\d{4}(?: yili)?) (?:gelir|kurumlar) vergisi|\b(?:gelir|kurumlar) vergisi \d\b|\b(?:kdv|katma deger vergisi)(?= (?:odeme|tahakkuk|beyan))/;
+const PAID = /^(vergi\w*|odeme\w*|odenen|taksit\w*|tahakkuk\w*|beyan\w*|mahsu\w*)$/;
+
 /** What a text names that is no entry of a profit; it has to name nothing else, since a fee may be for "şirket devri". */
 export function uncountedBy(text: unknown): Uncounted | null {
   const folded = normalizeImportText(text);
   const words = folded.split(' ').filter((word) => !FILLER.test(word));
   if (BETWEEN_OWN.test(folded) && words.every((word) => MOVED.test(word))) return 'aktarma';
+  const ofTax = OWN_TAX.exec(folded);
+  const besideTax = ofTax && folded.replace(ofTax[0], '').split(' ');
+  if (besideTax?.every((word) => !word || FILLER.test(word) || PAID.test(word))) return 'vergi';
   if (!words.length) return null;
   if (words.some((word) => GOODS.test(word)))
     return COUNTED.test(folded) && words.every((word) => GOODS.test(word) || CARRIED.test(word))

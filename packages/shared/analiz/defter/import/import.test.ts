@@ -41,6 +41,19 @@ test('a dated row that adds up those above it is no entry; one that merely sound
   expect(skipped).toEqual([{ rowNo: 4, reason: 'Ocak ayı toplamı: üstündeki satırların toplamıdır.' }]);
 });
 
+test('the total of a cash book has the balance carried forward in it', () => {
+  const rows = [
+    ['Tarih', 'Açıklama', 'Gelir', 'Gider'],
+    ['01.01.2025', 'Devreden bakiye', 5000, null],
+    ['05.01.2025', 'Aidat', 500, null],
+    ['10.01.2025', 'Bakım', null, 750],
+    ['31.01.2025', 'TOPLAM', 5500, 750],
+  ];
+  const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+  const { entries } = parseBookImportRows(rows, { ...RULES, mapping });
+  expect(entries.map(({ amountMinor }) => amountMinor)).toEqual([500_00, 750_00]);
+});
+
 test('what stands under "Gider Kayıt Türü" is an expense, whatever it is called', () => {
   const rows = [
     ['Kayıt Tarihi', 'Gider Kayıt Türü', 'Açıklama', 'Tutar'],

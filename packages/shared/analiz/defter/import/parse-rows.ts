@@ -96,6 +96,7 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
   const headings = rows[rules.headerRow] ?? [];
   const headingKind = kindOfHeading(headings[rules.mapping.kind ?? -1] ?? null);
   const readCollection = collectionReader(rows.slice(rules.headerRow + 1), rules.mapping);
+  const uncounted: ImportedEntry[] = [];
   for (const [index, row] of rows.entries()) {
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
     const defaultKind = sectionKind(index) ?? rules.defaultKind ?? headingKind;
@@ -113,14 +114,14 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
       for (const side of sides) {
         const reason = uncountedReason(row, side, sides.length > 1);
         if (reason) result.skipped.push({ rowNo, reason });
-        else result.entries.push({ rowNo, ...entryOf(row, side) });
+        (reason ? uncounted : result.entries).push({ rowNo, ...entryOf(row, side) });
       }
     } catch (error) {
       if (!(error instanceof Unreadable)) throw error;
       if (result.skipped.at(-1)?.rowNo !== rowNo) result.skipped.push({ rowNo, reason: error.message });
     }
   }
-  const totals = subtotalsIn(result.entries);
+  const totals = subtotalsIn(result.entries, uncounted);
   result.entries = result.entries.filter(({ rowNo }) => !totals.has(rowNo));
   for (const [rowNo, name] of totals)
     result.skipped.push({ rowNo, reason: `${name}: üstündeki satırların toplamıdır.` });
@@ -179,26 +180,38 @@ function kindOfHeading(cell: Cell): BookEntryKind | null {
   return side === 'gelir' || side === 'gider' ? side : null;
 }
 
-/** Dated rows that add up what stands above them, by number: "Ocak ayı toplamı" may as well be an entry, but for its sum. */
-function subtotalsIn(entries: readonly ImportedEntry[]): ReadonlyMap<number, string> {
+/**
+ * Dated rows that add up what stands above them, by number: "Ocak ayı toplamı" may as well be an entry, but for its sum.
+ * That of a cash book has the balance that was carried forward in it, too.
+ */
+function subtotalsIn(
+  entries: readonly ImportedEntry[],
+  uncounted: readonly ImportedEntry[],
+): ReadonlyMap<number, string> {
   const found = new Map<number, string>();
-  const sides = [SALES_KINDS, SPENDING_KINDS].map((kinds) => ({ kinds, ofAll: 0, sinceLast: 0, rows: 0 }));
-  for (const [rowNo, ofRow] of Map.groupBy(entries, (entry) => entry.rowNo)) {
-    const own = ofRow.flatMap(({ kind, amountMinor }) =>
-      sides.flatMap((side) => (side.kinds.includes(kind) ? { side, amountMinor } : [])),
+  const sides = [SALES_KINDS, SPENDING_KINDS].map((kinds) => ({ kinds, rows: 0, sums: [0, 0, 0, 0] }));
+  const counted = new Set(entries);
+  const inOrder = [...entries, ...uncounted].sort((a, b) => a.rowNo - b.rowNo);
+  for (const [rowNo, ofRow] of Map.groupBy(inOrder, (entry) => entry.rowNo)) {
+    const own = ofRow.flatMap((entry) =>
+      sides.flatMap((side) => (side.kinds.includes(entry.kind) ? { side, entry } : [])),
     );
     const addsUp = own.every(
-      ({ side, amountMinor }) =>
-        (side.rows > 1 || own.length > 1) && [side.ofAll, side.sinceLast].includes(amountMinor),
+      ({ side, entry }) =>
+        (side.rows > 1 || own.length > 1) && counted.has(entry) && side.sums.includes(entry.amountMinor),
     );
     const name = ofRow[0]?.description ?? '';
     if (addsUp && own.length && namesTotal(name)) {
       found.set(rowNo, name);
-      for (const side of sides) Object.assign(side, { sinceLast: 0, rows: 0 });
+      for (const side of sides) {
+        const [ofAll = 0, , ofAllPrinted = 0] = side.sums;
+        Object.assign(side, { rows: 0, sums: [ofAll, 0, ofAllPrinted, 0] });
+      }
     } else
-      for (const { side, amountMinor } of own) {
-        side.ofAll += amountMinor;
-        side.sinceLast += amountMinor;
+      for (const { side, entry } of own) {
+        const read = counted.has(entry) ? entry.amountMinor : 0;
+        // Of all rows and of those since the last total, as read and as printed.
+        side.sums = side.sums.map((sum, way) => sum + (way < 2 ? read : entry.amountMinor));
         side.rows += 1;
       }
   }
@@ -229,7 +242,8 @@ function uncountedReason(row: Row, { mapping, kinds }: SideRules, hasBoth: boole
   const described =
     hasBoth || vat?.isZero() === false ? null : uncountedBy(lookedUp(row, mapping, 'description'));
   const what = typed ?? described;
-  if (!what) return null;
+  const isKept = what === 'vergi' && types.some((cell) => synonymLookup(KIND_SYNONYMS, cell) === 'kkeg');
+  if (!what || isKept) return null;
   const { value: amount } = readNumber(lookedUp(row, mapping, 'amount'));
   return `${cellText(lookedUp(row, mapping, 'description')) || 'Satır'}${amount ? ` (${formatMoney(amount)})` : ''}: ${UNCOUNTED_REASONS[what]}.`;
 }
