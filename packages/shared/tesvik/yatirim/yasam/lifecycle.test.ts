@@ -167,6 +167,12 @@ test.each<[string, Changes, string, string]>([
     'dikkat',
   ],
   ['an event without approval', { events: [event('revizyon')] }, 'onaysiz_olay', 'dikkat'],
+  [
+    'a part of what a cancellation asks back',
+    { claim: { contribution: D(5), vat: D(4) }, events: [{ ...event('geri_alma', '8'), amount: D(5) }] },
+    'iptal_kalan',
+    'risk',
+  ],
 ])('the risks tell of %s', (_, changes, code, level) => {
   const { risks, ...view } = lifecycle(changes);
   expect([risks.map((risk) => [risk.code, risk.level]), view.level]).toEqual([[[code, level]], level]);

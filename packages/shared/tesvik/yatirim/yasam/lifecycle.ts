@@ -5,6 +5,7 @@ import type { Decimal } from '../../../money/decimal.ts';
 import { fromMinor } from '../../../money/minor.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../../text/display.ts';
+import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import type { CertificateStatus } from '../../../vergi/tesvik/certificates.ts';
 import { copiesNote } from '../../invoice-copies.ts';
 import type { IncentiveLevel } from '../belge/evaluate.ts';
@@ -203,9 +204,23 @@ function stageState(code: StageCode, input: LifecycleInput, { machines, employme
 }
 
 function claimRisks({ events, claim }: LifecycleInput): LifecycleRisk[] {
-  // Once it has been asked back, the record of that tells.
-  if (!claim || events.some(({ kind }) => kind === 'geri_alma')) return [];
+  if (!claim) return [];
   const { contribution, vat } = claim;
+  const recalls = events.filter(({ kind }) => kind === 'geri_alma');
+  if (recalls.length) {
+    // Once it has been asked back, the record of that tells, unless it names less than was used.
+    const owed = contribution.plus(vat ?? 0);
+    const recalled = topla(recalls.map(({ amount }) => amount ?? owed));
+    return recalled.lessThan(owed)
+      ? [
+          {
+            code: 'iptal_kalan',
+            level: 'risk',
+            message: `Geri alma olaylarında ${formatTRY(recalled)} yazıyor; belge iptal edildiği için kullanılan katkı ve alınmayan KDV toplamı ${formatTRY(owed)} istenir. Kalanının istenip istenmediğini kontrol edin.`,
+          },
+        ]
+      : [];
+  }
   return [
     ...(contribution.greaterThan(0)
       ? [
