@@ -15,7 +15,7 @@ import type { Db } from '../../db/connection.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { sonrakiAdimYolu, stagedStepsSection } from '../../rapor/assessment/next-steps.ts';
 import type { SummaryProvider } from '../../rapor/assessment/providers.ts';
-import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { everyCompanyText, type ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach, todayOf } from '../../router/context.ts';
 import { belgeKayitlari } from './katki/pack.ts';
@@ -196,8 +196,10 @@ export const lifecycleReport: ReportDefinition = {
   params: [{ ...COMPANY_PARAM, required: false }],
   build(params, ctx) {
     const { view, certificates } = readCertificates(params, ctx);
-    const steps = certificates.flatMap(({ lifecycle }) =>
-      lifecycle.nextActions.slice(0, 1).map(({ label, detail }) => ({ stage: label, step: detail })),
+    const steps = certificates.flatMap(({ row, lifecycle }) =>
+      lifecycle.nextActions
+        .slice(0, 1)
+        .map(({ label, detail }) => ({ stage: `${row.certificateNo} · ${label}`, step: detail })),
     );
     return {
       code: TESVIK_LIFECYCLE_REPORT_CODE,
@@ -235,6 +237,8 @@ export const lifecycleEvaluation: SummaryProvider = ({ params, ctx, document }) 
     ),
     yol: sonrakiAdimYolu(document, LIFECYCLE_PATH),
     dayanak: ['Teşvik belgesi, harcama, yaşam döngüsü ve katkı defteri kayıtları'],
-    kapsam: certificates[0]?.card.companyName ?? 'Seçilen şirket',
+    kapsam: textParam(params, COMPANY_PARAM.key)
+      ? (certificates[0]?.card.companyName ?? 'Seçilen şirket')
+      : everyCompanyText(ctx),
   });
 };

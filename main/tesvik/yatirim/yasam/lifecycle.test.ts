@@ -209,6 +209,8 @@ test('the report follows each certificate to its next step, within the user’s 
     'Resmî onay bekliyor',
     'Resmî onayı girilmemiş olaylar',
     'E-TUYS başvuru numarasını',
+    '777 · Başvuru',
+    'Tüm şirketler',
   ])
     expect(all).toContain(text);
   const user = await core.signedIn('yonetici', { allCompanies: false, companyIds: [other.id] });
