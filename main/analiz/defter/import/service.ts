@@ -12,6 +12,7 @@ import {
   parseBookImportRows,
 } from '#shared/analiz/defter/import/parse-rows.ts';
 import { withSidesStacked } from '#shared/analiz/defter/import/sections.ts';
+import { withWithheldTax } from '#shared/analiz/defter/import/withheld-tax.ts';
 import { withWithheldVat } from '#shared/analiz/defter/import/withheld-vat.ts';
 import {
   defterDosyaSec,
@@ -81,8 +82,10 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
           ...list,
           sheets: withJoinedSheet(
             list.sheets.map((sheet) =>
-              withWithheldVat(
-                withNetAmounts(withRateSums(withJoinedNumbers(withSidesStacked(sheet), isDocumentNumber))),
+              withWithheldTax(
+                withWithheldVat(
+                  withNetAmounts(withRateSums(withJoinedNumbers(withSidesStacked(sheet), isDocumentNumber))),
+                ),
               ),
             ),
             detectBookImportLayout,

@@ -7,6 +7,7 @@ import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
 import { type ImportRules, parseBookImportRows } from './parse-rows.ts';
 import { withSidesStacked } from './sections.ts';
+import { withWithheldTax } from './withheld-tax.ts';
 import { withWithheldVat } from './withheld-vat.ts';
 
 test('the heading row is the one that names the most fields, the upper one of equals', () => {
@@ -64,6 +65,27 @@ test('what stands under "Gider Kayıt Türü" is an expense, whatever it is call
   const { entries } = parseBookImportRows(rows, { ...RULES, mapping });
   expect(entries.map(({ kind }) => kind)).toEqual(['emtia_alis', 'gider']);
 });
+
+test.each([
+  ['Net Ücret', 'Stopaj', 800, 200],
+  ['Tutar', 'Stopaj', 800, 200],
+  ['Tutar', 'Stopaj', 1000, 200],
+  ['Tutar', 'Stopaj Oranı', 1000, 20],
+])(
+  'of a fee’s "%s" and "%s" (%i, %i) its gross amount and its tax are read',
+  (amount, tax, left, withheld) => {
+    const { rows } = withWithheldTax({
+      name: '',
+      rows: [
+        ['Tarih', 'Makbuz No', amount, tax],
+        ['05.03.2025', 'M1', left, withheld],
+      ],
+    });
+    const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+    const { entries } = parseBookImportRows(rows, { ...RULES, mapping, defaultKind: 'gelir' });
+    expect(entries).toMatchObject([{ amountMinor: 1000_00, withholdingMinor: 200_00 }]);
+  },
+);
 
 test('a fee is its gross amount, whatever remains of it', () => {
   const heading = ['Düzenlenme Tarihi', 'Makbuz No', 'Net Tutar', 'Brüt Tutar', 'Stopaj'];

@@ -19,7 +19,7 @@ const PLAIN_AMOUNT = 'tutar';
 const ENTERED_ON = 'kayit tarihi';
 const ISSUED_ON = /^(?:belge|fatura|evrak|fis|makbuz|duzenlen?me) tarihi$/;
 /** A fee before the tax that is withheld from it; goods also have one, before a discount. */
-const GROSS = /^brut(?:$| (?:tutar|ucret|kazanc|hasilat|bedel))/;
+export const GROSS = /^brut(?:$| (?:tutar|ucret|kazanc|hasilat|bedel))/;
 /** What stands beside amounts in the currencies of their documents. */
 const IN_LIRA = /^(?:tutar|matrah|karsili|brut)/;
 
