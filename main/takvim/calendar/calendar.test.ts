@@ -334,6 +334,15 @@ test('a year’s income tax is owed in two halves, by the return under "Diğer" 
     [500_00, false, false],
   ]);
 
+  const both = { companyId: byReturn, source: 'vergi', title: 'Gelir vergisi', kind: 'odeme' } as const;
+  const payment = { ...both, dueDate: '2026-03-31', amountMinor: 1_000_01 };
+  const { id, version } = await owner.call('cashflowItems.create', payment);
+  await owner.call('cashflowItems.setStatus', { companyId: byReturn, id, version, status: 'gerceklesti' });
+  expect(owedBy(byReturn).map(([owed]) => owed)).toEqual([0, 0]);
+  const july = found.deadlines.filter((row) => deadlines.includes(row) && row.dueDate > '2026-07-01');
+  const { stateOf } = taxRecords(db, july, found.rowIdsOf, [byReturn]);
+  expect(july.map((row) => stateOf(byReturn, row).isSettled)).toEqual([true]);
+
   const { id: companyId } = await shopOf('MANAV');
   const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
   await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Gelir vergisi' });
@@ -448,9 +457,10 @@ test('a return that was missed is told until it is recorded', async () => {
   expect(told('2026-04-29')).toEqual([missing('Ada', 'Ocak'), missing('Bora', 'Mart')]);
   await file('2026-01');
   expect(told('2026-04-29')).toEqual([missing('Ada', 'Şubat'), missing('Bora', 'Mart')]);
-  // Who has left the office files the rest elsewhere.
+  // Others file what falls due before a client comes to the office, and after he has left it.
   await owner.call('ofis.mukellefKaydet', { companyId, endedOn: '2026-03-10' });
-  expect(told('2026-04-29')).toEqual([missing('Bora', 'Mart')]);
+  await owner.call('ofis.mukellefKaydet', { companyId: quarterly, startedOn: '2026-04-29' });
+  expect(told('2026-04-29')).toEqual([]);
 });
 
 test('a deadline that a newer package puts off stands once, on its new day, with what was planned for it', async () => {

@@ -1,11 +1,12 @@
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
+import { holdsOn } from '#shared/dates/span.ts';
 import { TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../db/connection.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { settledDeadlines } from '../../db/stores/takvim/filed-taxes.ts';
-import { endsOfEngagement } from '../../db/stores/takvim/office.ts';
+import { engagementSpans } from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
   getTaxCalendarRow,
@@ -57,13 +58,13 @@ const LAST_RETURN_MONTHS = 16;
  */
 export function owingCompanies(db: Db, companies: readonly CompanyRow[], today: string): CompanyRow[] {
   const since = addMonthsClamped(today, -LAST_RETURN_MONTHS);
-  const left = endsOfEngagement(
+  const engagement = engagementSpans(
     db,
     companies.map(({ id }) => id),
   );
   return companies.filter(
     ({ id, status, closedFrom }) =>
-      (left.get(id) ?? today) >= today &&
+      holdsOn({ to: engagement(id).to }, today) &&
       (status === 'aktif' || (status === 'kapali' && (closedFrom ?? '') >= since)),
   );
 }

@@ -1,10 +1,11 @@
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
+import { holdsOn } from '#shared/dates/span.ts';
 import type { Db } from '../../db/connection.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
-import { endsOfEngagement } from '../../db/stores/takvim/office.ts';
+import { engagementSpans } from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
   owesTax,
@@ -35,7 +36,7 @@ export function missedReturns(
   today: string,
 ): { row: TaxDeadlineRow; company: CompanyRow }[] {
   const since = addMonthsClamped(today, -MONTHS_TOLD);
-  const left = endsOfEngagement(
+  const engagement = engagementSpans(
     db,
     companies.map(({ id }) => id),
   );
@@ -61,7 +62,7 @@ export function missedReturns(
           return owed
             .filter(
               ({ dueDate }, at) =>
-                dueDate >= since && dueDate <= (left.get(company.id) ?? dueDate) && isMissed(filings, at),
+                dueDate >= since && holdsOn(engagement(company.id), dueDate) && isMissed(filings, at),
             )
             .map((row) => ({ row, company }));
         }),

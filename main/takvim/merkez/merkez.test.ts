@@ -139,6 +139,25 @@ test('an old return alone settles nothing while the one that was due last is mis
   expect(await row()).toMatchObject({ durum: 'kayit_var', dikkat: false });
 });
 
+test('whoever files by the quarter lacks a return once the quarter is over, and each month after he changed', async () => {
+  const core = await testCore({ seeded: true, now: '2026-03-10T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const companyId = testBooks(core.database).company('ADA').id;
+  const file = (periodLabel: string) => {
+    const declared = { companyId, kind: 'muhtasar', periodLabel, status: 'verildi' } as const;
+    return owner.call('beyanname.kaydet', { ...declared, totals: { odenecekMinor: 1 } });
+  };
+  const lacks = async (day: string) => {
+    core.setNow(`${day}T09:00:00.000Z`);
+    const { satirlar } = await owner.call('merkez.durum', { companyId });
+    return satirlar.find(({ kod }) => kod === 'muhtasar')?.dikkat;
+  };
+  await file('2025-Q4');
+  expect([await lacks('2026-03-10'), await lacks('2026-05-04')]).toEqual([false, true]);
+  await file('2026-01');
+  expect(await lacks('2026-03-30')).toBe(true);
+});
+
 test('a return that the office has sent is no missing one', async () => {
   const core = await testCore({ seeded: true, now: '2026-03-10T09:00:00.000Z' });
   const owner = await core.signedIn('sahip');

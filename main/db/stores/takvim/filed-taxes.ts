@@ -131,11 +131,28 @@ export interface TaxRecords {
 /** What each company has filed and paid for the deadlines, of which several rows of the calendar may tell. */
 export function taxRecords(
   db: Db,
-  deadlines: readonly Deadline[],
+  asked: readonly Deadline[],
   rowIdsOf: (id: string) => readonly string[],
   companyIds: readonly string[],
 ): TaxRecords {
   const calendar = new Map(listTaxCalendar(db).map((row) => [row.id, row]));
+  const instalmentIn = ({ id }: Deadline) =>
+    rowIdsOf(id)
+      .flatMap((rowId) => calendar.get(rowId) ?? [])
+      .map(instalmentOf)
+      .find(Boolean) ?? null;
+  const isFirstOf = (second: Deadline) => {
+    const years = new Set(rowIdsOf(second.id).map((id) => calendar.get(id)?.periodLabel));
+    return (first: Deadline) =>
+      instalmentIn(first) === 1 && rowIdsOf(first.id).some((id) => years.has(calendar.get(id)?.periodLabel));
+  };
+  /** Of each second instalment the first one, with which the whole year may have been paid. */
+  const firsts = new Map(
+    asked
+      .filter((deadline) => instalmentIn(deadline) === 2)
+      .map((second) => [second, [...asked, ...calendar.values()].find(isFirstOf(second))]),
+  );
+  const deadlines = [...new Set([...asked, ...[...firsts.values()].flatMap((first) => first ?? [])])];
   const namesBy = (nameOf: (row: TaxCalendarRow) => ReturnName | null) =>
     new Map(
       deadlines.map((deadline) => [
@@ -151,15 +168,7 @@ export function taxRecords(
   /** The return that tells how much a deadline asks for: a second instalment has none of its own. */
   const billed = namesBy((row) => (instalmentOf(row) === 2 ? otherReturn(row) : returnNameOf(row)));
   /** Also of a deadline that the authority's list has moved, in its own words. */
-  const instalments = new Map(
-    deadlines.map((deadline) => [
-      deadline,
-      rowIdsOf(deadline.id)
-        .flatMap((rowId) => calendar.get(rowId) ?? [])
-        .map(instalmentOf)
-        .find(Boolean) ?? null,
-    ]),
-  );
+  const instalments = new Map(deadlines.map((deadline) => [deadline, instalmentIn(deadline)]));
   const returns = filedReturns(db, [...billed.values()].flat(), companyIds);
   const works = new Map(
     listSentCalendarReturns(db, companyIds).flatMap((work) => {
@@ -269,12 +278,8 @@ export function taxRecords(
     return parts;
   }
 
-  function stateOf(companyId: string, deadline: Deadline): TaxState {
-    const work = workOf(companyId, deadline);
-    const filing = filingOf(companyId, deadline);
-    const asked = askedOf(companyId, deadline);
-    const toPayMinor = asked?.minor ?? null;
-    const payments = [
+  const paymentsFor = (companyId: string, deadline: Deadline) =>
+    [
       ...plannedFor(companyId, deadline).map((item) => ({
         item,
         minor: item.amountMinor,
@@ -288,8 +293,24 @@ export function taxRecords(
         isSure: isNamed,
       })),
     ].filter(({ minor, isLinked }) => minor > 0 || isLinked);
-    const isMade = ({ item }: TaxPayment) => !isOpenCashflowItem(item);
-    const inPlan = payments.filter(isMade).reduce((sum, { minor }) => sum + minor, 0);
+  const isMade = ({ item }: TaxPayment) => !isOpenCashflowItem(item);
+  const madeFor = (payments: readonly TaxPayment[]) =>
+    payments.filter(isMade).reduce((sum, { minor }) => sum + minor, 0);
+
+  /** What the cash plan paid with the first instalment beyond that one. */
+  function paidAheadOf(companyId: string, deadline: Deadline): number {
+    const first = firsts.get(deadline);
+    const asks = askedOf(companyId, deadline);
+    return first && asks ? Math.max(0, madeFor(paymentsFor(companyId, first)) - asks.earlierMinor) : 0;
+  }
+
+  function stateOf(companyId: string, deadline: Deadline): TaxState {
+    const work = workOf(companyId, deadline);
+    const filing = filingOf(companyId, deadline);
+    const asks = askedOf(companyId, deadline);
+    const toPayMinor = asks?.minor ?? null;
+    const payments = paymentsFor(companyId, deadline);
+    const inPlan = madeFor(payments) + paidAheadOf(companyId, deadline);
     const inOffice = paidInOfficeOf(companyId, deadline);
     // Both tell of the same money.
     const restMinor = toPayMinor === null ? null : Math.max(0, toPayMinor - Math.max(inPlan, inOffice));
@@ -301,7 +322,7 @@ export function taxRecords(
     return {
       filing,
       toPayMinor,
-      atOnceMinor: asked?.atOnceMinor ?? null,
+      atOnceMinor: asks?.atOnceMinor ?? null,
       payments,
       isSettled,
       unplannedMinor: isSettled || isPlanned ? 0 : restMinor,

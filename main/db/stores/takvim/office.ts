@@ -1,5 +1,6 @@
 import { and, asc, count, desc, eq, isNotNull, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
+import type { Span } from '#shared/dates/span.ts';
 import { onOwnDay } from '#shared/takvim/own-days.ts';
 import type { Db } from '../../connection.ts';
 import {
@@ -32,13 +33,11 @@ const matching = (
 export const listOfisClients = (db: Db, filter: OfisFilter) =>
   db.select().from(ofisClients).where(matching(ofisClients, filter)).orderBy(asc(ofisClients.id)).all();
 
-/** The last day of each company that has left the office. */
-export const endsOfEngagement = (db: Db, companyIds: readonly string[]): ReadonlyMap<string, string> =>
-  new Map(
-    listOfisClients(db, { companyIds }).flatMap(({ companyId, endedOn }) =>
-      endedOn ? [[companyId, endedOn] as const] : [],
-    ),
-  );
+/** From when to when the office files a company's returns; one that is no client files its own. */
+export function engagementSpans(db: Db, companyIds: readonly string[]): (companyId: string) => Span {
+  const clients = new Map(listOfisClients(db, { companyIds }).map((client) => [client.companyId, client]));
+  return (companyId) => ({ from: clients.get(companyId)?.startedOn, to: clients.get(companyId)?.endedOn });
+}
 
 export const listOfisObligations = (
   db: Db,
