@@ -140,6 +140,14 @@ test('a fee counts on the day of its collection, its VAT on that of its document
   expect((await read(year)).warnings).toEqual([]);
 });
 
+test('a year whose first quarters have no entry says so: another office may have kept them', async () => {
+  const { period, add, read } = await office();
+  const year = await period(2025, 12);
+  await add(year, entry('2025-08-04', 'gelir', 1_000));
+  expect((await read(year)).warnings).toEqual([expect.stringContaining('Ocak–Mart, Nisan–Haziran')]);
+  expect((await read(year, '3ay')).warnings).toHaveLength(1);
+});
+
 test('a partnership’s profit isn’t offered as one person’s, and a year kept in quarters is whole', async () => {
   const offered = async (companyType: 'SAHIS' | 'ADI_ORTAKLIK') => {
     const { owner, period, add } = await office('serbest_meslek', companyType);

@@ -96,12 +96,10 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   entries.push(...late);
   return {
     entries,
-    partOf: (part) => ({
-      part,
-      entries,
-      gap: gapOf(db, period, part, entries),
-      notes: [...listed(uncounted), ...owedNote(late, part)],
-    }),
+    partOf(part) {
+      const { gap, emptyNote } = gapsOf(db, period, part, entries);
+      return { part, entries, gap, notes: [...listed(uncounted), ...owedNote(late, part), ...emptyNote] };
+    },
   };
 }
 
@@ -124,13 +122,16 @@ function owedNote(late: readonly BookEngineEntry[], { endDate }: Days): string[]
   ];
 }
 
-/** Quarters of the part of which nobody entered more than sums, or nothing at all. */
-function gapOf(
+/**
+ * Quarters of the part of which nobody entered more than sums, or nothing at all. Those without an entry before the first
+ * one may have been kept elsewhere, as by the office from which a client came: only the user knows.
+ */
+function gapsOf(
   db: Db,
   period: FiscalPeriodRow,
   part: BookPart,
   entries: readonly BookEngineEntry[],
-): string | null {
+): { gap: string | null; emptyNote: string[] } {
   const { companyId } = period;
   const years = companyYears(db, companyId);
   const periods = periodsBeside(db, period);
@@ -143,15 +144,26 @@ function gapOf(
   });
   const touches = (days: Days) => (other: Days) =>
     other.startDate <= days.endDate && other.endDate >= days.startDate;
+  const empty: string[] = [];
   const lacking = years.taxQuartersOf(years.fiscalYearOf(period)).flatMap((quarter) => {
     const isOfPart = quarter.startDate <= part.endDate;
     if (!isOfPart || entries.some(({ date }) => date >= quarter.startDate && date <= quarter.endDate))
       return [];
     if (summed.some(touches(quarter))) return `${monthNames(quarter)} yalnız toplam olarak girildi`;
     const isBeforeCompany = years.beganOn !== null && years.beganOn > quarter.endDate;
-    return isBeforeCompany || periods.some(touches(quarter)) ? [] : `${monthNames(quarter)} için dönem yok`;
+    if (isBeforeCompany) return [];
+    if (!periods.some(touches(quarter))) return `${monthNames(quarter)} için dönem yok`;
+    if (entries.some(({ date }) => date > quarter.endDate)) empty.push(monthNames(quarter));
+    return [];
   });
-  return lacking.length
-    ? `Özette eksik aylar var: ${lacking.join(', ')}. O ayların kayıtlarını deftere ekleyin.`
-    : null;
+  return {
+    gap: lacking.length
+      ? `Özette eksik aylar var: ${lacking.join(', ')}. O ayların kayıtlarını deftere ekleyin.`
+      : null,
+    emptyNote: empty.length
+      ? [
+          `Defterde ${empty.join(', ')} aylarının hiç kaydı yok. O ayların defteri başka yerde tutulduysa kayıtlarını ekleyin; bu özet onları kapsamaz.`,
+        ]
+      : [],
+  };
 }

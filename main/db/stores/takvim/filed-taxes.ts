@@ -147,10 +147,11 @@ export function taxRecords(
       instalmentIn(first) === 1 && rowIdsOf(first.id).some((id) => years.has(calendar.get(id)?.periodLabel));
   };
   /** Of each second instalment the first one, with which the whole year may have been paid. */
+  const known: readonly Deadline[] = [...asked, ...calendar.values()];
   const firsts = new Map(
     asked
       .filter((deadline) => instalmentIn(deadline) === 2)
-      .map((second) => [second, [...asked, ...calendar.values()].find(isFirstOf(second))]),
+      .map((second) => [second, known.find(isFirstOf(second))]),
   );
   const deadlines = [...new Set([...asked, ...[...firsts.values()].flatMap((first) => first ?? [])])];
   const namesBy = (nameOf: (row: TaxCalendarRow) => ReturnName | null) =>
