@@ -86,7 +86,7 @@ function ownChecks(data: NakitData): Issue[] {
       new Set(heldCollaterals(data.collaterals, data.asOf).map(({ id }) => id)),
     ),
     ...bouncedChequeIssues(data.cheques),
-    ...enteredTwiceIssues(data),
+    ...enteredTwiceIssues({ ...data, dueItems: duePayments(data) }),
     ...unappliedMatchIssues(data),
     ...unpriced.map((currency) =>
       issue(

@@ -568,7 +568,7 @@ test('a cheque beside the collection for which it came is named', async () => {
 });
 
 test('a loan and a payment that two people entered are named, instalments and other contracts aren’t', async () => {
-  const { owner, companyId, item, product } = await testCash();
+  const { owner, companyId, item, product, installment } = await testCash();
   const issues = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
   const loan = { usedAmountMinor: 90_00, usedDate: '2026-01-05', maturityDate: '2026-02-13' };
   product({ ...loan, contractNo: '2026/07' });
@@ -580,9 +580,12 @@ test('a loan and a payment that two people entered are named, instalments and ot
   expect(await issues()).toEqual([]);
   product({ ...loan, productType: 'Kredi', currentRiskMinor: 80_00 });
   await item('odeme', '2026-01-21', 30_00, { title: 'Ocak ayı depo kira ödemesi' });
-  expect(await issues()).toEqual(['urun_iki_kez', 'kalem_iki_kez']);
+  installment('2026-01-26', 25_00);
+  await item('odeme', '2026-01-24', 25_00, { title: 'Ziraat ocak taksiti' });
+  const found = ['urun_iki_kez', 'kalem_iki_kez', 'odeme_kredi_olasi_cift'];
+  expect(await issues()).toEqual(found);
   expect((await owner.call('attention.issues', { companyId })).map(({ code }) => code)).toEqual(
-    expect.arrayContaining(['urun_iki_kez', 'kalem_iki_kez']),
+    expect.arrayContaining(found),
   );
 });
 

@@ -44,7 +44,7 @@ export function dailyFinance({ bankId, ...input }: DailyFinanceInput) {
       issues: [
         ...balances.issues,
         ...openingIssues(balances.accounts, starting),
-        ...enteredTwiceIssues(starting),
+        ...enteredTwiceIssues({ ...starting, dueItems }),
       ],
     },
     collections: awaitedCollections(input.cashflowItems, { companyId }, asOf, forecast.horizonEnd),

@@ -32,6 +32,7 @@ export const DATA_ISSUE_TITLES: Readonly<Record<string, string>> = {
   bakiye_iki_kez: 'Bakiye iki kez sayılıyor olabilir',
   eksi_bakiye_iki_kez: 'Eksi bakiye iki kez sayılıyor olabilir',
   urun_iki_kez: 'Kredi iki kez girilmiş olabilir',
+  odeme_kredi_olasi_cift: 'Kredi ödemesi iki kez sayılıyor olabilir',
   kalem_iki_kez: 'Tahsilat ya da ödeme iki kez girilmiş olabilir',
   kredi_parasi_bakiyede_yok: 'Kredinin parası son bakiyede yok',
   kur_eksik: 'Kur eksik',

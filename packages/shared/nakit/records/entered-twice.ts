@@ -4,17 +4,22 @@ import { productLabel, productSource, riskTypeOf } from '../../banka/kredi/produ
 import type { EngineProduct } from '../../banka/kredi/records.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import { type Issue, issue } from '../../money/issue.ts';
+import { fromMinor } from '../../money/minor.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { normalizeForSearch, serialKey } from '../../text/folding.ts';
 import { partyKey } from '../../text/party-key.ts';
+import type { DuePayment } from '../daily/due-payments.ts';
 import { inCashScope } from '../daily/scope.ts';
+import { dueDescription } from '../periods/maturity-calendar.ts';
 import { isPromiseItem } from '../promises/promise-pool.ts';
 import type { EngineCashflowItem } from './engine-records.ts';
 import { cashflowSource, cashflowTitle } from './sources.ts';
 import { isOpenCashflowItem } from './statuses.ts';
 
 interface Expected {
+  /** What the products still ask for. */
+  dueItems: readonly DuePayment[];
   products: readonly EngineProduct[];
   cashflowItems: readonly EngineCashflowItem[];
   companyId?: string;
@@ -117,7 +122,41 @@ const itemsEnteredTwice = ({ cashflowItems, companyId, labeler }: Expected): Iss
     ),
   );
 
+const ABOUT_LOANS = /\b(kredi|taksit|banka)/;
+
+/** Planned payments that may be the very instalment, or repayment, that a product's record already asks for. */
+const loanPaymentsPlannedToo = ({ cashflowItems, dueItems, companyId, labeler }: Expected): Issue[] => {
+  const keyOf = (one: { companyId: string; currency: string }, amount: string) =>
+    `${one.companyId}:${one.currency}:${amount}`;
+  const due = Map.groupBy(dueItems, (one) => keyOf(one, one.amount.toFixed(2)));
+  return cashflowItems.flatMap((item) => {
+    if (item.kind !== 'odeme' || !isOpenCashflowItem(item) || !inCashScope({ companyId }, item)) return [];
+    const text = normalizeForSearch(cashflowTitle(item));
+    const same = due
+      .get(keyOf(item, fromMinor(item.amountMinor).toFixed(2)))
+      ?.find(
+        ({ dueDate, bankId }) =>
+          dueDate &&
+          isNear(dueDate, item.dueDate) &&
+          (ABOUT_LOANS.test(text) || text.includes(normalizeForSearch(labeler.bank(bankId)))),
+      );
+    if (!same) return [];
+    const loan = dueDescription(same, labeler);
+    return issue(
+      'odeme_kredi_olasi_cift',
+      'uyari',
+      `${cashflowTitle(item)}: aynı tutar ${loan} olarak da plandadır. Aynı ödemeyse iki kez sayılır; ödeme kalemini iptal edin.`,
+      {
+        subjectId: item.id,
+        companyId: item.companyId,
+        sources: [cashflowSource(item, labeler), ...same.sources],
+      },
+    );
+  });
+};
+
 export const enteredTwiceIssues = (expected: Expected): Issue[] => [
   ...loansEnteredTwice(expected),
   ...itemsEnteredTwice(expected),
+  ...loanPaymentsPlannedToo(expected),
 ];

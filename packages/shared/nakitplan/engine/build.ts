@@ -174,7 +174,7 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
     notes: planNotes(collected, includeProbable),
     issues: [
       ...collected.issues,
-      ...enteredTwiceIssues(input),
+      ...enteredTwiceIssues({ ...input, dueItems }),
       ...balances.issues,
       ...openingIssues(balances.accounts, {
         products: input.products,
