@@ -7,6 +7,7 @@ import { cashflowItems, cheques, findings, paymentApprovals } from '../../db/sch
 import { hasFindingEnded } from '../../db/stores/bulgu/findings.ts';
 import { isOfisWorkOver } from '../../db/stores/takvim/office.ts';
 import type { TaskRow } from '../../db/stores/takvim/tasks.ts';
+import { isDdStepOver } from '../../db/stores/tesvik/doviz/steps.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { joinLabels, makeNameLookups, type NameLookups } from '../records/name-lookups.ts';
 
@@ -61,9 +62,12 @@ const isSettled = (
   { linkedTable, linkedId }: Pick<TaskRow, 'linkedTable' | 'linkedId'>,
 ) => linkedTable === 'findings' && linkedId !== null && hasFindingEnded(db, linkedId);
 
-/** The office's work for which a task was opened is done. */
-const isWorkOver = ({ db }: { db: Db }, { sourceScreen, sourceKey }: TaskRow): boolean =>
-  sourceScreen === 'ofis-is' && sourceKey !== null && isOfisWorkOver(db, sourceKey.replace(/^ofis:/, ''));
+/** The office's work, or the step of a currency sale, for which a task was opened is done. */
+function isWorkOver({ db }: { db: Db }, { sourceScreen, sourceKey }: TaskRow): boolean {
+  if (sourceKey === null) return false;
+  if (sourceScreen === 'doviz-donusum') return isDdStepOver(db, sourceKey);
+  return sourceScreen === 'ofis-is' && isOfisWorkOver(db, sourceKey.replace(/^ofis:/, ''));
+}
 
 /** Who has nothing left to do isn't late. */
 export const isTaskLate = (ctx: { db: Db }, task: TaskRow, asOf: string): boolean =>

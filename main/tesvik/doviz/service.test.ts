@@ -261,8 +261,11 @@ test('documents: a draft stays a draft, a file counts once, and open ones become
   const create = () => owner.call('dovizDonusum.gorevOlustur', { companyId, fileId });
   expect(await create()).toEqual({ created: 2, existing: 0, withoutLegalDueDate: 1 });
   expect(await create()).toEqual({ created: 0, existing: 2, withoutLegalDueDate: 0 });
-  const { items } = await owner.call('gorev.liste', {});
-  expect(items).toHaveLength(2);
+  core.setNow('2027-03-01T09:00:00.000Z');
+  const late = async () => (await owner.call('gorev.liste', {})).counts;
+  expect(await late()).toMatchObject({ gorev: 2, gecikmis: 2 });
+  await document('pozisyon_formu', 'kayitli', { reference: 'F-1', version: 1, reason: REASON });
+  expect(await late()).toMatchObject({ gorev: 2, gecikmis: 1 });
 });
 
 test('snapshots of an unchanged file agree; the report holds its records and next steps', async () => {

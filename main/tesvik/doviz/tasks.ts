@@ -12,6 +12,7 @@ import {
 import { saveWithHistory } from '../../db/history/save.ts';
 import { tasks } from '../../db/schema/index.ts';
 import { listTasksBySource } from '../../db/stores/takvim/tasks.ts';
+import { ddStepKey } from '../../db/stores/tesvik/doviz/steps.ts';
 import { listDdTransactions } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
@@ -33,14 +34,14 @@ function openSteps({ row, documents, payment, payments }: AssessedSale): OpenSte
   const steps = documents.satirlar
     .filter(({ durum }) => durum !== 'kayitli')
     .map(({ kod, ad, aciklama, sonGun }) => ({
-      key: `${id}:${kod}`,
+      key: ddStepKey(id, kod),
       title: `Belgeyi tamamla: ${ad} (${label})`,
       dueDate: sonGun,
       note: `${aciklama} Belge imzalı veya onaylı olarak kaydedilene kadar eksik sayılır.`,
     }));
   if (state === 'gerceklesti' && !payments.some((one) => one.kind === 'odendi'))
     steps.push({
-      key: `${id}:odeme`,
+      key: ddStepKey(id, null),
       title: `Destek ödemesini takip et (${label})`,
       dueDate: payment.sonGun,
       note: 'Banka destek ödemesini yaptığında ödeme kaydını girin; program ödeme yapmaz.',

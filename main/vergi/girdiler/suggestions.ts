@@ -122,8 +122,7 @@ export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
     case 'transferFiyat':
       return yield* transferFiyatOnerileri(ctx, asked);
     case 'kdvIade':
-      // A yearly refund starts from what its December carried over.
-      return donem ? kdvIadeOnerileri(db, companyId, donem.includes('-') ? donem : `${donem}-12`) : {};
+      return kdvIadeOnerileri(db, companyId, donem ?? (yil ? String(yil) : null));
     default:
       return {};
   }
@@ -450,7 +449,10 @@ function* transferFiyatOnerileri({ db, scope }: Reader, asked: Asked): Steps<Fou
   };
 }
 
-function kdvIadeOnerileri(db: Db, companyId: string, donem: string): Found {
+/** A yearly refund starts from what its December carried over. */
+function kdvIadeOnerileri(db: Db, companyId: string, period: string | null): Found {
+  if (!period) return {};
+  const donem = period.includes('-') ? period : `${period}-12`;
   const filed = declaredTaxes.get().kdv(db, companyId, donem);
   if (filed)
     return fields(
