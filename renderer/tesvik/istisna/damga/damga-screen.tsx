@@ -59,6 +59,10 @@ const BESIDE: readonly (keyof DamgaForm)[] = [
   'note',
 ];
 
+/** What a result rests on. */
+const judgedOf = (form: DamgaForm): string =>
+  JSON.stringify(Object.entries(form).filter(([key]) => !BESIDE.some((beside) => beside === key)));
+
 function Papers({ companyId }: { companyId: string }) {
   const [filters, setFilters] = useUrlFilters();
   const [opened, setOpened, { begin: beginOpened }] = useKeptEntries<DamgaItem | null>(
@@ -70,7 +74,8 @@ function Papers({ companyId }: { companyId: string }) {
     opened ? formOf(opened) : emptyForm(localDateIso(new Date())),
   );
   const [errors, setErrors] = useState<FormErrors>({});
-  const [result, setResult] = useState<DamgaResultDto | null>(null);
+  const [outcome, setOutcome] = useState<{ judged: string; result: DamgaResultDto } | null>(null);
+  const result = outcome?.judged === judgedOf(form) ? outcome.result : null;
   const { data: context } = useApiQuery('istisna.baglam', { companyId });
   const save = useApiMutation('istisna.damgaKaydet');
   const refused = (error: unknown) => {
@@ -79,7 +84,6 @@ function Papers({ companyId }: { companyId: string }) {
   };
   const evaluate = useMutation({
     mutationFn: (input: DamgaInputDto) => call('istisna.damgaDegerlendir', { companyId, input }),
-    onSuccess: setResult,
     onError: refused,
   });
 
@@ -90,17 +94,14 @@ function Papers({ companyId }: { companyId: string }) {
     if (item) setOpened(item);
     else beginOpened(null);
     setErrors({});
-    setResult(item?.snapshot ?? null);
-  };
-  const change = (next: DamgaForm) => {
-    const keys = Object.keys(next) as (keyof DamgaForm)[];
-    if (keys.some((key) => next[key] !== form[key] && !BESIDE.includes(key))) setResult(null);
-    setForm(next);
+    setOutcome(item?.snapshot ? { judged: judgedOf(formOf(item)), result: item.snapshot } : null);
   };
   const calculate = () => {
     const request = requestOf(form);
     setErrors(request.errors);
-    if (request.input) evaluate.mutate(request.input);
+    const judged = judgedOf(form);
+    if (request.input)
+      evaluate.mutate(request.input, { onSuccess: (found) => setOutcome({ judged, result: found }) });
   };
   const submit = async () => {
     const { input, errors: wrong } = requestOf(form);
@@ -169,7 +170,7 @@ function Papers({ companyId }: { companyId: string }) {
                 ? projects
                 : [...projects, { value: opened.projectId, label: `${opened.projectLabel} (arşivde)` }]
             }
-            onChange={change}
+            onChange={setForm}
           />
           <CalculatorBar
             apart
