@@ -1,5 +1,7 @@
 // A new chart of accounts gives customers and suppliers other codes. What users linked to the old ones goes on.
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { holdsOn } from '#shared/dates/span.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
@@ -7,7 +9,7 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { customerLedgerLinks } from '../../db/schema/index.ts';
 import { accountNames, listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
-import { listLedgerLinks } from '../../db/stores/musteri/customer-ledger-links.ts';
+import { linkSpan, listLedgerLinks } from '../../db/stores/musteri/customer-ledger-links.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { WriteContext } from '../../router/context.ts';
@@ -31,19 +33,20 @@ function accountsOf(db: Db, trialBalanceId: string, prefixes: readonly string[])
 }
 
 /**
- * An account that is gone goes on under the only new code of its name. Where its code has become another firm's, the link
- * ends: it would show that one's balance as the customer's. Returns what the user has to know.
+ * An account that is gone goes on under the only new code of its name. Where its code has become another firm's, or the new
+ * one was, each holds from the first day of the new chart of accounts: one firm's balance would pass for the other's.
+ * Returns what the user has to know.
  */
 export function linkRenumbered(
   { db, repo }: Pick<WriteContext, 'db' | 'repo'>,
-  companyId: string,
+  { companyId, startDate }: Pick<FiscalPeriodRow, 'companyId' | 'startDate'>,
   beforeId: string | null,
   afterId: string,
 ): string | null {
   const all = listLedgerLinks(db, { companyId, includeArchived: true });
-  const links = all.filter(({ status }) => status === 'aktif');
-  const known = new Set(all.map(({ counterpartyCode }) => canonicalCode(counterpartyCode)));
-  const [names, newNames] = [beforeId, afterId].map((id) => accountNames(db, id, [...known]));
+  const links = all.filter((link) => link.status === 'aktif' && holdsOn(linkSpan(link), startDate));
+  const codes = [...new Set(all.map(({ counterpartyCode }) => canonicalCode(counterpartyCode)))];
+  const [names, newNames] = [beforeId, afterId].map((id) => accountNames(db, id, codes));
   const changed = links.flatMap((link) => {
     const code = canonicalCode(link.counterpartyCode);
     const [name, newName] = [names?.get(code), newNames?.get(code)];
@@ -54,26 +57,39 @@ export function linkRenumbered(
   if (!beforeId || !changed.length) return null;
   const mains = [...new Set(changed.map(({ code }) => anaHesapKodu(code)))];
   const [before, after] = [accountsOf(db, beforeId, mains), accountsOf(db, afterId, mains)];
-  const taken: string[] = [];
-  for (const { link, code, name } of changed) {
+  const moved = changed.flatMap(({ link, code, name }) => {
     const [only, another] = after.byName.get(name) ?? [];
-    if (!only || another || before.byName.get(name)?.length !== 1) continue;
-    const reason = `Hesap planı değişti: ${code} hesabı ${only} oldu.`;
-    if (after.codes.has(code)) {
-      taken.push(code);
-      saveWithHistory(
-        customerLedgerLinks,
-        { id: link.id, version: link.version, status: 'arsiv' },
-        repo,
-        reason,
-      );
-    }
-    if (known.has(only) || before.codes.has(only)) continue;
-    const { customerId } = link;
-    saveWithHistory(customerLedgerLinks, { companyId, customerId, counterpartyCode: only }, repo, reason);
+    return only && !another && before.byName.get(name)?.length === 1
+      ? { link, code, only, isTaken: after.codes.has(code) }
+      : [];
+  });
+  const taken = moved.filter(({ isTaken }) => isTaken);
+  for (const { link, code, only } of taken) {
+    const { id, version, validFrom } = link;
+    const end = validFrom < startDate ? { closedFrom: startDate } : { status: 'arsiv' as const };
+    saveWithHistory(customerLedgerLinks, { id, version, ...end }, repo, renumberedText(code, only));
   }
-  const listed = taken.slice(0, 5).join(', ') + (taken.length > 5 ? ' …' : '');
+  const ended = new Set(taken.map(({ link }) => link.id));
+  const known = new Set(
+    all.flatMap(({ id, counterpartyCode, closedFrom }) =>
+      ended.has(id) || (closedFrom && closedFrom <= startDate) ? [] : canonicalCode(counterpartyCode),
+    ),
+  );
+  for (const { link, code, only, isTaken } of moved) {
+    if (known.has(only)) continue;
+    const validFrom = isTaken || before.codes.has(only) ? startDate : '';
+    const { customerId } = link;
+    saveWithHistory(
+      customerLedgerLinks,
+      { companyId, customerId, counterpartyCode: only, validFrom },
+      repo,
+      renumberedText(code, only),
+    );
+  }
+  const listed = taken.slice(0, 5).map(({ code, only }) => `${code} → ${only}`);
   return taken.length
-    ? `${formatInteger(taken.length)} cari kodu hesap planında başka bir firmaya verilmiş (${listed}); müşterilerin bu kodlarla bağlantısı arşive alındı. Cari Yaşlandırma ve Adat ekranında müşterileri yeni kodlarına bağlayın.`
+    ? `${formatInteger(taken.length)} cari kodu hesap planında başka bir firmaya verilmiş (${listed.join(', ')}${taken.length > 5 ? ' …' : ''}). Müşterilerin bağlantısı ${formatDate(startDate)} gününden başlayarak yeni kodlarınadır; Cari Yaşlandırma ve Adat ekranında kontrol edin.`
     : null;
 }
+
+const renumberedText = (code: string, only: string) => `Hesap planı değişti: ${code} hesabı ${only} oldu.`;

@@ -258,7 +258,7 @@ test('what customers owe is known as far as the books were read, not up to their
   expect(await statusOn('2026-06-30')).toBe('kismi');
 });
 
-test('a new year that gives customers each other’s codes shows nobody the other’s debt', async () => {
+test('a new year that gives customers each other’s codes shows nobody the other’s debt, in neither year', async () => {
   const lastYear: Voucher[] = [
     ['2025-05-01', 'M', { '120.01': 700, '600': -700 }],
     ['2025-09-01', 'M', { '120.02': 90, '600': -90 }],
@@ -272,14 +272,26 @@ test('a new year that gives customers each other’s codes shows nobody the othe
   await owner.call('kaynak.senkron', { sourceId, periodId: before, jobId });
   const { id: customerId } = await owner.call('musteri.customerCreate', { companyId, title: 'Yıldız' });
   await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01' });
+  const { id: other } = await owner.call('musteri.customerCreate', { companyId, title: 'Kaya' });
+  await owner.call('musteri.ledgerLinkSave', { customerId: other, counterpartyCode: '120.02' });
 
   named('Kaya', 'Yıldız');
   books.book(...lastYear, ['2026-01-01', 'ACILIS', { '120.01': 90, '120.02': 700, '570': -790 }]);
-  expect((await books.sync()).warnings.join()).toContain('başka bir firmaya verilmiş (120.01)');
+  expect((await books.sync()).warnings.join()).toContain(
+    'başka bir firmaya verilmiş (120.01 → 120.02, 120.02 → 120.01)',
+  );
   const asked = { companyId, periodId, asOf: '2026-01-31', direction: 'alacak' } as const;
-  const { report } = await owner.call('musteri.agingReport', asked);
-  expect(report?.rows).toMatchObject([
-    { name: 'Yıldız', balance: { value: '700' }, oldestOpenDate: '2025-05-01', linkedCustomer: null },
-    { name: 'Kaya', balance: { value: '90' }, oldestOpenDate: '2025-09-01', linkedCustomer: null },
-  ]);
+  const star = {
+    balance: { value: '700' },
+    oldestOpenDate: '2025-05-01',
+    linkedCustomer: { id: customerId },
+  };
+  const rock = { balance: { value: '90' }, oldestOpenDate: '2025-09-01', linkedCustomer: { id: other } };
+  for (const on of [asked, { ...asked, periodId: before, asOf: '2025-12-31' }]) {
+    const rowsOf = async (of: object) =>
+      (await owner.call('musteri.agingReport', { ...on, ...of })).report?.rows;
+    expect(await rowsOf({})).toMatchObject([star, rock]);
+    expect(await rowsOf({ customerId })).toMatchObject([star]);
+    expect(await rowsOf({ customerId: other })).toMatchObject([rock]);
+  }
 });

@@ -217,7 +217,7 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
     books.draft ?? undefined,
   );
   const trialBalanceId = mizan.id;
-  const unlinked = linkRenumbered(ctx, source.companyId, presentId, trialBalanceId);
+  const unlinked = linkRenumbered(ctx, period, presentId, trialBalanceId);
   if (unlinked) books.derived.warnings.push(unlinked);
   if (lacksOpening(ctx.db, mizan))
     books.derived.warnings.push(books.rule.openingRule === 'haric' ? OPENING_LEFT_OUT : OPENING_MISSING);

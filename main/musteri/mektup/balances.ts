@@ -3,7 +3,7 @@ import { cariBakiyeleri } from '#shared/musteri/mektup/balances.ts';
 import type { ChosenLedger } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { standingBalances } from '../../db/stores/belge/standing-balances.ts';
-import { customerOfCode } from '../muavin/entries.ts';
+import { customersOfCodes } from '../muavin/entries.ts';
 
 /** The balances of which letters tell: each account has its own, also where one customer has two. */
 export function* letterBalances(
@@ -13,7 +13,7 @@ export function* letterBalances(
 ) {
   const { entries, missing } = yield* standingBalances(db, muavin, {
     ...asked,
-    customerOf: customerOfCode(db, asked.companyId),
+    customersOn: customersOfCodes(db, asked.companyId),
     apart: true,
   });
   const balances: Generated<typeof cariBakiyeleri> = yield* cariBakiyeleri(entries, asked.asOf);

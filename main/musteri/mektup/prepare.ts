@@ -70,7 +70,7 @@ export async function hesaplaAdaylar(
     letterBalances(db, choice.muavin, { companyId, accountPrefix, asOf: tarih }),
     setImmediate,
   );
-  const linked = linkedCustomers(db, companyId);
+  const linked = linkedCustomers(db, companyId)(tarih);
   const written = writtenLetters(db, { companyId, yon, tarih }, currency);
   const uyarilar = missing ? [missing] : [];
   // The newest may be another customer's card, of which a letter doesn't tell.

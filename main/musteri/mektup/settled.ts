@@ -7,7 +7,7 @@ import { muavinUntil } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { listLedgerBatches } from '../../db/stores/belge/ledger-batches.ts';
 import type { ReconciliationLetterRow } from '../../db/stores/musteri/reconciliation-letters.ts';
-import { customerOfCode } from '../muavin/entries.ts';
+import { customersOfCodes } from '../muavin/entries.ts';
 import { letterBalances } from './balances.ts';
 
 /** What an answer is still worth once the books say something else. */
@@ -38,7 +38,7 @@ export async function outdatedLetters(
     const older = ofDay.filter(({ createdAt }) => createdAt <= changedAt);
     if (!older.length) continue;
     const { balances } = await withPauses(letterBalances(db, choice.muavin, asked), setImmediate);
-    const balanceOf = balanceFinder(balances, customerOfCode(db, companyId));
+    const balanceOf = balanceFinder(balances, customersOfCodes(db, companyId)(asOf));
     for (const letter of older) {
       const { id: letterId, letterNo, balanceMinor } = letter;
       const today = balanceOf(letter);

@@ -29,6 +29,7 @@ import { getLedgerBatchDetail, type LedgerBatchDetail } from '../../db/stores/be
 import { hasCounterparty } from '../../db/stores/belge/ledger-entries.ts';
 import { holdsBothSides } from '../../db/stores/belge/newer-uploads.ts';
 import { entriesOfYear } from '../../db/stores/belge/standing-balances.ts';
+import { listLedgerLinks } from '../../db/stores/musteri/customer-ledger-links.ts';
 import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -65,7 +66,7 @@ function* agingReport(
   if (!input.periodId && !input.batchId) return unavailable(MUAVIN_DONEM_YOK_NEDENI);
   const choice = yield* muavinUntil(db, { ...input, group: agedGroup(input) });
   if (choice.durum === 'eksik') return unavailable(choice.neden);
-  const linked = linkedCustomers(db, input.companyId);
+  const linked = linkedCustomers(db, input.companyId)(input.asOf);
 
   const customer = input.customerId && requireCustomer(ctx, input.customerId);
   const ownKeys = customer && [...linked].flatMap(([key, { id }]) => (id === customer.id ? key : []));
@@ -159,11 +160,19 @@ function* agingOf(
     // Whose codes belong together is known from all of them.
     const { partyCodes } = yield* agingOf(db, muavin, input, null);
     const wanted = new Set(keys.map(canonicalCode));
-    const codes = partyCodes.filter((of) => of.some((key) => wanted.has(canonicalCode(key)))).flat();
-    const own = [...new Set([...keys, ...codes])];
-    return yield* agingOfLedger(db, muavin, { companyId, asOf, direction, accountPrefix, keys: own });
+    const parties = partyCodes.filter(({ codes }) => codes.some((key) => wanted.has(canonicalCode(key))));
+    const own = [...new Set([...keys, ...parties.flatMap(({ codes }) => codes)])];
+    const former = parties.flatMap((party) => party.former);
+    return yield* agingOfLedger(db, muavin, {
+      companyId,
+      asOf,
+      direction,
+      accountPrefix,
+      keys: own,
+      formerCodes: former,
+    });
   }
-  const links = Array.from(linkedCustomers(db, companyId), ([key, { id }]) => [key, id]);
+  const links = listLedgerLinks(db, { companyId }).map(({ id, version }) => [id, version]);
   const years = listFiscalPeriods(db, companyId).map(({ startDate, endDate }) => [startDate, endDate]);
   const of = JSON.stringify([muavin.basis, years, links, asOf, direction, accountPrefix]);
   const last = lastAging.get(db);

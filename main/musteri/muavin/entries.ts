@@ -42,10 +42,13 @@ export function hasDebitAndCredit({ mappingJson }: Pick<LedgerBatchRow, 'mapping
   return !mapping || mapping.amount === undefined || mapping.side !== undefined;
 }
 
-/** The customer to whom a user has linked a counterparty's code. */
-export function customerOfCode(db: Db, companyId: string): CustomerOf {
-  const linked = linkedCustomers(db, companyId);
-  return (key) => linked.get(canonicalCode(key))?.id;
+/** The customer whose a counterparty's code is on a day, as users have linked it. */
+export function customersOfCodes(db: Db, companyId: string): (day: string) => CustomerOf {
+  const linkedOn = linkedCustomers(db, companyId);
+  return (day) => {
+    const linked = linkedOn(day);
+    return (key) => linked.get(canonicalCode(key))?.id;
+  };
 }
 
 export const batchSource = (label: string, { batch, fileName }: LedgerBatchDetail): SourceRef =>

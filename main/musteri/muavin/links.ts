@@ -5,12 +5,14 @@ import {
   musteriLedgerLinkSave,
   musteriLedgerLinkStatus,
 } from '#shared/contracts/musteri/ledgers.ts';
+import { holdsOn } from '#shared/dates/span.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { customerLedgerLinks } from '../../db/schema/index.ts';
 import {
   type CustomerLedgerLinkRow,
+  linkSpan,
   listLedgerLinks,
 } from '../../db/stores/musteri/customer-ledger-links.ts';
 import { type CustomerRow, listCustomers } from '../../db/stores/musteri/customers.ts';
@@ -34,15 +36,31 @@ const toLedgerLink = (link: CustomerLedgerLinkRow, { title }: CustomerRow) => ({
 const customersById = (db: Db, companyIds: readonly string[] | null) =>
   new Map(listCustomers(db, { companyIds, includeClosed: true }).map((customer) => [customer.id, customer]));
 
-/** The company's customers, closed ones too, by the codes that are linked to them in their canonical form. */
-export function linkedCustomers(db: Db, companyId: string): Map<string, CustomerRow> {
+/**
+ * The company's customers, closed ones too, by the codes that are theirs on the day, in their canonical form. Of codes that
+ * no other firm ever had, the old ones count as well.
+ */
+export function linkedCustomers(
+  db: Db,
+  companyId: string,
+): (day: string) => ReadonlyMap<string, CustomerRow> {
   const known = customersById(db, [companyId]);
-  return new Map(
-    listLedgerLinks(db, { companyId }).flatMap(({ counterpartyCode, customerId }) => {
-      const customer = known.get(customerId);
-      return customer ? [[canonicalCode(counterpartyCode), customer] as const] : [];
-    }),
-  );
+  const links = listLedgerLinks(db, { companyId });
+  const days = new Map<string, ReadonlyMap<string, CustomerRow>>();
+  return (day) => {
+    const found =
+      days.get(day) ??
+      new Map(
+        links.flatMap((link) => {
+          const customer = known.get(link.customerId);
+          return customer && holdsOn(linkSpan(link), day)
+            ? [[canonicalCode(link.counterpartyCode), customer] as const]
+            : [];
+        }),
+      );
+    days.set(day, found);
+    return found;
+  };
 }
 
 function list(filter: InputOf<typeof musteriLedgerLinkList>, ctx: HandlerContext) {
@@ -58,9 +76,15 @@ function list(filter: InputOf<typeof musteriLedgerLinkList>, ctx: HandlerContext
 function save(input: InputOf<typeof musteriLedgerLinkSave>, ctx: HandlerContext) {
   const customer = requireWritableCustomer(ctx, input.customerId);
   const { companyId } = customer;
-  const known = listLedgerLinks(ctx.db, { companyId, includeArchived: true }).find(
+  const ofCode = listLedgerLinks(ctx.db, { companyId, includeArchived: true }).filter(
     ({ counterpartyCode }) => canonicalCode(counterpartyCode) === canonicalCode(input.counterpartyCode),
   );
+  const known = ofCode.find(({ closedFrom }) => !closedFrom);
+  const validFrom =
+    ofCode
+      .map(({ closedFrom }) => closedFrom ?? '')
+      .sort()
+      .at(-1) ?? '';
   if (known?.status === 'aktif')
     throw fieldError(
       'counterpartyCode',
@@ -75,7 +99,7 @@ function save(input: InputOf<typeof musteriLedgerLinkSave>, ctx: HandlerContext)
         ctx.repo,
         'Bağlantı yeniden kuruldu.',
       )
-    : saveWithHistory(customerLedgerLinks, { ...input, companyId }, ctx.repo);
+    : saveWithHistory(customerLedgerLinks, { ...input, companyId, validFrom }, ctx.repo);
   auditRecord(ctx, { table: 'customer_ledger_links', id: link.id, companyId, after: input });
   return toLedgerLink(link, customer);
 }

@@ -26,7 +26,8 @@ export interface BalanceQuestion {
   accountPrefix: string;
   /** Only these counterparties' entries, also where the named account is no counterparty's. */
   keys?: readonly string[] | null;
-  customerOf: CustomerOf;
+  /** By the codes that customers have on a day. */
+  customersOn: (day: string) => CustomerOf;
   /** Each code stands for itself, and no ages are asked for. */
   apart?: boolean;
 }
@@ -125,7 +126,7 @@ const entriesOfKeys = (
 export function* standingBalances(
   db: Db,
   current: Pick<CurrentLedger, 'ledger' | 'partiler' | 'held'>,
-  { companyId, asOf, accountPrefix, keys, customerOf: linked, apart = false }: BalanceQuestion,
+  { companyId, asOf, accountPrefix, keys, customersOn, apart = false }: BalanceQuestion,
 ): Steps<StandingBalances> {
   const parts = yield* partsOf(db, current);
   const { turns, begins } = turnsOf(parts, asOf, apart);
@@ -160,8 +161,11 @@ export function* standingBalances(
 
   // Some codes are one counterparty's since a voucher of an earlier year moved its debt between them.
   const joined = new Map<string, string>();
-  const customerOf: CustomerOf = (key) => linked(key) ?? joined.get(key);
-  const remember = (parties: readonly Party[]) => {
+  const customerOn = (day: string): CustomerOf => {
+    const linked = customersOn(day);
+    return (key) => linked(key) ?? joined.get(key);
+  };
+  const remember = (parties: readonly Party[], customerOf: CustomerOf) => {
     if (apart) return;
     for (const { key, keys } of parties)
       if (keys.length > 1)
@@ -187,8 +191,9 @@ export function* standingBalances(
         : opensAll(part, day),
     );
     if (isOfAll) opened = day;
-    const before = yield* partiesOf(entries, { customerOf, apart });
-    remember(before);
+    const customerBefore = customerOn(lastDay);
+    const before = yield* partiesOf(entries, { customerOf: customerBefore, apart });
+    remember(before, customerBefore);
     // An older year's ledger tells nothing of what the last one left.
     const lastYear = { from: addMonthsClamped(day, -12), to: lastDay };
     const isOfLastYear = parts.some((part) => meets(part.days, lastYear));
@@ -196,7 +201,8 @@ export function* standingBalances(
       lastDay,
       isWhole,
       isCarried: !parts.some((part) => opensAll(part, day)),
-      customerOf,
+      customerOf: customerOn(day),
+      customerBefore,
       apart,
     });
   }
@@ -205,7 +211,7 @@ export function* standingBalances(
     entries: entries.concat(rest),
     hasOthers,
     missing: missingNote(db, companyId, current, opened, asOf),
-    customerOf,
+    customerOf: customerOn(asOf),
   };
 }
 
@@ -220,7 +226,7 @@ export function* entriesOfYear(
     companyId,
     accountPrefix,
     asOf,
-    customerOf: () => undefined,
+    customersOn: () => () => undefined,
     apart: true,
   });
   return entries.filter(({ txDate }) => txDate <= days.endDate);

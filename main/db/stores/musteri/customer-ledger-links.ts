@@ -1,9 +1,17 @@
 import { and, asc } from 'drizzle-orm';
+import { addDays } from '#shared/dates/iso-date.ts';
+import type { Span } from '#shared/dates/span.ts';
 import type { Db } from '../../connection.ts';
 import { customerLedgerLinks } from '../../schema/index.ts';
 import { same, unlessArchived } from '../conditions.ts';
 
 export type CustomerLedgerLinkRow = typeof customerLedgerLinks.$inferSelect;
+
+/** The days on which the code is the customer's. */
+export const linkSpan = ({ validFrom, closedFrom }: CustomerLedgerLinkRow): Span => ({
+  from: validFrom,
+  to: closedFrom && addDays(closedFrom, -1),
+});
 
 interface LinkFilter {
   companyId?: string;
@@ -25,5 +33,5 @@ export const listLedgerLinks = (
         unlessArchived(customerLedgerLinks.status, includeArchived),
       ),
     )
-    .orderBy(asc(customerLedgerLinks.counterpartyCode))
+    .orderBy(asc(customerLedgerLinks.counterpartyCode), asc(customerLedgerLinks.validFrom))
     .all();

@@ -17,6 +17,8 @@ export interface EngineEntry {
   documentNo?: string | null;
   /** Of an opening balance that no earlier ledger explains. */
   isAgeUnknown?: boolean;
+  /** Under which it stood before a new year gave its counterparty another code. */
+  formerCodes?: readonly string[];
 }
 
 type StoredEntry = Omit<EngineEntry, 'id' | 'debitMinor' | 'creditMinor'> & {

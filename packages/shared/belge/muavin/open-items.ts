@@ -218,6 +218,8 @@ export interface Opening {
   /** Amid a year: who has no movements afterwards isn't in it, and goes on. */
   isCarried?: boolean;
   customerOf: CustomerOf;
+  /** On the last day before: a new year may give one customer's code to another. */
+  customerBefore?: CustomerOf;
   /** Each code stands for itself, and the opening balance for its own day. */
   apart?: boolean;
 }
@@ -238,8 +240,10 @@ function itemsOf(opened: readonly EngineEntry[], before: Party, { lastDay }: Ope
   // What the old year got afterwards is a payment or a claim of its last day.
   const late = difference ? [withNet({ ...own, txDate: lastDay }, difference)] : [];
   const { accountCode, accountName = null, counterpartyCode, counterpartyName = null } = own;
+  const code = ledgerKeyOf(own);
   return openEntriesOf({ entries: [...openEntriesOf(before), ...late] }).map((entry) => ({
     ...entry,
+    ...(ledgerKeyOf(entry) !== code && { formerCodes: [...(entry.formerCodes ?? []), ledgerKeyOf(entry)] }),
     accountCode,
     accountName,
     counterpartyCode,
@@ -290,14 +294,14 @@ export function* openedWith(
   openings: readonly EngineEntry[],
   opening: Opening,
 ): Steps<EngineEntry[]> {
-  const { customerOf, isWhole, isCarried = false, apart = false } = opening;
+  const { customerOf, customerBefore = customerOf, isWhole, isCarried = false, apart = false } = opening;
   const opened = yield* partiesOf(openings, { customerOf, apart });
   const codes = new Set(opened.flatMap(({ keys }) => keys.map(canonicalCode)));
   const byCode = new Map(before.flatMap((party) => party.keys.map((key) => [canonicalCode(key), party])));
   // A new code is looked for among the counterparties whose old code is gone.
   const isGone = ({ keys }: Party) => !keys.some((key) => codes.has(canonicalCode(key)));
   const gone = before.filter(isGone);
-  const byCustomer = new Map(gone.flatMap((party) => party.keys.map((key) => [customerOf(key), party])));
+  const byCustomer = new Map(gone.flatMap((party) => party.keys.map((key) => [customerBefore(key), party])));
   const byName = Map.groupBy(gone, ({ name }) => partyKey(name));
   byName.delete('');
   const byOwnName = Map.groupBy(before, ({ name }) => foldText(name));

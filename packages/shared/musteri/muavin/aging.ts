@@ -173,8 +173,11 @@ export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOption
     asOf,
     direction,
     rows,
-    /** The codes of each counterparty, also of those that aren't listed. */
-    partyCodes: parties.map((party) => party.keys),
+    /** The codes of each counterparty, also of those that aren't listed, and the old ones under which its items arose. */
+    partyCodes: parties.map(({ keys: codes, entries: own }) => ({
+      codes,
+      former: [...new Set(own.flatMap(({ formerCodes = [] }) => formerCodes))],
+    })),
     totalBalance: exact(sumMinor(balances), sources),
     totalUnapplied: exact(-sumMinor(overpaid), sources),
     totals: bucketFigures(totals),

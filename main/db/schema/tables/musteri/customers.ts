@@ -1,6 +1,6 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { Department } from '#shared/musteri/dosya/codes.ts';
-import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
+import { closedFromColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
 import { uploadedFiles } from '../uploaded-files.ts';
@@ -100,7 +100,7 @@ export const customerDocuments = table('customer_documents', {
   ...recordColumns(),
 });
 
-/** The codes under which a customer stands in the company's ledgers. */
+/** The codes under which a customer stands in the company's ledgers. A new year may give one to another firm. */
 export const customerLedgerLinks = table(
   'customer_ledger_links',
   {
@@ -108,9 +108,12 @@ export const customerLedgerLinks = table(
     companyId: companyColumn(),
     customerId: customerColumn(),
     counterpartyCode: text().notNull(),
+    /** The first day on which the code is the customer's; empty where it always was. */
+    validFrom: text().notNull().default(''),
+    ...closedFromColumn(),
     ...recordColumns(),
   },
-  (t) => [uniqueIndex('customer_ledger_links_code_uq').on(t.companyId, t.counterpartyCode)],
+  (t) => [uniqueIndex('customer_ledger_links_code_uq').on(t.companyId, t.counterpartyCode, t.validFrom)],
 );
 
 /** What each department thinks of a customer; changed, never archived. */
