@@ -2,6 +2,7 @@ import { eligibilityDefinition, incentiveName } from '#shared/bordro/uygunluk/ca
 import { employmentSpan } from '#shared/bordro/uygunluk/employment.ts';
 import { evaluateWorkplaceMonth } from '#shared/bordro/uygunluk/month.ts';
 import type { EmployeeInput } from '#shared/bordro/uygunluk/options.ts';
+import { notInsured } from '#shared/bordro/uygunluk/outcome.ts';
 import { buildUsageAlerts } from '#shared/bordro/uygunluk/usage.ts';
 import type { SgkEmployeeResult, SgkMonthInput, SgkMonthResult } from '#shared/contracts/bordro/sgk-aylik.ts';
 import { holdsIn } from '#shared/dates/span.ts';
@@ -87,6 +88,10 @@ export function evaluateMonth(input: SgkMonthInput, ctx: HandlerContext): SgkMon
     employees: [...employees.values()],
     placed,
   });
+  const isInsured = (id: string) => {
+    const employee = employees.get(id);
+    return !employee || !notInsured(employee, period);
+  };
   return {
     ...result,
     quotas: [...result.quotas],
@@ -100,7 +105,8 @@ export function evaluateMonth(input: SgkMonthInput, ctx: HandlerContext): SgkMon
         displayName,
         chosenName: employee.chosenKey && incentiveName(employee.chosenKey),
         totalSupport: toFigureDto(totalSupport),
-        alerts: buildUsageAlerts(options, previousUsedKey),
+        // Whoever has left loses no right.
+        alerts: isInsured(employee.employeeId) ? buildUsageAlerts(options, previousUsedKey) : [],
         options: options.map((option) => ({
           ...option,
           reasons: option.reasons.slice(0, 1),

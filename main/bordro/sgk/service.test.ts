@@ -287,6 +287,18 @@ test('declared months use up a right; saving a month again keeps what was declar
     criticalAlerts: 2,
     accruedSupport: { value: '7184.03', status: 'kismi' },
   });
+  // In March nothing is left that could accrue.
+  await declare('2026-02', 718_403);
+  expect((await usage()).summary.accruedSupport).toMatchObject({ value: '14368.06', status: 'kesin' });
+  const left = { hireDate: '2025-06-02', exitDate: '2026-03-31' };
+  await owner.call('sgkTesvik.calisanKaydet', {
+    workplaceId,
+    id: employeeId,
+    version: 1,
+    code: 'B',
+    ...left,
+  });
+  expect((await save('2026-04')).result.employees[0]?.alerts).toEqual([]);
 });
 
 test('each month keeps its average; a wrong one is put right for its own month', async () => {

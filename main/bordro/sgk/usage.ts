@@ -158,7 +158,10 @@ export function listUsage(
         outdated?.values().next().value,
       ),
       accruedSupport: sumOf(
-        items.map((item) => item.accruedSupportMinor),
+        // Where nothing was recommended or used, nothing accrues.
+        items.flatMap(({ accruedSupportMinor, recommendedKey, usedKey }) =>
+          (recommendedKey ?? usedKey) ? [accruedSupportMinor] : [],
+        ),
         'SGK tahakkuk tutarı girilmemiş.',
         'tahakkuk tutarı girilmeyen kayıtlar',
       ),

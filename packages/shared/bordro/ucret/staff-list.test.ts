@@ -80,6 +80,13 @@ test.each([
   });
 });
 
+test('a list says which incentives of the premium declaration the payroll doesn’t calculate', () => {
+  const laws = ['05510', '00000', '5746', '06111'].map((law, at) => [`Kişi ${at}`, 60_000, law]);
+  const { rows, warnings } = read([['Ad Soyad', 'Brüt Ücret', 'Kanun No'], ...laws]) ?? {};
+  expect(rows?.map(({ treasuryDiscount }) => treasuryDiscount)).toEqual(['genel', 'yok', 'genel', 'genel']);
+  expect(warnings).toEqual([expect.stringContaining('05746, 06111 olanların teşviki')]);
+});
+
 test('headings may take two rows, and the list of insured days names its wages in its own way', () => {
   const rows = [
     ['Adı Soyadı', 'Ücret bilgileri', '', 'Gün'],

@@ -17,11 +17,13 @@ import {
   type SheetData,
 } from '../../sheets/sheet.ts';
 import { formatMonth } from '../../text/dates.ts';
+import { POINTS_KEY } from '../tesvik/incentives.ts';
 import {
   countOf,
   degreeOfShare,
   disabilityOf,
   folded,
+  lawOf,
   leavesDegreeOpen,
   moneyOf,
   treasuryOf,
@@ -313,6 +315,12 @@ function notesOf(taken: readonly Taken[], reading: Reading): string[] {
   // No sum shows whether a wage is that of the days.
   const isMonthly =
     earnings.kind === 'wage' && !earnings.byDays && (earnings.proof === 'sum' || !earnings.proof);
+  const laws = new Set(
+    taken.flatMap(({ row }) => {
+      const law = lawOf(cellIn(row, layout.columns.law));
+      return law && Number(law) && law !== POINTS_KEY ? [law] : [];
+    }),
+  );
   const leftOver = taken.filter(({ days }) => base?.isMonthEnd && partOf(days) < 1);
   const indemnified = taken.filter(({ row }) =>
     headings.some((heading, column) => namesIndemnity(heading) && minorIn(row[column]) > 0),
@@ -326,6 +334,8 @@ function notesOf(taken: readonly Taken[], reading: Reading): string[] {
       )}); Kıdem ve İhbar ekranında hesaplayın.`,
     base?.isMonthEnd &&
       `${titleOf(earnings.column)} brüt ücret, ${titleOf(base.column)} sonraki ayın başındaki matrah sayıldı; önceki ayın ek ödemeleri ${headings.some(namesExtra) ? 'alınmadı' : 'brütün içindedir'}.`,
+    laws.size > 0 &&
+      `Kanun numarası ${listeMetni([...laws].sort(), NAMES_SHOWN)} olanların teşviki hesaba katılmadı; tutarı SGK Teşvik Uygunluğu ekranındadır.`,
     leftOver.length > 0 &&
       `${listeMetni(
         leftOver.map(({ name }) => name),

@@ -6,6 +6,7 @@ import { readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText } from '../../../sheets/sheet.ts';
 import { normalizeForSearch } from '../../../text/folding.ts';
 import type { TreasuryKind } from '../../kinds.ts';
+import { POINTS_KEY } from '../../tesvik/incentives.ts';
 import { saysNo, saysYes } from './person.ts';
 
 export class UnreadableCell extends Error {}
@@ -28,12 +29,16 @@ export function countOf(cell: Cell, what: string, least: number, most: number): 
 
 export const folded = (cell: Cell) => normalizeForSearch(cellText(cell));
 
+/** "05510" or "6111": the law's number in the premium declaration. */
+export const lawOf = (cell: Cell): string | null =>
+  /^(0\d{4}|[1-9]\d{3,4})\b/.exec(cellText(cell))?.[0].padStart(5, '0') ?? null;
+
 export function treasuryOf(cell: Cell): TreasuryKind {
   const text = folded(cell);
   if (text.includes('imalat')) return 'imalat';
   if (saysNo(cell) || /\byok$/.test(text)) return 'yok';
   // "05510" is the law's number in the premium declaration.
-  const isGeneral = !text || text.includes('genel') || /^0?5510\b/.test(text) || saysYes(cell);
+  const isGeneral = !text || text.includes('genel') || lawOf(cell) === POINTS_KEY || saysYes(cell);
   return isGeneral ? 'genel' : refuse('Hazine indirimi', cell);
 }
 
