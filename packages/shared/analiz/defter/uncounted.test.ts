@@ -17,7 +17,17 @@ test.each([
       'Açılış bakiyesi',
     ],
   ],
-  ['aktarma', ['Kasadan bankaya yatırılan', 'Bankadan kasaya çekilen para', 'Kasa - banka virmanı']],
+  [
+    'aktarma',
+    [
+      'Kasadan bankaya yatırılan',
+      'Bankadan kasaya çekilen para',
+      'Kasa - banka virmanı',
+      'Bankadan çekilen',
+      'Vadeli hesaba aktarılan',
+      'Vadeli hesaptan dönen anapara',
+    ],
+  ],
   [
     'vergi',
     [
@@ -39,6 +49,8 @@ test.each([
       'Geçici vergi beyannamesi hazırlama ücreti',
       'Banka kiralık kasa ücreti',
       'Hesaba yatırılan aidat',
+      'Vadeli hesap faizi',
+      'Bankadan çekilen kredi',
       'Mal alışı',
       'Dönem içi mal alışı',
       'İşyeri devir bedeli faturası',

@@ -10,7 +10,7 @@ export type Uncounted = 'stok' | 'devir' | 'aktarma' | 'vergi';
 export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
   stok: 'emtia mevcudu gelir ya da gider değildir; dönem özeti girişine yazılır',
   devir: 'devreden bakiye gelir ya da gider değildir',
-  aktarma: 'kendi kasası ile banka hesabı arasında aktarılan para gelir ya da gider değildir',
+  aktarma: 'kendi kasası ile banka hesapları arasında aktarılan para gelir ya da gider değildir',
   vergi:
     'mükellefin kendi gelir vergisi, geçici vergisi ve KDV ödemesi kazançtan indirilmez (GVK md. 90, KDVK md. 58)',
 };
@@ -24,10 +24,14 @@ const GOODS = /^(mal|mali|mallar\w*|malin|emtia\w*|stok\w*|stog\w*|ticari|envant
 const COUNTED =
   /\b(basi|sonu|basinda\w*|sonunda\w*|mevcu\w*|kalan|devir|devri|devreden|acilis\w*|envanter\w*)\b/;
 
-/** From one's own cash to one's own bank or back; a customer, too, pays by "virman" or "hesaba yatırılan". */
-const BETWEEN_OWN = /\bkasa.*\bbanka|\bbanka.*\bkasa/;
+/**
+ * From one's own cash to one's own bank or back, or to a deposit; a customer, too, pays by "virman" or "hesaba
+ * yatırılan".
+ */
+const BETWEEN_OWN =
+  /\bkasa.*\bbanka|\bbanka.*\bkasa|\bbankadan cek|\bvadeli(?: mevduat)? hesa[bp]|\bvadeli mevduat/;
 const MOVED =
-  /^(virman\w*|arasi\w*|yatan|yatir\w*|cekil\w*|cekim\w*|cekis\w*|transfer\w*|aktar\w*|havale\w*)$/;
+  /^(vadeli\w*|hesap\w*|mevduat\w*|anapara\w*|donen|donus\w*|baglanan|virman\w*|arasi\w*|yatan|yatir\w*|cekil\w*|cekim\w*|cekis\w*|transfer\w*|aktar\w*|havale\w*)$/;
 
 /** Not "gelir vergisi" alone: it may be that of the wages, which is part of them. */
 const OWN_TAX =

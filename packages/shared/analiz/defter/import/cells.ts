@@ -46,6 +46,8 @@ export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
   ],
   ['gider', ['gider', 'masraf']],
   ['gelir', ['gelir', 'hasilat']],
+  ['emtia_satis', ['giden']],
+  ['emtia_alis', ['gelen']],
 ];
 
 /** "Satıştan iade" lowers the sales, "alıştan iade" the purchases. */

@@ -78,7 +78,17 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'fatura seri no',
   ],
   documentType: ['belge turu', 'belge tipi', 'evrak turu'],
-  kind: ['kayit turu', 'islem turu', 'gelir gider', 'gelir gider turu', 'tur', 'turu'],
+  kind: [
+    'kayit turu',
+    'islem turu',
+    'gelir gider',
+    'gelir gider turu',
+    'tur',
+    'turu',
+    'yon',
+    'yonu',
+    'fatura yonu',
+  ],
   expenseCategory: [
     'gider turu',
     'gider kayit alt turu',

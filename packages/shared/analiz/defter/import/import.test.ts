@@ -397,6 +397,21 @@ test('an invoice with withheld VAT whose list doesn’t tell how much is named',
   expect(warnings).toEqual([expect.stringContaining('1 faturanın türü tevkifat')]);
 });
 
+test.each([
+  ['Fatura Türü', 'Satıştan İade', 'emtia_satis', -100],
+  ['Fatura Türü', 'Alış İade Faturası', 'emtia_alis', -100],
+  ['Yön', 'Gelen', 'emtia_alis', 100],
+  ['Yön', 'Giden', 'emtia_satis', 100],
+])('in a list of sales whose "%s" says "%s" a row is %s of %i', (heading, text, kind, lira) => {
+  const rows = [
+    ['Tarih', 'Fatura No', heading, 'Matrah'],
+    ['05.03.2025', 'F1', text, 100],
+  ];
+  const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+  const { entries } = parseBookImportRows(rows, { ...RULES, mapping, defaultKind: 'emtia_satis' });
+  expect(entries).toMatchObject([{ kind, amountMinor: lira * 100 }]);
+});
+
 test('what is yet to be depreciated is a fixed asset, its yearly share an expense', () => {
   const { said } = readList(
     ['Tarih', 'Gider Kayıt Türü', 'Gider Türü', 'Tutar'],

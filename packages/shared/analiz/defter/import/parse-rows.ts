@@ -326,6 +326,11 @@ function sidesOf(row: Row, rules: SideRules): SideRules[] {
 const isReturnInvoice = (cell: Cell): boolean =>
   typeof cell === 'string' && /^iade( faturasi)?$/.test(normalizeImportText(cell));
 
+/** The whole cell: "Satıştan iade", "Alış İade Faturası". */
+const isReturnType = (cell: Cell): boolean =>
+  typeof cell === 'string' &&
+  /^((satis|alis)(tan|lardan)? iade\w*|iade (satis|alis))( fatura\w*)?$/.test(normalizeImportText(cell));
+
 const isWithholdingInvoice = (cell: Cell): boolean =>
   typeof cell === 'string' && /^tevkifat(li)?( satis| iade)?( faturasi)?$/.test(normalizeImportText(cell));
 
@@ -346,16 +351,19 @@ function entryOf(row: Row, rules: SideRules): Omit<ImportedEntry, 'rowNo'> {
   const entryDate = dateOf(cell('date'), rules);
   const amount = number('amount', readAmount);
   if (!amount) throw new Unreadable('Tutar boş.');
-  const isSentBack =
-    rules.mapping.kind === undefined &&
-    row.some((one, column) => column !== rules.mapping.description && isReturnInvoice(one));
-  const listed = kindOf(cell('kind'), cell('expenseCategory'), cell('incomeCategory'), rules);
+  const { kind: kindColumn, description } = rules.mapping;
+  // What went out or came in may still be a return.
+  const isTyped = kindColumn !== undefined && !/^(gelen|giden)\b/.test(normalizeImportText(cell('kind')));
+  const types = isTyped ? [] : row.filter((_, column) => column !== description);
+  const isSentBack = types.some(isReturnInvoice);
+  const kindCell = types.find(isReturnType) ?? cell('kind');
+  const listed = kindOf(kindCell, cell('expenseCategory'), cell('incomeCategory'), rules);
   const kind = isSentBack ? kindInBook(returnedKind(listed), rules.bookType) : listed;
   const typedVat = number('vat', readAmount);
   const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
   const counterparty = cellText(cell('counterparty')) || null;
   // Lists print returns with a minus or without.
-  const isTurned = (isSentBack || isReturn(cell('kind'))) && amount.gt(ZERO);
+  const isTurned = (isSentBack || isReturn(kindCell)) && amount.gt(ZERO);
   const minor = (value: Decimal) => minorOf(isTurned ? ZERO.minus(value) : value);
   return {
     entryDate,
