@@ -4,8 +4,9 @@ import { expect, test } from 'vitest';
 import { NEW_COMPANY } from '#shared/sirket/companies/company-types.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { declarations } from '../../db/schema/index.ts';
+import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { needlessTaxPayments, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { insertTaxCalendarRows, taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
@@ -342,6 +343,11 @@ test('a year’s income tax is owed in two halves, by the return under "Diğer" 
   const july = found.deadlines.filter((row) => deadlines.includes(row) && row.dueDate > '2026-07-01');
   const { stateOf } = taxRecords(db, july, found.rowIdsOf, [byReturn]);
   expect(july.map((row) => stateOf(byReturn, row).isSettled)).toEqual([true]);
+  const planned = { ...both, dueDate: '2026-07-31', amountMinor: 500_00 };
+  const needless = await owner.call('cashflowItems.create', planned);
+  expect(needlessTaxPayments(db, listCashflowItems(db, { companyIds: [byReturn] }))).toEqual(
+    new Set([needless.id]),
+  );
 
   const { id: companyId } = await shopOf('MANAV');
   const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });

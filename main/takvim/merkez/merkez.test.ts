@@ -174,6 +174,21 @@ test('a return that the office has sent is no missing one', async () => {
   expect(await row()).toMatchObject({ durum: 'kayit_var', adet: 1, sonTarih: '2026-02-20' });
 });
 
+test('a liquidation owes no provisional tax', async () => {
+  const core = await testCore({ seeded: true, now: '2026-03-10T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const days = [
+    ['2025-01-01', '2025-10-14'],
+    ['2025-10-15', '2025-12-31'],
+  ] as const;
+  for (const [startDate, endDate] of days)
+    await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12, startDate, endDate });
+  const { satirlar } = await owner.call('merkez.durum', { companyId });
+  expect(satirlar.find(({ kod }) => kod === 'gecici')?.uygunluk).toBe('uygulanmaz');
+});
+
 test('a closed company is asked for nothing but the returns that it still lacks', async () => {
   const core = await testCore({ seeded: true, now: '2026-03-10T09:00:00.000Z' });
   const owner = await core.signedIn('sahip');

@@ -17,6 +17,7 @@ import {
   profilDegeriCoz,
   uygunlukOf,
 } from '#shared/takvim/merkez/evaluate.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { countMerkezKayitlari, listProfileAnswers } from '../../db/stores/takvim/merkez.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -63,15 +64,20 @@ export function buildMerkezView(
   const isOver = !holdsOn(closableSpan(company), today);
   /** Of a closed company only the returns of its own days can be missing. */
   const isAskedFor = ({ kayit }: Yukumluluk) => !isOver || Boolean(kayit && records.get(kayit)?.eksikBeyan);
+  const { liquidatedFrom } = companyYears(ctx.db, companyId);
+  /** A liquidation pays no provisional tax; the last return from before it may still be missing. */
+  const isWaived = ({ kod, kayit }: Yukumluluk) =>
+    kod === 'gecici' &&
+    liquidatedFrom !== null &&
+    liquidatedFrom <= today &&
+    !(kayit && records.get(kayit)?.eksikBeyan);
   const satirlar = YUKUMLULUKLER.map((duty) => {
     const { kosul, kayit, ...shown } = duty;
     const module = ekranModulu(duty.ekran);
     const ekranErisilebilir = !module || modules.includes(module);
-    const uygunluk = uygunlukOf(
-      kosul,
-      company,
-      (key) => profil.find(({ soruKodu }) => soruKodu === key)?.deger,
-    );
+    const uygunluk = isWaived(duty)
+      ? 'uygulanmaz'
+      : uygunlukOf(kosul, company, (key) => profil.find(({ soruKodu }) => soruKodu === key)?.deger);
     const state = durumDegerlendir(duty, uygunluk, records, ekranErisilebilir);
     const [arisen] = dogan.get(duty.kod) ?? [];
     if (arisen && ekranErisilebilir)

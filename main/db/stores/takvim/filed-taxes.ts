@@ -123,7 +123,10 @@ export interface TaxRecords {
   /** The return for which a deadline asks; none where it is only a payment. */
   kindOf(deadline: Deadline): DeclarationKind | null;
   filingOf(companyId: string, deadline: Deadline): Filing | null;
-  /** The return's amount, else the accrual in the office's work; none when nobody knows. */
+  /**
+   * The return's amount, else the accrual in the office's work, without what was paid with an earlier instalment; none when
+   * nobody knows.
+   */
   toPayOf(companyId: string, deadline: Deadline): number | null;
   stateOf(companyId: string, deadline: Deadline): TaxState;
 }
@@ -332,7 +335,19 @@ export function taxRecords(
         work?.paidOn && inOffice && !payments.length ? { on: work.paidOn, minor: inOffice } : null,
     };
   }
-  return { kindOf: (deadline) => named.get(deadline)?.[0]?.kind ?? null, filingOf, toPayOf, stateOf };
+  /** Of a second instalment what wasn't paid together with the first. */
+  function leftToPayOf(companyId: string, deadline: Deadline): number | null {
+    const minor = toPayOf(companyId, deadline);
+    if (minor === null || !firsts.has(deadline) || workOf(companyId, deadline)) return minor;
+    const ahead = Math.max(paidAheadOf(companyId, deadline), paidInOfficeOf(companyId, deadline));
+    return Math.max(0, minor - ahead);
+  }
+  return {
+    kindOf: (deadline) => named.get(deadline)?.[0]?.kind ?? null,
+    filingOf,
+    toPayOf: leftToPayOf,
+    stateOf,
+  };
 }
 
 /** The deadlines for which every company that owes them has filed, and paid what there is to pay. */
