@@ -582,7 +582,21 @@ test('a loan and a payment that two people entered are named, instalments and ot
   await item('odeme', '2026-01-21', 30_00, { title: 'Ocak ayı depo kira ödemesi' });
   installment('2026-01-26', 25_00);
   await item('odeme', '2026-01-24', 25_00, { title: 'Ziraat ocak taksiti' });
-  const found = ['urun_iki_kez', 'kalem_iki_kez', 'odeme_kredi_olasi_cift'];
+  // Of what was paid already, too.
+  const paid = installment('2026-01-15', 26_00);
+  await owner.call('payments.pay', { ...paid, sourceVersion: 1, amountMinor: 26_00, paidDate: '2026-01-15' });
+  await item('odeme', '2026-01-15', 26_00, { title: 'Kredi taksiti' });
+  const power = { title: 'Elektrik faturası' };
+  const { id, version } = await item('odeme', '2026-01-15', 27_00, power);
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+  await item('odeme', '2026-01-15', 27_00, power);
+  const found = [
+    'urun_iki_kez',
+    'kalem_iki_kez',
+    'kalem_iki_kez',
+    'odeme_kredi_olasi_cift',
+    'odeme_kredi_olasi_cift',
+  ];
   expect(await issues()).toEqual(found);
   expect((await owner.call('attention.issues', { companyId })).map(({ code }) => code)).toEqual(
     expect.arrayContaining(found),

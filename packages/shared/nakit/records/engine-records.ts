@@ -79,6 +79,8 @@ export interface EngineCashflowItem extends Owned, Written {
   comparedAs?: string;
   /** On which a sister company pays what it owes late. */
   payDay?: string;
+  /** That of the stored record. */
+  version?: number;
 }
 
 export const toEngineCashflowItem = (row: Stored<EngineCashflowItem>): EngineCashflowItem => ({

@@ -3,6 +3,7 @@ import type { Labeler } from '../../banka/kredi/labeler.ts';
 import { productLabel, productSource, riskTypeOf } from '../../banka/kredi/product.ts';
 import type { EngineProduct } from '../../banka/kredi/records.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
+import type { Decimal } from '../../money/decimal.ts';
 import { type Issue, issue } from '../../money/issue.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { formatDateTR } from '../../text/dates.ts';
@@ -10,16 +11,18 @@ import { formatMoneyMinor } from '../../text/display.ts';
 import { normalizeForSearch, serialKey } from '../../text/folding.ts';
 import { partyKey } from '../../text/party-key.ts';
 import type { DuePayment } from '../daily/due-payments.ts';
+import type { MovedMoney } from '../daily/moved-money.ts';
 import { inCashScope } from '../daily/scope.ts';
 import { dueDescription } from '../periods/maturity-calendar.ts';
 import { isPromiseItem } from '../promises/promise-pool.ts';
 import type { EngineCashflowItem } from './engine-records.ts';
 import { cashflowSource, cashflowTitle } from './sources.ts';
-import { isOpenCashflowItem } from './statuses.ts';
+import { cashflowMoney, isOpenCashflowItem } from './statuses.ts';
 
 interface Expected {
   /** What the products still ask for. */
   dueItems: readonly DuePayment[];
+  movedMoney: readonly MovedMoney[];
   products: readonly EngineProduct[];
   cashflowItems: readonly EngineCashflowItem[];
   companyId?: string;
@@ -98,60 +101,85 @@ const loansEnteredTwice = ({ products, companyId, labeler }: Expected): Issue[] 
     ),
   );
 
-const itemsEnteredTwice = ({ cashflowItems, companyId, labeler }: Expected): Issue[] =>
-  repeatedIn(
-    cashflowItems.filter(
-      (item) =>
-        inCashScope({ companyId }, item) &&
-        isOpenCashflowItem(item) &&
-        !isPromiseItem(item) &&
-        item.amountMinor,
-    ),
+/** The rest of an item of which a part was settled stands beside that part, which was written as settled. */
+const wasSettledWhole = ({ status, version }: EngineCashflowItem): boolean =>
+  cashflowMoney({ status }) === 'moved' && version !== 1;
+
+const itemsEnteredTwice = ({ cashflowItems, companyId, labeler }: Expected): Issue[] => {
+  const own = cashflowItems.filter(
+    (item) => inCashScope({ companyId }, item) && !isPromiseItem(item) && item.amountMinor,
+  );
+  return repeatedIn(
+    [...own.filter(wasSettledWhole), ...own.filter(isOpenCashflowItem)],
     (item) => `${item.companyId}:${item.kind}:${item.currency}:${item.amountMinor}`,
     isSameItem,
-  ).map(({ first, row }) =>
-    issue(
-      'kalem_iki_kez',
-      'uyari',
-      `${cashflowTitle(row)}: ${formatDateTR(first.dueDate)} tarihli “${cashflowTitle(first)}” kalemiyle aynı tutardadır (${formatMoneyMinor(row.amountMinor, row.currency)}). Aynı ${row.kind === 'tahsilat' ? 'tahsilat' : 'ödeme'} iki kez girildiyse plana da iki kez girer; birini iptal edin.`,
-      {
-        subjectId: row.id,
-        companyId: row.companyId,
-        sources: [cashflowSource(row, labeler), cashflowSource(first, labeler)],
-      },
-    ),
-  );
+  )
+    .filter(({ row }) => isOpenCashflowItem(row))
+    .map(({ first, row }) => {
+      const what = row.kind === 'tahsilat' ? 'tahsilat' : 'ödeme';
+      const advice = isOpenCashflowItem(first)
+        ? `Aynı ${what} iki kez girildiyse plana da iki kez girer; birini iptal edin.`
+        : `O kalem gerçekleşti; aynı ${what} ise bu kalemi iptal edin, yoksa bir kez daha sayılır.`;
+      return issue(
+        'kalem_iki_kez',
+        'uyari',
+        `${cashflowTitle(row)}: ${formatDateTR(first.dueDate)} tarihli “${cashflowTitle(first)}” kalemiyle aynı tutardadır (${formatMoneyMinor(row.amountMinor, row.currency)}). ${advice}`,
+        {
+          subjectId: row.id,
+          companyId: row.companyId,
+          sources: [cashflowSource(row, labeler), cashflowSource(first, labeler)],
+        },
+      );
+    });
+};
 
 const ABOUT_LOANS = /\b(kredi|taksit|banka)/;
 
-/** Planned payments that may be the very instalment, or repayment, that a product's record already asks for. */
-const loanPaymentsPlannedToo = ({ cashflowItems, dueItems, companyId, labeler }: Expected): Issue[] => {
-  const keyOf = (one: { companyId: string; currency: string }, amount: string) =>
-    `${one.companyId}:${one.currency}:${amount}`;
-  const due = Map.groupBy(dueItems, (one) => keyOf(one, one.amount.toFixed(2)));
+/** What the products still ask for, and what was paid on them since the balances were taken. */
+const loanPayments = ({ dueItems, movedMoney, labeler }: Expected) => [
+  ...dueItems.map(({ dueDate, amount, ...item }) => ({
+    ...item,
+    date: dueDate,
+    amount,
+    text: `${dueDescription({ ...item, dueDate, amount }, labeler)} olarak da plandadır`,
+  })),
+  ...movedMoney
+    .filter(({ source }) => source.table === 'payments')
+    .map(({ amountMinor, source, ...money }) => ({
+      ...money,
+      amount: fromMinor(-amountMinor),
+      text: `${formatDateTR(money.date)} günü kredi ödemesi olarak işlendi`,
+      sources: [source],
+    })),
+];
+
+/** Planned payments that may be the very instalment, or repayment, that a product's record already holds. */
+const loanPaymentsPlannedToo = (expected: Expected): Issue[] => {
+  const { cashflowItems, companyId, labeler } = expected;
+  const keyOf = ({ companyId: of, currency }: { companyId: string; currency: string }, amount: Decimal) =>
+    `${of}:${currency}:${amount.toFixed(2)}`;
+  const ofLoans = Map.groupBy(loanPayments(expected), (one) => keyOf(one, one.amount));
   return cashflowItems.flatMap((item) => {
     if (item.kind !== 'odeme' || !isOpenCashflowItem(item) || !inCashScope({ companyId }, item)) return [];
-    const text = normalizeForSearch(cashflowTitle(item));
-    const same = due
-      .get(keyOf(item, fromMinor(item.amountMinor).toFixed(2)))
-      ?.find(
-        ({ dueDate, bankId }) =>
-          dueDate &&
-          isNear(dueDate, item.dueDate) &&
-          (ABOUT_LOANS.test(text) || text.includes(normalizeForSearch(labeler.bank(bankId)))),
-      );
-    if (!same) return [];
-    const loan = dueDescription(same, labeler);
-    return issue(
-      'odeme_kredi_olasi_cift',
-      'uyari',
-      `${cashflowTitle(item)}: aynı tutar ${loan} olarak da plandadır. Aynı ödemeyse iki kez sayılır; ödeme kalemini iptal edin.`,
-      {
-        subjectId: item.id,
-        companyId: item.companyId,
-        sources: [cashflowSource(item, labeler), ...same.sources],
-      },
-    );
+    const title = normalizeForSearch(cashflowTitle(item));
+    const isAbout = (bankId: string | null) =>
+      ABOUT_LOANS.test(title) ||
+      (bankId !== null && title.includes(normalizeForSearch(labeler.bank(bankId))));
+    const same = ofLoans
+      .get(keyOf(item, fromMinor(item.amountMinor)))
+      ?.find(({ date, bankId }) => date && isNear(date, item.dueDate) && isAbout(bankId));
+    return same
+      ? issue(
+          'odeme_kredi_olasi_cift',
+          'uyari',
+          `${cashflowTitle(item)}: aynı tutar ${same.text}. Aynı ödemeyse iki kez sayılır; ödeme kalemini iptal edin.`,
+          {
+            subjectId: item.id,
+            companyId: item.companyId,
+            sources: [cashflowSource(item, labeler), ...same.sources],
+          },
+        )
+      : [];
   });
 };
 
