@@ -18,6 +18,8 @@ describe('the type of a picked file', () => {
     ],
     ['1.xlsx', 'Ada A.Ş.\nTarih Fiş No Açıklama İşlem Tutarı Bakiye', 'banka_ekstresi', 'orta'],
     ['1.csv', 'Tarih;Açıklama;Borç;Alacak;Bakiye', 'banka_ekstresi', 'orta'],
+    ['1.csv', 'Tarih;Açıklama;Gelir;Gider;Bakiye', 'defter', 'orta'],
+    ['1.csv', 'Makbuz Tarihi;Makbuz No;Müşteri;Brüt Ücret;Stopaj;KDV', 'defter', 'orta'],
     ['1.csv', 'Tarih;Evrak No;Açıklama;Borç;Alacak;Bakiye', 'musteri_ekstresi', 'dusuk'],
     ['1.sta', null, 'banka_ekstresi', 'orta'],
     ['HesapHareketleri.xlsx', null, 'banka_ekstresi', 'orta'],

@@ -55,8 +55,22 @@ function hasStatementHeadings(sample: string): boolean {
   });
 }
 
+/** A cash book has a day and a column for each side, as a bank's table may. */
+const hasBookHeadings = (sample: string): boolean =>
+  sample.split('\n').some((line) => {
+    const words = wordsOf(line);
+    return (
+      / tarih/.test(words) &&
+      / (gelir|hasilat)(ler)? /.test(words) &&
+      / (gider|masraf)(ler|lar)? /.test(words)
+    );
+  });
+
 /** What the first lines say of a type beside its hints. */
 function structureOf(kod: BelgeTuru, { ornekMetin, hareketler }: Sample): string | null {
+  const isBook = !hareketler && hasBookHeadings(ornekMetin ?? '');
+  if (isBook && (kod === 'defter' || kod === 'banka_ekstresi'))
+    return kod === 'defter' ? 'sütunları tarih, gelir ve gider' : null;
   if (kod === 'musteri_ekstresi' && hareketler) return 'satırları hesapların tarihli hareketleri';
   return kod === 'banka_ekstresi' && !hareketler && hasStatementHeadings(ornekMetin ?? '')
     ? 'sütunları hesap hareketlerinin tarihi, tutarı ve bakiyesi'
