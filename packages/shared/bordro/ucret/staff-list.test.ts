@@ -438,6 +438,25 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     [[60_000, null, null]],
   ],
   [
+    'a bonus that only somebody above the ceiling was paid',
+    '2026-01',
+    [
+      'Hakedilen;Brüt Tutar;SSK Primi;İşsizlik;Vergi Matrahı',
+      '60.000;60.000;8.400;600;51.000',
+      '310.000;335.000;41.617,80;2.972,70;290.409,50',
+    ],
+    [
+      [60_000, null, null],
+      [335_000, null, null],
+    ],
+  ],
+  [
+    'the gross of a wage that was agreed net',
+    '2026-01',
+    ['Ücret Şekli;Anlaşılan Net;Brüt Ücret', 'Net;28.075,50;33.030'],
+    [[33_030, null, null]],
+  ],
+  [
     'pensioners by their status',
     '2026-01',
     ['Brüt;SGK Statüsü', '1;Emekli', '1;Normal'],

@@ -45,7 +45,7 @@ import {
   namesTaxBase,
   readBaseBefore,
 } from './liste/tax-base.ts';
-import { namesDisabilityDiscount } from './liste/withheld.ts';
+import { mayBeNetOf, namesDisabilityDiscount } from './liste/withheld.ts';
 
 /** Under it may stand what somebody is paid otherwise than in a month's gross. */
 const NAMES_WAGE = /^(net|ucret|maas|net (ucret|maas)|(net|gun|gunluk|saat|saatlik) ucret|yevmiye)$/;
@@ -202,7 +202,9 @@ function hiddenGross(
   /** What he is paid stands in a column of its own. */
   const stands = headings.some(
     (heading, at) =>
-      at !== column && NAMES_WAGE.test(heading) && minorIn(row[at]) > 0 && minorIn(row[at]) !== own,
+      at !== column &&
+      ((NAMES_WAGE.test(heading) && minorIn(row[at]) > 0 && minorIn(row[at]) !== own) ||
+        (/\bnet\b/.test(heading) && mayBeNetOf(minorIn(row[at]), own))),
   );
   if (person.foreign || namesForeignMoney(cellIn(row, column)))
     return currencyOfHeading(cellText(titles[column])) === 'TRY'

@@ -202,7 +202,7 @@ export function readEarnings(table: StaffTable): Earnings | null {
     });
     const [best = { people: 0, others: staff.length }] = found
       .filter(({ people }) => people > 0)
-      .sort((one, other) => one.others - other.others);
+      .sort((one, other) => one.others - other.others || other.people - one.people);
     return best;
   }
   /** Whatever its heading, of this column the premiums and the tax base may have been taken. */
@@ -213,8 +213,11 @@ export function readEarnings(table: StaffTable): Earnings | null {
   const tried = [likely, ...ways, ...unnamed].map((one) => ({ way: one, ...taxed(one) }));
   // The premiums' base is the gross only of whoever stays between its bounds: it must be so of everybody.
   const isPremiumBase = ({ column }: Way) => /matrah$/.test(headings[column] ?? '');
+  // Of somebody above the ceiling a wrong column tells nothing, the right one may.
+  const isSurer = (one: (typeof tried)[number], best: (typeof tried)[number]) =>
+    one.others < best.others || (one.others === best.others && one.people > best.people);
   const ofMost = tried.reduce((best, one) =>
-    one.others < best.others && (!one.others || !isPremiumBase(one.way)) ? one : best,
+    isSurer(one, best) && (!one.others || !isPremiumBase(one.way)) ? one : best,
   );
   const byTax = ofMost.people && !ofMost.others ? ofMost.way : undefined;
   // A pensioner or a disabled employee of whom the list says nothing has another base than his colleagues.

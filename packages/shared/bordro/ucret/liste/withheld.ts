@@ -32,6 +32,10 @@ export function paysAsPensioner(headings: readonly string[], row: Row): boolean 
   );
 }
 
+/** At least the support premium lies between them. */
+export const mayBeNetOf = (net: number, gross: number): boolean =>
+  net > 0 && net <= gross * (1 - WITHHELD.value.pensioner) + 1;
+
 const rateOf =
   ({ staff }: StaffTable, rate: number): Amount =>
   (place) =>
