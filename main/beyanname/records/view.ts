@@ -4,17 +4,22 @@ import { DECLARATION_SOURCE_LABELS, DECLARATION_STATUS_LABELS } from '#shared/be
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { Declaration } from '#shared/contracts/beyanname/beyanname.ts';
 import { FIGURE_STATUSES, type FigureStatus } from '#shared/money/figure.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { formatTRY, readDecimal } from '#shared/text/display.ts';
+import { kalemOf } from '#shared/vergi/hesap/result.ts';
+import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { declarationsWithTables } from '../../db/stores/analiz/trial-balances.ts';
 import { linesOfDeclarations } from '../../db/stores/beyanname/declaration-lines.ts';
-import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
+import { currentDeclaration, type DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { listTaxCalculations } from '../../db/stores/vergi/tax-calculations.ts';
 import { savedResult } from '../../vergi/hesap/settled.ts';
+import { beyanEdilenKdvDevri } from './carried-vat.ts';
 
 const members = z.record(z.string(), z.unknown()).catch({});
 const text = z.string().nullable().catch(null);
@@ -48,6 +53,28 @@ export function turetmeBilgisi(row: DeclarationRow): Declaration['turetme'] {
   };
 }
 
+/** Why a filed VAT return has to be corrected too: the month before carries over another amount than it took. */
+function correctedCarry(
+  db: Db,
+  row: DeclarationRow,
+  { resultJson }: Parameters<typeof savedResult>[1],
+): string | null {
+  const { companyId, kind, periodLabel, id } = row;
+  if (kind !== 'kdv1' || row.status !== 'verildi') return null;
+  const result = storedSonuc(resultJson);
+  const amountOf = (key: string) => readDecimal(result && kalemOf(result, key)?.value);
+  const [taken, own] = [amountOf('oncekiDonemDevreden'), amountOf('indirilecekKdv')];
+  const before = beyanEdilenKdvDevri(db, companyId, `${periodLabel}-01`);
+  const isInForce =
+    currentDeclaration(db, companyId, 'kdv1', periodLabel, { includeDraft: false })?.id === id;
+  // Amounts that somebody entered since tell no longer what they hold of the carry-over.
+  const isAsCalculated =
+    taken && own && storedTotals(row).indirilecekMinor === decimalToMinor(own.plus(taken));
+  return before && isInForce && isAsCalculated && !before.devreden.equals(taken)
+    ? `Bu beyanname önceki aydan ${formatTRY(taken)} devraldı; o ayın verilen beyannamesi bugün ${formatTRY(before.devreden)} devrediyor. Bu ayın beyannamesini de düzeltin.`
+    : null;
+}
+
 /** Reads what the records of one company need beside themselves, once for all of them. */
 export function declarationViewer(db: Db, companyId: string, rows: readonly DeclarationRow[]) {
   const ids = rows.map(({ id }) => id);
@@ -62,12 +89,19 @@ export function declarationViewer(db: Db, companyId: string, rows: readonly Decl
     const own = years.find(({ id }) => id === periodId) ?? years[0];
     return own && years.length > 1 ? formatPeriod(own) : periodLabel;
   }
-  const drafts = rows.filter(({ status }) => status === 'taslak');
   const calculations = new Map(
-    listTaxCalculations(db, { companyId, ids: drafts.flatMap((row) => row.taxCalculationId ?? []) }).map(
-      (calculation) => [calculation.id, savedResult(db, calculation)],
+    listTaxCalculations(db, { companyId, ids: rows.flatMap((row) => row.taxCalculationId ?? []) }).map(
+      (calculation) => [calculation.id, calculation],
     ),
   );
+  function outdatedOf(row: DeclarationRow): string | null {
+    const calculation = calculations.get(row.taxCalculationId ?? '');
+    if (!calculation) return null;
+    // What was filed keeps its figures, but not the carry-over of a month that was corrected since.
+    return row.status === 'taslak'
+      ? (savedResult(db, calculation)?.outdated ?? null)
+      : correctedCarry(db, row, calculation);
+  }
   return (row: DeclarationRow): Declaration => {
     const kind = isDeclarationKind(row.kind) ? row.kind : 'diger';
     return {
@@ -82,7 +116,7 @@ export function declarationViewer(db: Db, companyId: string, rows: readonly Decl
       lines: lines.get(row.id) ?? [],
       hasTables: withTables.has(row.id),
       turetme: turetmeBilgisi(row),
-      outdated: calculations.get(row.taxCalculationId ?? '')?.outdated ?? null,
+      outdated: outdatedOf(row),
     };
   };
 }

@@ -345,6 +345,26 @@ test('a calculation whose analysis was replaced says so, and so does the draft m
   expect(await read()).toEqual([outdated, outdated]);
 });
 
+test('a filed return says when the month before it carries over another amount since', async () => {
+  const { owner, companyId, saveVat } = await office();
+  const november = (devreden: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kdv1',
+      periodLabel: '2025-11',
+      status: 'verildi',
+      totals: { devredenMinor: tl(devreden) },
+    });
+  await november(190);
+  const { id } = await saveVat({ mod: 'donem', donem: '2025-12', indirilecekKdvMinor: tl(50) });
+  await owner.call('beyanname.hesaptanTuret', { taxCalculationId: id, status: 'verildi' });
+  const outdated = async () =>
+    (await owner.call('beyanname.liste', { companyId })).flatMap((row) => row.outdated ?? []);
+  expect(await outdated()).toEqual([]);
+  await november(150);
+  expect(await outdated()).toEqual([expect.stringMatching(/190,00 ₺ devraldı.*150,00 ₺ devrediyor/)]);
+});
+
 test('closing the year outdates no calculation that was made of its open books', async () => {
   const { owner, companyId, run } = await office();
   await run(2025, [

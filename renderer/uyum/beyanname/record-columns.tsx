@@ -55,7 +55,12 @@ export const RECORD_COLUMNS: readonly DataColumn<Declaration>[] = [
     id: 'durum',
     header: 'Durum',
     accessorFn: ({ statusText }) => statusText,
-    cell: ({ status, statusText }) => <StatusBadge tone={STATUS_TONE[status]} label={statusText} />,
+    cell: ({ status, statusText, outdated }) => (
+      <span className="flex flex-wrap gap-1">
+        <StatusBadge tone={STATUS_TONE[status]} label={statusText} />
+        {outdated && <StatusBadge tone="warning" label="Güncel değil" />}
+      </span>
+    ),
   },
   {
     id: 'tutarlar',
