@@ -272,6 +272,7 @@ export const financingReport: ReportDefinition = {
               note: entry.note,
             };
           }),
+          source: 'Taksitli kredilerin faizi taksitlerin içindedir ve bu toplamlarda yer almaz.',
         }),
         manualCommissionTable(view),
         ...issueNotes('Tahmine girmeyen ya da eksik kayıtlar', view.issues),
