@@ -128,6 +128,15 @@ test('what use from before the ledger has left of a completed investment rises f
   const [pool] = (await owner.call('tesvik.ledger', { companyId })).pools;
   expect(pool?.remaining.value).toBe('3534116.01');
   expect((await preview('2025', 50_000_000)).used.value).toBe('2764700');
+
+  // What that year's earnings could have used is gone from it already.
+  const other = await investment({
+    completionVisaDate: '2025-12-15',
+    leftContributionMinor: tl(2_400_000),
+    leftContributionYear: 2025,
+  });
+  await other.earn('2025', 'yatirim', 12_000_000);
+  expect((await other.preview('2026', 50_000_000)).used.value).toBe('3067920');
 });
 
 test('what a completed investment has left rises by each year’s revaluation', async () => {
@@ -444,7 +453,7 @@ test('a purchase free of tax is told that its certificate had ended', async () =
     input: { wizard: 'd13', date: '2026-03-15', withinValidity: 'evet', machineAmountMinor: tl(500_000) },
   });
   const told = async () => (await owner.call('istisna.kdvKayitlari', { companyId })).attention.join();
-  const ended = '31.12.2025 tarihinde süresi doldu';
+  const ended = '31.12.2025 tarihinde sona erdi';
   expect(await told()).toContain(ended);
   // The machines' own days go before that of the calculation.
   const [run] = (await owner.call('istisna.kdvKayitlari', { companyId })).runs;

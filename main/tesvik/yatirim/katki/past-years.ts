@@ -252,8 +252,9 @@ export function pastYears(
         earning: shared(year) || year < (revised ?? year) ? null : earning,
         revaluation: revaluationOf(year),
         // Earnings of a year in which it didn't operate are those of another investment. A year can be used until its
-        // return is due.
+        // return is due. What it has left, as its return says, is without what was lost.
         idle:
+          (year === left?.year && !uses.some(({ period }) => periodYear(period) === year)) ||
           year < issued ||
           year < (started ?? year) ||
           (!earning && year < operating) ||

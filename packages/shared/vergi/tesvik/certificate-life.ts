@@ -72,7 +72,7 @@ const ended = (day: string | null, what: string): Ending[] =>
 export function spendingEnd(life: CertificateLife): Ending | null {
   const ends = [
     ...ended(life.completedOn, 'tamamlandı'),
-    ...ended(life.expiresOn, 'süresi doldu'),
+    ...ended(life.expiresOn, 'sona erdi'),
     ...ended(life.transferredOn, 'devredildi'),
     ...ended(life.cancelledOn, 'iptal edildi'),
   ];
