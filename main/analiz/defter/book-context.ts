@@ -1,5 +1,6 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -25,9 +26,13 @@ export function requireBookContext(
   periodId: string,
 ): BookContext {
   assertCompanyAccess(companyId);
-  const card = toCompany(requireActiveCompany({ db }, companyId));
+  const stored = requireActiveCompany({ db }, companyId);
   const period = periodInUse(db, periodId, companyId);
-  const company = { ...card, bookType: bookTypeOfPeriod(db, companyId, periodId) };
+  const company = {
+    ...toCompany(stored),
+    companyType: companyTypeOn(stored, period.endDate),
+    bookType: bookTypeOfPeriod(db, companyId, periodId),
+  };
   if (!keepsSingleEntryBook(company.bookType)) throw new ZvError('DOGRULAMA', BALANCE_SHEET_COMPANY);
   return { company, period };
 }

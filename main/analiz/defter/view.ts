@@ -7,6 +7,7 @@ import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
+import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -15,7 +16,7 @@ import { findActiveBookSummary, listBookSummaries } from '../../db/stores/analiz
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
-import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
 import { periodOf } from '../context/records.ts';
 import { carriedVat } from './carried-vat.ts';
 import { balancesFromMinor, toBookSummaryRecord } from './records.ts';
@@ -29,7 +30,7 @@ export function* bookViewInSteps(
   periodId: string,
   requested?: BookSpan,
 ): Steps<BookView> {
-  const { name, companyType } = toCompany(requireCompany(db, companyId));
+  const company = requireCompany(db, companyId);
   const period = periodOf(db, periodId, companyId);
   const bookType = bookTypeOfPeriod(db, companyId, periodId);
   const parts = bookParts(companyYears(db, companyId), period);
@@ -43,7 +44,7 @@ export function* bookViewInSteps(
   const { set: parameters } = legalParameterSet(db);
   const year = yield* bookYearInSteps(db, period, bookType);
   const summary = yield* bookSummaryInSteps({
-    companyType,
+    companyType: companyTypeOn(company, period.endDate),
     bookType,
     ...year.partOf(part),
     balances: saved
@@ -57,7 +58,7 @@ export function* bookViewInSteps(
   return {
     ...def,
     companyId,
-    companyName: name,
+    companyName: company.name,
     bookType,
     bookTypeLabel,
     profitRule,

@@ -62,6 +62,31 @@ test('an estimate follows the year before, whenever that comes, changes or goes'
   expect(await quarter()).toBe(65_000_00);
 });
 
+test('a sole trader’s provisional tax keeps his rate after he became a company', async () => {
+  const { books, owner, companyId, changed } = await office();
+  const become = async (companyType: 'SAHIS' | 'LTD', companyTypeSince?: string) => {
+    const card = await owner.call('companies.get', { id: companyId });
+    await owner.call('companies.update', { ...card, companyType, companyTypeSince });
+  };
+  await become('SAHIS');
+  const period = books.period(companyId, 2025, 9);
+  const days = { startDate: '2025-01-01', endDate: '2025-09-30' };
+  saveWithHistory(fiscalPeriods, { id: period.id, version: period.version, ...days }, books.repo);
+  const mizan = books.mizan(period, 1, { status: 'analiz_edildi' });
+  books.lines(mizan.id, [
+    ['100', 1_000_00],
+    ['600', -1_000_00],
+  ]);
+  const estimated = async () => {
+    await changed(period);
+    const returns = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
+    return returns.map(({ totals }) => totals.hesaplananMinor);
+  };
+  expect(await estimated()).toEqual([150_00]);
+  await become('LTD', '2026-01-01');
+  expect(await estimated()).toEqual([150_00]);
+});
+
 test('an estimate comes back when the return in its place is archived, not when its user archived it', async () => {
   const { core, books, owner, companyId, queue, changed, vatBooks, payable } = await office();
   core.setNow('2026-02-20T09:00:00.000Z');

@@ -1,3 +1,4 @@
+import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { periodRange } from '#shared/sirket/periods/periods.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
@@ -44,7 +45,13 @@ export function analizGirdiIzi(
   return digestOf(
     canonicalJson([
       mizanIzi(db, trialBalance),
-      [year, interimMonths, label, company.companyType, ...(endDate === usualEnd ? [] : [endDate])],
+      [
+        year,
+        interimMonths,
+        label,
+        companyTypeOn(company, endDate),
+        ...(endDate === usualEnd ? [] : [endDate]),
+      ],
       [traceOf(comparative), traceOf(opening)],
       beyannameMetaOf(db, company.id, period.id, trialBalance.headerMetaJson),
       marks,

@@ -5,6 +5,7 @@ import { sourceTypeOf, type TrialBalanceSource } from '#shared/analiz/trial-bala
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { SentAnalysis } from '#workers/parse/analyze.ts';
@@ -111,7 +112,7 @@ function* preparationInSteps(
       comparativeIsOlder: comparison?.isOlder ?? false,
       periodLabel: labelOf(periodOf(db, periodId), period),
       companyName: company.name,
-      companyType: company.companyType,
+      companyType: companyTypeOn(company, period.endDate),
       naceCode: company.naceCode,
       periodEnd: period.endDate,
       taxDay: lawDayOfPeriod(db, period),

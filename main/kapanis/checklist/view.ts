@@ -12,8 +12,7 @@ import { ofItsBooks } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
-import { getCompany } from '../../db/stores/sirket/companies.ts';
-import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyTypeOfPeriod, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
@@ -65,7 +64,7 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
     fxRates,
     revaluation,
     lacksOpening: namedBooksLackOpening(db, run),
-    companyType: getCompany(db, run.companyId)?.companyType,
+    companyType: companyTypeOfPeriod(db, period),
     partnerYear: yield* partnerYear(db, period),
     earlierBalances: earlierBalances(db, period),
     parameters: legalParameterSet(db).set,

@@ -21,7 +21,7 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { companyTypeOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
 import { activeMarks } from '../related-parties/list.ts';
@@ -62,7 +62,7 @@ export function* buildThinCapView(
   { lines, openingLines }: RunBalances,
 ): Steps<ThinCapView> {
   const marks = activeMarks(db, run.companyId);
-  const outside = outsideCapitalRule('ORTULU_SERMAYE', getCompany(db, run.companyId)?.companyType);
+  const outside = outsideCapitalRule('ORTULU_SERMAYE', companyTypeOfPeriod(db, periodOfStoredRun(db, run)));
   if (outside)
     return {
       ...emptyThinCap(outside, marks.length),

@@ -12,11 +12,20 @@ import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { bookViewInSteps, computeView } from '../../analiz/defter/view.ts';
 import type { Db } from '../../db/connection.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
-import { companyYears, namedFiscalYear, periodOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import {
+  companyTypeOfYear,
+  companyYears,
+  namedFiscalYear,
+  periodOfFiscalYear,
+} from '../../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 
 type Found = Partial<VergiOnerileri>;
+
+/** The company's type in a year; without one, as it is now. */
+export const typeInYear = (db: Db, companyId: string, year: number | null | undefined): CompanyType =>
+  (year && companyTypeOfYear(db, companyId, year)) || requireCompany(db, companyId).companyType;
 
 /** Their partners are taxed, not they. */
 const PARTNERSHIPS: Readonly<Partial<Record<CompanyType, string>>> = {
@@ -57,14 +66,14 @@ export function defterKazanci(db: Db, companyId: string, year: number | null): F
   const book = bookOf(db, companyId, period?.id);
   if (!book) return {};
   const { bookType, sentence, ozetEkrani } = book;
-  if (WITHOUT_PARTNERS.includes(requireCompany(db, companyId).companyType))
+  if (WITHOUT_PARTNERS.includes(typeInYear(db, companyId, year)))
     return {
       reason: 'Dernek, vakıf ve site yönetimi gelir vergisi beyannamesi vermez (GVK md. 1).',
       ozetEkrani,
     };
   if (bookType === 'basit_usul')
     return { reason: `${sentence} Kazancı gelir vergisinden müstesnadır (GVK mük. md. 20/A).`, ozetEkrani };
-  const partnership = PARTNERSHIPS[requireCompany(db, companyId).companyType];
+  const partnership = PARTNERSHIPS[typeInYear(db, companyId, year)];
   const summary = period && computeView(db, companyId, period.id, 'yil').summary;
   const profit = summary && summary.profit.status !== 'kismi' ? readDecimal(summary.profit.value) : null;
   const reasons = (summary ? summary.profit.missing : null) ?? [];
@@ -114,7 +123,7 @@ export function* defterCeyregi(
   asked: readonly number[] | undefined,
   today = '9999-12-31',
 ): Steps<BookQuarter | null> {
-  if (PARTNERSHIPS[requireCompany(db, companyId).companyType]) return null;
+  if (PARTNERSHIPS[typeInYear(db, companyId, year)]) return null;
   const years = companyYears(db, companyId);
   const periods = listFiscalPeriods(db, companyId);
   const days = year
@@ -150,7 +159,7 @@ export function defterZarari(db: Db, companyId: string, year: number): Figure | 
   const book = period && bookOf(db, companyId, period.id);
   // What is earned "basit usulde" is exempt and never less than nothing (GVK md. 46 and mükerrer md. 20/A).
   if (!book || book.bookType === 'basit_usul') return null;
-  const { companyType } = requireCompany(db, companyId);
+  const companyType = typeInYear(db, companyId, year - 1);
   // Each partner has his share of a loss, too.
   if (WITHOUT_PARTNERS.includes(companyType) || PARTNERSHIPS[companyType]) return null;
   const { summary } = computeView(db, companyId, period.id, 'yil');

@@ -21,7 +21,6 @@ import { companyYears, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-y
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { latestMonthlyVat } from '../../db/stores/vergi/tax-calculations.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
-import { requireCompany } from '../../sirket/companies/company.ts';
 import { incentiveTools } from '../araclar/incentive-tools.ts';
 import {
   analizDegerleri,
@@ -31,7 +30,7 @@ import {
   mizanSatirlariInSteps,
   VERGI_ONERI_HESAPLARI,
 } from './analysis.ts';
-import { bookOfYear, defterCeyregi, defterKazanci, defterZarari } from './book-earnings.ts';
+import { bookOfYear, defterCeyregi, defterKazanci, defterZarari, typeInYear } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
 import { quarterBooks } from './quarter-books.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
@@ -142,7 +141,7 @@ function fields(candidates: readonly Candidate[], noneBecause: string): Found {
 function noRun(db: Db, { arac, companyId, periodId, yil }: Asked, sentence: string): Found {
   const book = bookOfYear(db, companyId, yil, periodId);
   if (!book) return { reason: `${calistirmaNedeni(db, companyId, periodId)} ${sentence}` };
-  const { companyType } = requireCompany(db, companyId);
+  const companyType = typeInYear(db, companyId, yil);
   const why =
     arac === 'geciciVergi'
       ? (provisionalTaxExemption(companyType, book.bookType) ?? 'Geçici vergisini hesap özeti de gösterir.')

@@ -15,7 +15,11 @@ import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
 import { partial } from '#shared/money/figure.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
-import { MERKEZ_GV_SIRKET_TURLERI, provisionalTaxExemption } from '#shared/sirket/companies/company-types.ts';
+import {
+  companyTypeOn,
+  MERKEZ_GV_SIRKET_TURLERI,
+  provisionalTaxExemption,
+} from '#shared/sirket/companies/company-types.ts';
 import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { Mukellef } from '#shared/vergi/corporation-kinds.ts';
@@ -147,11 +151,13 @@ export const vatNode = estimateNode({
   },
 });
 
-const mukellefOf = ({ company }: PeriodBooks): Mukellef =>
-  MERKEZ_GV_SIRKET_TURLERI.includes(company.companyType) ? 'kisi' : 'kurum';
+/** As the company was then. */
+const typeOf = ({ company, period }: PeriodBooks) => companyTypeOn(company, period.endDate);
+const mukellefOf = (books: PeriodBooks): Mukellef =>
+  MERKEZ_GV_SIRKET_TURLERI.includes(typeOf(books)) ? 'kisi' : 'kurum';
 
 function kvIzi(books: PeriodBooks): string {
-  if (provisionalTaxExemption(books.company.companyType)) return '-';
+  if (provisionalTaxExemption(typeOf(books))) return '-';
   const { set } = legalParameterSet(books.db);
   const year = companyYears(books.db, books.company.id).fiscalYearOf(books.period);
   const lawDay = lawDayWithin(year, books.period.endDate);
@@ -165,7 +171,7 @@ export const provisionalTaxNode = estimateNode({
   kind: 'gecici',
   trace: kvIzi,
   estimate(lines, books) {
-    const exempt = provisionalTaxExemption(books.company.companyType);
+    const exempt = provisionalTaxExemption(typeOf(books));
     if (exempt) return doesNotApply(exempt);
     return turetGecici(
       lines,

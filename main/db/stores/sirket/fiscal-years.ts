@@ -129,6 +129,15 @@ export function companyTypeOfYear(
   return company ? companyTypeOn(company, namedFiscalYear(db, companyId, year, periodId).endDate) : null;
 }
 
+/** The company's type when a period ended: a later change leaves its taxes and rules as they were. */
+export function companyTypeOfPeriod(
+  db: Db,
+  { companyId, endDate }: Pick<FiscalPeriodRow, 'companyId' | 'endDate'>,
+): CompanyType | undefined {
+  const company = getCompany(db, companyId);
+  return company && companyTypeOn(company, endDate);
+}
+
 /** The quarters of the fiscal year that a user means by a name; without a company those of the calendar. */
 export const taxQuartersOfYear = (
   db: Db,

@@ -8,6 +8,7 @@ import { fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { sectorYearOf } from '#shared/oran/sektor/selection.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
+import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { yearlyReturnDue } from '#shared/sirket/companies/return-due.ts';
 import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { readDecimal } from '#shared/text/display.ts';
@@ -75,7 +76,7 @@ export function* auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) 
     startDate,
     endDate,
     opensYear: startDate === fiscalYear.startDate,
-    returnDue: yearlyReturnDue(fiscalYear.endDate, company.companyType),
+    returnDue: yearlyReturnDue(fiscalYear.endDate, companyTypeOn(company, fiscalYear.endDate)),
     taxDay: lawDayWithin(fiscalYear, endDate),
     label: run?.periodLabel ?? String(year),
     partLabel: fiscal && !years.closesYear(fiscal) ? `${monthOf(startDate)}/${monthOf(endDate)}` : null,
