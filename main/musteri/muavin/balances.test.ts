@@ -55,6 +55,28 @@ test('a journal that names its closing only above the voucher keeps what is owed
   expect(report?.rows).toMatchObject([{ key: '120.01', balance: { value: '70' } }]);
 });
 
+test('a supplier’s debt goes on with the customer whose new code another one had before', async () => {
+  const before = [
+    '01.01.2025;1;120.01.001;Çelik Yapı;Açılış;900,00;',
+    '06.06.2025;2;120.01.002;Demir Gıda;Satış;90,00;',
+    '07.07.2025;3;320.01.001;Çelik Yapı;Alış;;500,00',
+    '30.09.2025;4;320.01.001;Çelik Yapı;Mahsup;200,00;',
+    '30.09.2025;4;120.01.001;Çelik Yapı;Mahsup;;200,00',
+    '31.12.2025;5;120.01.002;Demir Gıda;Satış;1,00;',
+  ];
+  const swapped = [
+    '01.01.2026;1;120.01.001;Demir Gıda;Açılış;91,00;',
+    '01.01.2026;1;120.01.002;Çelik Yapı;Açılış;700,00;',
+    '01.01.2026;1;320.01.001;Çelik Yapı;Açılış;;300,00',
+    '31.01.2026;2;120.01.001;Demir Gıda;Satış;1,00;',
+  ];
+  const { rows } = await agingOf([before, swapped], { asOf: '2026-01-31' });
+  expect(rows?.map(([key, balance, since]) => [key, balance, since])).toEqual([
+    ['120.01.002', '400', '2025-01-01'],
+    ['120.01.001', '92', '2025-06-06'],
+  ]);
+});
+
 test('after the last period’s end the report still tells what there is', async () => {
   const { core, owner, companyId } = await testCustomers();
   const lines = [`01.01.2026;1;${CELIK};Açılış;70,00;`, `30.04.2026;2;${DEMIR};Satış;9,00;`];

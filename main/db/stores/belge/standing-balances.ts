@@ -3,7 +3,13 @@ import { gt, lt, not, or, type SQL } from 'drizzle-orm';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import { type EngineEntry, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
-import { type CustomerOf, openedWith, type Party, partiesOf } from '#shared/belge/muavin/open-items.ts';
+import {
+  type CustomerOf,
+  openedWith,
+  type Party,
+  partiesOf,
+  reassignedCodes,
+} from '#shared/belge/muavin/open-items.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays, DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
@@ -194,6 +200,13 @@ export function* standingBalances(
     const customerBefore = customerOn(lastDay);
     const before = yield* partiesOf(entries, { customerOf: customerBefore, apart });
     remember(before, customerBefore);
+    // Where a new year has given a code to another counterparty, it is joined with that one's.
+    const joinedBefore = new Map(joined);
+    for (const [key, { keys: own }] of reassignedCodes(before, openings)) {
+      const group = own.map((one) => joinedBefore.get(one)).find(Boolean);
+      if (group) joined.set(key, group);
+      else joined.delete(key);
+    }
     // An older year's ledger tells nothing of what the last one left.
     const lastYear = { from: addMonthsClamped(day, -12), to: lastDay };
     const isOfLastYear = parts.some((part) => meets(part.days, lastYear));

@@ -285,6 +285,23 @@ function notOpened(
   });
 }
 
+/** The codes that an opening gives to another counterparty than before, each with the one to whom it now belongs. */
+export function reassignedCodes(
+  before: readonly Party[],
+  openings: readonly EngineEntry[],
+): ReadonlyMap<string, Party> {
+  const byCode = new Map(before.flatMap((party) => party.keys.map((key) => [canonicalCode(key), party])));
+  const byName = Map.groupBy(before, ({ name }) => foldText(name));
+  const reassigned = new Map<string, Party>();
+  for (const entry of openings) {
+    const [key, name] = [ledgerKeyOf(entry), foldText(nameOf(entry))];
+    const [own, another] = byName.get(name) ?? [];
+    const holder = byCode.get(canonicalCode(key));
+    if (holder && own && !another && foldText(holder.name) !== name) reassigned.set(key, own);
+  }
+  return reassigned;
+}
+
 /**
  * With what the accounts begin on the day of an opening. It stands for all lines before it, and these give it its age.
  * Whoever isn't in a whole opening begins with nothing; beside that of a part the others go on.
@@ -304,17 +321,15 @@ export function* openedWith(
   const byCustomer = new Map(gone.flatMap((party) => party.keys.map((key) => [customerBefore(key), party])));
   const byName = Map.groupBy(gone, ({ name }) => partyKey(name));
   byName.delete('');
-  const byOwnName = Map.groupBy(before, ({ name }) => foldText(name));
+  const reassigned = reassignedCodes(before, openings);
   const oldOf = ({ keys, name }: Party): Party | undefined => {
     const customer = keys.map(customerOf).find(Boolean);
     const namesakes = byName.get(partyKey(name)) ?? [];
     // Two firms of one group may differ in their legal form alone.
     const sameForm = namesakes.filter((party) => foldText(party.name) === foldText(name));
     const [only, another] = namesakes.length > 1 ? sameForm : namesakes;
-    const ofCode = keys.map((key) => byCode.get(canonicalCode(key))).find(Boolean);
-    // A new year may give one counterparty's code to another.
-    const [own, ...others] = byOwnName.get(foldText(name)) ?? [];
-    if (ofCode && own && !others.length && foldText(ofCode.name) !== foldText(name)) return own;
+    const own = keys.map((key) => reassigned.get(key)).find(Boolean);
+    const ofCode = own ?? keys.map((key) => byCode.get(canonicalCode(key))).find(Boolean);
     return ofCode ?? (customer ? byCustomer.get(customer) : undefined) ?? (another ? undefined : only);
   };
   const byOld = Map.groupBy(opened, oldOf);
