@@ -39,7 +39,7 @@ import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
 import { LIST_FILTERS, type ReadList, readListFile, requireSheet } from '../../../files/lists/read-list.ts';
-import type { HandlerContext } from '../../../router/context.ts';
+import { type HandlerContext, todayOf } from '../../../router/context.ts';
 import type { Router } from '../../../router/router.ts';
 import { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../../../service-deps.ts';
@@ -129,7 +129,7 @@ function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>
   const mappingErrors = validateBookImportMapping(mapping, defaultKind);
   const { startDate, endDate } = period;
   const { bookType } = company;
-  const rules = { headerRow, mapping, defaultKind, bookType, startDate, endDate };
+  const rules = { headerRow, mapping, defaultKind, bookType, startDate, endDate, today: todayOf(ctx) };
   const rows = mappingErrors.length ? NOTHING_IMPORTED : parseBookImportRows(sheet.rows, rules);
   const repeated = repeatedIn(ctx.db, period, rows.entries);
   const titles = sheet.rows.slice(0, headerRow).flatMap((row) => row.map(cellText).filter(Boolean));

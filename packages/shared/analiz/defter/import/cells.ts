@@ -34,6 +34,11 @@ export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
       'indirilmeyecek',
       'gvk md 41',
       'gvk 41',
+      // GVK md. 90; a supplier's "gecikme faizi" and "cezai şart" are costs like others.
+      'vergi ceza',
+      'trafik ceza',
+      'para ceza',
+      'gecikme zam',
     ],
   ],
   ['gelir', ['demirbas satis', 'sabit kiymet satis', 'duran varlik satis', 'iktisadi kiymet satis']],

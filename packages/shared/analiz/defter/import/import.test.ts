@@ -135,6 +135,7 @@ const RULES: ImportRules = {
   bookType: 'isletme',
   startDate: '2025-01-01',
   endDate: '2025-12-31',
+  today: '2026-02-12',
 };
 
 test('rows become entries; whatever can’t be read is left out with its reason', () => {
@@ -253,6 +254,30 @@ function readList(heading: string[], ...rows: (string | number | null)[][]) {
     left: read.skipped.map(({ reason }) => reason),
   };
 }
+
+test('a fee whose payment is planned for a later day is owed', () => {
+  const rows = [
+    ['Tarih', 'Makbuz No', 'Tutar', 'Tahsil Tarihi'],
+    ['30.12.2025', '1', 100, '12.02.2026'],
+    ['30.12.2025', '2', 100, '13.02.2026'],
+  ];
+  const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+  const rules = { ...RULES, mapping, bookType: 'serbest_meslek', defaultKind: 'gelir' } as const;
+  expect(parseBookImportRows(rows, rules).entries).toMatchObject([
+    { collected: true, collectedOn: '2026-02-12' },
+    { collected: false, collectedOn: null },
+  ]);
+});
+
+test.each([
+  ['Vergi cezası', 'kkeg'],
+  ['Gecikme zammı', 'kkeg'],
+  ['Gecikme faizi', 'gider'],
+])('"%s" among the kinds of expenses is "%s"', (text, kind) => {
+  expect(
+    readList(['Tarih', 'Gider Kayıt Türü', 'Gider Türü', 'Tutar'], ['05.03.2025', 'Gider', text, 1]).said,
+  ).toEqual([[kind, 1]]);
+});
 
 test('what may not be deducted is no expense, and the finer kind tells what an expense is for', () => {
   const { entries, said, assumptions } = readList(

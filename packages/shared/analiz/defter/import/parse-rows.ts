@@ -68,6 +68,8 @@ export interface ImportRules {
   bookType: BookType;
   startDate: string;
   endDate: string;
+  /** A payment after it is merely planned. */
+  today: string;
 }
 
 export const NOTHING_IMPORTED: ImportedRows = {
@@ -386,6 +388,7 @@ function entryOf(row: Row, rules: SideRules): Omit<ImportedEntry, 'rowNo'> {
 function collectionOf(row: Row, kind: BookEntryKind, entryDate: string, rules: SideRules): Collection {
   if (kind !== 'gelir') return { collected: true, collectedOn: null };
   const { collected, collectedOn } = rules.readCollection(row);
+  if (collectedOn !== null && collectedOn > rules.today) return { collected: false, collectedOn: null };
   const isLater = rules.bookType === 'serbest_meslek' && collectedOn !== null && collectedOn > entryDate;
   return { collected, collectedOn: isLater ? collectedOn : null };
 }
