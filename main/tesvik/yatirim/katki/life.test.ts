@@ -588,6 +588,18 @@ test('earnings before an investment operates are another’s, and a year can be 
   expect(without.uyarilar).toContainEqual(expect.stringContaining('kullanılabilecek katkı var: 700, 512.'));
 });
 
+test('a term that ran out before the investment was complete is told with every use', async () => {
+  const { preview, declare, setStatus } = await investment({ endDate: '2026-06-30' });
+  const told = async () => {
+    const { warnings } = await preview('2026', 1_000_000, { source: 'diger' });
+    const { uyarilar } = await declare(2026, 1_000_000);
+    return [warnings, uyarilar].map((texts) => texts.join().includes('30.06.2026 tarihinde sona erdi'));
+  };
+  expect(await told()).toEqual([true, true]);
+  await setStatus('tamamlandi');
+  expect(await told()).toEqual([false, false]);
+});
+
 test('a use from before the ledger may have been other income’s, which has its own limit', async () => {
   const { owner, here, preview, declare } = await investment({ usedContributionMinor: tl(1_000_000) });
   await owner.call('indirimliKv.belgeEkiKaydet', { ...here, firstPeriodYear: 2025 });

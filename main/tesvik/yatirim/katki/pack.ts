@@ -15,6 +15,7 @@ import { periodEndDate, periodYear } from '#shared/tesvik/yatirim/katki/periods.
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import {
   type CertificateLife,
+  expiredNotes,
   isSettledLife,
   notBegun,
   notOperating,
@@ -256,6 +257,7 @@ export const ledgerCertificate = (records: Omit<BelgeKayitlari, 'spendings' | 'u
     laterSpending,
     extra,
     idle: notOperating(rejimOf(records), asOf),
+    expired: expiredNotes(certificate.certificateNo, records.life, asOf),
     lapse,
     degerleme,
     end,

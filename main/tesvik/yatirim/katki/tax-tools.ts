@@ -8,7 +8,7 @@ import { periodEndDate, periodLawDate } from '#shared/tesvik/yatirim/katki/perio
 import { checkStrategicMinimum } from '#shared/tesvik/yatirim/uygunluk/minimum-investment.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
 import type { VergiGirdisi } from '#shared/vergi/requests.ts';
-import { endedIn, endOfUse } from '#shared/vergi/tesvik/certificate-life.ts';
+import { endedIn, endOfUse, expiredNotes } from '#shared/vergi/tesvik/certificate-life.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import type { IndirimliKvBelgesi } from '#shared/vergi/tesvik/distribution.ts';
 import { hesaplaIndirimliKvDonemi } from '#shared/vergi/tesvik/indirimli-kv.ts';
@@ -190,7 +190,10 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
     havuz: isLira ? contributionPool.value : null,
     havuzTuru: isLira && poolBasis !== 'bilinmiyor' ? poolBasis : null,
     toplamKatki: isLira ? toplamKatki(pack) : null,
-    kullanimNotlari: extraUseNotes(certificate.certificateNo, pack.extra),
+    kullanimNotlari: [
+      ...extraUseNotes(certificate.certificateNo, pack.extra),
+      ...expiredNotes(certificate.certificateNo, pack.life, pack.asOf),
+    ],
     sonrakiHarcama: laterSpending,
     yanan: lapse,
     degerleme,

@@ -120,6 +120,16 @@ export function isSettledLife(life: CertificateLife, asOf: string): boolean {
   );
 }
 
+/** What to heed in a period that ends on the day, where the term ran out before the investment was complete. */
+export function expiredNotes(certificateNo: string, life: CertificateLife, periodEnd: string): string[] {
+  const { completed, cancelled, transferredOn, expiresOn } = life;
+  return expiresOn && expiresOn < periodEnd && !completed && !cancelled && !transferredOn
+    ? [
+        `${certificateNo}: belge ${formatDateTR(expiresOn)} tarihinde sona erdi, tamamlama vizesi yazmıyor. Yatırım sürmüyorsa katkıyı diğer kazançta kullanmayın; tamamlanmazsa alınmayan vergi gecikme faiziyle istenir (KVK md. 32/A-6). Süre uzatıldıysa ya da yatırım tamamlandıysa tarihini belgeye yazın.`,
+      ]
+    : [];
+}
+
 export const IPTAL_GERI_ISTER =
   'yararlanılan indirimli vergi gecikme faiziyle geri istenir (KVK md. 32/A-5 ve 6)';
 

@@ -56,6 +56,8 @@ export interface LedgerCertificate {
   degerleme?: Degerleme;
   /** Why and from when on nothing of it may be used. */
   end?: EndOfUse | null;
+  /** What to heed where the term ran out before the investment was complete. */
+  expired?: readonly string[];
   /** Why the investment has no earnings of its own in the period. */
   idle?: string | null;
   /** What manufacturers' outlays earn beside the certificate's rate. */
@@ -248,6 +250,7 @@ export function entitlementOf(
       ...notlar,
       ...lastYearNotes(certificate.end, year),
       ...extraUseNotes(certificateNo, certificate.extra),
+      ...(certificate.expired ?? []),
       ...(certificate.paysIncomeTax ? [GELIR_VERGISI_NOTU] : []),
       ...(certificate.inFinance ? [FINANS_NOTU] : []),
       ...raiseNotes.map((note) => `${certificateNo}: ${note}`),
