@@ -11,6 +11,7 @@ import {
 import { DD_LIMIT_TURU_ADLARI } from '#shared/tesvik/doviz/limit.ts';
 import { DD_SEKME_ADLARI, type DdSekme, DOVIZ_DONUSUM_ROUTE } from '#shared/tesvik/doviz/yerler.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 
 const PARAMETERS = '/uyum/yasal-parametreler';
 
@@ -65,6 +66,20 @@ export function attentionOf(state: DosyaDurumu): AttentionItem[] {
         maddeOlustur('yuksek', `${saleName(sale)}: destek ödemesi süresinde kaydedilmedi.`, {
           hedef: tab(state, 'gecmis'),
         }),
+      ),
+    ...transactions
+      .filter(
+        (sale) =>
+          sale.state === 'iade' &&
+          sale.status === 'aktif' &&
+          sale.paidSupportMinor > sale.refundedSupportMinor,
+      )
+      .map((sale) =>
+        maddeOlustur(
+          'yuksek',
+          `${saleName(sale)} iade edildi; alınan ${formatMoneyMinor(sale.paidSupportMinor - sale.refundedSupportMinor)} desteğin geri ödemesi kaydedilmedi.`,
+          { hedef: tab(state, 'gecmis') },
+        ),
       ),
     ...unconfirmed.map(({ limitType, confirmationFreshness }) =>
       maddeOlustur(

@@ -74,7 +74,7 @@ async function office() {
 }
 
 test('a realised sale keeps its figures when the rate changes, and takes from the limits', async () => {
-  const { parameter, sale, move, confirm, state } = await office();
+  const { owner, companyId, parameter, sale, move, confirm, state } = await office();
   expect((await sale()).calculation.warnings.join()).toContain(destekOraniKodu('ihracat'));
   await parameter(destekOraniKodu('ihracat'), '0.03');
   await parameter(DD_KODLARI.komisyonOrani, '0');
@@ -116,9 +116,17 @@ test('a realised sale keeps its figures when the rate changes, and takes from th
   // Entered with a wrong amount, it is prepared anew and counts only as it is realised then.
   const { version } = await move(cancelled, 'hazirlik');
   expect((await state()).limits.map(({ remaining }) => remaining.value)).toEqual(['700000', '20000']);
-  expect(await move(await sale({ ...corrected, version }), 'gerceklesti')).toMatchObject({
-    usedSalesMinor: 40_500_00,
-  });
+  const again = await move(await sale({ ...corrected, version }), 'gerceklesti');
+  expect(again.usedSalesMinor).toBe(40_500_00);
+
+  const payment = { companyId, transactionId: again.id, amountMinor: 810_00, paymentDate: '2026-12-05' };
+  await owner.call('dovizDonusum.odemeKaydet', { ...payment, kind: 'odendi' });
+  await move(again, 'iade');
+  const owed = async () =>
+    attentionOf(await state()).filter(({ metin }) => metin.includes('810,00 ₺ desteğin geri ödemesi')).length;
+  expect(await owed()).toBe(1);
+  await owner.call('dovizDonusum.odemeKaydet', { ...payment, kind: 'iade' });
+  expect(await owed()).toBe(0);
 });
 
 test('what would be frozen wrong is not realised', async () => {
