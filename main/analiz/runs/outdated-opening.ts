@@ -1,5 +1,6 @@
 // Whether a period still opens with what the year before ended with: that may have been corrected since.
 
+import { anaHesapKodu, postedCode } from '#shared/analiz/accounts/account-code.ts';
 import { type Balance, carryOver } from '#shared/analiz/accounts/carried.ts';
 import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
@@ -17,6 +18,7 @@ import {
   journalOpeningNets,
   lacksOpening,
   opensWithVoucher,
+  reopenedOtherwise,
   tellsOpening,
 } from '../../db/stores/belge/journal-opening.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
@@ -25,6 +27,8 @@ import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 /** Not every program carries off-balance accounts over. */
 const BALANCE_ACCOUNT = /^[1-5]/;
 const RESULTS = /^5[789]/;
+/** Results and VAT open on other accounts than they ended on. */
+const NETTED = /^(5[789]|19[01]|360|391)/;
 const RESULTS_NAME = 'Geçmiş yılların sonuçları';
 /** A program may round each account's balance anew. */
 const LIRA = 100;
@@ -43,6 +47,25 @@ function openingForm(balances: Iterable<Balance>, periodStart: string): Map<stri
   }
   return form;
 }
+
+const differs = ({ was, is }: { was: number; is: number }) => Math.abs(was - is) >= LIRA;
+
+/** One customer's balance may have become another's, though all of them owe the same. */
+const withinMains = (db: Db, mizan: TrialBalanceRow, lastId: string, told: ReadonlySet<string>) =>
+  reopenedOtherwise(db, mizan, lastId)
+    .filter(
+      (line) =>
+        BALANCE_ACCOUNT.test(line.accountCode) &&
+        !NETTED.test(line.accountCode) &&
+        !told.has(nameOf(anaHesapKodu(line.accountCode))) &&
+        postedCode(line) === line.accountCode,
+    )
+    .map((line) => ({
+      name: `${line.accountCode} ${line.accountName}`,
+      was: line.opened,
+      is: line.ended,
+    }))
+    .filter(differs);
 
 /** Every view of a run asks, and sums over long trial balances take a frame. */
 const known = new WeakMap<Db, Map<string, { state: string; outdated: string | null }>>();
@@ -87,9 +110,11 @@ function compare(
   }));
   const opened = openingForm(began, period.startDate);
   const closed = openingForm(ended, period.startDate);
-  const differing = [...new Set([...opened.keys(), ...closed.keys()])]
+  const mains = [...new Set([...opened.keys(), ...closed.keys()])]
     .map((name) => ({ name, was: opened.get(name) ?? 0, is: closed.get(name) ?? 0 }))
-    .filter(({ was, is }) => Math.abs(was - is) >= LIRA)
+    .filter(differs);
+  const told = new Set(mains.map(({ name }) => name));
+  const differing = [...mains, ...withinMains(db, mizan, last.id, told)]
     .sort((a, b) => Math.abs(b.was - b.is) - Math.abs(a.was - a.is))
     .slice(0, MOST_NAMED);
   const basis = (side: 'was' | 'is'): Basis =>

@@ -1,6 +1,8 @@
 import { setImmediate } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
+import { QUERY_IDS } from '#shared/kaynak/sql/task.ts';
 import { jobId, liveSourceCore } from '../../testing/sql/live-source.ts';
+import { TEST_TIME } from '../../testing/test-core.ts';
 
 type Live = Awaited<ReturnType<typeof liveSourceCore>>;
 
@@ -42,4 +44,32 @@ test.each<[how: string, stop: (live: Live) => Promise<unknown>, message: string]
   expect(await sync).toContain(message);
   expect(await seen(live)).toEqual(before);
   await vi.waitFor(() => expect(rowCounts(live)).toEqual(rows));
+});
+
+test('of two syncs at the same time the one that began later stands, whichever ends last', async () => {
+  const live = await liveSourceCore();
+  const { core, driver, lines, owner, periodId, sourceId } = live;
+  await live.map();
+  const [reached, goOn] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  let asked = 0;
+  driver.beforeQuery = async (id) => {
+    if (id !== QUERY_IDS.fingerprint || ++asked !== 2) return;
+    reached.resolve();
+    await goOn.promise;
+  };
+  const slow = owner.call('kaynak.senkron', { sourceId, periodId, force: true, jobId: 'slow' });
+  await reached.promise;
+  core.setNow(new Date(Date.parse(TEST_TIME) + 60_000).toISOString());
+  lines().push(
+    ['2026-04-01', '9', '100.01', 7, 0, 'MAHSUP', '01'],
+    ['2026-04-01', '9', '600', 0, 7, 'MAHSUP', '01'],
+  );
+  await live.sync();
+  const before = await seen(live);
+  goOn.resolve();
+  expect(await slow).toMatchObject({
+    unchanged: true,
+    sync: { message: expect.stringContaining('daha sonra') },
+  });
+  expect(await seen(live)).toEqual(before);
 });

@@ -5,6 +5,7 @@ import type { SourceMapping } from '#shared/kaynak/mapping/schema.ts';
 import type { Db } from '../../db/connection.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import type { SourceProfileRow } from '../../db/stores/kaynak/source-profiles.ts';
+import { latestFingerprintSync } from '../../db/stores/kaynak/source-syncs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { WriteContext } from '../../router/context.ts';
@@ -19,6 +20,7 @@ import type { MappedSource, ReadRange } from './read.ts';
 import {
   changesSince,
   newerBooksStand,
+  OVERTAKEN,
   type SyncRun,
   type WrittenSync,
   writeSync,
@@ -80,9 +82,13 @@ export const rangeOf = (
   closingRule,
 });
 
+/** The sync whose books stood when a reading began. */
+export const syncBefore = (db: Db, source: DataSourceRow, period: FiscalPeriodRow): string | null =>
+  latestFingerprintSync(db, source.id, period.id)?.id ?? null;
+
 export function recordSync(
   ctx: WriteContext,
-  run: SyncRun,
+  { before, ...run }: SyncRun & { before: ReturnType<typeof syncBefore> },
   books: ReadyBooks,
   force: boolean,
 ): WrittenSync & { unchanged: boolean } {
@@ -90,11 +96,13 @@ export function recordSync(
   const place = { companyId, program, periodId: run.period.id };
   const refusal = otherFirmsBooks(ctx.db, place, run.source);
   if (refusal) throw new ZvError('DOGRULAMA', refusal);
-  if (force || changesSince(ctx.db, run, books).length) {
+  const last = latestFingerprintSync(ctx.db, run.source.id, run.period.id);
+  const isOvertaken = last !== undefined && last.id !== before && last.startedAt > run.startedAt;
+  if (!isOvertaken && (force || changesSince(ctx.db, run, books).length)) {
     const newer = newerBooksStand(ctx.db, run.source.companyId, run.period.id, books);
     if (newer) throw new ZvError('DOGRULAMA', newer);
     return { ...writeSync(ctx, run, books), unchanged: false };
   }
-  const sync = writeUnchanged(ctx, run, books);
+  const sync = writeUnchanged(ctx, run, books, isOvertaken ? OVERTAKEN : undefined);
   return { sync, trialBalanceId: null, ledgerBatchId: null, unchanged: true, warnings: [], yevmiye: null };
 }

@@ -201,6 +201,37 @@ test('a correction of last year moves no cash of this one, and is told until the
   });
 });
 
+test('a customer who opens with another balance than he ended with is told, though all owe the same', async () => {
+  const books = await office(
+    '2026-02-05T09:00:00Z',
+    ['2025-01-01', 'ACILIS', { '102': 400_000, '500': -400_000 }],
+    ['2025-03-01', 'M', { '120.01': 50_000, '120.02': 30_000, '600': -80_000 }],
+    [
+      '2026-01-01',
+      'ACILIS',
+      { '102': 400_000, '120.01': 45_000, '120.02': 35_000, '500': -400_000, '590': -80_000 },
+    ],
+    ['2026-01-10', 'M', { '120.01': 12, '120.02': 12, '600': -24 }],
+  );
+  const { owner, companyId, sourceId, periodId } = books;
+  const lastYear = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  await owner.call('kaynak.senkron', { sourceId, periodId: lastYear.id, force: true, jobId });
+  await books.sync();
+  const { periodBasis } = await owner.call('analiz.tablolar', { runId: (await books.run()).id });
+  const asked = {
+    companyId,
+    periodId,
+    asOf: '2026-01-31',
+    direction: 'alacak',
+    accountPrefix: '120',
+  } as const;
+  const { report } = await owner.call('musteri.agingReport', asked);
+  expect([periodBasis.notes[0], report?.notes.join()]).toEqual([
+    expect.stringMatching(/120\.01 .* 45\.000,00 ₺ idi, bugün 50\.000,00 ₺; 120\.02 /),
+    expect.stringMatching(/120\.01 .* 50\.000,00 ₺, açılışta 45\.000,00 ₺; 120\.02 /),
+  ]);
+});
+
 test('a trial balance that includes the closing leaves the period’s analysis as it was', async () => {
   const sale: Voucher = ['2026-02-01', 'M', { '102': 7_000, '600': -7_000 }];
   const closing: Voucher = ['2026-12-31', 'KAPANIS', { '102': -407_000, '600': 7_000, '500': 400_000 }];

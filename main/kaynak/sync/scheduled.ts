@@ -15,7 +15,7 @@ import type { KaynakRuntime } from '../runtime.ts';
 import { optionsOf, readingDay } from '../sources/source.ts';
 import { inJobContext } from './job-context.ts';
 import { lastYearOf } from './last-year.ts';
-import { rangeOf, recordSync, requireMapping } from './period.ts';
+import { rangeOf, recordSync, requireMapping, syncBefore } from './period.ts';
 import { prepareBooks } from './prepare.ts';
 import { readTrialBalance } from './read.ts';
 import { writeFailure } from './write.ts';
@@ -106,6 +106,7 @@ async function syncSource(
     const source = findById({ db }, dataSources, sourceId) ?? due;
     const mapped = requireMapping(runtime, db, source);
     if (!mapped.profileVerified) throw new ZvError('DOGRULAMA', UNVERIFIED_SCHEDULE);
+    const before = syncBefore(db, source, period);
     const read = await readTrialBalance({ runtime }, mapped, rangeOf(db, period), {
       includeJournal: true,
       now: startedAt,
@@ -117,7 +118,7 @@ async function syncSource(
     const place = { program: source.program, company, sourceId, periodId: period.id, readOn, writer };
     const books = await prepareBooks(rows, place, read);
     inJobContext(deps, (ctx) =>
-      recordSync(ctx, { ...run, source, period, note, profileVerified: true }, books, false),
+      recordSync(ctx, { ...run, source, period, note, profileVerified: true, before }, books, false),
     );
     return { ok: true, note };
   } catch (error) {

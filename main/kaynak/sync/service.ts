@@ -26,7 +26,7 @@ import type { KaynakRuntime } from '../runtime.ts';
 import { auditSource, readingDay, requireSource, sourceDto, withOptions } from '../sources/source.ts';
 import { readAsJob } from '../sql/read.ts';
 import { lastYearOf } from './last-year.ts';
-import { rangeOf, recordSync, requireMapping } from './period.ts';
+import { rangeOf, recordSync, requireMapping, syncBefore } from './period.ts';
 import { prepareBooks } from './prepare.ts';
 import { readTrialBalance } from './read.ts';
 import { UNVERIFIED_SCHEDULE } from './scheduled.ts';
@@ -58,6 +58,7 @@ async function readSource(runtime: KaynakRuntime, order: SyncOrder, ctx: Handler
   const period = periodInUse(ctx.db, order.periodId, source.companyId);
   const range = rangeOf(ctx.db, period, order);
   const mapped = requireMapping(runtime, ctx.db, source);
+  const before = syncBefore(ctx.db, source, period);
   const books = await readAsJob(runtime, ctx, order.jobId, async (read) => {
     const lastYear = await lastYearOf(ctx.db, period);
     const wish = { includeJournal: true, now: ctx.now, lastYear };
@@ -66,19 +67,19 @@ async function readSource(runtime: KaynakRuntime, order: SyncOrder, ctx: Handler
     const place = { ...order, program: source.program, company, readOn, writer: ctx.repo };
     return prepareBooks(rows, place, books, { signal: read.signal, progress: read.onProgress });
   });
-  return { books, profileVerified: mapped.profileVerified };
+  return { books, before, profileVerified: mapped.profileVerified };
 }
 
 function storeSync(
   order: SyncOrder,
   ctx: HandlerContext,
-  { books, profileVerified }: Awaited<ReturnType<typeof readSource>>,
+  { books, before, profileVerified }: Awaited<ReturnType<typeof readSource>>,
 ) {
   const source = requireSource(ctx, order.sourceId);
   const period = periodInUse(ctx.db, order.periodId, source.companyId);
   const written = recordSync(
     ctx,
-    { source, period, startedAt: ctx.now, triggeredBy: 'elle', profileVerified },
+    { source, period, startedAt: ctx.now, triggeredBy: 'elle', profileVerified, before },
     books,
     order.force,
   );

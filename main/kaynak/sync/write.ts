@@ -131,10 +131,23 @@ function record(
   return sync;
 }
 
+const UNCHANGED = {
+  summary: 'Sunucudaki özet değişmedi; yeni mizan üretilmedi.',
+  message: 'Değişiklik yok: son fiş tarihi, fiş sayısı ve toplamlar önceki senkronla aynı.',
+};
+
+/** Who reads long is overtaken by who began later and has newer books. */
+export const OVERTAKEN: typeof UNCHANGED = {
+  summary: 'Daha sonra başlayan bir senkron önce bitti; mizan onunkidir.',
+  message:
+    'Bu okuma sürerken daha sonra başlayan bir senkron bitti; dönemde onun daha yeni kayıtları duruyor.',
+};
+
 export const writeUnchanged = (
   ctx: WriteContext,
   run: SyncRun,
   { fingerprint, durationMs }: SourceBooks,
+  { summary, message } = UNCHANGED,
 ): SourceSyncRow =>
   record(
     ctx,
@@ -144,8 +157,8 @@ export const writeUnchanged = (
       rowsRead: 1,
       durationMs,
       fingerprintJson: JSON.stringify(fingerprint),
-      diffJson: JSON.stringify({ summary: 'Sunucudaki özet değişmedi; yeni mizan üretilmedi.' }),
-      message: 'Değişiklik yok: son fiş tarihi, fiş sayısı ve toplamlar önceki senkronla aynı.',
+      diffJson: JSON.stringify({ summary }),
+      message,
     },
     { ozet: fingerprintText(fingerprint), sureMs: durationMs },
   );

@@ -82,6 +82,36 @@ export function journalOpeningNets(
     : [];
 }
 
+export interface Reopened {
+  accountCode: string;
+  accountName: string;
+  ended: number;
+  opened: number;
+}
+
+/** Accounts that kept their code and name, but not the balance with which the earlier trial balance left them. */
+export function reopenedOtherwise(
+  db: Db,
+  mizan: Pick<TrialBalanceRow, 'id' | 'sourceInfoJson'>,
+  earlierId: string,
+): Reopened[] {
+  const lines = openingLines(mizan);
+  return lines
+    ? db.all<Reopened>(sql`
+        WITH opening AS (
+          SELECT account_code AS code, sum(debit_minor - credit_minor) AS net
+          FROM ${journalLines} WHERE ${lines} GROUP BY account_code
+        )
+        SELECT now.account_code AS accountCode, now.account_name AS accountName,
+          before.debit_balance_minor - before.credit_balance_minor AS ended, coalesce(opening.net, 0) AS opened
+        FROM trial_balance_lines before
+        JOIN trial_balance_lines now ON now.trial_balance_id = ${mizan.id} AND now.status = 'aktif'
+          AND now.account_code = before.account_code AND now.account_name = before.account_name
+        LEFT JOIN opening ON opening.code = now.account_code
+        WHERE before.trial_balance_id = ${earlierId} AND before.status = 'aktif' AND ended <> opened`)
+    : [];
+}
+
 /**
  * Its opening voucher by account, or what earlier books carried over. None of a trial balance from a file, of books
  * that brought no balances, and of readings whose journal is no longer kept.

@@ -16,6 +16,7 @@ import { addMonthsClamped } from '#shared/dates/months.ts';
 import { commonSpan, meets, type Span } from '#shared/dates/span.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
@@ -45,6 +46,8 @@ export interface StandingBalances {
   hasOthers: boolean;
   /** What is missing, for whoever shows the balances. */
   missing: string | null;
+  /** Where the last opening differs from what the year before left. */
+  contradiction: string | null;
   /** With the codes that a voucher has shown to be one counterparty's. */
   customerOf: CustomerOf;
 }
@@ -93,6 +96,10 @@ function* partsOf(db: Db, { ledger, partiler }: Pick<CurrentLedger, 'ledger' | '
   }
   return parts;
 }
+
+/** A program may round each balance anew. */
+const LIRA = 100n;
+const MOST_NAMED = 3;
 
 /** Whoever has been owed something for longer is the oldest debtor anyway. */
 const YEARS_BACK = 3;
@@ -181,8 +188,14 @@ export function* standingBalances(
   let opened: string | null = null;
   let entries: EngineEntry[] = [];
   let from = begins;
-  for (const { day, isWhole } of turns) {
+  let differences: string[] = [];
+  for (const [index, { day, isWhole }] of turns.entries()) {
     const lastDay = addDays(day, -1);
+    const { held } = current;
+    const last = turns[index - 1];
+    // Ledgers that hold the old year from its opening to its end leave nothing that could have come later.
+    const isKnown = isWhole && last?.isWhole && held && held.from <= last.day && held.to >= lastDay;
+    differences = [];
     if (from < day) entries = entries.concat(yield* movements({ from, to: lastDay }));
     from = day;
     const openings = yield* read(
@@ -217,6 +230,12 @@ export function* standingBalances(
       customerOf: customerOn(day),
       customerBefore,
       apart,
+      onDifference({ key, name, balance }, by) {
+        if (isKnown && (by >= LIRA || by <= -LIRA))
+          differences.push(
+            `${key} ${name} ${formatDateTR(lastDay)} tarihinde ${formatMoneyMinor(balance)}, açılışta ${formatMoneyMinor(balance + by)}`,
+          );
+      },
     });
   }
   const rest = yield* movements({ from, to: DATE_RANGE.value.to });
@@ -224,6 +243,7 @@ export function* standingBalances(
     entries: entries.concat(rest),
     hasOthers,
     missing: missingNote(db, companyId, current, opened, asOf),
+    contradiction: differenceNote(differences),
     customerOf: customerOn(asOf),
   };
 }
@@ -244,6 +264,11 @@ export function* entriesOfYear(
   });
   return entries.filter(({ txDate }) => txDate <= days.endDate);
 }
+
+const differenceNote = (differences: readonly string[]) =>
+  differences.length
+    ? `Açılış bakiyesi önceki yılın muaviniyle uyuşmuyor (${differences.slice(0, MOST_NAMED).join('; ')}${differences.length > MOST_NAMED ? ' …' : ''}); bakiyeler açılışa göredir, muhasebe programında hangisinin doğru olduğunu kontrol edin.`
+    : null;
 
 /** From and until which day the ledgers are whole, where that isn't all that the balances need. */
 function missingNote(

@@ -222,6 +222,8 @@ export interface Opening {
   customerBefore?: CustomerOf;
   /** Each code stands for itself, and the opening balance for its own day. */
   apart?: boolean;
+  /** Hears of a counterparty that opens with another balance than it had before. */
+  onDifference?: (before: Party, difference: bigint) => void;
 }
 
 const isOpen = ({ balance }: Party) => balance !== 0n;
@@ -233,10 +235,15 @@ const openEntriesOf = (party: Pick<Party, 'entries'>): EngineEntry[] =>
   openItemsOf(party).map(({ entry, open }) => withNet(entry, open));
 
 /** The open items that add up to an opening balance; none when the lines before can't tell. */
-function itemsOf(opened: readonly EngineEntry[], before: Party, { lastDay }: Opening): EngineEntry[] | null {
+function itemsOf(
+  opened: readonly EngineEntry[],
+  before: Party,
+  { lastDay, onDifference }: Opening,
+): EngineEntry[] | null {
   const [own] = opened;
   const difference = sumMinor(opened.map(entryNet)) - before.balance;
   if (!own) return null;
+  if (difference) onDifference?.(before, difference);
   // What the old year got afterwards is a payment or a claim of its last day.
   const late = difference ? [withNet({ ...own, txDate: lastDay }, difference)] : [];
   const { accountCode, accountName = null, counterpartyCode, counterpartyName = null } = own;

@@ -61,6 +61,8 @@ export interface AgingOptions {
   customerOf: CustomerOf;
   /** What the ledgers lack: their balances are partial. */
   missing: string | null;
+  /** Where the ledgers contradict each other. */
+  contradiction?: string | null;
   /** Of a whole ledger only the counterparties' entries were read. */
   hasOthers: boolean;
 }
@@ -140,7 +142,7 @@ const OTHER_SIDE: Readonly<Record<AgingOptions['direction'], RegExp>> = { alacak
 
 /** Who has an open balance at the date, the largest first, and how old its items are. */
 export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOptions) {
-  const { asOf, keys, direction, accountPrefix, customerOf, missing, hasOthers } = options;
+  const { asOf, keys, direction, accountPrefix, customerOf, missing, contradiction, hasOthers } = options;
   const mostListed = keys ? MOST_LISTED.chosen : MOST_LISTED.all;
   const exact = exactUnless(missing);
   const counted: EngineEntry[] = [];
@@ -186,6 +188,7 @@ export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOption
     methodNote: accountPrefix ? `${METHOD_NOTE} ${OF_ONE_GROUP}` : METHOD_NOTE,
     notes: [
       missing,
+      contradiction,
       hasOthers && ONLY_COUNTERPARTIES,
       !counted.length && 'Bu hesap grubunda rapor tarihine kadar hareket yok.',
       excludedAfterAsOf &&
