@@ -39,8 +39,18 @@ test.each([
     ],
   ],
   [
+    'borc',
+    ['Banka kredisi', 'Bankadan çekilen kredi', 'Kredi anapara ödemesi', 'Sermaye ilavesi', 'Şahsi çekim'],
+  ],
+  [
     null,
     [
+      'Kredi',
+      'Kredi taksiti',
+      'Kredi faizi',
+      'Kredi kartı satışları',
+      // A photographer's.
+      'Özel çekim',
       'Gelir vergisi',
       'Gelir vergisi stopajı',
       '2025 gelir vergisi stopajı',
@@ -50,7 +60,6 @@ test.each([
       'Banka kiralık kasa ücreti',
       'Hesaba yatırılan aidat',
       'Vadeli hesap faizi',
-      'Bankadan çekilen kredi',
       'Mal alışı',
       'Dönem içi mal alışı',
       'İşyeri devir bedeli faturası',

@@ -5,12 +5,13 @@ import { isCarriedBalance } from '../../text/carried-balance.ts';
  * Goods that were counted, money that was there before or that merely moved: nothing was earned or spent. Nor does the
  * taxpayer's own tax lower the profit on which it is paid.
  */
-export type Uncounted = 'stok' | 'devir' | 'aktarma' | 'vergi';
+export type Uncounted = 'stok' | 'devir' | 'aktarma' | 'vergi' | 'borc';
 
 export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
   stok: 'emtia mevcudu gelir ya da gider değildir; dönem özeti girişine yazılır',
   devir: 'devreden bakiye gelir ya da gider değildir',
   aktarma: 'kendi kasası ile banka hesapları arasında aktarılan para gelir ya da gider değildir',
+  borc: 'alınan kredi, ödenen anapara, konulan sermaye ve işletmeden çekilen para gelir ya da gider değildir',
   vergi:
     'mükellefin kendi gelir vergisi, geçici vergisi ve KDV ödemesi kazançtan indirilmez (GVK md. 90, KDVK md. 58)',
 };
@@ -38,11 +39,18 @@ const OWN_TAX =
   /\bgecici vergi\w*|\b(?:yillik|\d{4}(?: yili)?) (?:gelir|kurumlar) vergisi|\b(?:gelir|kurumlar) vergisi \d\b|\b(?:kdv|katma deger vergisi)(?= (?:odeme|tahakkuk|beyan))/;
 const PAID = /^(vergi\w*|odeme\w*|odenen|taksit\w*|tahakkuk\w*|beyan\w*|mahsu\w*)$/;
 
+/** Not "kredi taksiti", which has its interest in it, nor anything of a "kredi kartı". */
+const LENT =
+  /^(?:bankadan )?(?:(?:alinan|kullanilan|cekilen) )?(?:banka )?kredi(?:si)?(?: kullanimi| girisi)?$|^(?:banka )?kredi(?:si)? anapara\w*(?: (?:geri )?odeme\w*)?$/;
+const OWN_MONEY =
+  /^(?:isletmeye )?(?:konulan|eklenen|ilave edilen) sermaye$|^sermaye (?:ilave\w*|giris\w*|artis\w*)$|^sahsi (?:cekim|cekis)\w*$|^isletmeden cek(?:ilen|is)\w*(?: para)?$/;
+
 /** What a text names that is no entry of a profit; it has to name nothing else, since a fee may be for "şirket devri". */
 export function uncountedBy(text: unknown): Uncounted | null {
   const folded = normalizeImportText(text);
   const words = folded.split(' ').filter((word) => !FILLER.test(word));
   if (BETWEEN_OWN.test(folded) && words.every((word) => MOVED.test(word))) return 'aktarma';
+  if ((LENT.test(folded) && folded !== 'kredi') || OWN_MONEY.test(folded)) return 'borc';
   const ofTax = OWN_TAX.exec(folded);
   const besideTax = ofTax && folded.replace(ofTax[0], '').split(' ');
   if (besideTax?.every((word) => !word || FILLER.test(word) || PAID.test(word))) return 'vergi';

@@ -437,6 +437,32 @@ test.each([
   expect(entries).toMatchObject([{ kind, amountMinor: lira * 100 }]);
 });
 
+test('a column that has sales and purchases tells them apart', () => {
+  const rows = [
+    ['Tarih', 'Belge Türü', 'Belge No', 'Tutar'],
+    ['03.07.2025', 'Satış Faturası', 'S1', 100],
+    ['03.07.2025', 'Alış Faturası', 'L1', 60],
+    ['04.07.2025', 'Z Raporu', 'Z1', 500],
+  ];
+  const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+  const { entries } = parseBookImportRows(rows, { ...RULES, mapping, defaultKind: 'emtia_satis' });
+  expect(entries.map(({ kind }) => kind)).toEqual(['emtia_satis', 'emtia_alis', 'emtia_satis']);
+});
+
+test('of amounts of which some have their VAT in them each gives that without it', () => {
+  const { rows } = withNetAmounts({
+    name: '',
+    rows: [
+      ['Tarih', 'Belge No', 'Tutar', 'KDV Oranı', 'KDV Dahil Mi'],
+      ['03.08.2025', 'K1', 120, 20, 'Evet'],
+      ['03.08.2025', 'K2', 120, 20, 'Hayır'],
+    ],
+  });
+  const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+  const { entries } = parseBookImportRows(rows, { ...RULES, mapping, defaultKind: 'gider' });
+  expect(entries.map(({ amountMinor }) => amountMinor)).toEqual([100_00, 120_00]);
+});
+
 test('what is yet to be depreciated is a fixed asset, its yearly share an expense', () => {
   const { said } = readList(
     ['Tarih', 'Gider Kayıt Türü', 'Gider Türü', 'Tutar'],

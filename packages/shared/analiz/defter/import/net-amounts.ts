@@ -21,18 +21,27 @@ function withoutRate(whole: Decimal, cell: Cell): Decimal | null {
   return rate && toMoney(whole.div(ONE.plus(rate)));
 }
 
-/** Adds the amounts without VAT where a list has them with it only. */
+/** Whether a row's amount has its VAT in it. */
+const IS_WITH_VAT = /\bkdv dahil (mi|durumu)\b/;
+
+/** Adds the amounts without VAT where a list has them with it, all or some of them. */
 export function withNetAmounts(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const layout = detectBookImportLayout(rows);
-  if (!layout || layout.mapping.amount !== undefined) return sheet;
+  if (!layout) return sheet;
   const { headerRow, mapping } = layout;
-  const { vat, vatRate } = mapping;
-  const total = (rows[headerRow] ?? []).findIndex((cell) => WITH_VAT.test(normalizeImportText(cell)));
+  const { vat, vatRate, amount } = mapping;
+  const columnOf = (heading: RegExp) =>
+    (rows[headerRow] ?? []).findIndex((cell) => heading.test(normalizeImportText(cell)));
+  const asked = columnOf(IS_WITH_VAT);
+  if (amount !== undefined && asked < 0) return sheet;
+  const total = amount ?? columnOf(WITH_VAT);
   if (total < 0 || (vat === undefined && vatRate === undefined)) return sheet;
   const width = widthOf(rows.slice(headerRow));
   const amountOf = (row: Row) =>
-    netOf(row[total], vat === undefined ? undefined : (row[vat] ?? null), row[vatRate ?? -1]);
+    amount !== undefined && normalizeImportText(row[asked]) !== 'evet'
+      ? row[amount]
+      : netOf(row[total], vat === undefined ? undefined : (row[vat] ?? null), row[vatRate ?? -1]);
   return {
     ...sheet,
     rows: rows.map((row, at) =>

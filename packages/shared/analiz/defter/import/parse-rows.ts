@@ -85,7 +85,8 @@ export const NOTHING_IMPORTED: ImportedRows = {
 class Unreadable extends Error {}
 
 /** The rows below the headings as entries; one with anything unreadable is left out and named. */
-export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): ImportedRows {
+export function parseBookImportRows(rows: readonly Row[], given: ImportRules): ImportedRows {
+  const rules = { ...given, mapping: withDirection(rows.slice(given.headerRow + 1), given.mapping) };
   const result: ImportedRows = {
     entries: [],
     skipped: [],
@@ -156,6 +157,31 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
   );
   if (all?.length && withoutCancelled?.length) result.doubts.push(...all);
   return { ...result, entries: withOwedParts(result, rows, rules) };
+}
+
+/** Spares the other cells of a long list from being written anew. */
+const MAYBE_DIRECTION = /^\s*(?:sat|al)/i;
+
+/** A column that has both "Satış Faturası" and "Alış Faturası" tells the kind, whatever its heading says. */
+function withDirection(rows: readonly Row[], mapping: BookImportMapping): BookImportMapping {
+  if (mapping.kind !== undefined) return mapping;
+  const columnsOf = (pattern: RegExp) =>
+    new Set(
+      rows.flatMap((row) =>
+        row.flatMap((cell, column) =>
+          typeof cell === 'string' && MAYBE_DIRECTION.test(cell) && pattern.test(normalizeImportText(cell))
+            ? column
+            : [],
+        ),
+      ),
+    );
+  const sales = columnsOf(/^satis( fatura\w*)?$/);
+  const kind = sales.size
+    ? [...columnsOf(/^alis( fatura\w*)?$/)].find(
+        (column) => sales.has(column) && column !== mapping.description,
+      )
+    : undefined;
+  return kind === undefined ? mapping : { ...mapping, kind };
 }
 
 /** The fees of a self-employed person by what was received of them. */
