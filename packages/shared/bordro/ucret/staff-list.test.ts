@@ -373,7 +373,7 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     '2026-01',
     ['Brüt Ücret;Gün;Prim', '60.000;20;5.600', '60.000;30;8.400'],
     [
-      [60_000, null],
+      [40_000, null],
       [60_000, null],
     ],
   ],
@@ -455,6 +455,21 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     '2026-01',
     ['Ücret Şekli;Anlaşılan Net;Brüt Ücret', 'Net;28.075,50;33.030'],
     [[33_030, null, null]],
+  ],
+  [
+    'bonuses that the premiums show within the gross',
+    '2026-01',
+    ['Brüt Kazanç;Ek Ödeme;SSK Primi', '70.000;10.000;9.800', '60.000;0;8.400'],
+    [
+      [60_000, 10_000],
+      [60_000, 0],
+    ],
+  ],
+  [
+    'more than a whole month’s earnings',
+    '2026-01',
+    ['Normal Kazanç;Brüt Tutar', '60.000;65.000', '50.000;50.000'],
+    [[65_000], [50_000]],
   ],
   [
     'pensioners by their status',

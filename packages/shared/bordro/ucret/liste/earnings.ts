@@ -3,7 +3,7 @@ import type { Row } from '../../../sheets/sheet.ts';
 import { type Extra, namesExtra, readExtras } from './extras.ts';
 import { type Amount, minorIn, type StaffTable } from './table.ts';
 import { monthBaseColumns } from './tax-base.ts';
-import { deductionsOf } from './withheld.ts';
+import { deductionsOf, premiumsOf } from './withheld.ts';
 
 export const FULL_MONTH = 30;
 
@@ -98,7 +98,25 @@ function grossColumns(headings: readonly string[]): { column: number; kind: Kind
 
 export function readEarnings(table: StaffTable): Earnings | null {
   const { headings, staff } = table;
-  const gross = grossColumns(headings);
+  const named = grossColumns(headings);
+  /** Whoever worked all of the month has earned a month's wage: what is more for him holds what was paid on top. */
+  const holdsMore = ({ column, kind }: (typeof named)[number]) =>
+    kind === 'wage' &&
+    named.some((earned) => {
+      const [more, less] = [column, earned.column].map((one) => table.amounts(one));
+      const whole = [...staff.keys()].filter((place) => (staff[place]?.days ?? FULL_MONTH) >= FULL_MONTH);
+      const gaps = whole.map((place) => (more?.(place) ?? 0) - (less?.(place) ?? 0));
+      return (
+        earned.kind === 'earned' &&
+        table.some(table.amounts(earned.column)) &&
+        gaps.every((gap) => gap >= -1) &&
+        gaps.some((gap) => gap > 1)
+      );
+    });
+  const totals = named.filter(holdsMore).map(({ column }) => ({ column, kind: 'total' as const }));
+  const gross = [...totals, ...named.filter((one) => !holdsMore(one))].sort(
+    (one, other) => KINDS.indexOf(one.kind) - KINDS.indexOf(other.kind),
+  );
   const filled = gross.filter(({ column }) => table.some(table.amounts(column)));
   const [first] = filled.length ? filled : gross;
   if (!first) return null;
@@ -200,6 +218,16 @@ export function readEarnings(table: StaffTable): Earnings | null {
         return { people, others: staff.filter((_, place) => gap(place) > 2).length };
       });
     });
+    // Without a tax base the premiums tell of what they were taken.
+    const premiums = way.kind && !found.length ? premiumsOf(table, bonuses) : [];
+    for (const { amount: premium, rate } of premiums) {
+      const largest = Math.max(...staff.map((_, place) => premium(place) || 0));
+      const due = (place: number) => Math.round(amount(place) * rate(place));
+      const isCapped = (place: number) => premium(place) === largest && due(place) > largest + 1;
+      const told = [...staff.keys()].filter((place) => !isCapped(place));
+      const people = told.filter((place) => premium(place) > 0 && Math.abs(due(place) - premium(place)) <= 1);
+      found.push({ people: people.length, others: told.length - people.length });
+    }
     const [best = { people: 0, others: staff.length }] = found
       .filter(({ people }) => people > 0)
       .sort((one, other) => one.others - other.others || other.people - one.people);

@@ -12,7 +12,12 @@ const HOURS_OF_MONTH = defined(
 /** Per cent. */
 const OVERTIME_SURCHARGE = defined(50, '4857 md. 41: fazla çalışma yüzde elli zamlı ödenir.', '2003-06-10');
 /** What a list may pay on top of the wage; of each kind one column counts. */
-const EXTRA_KINDS = [['ek odeme', 'ek kazanc'], ['ikramiye'], ['prim ikramiye', 'prim']];
+const EXTRA_KINDS = [
+  ['ek odeme toplam', 'ek odeme', 'ek kazanc'],
+  ['diger kazanc'],
+  ['ikramiye'],
+  ['prim ikramiye', 'prim'],
+];
 /** "Bayram İkramiyesi", "Satış Primi": each a payment of its own. Other premiums than these are withheld. */
 const NAMED_BONUS =
   /^(?!prim\b).+ ikramiye$|^(satis|performans|basari|hedef|kota|uretim|verim|verimlilik) prim$/;

@@ -17,6 +17,7 @@ const DISABILITY = /^engellilik indirim( tutar)?$/;
 
 export const namesDisabilityDiscount = (heading: string): boolean => DISABILITY.test(heading);
 
+const PREMIUM_BASE = /^(?!devreden\b)(.*\b(sgk|sigorta|prim) matrah|prime esas kazanc|s?pek)$/;
 const UNEMPLOYMENT = /^(?!.*\b(isveren|matrah)\b).*\bissizlik\b/;
 const SOCIAL_PREMIUM = /^(?!.*\b(isveren|matrah|gun|issizlik|toplam)\b).*\b(sgk|sgdp|sigorta|isci|prim)\b/;
 
@@ -30,6 +31,19 @@ export function paysAsPensioner(headings: readonly string[], row: Row): boolean 
   return under(SOCIAL_PREMIUM).some(
     (premium) => premium > 0 && amounts.some((base) => Math.abs(base * rate - premium) <= 1),
   );
+}
+
+/** What follows from the gross at a known rate: premiums, and the base from which they are taken. */
+export function premiumsOf(
+  table: StaffTable,
+  bonuses: readonly number[],
+): { amount: Amount; rate: Amount }[] {
+  const ofSocial = rateOf(table, WITHHELD.value.sgk);
+  return table.headings.flatMap((heading, column) => {
+    const isBase = PREMIUM_BASE.test(heading);
+    if (bonuses.includes(column) || !(isBase || SOCIAL_PREMIUM.test(heading))) return [];
+    return [{ amount: table.amounts(column), rate: isBase ? () => 1 : ofSocial }];
+  });
 }
 
 /** At least the support premium lies between them. */
