@@ -7,9 +7,12 @@ import {
 } from '#shared/contracts/musteri/ledgers.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
+import { partyKey } from '#shared/text/party-key.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { customerLedgerLinks } from '../../db/schema/index.ts';
+import { listLedgerBatches } from '../../db/stores/belge/ledger-batches.ts';
+import { hasOtherCode, nameOfCode } from '../../db/stores/belge/ledger-entries.ts';
 import {
   type CustomerLedgerLinkRow,
   linkSpan,
@@ -73,18 +76,43 @@ function list(filter: InputOf<typeof musteriLedgerLinkList>, ctx: HandlerContext
   });
 }
 
+/** Since when the code is that of its present firm, where the ledgers show that another one had it before. */
+function takenOverOn(db: Db, companyId: string, code: string): string {
+  const uploads = listLedgerBatches(db, { companyIds: [companyId], kind: 'muavin' })
+    .flatMap(({ batch: { id, periodStart } }) => {
+      const name = periodStart && nameOfCode(db, id, code);
+      return name ? { id, from: periodStart, name } : [];
+    })
+    .sort((a, b) => (a.from > b.from ? -1 : 1));
+  const [present] = uploads;
+  const place = uploads.findIndex(({ name }) => partyKey(name) !== partyKey(present?.name ?? null));
+  const [first, before] = [uploads[place - 1], uploads[place]];
+  // A firm that only changed its name keeps its code.
+  const isOthers =
+    first &&
+    before &&
+    (hasOtherCode(db, before.id, first.name, code) || hasOtherCode(db, first.id, before.name, code));
+  return isOthers ? first.from : '';
+}
+
 function save(input: InputOf<typeof musteriLedgerLinkSave>, ctx: HandlerContext) {
   const customer = requireWritableCustomer(ctx, input.customerId);
   const { companyId } = customer;
+  const takenOver = takenOverOn(ctx.db, companyId, input.counterpartyCode);
   const ofCode = listLedgerLinks(ctx.db, { companyId, includeArchived: true }).filter(
     ({ counterpartyCode }) => canonicalCode(counterpartyCode) === canonicalCode(input.counterpartyCode),
   );
-  const known = ofCode.find(({ closedFrom }) => !closedFrom);
-  const validFrom =
-    ofCode
-      .map(({ closedFrom }) => closedFrom ?? '')
-      .sort()
-      .at(-1) ?? '';
+  const last = ofCode.find(({ closedFrom }) => !closedFrom);
+  const isEarlier = last && last.validFrom < takenOver && last.customerId !== customer.id;
+  if (isEarlier && last.status === 'aktif')
+    saveWithHistory(
+      customerLedgerLinks,
+      { id: last.id, version: last.version, closedFrom: takenOver },
+      ctx.repo,
+      'Cari kodu başka bir firmaya verildi.',
+    );
+  const known = isEarlier ? undefined : last;
+  const validFrom = [takenOver, ...ofCode.map(({ closedFrom }) => closedFrom ?? '')].sort().at(-1) ?? '';
   if (known?.status === 'aktif')
     throw fieldError(
       'counterpartyCode',

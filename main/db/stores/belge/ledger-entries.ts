@@ -1,4 +1,5 @@
 import { and, asc, eq, gte, lt, lte, max, ne, not, or, type SQL, sql } from 'drizzle-orm';
+import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
@@ -105,18 +106,30 @@ export const hasLedgerEntries = (db: Db, ledger: Ledger, anaKodlar: readonly str
     ),
   );
 
-/** Whether an entry bears the counterparty's code, or is of the account that is named in its place. */
-export const hasCounterparty = (db: Db, batchId: string, code: string): boolean => {
-  const counterparty = sql`trim(coalesce(${ledgerEntries.counterpartyCode}, ''))`;
-  const key = sql`coalesce(nullif(${counterparty}, ''), ${ledgerEntries.accountCode})`;
-  const found = db
-    .select({ id: ledgerEntries.id })
+const trimmed = (column: SQLiteColumn) => sql`nullif(trim(coalesce(${column}, '')), '')`;
+const counterpartyKey = sql`coalesce(${trimmed(ledgerEntries.counterpartyCode)}, ${ledgerEntries.accountCode})`;
+const counterpartyName = sql<
+  string | null
+>`coalesce(${trimmed(ledgerEntries.counterpartyName)}, ${trimmed(ledgerEntries.accountName)})`;
+
+const oneOf = (db: Db, batchId: string, condition: SQL) =>
+  db
+    .select({ name: counterpartyName })
     .from(ledgerEntries)
-    .where(and(eq(ledgerEntries.batchId, batchId), sql`${key} = ${code}`))
+    .where(and(eq(ledgerEntries.batchId, batchId), condition))
     .limit(1)
     .get();
-  return found !== undefined;
-};
+
+/** Whether an entry bears the counterparty's code, or is of the account that is named in its place. */
+export const hasCounterparty = (db: Db, batchId: string, code: string): boolean =>
+  oneOf(db, batchId, sql`${counterpartyKey} = ${code}`) !== undefined;
+
+/** Whose the code is in an upload. */
+export const nameOfCode = (db: Db, batchId: string, code: string): string | null =>
+  oneOf(db, batchId, sql`${counterpartyKey} = ${code}`)?.name ?? null;
+
+export const hasOtherCode = (db: Db, batchId: string, name: string, code: string): boolean =>
+  oneOf(db, batchId, sql`${counterpartyName} = ${name} AND ${counterpartyKey} <> ${code}`) !== undefined;
 
 /** Those of the main accounts that the ledger holds. */
 export const muavinAnaHesaplari = (db: Db, ledger: Ledger, anaKodlar: readonly string[]): string[] =>
