@@ -578,7 +578,7 @@ test('a loan and a payment that two people entered are named, instalments and ot
   await item('odeme', '2026-02-20', 30_00, rent);
   await item('odeme', '2026-01-20', 30_00, { title: 'Depo sigortası', counterparty: 'Ege Sigorta' });
   expect(await issues()).toEqual([]);
-  product({ ...loan, productType: 'Kredi', currentRiskMinor: 80_00 });
+  product({ ...loan, cashNoncash: null, currentRiskMinor: 80_00, usedDate: '2026-01-07' });
   await item('odeme', '2026-01-21', 30_00, { title: 'Ocak ayı depo kira ödemesi' });
   installment('2026-01-26', 25_00);
   await item('odeme', '2026-01-24', 25_00, { title: 'Ziraat ocak taksiti' });

@@ -1,6 +1,6 @@
 // What two people may have entered as two records: each of them is expected, so its money would count twice.
 import type { Labeler } from '../../banka/kredi/labeler.ts';
-import { productLabel, productSource, riskTypeOf } from '../../banka/kredi/product.ts';
+import { productLabel, productSource } from '../../banka/kredi/product.ts';
 import type { EngineProduct } from '../../banka/kredi/records.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import type { Decimal } from '../../money/decimal.ts';
@@ -29,23 +29,29 @@ interface Expected {
   labeler: Labeler;
 }
 
-/** One invoice's day may be written down as that of the agreement or as the next business day. */
+/** One writes down the day of the agreement or the due day, another the business day on which the money moved. */
 const DAYS_APART = 3;
 const isNear = (a: string, b: string) => Math.abs(daysBetween(a, b) ?? Infinity) <= DAYS_APART;
 
 /** Neither of them says otherwise. */
 const mayEqual = (a: string | null | undefined, b: string | null | undefined) => !a || !b || a === b;
-const bothEqual = (a: string | null, b: string | null) => a !== null && a === b;
 
 const amountsOf = ({ usedAmountMinor, currentRiskMinor }: EngineProduct) =>
   [usedAmountMinor, currentRiskMinor].filter((minor) => minor);
 
+/** At least one of the days is known of both records, and none differs. */
+function haveSameDays(days: readonly (readonly [string | null, string | null])[]): boolean {
+  const known = days.flatMap(([one, other]) => (one && other ? isNear(one, other) : []));
+  return known.length > 0 && !known.includes(false);
+}
+
 const isSameLoan = (a: EngineProduct, b: EngineProduct): boolean =>
-  riskTypeOf(a) === riskTypeOf(b) &&
+  mayEqual(a.cashNoncash, b.cashNoncash) &&
   amountsOf(a).some((minor) => amountsOf(b).includes(minor)) &&
-  mayEqual(a.usedDate, b.usedDate) &&
-  mayEqual(a.maturityDate, b.maturityDate) &&
-  (bothEqual(a.usedDate, b.usedDate) || bothEqual(a.maturityDate, b.maturityDate)) &&
+  haveSameDays([
+    [a.usedDate, b.usedDate],
+    [a.maturityDate, b.maturityDate],
+  ]) &&
   mayEqual(a.contractNo && serialKey(a.contractNo), b.contractNo && serialKey(b.contractNo)) &&
   mayEqual(partyKey(a.counterparty ?? null), partyKey(b.counterparty ?? null)) &&
   // A bank's list holds each of its lines once.
