@@ -100,13 +100,13 @@ function compare(
   const ended = mainAccountLines(db, last.id, { sidesApart: false }).map((line) => ({
     accountCode: line.accountCode.trim().slice(0, 3),
     net: decimalToMinor(line.debitBalance.minus(line.creditBalance)),
-    ofEarlierYear: true,
+    isConcluded: true,
   }));
   if (!ended.some(({ net }) => net)) return null;
   const began = opening.map(({ mainCode, netMinor }) => ({
     accountCode: mainCode,
     net: netMinor,
-    ofEarlierYear: true,
+    isConcluded: true,
   }));
   const opened = openingForm(began, period.startDate);
   const closed = openingForm(ended, period.startDate);

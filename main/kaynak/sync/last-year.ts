@@ -23,7 +23,7 @@ export async function lastYearOf(
   const lines = forLinesInSteps(db, mizan.id, (rows) => {
     for (const row of rows) {
       const net = row.debitBalanceMinor - row.creditBalanceMinor;
-      if (net) balances.push({ accountCode: postedCode(row), net, ofEarlierYear: true });
+      if (net) balances.push({ accountCode: postedCode(row), net, isConcluded: true });
     }
   });
   await withPauses(lines, setImmediate);

@@ -249,6 +249,27 @@ test('a trial balance that includes the closing leaves the period’s analysis a
   ).rejects.toMatchObject({ details: { reasons: [expect.stringContaining('bakiyesi yok')] } });
 });
 
+test('a quarter in the middle of a year has its own profit, and the balances of the whole year', async () => {
+  const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
+  const books = await office(
+    '2026-11-06T09:00:00Z',
+    OPENING,
+    sale('2026-06-30', 3400),
+    sale('2026-07-01', 2900),
+    sale('2026-09-30', 100),
+  );
+  const { owner, companyId, sourceId } = books;
+  const days = { startDate: '2026-07-01', endDate: '2026-09-30' };
+  const { id } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 3, ...days });
+  await owner.call('kaynak.senkron', { sourceId, periodId: id, jobId });
+  await books.derived();
+  const tables = await owner.call('analiz.tablolar', { runId: (await books.run()).id });
+  expect([
+    tables.incomeStatement.lines.at(-1)?.current.value,
+    tables.balanceSheet.lines[0]?.current.value,
+  ]).toEqual(['3000', '406400']);
+});
+
 test('the books of a new company begin with its capital and lack nothing', async () => {
   const books = await office(
     '2026-04-10T09:00:00Z',

@@ -13,8 +13,8 @@ export interface CarriedLine {
 export interface Balance {
   accountCode: string;
   net: number;
-  /** They belong to a fiscal year that has ended. */
-  ofEarlierYear: boolean;
+  /** They belong to an earlier income statement. */
+  isConcluded: boolean;
 }
 
 /** The balances with which the fiscal year before ended. */
@@ -24,8 +24,8 @@ export interface LastYear {
 }
 
 const CARRIED = 'Önceki dönemden devir';
-export const CARRIED_RESULT = 'Geçmiş yılın gelir ve gider sonucu';
-/** Income and cost accounts begin each fiscal year at zero: their result stands in the equity. */
+export const CARRIED_RESULT = 'Önceki dönemin gelir ve gider sonucu';
+/** Income and cost accounts begin each period at zero: their result stands in the equity. */
 const YEARLY_ACCOUNT = /^[67]/;
 export const RESULT_ACCOUNTS = { profit: '570', loss: '580' };
 /** VAT is netted each month: what earlier ones left open is owed, or carried on. As a balance it would pass for new VAT. */
@@ -58,8 +58,8 @@ export function carryOver(
 ): CarriedLine[] {
   const own = new Map<string, number>();
   let [result, vat] = [0, 0];
-  for (const { accountCode, net, ofEarlierYear } of balances) {
-    if (YEARLY_ACCOUNT.test(accountCode) && ofEarlierYear) result += net;
+  for (const { accountCode, net, isConcluded } of balances) {
+    if (YEARLY_ACCOUNT.test(accountCode) && isConcluded) result += net;
     else if (!asPrinted && VAT_ACCOUNT.test(accountCode)) vat += net;
     else own.set(accountCode, (own.get(accountCode) ?? 0) + net);
   }

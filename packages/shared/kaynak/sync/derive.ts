@@ -227,7 +227,7 @@ function warningsOf(
       hasEarlier &&
       'Dönemde açılış fişi bulunduğu için dönem başından önceki fişler mizana katılmadı.',
     carried.some(({ description }) => description === CARRIED_RESULT) &&
-      'Dönemin açılış fişi yok: önceki dönemin bakiyeleri devir olarak katıldı, geçmiş yılın gelir ve giderleri 570 ya da 580 hesabında sonuç olarak duruyor.',
+      'Dönemin açılış fişi yok: önceki dönemin bakiyeleri devir olarak katıldı, önceki dönemin gelir ve giderleri 570 ya da 580 hesabında sonuç olarak duruyor.',
   ].filter((warning) => typeof warning === 'string');
 }
 

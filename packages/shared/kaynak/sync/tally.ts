@@ -158,12 +158,14 @@ export class JournalTally {
   /** What the earlier lines leave to the period: balances without their turnovers, as an opening voucher has them. */
   carried(): CarriedLine[] {
     if (this.opened || !this.reachesPeriod) return [];
-    const { periodStart, yearStart = periodStart } = this.rule;
+    const { periodStart, asPrinted, yearStart = periodStart } = this.rule;
+    // A part of a year has an income statement of its own; a printed trial balance adds up the year's.
+    const begins = asPrinted ? yearStart : periodStart;
     const balances: Balance[] = [];
     for (const [accountCode, { earlier }] of this.accounts)
       for (const [day, sums] of earlier)
         if (day >= (this.countsFrom ?? ''))
-          balances.push({ accountCode, net: netOf(sums), ofEarlierYear: day < yearStart });
+          balances.push({ accountCode, net: netOf(sums), isConcluded: day < begins });
     return carryOver(balances, this.rule);
   }
 
