@@ -396,8 +396,8 @@ test('the refunds that one return asks for share what it would carry over, a yea
       girdi: { islemBedeliMinor: tl(9_000_000), indirilecekKdvMinor: tl(400_000), ...girdi },
     };
     const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: girdi.tur, hesap });
-    const { result, outdated } = await owner.call('vergiHesap.getir', { id });
-    return { id, outdated, refund: result && valueIn(result, 'iadeEdilebilirKdv') };
+    const { result } = await owner.call('vergiHesap.getir', { id });
+    return { id, warnings: result?.uyarilar.join(), refund: result && valueIn(result, 'iadeEdilebilirKdv') };
   };
   await saveVat({
     mod: 'donem',
@@ -413,10 +413,11 @@ test('the refunds that one return asks for share what it would carry over, a yea
     dogrudanYuklenilenMinor: tl(1_500_000),
     enDusukDevredenMinor: tl(400_000),
   } as const;
-  expect([exported.refund, (await claim({ ...yearly, talepAyi: '2026-01' })).refund]).toEqual([
-    '180000',
-    '220000',
-  ]);
+  expect(exported.refund).toBe('180000');
+  expect(await claim({ ...yearly, talepAyi: '2026-01' })).toMatchObject({
+    refund: '220000',
+    warnings: expect.stringContaining('bütün iadelere yetmiyor'),
+  });
   expect(
     (await claim({ tur: 'hizmetIhracati', donem: '2026-01', dogrudanYuklenilenMinor: tl(5) })).refund,
   ).toBe('0');

@@ -77,6 +77,10 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   // Deducted since, it is no longer there to be refunded (KDV Genel Uygulama Tebliği III/B-3.1.2).
   const lowest = isYearly && girdi.enDusukDevreden ? sifirAlti(girdi.enDusukDevreden.minus(others)) : null;
   const iade = lowest ? enAz(aboveFloor, lowest) : aboveFloor;
+  if (lowest && !others.isZero() && aboveFloor?.greaterThan(lowest))
+    h.uyari(
+      'Devreden KDV aynı beyannamede istenen bütün iadelere yetmiyor; indirimli oran iadesinin payı, iadelerde yüklenilen KDV’lerin oranıyla bulunur (KDV Genel Uygulama Tebliği III/B-3.4.1).',
+    );
   if (lowest)
     h.adim(
       `İzleyen yılın ocak ayından iadenin istendiği aya kadar en düşük devreden KDV ${tlMetni(lowest)}; istenebilecek tutar ${tlMetni(iade)}.`,
