@@ -441,9 +441,9 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     'a bonus that only somebody above the ceiling was paid',
     '2026-01',
     [
-      'Hakedilen;Brüt Tutar;SSK Primi;İşsizlik;Vergi Matrahı',
-      '60.000;60.000;8.400;600;51.000',
-      '310.000;335.000;41.617,80;2.972,70;290.409,50',
+      'Hakedilen;Brüt Tutar;SSK Primi;İşsizlik Primi;Vergi Matrahı;SGDP',
+      '60.000;60.000;8.400;600;51.000;Hayır',
+      '310.000;335.000;41.617,80;2.972,70;290.409,50;Hayır',
     ],
     [
       [60_000, null, null],
@@ -455,6 +455,19 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     '2026-01',
     ['Ücret Şekli;Anlaşılan Net;Brüt Ücret', 'Net;28.075,50;33.030'],
     [[33_030, null, null]],
+  ],
+  [
+    'a bonus above the ceiling that the tax base shows within the gross',
+    '2026-03',
+    [
+      'Brüt;İkramiye;SSK Primi;İşsizlik Primi;Vergi Matrahı;SGDP',
+      '60.000;0;8.400;600;51.000;Hayır',
+      '350.000;5.000;41.617,80;2.972,70;305.409,50;Hayır',
+    ],
+    [
+      [60_000, 0],
+      [345_000, 5_000],
+    ],
   ],
   [
     'bonuses that the premiums show within the gross',

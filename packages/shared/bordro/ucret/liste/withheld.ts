@@ -12,7 +12,7 @@ const WITHHELD = defined(
 
 /** "İşçi primi", "SGK işçi payı", "İşsizlik"; not the employer's. */
 const PREMIUM =
-  /^(?!.*\b(isveren|matrah|gun|kumulatif|ikramiye|tesvik|toplam|devreden|gelir|damga)\b).*\b(issizlik|(sgk|sgdp|isci)( isci)?( prim| pay)?)$/;
+  /^(?!.*\b(isveren|matrah|gun|kumulatif|ikramiye|tesvik|toplam|devreden|gelir|damga)\b).*\b(issizlik|sgk|sgdp|isci)( isci)?( prim| pay)?$/;
 const DISABILITY = /^engellilik indirim( tutar)?$/;
 
 export const namesDisabilityDiscount = (heading: string): boolean => DISABILITY.test(heading);
@@ -91,8 +91,12 @@ export function isWithheld(table: StaffTable, column: number, bases: readonly Am
 /** What stands between somebody's gross pay and his tax base: as the list has it, and at the rates. */
 export function deductionsOf(table: StaffTable, gross: Amount, bonuses: readonly number[]): Amount[] {
   const { headings, staff } = table;
+  // Under "SGDP" may stand a yes or no.
+  const filled = table.filled();
   const under = (isNamed: (heading: string, column: number) => boolean) =>
-    sumOf(headings.flatMap((heading, column) => (isNamed(heading, column) ? [table.amounts(column)] : [])));
+    sumOf(
+      filled.flatMap((column) => (isNamed(headings[column] ?? '', column) ? [table.amounts(column)] : [])),
+    );
   const listed = under(
     (heading, column) => PREMIUM.test(heading) || (heading === 'prim' && !bonuses.includes(column)),
   );
