@@ -126,6 +126,9 @@ test('VAT of books that another program began is that of their own months', asyn
     kdv1: { periodLabel: '2026-Q3', matrahMinor: 100_000_00 },
     gecici: { periodLabel: '2026-Q3', ticariKarMinor: 400_000_00 },
   });
+  // What the old program still holds ends before.
+  books.book(OPENING, ['2026-06-30', 'M', { '102': 300_000, '600': -300_000 }]);
+  await expect(books.sync()).rejects.toThrow('01.07.2026 gününden beri başka bir programda');
 });
 
 test('books without an opening voucher begin with last year’s end, and without that no balance is exact', async () => {

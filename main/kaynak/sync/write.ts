@@ -16,7 +16,7 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import { createDraft, withLines } from '../../belge/drafts/create.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
-import { trialBalances } from '../../db/schema/index.ts';
+import { journalImports, trialBalances } from '../../db/schema/index.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
 import { heldBooks, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
@@ -93,17 +93,26 @@ export function changesSince(
   return held?.endDate === now?.endDate && !held?.until === !now?.until ? [] : ['biten ay'];
 }
 
+const ANYWAY =
+  'Yine de bunları istiyorsanız önce Veri > Çalıştırmalar ekranında yeni kayıtların taslağını reddedin ya da analizini geri çekin.';
+
 /** Why the books can't be written: those that stand in the period were read later, and would be lost unnoticed. */
 export function newerBooksStand(
   db: Db,
   companyId: string,
   periodId: string,
-  { outcome }: ReadyBooks,
+  { outcome, journal }: ReadyBooks,
 ): string | null {
   const mizan = guncelMizan(db, companyId, periodId);
-  const [present, now] = [mizan && heldBooks(mizan)?.readOn, outcome.sourceInfo?.held?.readOn];
-  if (!present || !now || now >= present) return null;
-  return `Dönemde ${formatDate(present)} tarihli daha yeni kayıtlar duruyor; ${formatDate(now)} tarihli yedeğinkiler yazılmadı. Yine de bunları istiyorsanız önce Veri > Çalıştırmalar ekranında yeni kayıtların taslağını reddedin ya da analizini geri çekin.`;
+  const [present, now] = [mizan && heldBooks(mizan), outcome.sourceInfo?.held];
+  if (!present || !now) return null;
+  if (present.readOn && now.readOn && now.readOn < present.readOn)
+    return `Dönemde ${formatDate(present.readOn)} tarihli daha yeni kayıtlar duruyor; ${formatDate(now.readOn)} tarihli yedeğinkiler yazılmadı. ${ANYWAY}`;
+  // The program that kept the year's first months is still there, and may be read every hour.
+  const { lastDate } = (present.journalId && findById({ db }, journalImports, present.journalId)) || {};
+  if (!present.movedFrom || now.movedFrom || !lastDate || !journal.lastDate || journal.lastDate >= lastDate)
+    return null;
+  return `Dönemde ${formatDate(present.movedFrom)} gününden beri başka bir programda tutulan daha yeni kayıtlar duruyor; son fişi ${formatDate(journal.lastDate)} tarihli olan bu kaynağınkiler yazılmadı. Artık kullanılmıyorsa kaynağı arşivleyin. ${ANYWAY}`;
 }
 
 type Outcome = Omit<Parameters<typeof insertSourceSync>[1], 'dataSourceId' | 'companyId' | 'startedAt'>;
