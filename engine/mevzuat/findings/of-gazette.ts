@@ -1,3 +1,4 @@
+import { gazeteSayisiAdi } from '#shared/mevzuat/gazete/sayi-adi.ts';
 import { PARAMETRE_IZLEME_KOD_SINIRI, TORBA_KANUN_KURALI } from '#shared/mevzuat/tarama/izleme-kurallari.ts';
 import type { ParametreDayanakEslesmesi } from '#shared/mevzuat/tarama/parametre-izleme.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -20,7 +21,7 @@ export function bulguOf(
   { tarih, sayi, mukerrer }: GazeteKunyesi,
   { kural, oge, neden, kodlar }: ParametreDayanakEslesmesi,
 ): FindingItem {
-  const gazete = `${formatDateTR(tarih)} tarihli ve ${sayi} sayılı Resmî Gazete${mukerrer ? ' (mükerrer)' : ''}`;
+  const gazete = `${formatDateTR(tarih)} tarihli ve ${gazeteSayisiAdi(sayi, mukerrer)} sayılı Resmî Gazete`;
   const most = PARAMETRE_IZLEME_KOD_SINIRI.value;
   const rest = kodlar.length - most;
   const [only, ...others] = kodlar;

@@ -4,6 +4,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { mevzuatAnalizBaslat } from '#shared/contracts/mevzuat/analiz.ts';
 import { bulunamadiIletisi, refuse, ZvError } from '#shared/errors/zv-error.ts';
 import { GAZETE_ANALIZ_SURUMU } from '#shared/mevzuat/gazete/analiz.ts';
+import { gazeteSayisiAdi } from '#shared/mevzuat/gazete/sayi-adi.ts';
 import { MEVZUAT_ANALIZ_KAYNAK_ADLARI } from '#shared/mevzuat/kart/adlar.ts';
 import { ayiklaFihrist, type SakliOge } from '#shared/mevzuat/kaynak/gazete/fihrist.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -94,13 +95,13 @@ function analizKaydi(source: Exclude<HazirKaynak, { kaynak: 'iptal' }>) {
   }
   const { issue, ogeler } = source;
   const { tarih, sayi, mukerrer, kaynakUrl } = issue;
-  const repeated = mukerrer ? ` (${mukerrer}. mükerrer)` : '';
+  const gazeteSayisi = gazeteSayisiAdi(sayi, mukerrer);
   return {
     girdi: { kaynak, tarih, sayi, ...(mukerrer && { mukerrer }) },
-    baslik: `${formatDateTR(tarih)} · ${sayi} sayılı Resmî Gazete${repeated} · ${ogeler.length} başlık`,
+    baslik: `${formatDateTR(tarih)} · ${gazeteSayisi} sayılı Resmî Gazete · ${ogeler.length} başlık`,
     kaynakUrl,
     gazeteTarihi: tarih,
-    gazeteSayisi: String(sayi),
+    gazeteSayisi,
     parcalar: ogeler.map(({ baslik, tur, url }) => ({ baslik, turIpucu: tur, url })),
   };
 }

@@ -14,6 +14,7 @@ import { Checkbox } from '#kit/primitives/choice.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import type { ResultOf } from '#shared/contracts/define.ts';
 import type { mevzuatBugun } from '#shared/contracts/mevzuat/analiz.ts';
+import { gazeteSayisiAdi } from '#shared/mevzuat/gazete/sayi-adi.ts';
 import {
   MEVZUAT_ANALIZ_ROUTE,
   MEVZUAT_DEGISIKLIKLER_ROUTE,
@@ -46,7 +47,7 @@ const MEVZUAT_TURLERI: ReadonlySet<string> = new Set([
 
 const sayiAnahtari = ({ tarih, mukerrer }: { tarih: string; mukerrer: number }) => `${tarih}:${mukerrer}`;
 const sayiAdi = ({ tarih, sayi, mukerrer }: { tarih: string; sayi: number; mukerrer: number }) =>
-  `${formatDate(tarih)} · ${sayi}${mukerrer ? ` (${mukerrer}. mükerrer)` : ''}`;
+  `${formatDate(tarih)} · ${gazeteSayisiAdi(sayi, mukerrer)}`;
 
 /** A day's Official Gazette, whose headings can be sent to the analysis. */
 export function BugunPage() {

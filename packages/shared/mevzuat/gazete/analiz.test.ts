@@ -59,6 +59,8 @@ test('an amending law gives a card for each of its changes', () => {
     `19 Mart 2026 PERŞEMBE\nResmî Gazete\nSayı : 33201\n${LAW}`,
   );
   expect([tarih, sayi]).toEqual(['2026-03-19', '33201']);
+  const repeated = PAGE_HEAD.replace('33201', '33201 (5. Mükerrer)');
+  expect(analizEtGazete(`${repeated}\n${LAW}`).sayi).toBe('33201 (5. mükerrer)');
   expect(kartlar.map(({ atif, hedef, konum, islem }) => [atif, hedef?.no, islem, konum?.etiket])).toEqual([
     ['MADDE 8', '2873', 'ibare_ekleme', 'Madde 16 — birinci fıkra'],
     ['MADDE 8', '2873', 'ekleme', 'Madde 16 — birinci fıkradan sonra'],

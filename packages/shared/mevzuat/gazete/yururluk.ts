@@ -1,7 +1,7 @@
 // When the provisions of an amending text take effect, as its own last articles say.
 import { addDays } from '../../dates/iso-date.ts';
 import { addMonths, monthOf } from '../../dates/months.ts';
-import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
+import { FOLDED_MONTH_NAMES, formatDateTR } from '../../text/dates.ts';
 import { foldChars } from '../../text/folding.ts';
 import { anahtarOlustur } from '../kayit/madde-anahtari.ts';
 import { bosluk, isoTarih } from './belge/yazim.ts';
@@ -234,7 +234,7 @@ function yururlugu(
   if (!tarih || !gazeteTarihi || tarih <= gazeteTarihi) return { tarih, not };
   return {
     tarih,
-    not: `Ertelenmiş yürürlük: bu hüküm yayımdan sonraki bir tarihte (${tarih}) yürürlüğe girer. ${not}`,
+    not: `Ertelenmiş yürürlük: bu hüküm yayımdan sonraki bir tarihte (${formatDateTR(tarih)}) yürürlüğe girer. ${not}`,
   };
 }
 

@@ -1,5 +1,6 @@
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { foldChars } from '../../../text/folding.ts';
+import { gazeteSayisiAdi } from '../sayi-adi.ts';
 import { bolumBasligiBul } from './basliklar.ts';
 import { kurumSatiriMi } from './kurum.ts';
 import type { GazeteOgeTuru } from './turler.ts';
@@ -13,9 +14,11 @@ export interface GazeteUstBilgisi {
 export function gazeteUstBilgisi(text: string): GazeteUstBilgisi {
   const folded = foldChars(text.normalize('NFC'));
   const [, day, month = '', year] = GAZETE_TARIHI.exec(folded) ?? [];
+  const [, number, repeated, which] =
+    /sayi ?: ?(\d{4,6})(?!\d)( ?\((?:(\d+) ?\. ?)?mukerrer\))?/.exec(folded) ?? [];
   return {
     tarih: day && year ? isoTarih(day, FOLDED_MONTH_NAMES.indexOf(month) + 1, year) : null,
-    sayi: /sayi ?: ?(\d{4,6})(?!\d)/.exec(folded)?.[1] ?? null,
+    sayi: number ? gazeteSayisiAdi(number, repeated ? Number(which ?? 1) : 0) : null,
   };
 }
 
