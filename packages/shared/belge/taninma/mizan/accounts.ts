@@ -228,8 +228,16 @@ export function tableOf(written: readonly Row[], height = written.length): Table
 
   const heading = headingsOf(rows.slice(0, first), column, widthOf(rows));
   const sample = rows.slice(first, first + SAMPLE_ROWS).filter((row) => isAccount(textOf(row)));
-  const isJoined = sample.filter((row) => /^\d.*\p{L}{3}/su.test(textOf(row))).length * 2 > sample.length;
-  const name = isJoined ? undefined : nameColumn(sample, heading.headings, column);
+  const beside = nameColumn(sample, heading.headings, column);
+  // "120.KRC" is a code where a column of names says something else.
+  const isNamedBeside = (row: Row) =>
+    beside !== undefined &&
+    isHeadingOf('name', headingText(heading.headings[beside])) &&
+    cellText(row[beside]) !== '' &&
+    !textOf(row).includes(cellText(row[beside]));
+  const joined = sample.filter((row) => /^\d.*\p{L}{3}/su.test(textOf(row)) && !isNamedBeside(row));
+  const isJoined = joined.length * 2 > sample.length;
+  const name = isJoined ? undefined : beside;
   const accounts: Account[] = [];
   const between: SheetRow[] = [];
   let last = first;

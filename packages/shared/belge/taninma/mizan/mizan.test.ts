@@ -34,6 +34,17 @@ test('an account whose code stands in several columns keeps its sub-accounts', (
   ]);
 });
 
+test('letters in the codes of sub-accounts are no names where those have a column', () => {
+  const codes = ['100', '120.KRA', '120.KRB', '120.KRC', '500'];
+  const rows = codes.map((code, at) => [code, `Hesap ${at}`, at < 4 ? 100 : null, at < 4 ? null : 400]);
+  const { lines, countingQuestions } = read([
+    ['Hesap Kodu', 'Hesap Adı', 'Borç Bakiye', 'Alacak Bakiye'],
+    ...rows,
+  ]);
+  expect(lines.map(({ accountCode }) => accountCode)).toEqual(codes);
+  expect(countingQuestions).toEqual([]);
+});
+
 describe('headings', () => {
   const cells = { kod: '320', ad: 'Satıcılar', b: '400,00', a: '1.900,00', bb: '', ab: '1.500,00' };
 
