@@ -111,17 +111,36 @@ function isFirstOfCompany(db: Db, { companyId, startDate }: FiscalPeriodRow): bo
   return beganOn !== null && monthOf(beganOn) === monthOf(startDate);
 }
 
-/** Of a company that was founded within the group's months, those from then on. */
-function memberPeriods(db: Db, companies: readonly CompanyRow[], year: number, months: number) {
-  const whole = companies.map(({ id }) => findPeriodOfLength(db, id, year, months));
-  const lastDays = new Set(whole.map((period) => period?.endDate));
-  return companies.map(
-    ({ id }, index) =>
-      whole[index] ??
-      listFiscalPeriods(db, id).find(
-        (period) => lastDays.has(period.endDate) && isFirstOfCompany(db, period),
-      ),
+type Known = FiscalPeriodRow | undefined;
+
+/** The day of the group's balance sheet: its parent's, else that of most companies. */
+function groupDay(companies: readonly CompanyRow[], periods: readonly Known[]): string | undefined {
+  const parent = periods.find((period, index) => period && companies[index]?.groupRole === 'ana');
+  const byDay = Map.groupBy(
+    periods.flatMap((period) => period?.endDate ?? []),
+    (day) => day,
   );
+  const [most] = [...byDay].sort(
+    ([day, own], [other, its]) => its.length - own.length || (day < other ? -1 : 1),
+  );
+  return parent?.endDate ?? most?.[0];
+}
+
+/** Of a company with another fiscal year, or founded within the group's months, its months until the group's day. */
+function memberPeriods(db: Db, companies: readonly CompanyRow[], year: number, months: number): Known[] {
+  const named = companies.map(({ id }) => findPeriodOfLength(db, id, year, months));
+  const day = groupDay(companies, named);
+  const isCumulative = (period: FiscalPeriodRow) =>
+    companyYears(db, period.companyId).fiscalYearOf(period).startDate === period.startDate ||
+    isFirstOfCompany(db, period);
+  const excess = ({ interimMonths }: FiscalPeriodRow) => Math.abs(interimMonths - months);
+  return companies.map(({ id }, index) => {
+    if (named[index]?.endDate === day) return named[index];
+    const [nearest] = listFiscalPeriods(db, id)
+      .filter((period) => period.endDate === day && isCumulative(period))
+      .sort((one, other) => excess(one) - excess(other));
+    return nearest ?? named[index];
+  });
 }
 
 function* slotOf(db: Db, company: CompanyRow, period: FiscalPeriodRow | undefined) {
@@ -143,21 +162,25 @@ function* slotOf(db: Db, company: CompanyRow, period: FiscalPeriodRow | undefine
 type Slot = ReturnType<typeof slotOf> extends Generator<unknown, infer Result> ? Result : never;
 
 /** Why the sums don't show the same months; none when they do. A company's year of founding begins with it. */
-function differentMonths(db: Db, slots: readonly Slot[]): string | null {
+function differentMonths(db: Db, slots: readonly Slot[]): { text: string; isSameDay: boolean } | null {
   const periods = slots.flatMap(({ name, period }) => (period ? { name, period } : []));
   const [first] = periods.map(({ period }) => period.startDate).sort();
   const isFounding = ({ period }: (typeof periods)[number]) => {
     const years = companyYears(db, period.companyId);
     return (years.closesYear(period) && !years.openingOf(period)) || isFirstOfCompany(db, period);
   };
+  const isSameDay = new Set(periods.map(({ period }) => period.endDate)).size <= 1;
   const same =
-    new Set(periods.map(({ period }) => period.endDate)).size <= 1 &&
-    periods.every((member) => member.period.startDate === first || isFounding(member));
+    isSameDay && periods.every((member) => member.period.startDate === first || isFounding(member));
   if (same) return null;
   const days = periods.map(
     ({ name, period }) => `${name}: ${formatDateTR(period.startDate)}–${formatDateTR(period.endDate)}`,
   );
-  return `Şirketlerin dönemleri farklı (${days.join(', ')}); toplamlar aynı ayları göstermez.`;
+  const sums = isSameDay ? 'gelir tablosu' : 'toplamlar';
+  return {
+    text: `Şirketlerin dönemleri farklı (${days.join(', ')}); ${sums} aynı ayları göstermez.`,
+    isSameDay,
+  };
 }
 
 const COMPANIES_AT_ONCE = 10;
@@ -299,7 +322,7 @@ export async function consolidationView(
   const differing = differentMonths(db, ready);
   const periods = ready.flatMap(({ period }) => period ?? []);
   const warnings = [
-    ...(differing ? [differing] : []),
+    ...(differing ? [differing.text] : []),
     ...slots
       .filter(({ runId }) => !runId)
       .map(({ name, note }) => `${name}: ${note} Birleşik tablolar bu şirket olmadan eksiktir.`),
@@ -362,7 +385,10 @@ export async function consolidationView(
   const { records } = answer;
   const runIds = slots.map(({ runId }) => runId);
   const without = slots.filter(({ runId }) => !runId).map(({ name }) => name);
-  const lacking = without.length ? `${without.join(', ')} olmadan hesaplandı.` : (differing ?? undefined);
+  const incomplete = without.length ? `${without.join(', ')} olmadan hesaplandı.` : undefined;
+  const lacking = incomplete ?? differing?.text;
+  /** On one day, the companies' balances add up whichever months came before. */
+  const lackingBalances = incomplete ?? (differing?.isSameDay ? undefined : differing?.text);
   const bandLabels = new Map<string | null, string>(Object.entries(BAND_CODE_LABELS));
   return {
     ...head,
@@ -374,7 +400,7 @@ export async function consolidationView(
         .map(({ message }) => message),
     ],
     balanceSheet: await withPauses(
-      consolidatedLines(db, records, 'bilanco', runIds, lacking ?? withoutOpening[0]),
+      consolidatedLines(db, records, 'bilanco', runIds, lackingBalances ?? withoutOpening[0]),
       setImmediate,
     ),
     incomeStatement: await withPauses(
@@ -401,7 +427,8 @@ export async function consolidationView(
           value: markedBy(
             figure,
             [],
-            lacking ?? (RATIOS_WITHOUT_BALANCES.includes(code) ? undefined : withoutOpening[0]),
+            (BALANCE_RATIOS.includes(code) ? lackingBalances : lacking) ??
+              (RATIOS_WITHOUT_BALANCES.includes(code) ? undefined : withoutOpening[0]),
           ),
           band: bandLabels.has(band) ? band : null,
           bandLabel: bandLabels.get(band) ?? null,

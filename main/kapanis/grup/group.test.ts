@@ -161,6 +161,33 @@ test("a company's first months count in the half-year of its group", async () =>
   expect(warnings.join()).not.toContain('dönemleri farklı');
 });
 
+test('a company with another fiscal year joins with the books that end on the day of its group', async () => {
+  const { owner, books, run, companyIds } = await twoCompanies();
+  for (const companyId of companyIds) await run(2025, OPEN, 12, companyId);
+  const { id } = books.company('TEM');
+  const days = { companyId: id, year: 2025, startDate: '2025-07-01' };
+  await owner.call('periods.create', { ...days, interimMonths: 6, endDate: '2025-12-31' });
+  await run(2025, OPEN, 6, id);
+  await owner.call('periods.create', { ...days, interimMonths: 12, endDate: '2026-06-30' });
+  await run(
+    2025,
+    [
+      ['100', '9'],
+      ['500', '', '9'],
+    ],
+    12,
+    id,
+  );
+  const { balanceSheet, incomeStatement } = await owner.call('konsolidasyon.onizleme', {
+    year: 2025,
+    interimMonths: 12,
+    companyIds: [...companyIds, id],
+    jobId: 'konsolidasyon',
+  });
+  expect(balanceSheet[0]?.consolidated).toMatchObject({ value: '3000', status: 'kesin' });
+  expect(incomeStatement.at(-1)?.consolidated).toMatchObject({ value: '900', status: 'kismi' });
+});
+
 test('every length is joined, and different months are told', async () => {
   const { owner, run, bora, companyIds } = await twoCompanies();
   const preview = (interimMonths: number) =>
