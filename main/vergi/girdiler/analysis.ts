@@ -12,6 +12,7 @@ import { type Basis, outdatedBy } from '#shared/money/settled.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { RunChoice } from '#shared/rapor/params.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
+import { AFFILIATE_DEBTS } from '#shared/vergi/adat/year.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -28,7 +29,7 @@ export const VERGI_ONERI_HESAPLARI = defined(
   {
     geciciVergi: { donemKari: ['690'], kkeg: ['689', '950'], vergiKarsiligi: '691' },
     reeskont: { alacak: ['121', '221'], borc: ['321', '421'] },
-    transferFiyat: ['131', '231', '331', '431'],
+    transferFiyat: ['131', '132', '133', '231', '232', '233', '331', '431', ...AFFILIATE_DEBTS],
   },
   'MSUGT Tekdüzen Hesap Planı; KKEG çoğunlukla 689 hesabında ya da nazım hesaplarda izlenir.',
   '1994-01-01',
