@@ -117,6 +117,34 @@ test('a grant leaves a year sure only with its share of that year’s expenses',
   });
 });
 
+test('a grant that grows after a year was finalised is told with it', async () => {
+  const { owner, companyId, project, base, support, share } = await supported();
+  const { projectId, spend } = await project('P-1');
+  const grant = { projectId, amountMinor: 180_000_00, amountState: 'on_hesap' } as const;
+  const { id, version } = await support(grant);
+  await share(id, await spend(900_000_00), 180_000_00);
+  const period = await owner.call('argeInd.donemKaydet', {
+    companyId,
+    deductionKind: 'arge',
+    fiscalYear: 2025,
+    periodFrom: '2025-01-01',
+    periodTo: '2025-12-31',
+    profitMinor: 2_000_000_00,
+    priorSpendManualMinor: 0,
+    carryInManualMinor: 0,
+  });
+  const ofPeriod = { companyId, id: period.id, version: period.version, finalize: true };
+  await owner.call('argeInd.donemKesinlestir', ofPeriod);
+  const saved = async () =>
+    (await owner.call('argeInd.hesap', { companyId, periodId: period.id })).saved?.attention.join() ?? '';
+  expect([(await base()).status, await saved()]).toEqual(['kesin', expect.not.stringContaining('artık')]);
+  await support({ ...grant, id, version, amountMinor: 240_000_00, reason: 'Ek karar' });
+  expect([(await base()).status, await saved()]).toEqual([
+    'kismi',
+    expect.stringContaining('artık kesin değil'),
+  ]);
+});
+
 test('a research grant of KOSGEB asks for its project, another one doesn’t', async () => {
   const { owner, companyId, project, base, share } = await supported();
   const { projectId, spend } = await project('P-1');

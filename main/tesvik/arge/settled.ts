@@ -14,6 +14,8 @@ import { type OutdatedPeriods, type StoredAmounts, storedAmounts, storedResult }
 
 const RENEW = 'Ar-Ge İndirimi Hesabı ekranında dönemi gerekçesiyle açıp yeniden kesinleştirin.';
 
+type Deduction = StoredAmounts['deduction'];
+
 const UNMARKED: OutdatedPeriods = new Map();
 
 function basisOf({ deduction, totalUsed, centerBase, taxEffect }: StoredAmounts): Basis {
@@ -25,6 +27,13 @@ function basisOf({ deduction, totalUsed, centerBase, taxEffect }: StoredAmounts)
     ['vergi etkisi', taxEffect?.etki],
   ];
   return Object.fromEntries(amounts.flatMap(([name, one]) => (one ? [[name, formatTRY(one.value)]] : [])));
+}
+
+/** What was sure when it was finalised, and what has left it open since, as a grant that grew. */
+function doubtSince(name: string, { base: then }: Deduction, { base: today }: Deduction): string | null {
+  return then?.status === 'kesin' && today && today.status !== 'kesin'
+    ? `${name} kesin bir harcama tabanına dayanıyordu; taban artık kesin değil: ${today.note ?? today.missing?.join(', ') ?? 'bilgi eksik'}. ${RENEW}`
+    : null;
 }
 
 /** Of each database, until anything is written. */
@@ -51,7 +60,9 @@ function* judgeInto(
     if (!saved) continue;
     const name = `${period.fiscalYear} ${ARGE_IND_DEDUCTION_LABELS[period.deductionKind]} (kesinleşmiş)`;
     const today = yield* calculate(db, period, moment, UNMARKED);
-    const changed = outdatedBy(name, basisOf(saved), basisOf(today), RENEW);
+    const changed =
+      outdatedBy(name, basisOf(saved), basisOf(today), RENEW) ??
+      doubtSince(name, saved.deduction, today.deduction);
     // Known before the others are asked: the two columns of a year rest on each other.
     known.set(period.id, changed);
     if (changed) continue;

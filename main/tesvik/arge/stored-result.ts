@@ -22,7 +22,11 @@ export function storedResult(period: ArgePeriodRow): ArgeSonucu | null {
 
 /** What others read of a finalised period, also of one that an earlier version of the program has written. */
 const amountsSchema = z.object({
-  deduction: z.object({ carryOut: figureDtoSchema, earnings: figureDtoSchema.optional() }),
+  deduction: z.object({
+    base: figureDtoSchema.optional(),
+    carryOut: figureDtoSchema,
+    earnings: figureDtoSchema.optional(),
+  }),
   totalUsed: figureDtoSchema,
   centerBase: figureDtoSchema.nullable(),
   taxEffect: z.object({ etki: figureDtoSchema }).nullish(),

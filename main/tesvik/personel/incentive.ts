@@ -19,6 +19,7 @@ import { type Basis, basisJson, outdatedBy, storedBasis } from '#shared/money/se
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { supportSpan } from '#shared/tesvik/arge/supported-project.ts';
+import { sharedExemption } from '#shared/tesvik/personel/exemption-part.ts';
 import { isProjectWork } from '#shared/tesvik/personel/records.ts';
 import { employedRange } from '#shared/tesvik/personel/segments.ts';
 import { inScopeOf, isCenter, uncertifiedOn, unsupportedOn } from '#shared/tesvik/personel/time.ts';
@@ -99,17 +100,22 @@ export interface Outcome {
 
 const RATE = 'teşvik oranı';
 const COVERED = 'kapsanan sürenin payı';
+const EXEMPTION = 'asgari ücret istisnasındaki payı';
 
 /** What a person's records of a month give for the incentive. */
-const recordedBasis = (
+function recordedBasis(
   reader: ParameterReader,
-  period: string,
-  { pathway }: ArgePersonRow,
-  own: PersonMonth | undefined,
-): Basis => ({
-  [RATE]: incentiveRateText(reader, { pathway, period, status: own?.status ?? null }),
-  [COVERED]: formatPercent((own && wageCoverageOf(own).lower) ?? 0, 2),
-});
+  { people, period }: StaffMonth,
+  { id, pathway }: ArgePersonRow,
+): Basis {
+  const own = people.find(({ person }) => person.id === id);
+  const shared = sharedExemption(people, id, period);
+  return {
+    [RATE]: incentiveRateText(reader, { pathway, period, status: own?.status ?? null }),
+    [COVERED]: formatPercent((own && wageCoverageOf(own).lower) ?? 0, 2),
+    [EXEMPTION]: formatPercent(shared ? shared.to.minus(shared.from) : 1, 2),
+  };
+}
 
 const endedOn = (what: string, day: string, how: string) =>
   `${what} ${formatDateTR(day)} tarihinde ${how}; sonrası teşvik dışıdır.`;
@@ -205,6 +211,7 @@ export function* buildUcretTesvik(
   const month = yield* loadStaffMonth(db, reader, companyId, period);
   const own = month.people.find((other) => other.person.id === person.id);
   const status = own?.status ?? null;
+  const shared = sharedExemption(month.people, person.id, period);
   // Days outside the employment leave open which of both is wrong, as does a project that isn't accepted yet; no typed wage
   // settles that.
   const isDoubtful =
@@ -225,6 +232,7 @@ export function* buildUcretTesvik(
     actuallyWorking: input.actuallyWorking,
     status,
     lostPlace: isDoubtful ? null : (lostPlaceOf(db, person, month) ?? outsideProjects(month, own)),
+    sharedExemption: shared,
     coverage: own ? wageCoverageOf(own) : null,
   });
   const quota =
@@ -247,7 +255,7 @@ export function* buildUcretTesvik(
     },
     // A covered wage that the user has typed stays his.
     basis: Object.fromEntries(
-      Object.entries(recordedBasis(reader, period, person, own)).filter(
+      Object.entries(recordedBasis(reader, month, person)).filter(
         ([name]) => name !== COVERED || input.coveredWageMinor === null,
       ),
     ),
@@ -356,9 +364,7 @@ function* outdatedOf<Run extends SavedRun>(
   function* correctedBecause(person: ArgePersonRow, run: Run): Steps<string | null> {
     const saved = storedBasis(run);
     if (!saved) return null;
-    const { people: staff } = yield* monthOf(run.periodKey);
-    const own = staff.find((other) => other.person.id === person.id);
-    const today = recordedBasis(reader, run.periodKey, person, own);
+    const today = recordedBasis(reader, yield* monthOf(run.periodKey), person);
     return outdatedBy('Kayıtlı sonuç', saved, today, '')?.trim() ?? null;
   }
 

@@ -542,3 +542,34 @@ test('a saved wage incentive hears of a corrected diploma and of days that were 
   await status({ id: doctor.id, version: doctor.version + 1, role: 'kapsam_disi', educationLevel: 'lisans' });
   expect(await told()).toEqual([expect.stringContaining('teşvik oranı %80 idi, bugün %0')]);
 });
+
+test('who moves to a technopark within a month has the minimum wage’s exemption once', async () => {
+  const { owner, companyId, person, savePerson, ofPerson, status, day } = await centre();
+  await status();
+  await day();
+  const wage = { period: '2026-03', grossMinor: 100_000_00, coveredWageMinor: 100_000_00 };
+  const exemptionOf = async (personnelId: string, cumulativeBaseMinor: number) =>
+    owner.call('argeBordro.ucretTesvik', { companyId, personnelId, ...wage, cumulativeBaseMinor });
+  await owner.call('argeBordro.hesapKaydet', { ...ofPerson, ...wage, cumulativeBaseMinor: 170_000_00 });
+  const whole = await exemptionOf(person.id, 170_000_00);
+
+  await savePerson({ id: person.id, version: person.version, exitDate: '2026-03-13' });
+  const zone = { companyId, name: 'Arı', kind: 'teknokent_subesi' } as const;
+  const { id: workplaceId } = await owner.call('destek.isyeriKaydet', zone);
+  const moved = { personRef: 'TK-1', pathway: '4691', workplaceId, hireDate: '2026-03-16' };
+  const { id } = await savePerson(moved);
+  await status({ personnelId: id, validFrom: '2026-03-16' });
+  const parts = [await exemptionOf(person.id, 170_000_00), await exemptionOf(id, 255_000_00)];
+  const sum = parts.reduce((all, { withholding }) => all + Number(withholding.minimumWageExemption.value), 0);
+  expect(sum).toBeCloseTo(Number(whole.withholding.minimumWageExemption.value), 2);
+  expect((await owner.call('argeBordro.hesaplar', { companyId })).attention).toEqual([
+    expect.stringContaining('istisnasındaki payı %100,00 idi, bugün'),
+  ]);
+
+  // A name of its own tells that it is somebody else.
+  await savePerson({ id: person.id, version: 2, exitDate: '2026-03-13', displayName: 'Ayşe Ak' });
+  await savePerson({ ...moved, id, version: 1, displayName: 'Can Er' });
+  expect((await exemptionOf(id, 255_000_00)).withholding.minimumWageExemption).toMatchObject({
+    value: whole.withholding.minimumWageExemption.value,
+  });
+});

@@ -1,6 +1,12 @@
 // One month's arithmetic. Products are rounded to kuruş where a payslip shows them, and nowhere else.
 import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
-import { type NormalizedInput, type PayrollValues, type PremiumLimits, premiumDays } from './parameters.ts';
+import {
+  type MonthPart,
+  type NormalizedInput,
+  type PayrollValues,
+  type PremiumLimits,
+  premiumDays,
+} from './parameters.ts';
 import { marginalRateAt, taxOnSpan } from './tariff.ts';
 
 /** The law sets the ceiling by the day (5510 md. 82); in 2025 a month's is 15 kuruş above wage × multiplier. */
@@ -32,6 +38,10 @@ export function carriedOnwards(
 export const extrasAboveCeiling = (extras: Decimal, grossTotal: Decimal, ceiling: Decimal): Decimal =>
   Decimal.min(extras, Decimal.max(grossTotal.minus(ceiling), ZERO));
 
+/** The parts of a month add up to the whole. */
+const partOf = (whole: Decimal, part: MonthPart | null): Decimal =>
+  part ? toMoney(whole.times(part.to)).minus(toMoney(whole.times(part.from))) : whole;
+
 export function computeRaw(values: PayrollValues, input: NormalizedInput) {
   const { brackets, exemption: span, stampRate } = values;
   const { cumulativeBase, exemptExtras } = input;
@@ -54,12 +64,14 @@ export function computeRaw(values: PayrollValues, input: NormalizedInput) {
   const cumulativeAfter = cumulativeBase.plus(taxBase);
   const computedTax = toMoney(taxOnSpan(cumulativeBase, cumulativeAfter, brackets));
   // Whoever starts or leaves during the month has the whole month's exemption (GV Genel Tebliği 319 md. 6/2).
-  const exemptionUncapped = span?.fullMonth ?? ZERO;
+  const exemptionUncapped = partOf(span?.fullMonth ?? ZERO, input.exemptionPart);
   const minimumWageExemption = Decimal.min(exemptionUncapped, computedTax);
   const payableTax = computedTax.minus(minimumWageExemption);
 
   const stampDuty = toMoney(grossTotal.times(stampRate));
-  const stampExemption = span ? Decimal.min(toMoney(values.minimumWage.times(stampRate)), stampDuty) : ZERO;
+  const stampExemption = span
+    ? Decimal.min(partOf(toMoney(values.minimumWage.times(stampRate)), input.exemptionPart), stampDuty)
+    : ZERO;
   const payableStamp = stampDuty.minus(stampExemption);
   const totalDeductions = employeePremiums.plus(payableTax).plus(payableStamp);
 

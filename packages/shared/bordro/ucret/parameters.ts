@@ -8,6 +8,12 @@ import { missingParameterMessage, periodDate, readAll } from '../calculation.ts'
 import type { TreasuryKind } from '../kinds.ts';
 import { type Bracket, readTariff, taxOnSpan } from './tariff.ts';
 
+/** From which share of something that a month grants once to which. */
+export interface MonthPart {
+  from: Decimal;
+  to: Decimal;
+}
+
 export interface PayrollOptions {
   /** The income-tax base from January to the end of the month before. */
   cumulativeBase?: Decimal | null;
@@ -20,6 +26,8 @@ export interface PayrollOptions {
   exemptExtras?: Decimal | null;
   disabilityDegree?: number;
   applyMinimumWageExemption?: boolean;
+  /** What of the month's exemption belongs to this wage, when another one of the same employee takes the rest. */
+  exemptionPart?: MonthPart | null;
   treasuryDiscount?: TreasuryKind;
   /** A working pensioner, who pays the support premium. */
   sgdp?: boolean;
@@ -42,6 +50,7 @@ export const normalize = (input: PayrollInput) => ({
   exemptExtras: input.exemptExtras ?? ZERO,
   disabilityDegree: input.disabilityDegree ?? 0,
   applyExemption: input.applyMinimumWageExemption ?? true,
+  exemptionPart: input.exemptionPart ?? null,
   treasury: input.treasuryDiscount ?? 'yok',
   sgdp: input.sgdp ?? false,
   days: input.days || null,

@@ -230,6 +230,7 @@ const researcher: WageInput = {
   generalDiscountApplies: true,
   status: { role: 'arastirmaci', educationLevel: 'lisans', ...program(false) },
   lostPlace: null,
+  sharedExemption: null,
   coverage: { lower: D(1), upper: D(1), unverifiedMinutes: D(0), unrecordedDays: 0 },
 };
 const incentive = (values: Partial<WageInput>) =>

@@ -28,6 +28,7 @@ import { formatDateTR, formatMonth } from '../../text/dates.ts';
 import { formatTRY as tl } from '../../text/display.ts';
 import { yuzdeMetni as percent } from '../../vergi/hesap/texts.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
+import type { SharedExemption } from './exemption-part.ts';
 import { ARGE_CODES } from './parameters.ts';
 import { type PremiumConditions, premiumSupport, premiumSupportSchema } from './premium.ts';
 import { decideRate5746, type ProgramArea, type RateDecision } from './rate-5746.ts';
@@ -90,6 +91,8 @@ export interface WageInput extends PremiumConditions {
   status: (ProgramArea & { role: ArgeRole; educationLevel: ArgeEducation | null }) | null;
   /** Why no day of the month was worked in a centre or technopark; none when one may have been. */
   lostPlace: string | null;
+  /** When the person has another record in the month; none otherwise. */
+  sharedExemption: SharedExemption | null;
   /** None when the month has no time records. */
   coverage: WageCoverage | null;
 }
@@ -206,6 +209,9 @@ function ceilingOf(reader: ParameterReader, period: string): Figure {
 const ROLE_UNKNOWN =
   'Bu ay için statü kaydı yok; kişi Ar-Ge personeli sayıldı. Rolünü kaydedin, kapsam dışıysa teşvik doğmaz.';
 
+const sharedNote = ({ from, to, others }: SharedExemption) =>
+  `Personelin bu ay ${others} koduyla da kaydı var. Asgari ücret istisnası ayda bir kez uygulanır; çalışılan günlere göre ${percent(to.minus(from))} payı bu kayda düştü. Ücretin ve gün sayısının yalnız bu kayda ait kısmını, kümülatif matraha önceki kaydın bu aydaki matrahını da katarak yazın. Kayıtlar ayrı kişilere aitse adlarını yazın.`;
+
 type Ranked = Pick<WageInput, 'pathway' | 'status' | 'period'>;
 
 const decisionOf = ({ pathway, status, period }: Ranked): RateDecision =>
@@ -252,7 +258,8 @@ function withholding(
   payrollOf: (gross: Decimal, extra?: Decimal | null) => PayrollResult,
   month: PayrollResult,
 ): WithholdingResult {
-  const { period, gross, overtime, coverage, coveredWage, status, pathway, cumulativeBase } = input;
+  const { period, gross, overtime, coverage, coveredWage, status, pathway, cumulativeBase, sharedExemption } =
+    input;
   const ceiling = ceilingOf(reader, period);
   const lacking = [covered, ceiling].find(({ value, notCalculable }) => !value && !notCalculable);
   if (!covered.value || lacking) return emptyResult(input, lacking?.note ?? NO_TIME, reader.summary());
@@ -318,6 +325,7 @@ function withholding(
     ],
     warnings: [
       ...(noCumulative ? [MISSING_CUMULATIVE_WARNING] : []),
+      ...(sharedExemption ? [sharedNote(sharedExemption)] : []),
       ...(roleUnknown ? [ROLE_UNKNOWN] : []),
       ...(!coveredWage && coverage?.unrecordedDays ? [unrecordedNote(coverage)] : []),
     ],
@@ -342,7 +350,14 @@ export function calculateWageIncentive(set: ParameterSet, input: WageInput) {
   // A month has at most its full count of premium days, whatever the calendar says.
   const days = input.days && fullMonth ? Decimal.min(input.days, fullMonth).toNumber() : input.days;
   const payrollOf = (wage: Decimal, extraPayments: Decimal | null = null) =>
-    calculateWithReader(reader, { period, gross: wage, extraPayments, cumulativeBase, days });
+    calculateWithReader(reader, {
+      period,
+      gross: wage,
+      extraPayments,
+      cumulativeBase,
+      days,
+      exemptionPart: input.sharedExemption,
+    });
   const month = payrollOf(gross, overtime);
   const covered = coveredWageOf(input);
   return {

@@ -21,6 +21,7 @@ import {
   destekTimeEntries,
   kosFiles,
   kosSupportLines,
+  recordHistory,
   tkdFiles,
 } from '../../../schema/index.ts';
 import { inList, same, within } from '../../conditions.ts';
@@ -143,7 +144,8 @@ const shareOfExpenses = (db: Db, from?: string, to?: string) => {
 /**
  * Approved grants of projects whose effect on the base of these days isn't known: they take a share of none of their
  * expenses while something of them is left, or of staff time; or their shares exceed the grant, or don't reach it although
- * its time has ended. Also those that only their TÜBİTAK file knows of.
+ * its time has ended or they once did: what it has grown by may belong to any of its days. Also those that only their
+ * TÜBİTAK file knows of.
  */
 export function listUnsharedGrants(
   db: Db,
@@ -164,6 +166,15 @@ export function listUnsharedGrants(
       ),
     );
   const ofTime = sql<number>`EXISTS ${times}`;
+  const grewSince = db
+    .select({ one: sql`1` })
+    .from(recordHistory)
+    .where(
+      and(
+        eq(recordHistory.recordId, support.id),
+        eq(sql`json_extract(${recordHistory.payloadJson}, '$.amountMinor')`, sharedMinor),
+      ),
+    );
   const supports = db
     .select({ ...project, title: support.title, amountMinor, sharedMinor, sharedNowMinor, ofTime })
     .from(support)
@@ -183,6 +194,7 @@ export function listUnsharedGrants(
           isNull(sharedMinor),
           gt(sharedMinor, amountMinor),
           and(isNull(sharedNowMinor), or(isNull(amountMinor), lt(sharedMinor, amountMinor))),
+          and(lt(sharedMinor, amountMinor), sql`EXISTS ${grewSince}`),
           to ? and(lt(sharedMinor, amountMinor), eq(amountState, 'kesin'), lte(periodTo, to)) : undefined,
         ),
       ),

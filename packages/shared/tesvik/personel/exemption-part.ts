@@ -1,0 +1,86 @@
+// Who moves from a centre to a technopark has a record under each law, but one exemption of the month's minimum wage.
+
+import type { MonthPart } from '../../bordro/ucret/parameters.ts';
+import { isWorkingDay } from '../../dates/due-day.ts';
+import { addDays, daysBetween } from '../../dates/iso-date.ts';
+import { D } from '../../money/decimal.ts';
+import { identityKey } from '../../text/folding.ts';
+import type { ArgePathway, ArgeRole } from './records.ts';
+import { employedRange } from './segments.ts';
+
+interface Employee {
+  id: string;
+  personRef: string;
+  displayName: string | null;
+  sgkEmployeeId: string | null;
+  pathway: ArgePathway;
+  hireDate: string | null;
+  exitDate: string | null;
+}
+
+interface Member {
+  person: Employee;
+  status: { role: ArgeRole } | null;
+}
+
+/** Whether two records are one person's; none while neither a name nor the insurance tells. */
+function isOnePerson(a: Employee, b: Employee): boolean | null {
+  if (a.sgkEmployeeId && a.sgkEmployeeId === b.sgkEmployeeId) return true;
+  return a.displayName && b.displayName ? identityKey(a.displayName) === identityKey(b.displayName) : null;
+}
+
+/** The second record begins where the first ends. */
+function follows({ hireDate }: Employee, { exitDate }: Employee): boolean {
+  if (!hireDate || !exitDate || hireDate <= exitDate) return false;
+  let day = addDays(exitDate, 1);
+  while (day < hireDate && !isWorkingDay(day)) day = addDays(day, 1);
+  return day === hireDate;
+}
+
+const mayHaveMoved = (a: Employee, b: Employee): boolean =>
+  isOnePerson(a, b) === null && a.pathway !== b.pathway && (follows(a, b) || follows(b, a));
+
+/** The person's other records of the month; a nameless one is his when it alone begins where his ends, or the reverse. */
+function otherRecords(people: readonly Employee[], person: Employee): Employee[] {
+  const others = people.filter(({ id }) => id !== person.id);
+  const known = others.filter((other) => isOnePerson(person, other));
+  if (known.length) return known;
+  const moved = others.filter((other) => mayHaveMoved(person, other));
+  const [only] = moved;
+  return only && moved.length === 1 && people.filter((other) => mayHaveMoved(only, other)).length === 1
+    ? moved
+    : [];
+}
+
+export interface SharedExemption extends MonthPart {
+  /** The person's other records, as a user knows them. */
+  others: string;
+}
+
+/** What of the month's exemption belongs to one of a person's records, by its days; none when it is the only one. */
+export function sharedExemption(
+  staff: readonly Member[],
+  personnelId: string,
+  month: string,
+): SharedExemption | null {
+  const people = staff.flatMap(({ person, status }) =>
+    status?.role !== 'kapsam_disi' && employedRange(person, month) ? person : [],
+  );
+  const person = people.find(({ id }) => id === personnelId);
+  const others = person ? otherRecords(people, person) : [];
+  if (!person || !others.length) return null;
+  const spans = [person, ...others]
+    .flatMap(({ id, ...employment }) => {
+      const range = employedRange(employment, month);
+      return range ? { id, from: range.from, days: (daysBetween(range.from, range.to) ?? 0) + 1 } : [];
+    })
+    .sort((a, b) => a.from.localeCompare(b.from) || a.id.localeCompare(b.id));
+  const sumOf = (some: typeof spans) => some.reduce((sum, { days }) => sum + days, 0);
+  const own = spans.findIndex(({ id }) => id === personnelId);
+  const all = sumOf(spans);
+  return {
+    from: D(sumOf(spans.slice(0, own))).div(all),
+    to: D(sumOf(spans.slice(0, own + 1))).div(all),
+    others: others.map(({ personRef }) => personRef).join(', '),
+  };
+}
