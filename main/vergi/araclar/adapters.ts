@@ -42,6 +42,7 @@ import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certif
 import { analizDegerleri, mizanKaynaklari } from '../girdiler/analysis.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
 import { geciciVergiTakvimi, oncekiKdvDevri, otherRefunds } from '../girdiler/saved.ts';
+import { yearlyCarry } from '../girdiler/yearly-refund.ts';
 import { incentiveTools, type ToolContext } from './incentive-tools.ts';
 
 /** For whom a tool calculates; a form's year is that of the chosen period, where it bears the same name. */
@@ -213,11 +214,17 @@ function kdv({ db }: Reads, girdi: VergiGirdisi<'kdv'>, companyId: string | null
   );
 }
 
-export const kdvIade = ({ db }: Reads, girdi: VergiGirdisi<'kdvIade'>, companyId: string | null) =>
-  hesaplaKdvIade(
-    { ...inLira(girdi), digerIadeler: otherRefunds(db, companyId, girdi) },
+export function kdvIade({ db }: Reads, girdi: VergiGirdisi<'kdvIade'>, companyId: string | null) {
+  const input = inLira(girdi);
+  return hesaplaKdvIade(
+    {
+      ...input,
+      ...yearlyCarry(db, companyId, input),
+      digerIadeler: otherRefunds(db, companyId, girdi),
+    },
     vergiParametreSeti(db, 'kdvIade'),
   );
+}
 
 function reeskont(ctx: Reads, girdi: VergiGirdisi<'reeskont'>, companyId: string | null) {
   const sourcesOf = mizanKaynaklari(ctx, companyId, girdi.kaynakRunId);

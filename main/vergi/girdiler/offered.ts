@@ -2,7 +2,9 @@
 import type { VergiOnerileri } from '#shared/contracts/vergi/vergi-hesap.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { fromMinor } from '#shared/money/minor.ts';
+import { formatMonth } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
+import { inLira } from '#shared/vergi/hesap/inputs.ts';
 import type { VergiHesapIstegi } from '#shared/vergi/requests.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -10,9 +12,14 @@ import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { analizDegerleri } from './analysis.ts';
 import { DEVREDEN_KDV, otherRefunds } from './saved.ts';
 import { type Asked, DONEM_KARI, suggestionsOf } from './suggestions.ts';
+import { yearlyCarry } from './yearly-refund.ts';
 
 /** No form asks for them: whatever they are, a refund has taken them into account. */
-export const DIGER_IADELER = 'aynı beyannamede istenen öteki iadeler';
+const DIGER_IADELER = 'aynı beyannamede istenen öteki iadeler';
+const DEVRETMEYEN_AY = 'KDV’nin devretmediği son ay';
+const EN_DUSUK_DEVREDEN = 'iadenin istendiği aya kadarki en düşük devreden KDV';
+export const isTakenAnyway = (name: string): boolean =>
+  [DIGER_IADELER, DEVRETMEYEN_AY, EN_DUSUK_DEVREDEN].includes(name);
 
 export interface OfferedAmount {
   /** By which a saved calculation remembers it. */
@@ -90,8 +97,20 @@ export function* offeredAmounts(
 ): Steps<Offered> {
   const offers = yield* offersOf(db, asked, istek);
   if (istek.arac !== 'kdvIade') return offers;
-  const tutar = formatTRY(otherRefunds(db, asked.companyId, istek.girdi));
-  return { ...offers, amounts: [...offers.amounts, { name: DIGER_IADELER, key: null, tutar, kusur: null }] };
+  const { companyId } = asked;
+  const { devretmeyenAy, enDusukDevreden } = yearlyCarry(db, companyId, inLira(istek.girdi));
+  const facts = {
+    [DIGER_IADELER]: formatTRY(otherRefunds(db, companyId, istek.girdi)),
+    [DEVRETMEYEN_AY]: devretmeyenAy ? formatMonth(devretmeyenAy) : 'yok',
+    [EN_DUSUK_DEVREDEN]: enDusukDevreden ? formatTRY(enDusukDevreden) : 'bilinmiyor',
+  };
+  return {
+    ...offers,
+    amounts: [
+      ...offers.amounts,
+      ...Object.entries(facts).map(([name, tutar]) => ({ name, key: null, tutar, kusur: null })),
+    ],
+  };
 }
 
 function* offersOf(

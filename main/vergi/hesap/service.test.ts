@@ -430,6 +430,40 @@ test('the refunds that one return asks for share what it would carry over, a yea
   expect(await carried()).toBe(tl(220_000));
 });
 
+test('a yearly refund hears of the months whose returns carried nothing over', async () => {
+  const { owner, companyId } = await office();
+  const file = (periodLabel: string, totals: Record<string, number>) =>
+    owner.call('beyanname.kaydet', { companyId, kind: 'kdv1', periodLabel, status: 'verildi', totals });
+  const girdi = {
+    tur: 'indirimliOran',
+    donem: '2024',
+    talepAyi: '2025-02',
+    islemOranTuru: 'indirimli10',
+    islemBedeliMinor: tl(7_000_000),
+    dogrudanYuklenilenMinor: tl(1_000_000),
+    indirilecekKdvMinor: tl(900_000),
+    yilIcindeMahsupMinor: 0,
+    genelGiderKdvMinor: 0,
+    atikKdvMinor: 0,
+  } as const;
+  const hesap = { arac: 'kdvIade' as const, girdi };
+  const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: 'İade', hesap });
+  const now = async () => {
+    const { kalemler, uyarilar } = await owner.call('vergiHesap.kdvIade', { companyId, girdi });
+    const figure = kalemler.find(({ key }) => key === 'iadeEdilebilirKdv')?.figure;
+    return [figure?.value, figure?.status, uyarilar.some((text) => text.startsWith('Ağustos 2024'))];
+  };
+  expect(await now()).toEqual(['209200', 'kismi', false]);
+  await file('2025-01', { devredenMinor: tl(600_000) });
+  await file('2025-02', { devredenMinor: tl(10_000), iadeMinor: tl(90_000) });
+  expect(await now()).toEqual(['100000', 'kesin', false]);
+  await file('2024-08', { odenecekMinor: tl(5) });
+  expect(await now()).toEqual(['100000', 'tahmini', true]);
+  expect((await owner.call('vergiHesap.getir', { id })).outdated).toContain('Ağustos 2024');
+  await file('2025-01', { odenecekMinor: tl(7) });
+  expect((await now())[0]).toBe('0');
+});
+
 test('VAT that a saved refund asks back is carried over neither to the next month nor by the return', async () => {
   const { owner, companyId, saveVat } = await office();
   const month = { donem: '2025-11', indirilecekKdvMinor: tl(130_000), oncekiDonemDevredenMinor: 0 };

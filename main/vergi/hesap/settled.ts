@@ -13,7 +13,7 @@ import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.t
 import { ledgerState, runTool, type ToolScope } from '../araclar/adapters.ts';
 import { HESABI_YENILE } from '../girdiler/analysis.ts';
 import { headlinesOf, legalValuesTouched } from '../girdiler/legal-values.ts';
-import { DIGER_IADELER, type OfferedAmount, offeredAmounts } from '../girdiler/offered.ts';
+import { isTakenAnyway, type OfferedAmount, offeredAmounts } from '../girdiler/offered.ts';
 import { nameOfSaved, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
 import { isGoneWithClosing } from '../girdiler/suggestions.ts';
 
@@ -103,7 +103,7 @@ export function* takenAmounts(db: Db, { companyId, periodId }: Scope, istek: Ver
   const taken = amounts.filter(
     ({ name, key, tutar }) =>
       leftEmpty ||
-      name === DIGER_IADELER ||
+      isTakenAnyway(name) ||
       amountsEntered.has(tutar) ||
       (tutar === NO_MONEY && zeroFields.has(`${key}Minor`)),
   );

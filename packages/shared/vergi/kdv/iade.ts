@@ -1,6 +1,6 @@
 import { addDays } from '../../dates/iso-date.ts';
 import { type Decimal, ONE, ZERO } from '../../money/decimal.ts';
-import { formatDateTR, formatMonthOrYear } from '../../text/dates.ts';
+import { formatDateTR, formatMonth, formatMonthOrYear } from '../../text/dates.ts';
 import { carpim, enAz, fark, sifirAlti, toplam } from '../hesap/arithmetic.ts';
 import { type KalemSecenekleri, type Kaynaklar, VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -16,6 +16,8 @@ import { KDV_IADE_TURU_TANIMLARI, type KdvIadeTuruTanimi } from './refund-kinds.
 type Girdi = InLira<KdvIadeInput> & {
   /** What other refunds ask of the same return: together they can't take more than it would carry over. */
   digerIadeler?: Decimal;
+  /** Of a yearly refund the last month that carried nothing over, as the filed returns say. */
+  devretmeyenAy?: string | null;
 };
 
 /** The last day of a refund period, which is a month or a year. */
@@ -88,7 +90,13 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   const sources = [...borne.sources, ...limit.sources, ...declared, floor?.source];
   const eksikNotu = limit.eksikNotu ?? (limit.talep ? undefined : borne.eksikNotu);
   const isBorne = sinir === 'genelOran' || isYearly;
+  // What was due until then has paid the month's own tax (KDV Genel Uygulama Tebliği III/B-3.1.1).
+  const restart =
+    girdi.devretmeyenAy &&
+    `${formatMonth(girdi.devretmeyenAy)} beyannamesinden KDV devretmedi; iade hesabı izleyen ayda yeniden başlar. İşlem bedelini, yüklenilen KDV’yi ve yıl içinde mahsup edileni yalnız sonraki aylar için yazın.`;
+  if (restart) h.uyari(restart);
   const result = {
+    ...(restart && { status: 'tahmini' as const, note: restart }),
     ...kismi([
       ...(isBorne ? borne.girilmeyen : []),
       ...limit.girilmeyen,
