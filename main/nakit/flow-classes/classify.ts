@@ -15,6 +15,7 @@ import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts'
 import type { Logger } from '../../runtime/log/logger.ts';
 import { joinLabels } from '../records/name-lookups.ts';
 import { buildMuavinIndex, ledgersOfStatement } from './ledger-index.ts';
+import { ownTransfers } from './own-transfers.ts';
 import { loadActiveStatementRules } from './rule-list.ts';
 
 export interface ClassifiedLine {
@@ -88,6 +89,7 @@ export function* classifyLines(
   const classified = new Map<string, ClassifiedLine>();
   for (const near of neighbours(lines)) {
     const ledger = buildMuavinIndex(db, ledgers, statement.currency, near);
+    const transfers = ownTransfers(db, statement, near);
     for (const line of near)
       classified.set(line.id, {
         line,
@@ -98,6 +100,7 @@ export function* classifyLines(
           override: line.flowClass,
           muavin: ledger.find(line),
           matched: matchedInfo(db, line),
+          ownTransfer: transfers.has(line),
           userRule: rules.length ? findFirstMatch(rules, lineInput(line, statement)) : null,
         }),
       });

@@ -474,6 +474,23 @@ test('a class comes from the ledger, a strong match, a keyword, then a weak matc
   ]);
 });
 
+test('what a company sends to its own account is no payment, and no collection', async () => {
+  const { owner, repo, companyId, bankId, pick, load } = await withAccount();
+  const other = saveWithHistory(
+    bankAccounts,
+    { companyId, bankId, label: 'İkinci', currency: 'TRY' },
+    repo,
+  ).id;
+  const { token } = await pick(['09.01.2026;Giden EFT Ada;-500;', '09.01.2026;Giden EFT Ova Ltd;-70;']);
+  await owner.call('statementImport.apply', { companyId, bankAccountId: other, token });
+  const { classes } = await load([
+    '12.01.2026;Gelen EFT Ziraat;500;',
+    '12.01.2026;Gelen EFT Ova Ltd;70;',
+    '13.01.2026;Gelen EFT Ada;40;',
+  ]);
+  expect(await classes()).toEqual(['DIGER anahtar', 'MUSTERI_TAHSILAT anahtar', 'MUSTERI_TAHSILAT anahtar']);
+});
+
 test('a rule takes what no earlier rule and no correction holds, and tells of closed months', async () => {
   const { owner, companyId, closeMonth, load } = await withAccount();
   const { line, classes } = await load([

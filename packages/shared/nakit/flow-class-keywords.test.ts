@@ -21,6 +21,11 @@ test.each([
   [-1, 'Giden havale Ortak Yazılım Ltd', 'TEDARIKCI_ODEME'],
   [-1, 'Giden EFT kira Ova Enerji A.Ş.', 'KIRA'],
   [-1, 'Demir Ltd makine alımı', 'YATIRIM'],
+  [1, 'Gelen EFT Yapı ve Kredi Bankası Ada Ltd', 'MUSTERI_TAHSILAT'],
+  [-1, 'YAPI KREDİ KREDİ TAKSİDİ', 'KREDI_ANAPARA'],
+  [-1, 'YAPI KREDİ KARTI ÖDEME', 'TEDARIKCI_ODEME'],
+  [1, 'Döviz satış bedeli', undefined],
+  [1, 'Gelen havale, hesaplarım arası', 'DIGER'],
   [1, '', undefined],
 ])('%d "%s" is %s', (amount, description, flowClass) => {
   expect(keywordRule(amount, description, null)?.flowClass).toBe(flowClass);

@@ -23,7 +23,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'DIGER',
       'her',
-      'masraf, komisyon, eft ucret, havale ucret, hesap isletim, bsmv, kart aidat, virman, hesaplar arasi',
+      'masraf, komisyon, eft ucret, havale ucret, hesap isletim, bsmv, kart aidat, virman, hesaplar arasi, hesaplararasi, hesaplarim arasi, hesaplarimiz arasi, kendi hesab',
     ),
     row(
       'VERGI_SGK',
@@ -53,7 +53,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'MUSTERI_TAHSILAT',
       'giris',
-      'tahsilat, pos, musteri, fatura bedel, satis bedel, cek tahsil, senet tahsil, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen',
+      'tahsilat, pos, musteri, fatura bedel, satis bedel, cek tahsil, senet tahsil, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen swift, swift gelen, ihracat bedel',
     ),
     row(
       'TEDARIKCI_ODEME',
@@ -77,9 +77,12 @@ export interface FlowClassEvidence {
   basis: string;
 }
 
-/** Names that begin like a keyword, and the word that stands before a firm's trade and legal form: "Demir Makine San. Tic. Ltd." */
+/**
+ * Names that begin like a keyword, a bank's name that holds one, the word that stands before a firm's trade and legal form
+ * ("Demir Makine San. Tic. Ltd."), and sold currency, whose price no customer pays.
+ */
 const NAMES =
-  / (?:(?:adi|is) ortaklig|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| \w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / yapi (?:ve )?kredi(?! kart)\b| (?:doviz|efektif) satis\w*| (?:(?:adi|is) ortaklig|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| \w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
 
 /** What the words of a bank movement say of its class; a keyword may go on into a longer word. */
 export function keywordRule(

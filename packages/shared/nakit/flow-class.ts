@@ -17,6 +17,8 @@ export interface LineFacts {
   muavin: LedgerEvidence | null;
   matched: MatchedInfo | null;
   userRule: StoredStatementRule | null;
+  /** The money only went from one of the company's accounts to another. */
+  ownTransfer: boolean;
 }
 
 export interface LineClassification extends FlowClassEvidence {
@@ -35,6 +37,13 @@ const NO_EVIDENCE: FlowClassEvidence = {
     'Eşleşen kayıt, muavin karşı hesabı ya da tanınan anahtar sözcük yok; satır "Diğer" sınıfında. Sınıfı satır menüsünden düzeltebilirsiniz.',
 };
 
+const OWN_TRANSFER: FlowClassEvidence = {
+  flowClass: 'DIGER',
+  source: 'anahtar',
+  basis:
+    'Açıklamada yalnız şirketin kendi adı geçiyor ve başka bir hesabında aynı tutarlı karşı hareket var: hesaplar arası aktarım.',
+};
+
 export function ruleClassOf({ userRule, muavin, matched, ...line }: LineFacts): FlowClassEvidence {
   if (userRule)
     return {
@@ -45,6 +54,7 @@ export function ruleClassOf({ userRule, muavin, matched, ...line }: LineFacts): 
   return (
     ledgerRule(muavin) ??
     recordRule(matched, true) ??
+    (line.ownTransfer ? OWN_TRANSFER : null) ??
     keywordRule(line.amountMinor, line.description, line.counterparty) ??
     recordRule(matched, false) ??
     NO_EVIDENCE

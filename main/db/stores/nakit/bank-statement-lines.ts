@@ -1,4 +1,4 @@
-import { and, asc, between, count, eq, gte, isNotNull, isNull, ne, notBetween, sql } from 'drizzle-orm';
+import { and, asc, between, count, eq, gte, isNotNull, isNull, lte, ne, notBetween, sql } from 'drizzle-orm';
 import type { BankMovement } from '#shared/nakit/daily/moved-money.ts';
 import type { MatchStatus } from '#shared/nakit/ekstre/vocabulary.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
@@ -9,7 +9,7 @@ import { createRows } from '../../record-table.ts';
 import { bankAccounts, bankStatementLines, bankStatements, payments } from '../../schema/index.ts';
 import { inList, ofCompanies } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
-import { isActiveStatement } from './bank-statements.ts';
+import { type BankStatementRow, isActiveStatement } from './bank-statements.ts';
 
 export type StatementLineRow = typeof bankStatementLines.$inferSelect;
 
@@ -187,6 +187,32 @@ export function repeatedMovements<
   for (const line of lines) if (!isOpen(line)) takesOne(line);
   return new Set(lines.filter((line) => isOpen(line) && takesOne(line)));
 }
+
+/** The movements of the company's other accounts in a currency, of some amounts and within some days. */
+export const movementsElsewhere = (
+  db: Db,
+  { companyId, bankAccountId, currency }: Pick<BankStatementRow, 'companyId' | 'bankAccountId' | 'currency'>,
+  { from, to, amounts }: { from: string; to: string; amounts: readonly number[] },
+) => {
+  const { statementId, txDate, amountMinor, description, counterparty } = bankStatementLines;
+  return db
+    .select({ txDate, amountMinor, description, counterparty })
+    .from(bankStatements)
+    .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
+    .where(
+      and(
+        eq(bankStatements.companyId, companyId),
+        ne(bankStatements.bankAccountId, bankAccountId),
+        eq(bankStatements.currency, currency),
+        isActiveStatement,
+        lte(bankStatements.periodStart, to),
+        gte(bankStatements.periodEnd, from),
+        between(txDate, from, to),
+        inList(amountMinor, amounts),
+      ),
+    )
+    .all();
+};
 
 /** Lines of statements in use that stand for a record. */
 const ofMatched = (companyIds: readonly string[] | undefined) =>

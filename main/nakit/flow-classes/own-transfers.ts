@@ -1,0 +1,47 @@
+import { addDays } from '#shared/dates/iso-date.ts';
+import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
+import { dayGaps } from '#shared/nakit/ekstre/matching/day-gaps.ts';
+import { namesOnly } from '#shared/nakit/ekstre/own-transfers.ts';
+import type { Db } from '../../db/connection.ts';
+import { listBanks } from '../../db/stores/banka/banks.ts';
+import { movementsElsewhere, type StatementLineRow } from '../../db/stores/nakit/bank-statement-lines.ts';
+import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
+
+/** What is sent on a Friday evening arrives on Monday. */
+const WINDOW = STATEMENT_MATCH_TOLERANCE_DAYS.value;
+
+const textOf = ({ description, counterparty }: Pick<StatementLineRow, 'description' | 'counterparty'>) =>
+  `${description} ${counterparty ?? ''}`;
+
+/** Those of a statement's lines, in the order of their days, that came from another of the company's accounts or went to one. */
+export function ownTransfers(
+  db: Db,
+  statement: BankStatementRow,
+  lines: readonly StatementLineRow[],
+): ReadonlySet<StatementLineRow> {
+  const [first, last] = [lines.at(0), lines.at(-1)];
+  if (!first || !last) return new Set();
+  const elsewhere = Map.groupBy(
+    movementsElsewhere(db, statement, {
+      from: addDays(first.txDate, -WINDOW),
+      to: addDays(last.txDate, WINDOW),
+      amounts: [...new Set(lines.map(({ amountMinor }) => -amountMinor))].filter(Boolean),
+    }),
+    ({ amountMinor }) => -amountMinor,
+  );
+  if (!elsewhere.size) return new Set();
+  const gap = dayGaps();
+  const isOwn = namesOnly(
+    getCompany(db, statement.companyId)?.name ?? '',
+    listBanks(db, { includeArchived: true }).map(({ name }) => name),
+  );
+  return new Set(
+    lines.filter((line) => {
+      const others = (elsewhere.get(line.amountMinor) ?? []).filter(
+        ({ txDate }) => gap(txDate, line.txDate) <= WINDOW,
+      );
+      return others.length > 0 && [line, ...others].some((one) => isOwn(textOf(one)));
+    }),
+  );
+}

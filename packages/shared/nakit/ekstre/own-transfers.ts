@@ -1,0 +1,28 @@
+// Money that a company sends itself: it leaves one of its accounts and comes to another, and is nobody's payment.
+import { foldText } from '../../text/folding.ts';
+import { GENERIC_DESCRIPTION_WORDS, MIN_TOKEN_LENGTH } from './limits.ts';
+
+const FORMAL_WORDS = ['gonderen', 'alici', 'hesabina', 'hesabindan', 'hesabimiza', 'transfer', 'aktarim'];
+/** Banks cut long names off; so many words tell a company from its sister. */
+const TELLING_WORDS = 2;
+
+const wordsOf = (text: string) =>
+  foldText(text)
+    .split(' ')
+    .filter((word) => word.length >= MIN_TOKEN_LENGTH.value && !/\d/.test(word));
+
+/** Tells whether a movement's text names the company, and nobody else but banks. */
+export function namesOnly(company: string, banks: readonly string[]): (text: string) => boolean {
+  const generic = [...GENERIC_DESCRIPTION_WORDS.value, ...FORMAL_WORDS];
+  const own = wordsOf(company).filter((word) => !generic.includes(word));
+  const known = [...own, ...generic, ...banks.flatMap(wordsOf)];
+  const telling = own.slice(0, TELLING_WORDS);
+  return (text) => {
+    const words = wordsOf(text);
+    return (
+      telling.length > 0 &&
+      telling.every((name) => words.some((word) => name.startsWith(word))) &&
+      words.every((word) => known.some((one) => one.startsWith(word)))
+    );
+  };
+}
