@@ -168,6 +168,12 @@ test('a company with another fiscal year joins with the books that end on the da
   const days = { companyId: id, year: 2025, startDate: '2025-07-01' };
   await owner.call('periods.create', { ...days, interimMonths: 6, endDate: '2025-12-31' });
   await run(2025, OPEN, 6, id);
+  await owner.call('periods.create', { ...days, interimMonths: 9, endDate: '2026-03-31' });
+  await run(2025, OPEN, 9, id);
+  expect((await owner.call('konsolidasyon.donemler', {})).sonAnaliz).toEqual({
+    year: 2025,
+    interimMonths: 12,
+  });
   await owner.call('periods.create', { ...days, interimMonths: 12, endDate: '2026-06-30' });
   await run(
     2025,

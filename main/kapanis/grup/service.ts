@@ -1,3 +1,4 @@
+import { eq } from 'drizzle-orm';
 import { BAND_CODE_LABELS } from '#shared/analiz/bands.ts';
 import {
   gelirPlaniGetir,
@@ -20,13 +21,14 @@ import {
   konsolidasyonEliminasyonlar,
   konsolidasyonOnizleme,
 } from '#shared/contracts/kapanis/konsolidasyon.ts';
+import { periodKeyOf } from '#shared/kapanis/grup/names.ts';
 import { KONSOLIDASYON_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { compute, computeAsJob } from '../../analiz/runs/compute.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
 import { analysisRuns } from '../../db/schema/index.ts';
 import { latestCompletedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
-import { ofCompanies } from '../../db/stores/conditions.ts';
 import type { GroupEliminationRow } from '../../db/stores/kapanis/group-eliminations.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { getFiscalPeriod, periodLengths } from '../../db/stores/sirket/periods.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
@@ -143,11 +145,20 @@ export function registerIncomePlans(router: Router): void {
   });
 }
 
+/** What most of the companies have analysed last: one with another fiscal year is ahead of its group, or behind it. */
 function groupPeriods(ctx: HandlerContext) {
   const { db } = ctx;
   const companyIds = companyIdsInReach(ctx);
-  const run = latestCompletedRunRef(db, ofCompanies(analysisRuns.companyId, companyIds));
-  const analysed = run && getFiscalPeriod(db, run.periodId);
+  const latest = listCompanies(db, { companyIds }).flatMap(({ id }) => {
+    const run = latestCompletedRunRef(db, eq(analysisRuns.companyId, id));
+    return (run && getFiscalPeriod(db, run.periodId)) ?? [];
+  });
+  const [common] = [
+    ...Map.groupBy(latest, ({ year, interimMonths }) => periodKeyOf(year, interimMonths)).values(),
+  ]
+    .map(([period, ...others]) => ({ period, count: others.length }))
+    .sort((a, b) => b.count - a.count || (b.period?.endDate ?? '').localeCompare(a.period?.endDate ?? ''));
+  const analysed = common?.period;
   return {
     uzunluklar: periodLengths(db, companyIds),
     sonAnaliz: analysed ? { year: analysed.year, interimMonths: analysed.interimMonths } : null,

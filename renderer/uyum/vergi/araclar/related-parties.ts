@@ -112,6 +112,10 @@ const PARTY = [
   flag('serbestBolge', 'Serbest bölgede'),
 ];
 
+/** What the trial balance's account says of its party; company cards are those of the group. */
+const relationOf = (account: string | null) =>
+  account ? (/^[1-4]31/.test(account) ? 'ortak' : 'istirak') : 'grup';
+
 const listOf = (rows: unknown): Input[] => (Array.isArray(rows) ? rows : []);
 
 export const transferFiyat: FormOf<'transferFiyat'> = {
@@ -179,7 +183,7 @@ export const transferFiyat: FormOf<'transferFiyat'> = {
       take: (values) => ({
         iliskiliKisiler: [
           ...rowsOf(values, 'iliskiliKisiler').filter((row) => row.ad && row.ad !== ad),
-          toValues(PARTY, { ad, kaynak, iliskiTuru: hesap ? 'ortak' : 'grup' }),
+          toValues(PARTY, { ad, kaynak, iliskiTuru: relationOf(hesap) }),
         ],
       }),
     })),
