@@ -88,7 +88,13 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
     const present = known && findPeriodOfDays(ctx.db, known.id, year.days);
     if (known?.status === 'arsiv') {
       // A card for which nothing is written stays in the archive.
-      const newer = present && newerBooksStand(ctx.db, known.id, present.id, year.books);
+      const newer =
+        present &&
+        newerBooksStand(
+          ctx.db,
+          { companyId: known.id, periodId: present.id, sourceId: undefined },
+          year.books,
+        );
       if (newer) return { durum: 'hata', mesaj: newer };
       saveStatus(ctx, known, { version: known.version, status: 'aktif', reason: NOTE });
     }
@@ -107,7 +113,11 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
         mesaj: 'Bu yıl aynı fişlerle daha önce aktarılmış; yeni mizan üretilmedi.',
       };
     }
-    const newer = newerBooksStand(ctx.db, company.id, period.id, year.books);
+    const newer = newerBooksStand(
+      ctx.db,
+      { companyId: company.id, periodId: period.id, sourceId: source.id },
+      year.books,
+    );
     if (newer) return { durum: 'hata', mesaj: newer };
     const label = [KAYNAK_PROGRAM_LABELS.gms, `Yedek: ${read.fileName}`, taken, formatPeriod(period)].join(
       ' · ',

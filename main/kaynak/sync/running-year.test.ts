@@ -129,6 +129,16 @@ test('VAT of books that another program began is that of their own months', asyn
   // What the old program still holds ends before.
   books.book(OPENING, ['2026-06-30', 'M', { '102': 300_000, '600': -300_000 }]);
   await expect(books.sync()).rejects.toThrow('01.07.2026 gününden beri başka bir programda');
+  // Nor is it newer for a voucher that was booked there since.
+  const { owner, companyId, periodId, fields, source } = books;
+  const { profileId } = await source();
+  const old = { companyId, ...fields, name: 'Eski program', program: 'genel_sql', profileId } as const;
+  const { id: sourceId } = await owner.call('kaynak.olustur', old);
+  await owner.call('kaynak.kesif', { sourceId, jobId });
+  books.book(OPENING, ['2026-09-30', 'M', { '770': 500, '102': -500 }]);
+  await expect(owner.call('kaynak.senkron', { sourceId, periodId, jobId })).rejects.toThrow(
+    '01.07.2026 gününden beri başka bir programda',
+  );
 });
 
 test('books without an opening voucher begin with last year’s end, and without that no balance is exact', async () => {

@@ -16,7 +16,7 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import { createDraft, withLines } from '../../belge/drafts/create.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
-import { journalImports, trialBalances } from '../../db/schema/index.ts';
+import { dataSources, journalImports, trialBalances } from '../../db/schema/index.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
 import { heldBooks, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
@@ -99,8 +99,7 @@ const ANYWAY =
 /** Why the books can't be written: those that stand in the period were read later, and would be lost unnoticed. */
 export function newerBooksStand(
   db: Db,
-  companyId: string,
-  periodId: string,
+  { companyId, periodId, sourceId }: { companyId: string; periodId: string; sourceId: string | undefined },
   { outcome, journal }: ReadyBooks,
 ): string | null {
   const mizan = guncelMizan(db, companyId, periodId);
@@ -109,10 +108,13 @@ export function newerBooksStand(
   if (present.readOn && now.readOn && now.readOn < present.readOn)
     return `Dönemde ${formatDate(present.readOn)} tarihli daha yeni kayıtlar duruyor; ${formatDate(now.readOn)} tarihli yedeğinkiler yazılmadı. ${ANYWAY}`;
   // The program that kept the year's first months is still there, and may be read every hour.
-  const { lastDate } = (present.journalId && findById({ db }, journalImports, present.journalId)) || {};
-  if (!present.movedFrom || now.movedFrom || !lastDate || !journal.lastDate || journal.lastDate >= lastDate)
-    return null;
-  return `Dönemde ${formatDate(present.movedFrom)} gününden beri başka bir programda tutulan daha yeni kayıtlar duruyor; son fişi ${formatDate(journal.lastDate)} tarihli olan bu kaynağınkiler yazılmadı. Artık kullanılmıyorsa kaynağı arşivleyin. ${ANYWAY}`;
+  if (!present.movedFrom || (now.movedFrom ?? '') >= present.movedFrom) return null;
+  const stored = present.journalId ? findById({ db }, journalImports, present.journalId) : undefined;
+  const from = stored?.dataSourceId ? findById({ db }, dataSources, stored.dataSourceId) : undefined;
+  // A source may have had its opening voucher moved to the year's first day.
+  const isOwn = from?.id === sourceId && (journal.lastDate ?? '') >= (stored?.lastDate ?? '');
+  if (!from || from.status === 'arsiv' || isOwn) return null;
+  return `Dönemde ${formatDate(present.movedFrom)} gününden beri başka bir programda tutulan daha yeni kayıtlar duruyor; yılın ilk aylarını tutan bu kaynağınkiler yazılmadı. Artık kullanılmıyorsa bu kaynağı arşivleyin. ${ANYWAY}`;
 }
 
 type Outcome = Omit<Parameters<typeof insertSourceSync>[1], 'dataSourceId' | 'companyId' | 'startedAt'>;
