@@ -1,5 +1,7 @@
 import type { HizmetView } from '#shared/contracts/tesvik/ihracat/services.ts';
 import { DD_ISLEM_TURU_ADLARI } from '#shared/parametre/doviz/islem-turleri.ts';
+import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
+import { yearlyReturnDue } from '#shared/sirket/companies/return-due.ts';
 import { entriesOf } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
 import {
@@ -16,6 +18,7 @@ import { listBanks } from '../../db/stores/banka/banks.ts';
 import { lawDayOfNamedYear, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listDdTransactionsOfCompany } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { listIhracServiceExports } from '../../db/stores/tesvik/ihracat/records.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
 import { loadGirisParams, projectChoices, summaryOf } from '../girisim/summary.ts';
 import { researchUses, serviceCopies, twinUse, zoneUses } from '../uses.ts';
 import { serviceInput } from './inputs.ts';
@@ -40,6 +43,21 @@ export interface HizmetOptions {
 
 type ServiceRow = ReturnType<typeof listIhracServiceExports>[number];
 
+/** Where nobody has typed it, the money must come home until the year's return is due. */
+function withDeadline(db: Db): (row: ServiceRow) => ServiceRow & { transferDeadline: string } {
+  const known = new Map<string, string>();
+  const returnDue = ({ companyId, taxYear }: ServiceRow) => {
+    const key = `${companyId} ${taxYear}`;
+    const before = known.get(key);
+    if (before) return before;
+    const { endDate } = namedFiscalYear(db, companyId, taxYear);
+    const due = yearlyReturnDue(endDate, companyTypeOn(requireCompany(db, companyId), endDate));
+    known.set(key, due);
+    return due;
+  };
+  return (row) => ({ ...row, transferDeadline: row.transferDeadline ?? returnDue(row) });
+}
+
 /** Whether each of the records counts, and what its deduction lacks. */
 function decidedRows(
   db: Db,
@@ -60,12 +78,13 @@ function decidedRows(
   const inZone = zoneUses(db, [companyId], rows.map(revenueOf));
   const inResearch = researchUses(db, companyId, { from, to });
   const copiesOf = serviceCopies(db, companyId);
+  const dated = withDeadline(db);
   return rows.map((row) => {
     const copies = copiesOf(row);
     const uses = [inZone(revenueOf(row)), inResearch(row.projectId), twinUse(row.id, copies)].filter(
       (use) => use !== null,
     );
-    const input = { ...serviceInput(row), uses };
+    const input = { ...serviceInput(dated(row)), uses };
     const decided = decideRow(input, today);
     const issues = [...serviceIssues(input, decided), ...invoiceIssues(row, invoicedMinor(row), copies)];
     return { row, ...decided, issues };
@@ -74,9 +93,9 @@ function decidedRows(
 
 /** The services whose earnings must still come home, in all companies. */
 export function awaitedTransfers(db: Db, today: string): ServiceRow[] {
-  const open = listIhracServiceExports(db, { statuses: ['aktif'] }).filter(
-    ({ transferDeadline }) => transferDeadline && transferDeadline >= today,
-  );
+  const open = listIhracServiceExports(db, { statuses: ['aktif'] })
+    .map(withDeadline(db))
+    .filter(({ transferDeadline }) => transferDeadline >= today);
   return [...Map.groupBy(open, ({ companyId, taxYear }) => `${companyId} ${taxYear}`).values()].flatMap(
     (rows) => {
       const [first] = rows;

@@ -91,7 +91,6 @@ test('rows of one invoice name each other across the years, and a waiting transf
     ...service,
     label: 'İkinci',
     taxYear: 2026,
-    transferDeadline: '2027-04-30',
   });
   const decisionOf = async (year: number) =>
     (await owner.call('ihrac.hizmet', { companyId, year, corporateEarningsMinor: null })).rows[0]?.decision;

@@ -95,7 +95,7 @@ export function serviceForm(
       key: 'transferDeadline',
       label: 'Beyannamenin verilmesi gereken tarih',
       kind: 'date',
-      hint: 'Kazancın tamamı bu tarihe kadar getirilmelidir.',
+      hint: 'Kazancın tamamı bu tarihe kadar getirilmelidir. Boşsa yıllık beyannamenin son günü sayılır.',
     },
     linkField('bankId', 'Transferin bankası', choices.banks),
     linkField('ddTransactionId', 'Döviz dönüşüm işlemi', choices.sales),
