@@ -79,6 +79,9 @@ test('what a longer period of the year no longer shows is open in its own period
   write(3, year.id, []);
   write(4, nineMonths.id, [till]);
   expect([open(), severeOpenFindings(db).length, open(nineMonths.id), open(year.id)]).toEqual([0, 0, 1, 0]);
+  // The books were closed after they had told.
+  write(5, year.id, [], [till.anahtar]);
+  expect(open()).toBe(0);
 });
 
 test.each<[now: number, severity: FindingItem['severity'], outcome: object]>([

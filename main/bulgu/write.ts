@@ -141,14 +141,7 @@ function* bulguYazmaAdimlari(repo: RepoContext, request: FindingsRequest): Steps
     unjudged: new Set(unjudged.map((anahtar) => fingerprintOf(request, anahtar))),
   });
   if (companyId && periodId && judges && resolveMissing)
-    markJudged(repo.db, {
-      companyId,
-      periodId,
-      sourceType,
-      scopeKey,
-      runId,
-      unjudged: unjudged.length ? JSON.stringify(unjudged) : null,
-    });
+    markJudged(repo.db, { companyId, periodId, sourceType, scopeKey, runId }, unjudged);
   if (changes(counts))
     appendAudit(repo.db, {
       at: repo.now,

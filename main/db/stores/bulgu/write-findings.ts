@@ -7,7 +7,7 @@ import type { Db } from '../../connection.ts';
 import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
 import { FINDING_SEVERITIES, findingScopes, findings } from '../../schema/index.ts';
-import { inList, ofPeriod, sameOrEmpty, startsWith } from '../conditions.ts';
+import { inList, notOfWithdrawnRun, ofPeriod, sameOrEmpty, startsWith } from '../conditions.ts';
 import type { FindingRow } from './findings.ts';
 
 /** What an analysis found. The rest of the row is kept by the store. */
@@ -317,14 +317,41 @@ export const openScopeKeys = (
     .all()
     .map(({ scopeKey }) => scopeKey);
 
-/** Notes that a source has judged a period. */
-export function markJudged(db: Db, scope: Omit<typeof findingScopes.$inferInsert, 'id'>): void {
-  const { companyId, sourceType, scopeKey, periodId } = findingScopes;
+const keysSchema = z.array(z.string()).catch([]);
+
+/**
+ * Notes that a source has judged a period, but for the keys that it couldn't judge. What an earlier run could judge there
+ * stays judged: books that are closed by now show less than those before.
+ */
+export function markJudged(
+  db: Db,
+  scope: Pick<
+    typeof findingScopes.$inferInsert,
+    'companyId' | 'sourceType' | 'scopeKey' | 'periodId' | 'runId'
+  >,
+  unjudged: readonly string[],
+): void {
+  const { companyId, sourceType, scopeKey, periodId, runId } = findingScopes;
+  const earlier =
+    unjudged.length > 0 &&
+    db
+      .select({ unjudged: findingScopes.unjudged })
+      .from(findingScopes)
+      .where(
+        and(
+          eq(companyId, scope.companyId),
+          eq(sourceType, scope.sourceType),
+          eq(scopeKey, scope.scopeKey),
+          eq(periodId, scope.periodId),
+          notOfWithdrawnRun(runId),
+        ),
+      )
+      .get();
+  const never = earlier ? new Set(keysSchema.parse(parseJson(earlier.unjudged ?? '[]'))) : null;
+  const left = never ? unjudged.filter((key) => never.has(key)) : unjudged;
+  const judged = { runId: scope.runId ?? null, unjudged: left.length ? JSON.stringify(left) : null };
   db.insert(findingScopes)
-    .values({ id: newId(), ...scope })
-    .onConflictDoUpdate({
-      target: [companyId, sourceType, scopeKey, periodId],
-      set: { runId: scope.runId ?? null, unjudged: scope.unjudged ?? null },
-    })
+    .values({ id: newId(), ...scope, ...judged })
+    .onConflictDoUpdate({ target: [companyId, sourceType, scopeKey, periodId], set: judged })
     .run();
 }
