@@ -11,6 +11,7 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToCappedDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { NewRecord } from '../../db/history/save.ts';
 import { offers } from '../../db/schema/index.ts';
+import { listBanks } from '../../db/stores/banka/banks.ts';
 import { listOffers } from '../../db/stores/banka/offers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
@@ -76,13 +77,21 @@ export function compareStoredOffers(
   ctx: Pick<HandlerContext, 'db' | 'scope' | 'nowDate'>,
 ): OfferComparison {
   const { startDate = localDateIso(ctx.nowDate) } = input;
-  const rows = listOffers(ctx.db, listFilter(ctx, input, PLAIN_STATUSES));
+  const all = listOffers(ctx.db, listFilter(ctx, input, PLAIN_STATUSES));
+  const openBanks = new Set(listBanks(ctx.db).flatMap(({ id, status }) => (status === 'aktif' ? id : [])));
+  const rows = all.filter(({ bankId }) => openBanks.has(bankId));
+  const closedBanks = new Set(all.flatMap(({ bankId }) => (openBanks.has(bankId) ? [] : bankId)));
   const stored = new Map(rows.map((row) => [row.id, row]));
   const labeler = loadLabeler(ctx.db);
   const { groups, warnings } = compareOffers(rows.map(toEngineOffer), startDate, labeler);
   return {
     startDate,
-    warnings,
+    warnings: [
+      ...warnings,
+      ...[...closedBanks].map(
+        (bankId) => `${labeler.bank(bankId)} kapalı olduğu için teklifleri karşılaştırılmadı.`,
+      ),
+    ],
     groups: groups.map(({ amount, offers: plans, ...group }) => ({
       ...group,
       companyName: labeler.company(group.companyId),

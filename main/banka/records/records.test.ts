@@ -35,6 +35,21 @@ test('only an owner or a manager changes banks; a closed bank keeps its records 
   });
 });
 
+test('a closed bank has neither limits nor offers left', async () => {
+  const { call, companyId } = await portfolio();
+  const { id: bankId } = await call('banks.create', { name: 'Ova Bank', shortName: 'Ova' });
+  const own = { companyId, bankId, currency: 'USD' };
+  await call('bankLimits.create', { ...own, reportDate: '2026-01-05', totalLimitMinor: 900 });
+  await call('offers.create', { ...own, amountMinor: 100_00, termMonths: 12, nominalRate: '0.1' });
+  const left = async () => [
+    (await call('bankRisk.analysis', { companyId, currency: 'USD' })).limitCount,
+    (await call('offers.compare', { companyId, bankId })).groups.length,
+  ];
+  expect(await left()).toEqual([1, 1]);
+  await call('banks.setStatus', { id: bankId, version: 1, status: 'kapali', reason });
+  expect(await left()).toEqual([0, 0]);
+});
+
 test('whoever sees one company closes no bank at which another one has its money', async () => {
   const { core, call, companyId } = await portfolio();
   const { id: other } = await call('companies.create', { code: 'BORA', name: 'Bora' });

@@ -6,7 +6,7 @@ import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { D } from '#shared/money/decimal.ts';
 import { BANK_LIMITS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
-import { type BankLimitRow, listBankLimits } from '../../db/stores/banka/bank-limits.ts';
+import { atOpenBank, type BankLimitRow, listBankLimits } from '../../db/stores/banka/bank-limits.ts';
 import { listFilter } from '../records/writer.ts';
 import {
   BANK_PARAM,
@@ -63,7 +63,11 @@ export const createLimitsReport = () =>
     source: 'Aktif limit kayıtları',
     content(scope) {
       const { reader, bankName, companyName, multiCompany } = scope;
-      const rows = listBankLimits(reader.db, listFilter(reader, scope.filter, ['aktif']));
+      const rows = listBankLimits(
+        reader.db,
+        listFilter(reader, scope.filter, ['aktif']),
+        atOpenBank(reader.db),
+      );
       const nameOf = (row: BankLimitRow) =>
         `${multiCompany ? `${companyName(row.companyId)} · ` : ''}${bankName(row.bankId)} ${row.currency}`;
       const findings = rows.flatMap((row) => findingsOf(row, nameOf(row), localDateIso(reader.nowDate)));

@@ -567,6 +567,26 @@ test('a cheque beside the collection for which it came is named', async () => {
   ]);
 });
 
+test('a note whose number was written in two ways is named', async () => {
+  const { owner, companyId } = await testCash();
+  const note = {
+    companyId,
+    direction: 'borc',
+    issueDate: '2026-01-05',
+    currency: 'TRY',
+    amountMinor: 5_00,
+  } as const;
+  const write = (noteNo: string, dueDate = '2026-02-02') =>
+    owner.call('senet.create', { ...note, noteNo, dueDate, counterparty: 'Ege' });
+  const issues = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
+  await write('S-1');
+  await write('S-10');
+  await write('1/S', '2026-03-02');
+  expect(await issues()).toEqual([]);
+  await write('S001');
+  expect(await issues()).toEqual(['cek_iki_kez']);
+});
+
 test('a loan and a payment that two people entered are named, instalments and other contracts aren’t', async () => {
   const { owner, companyId, item, product, installment } = await testCash();
   const issues = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);

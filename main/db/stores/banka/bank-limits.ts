@@ -1,6 +1,6 @@
 import { and, asc, desc, eq, inArray, type SQL } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { bankLimits, companies } from '../../schema/index.ts';
+import { bankLimits, banks, companies } from '../../schema/index.ts';
 import { matching, type RecordFilter } from './record-filter.ts';
 
 export type BankLimitRow = typeof bankLimits.$inferSelect;
@@ -17,14 +17,21 @@ export const listBankLimits = (
     .orderBy(desc(bankLimits.reportDate), asc(bankLimits.id))
     .all();
 
-/** Nobody draws on the limit of a closed company, or enters a newer report of it. */
+/** A closed bank lends nothing. */
+export const atOpenBank = (db: Db): SQL =>
+  inArray(bankLimits.bankId, db.select({ id: banks.id }).from(banks).where(eq(banks.status, 'aktif')));
+
+/** Nobody draws on the limit of a closed company, or of a closed bank, or enters a newer report of it. */
 export const listOpenLimits = (db: Db, companyIds?: readonly string[]): BankLimitRow[] =>
   listBankLimits(
     db,
     { companyIds, statuses: ['aktif'] },
-    inArray(
-      bankLimits.companyId,
-      db.select({ id: companies.id }).from(companies).where(eq(companies.status, 'aktif')),
+    and(
+      atOpenBank(db),
+      inArray(
+        bankLimits.companyId,
+        db.select({ id: companies.id }).from(companies).where(eq(companies.status, 'aktif')),
+      ),
     ),
   );
 

@@ -35,6 +35,7 @@ export const DATA_ISSUE_TITLES: Readonly<Record<string, string>> = {
   odeme_kredi_olasi_cift: 'Kredi ödemesi iki kez sayılıyor olabilir',
   kalem_iki_kez: 'Tahsilat ya da ödeme iki kez girilmiş olabilir',
   kredi_parasi_bakiyede_yok: 'Kredinin parası son bakiyede yok',
+  cek_iki_kez: 'Çek ya da senet iki kez girilmiş olabilir',
   kur_eksik: 'Kur eksik',
   police_bitti: 'Poliçe bitti',
   cek_karsiliksiz: 'Çek karşılıksız',

@@ -8,15 +8,16 @@ import { type Issue, issue } from '../../money/issue.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
-import { normalizeForSearch, serialKey } from '../../text/folding.ts';
+import { foldText, normalizeForSearch, serialKey } from '../../text/folding.ts';
 import { partyKey } from '../../text/party-key.ts';
 import type { DuePayment } from '../daily/due-payments.ts';
 import type { MovedMoney } from '../daily/moved-money.ts';
 import { inCashScope } from '../daily/scope.ts';
 import { dueDescription } from '../periods/maturity-calendar.ts';
 import { isPromiseItem } from '../promises/promise-pool.ts';
-import type { EngineCashflowItem } from './engine-records.ts';
-import { cashflowSource, cashflowTitle } from './sources.ts';
+import { isOpenCheque } from './cheques.ts';
+import type { EngineCashflowItem, EngineCheque } from './engine-records.ts';
+import { cashflowSource, cashflowTitle, chequeSource, chequeTitle } from './sources.ts';
 import { cashflowMoney, isOpenCashflowItem } from './statuses.ts';
 
 interface Expected {
@@ -25,6 +26,8 @@ interface Expected {
   movedMoney: readonly MovedMoney[];
   products: readonly EngineProduct[];
   cashflowItems: readonly EngineCashflowItem[];
+  /** With the promissory notes, where these are expected too. */
+  cheques?: readonly EngineCheque[];
   companyId?: string;
   labeler: Labeler;
 }
@@ -139,6 +142,34 @@ const itemsEnteredTwice = ({ cashflowItems, companyId, labeler }: Expected): Iss
     });
 };
 
+/** "S-001" and "S1" are one number. */
+const paperKey = ({ chequeNo }: EngineCheque) =>
+  foldText(chequeNo)
+    .replaceAll(' ', '')
+    .replace(/(?<!\d)0+(?=\d)/g, '');
+
+const papersEnteredTwice = ({ cheques = [], companyId }: Expected): Issue[] =>
+  repeatedIn(
+    cheques.filter((cheque) => inCashScope({ companyId }, cheque) && isOpenCheque(cheque)),
+    (cheque) =>
+      [cheque.companyId, cheque.direction, cheque.currency, cheque.amountMinor, paperKey(cheque)].join(':'),
+    (a, b) =>
+      a.isNote === b.isNote &&
+      isNear(a.dueDate, b.dueDate) &&
+      mayEqual(partyKey(a.counterparty), partyKey(b.counterparty)),
+  ).map(({ first, row }) =>
+    issue(
+      'cek_iki_kez',
+      'uyari',
+      `${chequeTitle(row)}: “${chequeTitle(first)}” ile aynı numara, tutar ve vadededir (${formatMoneyMinor(row.amountMinor, row.currency)}). Aynı ${row.isNote ? 'senet' : 'çek'} iki kez girildiyse iki kez sayılır; birini arşive alın.`,
+      {
+        subjectId: row.id,
+        companyId: row.companyId,
+        sources: [chequeSource(row), chequeSource(first)],
+      },
+    ),
+  );
+
 const ABOUT_LOANS = /\b(kredi|taksit|banka)/;
 
 /** What the products still ask for, and what was paid on them since the balances were taken. */
@@ -192,5 +223,6 @@ const loanPaymentsPlannedToo = (expected: Expected): Issue[] => {
 export const enteredTwiceIssues = (expected: Expected): Issue[] => [
   ...loansEnteredTwice(expected),
   ...itemsEnteredTwice(expected),
+  ...papersEnteredTwice(expected),
   ...loanPaymentsPlannedToo(expected),
 ];
