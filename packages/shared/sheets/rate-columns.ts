@@ -1,5 +1,5 @@
 // Lists of invoices may give each VAT rate a column of its own: "Matrah %10", "KDV %10", "KDV %20".
-import { D, type Decimal } from '../money/decimal.ts';
+import { D, type Decimal, HUNDRED } from '../money/decimal.ts';
 import { normalizeImportText, readNumber } from './list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData, widthOf } from './sheet.ts';
 
@@ -18,6 +18,16 @@ function vatHeading(cell: Cell): { what: 'base' | 'vat'; isOfRate: boolean } | n
 }
 
 export const isOfOneRate = (heading: Cell): boolean => vatHeading(heading)?.isOfRate === true;
+
+/** The columns of one rate each. */
+export const rateColumns = (headings: Row) =>
+  headings.flatMap((cell, column) => {
+    const heading = vatHeading(cell);
+    const [, percent] = OF_RATE.exec(normalizeImportText(cell)) ?? [];
+    return heading?.isOfRate && percent
+      ? [{ column, what: heading.what, rate: D(percent).div(HUNDRED) }]
+      : [];
+  });
 
 /** The sum of some cells; one that can't be read stands for them. */
 function sumOf(cells: readonly Cell[]): Cell {

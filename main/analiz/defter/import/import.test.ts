@@ -130,10 +130,14 @@ test('of a longer list without numbers only what is new comes in; equal rows and
     'Tarih;Belge No;Kayıt Türü;Satıcı;KDV Oranı;Tutar\n07.01.2025;F1;Alış;Toptan;1;100\n07.01.2025;F1;Alış;Toptan;20;50';
   expect(await load(invoice)).toEqual({ created: 2, skipped: 0 });
   await expect(load(invoice)).rejects.toThrow('(F1)');
+  // Or a column.
+  const wide = 'Tarih;Belge No;Kayıt Türü;Satıcı;Matrah %1;Matrah %20\n07.01.2025;F2;Alış;Toptan;100;50';
+  expect(await load(wide)).toEqual({ created: 2, skipped: 0 });
+  await expect(load(wide)).rejects.toThrow('(F2)');
   // Another seller's invoice may have that number, too.
   const more = `${invoice}\n08.01.2025;F1;Alış;Manav;20;30`;
   expect(await load(more, { onlyNew: true })).toEqual({ created: 1, skipped: 2 });
-  expect(await owner.call('defter.kayitlar', place)).toHaveLength(7);
+  expect(await owner.call('defter.kayitlar', place)).toHaveLength(9);
 });
 
 test('a newer list that tells of a fee’s payment says which entry doesn’t know of it', async () => {

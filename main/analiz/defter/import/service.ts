@@ -2,18 +2,14 @@ import type { RepeatedDocument } from '#shared/analiz/defter/import/duplicates.t
 import {
   BOOK_IMPORT_DETECTION,
   detectBookImportLayout,
-  isDocumentNumber,
   validateBookImportMapping,
 } from '#shared/analiz/defter/import/layout.ts';
-import { withNetAmounts } from '#shared/analiz/defter/import/net-amounts.ts';
 import {
   type ImportedEntry,
   NOTHING_IMPORTED,
   parseBookImportRows,
 } from '#shared/analiz/defter/import/parse-rows.ts';
-import { withSidesStacked } from '#shared/analiz/defter/import/sections.ts';
-import { withWithheldTax } from '#shared/analiz/defter/import/withheld-tax.ts';
-import { withWithheldVat } from '#shared/analiz/defter/import/withheld-vat.ts';
+import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import {
   defterDosyaSec,
   defterIceAktar,
@@ -24,15 +20,8 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { sumMinor } from '#shared/money/minor.ts';
-import {
-  bestSheetLayout,
-  hasAmounts,
-  unreadSheetsWarning,
-  withJoinedSheet,
-} from '#shared/sheets/best-sheet.ts';
-import { withJoinedNumbers } from '#shared/sheets/joined-numbers.ts';
+import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '#shared/sheets/best-sheet.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
-import { withRateSums } from '#shared/sheets/rate-columns.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
@@ -74,23 +63,11 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         : { status: 'iptal' as const },
     {
       async prepare({ companyId, periodId }, ctx) {
-        requireBookContext(ctx, companyId, periodId);
+        const { period } = requireBookContext(ctx, companyId, periodId);
         const path = await deps.pickFile(DIALOG);
         if (!path) return null;
         const list = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
-        return {
-          ...list,
-          sheets: withJoinedSheet(
-            list.sheets.map((sheet) =>
-              withWithheldTax(
-                withWithheldVat(
-                  withNetAmounts(withRateSums(withJoinedNumbers(withSidesStacked(sheet), isDocumentNumber))),
-                ),
-              ),
-            ),
-            detectBookImportLayout,
-          ),
-        };
+        return { ...list, sheets: prepareBookSheets(list.sheets, period) };
       },
     },
   );

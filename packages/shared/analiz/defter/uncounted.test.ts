@@ -42,9 +42,13 @@ test.each([
     'borc',
     ['Banka kredisi', 'Bankadan çekilen kredi', 'Kredi anapara ödemesi', 'Sermaye ilavesi', 'Şahsi çekim'],
   ],
+  ['zarar', ['Geçmiş Yıl Zararı', 'Geçmiş yıl zararları mahsubu', '2024 yılı zararı']],
+  ['emanet', ['Depozito alındı', 'Kiracıdan alınan depozito']],
   [
     null,
     [
+      'Sigorta zararı',
+      'Gelir yazılan depozito',
       'Kredi',
       'Kredi taksiti',
       'Kredi faizi',

@@ -5,13 +5,16 @@ import { isCarriedBalance } from '../../text/carried-balance.ts';
  * Goods that were counted, money that was there before or that merely moved: nothing was earned or spent. Nor does the
  * taxpayer's own tax lower the profit on which it is paid.
  */
-export type Uncounted = 'stok' | 'devir' | 'aktarma' | 'vergi' | 'borc';
+export type Uncounted = 'stok' | 'devir' | 'aktarma' | 'vergi' | 'borc' | 'zarar' | 'emanet';
 
 export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
   stok: 'emtia mevcudu gelir ya da gider değildir; dönem özeti girişine yazılır',
   devir: 'devreden bakiye gelir ya da gider değildir',
   aktarma: 'kendi kasası ile banka hesapları arasında aktarılan para gelir ya da gider değildir',
   borc: 'alınan kredi, ödenen anapara, konulan sermaye ve işletmeden çekilen para gelir ya da gider değildir',
+  zarar:
+    'geçmiş yılların kârı ya da zararı bu yılın geliri ya da gideri değildir; zarar yıllık beyannamede düşülür (GVK md. 88)',
+  emanet: 'geri verilecek depozito gelir ya da gider değildir',
   vergi:
     'mükellefin kendi gelir vergisi, geçici vergisi ve KDV ödemesi kazançtan indirilmez (GVK md. 90, KDVK md. 58)',
 };
@@ -45,12 +48,22 @@ const LENT =
 const OWN_MONEY =
   /^(?:isletmeye )?(?:konulan|eklenen|ilave edilen) sermaye$|^sermaye (?:ilave\w*|giris\w*|artis\w*)$|^sahsi (?:cekim|cekis)\w*$|^isletmeden cek(?:ilen|is)\w*(?: para)?$/;
 
+const FORMER_YEARS =
+  /^(?:(?:gecmis|onceki|gecen|\d{4}) )+(?:(?:yil|sene|donem)\w* )*(?:(?:mali|ticari|devreden|mahsup edilen) )*(?:kar|zarar)\w*(?: mahsubu?)?$|^(?:devreden|mahsup edilen) (?:(?:gecmis|onceki) (?:yil|donem)\w* )?zarar\w*$/;
+
+/** A deposit is given back, unless it is kept, earns something or is the price of something. */
+const DEPOSIT = /\bdepozito(?:su|sunun|nun|yu|lar\w*)?\b/;
+const KEPT =
+  /\b(?:gelir\w*|gider\w*|irat|kesil\w*|kesinti\w*|mahsu[bp]\w*|sayil\w*|edilmeyen|verilmeyen|faiz\w*|komisyon\w*|satis\w*)\b/;
+
 /** What a text names that is no entry of a profit; it has to name nothing else, since a fee may be for "şirket devri". */
 export function uncountedBy(text: unknown): Uncounted | null {
   const folded = normalizeImportText(text);
   const words = folded.split(' ').filter((word) => !FILLER.test(word));
   if (BETWEEN_OWN.test(folded) && words.every((word) => MOVED.test(word))) return 'aktarma';
   if ((LENT.test(folded) && folded !== 'kredi') || OWN_MONEY.test(folded)) return 'borc';
+  if (FORMER_YEARS.test(folded)) return 'zarar';
+  if (DEPOSIT.test(folded) && !KEPT.test(folded)) return 'emanet';
   const ofTax = OWN_TAX.exec(folded);
   const besideTax = ofTax && folded.replace(ofTax[0], '').split(' ');
   if (besideTax?.every((word) => !word || FILLER.test(word) || PAID.test(word))) return 'vergi';

@@ -42,7 +42,8 @@ export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
     ],
   ],
   ['gelir', ['demirbas satis', 'sabit kiymet satis', 'duran varlik satis', 'iktisadi kiymet satis']],
-  ['gider', ['satis gider', 'hizmet alis', 'hizmet alim']],
+  ['gider', ['satis gider', 'hizmet alis', 'hizmet alim', 'hizmet faturasi alinan', 'alinan hizmet']],
+  ['gelir', ['hizmet faturasi verilen', 'verilen hizmet', 'alinan kira', 'alinan bagis']],
   ['demirbas', ['demirbas', 'sabit kiymet', 'duran varlik', 'iktisadi kiymet', 'amortismana tabi']],
   ['emtia_satis', ['satis', 'emtia satis', 'mal satis']],
   [
@@ -50,14 +51,14 @@ export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
     ['alis', 'emtia alis', 'mal alis', 'mal alim', 'satin alinan mal', 'satin alinan emtia', 'ticari mal'],
   ],
   ['gider', ['gider', 'masraf']],
-  ['gelir', ['gelir', 'hasilat']],
-  ['emtia_satis', ['giden']],
-  ['emtia_alis', ['gelen']],
+  ['gelir', ['gelir', 'hasilat', 'aidat', 'bagis']],
+  ['emtia_satis', ['giden', 'verilen', 'z raporu', 'perakende']],
+  ['emtia_alis', ['gelen', 'alinan', 'alim', 'mustahsil makbuzu']],
 ];
 
 /** "Satıştan iade" lowers the sales, "alıştan iade" the purchases. */
 export const isReturn = (cell: Cell): boolean =>
-  /\b(satis|alis)\w* iade|\biade (satis|alis)/.test(normalizeImportText(cell));
+  /\b(satis|alis|alim)\w* iade|\biade (satis|alis|alim)/.test(normalizeImportText(cell));
 
 /**
  * The kind of entry that a category tells: "Gider türü" may say goods or what can't be deducted. The upkeep of fixed

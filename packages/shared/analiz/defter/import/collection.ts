@@ -1,5 +1,5 @@
 import { HUNDRED } from '../../../money/decimal.ts';
-import { readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import type { Cell, Row } from '../../../sheets/sheet.ts';
 import { type SynonymTable, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
@@ -19,6 +19,7 @@ const COLLECTED_SYNONYMS: SynonymTable<'evet' | 'hayir'> = [
 function readCollected(cell: Cell): boolean | null {
   const { value } = readNumber(cell);
   if (value) return !value.isZero();
+  if (isPartlyCollected(cell)) return false;
   const answer = synonymLookup(COLLECTED_SYNONYMS, cell);
   return answer && answer === 'evet';
 }
@@ -37,6 +38,10 @@ export function collectionReader(
     return { collected: day !== null || (answer ?? !marksCollected), collectedOn: day };
   };
 }
+
+/** Partly received, and not how much. */
+export const isPartlyCollected = (cell: Cell): boolean =>
+  typeof cell === 'string' && /^%|\bkism[ie]|\bparcali\b/.test(normalizeImportText(cell));
 
 type Amounts = Record<'amountMinor' | 'vatMinor' | 'vatWithheldMinor' | 'withholdingMinor', number>;
 

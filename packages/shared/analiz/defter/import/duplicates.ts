@@ -55,8 +55,9 @@ function isOneDocument(rows: readonly RecordedDocument[]): boolean {
   const invoices = rows.map(
     ({ entryDate, counterparty }) => `${entryDate} ${normalizeImportText(counterparty)}`,
   );
-  const written = new Set(rows.map((row) => row.rowNo ?? row)).size;
-  return new Set(invoices).size === 1 && new Set(rows.map(({ vatRate }) => Number(vatRate))).size === written;
+  const rates = rows.map(({ vatRate }) => Number(vatRate));
+  const ofRows = new Set(rows.map((row, at) => `${row.rowNo ?? at} ${rates[at]}`));
+  return new Set(invoices).size === 1 && ofRows.size === new Set(rates).size;
 }
 
 /**

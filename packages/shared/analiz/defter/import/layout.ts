@@ -20,6 +20,8 @@ const ENTERED_ON = 'kayit tarihi';
 const ISSUED_ON = /^(?:belge|fatura|evrak|fis|makbuz|duzenlen?me) tarihi$/;
 /** A fee before the tax that is withheld from it; goods also have one, before a discount. */
 export const GROSS = /^brut(?:$| (?:tutar|ucret|kazanc|hasilat|bedel))/;
+/** How much was received tells more than whether. */
+const RECEIVED = /^tahsil edilen(?: tutar)?$|^tahsilat tutari$/;
 /** What stands beside amounts in the currencies of their documents. */
 const IN_LIRA = /^(?:tutar|matrah|karsili|brut)/;
 
@@ -49,16 +51,17 @@ export const isDocumentNumber = (heading: Cell): boolean =>
   matchColumn(normalizeImportText(heading), true) === 'documentNo';
 
 const SIDE_AMOUNT =
-  /^(?:(gelir|hasilat)|gider|masraf)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdvsiz))*$/;
+  /^(?:(gelir|hasilat|giris|tahsilat|tahsil edilen)|gider|masraf|cikis|odeme|odenen)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdvsiz))*$/;
 const SIDE_VAT = /^(?:(gelir|hasilat|hesaplanan)|gider|masraf|indirilecek)\w* kdv(?:si)?(?: tutari?)?$/;
 
 /** Receipts and expenses in a column each, and their VAT. */
 function sideColumns(texts: readonly string[]): BookImportMapping {
   const pairOf = (pattern: RegExp) => {
     const found = texts.map((text) => pattern.exec(text));
+    // Sums that were added stand last.
     return [
-      found.findIndex((side) => side?.[1]),
-      found.findIndex((side) => side !== null && !side[1]),
+      found.findLastIndex((side) => side?.[1]),
+      found.findLastIndex((side) => side !== null && !side[1]),
     ] as const;
   };
   const [amount, expenseAmount] = pairOf(SIDE_AMOUNT);
@@ -67,8 +70,12 @@ function sideColumns(texts: readonly string[]): BookImportMapping {
   return { amount, expenseAmount, ...(vat >= 0 && expenseVat >= 0 ? { vat, expenseVat } : {}) };
 }
 
+/** A till's daily reports are numbered by themselves, and their sales have the VAT in them. */
+export const isTillList = (headings: readonly string[]): boolean =>
+  headings.some((heading) => /^z (?:raporu|no|numarasi|tarihi)\b/.test(heading));
+
 /** Exact headings choose their columns first, so that a longer one can't take their field. */
-function layoutOf(row: Row, headerRow: number): BookImportLayout {
+export function layoutOf(row: Row, headerRow: number): BookImportLayout {
   const texts = row.map((cell) =>
     currencyOfHeading(cellText(cell)) === 'TRY'
       ? headingWithoutCurrency(cellText(cell))
@@ -87,6 +94,13 @@ function layoutOf(row: Row, headerRow: number): BookImportLayout {
   // A December invoice that was entered in January is December's.
   const issued = texts.findIndex((text) => ISSUED_ON.test(text));
   if (issued >= 0 && texts[mapping.date ?? -1] === ENTERED_ON) mapping.date = issued;
+  const received = texts.findIndex((text) => RECEIVED.test(text));
+  if (received >= 0 && mapping.collected !== undefined) mapping.collected = received;
+  // What was paid without an invoice counts on that day.
+  if (mapping.date === undefined && mapping.collectedOn !== undefined) {
+    mapping.date = mapping.collectedOn;
+    delete mapping.collectedOn;
+  }
   const joined = row.indexOf(JOINED_NUMBER);
   if (joined >= 0) {
     mapping.documentNo = joined;

@@ -3,10 +3,13 @@ import { D, type Decimal, ONE, toMoney } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import { readRate } from './cells.ts';
-import { detectBookImportLayout } from './layout.ts';
+import { detectBookImportLayout, isTillList } from './layout.ts';
 
 const WITH_VAT =
   /\b(kdv|vergi|vergiler) dahil\b(?!.*\b(mi|durumu)\b)|^kdvli |^(genel |fatura |belge )?toplam( tutari?| bedeli?)?$/;
+
+const TILL_TOTAL =
+  /^(?:gunluk |genel )?toplam (?:satis|hasilat|ciro)\w*$|^(?:gunluk )?(?:satis|hasilat|ciro)\w*$/;
 
 /** What a document comes to without its VAT; a cell that can't be read stands for itself. */
 function netOf(total: Cell, vat: Cell | undefined, rate: Cell | undefined): Cell {
@@ -35,7 +38,9 @@ export function withNetAmounts(sheet: SheetData): SheetData {
     (rows[headerRow] ?? []).findIndex((cell) => heading.test(normalizeImportText(cell)));
   const asked = columnOf(IS_WITH_VAT);
   if (amount !== undefined && asked < 0) return sheet;
-  const total = amount ?? columnOf(WITH_VAT);
+  const isTill = isTillList((rows[headerRow] ?? []).map(normalizeImportText));
+  const withVat = columnOf(WITH_VAT);
+  const total = amount ?? (withVat < 0 && isTill ? columnOf(TILL_TOTAL) : withVat);
   if (total < 0 || (vat === undefined && vatRate === undefined)) return sheet;
   const width = widthOf(rows.slice(headerRow));
   const amountOf = (row: Row) =>

@@ -4,9 +4,8 @@ import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
-import { CANCELLED, VOID } from '../../../sheets/void-rows.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
-import { formatInteger, formatMoney, formatMoneyMinor } from '../../../text/display.ts';
+import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import type { NumberCell } from '../../../text/number-cell.ts';
 import {
   BOOK_ENTRY_KIND_DEFS,
@@ -14,23 +13,21 @@ import {
   type BookDocumentType,
   type BookEntryKind,
   type ExpenseCategory,
-  kindInBook,
   SALES_KINDS,
   SPENDING_KINDS,
 } from '../entries.ts';
-import { UNCOUNTED_REASONS, uncountedBy } from '../uncounted.ts';
-import {
-  CATEGORY_SYNONYMS,
-  DOCUMENT_SYNONYMS,
-  isReturn,
-  KIND_SYNONYMS,
-  kindOfCategory,
-  readRate,
-  synonymLookup,
-} from './cells.ts';
-import { type Collection, collectionReader, paidAndOwed } from './collection.ts';
+import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, readRate, synonymLookup } from './cells.ts';
+import { type Collection, collectionReader, isPartlyCollected, paidAndOwed } from './collection.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
+import {
+  cancellationOf,
+  hasInvoicesIn,
+  type MeaningRules,
+  meaningOf,
+  type RowMeaning,
+} from './row-meaning.ts';
 import { sectionKinds } from './sections.ts';
+import { partsReader } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
   /** As the spreadsheet counts, from 1. */
@@ -98,26 +95,31 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const sectionKind = sectionKinds(rows);
   const headings = rows[rules.headerRow] ?? [];
   const headingKind = kindOfHeading(headings[rules.mapping.kind ?? -1] ?? null);
-  const readCollection = collectionReader(rows.slice(rules.headerRow + 1), rules.mapping);
+  const below = rows.slice(rules.headerRow + 1);
+  const readCollection = collectionReader(below, rules.mapping);
+  const hasInvoices = hasInvoicesIn(below, rules.mapping);
   const uncounted: ImportedEntry[] = [];
   for (const [index, row] of rows.entries()) {
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
     const defaultKind = sectionKind(index) ?? rules.defaultKind ?? headingKind;
-    const own = { ...rules, defaultKind, readCollection };
+    const own = { ...rules, defaultKind, readCollection, hasInvoices };
     const rowNo = index + 1;
     try {
       const cancelled = cancellationOf(row, rules.mapping);
       if (cancelled) {
         result.skipped.push({ rowNo, reason: cancelled });
-        result.cancelled.push(...sidesOf(row, own).map((side) => ({ rowNo, ...entryOf(row, side) })));
+        const sides = sidesOf(row, own);
+        result.cancelled.push(
+          ...sides.map((side) => ({ rowNo, ...entryOf(row, side, meaningOf(row, side, sides.length > 1)) })),
+        );
         continue;
       }
       assertInLira(row, headings, rules.mapping);
       const sides = sidesOf(row, own);
       for (const side of sides) {
-        const reason = uncountedReason(row, side, sides.length > 1);
-        if (reason) result.skipped.push({ rowNo, reason });
-        (reason ? uncounted : result.entries).push({ rowNo, ...entryOf(row, side) });
+        const meaning = meaningOf(row, side, sides.length > 1);
+        if (meaning.left) result.skipped.push({ rowNo, reason: meaning.left });
+        (meaning.left ? uncounted : result.entries).push({ rowNo, ...entryOf(row, side, meaning) });
       }
     } catch (error) {
       if (!(error instanceof Unreadable)) throw error;
@@ -133,7 +135,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.assumptions.push(
       `${formatInteger(notDeductible.length)} kayıt kanunen kabul edilmeyen giderdir (toplam ${formatMoneyMinor(sumMinor(notDeductible.map(({ amountMinor }) => amountMinor)))}): kârı azaltmaz, KDV’si indirilmez.`,
     );
-  const odd = result.entries.filter(hasOddVat).length;
+  const partsOf = partsReader(rows, rules.headerRow);
+  const odd = result.entries.filter((entry) => partsOf(entry).some(hasOddVat)).length;
   const sentence = `${formatInteger(odd)} satırda KDV tutarı, tutar ile KDV oranının çarpımına uymuyor.`;
   const withheldBy = result.entries.filter(
     ({ rowNo, vatMinor, vatWithheldMinor }) =>
@@ -142,6 +145,17 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (withheldBy.length)
     result.warnings.push(
       `${formatInteger(withheldBy.length)} faturanın türü tevkifat, ama tevkif edilen KDV dosyada okunamadı; 0 alınır. Tutarı ya da oranı gösteren sütunlu listeyi yükleyin.`,
+    );
+  const partly =
+    rules.bookType === 'serbest_meslek'
+      ? result.entries.filter(
+          ({ rowNo, kind }) =>
+            kind === 'gelir' && isPartlyCollected(rows[rowNo - 1]?.[rules.mapping.collected ?? -1]),
+        )
+      : [];
+  if (partly.length)
+    result.warnings.push(
+      `${formatInteger(partly.length)} gelirin bir kısmı tahsil edilmiş, ama ne kadarı dosyada yazmıyor; tamamı tahsil edilmemiş sayılır. Tahsil edilen tutarı gösteren sütunlu listeyi yükleyin ya da kaydı iki parça olarak girin.`,
     );
   // Without a column of rates an entry may hold several.
   const hasRates = rules.mapping.vatRate !== undefined;
@@ -156,31 +170,29 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     totalDoubts(given, rules.headerRow, totalledColumns(result.entries, rules.mapping)),
   );
   if (all?.length && withoutCancelled?.length) result.doubts.push(...all);
-  return { ...result, entries: withOwedParts(result, rows, rules) };
+  const wholes = Map.groupBy(result.entries, ({ rowNo, kind }) => `${rowNo} ${kind}`);
+  const entries = withOwedParts(result, rows, rules).flatMap((entry) =>
+    partsOf(entry, wholes.get(`${entry.rowNo} ${entry.kind}`)?.[0]?.amountMinor),
+  );
+  return { ...result, entries };
 }
 
 /** Spares the other cells of a long list from being written anew. */
-const MAYBE_DIRECTION = /^\s*(?:sat|al)/i;
+const MAYBE_DIRECTION = /sat|al|ver|gel|gid|tah|[öo]d|ted/i;
+const DIRECTION =
+  /^(?=.*\b(?:(satis|verilen|giden|tahsilat)|alis|alim|alinan|gelen|odeme|tediye)\b)(?:(?:satis|verilen|giden|tahsilat|alis|alim|alinan|gelen|odeme|tediye|satin|mal|hizmet|toptan|perakende|e|arsiv|iade|fatura\w*)(?: |$))+$/;
 
 /** A column that has both "Satış Faturası" and "Alış Faturası" tells the kind, whatever its heading says. */
 function withDirection(rows: readonly Row[], mapping: BookImportMapping): BookImportMapping {
   if (mapping.kind !== undefined) return mapping;
-  const columnsOf = (pattern: RegExp) =>
-    new Set(
-      rows.flatMap((row) =>
-        row.flatMap((cell, column) =>
-          typeof cell === 'string' && MAYBE_DIRECTION.test(cell) && pattern.test(normalizeImportText(cell))
-            ? column
-            : [],
-        ),
-      ),
-    );
-  const sales = columnsOf(/^satis( fatura\w*)?$/);
-  const kind = sales.size
-    ? [...columnsOf(/^alis( fatura\w*)?$/)].find(
-        (column) => sales.has(column) && column !== mapping.description,
-      )
-    : undefined;
+  const sides = [new Set<number>(), new Set<number>()] as const;
+  for (const row of rows)
+    for (const [column, cell] of row.entries()) {
+      if (typeof cell !== 'string' || !MAYBE_DIRECTION.test(cell) || column === mapping.description) continue;
+      const told = DIRECTION.exec(normalizeImportText(cell));
+      if (told) sides[told[1] ? 0 : 1].add(column);
+    }
+  const kind = [...sides[0]].find((column) => sides[1].has(column));
   return kind === undefined ? mapping : { ...mapping, kind };
 }
 
@@ -246,35 +258,8 @@ function subtotalsIn(
   return found;
 }
 
-/** Why a row's document no longer counts. */
-function cancellationOf(row: Row, { cancelled = -1 }: BookImportMapping): string | null {
-  const asked = row[cancelled] ?? null;
-  const told = row.find((cell) => typeof cell === 'string' && VOID.test(normalizeImportText(cell)));
-  if (told === undefined && !CANCELLED.test(normalizeImportText(asked)) && !readDate(asked)) return null;
-  return `Belge iptal edilmiş ("${cellText(told ?? asked)}").`;
-}
-
 const lookedUp = (row: Row, mapping: BookImportMapping, field: BookImportColumn): Cell =>
   row[mapping[field] ?? -1] ?? null;
-
-/** Why a row is neither income nor expense. Where a row has both, its description may be that of the other one. */
-function uncountedReason(row: Row, { mapping, kinds }: SideRules, hasBoth: boolean): string | null {
-  const isExpense = kinds?.includes('gider');
-  const types = [
-    lookedUp(row, mapping, 'kind'),
-    ...(isExpense === false ? [] : [lookedUp(row, mapping, 'expenseCategory')]),
-    ...(isExpense === true ? [] : [lookedUp(row, mapping, 'incomeCategory')]),
-  ];
-  const typed = types.map(uncountedBy).find(Boolean);
-  const { value: vat } = readNumber(lookedUp(row, mapping, 'vat'));
-  const described =
-    hasBoth || vat?.isZero() === false ? null : uncountedBy(lookedUp(row, mapping, 'description'));
-  const what = typed ?? described;
-  const isKept = what === 'vergi' && types.some((cell) => synonymLookup(KIND_SYNONYMS, cell) === 'kkeg');
-  if (!what || isKept) return null;
-  const { value: amount } = readNumber(lookedUp(row, mapping, 'amount'));
-  return `${cellText(lookedUp(row, mapping, 'description')) || 'Satır'}${amount ? ` (${formatMoney(amount)})` : ''}: ${UNCOUNTED_REASONS[what]}.`;
-}
 
 const AMOUNT_FIELDS = ['amount', 'expenseAmount', 'vat', 'expenseVat', 'vatWithheld', 'withholding'] as const;
 
@@ -306,8 +291,7 @@ function assumptionsOf({ mapping, bookType }: ImportRules): string[] {
 }
 
 /** Where receipts and expenses have a column each, a row has a kind of entry for each that is filled. */
-interface SideRules extends ImportRules {
-  kinds?: readonly BookEntryKind[];
+interface SideRules extends ImportRules, MeaningRules {
   readCollection: ReturnType<typeof collectionReader>;
 }
 
@@ -350,23 +334,10 @@ function sidesOf(row: Row, rules: SideRules): SideRules[] {
     : [rules];
 }
 
-/** An invoice of the type "İade". */
-const isReturnInvoice = (cell: Cell): boolean =>
-  typeof cell === 'string' && /^iade( faturasi)?$/.test(normalizeImportText(cell));
-
-/** The whole cell: "Satıştan iade", "Alış İade Faturası". */
-const isReturnType = (cell: Cell): boolean =>
-  typeof cell === 'string' &&
-  /^((satis|alis)(tan|lardan)? iade\w*|iade (satis|alis))( fatura\w*)?$/.test(normalizeImportText(cell));
-
 const isWithholdingInvoice = (cell: Cell): boolean =>
   typeof cell === 'string' && /^tevkifat(li)?( satis| iade)?( faturasi)?$/.test(normalizeImportText(cell));
 
-/** Whoever sends goods back writes the invoice: among those issued it lowers the purchases, among the others the sales. */
-const returnedKind = (listed: BookEntryKind): BookEntryKind =>
-  SALES_KINDS.includes(listed) ? 'emtia_alis' : 'emtia_satis';
-
-function entryOf(row: Row, rules: SideRules): Omit<ImportedEntry, 'rowNo'> {
+function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): Omit<ImportedEntry, 'rowNo'> {
   const cell = (field: BookImportColumn): Cell => {
     const column = rules.mapping[field];
     return column === undefined ? null : row[column];
@@ -379,19 +350,12 @@ function entryOf(row: Row, rules: SideRules): Omit<ImportedEntry, 'rowNo'> {
   const entryDate = dateOf(cell('date'), rules);
   const amount = number('amount', readAmount);
   if (!amount) throw new Unreadable('Tutar boş.');
-  const { kind: kindColumn, description } = rules.mapping;
-  // What went out or came in may still be a return.
-  const isTyped = kindColumn !== undefined && !/^(gelen|giden)\b/.test(normalizeImportText(cell('kind')));
-  const types = isTyped ? [] : row.filter((_, column) => column !== description);
-  const isSentBack = types.some(isReturnInvoice);
-  const kindCell = types.find(isReturnType) ?? cell('kind');
-  const listed = kindOf(kindCell, cell('expenseCategory'), cell('incomeCategory'), rules);
-  const kind = isSentBack ? kindInBook(returnedKind(listed), rules.bookType) : listed;
+  if (!kind) throw new Unreadable('Kayıt türü okunamadı.');
   const typedVat = number('vat', readAmount);
   const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
   const counterparty = cellText(cell('counterparty')) || null;
   // Lists print returns with a minus or without.
-  const isTurned = (isSentBack || isReturn(kindCell)) && amount.gt(ZERO);
+  const isTurned = isReturned && amount.gt(ZERO);
   const minor = (value: Decimal) => minorOf(isTurned ? ZERO.minus(value) : value);
   return {
     entryDate,
@@ -424,22 +388,6 @@ function dateOf(cell: Cell, { startDate, endDate }: ImportRules): string {
   if (!date) throw new Unreadable('Tarih okunamadı.');
   if (date < startDate || date > endDate) throw new Unreadable('Tarih mali dönemin dışında.');
   return date;
-}
-
-/** A list that merely parts income from expenses tells goods and what can't be deducted by their categories. */
-function kindOf(
-  cell: Cell,
-  expenseCategory: Cell,
-  incomeCategory: Cell,
-  { defaultKind, bookType, kinds = BOOK_ENTRY_KINDS }: SideRules,
-): BookEntryKind {
-  const named = synonymLookup(KIND_SYNONYMS, cell);
-  const kind = named && kinds.includes(named) ? named : defaultKind;
-  if (!kind) throw new Unreadable('Kayıt türü okunamadı.');
-  const [category, side] =
-    kind === 'gider' ? [expenseCategory, SPENDING_KINDS] : [incomeCategory, SALES_KINDS];
-  const special = kind === 'gider' || kind === 'gelir' ? kindOfCategory(category) : null;
-  return kindInBook(special && side.includes(special) ? special : kind, bookType);
 }
 
 /** Rates are whole percents; the kuruş of the amounts would make others of them. */

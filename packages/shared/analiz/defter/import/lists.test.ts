@@ -1,0 +1,119 @@
+import { expect, test } from 'vitest';
+import { bestSheetLayout } from '../../../sheets/best-sheet.ts';
+import type { BookType } from '../../../sirket/companies/book-types.ts';
+import type { BookEntryKind } from '../entries.ts';
+import { detectBookImportLayout } from './layout.ts';
+import { parseBookImportRows } from './parse-rows.ts';
+import { prepareBookSheets } from './prepare.ts';
+
+const PERIOD = { startDate: '2025-01-01', endDate: '2025-12-31' };
+
+/** What a list says without a choice of columns: "03-05 gelir 100 %20". */
+function read(list: string, defaultKind: BookEntryKind | null = null, bookType: BookType = 'isletme') {
+  const rows = list.split('\n').map((line) => line.trim().split(';'));
+  const sheets = prepareBookSheets([{ name: '', rows }], PERIOD);
+  const {
+    sheetIndex = 0,
+    headerRow = 0,
+    mapping = {},
+  } = bestSheetLayout(sheets, detectBookImportLayout) ?? {};
+  const rules = { headerRow, mapping, defaultKind, bookType, ...PERIOD, today: '2026-02-12' };
+  const parsed = parseBookImportRows(sheets[sheetIndex]?.rows ?? [], rules);
+  const said = parsed.entries.map(({ entryDate, kind, amountMinor, vatMinor, vatRate }) =>
+    [
+      entryDate.slice(5),
+      kind,
+      amountMinor / 100,
+      ...(vatMinor ? [`%${Number(vatRate) * 100}=${vatMinor / 100}`] : []),
+    ].join(' '),
+  );
+  return { ...parsed, said };
+}
+
+test.each<[string, string, BookEntryKind | null, string[]]>([
+  [
+    'an invoice of two rates',
+    'Tarih;Fatura No;Matrah %1;KDV %1;Matrah %20;KDV %20\n05.03.2025;A1;1.000;10;200;40',
+    'emtia_alis',
+    ['03-05 emtia_alis 1000 %1=10', '03-05 emtia_alis 200 %20=40'],
+  ],
+  [
+    'an invoice whose VAT alone stands by its rates',
+    'Tarih;Fatura No;Matrah;KDV %1;KDV %20\n05.03.2025;A1;1.500;10;40',
+    'emtia_alis',
+    ['03-05 emtia_alis 1000 %1=10', '03-05 emtia_alis 200 %20=40', '03-05 emtia_alis 300'],
+  ],
+  [
+    'a till’s reports, whose sales have their VAT in them',
+    'Tarih;Z No;Satış %1;KDV %1;Satış %20;KDV %20;Toplam\n05.03.2025;7;1.010;10;1.200;200;2.210',
+    'emtia_satis',
+    ['03-05 emtia_satis 1000 %1=10', '03-05 emtia_satis 1000 %20=200'],
+  ],
+  [
+    'a till’s reports without their VAT',
+    'Tarih;Z No;%1;%10;Nakit;Toplam\n05.03.2025;7;1.010;1.100;2.110;2.110',
+    'emtia_satis',
+    ['03-05 emtia_satis 1000 %1=10', '03-05 emtia_satis 1000 %10=100'],
+  ],
+  [
+    'the totals of months',
+    'Ay;Satışlar;Hesaplanan KDV;Alışlar;Giderler;İndirilecek KDV\nŞubat;100;20;60;10;14\nToplam;100;20;60;10;14',
+    null,
+    ['02-28 emtia_satis 100 %20=20', '02-28 emtia_alis 60 %20=12', '02-28 gider 10 %20=2'],
+  ],
+  [
+    'a column for each kind',
+    'Tarih;Açıklama;Mal Alışı;Kira;Satış;Diğer Gelir;Gelir\n05.03.2025;Gün;70;30;500;10;510',
+    null,
+    ['03-05 emtia_satis 500', '03-05 gelir 10', '03-05 emtia_alis 70', '03-05 gider 30'],
+  ],
+  [
+    'the receipts of an association',
+    'Alındı Belgesi No;Tarih;Adı Soyadı;Aidat;Bağış\n1;05.03.2025;Ali Can;100;50',
+    null,
+    ['03-05 gelir 100', '03-05 gelir 50'],
+  ],
+  [
+    'the dues of a building',
+    'Daire No;Malik;Ödeme Tarihi;Aidat\n1;Ali Can;05.03.2025;900',
+    null,
+    ['03-05 gelir 900'],
+  ],
+  [
+    'dues with a column for each month',
+    'Daire;Malik;Ocak;Şubat;Toplam\n1;Ali Can;900;950;1.850\nToplam;;900;950;1.850',
+    'gelir',
+    ['01-31 gelir 900', '02-28 gelir 950'],
+  ],
+  [
+    'a cash book, in which a receipt is income',
+    'Tarih;İşlem;Açıklama;Tutar\n05.03.2025;Tahsilat;Aidat;900\n06.03.2025;Ödeme;Elektrik;70',
+    'gelir',
+    ['03-05 gelir 900', '03-06 gider 70'],
+  ],
+])('%s', (_, list, defaultKind, expected) => {
+  const { said, warnings, doubts } = read(list, defaultKind);
+  expect([said, warnings, doubts]).toEqual([expected, [], []]);
+});
+
+test.each([
+  ['Hizmet Faturası (Alınan)', 'gider 100'],
+  ['Hizmet Faturası (Verilen)', 'gelir 100'],
+  ['Müstahsil Makbuzu', 'emtia_alis 100'],
+  ['Alım İade Faturası', 'emtia_alis -100'],
+  ['İrsaliyeli Fatura', 'gelir 100'],
+  ['Proforma Fatura', null],
+  ['Sevk İrsaliyesi', null],
+  // It pays the invoice beside it.
+  ['Tahsilat', null],
+])('among invoices a row of the type "%s" is %s', (type, expected) => {
+  const list = `Tarih;İşlem Türü;Tutar\n05.03.2025;Satış Faturası;1\n05.03.2025;${type};100`;
+  expect(read(list, 'gelir').said.slice(1)).toEqual(expected ? [`03-05 ${expected}`] : []);
+});
+
+test('a fee that was paid in part says so where the list doesn’t tell how much', () => {
+  const list = 'Tarih;Makbuz No;Tutar;Tahsil Durumu\n05.03.2025;1;100;Tahsil Edildi\n05.03.2025;2;100;Kısmi';
+  const { entries, warnings } = read(list, 'gelir', 'serbest_meslek');
+  expect(entries.map(({ collected }) => collected)).toEqual([true, false]);
+  expect(warnings).toEqual([expect.stringMatching(/^1 gelirin bir kısmı/)]);
+});

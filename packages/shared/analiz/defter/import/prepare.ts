@@ -1,0 +1,31 @@
+import { withJoinedSheet } from '../../../sheets/best-sheet.ts';
+import { withJoinedNumbers } from '../../../sheets/joined-numbers.ts';
+import { withRateSums } from '../../../sheets/rate-columns.ts';
+import type { SheetData } from '../../../sheets/sheet.ts';
+import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
+import { withNetAmounts } from './net-amounts.ts';
+import { withSidesStacked } from './sections.ts';
+import { withKindSums, withMonthEnds, withMonthsStacked, withTillBases } from './wide-columns.ts';
+import { withWithheldTax } from './withheld-tax.ts';
+import { withWithheldVat } from './withheld-vat.ts';
+
+/** A list's sheets with the columns that a book needs and the list tells otherwise. */
+export function prepareBookSheets(
+  sheets: readonly SheetData[],
+  period: { startDate: string; endDate: string },
+): readonly SheetData[] {
+  const steps: readonly ((sheet: SheetData) => SheetData)[] = [
+    withSidesStacked,
+    (sheet) => withJoinedNumbers(sheet, isDocumentNumber),
+    (sheet) => withMonthsStacked(sheet, period),
+    (sheet) => withMonthEnds(sheet, period),
+    withTillBases,
+    withRateSums,
+    withNetAmounts,
+    withKindSums,
+    withWithheldVat,
+    withWithheldTax,
+  ];
+  const prepared = sheets.map((sheet) => steps.reduce((given, step) => step(given), sheet));
+  return withJoinedSheet(prepared, detectBookImportLayout);
+}

@@ -1,0 +1,145 @@
+// What a row of a book list is: income or expense, goods sent back, a payment, or nothing that counts.
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { CANCELLED, VOID } from '../../../sheets/void-rows.ts';
+import type { BookType } from '../../../sirket/companies/book-types.ts';
+import { formatMoney } from '../../../text/display.ts';
+import { BOOK_ENTRY_KINDS, type BookEntryKind, kindInBook, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
+import { UNCOUNTED_REASONS, uncountedBy } from '../uncounted.ts';
+import { isReturn, KIND_SYNONYMS, kindOfCategory, synonymLookup } from './cells.ts';
+import type { BookImportColumn, BookImportMapping } from './columns.ts';
+
+export interface MeaningRules {
+  mapping: BookImportMapping;
+  defaultKind: BookEntryKind | null;
+  bookType: BookType;
+  /** Where receipts and expenses have a column each, those of the column that is read. */
+  kinds?: readonly BookEntryKind[];
+  /** Whether the list tells invoices by their direction: payments among them are those of invoices. */
+  hasInvoices: boolean;
+}
+
+export interface RowMeaning {
+  /** None where nothing tells. */
+  kind: BookEntryKind | null;
+  /** It lowers what others of its kind add. */
+  isReturned: boolean;
+  /** Why it counts for nothing. */
+  left: string | null;
+}
+
+const lookedUp = (row: Row, mapping: BookImportMapping, field: BookImportColumn): Cell =>
+  row[mapping[field] ?? -1] ?? null;
+
+/** Why a row's document no longer counts. */
+export function cancellationOf(row: Row, { cancelled = -1 }: BookImportMapping): string | null {
+  const asked = row[cancelled] ?? null;
+  const told = row.find((cell) => typeof cell === 'string' && VOID.test(normalizeImportText(cell)));
+  if (told === undefined && !CANCELLED.test(normalizeImportText(asked)) && !readDate(asked)) return null;
+  return `Belge iptal edilmiş ("${cellText(told ?? asked)}").`;
+}
+
+/** Papers that come before an invoice, or go with the goods. An "irsaliyeli fatura" is an invoice. */
+const NO_INVOICE =
+  /^(?:e )?pro ?forma(?: fatura\w*)?$|^(?:(?:alinan|verilen|satis|alis|satin alma|musteri) )?siparis(?:i|ler)?(?: fisi| formu)?$|^(?:(?:alinan|verilen|satis|alis|fiyat) )?teklif(?:i|ler)?(?: formu| mektubu)?$|^(?:(?:e|sevk|satis|alis|tasima|iade) )*irsaliye(?:si|leri)?$/;
+
+const PAYMENT =
+  /^(?:(?:cari|kasa|banka|nakit|kredi karti|pos) )?(?:(tahsil\w*)|odeme\w*|tediye\w*)(?: (?:fisi|makbuzu|dekontu|islemi))?$/;
+const OTHER_PAYMENT =
+  /^(?:(?:gelen|giden|cari|banka) )?(?:havale\w*|eft|virman\w*)(?: (?:fisi|dekontu))?$|^(?:(?:alinan|verilen|musteri|firma|kendi) )?(?:cek|senet)\w*(?: (?:girisi|cikisi|tahsili|odemesi|bordrosu))?$/;
+
+const TRADE = /\b(?:satis|alis|alim)\b|\bfatura\w* (?:alinan|verilen)\b|\b(?:alinan|verilen) .*fatura/;
+
+/** Whether the column that tells what a row is speaks of sales or purchases. */
+export function hasInvoicesIn(rows: readonly Row[], { kind, documentType = -1 }: BookImportMapping): boolean {
+  const column = kind ?? documentType;
+  return rows.some((row) => TRADE.test(normalizeImportText(row[column])));
+}
+
+/** An invoice of the type "İade". */
+const RETURN_INVOICE = /^iade( faturasi)?$/;
+/** The whole cell: "Satıştan iade", "Alış İade Faturası". */
+const RETURN_TYPE = /^((satis|alis|alim)(tan|lardan|dan)? iade\w*|iade (satis|alis|alim))( fatura\w*)?$/;
+
+const isTyped = (pattern: RegExp) => (cell: Cell) =>
+  typeof cell === 'string' && pattern.test(normalizeImportText(cell));
+
+/** Whoever sends goods back writes the invoice: among those issued it lowers the purchases, among the others the sales. */
+const returnedKind = (listed: BookEntryKind): BookEntryKind =>
+  SALES_KINDS.includes(listed) ? 'emtia_alis' : 'emtia_satis';
+
+/** All that a row says of itself but for whom and what it was with. */
+const typesIn = (row: Row, { description, counterparty, documentNo }: BookImportMapping): Cell[] =>
+  row.filter((_, column) => column !== description && column !== counterparty && column !== documentNo);
+
+/** `hasBoth` where a row has receipts and expenses: its description may be that of the other one. */
+export function meaningOf(row: Row, rules: MeaningRules, hasBoth: boolean): RowMeaning {
+  const { mapping, bookType } = rules;
+  const types = typesIn(row, mapping);
+  // What went out or came in may still be a return.
+  const tellsKind =
+    mapping.kind !== undefined && !isTyped(/^(gelen|giden)\b/)(lookedUp(row, mapping, 'kind'));
+  const returnTypes = tellsKind ? [] : types;
+  const isSentBack = returnTypes.some(isTyped(RETURN_INVOICE));
+  const kindCell = returnTypes.find(isTyped(RETURN_TYPE)) ?? lookedUp(row, mapping, 'kind');
+  const listed = kindOf(kindCell, row, rules);
+  return {
+    kind: listed && kindInBook(isSentBack ? returnedKind(listed) : listed, bookType),
+    isReturned: isSentBack || isReturn(kindCell),
+    left: leftReason(row, types, rules, hasBoth),
+  };
+}
+
+/** Why a row is neither income nor expense. */
+function leftReason(row: Row, types: readonly Cell[], rules: MeaningRules, hasBoth: boolean): string | null {
+  const { mapping, kinds, hasInvoices } = rules;
+  const reasonOf = () => {
+    if (types.some(isTyped(NO_INVOICE)))
+      return 'proforma, teklif, sipariş ve irsaliye gelir ya da gider değildir; faturası yazılır';
+    const type = lookedUp(row, mapping, mapping.kind === undefined ? 'documentType' : 'kind');
+    if (hasInvoices && (isTyped(PAYMENT)(type) || isTyped(OTHER_PAYMENT)(type)))
+      return 'faturaların tahsilatı ve ödemesi ayrıca gelir ya da gider değildir';
+    const isExpense = kinds?.includes('gider');
+    const named = [
+      lookedUp(row, mapping, 'kind'),
+      ...(isExpense === false ? [] : [lookedUp(row, mapping, 'expenseCategory')]),
+      ...(isExpense === true ? [] : [lookedUp(row, mapping, 'incomeCategory')]),
+    ];
+    const { value: vat } = readNumber(lookedUp(row, mapping, 'vat'));
+    const described =
+      hasBoth || vat?.isZero() === false ? null : uncountedBy(lookedUp(row, mapping, 'description'));
+    const what = named.map(uncountedBy).find(Boolean) ?? described;
+    const isKept = what === 'vergi' && named.some((cell) => synonymLookup(KIND_SYNONYMS, cell) === 'kkeg');
+    return what && !isKept ? UNCOUNTED_REASONS[what] : null;
+  };
+  const reason = reasonOf();
+  if (!reason) return null;
+  const { value: amount } = readNumber(lookedUp(row, mapping, 'amount'));
+  const name = (['description', 'documentNo', 'counterparty'] as const)
+    .map((field) => cellText(lookedUp(row, mapping, field)))
+    .find(Boolean);
+  return `${name ?? 'Satır'}${amount ? ` (${formatMoney(amount)})` : ''}: ${reason}.`;
+}
+
+/** A list that merely parts income from expenses tells goods and what can't be deducted by their categories. */
+function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null {
+  const { mapping, defaultKind, bookType, kinds = BOOK_ENTRY_KINDS, hasInvoices } = rules;
+  const payment = hasInvoices ? null : PAYMENT.exec(normalizeImportText(cell));
+  // A cash book has receipts and payments in their place.
+  const ofPayment = payment && (payment[1] ? 'gelir' : 'gider');
+  const named = ofPayment ?? kindOfType(cell, bookType);
+  const kind = named && kinds.includes(named) ? named : defaultKind;
+  const [category, side] =
+    kind === 'gider'
+      ? [lookedUp(row, mapping, 'expenseCategory'), SPENDING_KINDS]
+      : [lookedUp(row, mapping, 'incomeCategory'), SALES_KINDS];
+  const special = kind === 'gider' || kind === 'gelir' ? kindOfCategory(category) : null;
+  return special && side.includes(special) ? special : kind;
+}
+
+/** A fee's receipt is written by whom it is paid to. */
+function kindOfType(cell: Cell, bookType: BookType): BookEntryKind | null {
+  const isFee = /^(e )?(smm|serbest meslek makbuzu)$/.test(normalizeImportText(cell));
+  if (isFee) return bookType === 'serbest_meslek' ? 'gelir' : 'gider';
+  return synonymLookup(KIND_SYNONYMS, cell);
+}

@@ -1,0 +1,350 @@
+// Lists that give each kind of income or cost, or each VAT rate, a column of its own.
+
+import { monthEnd, monthKey, monthOf } from '../../../dates/months.ts';
+import { D, type Decimal, HUNDRED, ONE, toMoney, ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { rateColumns } from '../../../sheets/rate-columns.ts';
+import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
+import { uncountedBy } from '../uncounted.ts';
+import { CATEGORY_SYNONYMS, KIND_SYNONYMS, synonymLookup } from './cells.ts';
+import { BOOK_IMPORT_DETECTION, isTillList, layoutOf } from './layout.ts';
+import type { ImportedEntry } from './parse-rows.ts';
+
+/** A sheet with further columns; those above the headings stay as they are. */
+export function withColumns(
+  sheet: SheetData,
+  headerRow: number,
+  added: readonly { heading: string; cellOf: (row: Row) => Cell }[],
+): SheetData {
+  if (!added.length) return sheet;
+  const width = widthOf(sheet.rows.slice(headerRow));
+  const widened = (row: Row, at: number): Row =>
+    at < headerRow
+      ? row
+      : [
+          ...Array.from({ length: width }, (_, column) => row[column]),
+          ...added.map(({ heading, cellOf }) => (at === headerRow ? heading : cellOf(row))),
+        ];
+  return { ...sheet, rows: sheet.rows.map(widened) };
+}
+
+const numberIn = (cell: Cell | undefined): Decimal | null => readNumber(cell ?? null).value;
+const sumIn = (row: Row, columns: readonly { column: number }[]): Decimal | null =>
+  columns.reduce<Decimal | null>((sum, { column }) => {
+    const value = numberIn(row[column]);
+    return value ? (sum ?? ZERO).plus(value) : sum;
+  }, null);
+
+export interface KindColumn {
+  column: number;
+  heading: string;
+  /** None where only the user knows whether it was received or paid. */
+  kind: BookEntryKind | null;
+  category: ExpenseCategory | null;
+}
+
+/** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
+const NO_KIND =
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|matrah\w*|tutar|brut|net)\b|^(?:nakit|kasa|banka|kredi karti|pos|havale|eft|veresiye|yemek karti)$/;
+const OTHERS = /^diger(?:leri)?$/;
+const BUILDING_COST = /^(?:temizlik|asansor|guvenlik|kapici|bahce|yonetim|ortak alan)\b/;
+/** Whose payments a list holds: a flat's fuel money is received, not paid. */
+const PAYER =
+  /^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:kat )?malik\w*$|^uye\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
+
+/** Whether a column holds amounts and nothing else. */
+function holdsAmounts(rows: readonly Row[], column: number): boolean {
+  const cells = rows.map((row) => row[column] ?? null).filter((cell) => cellText(cell).replace(/^-$/, ''));
+  return cells.length > 0 && cells.every((cell) => readNumber(cell).value);
+}
+
+/** The columns of a list that hold a kind of income or cost each. */
+export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn[] {
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const below = rows.slice(headerRow + 1);
+  const isOfPayers = headings.some((heading) => PAYER.test(heading));
+  const found: KindColumn[] = [];
+  for (const [column, text] of headings.entries()) {
+    if (!text || NO_KIND.test(text.replace(/ tutari$/, '')) || uncountedBy(text)) continue;
+    const category = synonymLookup(CATEGORY_SYNONYMS, text);
+    const named = synonymLookup(KIND_SYNONYMS, text);
+    if (!named && !category && !BUILDING_COST.test(text)) continue;
+    if (!holdsAmounts(below, column)) continue;
+    const before = OTHERS.test(text) ? found.at(-1)?.kind : undefined;
+    const kind = named ?? (before && (SALES_KINDS.includes(before) ? 'gelir' : 'gider')) ?? null;
+    found.push({ column, heading: cellText(rows[headerRow]?.[column]), kind, category });
+  }
+  const isOneSided = found.every(({ kind }) => !kind);
+  const sided = found.map((one) => ({
+    ...one,
+    kind: one.kind ?? (isOneSided ? null : isOfPayers ? ('gelir' as const) : ('gider' as const)),
+  }));
+  return sided.filter((one) => !isSumOf(below, one, sided));
+}
+
+const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
+
+/** It says no more than whether money came in or went out. */
+const isPlain = ({ heading }: KindColumn) =>
+  /^(?:gelir|gider|masraf|hasilat)(?:ler|lar|i)?(?: tutari)?$/.test(normalizeImportText(heading));
+
+/** "Gelir" beside "Aidat" and "Bağış" may be what they come to. */
+function isSumOf(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
+  if (!isPlain(one)) return false;
+  const amountIn = (row: Row, { column }: KindColumn) => numberIn(row[column]) ?? ZERO;
+  const isCopy = (other: KindColumn) =>
+    isPlain(other) && rows.every((row) => amountIn(row, other).eq(amountIn(row, one)));
+  const others = all.filter((other) => isIncome(other) === isIncome(one) && !isCopy(other));
+  return others.length > 0 && rows.every((row) => (sumIn(row, others) ?? ZERO).eq(amountIn(row, one)));
+}
+
+/** Adds what a row comes to where a list has its amounts by kinds only. */
+export function withKindSums(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  for (const [headerRow, row] of rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).entries()) {
+    const { mapping } = layoutOf(row, headerRow);
+    if (mapping.date === undefined) continue;
+    const columns = kindColumns(rows, headerRow);
+    // "Gelir" and "Gider" beside "Satış" and "Alış" are two kinds of four.
+    const isOneOfMany = columns.length > 2 && columns.some(({ column }) => column === mapping.amount);
+    if (!columns.length || (mapping.amount !== undefined && !isOneOfMany)) return sheet;
+    const sumOf = (own: readonly KindColumn[]) => (of: Row) => sumIn(of, own)?.toNumber();
+    return withColumns(
+      sheet,
+      headerRow,
+      columns.some(({ kind }) => kind)
+        ? [
+            { heading: 'Gelir tutarı', cellOf: sumOf(columns.filter(isIncome)) },
+            { heading: 'Gider tutarı', cellOf: sumOf(columns.filter((one) => !isIncome(one))) },
+          ]
+        : [{ heading: 'Tutar', cellOf: sumOf(columns) }],
+    );
+  }
+  return sheet;
+}
+
+const TILL_SALES = /^(?:satis|toplam|ciro|hasilat|tutar|kisim|kdv li satis)\w*(?: tutari)?$/;
+
+/** A till's report has the sales of each VAT rate with their VAT, some programs' without: the VAT beside them tells. */
+export function withTillBases(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const head = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows);
+  const headerRow = head.findIndex((row) => layoutOf(row, 0).mapping.date !== undefined && row.length > 2);
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const known = rateColumns(rows[headerRow] ?? []);
+  const sales = headings.flatMap((heading, column) => {
+    const [, percent] = /% ?(\d{1,2})\b/.exec(heading) ?? [];
+    const what = heading.replace(/% ?\d{1,2}\b/, '').trim();
+    return percent && (!what || TILL_SALES.test(what))
+      ? [{ column, percent, rate: D(percent).div(HUNDRED) }]
+      : [];
+  });
+  if (headerRow < 0 || !sales.length || known.some(({ what }) => what === 'base')) return sheet;
+  const { vat = -1 } = layoutOf(rows[headerRow] ?? [], headerRow).mapping;
+  const below = rows.slice(headerRow + 1);
+  const missed = (shareOf: (rate: Decimal) => Decimal) =>
+    below.reduce((sum, row) => {
+      const printed = known.length ? sumIn(row, known) : numberIn(row[vat]);
+      const expected = sales.reduce(
+        (all, { column, rate }) => all.plus((numberIn(row[column]) ?? ZERO).times(shareOf(rate))),
+        ZERO,
+      );
+      return printed ? sum.plus(expected.minus(printed).abs()) : sum;
+    }, ZERO);
+  const hasVat = known.length > 0 || vat >= 0;
+  if (!hasVat && !isTillList(headings)) return sheet;
+  const isNet = hasVat && missed((rate) => rate).lt(missed((rate) => rate.div(ONE.plus(rate))));
+  return withColumns(
+    sheet,
+    headerRow,
+    sales.flatMap(({ column, percent, rate }) => {
+      const own = known.find((one) => one.rate.eq(rate));
+      const baseOf = (row: Row) => {
+        const [amount, ofAmount] = [numberIn(row[column]), own && numberIn(row[own.column])];
+        if (!amount || isNet) return amount;
+        return ofAmount ? amount.minus(ofAmount) : toMoney(amount.div(ONE.plus(rate)));
+      };
+      const vatOf = (row: Row) =>
+        isNet
+          ? toMoney((numberIn(row[column]) ?? ZERO).times(rate))
+          : numberIn(row[column])?.minus(baseOf(row) ?? ZERO);
+      return [
+        { heading: `Matrah %${percent}`, cellOf: (row: Row) => baseOf(row)?.toNumber() },
+        ...(own ? [] : [{ heading: `KDV %${percent}`, cellOf: (row: Row) => vatOf(row)?.toNumber() }]),
+      ];
+    }),
+  );
+}
+
+const IS_MONTH = new RegExp(`^(${FOLDED_MONTH_NAMES.join('|')})(?: (20\\d\\d))?$`);
+
+/** Dues and bills are kept on one page a year, a column for each month: as a row for each that is filled. */
+export function withMonthsStacked(
+  sheet: SheetData,
+  period: { startDate: string; endDate: string },
+): SheetData {
+  const { rows } = sheet;
+  const monthsIn = (row: Row) =>
+    row.flatMap((cell, column) => (IS_MONTH.test(normalizeImportText(cell)) ? [column] : []));
+  const headerRow = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row) => monthsIn(row).length > 1);
+  const headings = rows[headerRow] ?? [];
+  const months = monthsIn(headings);
+  if (headerRow < 0 || layoutOf(headings, headerRow).mapping.date !== undefined) return sheet;
+  const [first = 0] = months;
+  const named = headings.flatMap((heading, column) => (column < first && cellText(heading) ? [column] : []));
+  return {
+    ...sheet,
+    rows: [
+      ...rows.slice(0, headerRow),
+      ['Tarih', 'Açıklama', 'Tutar'],
+      ...months.flatMap((column) =>
+        rows.slice(headerRow + 1).flatMap((row) => {
+          const name = named
+            .map((one) => cellText(row[one]))
+            .filter(Boolean)
+            .join(' ');
+          const amount = row[column];
+          return !cellText(amount) || !name || row.some(namesTotal)
+            ? []
+            : [[monthsEnd(headings[column], period), `${name} · ${cellText(headings[column])}`, amount]];
+        }),
+      ),
+    ],
+  };
+}
+
+const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|donem|donemi)$/;
+const MONTH = new RegExp(
+  `^(?:(20\\d\\d) )?(?:(${FOLDED_MONTH_NAMES.join('|')})|(0?[1-9]|1[0-2]))(?: ayi)?(?: (20\\d\\d))?$`,
+);
+
+/** The last day of the month that a cell names, in the period unless it names its year. */
+function monthsEnd(cell: Cell, { startDate, endDate }: { startDate: string; endDate: string }): Cell {
+  const day = readDate(cell);
+  if (day) return monthEnd(monthOf(day));
+  const [, before, name = '', number, after] = MONTH.exec(normalizeImportText(cell)) ?? [];
+  const month = number ? Number(number) : FOLDED_MONTH_NAMES.indexOf(name) + 1;
+  if (!month) return cell;
+  const ends = [before ?? after ?? startDate.slice(0, 4), endDate.slice(0, 4)].map((year) =>
+    monthEnd(monthKey(Number(year), month)),
+  );
+  return ends.find((end) => end >= startDate && end <= endDate) ?? ends[0];
+}
+
+/** Adds the days on which the totals of months are recorded. */
+export function withMonthEnds(sheet: SheetData, period: { startDate: string; endDate: string }): SheetData {
+  const head = sheet.rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows);
+  const headerRow = head.findIndex(
+    (row) => row.filter(cellText).length > 1 && row.some((cell) => OF_MONTH.test(normalizeImportText(cell))),
+  );
+  const headings = Array.from(sheet.rows[headerRow] ?? [], normalizeImportText);
+  if (headerRow < 0 || layoutOf(headings, headerRow).mapping.date !== undefined) return sheet;
+  const column = headings.findIndex((heading) => OF_MONTH.test(heading));
+  return withColumns(sheet, headerRow, [
+    { heading: 'Tarih', cellOf: (row) => monthsEnd(row[column], period) },
+  ]);
+}
+
+interface Part {
+  amount: Decimal;
+  vat: Decimal | null;
+  entry: Partial<Pick<ImportedEntry, 'kind' | 'expenseCategory' | 'vatRate'>>;
+  heading: string | null;
+}
+
+const SHARED_AMOUNTS = ['amountMinor', 'vatMinor', 'vatWithheldMinor', 'withholdingMinor'] as const;
+
+/** Parts an amount as others are parted; what is left by rounding goes to the largest. */
+function shares(whole: number, weights: readonly Decimal[]): number[] {
+  const sum = weights.reduce((all, weight) => all.plus(weight), ZERO);
+  const parts = weights.map((weight) =>
+    sum.isZero() ? 0 : weight.times(whole).div(sum).toDecimalPlaces(0).toNumber(),
+  );
+  const largest = weights.findIndex((weight) => weights.every((other) => other.abs().lte(weight.abs())));
+  const rest = whole - parts.reduce((all, part) => all + part, 0);
+  return parts.map((part, at) => (at === largest ? part + rest : part));
+}
+
+/** A row that doesn't say what it is for is named by its column. */
+function describedBy({ description, kind }: ImportedEntry, heading: string | null): string {
+  if (!heading) return description;
+  return description === BOOK_ENTRY_KIND_DEFS[kind].label ? heading : `${description} · ${heading}`;
+}
+
+const TOLERATED = 0.02;
+const amountOf = (parts: readonly Part[]) => parts.reduce((sum, { amount }) => sum.plus(amount), ZERO);
+
+/**
+ * A row whose amount is made of several VAT rates or kinds is an entry for each. The columns prove it: they add up to
+ * what was read.
+ */
+export function partsReader(rows: readonly Row[], headerRow: number) {
+  const rates = rateColumns(rows[headerRow] ?? []);
+  const found = kindColumns(rows, headerRow);
+  const kinds = found.every(isPlain) ? [] : found;
+  const hasBases = rates.some(({ what }) => what === 'base');
+  const ratePartsOf = (row: Row, whole: Decimal): Part[] => {
+    const parts = [...Map.groupBy(rates, ({ rate }) => rate.toFixed(6))].flatMap(([vatRate, columns]) => {
+      const [base, vat] = (['base', 'vat'] as const).map((what) =>
+        sumIn(
+          row,
+          columns.filter((column) => column.what === what),
+        ),
+      );
+      const amount = base ?? (vat && !D(vatRate).isZero() ? vat.div(vatRate) : null);
+      return amount?.isZero() === false
+        ? [{ amount, vat: vat ?? amount.times(vatRate), entry: { vatRate }, heading: null }]
+        : [];
+    });
+    const rest = whole.minus(amountOf(parts).abs());
+    // Where only the VAT stands by its rates, what has none is the rest.
+    return hasBases || !parts.length || rest.lte(ONE)
+      ? parts
+      : [...parts, { amount: rest, vat: ZERO, entry: { vatRate: '0.000000' }, heading: null }];
+  };
+  const kindPartsOf = (row: Row, entry: ImportedEntry): Part[] =>
+    kinds.flatMap(({ column, kind, category, heading }) => {
+      const amount = numberIn(row[column]);
+      const own = kind ?? entry.kind;
+      return amount?.isZero() === false && SALES_KINDS.includes(own) === SALES_KINDS.includes(entry.kind)
+        ? [
+            {
+              amount,
+              vat: null,
+              heading,
+              entry: { kind: own, expenseCategory: own === 'gider' ? category : null },
+            },
+          ]
+        : [];
+    });
+  return (entry: ImportedEntry, wholeMinor = entry.amountMinor): ImportedEntry[] => {
+    const row = rows[entry.rowNo - 1] ?? [];
+    const whole = D(wholeMinor).div(HUNDRED).abs();
+    const parts = [ratePartsOf(row, whole), kindPartsOf(row, entry)].find(
+      (found) =>
+        found.length > 0 &&
+        amountOf(found)
+          .abs()
+          .minus(whole)
+          .abs()
+          .lte(hasBases ? TOLERATED : ONE),
+    );
+    if (!parts) return [entry];
+    const amounts = parts.map(({ amount }) => amount);
+    const vats = parts.map(({ amount, vat }) => vat ?? amount);
+    const parted = SHARED_AMOUNTS.map((field) =>
+      shares(entry[field], field === 'vatMinor' || field === 'vatWithheldMinor' ? vats : amounts),
+    );
+    return parts.map((part, at) => ({
+      ...entry,
+      ...part.entry,
+      ...Object.fromEntries(SHARED_AMOUNTS.map((field, of) => [field, parted[of]?.[at] ?? 0])),
+      description: describedBy(entry, parts.length > 1 ? part.heading : null),
+    }));
+  };
+}
