@@ -323,11 +323,10 @@ export function zoneUses(
     first && last && days.length === revenues.length
       ? { from: addMonthsIso(first, -MONTHS_APART), to: addMonthsIso(last, MONTHS_APART) }
       : {};
-  const loose = dated(revenues.filter(({ projectId }) => !projectId));
-  const [from, to] = [loose[0], loose.at(-1)];
+  // Of the same day an invoice may also stand with another project than its record names.
   const lines = [
     ...(projectIds.length ? listTgbRevenues(db, { companyIds, projectIds, ...around }) : []),
-    ...(from && to ? listTgbRevenues(db, { companyIds, from, to }) : []),
+    ...(first && last ? listTgbRevenues(db, { companyIds, from: first, to: last }) : []),
   ];
   if (!lines.length) return () => null;
   const judge = scopeReader(db, { companyIds });

@@ -1,6 +1,7 @@
 // The incentive on one wage, from the person's records of the month, and the results that are kept.
 
 import { getTableName } from 'drizzle-orm';
+import { asEstimated } from '#shared/bordro/calculation.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   type ArgeTesvikSonucu,
@@ -20,6 +21,7 @@ import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { supportSpan } from '#shared/tesvik/arge/supported-project.ts';
 import { sharedExemption } from '#shared/tesvik/personel/exemption-part.ts';
+import type { QuotaResult } from '#shared/tesvik/personel/quota.ts';
 import { isProjectWork } from '#shared/tesvik/personel/records.ts';
 import { employedRange } from '#shared/tesvik/personel/segments.ts';
 import { inScopeOf, isCenter, uncertifiedOn, unsupportedOn } from '#shared/tesvik/personel/time.ts';
@@ -199,6 +201,23 @@ function outsideProjects(month: StaffMonth, own: PersonMonth | undefined): strin
   return reasons.includes(null) ? null : (reasons[0] ?? null);
 }
 
+const OVER_QUOTA =
+  'Destek personeli kotası aşılmış; teşvik, bu kişi kotanın içinde kalıyorsa doğar. Kota dışında kalanları kapsam dışı olarak kaydedin.';
+
+/** Beyond the quota nobody knows whose incentive is lost. */
+function withinQuota(
+  quota: QuotaResult | undefined,
+  { withholding, premium }: ReturnType<typeof calculateWageIncentive>,
+): ReturnType<typeof calculateWageIncentive> {
+  if (!quota?.excess) return { withholding, premium };
+  const doubted = (amount: Figure) => (amount.value?.gt(0) ? asEstimated(amount, OVER_QUOTA) : amount);
+  const withholdingIncentive = doubted(withholding.withholdingIncentive);
+  return {
+    withholding: { ...withholding, withholdingIncentive, status: withholdingIncentive.status },
+    premium: { ...premium, support: doubted(premium.support) },
+  };
+}
+
 export function* buildUcretTesvik(
   db: Db,
   set: ParameterSet,
@@ -212,32 +231,36 @@ export function* buildUcretTesvik(
   const own = month.people.find((other) => other.person.id === person.id);
   const status = own?.status ?? null;
   const shared = sharedExemption(month.people, person.id, period);
+  const quota =
+    status?.role === 'destek_personeli'
+      ? quotasOf(reader, month, totalPersonnelCount).find((one) => one.pathway === pathway)
+      : undefined;
   // Days outside the employment leave open which of both is wrong, as does a project that isn't accepted yet; no typed wage
   // settles that.
   const isDoubtful =
     (!employedRange(person, period) && Boolean(own?.records.length)) || awaitsAcceptance(month, own);
-  const { withholding, premium } = calculateWageIncentive(set, {
-    pathway,
-    period,
-    gross: fromMinor(input.grossMinor),
-    overtime: minorToLira(input.overtimeMinor),
-    coveredWage: isDoubtful ? null : minorToLira(input.coveredWageMinor),
-    cumulativeBase: minorToLira(input.cumulativeBaseMinor),
-    days,
-    manufacturing,
-    generalDiscountApplies,
-    noPremiumDebt: input.noPremiumDebt,
-    documentOnTime: input.documentOnTime,
-    premiumPaid: input.premiumPaid,
-    actuallyWorking: input.actuallyWorking,
-    status,
-    lostPlace: isDoubtful ? null : (lostPlaceOf(db, person, month) ?? outsideProjects(month, own)),
-    sharedExemption: shared,
-    coverage: own ? wageCoverageOf(own) : null,
-  });
-  const quota =
-    status?.role === 'destek_personeli' &&
-    quotasOf(reader, month, totalPersonnelCount).find((one) => one.pathway === pathway);
+  const { withholding, premium } = withinQuota(
+    quota,
+    calculateWageIncentive(set, {
+      pathway,
+      period,
+      gross: fromMinor(input.grossMinor),
+      overtime: minorToLira(input.overtimeMinor),
+      coveredWage: isDoubtful ? null : minorToLira(input.coveredWageMinor),
+      cumulativeBase: minorToLira(input.cumulativeBaseMinor),
+      days,
+      manufacturing,
+      generalDiscountApplies,
+      noPremiumDebt: input.noPremiumDebt,
+      documentOnTime: input.documentOnTime,
+      premiumPaid: input.premiumPaid,
+      actuallyWorking: input.actuallyWorking,
+      status,
+      lostPlace: isDoubtful ? null : (lostPlaceOf(db, person, month) ?? outsideProjects(month, own)),
+      sharedExemption: shared,
+      coverage: own ? wageCoverageOf(own) : null,
+    }),
+  );
   return {
     result: {
       ...figuresToDto({ withholding, premium }),

@@ -573,3 +573,18 @@ test('who moves to a technopark within a month has the minimum wage’s exemptio
     value: whole.withholding.minimumWageExemption.value,
   });
 });
+
+test('nobody is promised the incentive of support staff beyond the quota', async () => {
+  const { owner, ofPerson, status, day } = await centre();
+  await status({ role: 'destek_personeli' });
+  await day();
+  const wage = { ...ofPerson, period: '2026-03', grossMinor: 60_000_00, coveredWageMinor: 60_000_00 };
+  const { status: certainty, withholding } = await owner.call('argeBordro.ucretTesvik', {
+    ...wage,
+    cumulativeBaseMinor: 0,
+  });
+  expect([certainty, withholding.withholdingIncentive.note]).toEqual([
+    'tahmini',
+    expect.stringContaining('kotası aşılmış'),
+  ]);
+});

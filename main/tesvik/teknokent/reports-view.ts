@@ -1,12 +1,20 @@
 import type { TeknokentRaporlarView } from '#shared/contracts/tesvik/teknokent/views.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { changedSections, dueStateOf } from '#shared/tesvik/teknokent/zone-report.ts';
+import { holdsOn } from '#shared/dates/span.ts';
+import { zoneSpan } from '#shared/tesvik/teknokent/window.ts';
+import {
+  changedSections,
+  dueStateOf,
+  periodsWithoutReport,
+  reportDueDate,
+} from '#shared/tesvik/teknokent/zone-report.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { uncapitalized } from '#shared/text/folding.ts';
+import { identityKey, uncapitalized } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { tgbReports } from '../../db/schema/index.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { listTgbRegistrations } from '../../db/stores/tesvik/teknokent/records.ts';
 import {
   listTgbReportEvents,
   listTgbReports,
@@ -47,6 +55,52 @@ export function* readZoneReports(db: Db, scope: Scope): Steps<TeknokentRaporlarV
   return buildRaporlarView(db, scope, yield* outdatedDrafts(db, scope));
 }
 
+export interface MissingReport {
+  /** The latest of its kind that the company has opened. */
+  latest: ReportView;
+  dueDate: string | null;
+  text: string;
+}
+
+/** Of reports that a zone wants again and again, those whose periods are over and that nobody has opened. */
+export function missingReports(
+  db: Db,
+  { reports, templates, asOf: today }: Pick<TeknokentRaporlarView, 'reports' | 'templates' | 'asOf'>,
+): MissingReport[] {
+  const used = templates.filter(({ status }) => status === 'aktif');
+  const active = reports.filter(({ status }) => status === 'aktif');
+  const kindOf = new Map(used.map(({ id, zoneName, name }) => [id, identityKey(zoneName, name)]));
+  const series = Map.groupBy(
+    active.filter(({ templateId }) => kindOf.has(templateId)),
+    ({ companyId, templateId }) => `${companyId} ${kindOf.get(templateId)}`,
+  );
+  if (!series.size) return [];
+  const companyIds = [...new Set(active.map(({ companyId }) => companyId))];
+  const registrations = listTgbRegistrations(db, { companyIds });
+  return [...series.values()].flatMap((own) => {
+    const latest = own.toSorted((a, b) => b.periodTo.localeCompare(a.periodTo))[0];
+    const template = used.find(({ id }) => id === latest?.templateId);
+    if (!latest || !template) return [];
+    const inZone = registrations.filter(
+      ({ companyId, zoneName }) =>
+        companyId === latest.companyId && identityKey(zoneName) === identityKey(template.zoneName),
+    );
+    const missing = periodsWithoutReport(own, template, today).filter(
+      ({ periodFrom }) =>
+        !inZone.length || inZone.some((dates) => holdsOn({ to: zoneSpan(dates).to }, periodFrom)),
+    );
+    const [first, ...more] = missing;
+    if (!first) return [];
+    const dueDate = reportDueDate(first.periodTo, template.dueDay);
+    const others = more.length ? ` ve sonraki ${more.length} dönemin` : ' döneminin';
+    return {
+      latest,
+      dueDate,
+      text: `${formatDate(first.periodFrom)} – ${formatDate(first.periodTo)}${others} rapor kaydı açılmamış${dueDate ? `; son teslim ${formatDate(dueDate)}` : ''}.`,
+    };
+  });
+}
+
 /** What is due when; drafts are compared by whoever reads them. */
 export function buildRaporlarView(
   db: Db,
@@ -79,11 +133,15 @@ export function buildRaporlarView(
   const templates = allTemplates.filter(({ status }) => includeArchived || status === 'aktif');
   const chosen = reports.find(({ id }) => id === reportId);
   const row = chosen && findById({ db }, tgbReports, chosen.id);
+  const missing = missingReports(db, { reports, templates, asOf: today });
   return {
     asOf: today,
     headline: headlineOf(active),
-    attention: active.flatMap(attentionOf),
-    next: nextOf(active, templates.length),
+    attention: [
+      ...missing.map(({ latest, text }) => `${latest.companyName}, ${latest.templateName}: ${text}`),
+      ...active.flatMap(attentionOf),
+    ],
+    next: nextOf(active, templates.length, missing.length),
     templates,
     reports,
     selected: row
@@ -119,7 +177,7 @@ function attentionOf(report: ReportView): string[] {
   return told.flatMap((text) => (text ? `${nameOf(report)}: ${text}` : []));
 }
 
-function nextOf(reports: readonly ReportView[], templateCount: number): string[] {
+function nextOf(reports: readonly ReportView[], templateCount: number, missingCount: number): string[] {
   if (!templateCount) return ['Yönetici şirketin istediği raporun şablonunu ekleyin.'];
   if (!reports.length) return ['Dönemin rapor kaydını açın.'];
   const current = reports.filter(({ draftOutdated }) => !draftOutdated);
@@ -133,6 +191,7 @@ function nextOf(reports: readonly ReportView[], templateCount: number): string[]
       `${count('taslak_uretildi')} taslağı portala yükleyip gönderim kaydını girin.`,
     count('duzeltme_istendi') && `${count('duzeltme_istendi')} raporun istenen düzeltmesini gönderin.`,
     count('reddedildi') && `${count('reddedildi')} reddedilen raporu düzeltip yeniden gönderin.`,
+    missingCount > 0 && 'Biten dönemlerin açılmamış rapor kayıtlarını açın.',
   ].filter((step) => typeof step === 'string');
   return steps.length ? steps : ['Açık iş yok; yeni dönemin rapor kaydını zamanında açın.'];
 }

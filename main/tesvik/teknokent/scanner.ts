@@ -4,13 +4,13 @@ import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../bildirim/company-scanner.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
-import { buildRaporlarView, isReturned } from './reports-view.ts';
+import { buildRaporlarView, isReturned, missingReports } from './reports-view.ts';
 
 const SCAN = { id: 'teknokent-raporu', title: 'Teknokent raporu son gün taraması' } as const;
 
 function dueReports(db: Db, today: string): DesiredAlert<'teknokent-raporu'>[] {
-  const { reports } = buildRaporlarView(db, { companyIds: undefined, includeArchived: false, today });
-  return reports.flatMap((report): DesiredAlert<'teknokent-raporu'>[] => {
+  const view = buildRaporlarView(db, { companyIds: undefined, includeArchived: false, today });
+  const due = view.reports.flatMap((report): DesiredAlert<'teknokent-raporu'>[] => {
     const { id, companyId, companyName, templateName, dueDate, dueState } = report;
     if (!dueDate || (dueState !== 'gecti' && dueState !== 'yaklasiyor')) return [];
     const isLate = dueState === 'gecti';
@@ -30,6 +30,25 @@ function dueReports(db: Db, today: string): DesiredAlert<'teknokent-raporu'>[] {
       },
     ];
   });
+  const told = new Set(due.map(({ entityId }) => entityId));
+  const unopened = missingReports(db, view).flatMap(
+    ({ latest, dueDate, text }): DesiredAlert<'teknokent-raporu'>[] =>
+      told.has(latest.id)
+        ? []
+        : [
+            {
+              kind: 'vade',
+              severity: dueDate && dueDate < today ? 'kritik' : 'uyari',
+              companyId: latest.companyId,
+              entityTable: 'tgb_reports',
+              entityId: latest.id,
+              dueDate,
+              title: `${latest.companyName}: ${latest.templateName} raporu açılmamış`,
+              body: `${text} Raporu Bölge Raporlaması ekranında açıp yönetici şirkete verin.`,
+            },
+          ],
+  );
+  return [...due, ...unopened];
 }
 
 export const scanZoneReports = (repo: RepoContext, today: string) =>

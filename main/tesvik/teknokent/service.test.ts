@@ -327,6 +327,15 @@ test('what is exempt in the technopark counts for no other relief, whatever was 
   await owner.call('giris.ipGelirKaydet', income);
   const { assets } = await owner.call('giris.fikriHaklar', { companyId });
   expect(assets[0]?.incomes).toMatchObject([{ decision: 'kapsam_disi', exemption: { value: '0' } }]);
+  // The invoice is the same where the right came out of another project.
+  const first = await owner.call('destek.projeKaydet', { companyId, code: 'P-0', title: 'İlk motor' });
+  const earlier = { ...right, companyId, projectId: first.id, title: 'Piston' };
+  const piston = await owner.call('giris.fikriHakKaydet', earlier);
+  await owner.call('giris.ipGelirKaydet', { ...income, assetId: piston.id, documentRef: 'IHR 2025-1' });
+  const rights = (await owner.call('giris.fikriHaklar', { companyId })).assets;
+  expect(rights.find(({ asset }) => asset.id === piston.id)?.incomes).toMatchObject([
+    { decision: 'kapsam_disi' },
+  ]);
   // Another company's invoice may bear the same number and day.
   const other = await owner.call('companies.create', { code: 'EGE', name: 'Ege' });
   const { id: assetId } = await owner.call('giris.fikriHakKaydet', { companyId: other.id, ...right });
@@ -463,6 +472,11 @@ test('a zone report is drafted from the period’s records, kept, and sent by th
   const report = await owner.call('teknokent.raporOlustur', period);
   expect(report).toMatchObject({ dueDate: '2025-04-20', reportStatus: 'hazirlaniyor' });
   await expect(owner.call('teknokent.raporOlustur', period)).rejects.toThrow('zaten bir rapor kaydı var');
+
+  // Months that are over and that nobody has opened are missed.
+  expect((await owner.call('teknokent.raporlar', { companyId })).attention[0]).toContain(
+    '01.04.2025 – 30.04.2025 ve sonraki 10 dönemin rapor kaydı açılmamış; son teslim 20.05.2025',
+  );
 
   const ofReport = { companyId, reportId: report.id };
   const drafted = await owner.call('teknokent.raporTaslak', { ...ofReport, version: report.version });

@@ -1,5 +1,5 @@
 // The reports that a zone's manager company asks for. The program prepares them; the user hands them in.
-import { daysBetween, isIsoDate } from '../../dates/iso-date.ts';
+import { addDays, daysBetween, isIsoDate } from '../../dates/iso-date.ts';
 import { addMonths, monthEnd, monthOf } from '../../dates/months.ts';
 
 type Labels<Code extends string> = Readonly<Record<Code, string>>;
@@ -111,6 +111,39 @@ export function reportDueDate(periodTo: string, dueDay: number | null): string |
   const wanted = `${month}-${String(dueDay).padStart(2, '0')}`;
   const last = monthEnd(month);
   return wanted < last ? wanted : last;
+}
+
+const MONTHS: Readonly<Record<TgbPeriodicity, number | null>> = {
+  aylik: 1,
+  uc_aylik: 3,
+  alti_aylik: 6,
+  yillik: 12,
+  bir_kez: null,
+};
+
+interface ReportedPeriod {
+  periodFrom: string;
+  periodTo: string;
+}
+
+/** The periods since the first report that are over and have none, the earliest first. */
+export function periodsWithoutReport(
+  reports: readonly ReportedPeriod[],
+  { periodicity, validTo }: { periodicity: TgbPeriodicity; validTo: string | null },
+  today: string,
+): ReportedPeriod[] {
+  const months = MONTHS[periodicity];
+  const [first] = reports.toSorted((a, b) => a.periodFrom.localeCompare(b.periodFrom));
+  if (!months || !first) return [];
+  const missing: ReportedPeriod[] = [];
+  let periodFrom = addDays(first.periodTo, 1);
+  for (;;) {
+    const periodTo = monthEnd(addMonths(monthOf(periodFrom), months - 1));
+    if (periodTo >= today || (validTo && periodFrom > validTo)) return missing;
+    if (!reports.some((report) => report.periodFrom <= periodTo && report.periodTo >= periodFrom))
+      missing.push({ periodFrom, periodTo });
+    periodFrom = addDays(periodTo, 1);
+  }
 }
 
 export const TGB_DUE_STATES = ['zamaninda', 'yaklasiyor', 'gecti', 'bilinmiyor', 'tamam'] as const;
