@@ -12,6 +12,7 @@ import {
   latestCashBalances,
   listAccountBalances,
 } from '../../db/stores/nakit/account-balances.ts';
+import { movementsOn } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { changeStatus, requireOwned } from '../../router/guards.ts';
@@ -46,6 +47,17 @@ export const closingDayOf = (
 ): string | null =>
   closingDate && (closingDate < today || (format === 'mt940' && closingDate === today)) ? closingDate : null;
 
+/** The balance that an earlier statement gave of a day that wasn't over: this one holds more of it. */
+function outdatedBalance(
+  { db }: HandlerContext,
+  { id }: BankStatementRow,
+  balance: AccountBalanceRow,
+): boolean {
+  const held = (statement: Parameters<typeof movementsOn>[1]) =>
+    movementsOn(db, statement, balance.balanceDate);
+  return balance.source === 'ekstre' && held({ id }) > held({ balanceId: balance.id });
+}
+
 export function balanceProposal(ctx: HandlerContext, statement: BankStatementRow): BalanceProposal {
   const { companyId, bankAccountId, closingMinor } = statement;
   const closingDate = statement.closingDate ?? statement.periodEnd;
@@ -61,8 +73,11 @@ export function balanceProposal(ctx: HandlerContext, statement: BankStatementRow
     if (enteredBalance(ctx, statement))
       return 'Bu ekstrenin kapanış bakiyesi zaten Bakiye ve Bloke ekranına girildi.';
     if (!previous || previous.balanceDate !== closingDate) return null;
-    const source = previous.source === 'ekstre' ? 'ekstre kaynaklı' : 'elle girilmiş';
-    return `Bu hesap için ${formatDateTR(previous.balanceDate)} tarihinde zaten ${source} bir bakiye kaydı var. Kaydı düzeltin ya da arşive alın.`;
+    if (outdatedBalance(ctx, statement, previous)) return null;
+    const known = `Bu hesap için ${formatDateTR(previous.balanceDate)} tarihinde zaten`;
+    return previous.source === 'ekstre'
+      ? `${known} ekstre kaynaklı bir bakiye kaydı var. Yanlışsa o ekstreyi arşive alın; bakiyesi de onunla arşivlenir.`
+      : `${known} elle girilmiş bir bakiye kaydı var. Kaydı düzeltin ya da arşive alın.`;
   };
   const disabledReason = suggestion.disabledReason ?? obstacle();
   return {
@@ -87,6 +102,15 @@ export function applyBalance(input: InputOf<typeof bankStatementsApplyBalance>, 
   );
   if (disabledReason || closingMinor === null || !closingDate) throw new ZvError('DOGRULAMA', disabledReason);
   ctx.assertMonthOpen(companyId, closingDate);
+  const reason = 'Ekstrenin kapanış bakiyesi girildi';
+  const [outdated] = listAccountBalances(ctx.db, {
+    companyIds: [companyId],
+    bankAccountId,
+    statuses: ['aktif'],
+    from: closingDate,
+    to: closingDate,
+  });
+  if (outdated) archiveBalance(ctx, outdated, reason);
   const values = validateBalance(ctx, {
     companyId,
     bankAccountId,
@@ -97,7 +121,6 @@ export function applyBalance(input: InputOf<typeof bankStatementsApplyBalance>, 
     totalMinor: closingMinor,
     blockedMinor: input.blockedMinor ?? suggestedBlockedMinor,
   });
-  const reason = 'Ekstrenin kapanış bakiyesi girildi';
   const balance = saveWithHistory(accountBalances, { ...values, source: 'ekstre' }, ctx.repo, reason);
   auditSaved(ctx, 'account_balances', balance);
   return statementSummary(
@@ -108,8 +131,11 @@ export function applyBalance(input: InputOf<typeof bankStatementsApplyBalance>, 
 
 /** A statement's balance can't be archived by itself: it goes with its statement. */
 export function archiveBalanceOf(ctx: HandlerContext, statement: BankStatementRow, reason: string): void {
-  const before = enteredBalance(ctx, statement);
-  if (!before) return;
+  const balance = enteredBalance(ctx, statement);
+  if (balance) archiveBalance(ctx, balance, reason);
+}
+
+function archiveBalance(ctx: HandlerContext, before: AccountBalanceRow, reason: string): void {
   ctx.assertMonthOpen(before.companyId, before.balanceDate);
   const after = changeStatus(
     ctx,

@@ -417,6 +417,21 @@ test('the closing balance keeps the earlier block, needs its month open and goes
   });
 });
 
+test('the balance of a day that comes again with more in it replaces the earlier one', async () => {
+  const { owner, companyId, load } = await withAccount();
+  const morning = ['14.01.2026;a;50;150'];
+  const total = async (rows: readonly string[]) => {
+    const { id } = await load(rows);
+    await owner.call('bankStatements.applyBalance', { companyId, id });
+    return (await owner.call('accountBalances.overview', { companyId })).accounts.map(
+      (one) => one.total.value,
+    );
+  };
+  expect(await total(morning)).toEqual(['150']);
+  expect(await total([...morning, '14.01.2026;b;-30;120'])).toEqual(['120']);
+  await expect(total([...morning, '13.01.2026;c;1;100'])).rejects.toThrow('o ekstreyi arşive');
+});
+
 test.each([
   ['2026-01-15T09:00:00.000Z', '2026-01-14'],
   // The range isn't over yet.

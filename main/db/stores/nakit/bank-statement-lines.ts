@@ -70,6 +70,24 @@ export const daysOfStatement = (db: Db, statementId: string): { from: string | n
       .get(),
   );
 
+/** How many movements the statement that entered a balance holds of a day; none when no statement did. */
+export const movementsOn = (db: Db, statement: { id: string } | { balanceId: string }, day: string): number =>
+  onlyRow(
+    db
+      .select({ lines: count() })
+      .from(bankStatements)
+      .innerJoin(bankStatementLines, eq(bankStatementLines.statementId, bankStatements.id))
+      .where(
+        and(
+          'id' in statement
+            ? eq(bankStatements.id, statement.id)
+            : eq(bankStatements.balanceId, statement.balanceId),
+          eq(bankStatementLines.txDate, day),
+        ),
+      )
+      .get(),
+  ).lines;
+
 export interface StatementLineCounts {
   total: number;
   unmatched: number;

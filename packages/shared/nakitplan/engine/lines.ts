@@ -223,7 +223,7 @@ function loanLines(placing: Placing, loan: PlanLoan): PlanLine[] {
       'kredi kullanımı (peşin masraf düşülmüş)',
     ),
     ...loan.installments.flatMap(({ dueDate, amountMinor }, index) =>
-      line(`taksit:${index + 1}`, 'kredi_taksidi', dueDate, amountMinor, `${index + 1}. taksit`),
+      line(`taksit:${index + 1}`, 'kredi_taksidi', payDayOf(dueDate), amountMinor, `${index + 1}. taksit`),
     ),
   ];
 }
