@@ -25,6 +25,7 @@ const ORTAK_BELGELER = [
   'İndirilecek KDV listesi (e-belge olarak)',
   'Yüklenilen KDV listesi (e-belge olarak)',
 ];
+const HESAPLAMA_TABLOSU = 'İadesi talep edilen KDV hesaplama tablosu';
 
 export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvIadeTuruTanimi>>>(
   {
@@ -33,7 +34,12 @@ export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvI
       dayanak: 'KDVK md. 11/1-a ve md. 32; KDV Genel Uygulama Tebliği mal ihracatı istisnası iade bölümü',
       sinir: 'genelOran',
       donem: 'ay',
-      belgeler: [...ORTAK_BELGELER, 'Satış faturaları listesi', 'Gümrük beyannamesi listesi (GÇB)'],
+      belgeler: [
+        ...ORTAK_BELGELER,
+        'Satış faturaları listesi',
+        'Gümrük beyannamesi listesi (GÇB)',
+        HESAPLAMA_TABLOSU,
+      ],
     },
     hizmetIhracati: {
       ad: 'Hizmet ihracatı (KDVK md. 11/1-a)',
@@ -45,6 +51,7 @@ export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvI
         ...ORTAK_BELGELER,
         'Hizmet ihracatı faturaları listesi',
         'Döviz alım belgesi veya banka dekontları',
+        HESAPLAMA_TABLOSU,
       ],
     },
     ihracKayitli: {
@@ -56,6 +63,8 @@ export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvI
         ...ORTAK_BELGELER,
         'İhraç kayıtlı satış faturaları listesi',
         'İhracatçıya ait gümrük beyannamesi listesi (GÇB)',
+        'İmalatçı belgesi ve meslek odası üyelik belgesi (ilk talepte)',
+        'Gümrük beyannamesinde imalatçı yazmıyorsa ihracatçının onaylı yazısı',
       ],
     },
     uluslararasiTasimacilik: {
@@ -67,6 +76,8 @@ export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvI
         ...ORTAK_BELGELER,
         'Taşıma faturaları listesi',
         'Taşıma belgeleri (CMR, konşimento vb.) listesi',
+        'Taşımacılık yetki belgesi ve taşıt belgesi',
+        HESAPLAMA_TABLOSU,
       ],
     },
     diplomatik: {
@@ -78,6 +89,7 @@ export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvI
         ...ORTAK_BELGELER,
         'İstisna kapsamında düzenlenen faturalar listesi',
         'Diplomatik istisna belgesi',
+        HESAPLAMA_TABLOSU,
       ],
     },
     indirimliOran: {
@@ -86,7 +98,13 @@ export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvI
         'KDVK md. 29/2; 2007/13033 s. BKK; KDV Genel Uygulama Tebliği III/B-3 (yıl içinde indirim yoluyla giderilemeyen vergi, yıllık iade)',
       sinir: 'oranFarki',
       donem: 'yil',
-      belgeler: [...ORTAK_BELGELER, 'İndirimli orana tabi satış faturaları listesi'],
+      belgeler: [
+        ...ORTAK_BELGELER,
+        'İndirimli orana tabi satış faturaları listesi',
+        'Yıllık iade tutarının aylara göre hesap tablosu',
+        'Yıl içinde iade edilen tutarların aylık tablosu',
+        'İzleyen yılın ocak ayından iadenin istendiği aya kadar devreden KDV tablosu',
+      ],
     },
     tevkifat: {
       ad: 'Kısmi tevkifat uygulanan işlemler (KDVK md. 9/1)',
