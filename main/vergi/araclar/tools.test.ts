@@ -680,7 +680,7 @@ cases('kdvIade', [
   [
     'deliveries for export, less what is deferred',
     { ...refund, tur: 'ihracKayitli', islemOranTuru: 'genel', hesaplananKdvMinor: tl(1_400_000) },
-    { items: { iadeEdilebilirKdv: 705_000 } },
+    { items: { iadeEdilebilirKdv: 705_000 }, warns: 'işlem bedelini azaltmayın' },
   ],
   [
     'what was bought without VAT gives none back',

@@ -335,6 +335,10 @@ function iadeSiniri(
     h.adim(
       'İhraç kayıtlı teslimde iade yüklenilen KDV’ye değil, hesaplanıp tahsil edilmeyen KDV’ye bağlıdır.',
     );
+    // Whoever counts only what has left the country would take the whole tax due off a part of it (II/A-8.12).
+    h.uyari(
+      'Tutar, ayın bütün ihraç kayıtlı teslimleri içindir ve ihracat gerçekleşince istenir. Malın bir kısmı ihraç edildiyse işlem bedelini azaltmayın; çıkan iadenin o kısma düşen payını isteyin.',
+    );
     return { ...common, talep: azami };
   }
   const talep = sifirAlti(fark(borne, collected));
