@@ -165,20 +165,17 @@ type Slot = ReturnType<typeof slotOf> extends Generator<unknown, infer Result> ?
 function differentMonths(db: Db, slots: readonly Slot[]): { text: string; isSameDay: boolean } | null {
   const periods = slots.flatMap(({ name, period }) => (period ? { name, period } : []));
   const [first] = periods.map(({ period }) => period.startDate).sort();
-  const isFounding = ({ period }: (typeof periods)[number]) => {
-    const years = companyYears(db, period.companyId);
-    return (years.closesYear(period) && !years.openingOf(period)) || isFirstOfCompany(db, period);
-  };
   const isSameDay = new Set(periods.map(({ period }) => period.endDate)).size <= 1;
   const same =
-    isSameDay && periods.every((member) => member.period.startDate === first || isFounding(member));
+    isSameDay &&
+    periods.every((member) => member.period.startDate === first || isFirstOfCompany(db, member.period));
   if (same) return null;
   const days = periods.map(
     ({ name, period }) => `${name}: ${formatDateTR(period.startDate)}–${formatDateTR(period.endDate)}`,
   );
-  const sums = isSameDay ? 'gelir tablosu' : 'toplamlar';
+  const sums = isSameDay ? 'Gelir tablosu' : 'Toplamlar';
   return {
-    text: `Şirketlerin dönemleri farklı (${days.join(', ')}); ${sums} aynı ayları göstermez.`,
+    text: `${sums} aynı ayları göstermez; şirketlerin dönemleri farklı (${days.join(', ')}).`,
     isSameDay,
   };
 }

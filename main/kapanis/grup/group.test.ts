@@ -145,6 +145,20 @@ test("a company's first year counts in the year of its group, however few months
   expect(companies.map(({ status }) => status)).toEqual(['hazir', 'hazir', 'hazir']);
 });
 
+test('a company whose last quarter alone was loaded is not taken for one that was founded then', async () => {
+  const { owner, choice, books, run } = await analysed(OPEN);
+  const { id } = books.company('EKM');
+  books.periodOfDays(id, '2025-10-01', '2025-12-31');
+  await run(2025, OPEN, 3, id);
+  const companyIds = [...choice.companyIds, id];
+  const { balanceSheet, incomeStatement } = await owner.call('konsolidasyon.onizleme', {
+    ...choice,
+    companyIds,
+  });
+  expect(balanceSheet[0]?.consolidated.status).toBe('kesin');
+  expect(incomeStatement.at(-1)?.consolidated.status).toBe('kismi');
+});
+
 test("a company's first months count in the half-year of its group", async () => {
   const { owner, books, run, companyIds } = await twoCompanies();
   for (const companyId of companyIds) await run(2025, OPEN, 6, companyId);
