@@ -80,6 +80,20 @@ export const outermost = <Period extends Pick<TgbCalculationRow, 'id' | 'periodF
       ),
   );
 
+type ZoneFile = Pick<TgbCalculationRow, 'id' | 'title' | 'periodFrom' | 'periodTo'>;
+
+/** Why a file's income can't be added to that of the others: some of its days count elsewhere, too. */
+export function countsTwice(file: ZoneFile, files: readonly ZoneFile[], range: DateRange): string | null {
+  if (file.periodFrom < range.from || file.periodTo > range.to)
+    return `“${file.title}” hesabı bu dosyanın hesap dönemini aşıyor; dönemi yıla göre düzeltin.`;
+  const other = files.find(
+    (each) => each.id !== file.id && overlaps({ from: file.periodFrom, to: file.periodTo }, each),
+  );
+  return other
+    ? `“${file.title}” ve “${other.title}” hesaplarının günleri birbirine biniyor; ortak günlerin kazancı iki kez toplanır. Birini düzeltin ya da arşivleyin.`
+    : null;
+}
+
 /** The days of a range that none of its files holds. */
 function daysWithoutFile(
   { from, to }: DateRange,
@@ -182,7 +196,7 @@ export class ModuleReader {
         );
         for (const file of files) {
           const { exemption } = yield* buildIstisna(db, file);
-          const part = partOf(exemption.exemptIncome);
+          const part = { ...partOf(exemption.exemptIncome), outdated: countsTwice(file, files, range) };
           parts.push(partial ? { ...part, partial } : part);
         }
         return { parts, basis: 'istisna kazanç toplamı.' };

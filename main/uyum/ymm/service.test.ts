@@ -3,6 +3,7 @@ import { ANLIK_GORUNTU_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { YMM_NOTE_KODU } from '#shared/uyum/ymm/files.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
+import { countsTwice } from './module-result.ts';
 
 async function office() {
   const core = await testCore({ now: '2026-05-20T09:00:00.000Z', seeded: true });
@@ -127,6 +128,20 @@ test('a year counts once: neither its provisional periods nor its quarters add t
   await calculation('2025-01-01', '2025-12-31');
   await calculation('2025-04-01', '2025-06-30');
   expect(await itemOf(fileId, 'a10')).toMatchObject({ result: { recordCount: 1 } });
+});
+
+test('a zone’s file counts no day of another file or another year', () => {
+  const file = (title: string, periodFrom: string, periodTo: string) => ({
+    id: title,
+    title,
+    periodFrom,
+    periodTo,
+  });
+  const [half, late] = [file('Yarı', '2025-01-01', '2025-06-30'), file('Geç', '2025-06-01', '2025-09-30')];
+  const year = { from: '2025-01-01', to: '2025-12-31' };
+  expect(countsTwice(half, [half], year)).toBeNull();
+  expect(countsTwice(half, [half, late], year)).toContain('iki kez toplanır');
+  expect(countsTwice(half, [half], { ...year, to: '2025-03-31' })).toContain('hesap dönemini aşıyor');
 });
 
 test('the reduced rate’s line has its base from the ledger, and the amount of the saved check', async () => {
