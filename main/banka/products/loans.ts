@@ -1,3 +1,4 @@
+import { sinceFirstUse } from '#shared/banka/kredi/debt.ts';
 import { makeLabeler } from '#shared/banka/kredi/labeler.ts';
 import { productSpan } from '#shared/banka/kredi/product.ts';
 import { toEngineProduct } from '#shared/banka/kredi/records.ts';
@@ -26,7 +27,10 @@ export function planlessLoans(db: Db, companyIds: readonly string[], today: stri
   );
   const terms = { earlierTerms: earlierTermsOf(db, rows), payments: paymentsWithoutPlan(db, rows) };
   const labeler = makeLabeler({ banks: listBanks(db, { includeArchived: true }) });
-  const ofCompany = Map.groupBy(rows.map(toEngineProduct), ({ companyId }) => companyId);
+  const ofCompany = Map.groupBy(
+    rows.map((row) => sinceFirstUse(toEngineProduct(row), terms.earlierTerms)),
+    ({ companyId }) => companyId,
+  );
   return (companyId: string, { from, to, heldOn }: PaymentWindow): PlanlessPayment[] => {
     const products = (ofCompany.get(companyId) ?? []).filter((product) =>
       heldOn ? holdsOn(productSpan(product), heldOn) : (product.usedDate ?? '') <= today,

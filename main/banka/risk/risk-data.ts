@@ -58,8 +58,8 @@ function withRiskOf(db: Db, rows: readonly ProductRow[], day: string): ProductRo
       .map(({ payloadJson }): ProductRow => ({ ...row, ...JSON.parse(payloadJson) }))
       .findLast((version) => !isLater(version));
     if (!then) return row;
-    const { usedAmountMinor, currentRiskMinor, riskDate, riskPaymentId } = then;
-    return { ...row, usedAmountMinor, currentRiskMinor, riskDate, riskPaymentId };
+    const { usedDate, usedAmountMinor, currentRiskMinor, riskDate, riskPaymentId } = then;
+    return { ...row, usedDate, usedAmountMinor, currentRiskMinor, riskDate, riskPaymentId };
   });
 }
 

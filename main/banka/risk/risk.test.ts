@@ -127,7 +127,12 @@ test('an expired guarantee is no debt past due, and cash drawn beyond its own li
   const report = await reportText(owner, codes.BANK_MONTHLY_REPORT_CODE, { sirket: companyId });
   expect(report).toContain('Süresi dolmuş 50.000,00');
   expect(report).not.toContain('Vadesi geçmiş 50.000,00');
-  const { issues } = await owner.call('bankRisk.analysis', { companyId });
+  await owner.call('products.create', { ...ofBank, ...letter, maturityDate: '2026-01-20' });
+  expect(await reportText(owner, codes.BANK_MONTHLY_REPORT_CODE, { sirket: companyId })).toContain(
+    'planlı vade görünmüyor',
+  );
+  const { issues, near } = await owner.call('bankRisk.analysis', { companyId });
+  expect(near.products.value).toBe('0');
   expect(issues.find(({ code }) => code === 'limit_asimi')?.message).toContain('nakit limiti 100,00');
 });
 

@@ -13,6 +13,16 @@ import { countedPayments } from './remaining.ts';
 /** The product as it was before each change of its terms, the oldest first; by its id. */
 export type EarlierTerms = ReadonlyMap<string, readonly EngineProduct[]>;
 
+/** The product from the day on which it was first used: that of a loan that was renewed may be the renewal's. */
+export function sinceFirstUse(product: EngineProduct, earlier: EarlierTerms): EngineProduct {
+  const versions = [...(earlier.get(product.id) ?? []), product];
+  const first = versions.find((version, index) => {
+    const next = versions[index + 1];
+    return !next || isExtended(version, next);
+  });
+  return { ...product, usedDate: (first ?? product).usedDate };
+}
+
 interface Dated<Value> {
   /** None for the first, which holds since ever. */
   from: string | null;
@@ -66,7 +76,7 @@ export class Debt {
       : [];
     this.rates = stepsOf(withRenewals(bearing), ({ interestStartDate }) => interestStartDate, sameTerm).map(
       ({ from, value }) => ({
-        start: [from ?? value.interestStartDate ?? '', product.usedDate ?? ''].sort().at(-1) || SINCE_EVER,
+        start: [from ?? value.interestStartDate ?? '', value.usedDate ?? ''].sort().at(-1) || SINCE_EVER,
         maturity: value.maturityDate,
         terms: parseCosts(value),
       }),

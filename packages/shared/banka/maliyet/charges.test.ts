@@ -103,6 +103,17 @@ test.each<[string, Partial<EngineProduct>, string[]]>([
     ['2026-01-31 5500', '2026-02-28 14000', '2026-03-20 7500'],
   ],
   [
+    'one whose record names the day of its renewal cost its interest before it',
+    {
+      interestRate: '25',
+      interestStartDate: '2026-03-10',
+      usedDate: '2026-03-10',
+      maturityDate: '2026-03-20',
+      updatedAt: '2026-03-10T09:00:00Z',
+    },
+    ['2026-01-31 5500', '2026-02-28 14000', '2026-03-20 7500'],
+  ],
+  [
     'a correction holds for the whole time',
     { currentRiskMinor: 180_000_00n, interestRate: '25' },
     ['2026-01-31 1375', '2026-02-28 3500', '2026-03-10 1250'],

@@ -7,7 +7,7 @@ import { estimated, type Figure } from '../../money/figure.ts';
 import { type Issue, issue } from '../../money/issue.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { type CostTerms, costsError, parseCosts } from '../kredi/cost-terms.ts';
-import { Debt, type EarlierTerms } from '../kredi/debt.ts';
+import { Debt, type EarlierTerms, sinceFirstUse } from '../kredi/debt.ts';
 import { type Labeler, PLAIN_LABELER } from '../kredi/labeler.ts';
 import {
   isInstallmentProduct,
@@ -227,6 +227,7 @@ export function financingCostReport(input: FinancingCostInput): {
   const paymentsOf = Map.groupBy(input.payments ?? [], (payment) => payment.productId);
   const window = { from: `${startMonth}-01`, to: monthEnd(endMonth) };
   const entries = scopedProducts(input)
+    .map((product) => sinceFirstUse(product, input.earlierTerms))
     // One that is still to be used costs nothing yet; one that was closed since did.
     .filter((product) => meets(productSpan(product), window) && (product.usedDate ?? '') <= input.asOf)
     .filter(

@@ -229,7 +229,7 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
   const unreported = [...ofBank.keys()].filter((bankId) => !banks.some((bank) => bank.bankId === bankId));
   const lastNearDay = addDays(asOf, NEAR_DAYS);
   const isOverdue = (dueDate: string) => isPastDue(dueDate, asOf);
-  // A guarantee that has expired is no debt: nothing was to be paid.
+  // At the end of a guarantee nothing is to be paid.
   const debts = allocations.filter(({ product }) => !isSeparatePaymentProduct(product));
   const isNear = (dueDate: string) => !isOverdue(dueDate) && dueDate <= lastNearDay;
 
@@ -248,8 +248,8 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
       ),
     },
     near: {
-      installments: dueSum(allocations, 'taksit', isNear),
-      products: dueSum(allocations, 'urun', isNear),
+      installments: dueSum(debts, 'taksit', isNear),
+      products: dueSum(debts, 'urun', isNear),
     },
     overdue: {
       installments: dueSum(debts, 'taksit', isOverdue),

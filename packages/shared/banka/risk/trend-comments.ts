@@ -11,8 +11,16 @@ const BALANCE_SENTENCES = [
   'Vadeler seçilen dönemin ilk yarısında yoğunlaşıyor; yakın aylarda geri ödeme için daha fazla nakit gerekir.',
 ];
 
-function loadSentences(total: MonthlyRiskRow, months: readonly string[], currency: string): string[] {
-  const amounts = months.map((month) => readDecimal(total.months[month]?.value) ?? ZERO);
+type Risks = MonthlyRisks['currencies'][number];
+
+/** At the end of a guarantee nothing is to be paid. */
+const isGuarantee = ({ name }: MonthlyRiskRow) => isSeparatePaymentProduct({ productType: name });
+
+function loadSentences({ currency, native: { groups } }: Risks, months: readonly string[]): string[] {
+  const debts = groups.filter((group) => !isGuarantee(group));
+  const amounts = months.map((month) =>
+    Decimal.sum(ZERO, ...debts.map((row) => readDecimal(row.months[month]?.value) ?? ZERO)),
+  );
   const highest = Decimal.max(ZERO, ...amounts);
   if (highest.isZero()) return ['Seçilen aylarda planlı vade görünmüyor.'];
   const peak = months[amounts.findIndex((amount) => amount.equals(highest))];
@@ -30,9 +38,9 @@ function loadSentences(total: MonthlyRiskRow, months: readonly string[], currenc
 function unscheduledSentences({
   currency,
   native: { groups },
-}: MonthlyRisks['currencies'][number]): Record<'expired' | 'lapsed' | 'pending', string | null> {
-  const { guarantees = [], debts = [] } = Object.groupBy(groups, ({ name }) =>
-    isSeparatePaymentProduct({ productType: name }) ? 'guarantees' : 'debts',
+}: Risks): Record<'expired' | 'lapsed' | 'pending', string | null> {
+  const { guarantees = [], debts = [] } = Object.groupBy(groups, (group) =>
+    isGuarantee(group) ? 'guarantees' : 'debts',
   );
   const amountOf = (rows: readonly MonthlyRiskRow[], key: 'expired' | 'pending') => {
     const sum = Decimal.sum(ZERO, ...rows.map((row) => readDecimal(row[key].value) ?? ZERO));
@@ -57,16 +65,16 @@ export const grandTotals = ({ currencies }: MonthlyRisks) =>
   currencies.flatMap((risks) =>
     risks.native.totals
       .filter(({ name }) => name === TOTAL_NAMES.all)
-      .map((total) => ({ currency: risks.currency, total, unscheduled: unscheduledSentences(risks) })),
+      .map((total) => ({ currency: risks.currency, total, risks, unscheduled: unscheduledSentences(risks) })),
   );
 
 /** A line for each currency. */
 export const monthlyTrendComments = (risks: MonthlyRisks): string[] =>
-  grandTotals(risks).map(({ currency, total, unscheduled: { expired, lapsed, pending } }) => {
+  grandTotals(risks).map(({ currency, total, risks: own, unscheduled: { expired, lapsed, pending } }) => {
     // A month without an amount is one in which nothing falls due; what is unknown also makes the sum of all partial.
     const partial =
       total.scheduled.status === 'kismi' ||
       risks.months.some((month) => total.months[month] && total.months[month].status !== 'kesin');
     const limited = partial && 'Bazı aylarda tutar bilgi beklediği için yorum eldeki verilerle sınırlıdır.';
-    return `${currency}: ${[...loadSentences(total, risks.months, currency), expired, lapsed, pending, limited].filter(Boolean).join(' ')}`;
+    return `${currency}: ${[...loadSentences(own, risks.months), expired, lapsed, pending, limited].filter(Boolean).join(' ')}`;
   });
