@@ -3,7 +3,7 @@ import { asEstimated } from '#shared/bordro/calculation.ts';
 import { calculateLaborClaims } from '#shared/bordro/tazminat/labor-claims.ts';
 import { calculateSeverance } from '#shared/bordro/tazminat/severance.ts';
 import { calculateSgkIncentives } from '#shared/bordro/tesvik/amounts.ts';
-import { calculateBulkPayroll } from '#shared/bordro/ucret/bulk.ts';
+import { type BulkRow, calculateBulkPayroll } from '#shared/bordro/ucret/bulk.ts';
 import { netToGross } from '#shared/bordro/ucret/net-to-gross.ts';
 import { lacksCumulative } from '#shared/bordro/ucret/parameters.ts';
 import {
@@ -20,7 +20,7 @@ import {
   kidemIhbarYevmiyesi,
   sgkTesvikYevmiyesi,
 } from '#shared/bordro/yevmiye.ts';
-import type { InputOfKind, PayrollCalculation } from '#shared/contracts/bordro/inputs.ts';
+import type { InputOfKind, PayrollCalculation, StaffRow } from '#shared/contracts/bordro/inputs.ts';
 import { D, type Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
@@ -125,12 +125,13 @@ export function computeYearly(ledger: PayrollLedger, input: InputOfKind<'yillik'
   });
 }
 
+export const bulkRowOf = (row: StaffRow): BulkRow => ({
+  ...payrollOptions(row),
+  gross: lira(row.grossMinor),
+});
+
 export function computeBulk(ledger: PayrollLedger, { period, rows }: InputOfKind<'toplu'>) {
-  const result = calculateBulkPayroll(
-    ledger.set,
-    period,
-    rows.map((row) => ({ ...payrollOptions(row), gross: lira(row.grossMinor) })),
-  );
+  const result = calculateBulkPayroll(ledger.set, period, rows.map(bulkRowOf));
   const errors = [
     !result.computedCount && 'Toplu bordroda hesaplanabilen satır yok.',
     result.failedCount > 0 &&

@@ -1,5 +1,6 @@
 import { periodDate } from '#shared/bordro/calculation.ts';
 import { buildHistoricParameters, buildParameterStatus } from '#shared/bordro/parameter-views.ts';
+import { calculateBulkPayroll } from '#shared/bordro/ucret/bulk.ts';
 import { readStaffList } from '#shared/bordro/ucret/staff-list.ts';
 import {
   bordroArsivle,
@@ -32,6 +33,7 @@ import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts'
 import type { ServiceDeps } from '../../service-deps.ts';
 import { loadLedger } from '../ledger.ts';
 import {
+  bulkRowOf,
   computeBulk,
   computeGrossToNet,
   computeIncentives,
@@ -85,11 +87,14 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
 
 function staffOf(db: Db, list: ReadList | null, period: string) {
   if (!list) return { status: 'iptal' } as const;
-  const reader = new ParameterReader(loadLedger(db).set);
+  const { set } = loadLedger(db);
+  const reader = new ParameterReader(set);
   const discounts = PAYROLL_CODES.disability.flatMap(
     (code) => reader.decimal(code, periodDate(period)) ?? [],
   );
-  const staff = readStaffList(list.sheets, period, discounts.map(decimalToMinor));
+  const staff = readStaffList(list.sheets, period, discounts.map(decimalToMinor), (rows) =>
+    calculateBulkPayroll(set, period, rows.map(bulkRowOf)).rows.map(({ result }) => result),
+  );
   if (!staff)
     throw new ZvError(
       'DOGRULAMA',

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import { minorToLira } from '../../money/minor.ts';
+import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
 import type { Row, SheetData } from '../../sheets/sheet.ts';
+import { calculateBulkPayroll } from './bulk.ts';
 import { readStaffList } from './staff-list.ts';
 
 const readSheets = (sheets: SheetData[], period = '2026-01') => readStaffList(sheets, period);
@@ -778,4 +781,74 @@ test('rows that were taken for the sum of those below are named', () => {
     ['Bora', 'Uzman', 40_000],
   ]);
   expect(list?.warnings).toContainEqual(expect.stringMatching(/^Muhasebe: .*personel olarak alınmadı/));
+});
+
+/** What is read stands as gross, extra payments and base before; `note` is what the list is told of it. */
+test.each<[string, string[], number[][], string | null]>([
+  [
+    'stamp duty shows that a bonus above the ceiling stands in the gross',
+    ['Brüt;İkramiye;SGK Primi;Damga Vergisi', '60.000;0;8.400;204,70', '350.000;5.000;41.617,80;2.405,80'],
+    [
+      [60_000, 0],
+      [345_000, 5_000],
+    ],
+    null,
+  ],
+  [
+    'without a sum that shows it, the list says how a bonus was taken',
+    ['Brüt;İkramiye;SGK Primi', '60.000;0;8.400', '350.000;5.000;41.617,80'],
+    [
+      [60_000, 0],
+      [350_000, 5_000],
+    ],
+    '“İkramiye” “Brüt” tutarına eklendi; onun içindeyse brütten düşün (Kişi 2).',
+  ],
+  [
+    'the tax shows that a cumulative base holds the month’s own',
+    ['Brüt Ücret;Kümülatif Matrah;Gelir Vergisi', '72.500;184.875;5.032,43', '90.000;229.500;9.238,68'],
+    [
+      [72_500, 0, 123_250],
+      [90_000, 0, 153_000],
+    ],
+    null,
+  ],
+  [
+    'whoever’s premium is that of another wage is named',
+    ['Ücret;SGK Primi', '60.000;8.400', '45.000;4.620'],
+    [[60_000], [45_000]],
+    'Kişi 2: okunanlarla hesap, listenin “SGK Primi” sütununu tutmuyor (Kişi 2: listede 4.620,00 ₺, hesapta 6.300,00 ₺). Ücretini, gününü ve matrahını denetleyin.',
+  ],
+  [
+    'a contract’s wage is no more than what its days earned',
+    ['Maaş;Hakediş', '60.000;60.000', '90.000;30.000'],
+    [[60_000], [30_000]],
+    null,
+  ],
+  [
+    'only those with a part of the month have a bonus in their gross',
+    ['Gün;Çalışılan Gün Ücreti;Brüt', '30;60.000;60.000', '10;20.000;25.000'],
+    [[60_000], [25_000]],
+    null,
+  ],
+])('%s', (_, [headings = '', ...lines], expected, note) => {
+  const people = lines.map((line, at) => [`Kişi ${at + 1}`, ...line.split(';')]);
+  const rows = [['Ad Soyad', ...headings.split(';')], ...people];
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-03', [], (staff) =>
+    calculateBulkPayroll(
+      DEFAULT_LEGAL_PARAMETERS,
+      '2026-03',
+      staff.map((row) => ({
+        ...row,
+        gross: minorToLira(row.grossMinor),
+        extraPayments: minorToLira(row.extraPaymentsMinor),
+        cumulativeBase: minorToLira(row.cumulativeBaseMinor),
+      })),
+    ).rows.map(({ result }) => result),
+  );
+  const found = list?.rows.map((row) =>
+    [row.grossMinor, row.extraPaymentsMinor, row.cumulativeBaseMinor].map((minor) => (minor ?? 0) / 100),
+  );
+  expect(found?.map((row, at) => row.slice(0, expected[at]?.length))).toEqual(expected);
+  const told = list?.warnings.filter((text) => /tutmuyor|tutarına eklendi|içinde sayıldı/.test(text));
+  expect(told).toEqual(note ? [note] : []);
 });

@@ -3,7 +3,7 @@
 import type { StaffRow } from '../../contracts/bordro/inputs.ts';
 import { daysInMonth } from '../../dates/months.ts';
 import { currencyOfHeading } from '../../kur/heading-currency.ts';
-import { sumMinor } from '../../money/minor.ts';
+import { decimalToMinor, sumMinor } from '../../money/minor.ts';
 import { listeMetni } from '../../rapor/degerlendirme/items.ts';
 import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '../../sheets/best-sheet.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
@@ -34,6 +34,7 @@ import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from 
 import { isHours, namesExtra, payOfExtra, withDecimalHours } from './liste/extras.ts';
 import { namesForeignMoney } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
+import { heldAgainstList, type OwnSums } from './liste/own-sums.ts';
 import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } from './liste/person.ts';
 import { identityColumn, identityIn, joinedParts } from './liste/same-person.ts';
 import { isSurname, type Paid } from './liste/surname.ts';
@@ -46,6 +47,7 @@ import {
   readBaseBefore,
 } from './liste/tax-base.ts';
 import { mayBeNetOf, namesDisabilityDiscount } from './liste/withheld.ts';
+import type { PayrollResult } from './results.ts';
 
 /** Under it may stand what somebody is paid otherwise than in a month's gross. */
 const NAMES_WAGE = /^(net|ucret|maas|net (ucret|maas)|(net|gun|gunluk|saat|saatlik) ucret|yevmiye)$/;
@@ -121,6 +123,8 @@ interface Reading {
   persons: ReadonlyMap<Row, Person>;
   earnings: Earnings;
   base: BaseBefore | null;
+  /** What the list has as the base before holds this month's, too. */
+  holdsMonth: boolean;
   /** The degree whose discount the list deducts; 0 for none. */
   degreeByDiscount(row: Row): number;
   /** See `missingFrom`. */
@@ -128,12 +132,13 @@ interface Reading {
   period: string;
 }
 
-function readingOf(
+/** All ways to read the list's earnings, the likeliest first. */
+function readingsOf(
   rows: readonly Row[],
   layout: Layout,
   period: string,
   disabilityMinor: readonly number[],
-): Reading | null {
+): Reading[] {
   const { titles, headings, columns } = layout;
   const names = [columns.name, columns.firstName, columns.surname];
   const people = new PersonReader(titles, headings, names, period);
@@ -159,35 +164,35 @@ function readingOf(
     return !(excluded ?? net ?? byTime ?? foreign);
   });
   const table = new StaffTable(headings, typical.length ? typical : listed);
-  const earnings = readEarnings(table);
-  const discounts =
-    earnings &&
-    discountsOf(
-      table,
-      earnings.gross,
-      earnings.extras.map(({ column }) => column),
-    );
-  return (
-    earnings && {
+  const missingOf = missingFrom(
+    listed.flatMap(({ row }) => {
+      const { excluded, daysThere = 0 } = persons.get(row) ?? {};
+      const missing = readNumber(cellIn(row, columns.missingDays)).value?.toNumber() ?? 0;
+      return excluded ? [] : [{ missing, daysThere }];
+    }),
+    daysInMonth(period),
+  );
+  return readEarnings(table).flatMap((earnings) => {
+    const bonuses = earnings.extras.map(({ column }) => column);
+    const discounts = discountsOf(table, earnings.gross, bonuses);
+    const base = readBaseBefore(table, earnings.gross, period);
+    const reading: Reading = {
       layout,
       people,
       persons,
       earnings,
-      base: readBaseBefore(table, earnings.gross, period),
+      base,
+      holdsMonth: false,
       degreeByDiscount: (row) =>
-        disabilityMinor.findIndex((due) => discounts?.get(row)?.some((taken) => Math.abs(taken - due) <= 2)) +
+        disabilityMinor.findIndex((due) => discounts.get(row)?.some((taken) => Math.abs(taken - due) <= 2)) +
         1,
-      missingOf: missingFrom(
-        listed.flatMap(({ row }) => {
-          const { excluded, daysThere = 0 } = persons.get(row) ?? {};
-          const missing = readNumber(cellIn(row, columns.missingDays)).value?.toNumber() ?? 0;
-          return excluded ? [] : [{ missing, daysThere }];
-        }),
-        daysInMonth(period),
-      ),
+      missingOf,
       period,
-    }
-  );
+    };
+    return base?.assumed
+      ? [reading, { ...reading, base: { ...base, assumed: false }, holdsMonth: true }]
+      : [reading];
+  });
 }
 
 /** Why the amounts of somebody who isn't paid by the month, in gross lira, don't tell his gross pay of the month. */
@@ -364,35 +369,26 @@ function notesOf(taken: readonly Taken[], reading: Reading): string[] {
 
 const NAMES_SHOWN = 3;
 
-/**
- * None when no sheet has a column of gross wages. `period` is the payroll's month, "2026-01", and `disabilityMinor` what
- * is deducted in it for each degree of disability.
- */
-export function readStaffList(
-  sheets: readonly SheetData[],
-  period: string,
-  disabilityMinor: readonly number[] = [],
-): { rows: StaffRow[]; skippedRows: number; warnings: string[] } | null {
-  // Where a workbook has a sheet for each month, only the payroll's own counts.
-  const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
-  const lists = own.some(({ rows }) => layoutOf(rows)) ? own : sheets;
-  const found = bestSheetLayout(lists, layoutOf);
-  const sheet = found && lists[found.sheetIndex];
-  if (!sheet) return null;
-  const {
-    rows: all,
-    read,
-    heads,
-  } = correctedRows(withDecimalHours(withoutRepeated(sheet.rows, found.headerRow), found.headings), found);
-  const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
-  const reading = readingOf(below, found, period, disabilityMinor);
-  if (!reading) return null;
-  const { columns, titles } = found;
-  const { earnings, base, people } = reading;
+interface People {
+  rows: StaffRow[];
+  taken: Taken[];
+  /** What was read as gross in each row of the list. */
+  grosses: ReadonlyMap<number, number>;
+  repeated: ReadonlySet<string>;
+  skipped: string[];
+  /** How the list's own sums bear the reading out. */
+  sums: OwnSums;
+}
+
+function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf): People {
+  const { layout, earnings, base } = reading;
+  const { columns, titles, headings } = layout;
 
   const rows: StaffRow[] = [];
+  /** Where each of them stands in the list. */
+  const sources: Row[][] = [];
   const taken: Taken[] = [];
-  const warnings: string[] = [];
+  const skipped: string[] = [];
   const grosses = new Map<number, number>();
   const hasNames = columns.name !== undefined || columns.firstName !== undefined;
   const above: Paid[] = [];
@@ -400,7 +396,7 @@ export function readStaffList(
   const places = new Map<string, number>();
   const repeated = new Set<string>();
   for (const [index, row] of all.entries()) {
-    if (index <= found.headerRow || isEmptyRow(row) || isRemark(row)) continue;
+    if (index <= layout.headerRow || isEmptyRow(row) || isRemark(row)) continue;
     const name = nameOf(row, columns);
     const paid = paidIn(row, earnings.column, columns);
     const { gross } = paid;
@@ -419,8 +415,13 @@ export function readStaffList(
       const id = identityIn(row, identity);
       const known = id ? places.get(id) : undefined;
       const whole = known === undefined ? null : joinedParts(rows[known] ?? person, person);
-      if (known !== undefined && whole) rows[known] = whole;
-      else rows.push(person);
+      if (known !== undefined && whole) {
+        rows[known] = whole;
+        sources[known]?.push(row);
+      } else {
+        rows.push(person);
+        sources.push([row]);
+      }
       if (id && known === undefined) places.set(id, rows.length - 1);
       else if (id && !whole) repeated.add(person.name);
       // Two people may have one name; without their numbers only the user knows.
@@ -429,10 +430,116 @@ export function readStaffList(
       taken.push({ ...person, row });
     } catch (error) {
       if (!(error instanceof UnreadableCell)) throw error;
-      warnings.push(`${index + 1}. satır${name && ` (${name})`} atlandı: ${error.message}.`);
+      skipped.push(`${index + 1}. satır${name && ` (${name})`} atlandı: ${error.message}.`);
     }
   }
-  const skippedRows = warnings.length;
+  if (reading.holdsMonth)
+    for (const [at, payroll] of payrollsOf(rows).entries()) {
+      const row = rows[at];
+      const own = payroll?.taxBase.value;
+      if (row?.cumulativeBaseMinor && own)
+        row.cumulativeBaseMinor = Math.max(row.cumulativeBaseMinor - decimalToMinor(own), 0);
+    }
+  const payrolls = base?.isMonthEnd ? [] : payrollsOf(rows);
+  const bonuses = earnings.extras.map(({ column }) => column);
+  const read = rows.map(({ name }, at) => ({
+    name,
+    rows: sources[at] ?? [],
+    payroll: payrolls[at] ?? null,
+  }));
+  return {
+    rows,
+    taken,
+    grosses,
+    repeated,
+    skipped,
+    sums: heldAgainstList(titles, headings, bonuses, read),
+  };
+}
+
+type PayrollsOf = (rows: readonly StaffRow[]) => readonly (PayrollResult | null)[];
+
+const paidTo = ({ grossMinor, extraPaymentsMinor }: StaffRow): number =>
+  (grossMinor ?? 0) + (extraPaymentsMinor ?? 0);
+
+/** So many people show which of several readings is right. */
+const MOST_TRIED = 200;
+
+/** The reading that the list's own sums bear out best, and who would be paid otherwise by another that fits as well. */
+function bestReading(all: readonly Row[], readings: readonly Reading[], payrollsOf: PayrollsOf) {
+  const [first] = readings;
+  if (!first) return null;
+  const likeliest = peopleOf(all, first, payrollsOf);
+  const { doubted } = likeliest.sums;
+  const isPaidMore = ({ row }: Taken) => first.earnings.extras.some(({ column }) => minorIn(row[column]) > 0);
+  const tried = new Set([
+    ...[...doubted].flatMap(({ rows }) => rows).slice(0, MOST_TRIED),
+    ...likeliest.taken
+      .filter(isPaidMore)
+      .slice(0, MOST_TRIED)
+      .map(({ row }) => row),
+    ...likeliest.taken.slice(0, MOST_TRIED).map(({ row }) => row),
+  ]);
+  const some = all.map((row, index) => (index <= first.layout.headerRow || tried.has(row) ? row : []));
+  const peopleBy = (reading: Reading) => peopleOf(some, reading, payrollsOf);
+
+  let best = { reading: first, people: peopleBy(first) };
+  if (doubted.size)
+    for (const reading of readings.slice(1)) {
+      const people = peopleBy(reading);
+      if (people.sums.doubts < best.people.sums.doubts && people.rows.length >= best.people.rows.length)
+        best = { reading, people };
+    }
+  const { reading, people } = best;
+  const { earnings, holdsMonth } = reading;
+  const twin = readings.find(
+    (other) =>
+      other.earnings.column === earnings.column &&
+      other.earnings.byDays === earnings.byDays &&
+      other.earnings.holdsExtras !== earnings.holdsExtras &&
+      other.holdsMonth === holdsMonth,
+  );
+  const isProven = earnings.proof === 'sum' || earnings.proof === 'days';
+  const otherwise = twin && !isProven ? peopleBy(twin) : null;
+  return {
+    reading,
+    people: reading === first ? likeliest : peopleOf(all, reading, payrollsOf),
+    open:
+      otherwise && otherwise.sums.doubts <= people.sums.doubts
+        ? people.rows.filter((row, at) => paidTo(row) !== paidTo(otherwise.rows[at] ?? row))
+        : [],
+  };
+}
+
+/**
+ * None when no sheet has a column of gross wages. `period` is the payroll's month, "2026-01", and `disabilityMinor` what
+ * is deducted in it for each degree of disability. What `payrollsOf` makes of the rows is held against the list itself.
+ */
+export function readStaffList(
+  sheets: readonly SheetData[],
+  period: string,
+  disabilityMinor: readonly number[] = [],
+  payrollsOf: PayrollsOf = () => [],
+): { rows: StaffRow[]; skippedRows: number; warnings: string[] } | null {
+  // Where a workbook has a sheet for each month, only the payroll's own counts.
+  const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
+  const lists = own.some(({ rows }) => layoutOf(rows)) ? own : sheets;
+  const found = bestSheetLayout(lists, layoutOf);
+  const sheet = found && lists[found.sheetIndex];
+  if (!sheet) return null;
+  const {
+    rows: all,
+    read,
+    heads,
+  } = correctedRows(withDecimalHours(withoutRepeated(sheet.rows, found.headerRow), found.headings), found);
+  const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
+  const best = bestReading(all, readingsOf(below, found, period, disabilityMinor), payrollsOf);
+  if (!best) return null;
+  const { reading, open } = best;
+  const { rows, taken, grosses, repeated, skipped, sums } = best.people;
+  const { columns, titles } = found;
+  const { earnings, base, people } = reading;
+  const warnings = [...skipped];
   // Rows that couldn't be read are missing from the sum, and are named already.
   if (warnings.every((text) => text.includes(TOTAL_ROW)))
     warnings.push(
@@ -450,7 +557,7 @@ export function readStaffList(
       ? found.headings.findIndex(namesDisabilityDiscount)
       : -1,
     ...read,
-    identity,
+    identityColumn(titles),
     ...Object.values(columns),
     earnings.column,
     ...people.columns(),
@@ -488,7 +595,18 @@ export function readStaffList(
     warnings.push(
       `${listeMetni([...repeated], NAMES_SHOWN)} listede birden fazla satırda ve ayrı ayrı hesaplanır; aynı ücretse fazlasını silin, ayrı ücretlerse satırları birleştirin.`,
     );
-  warnings.push(...notesOf(taken, reading));
+  const bonuses = earnings.extras.filter(({ column }) => below.some((row) => minorIn(row[column]) > 0));
+  if (open.length && !base?.isMonthEnd)
+    warnings.push(
+      `${listeMetni(
+        bonuses.map(({ column }) => `“${cellText(titles[column])}”`),
+        bonuses.length,
+      )} ${earnings.holdsExtras ? `“${cellText(titles[earnings.column])}” tutarının içinde sayıldı; ayrıca ödendiyse brüte ekleyin` : `“${cellText(titles[earnings.column])}” tutarına eklendi; onun içindeyse brütten düşün`} (${listeMetni(
+        open.map(({ name }) => name),
+        NAMES_SHOWN,
+      )}).`,
+    );
+  warnings.push(...sums.notes, ...notesOf(taken, reading));
   if (unused.length) warnings.push(`Şu sütunlar okunmadı: ${unused.join(', ')}.`);
-  return { rows, skippedRows, warnings };
+  return { rows, skippedRows: skipped.length, warnings };
 }

@@ -6,6 +6,8 @@ import { monthBaseColumns } from './tax-base.ts';
 import { deductionsOf, premiumsOf } from './withheld.ts';
 
 export const FULL_MONTH = 30;
+const SHORTEST_MONTH = 28;
+const LONGEST_MONTH = 31;
 
 /** The surest headings first. */
 const HEADINGS = {
@@ -58,6 +60,8 @@ const HEADINGS = {
     'maas tutar',
   ],
 };
+/** Those of them that don't name a contract's wage. */
+const MAY_HOLD_MORE = ['brut', 'brut tutar', 'brut kazanc'];
 type Kind = keyof typeof HEADINGS;
 const KINDS = Object.keys(HEADINGS) as Kind[];
 
@@ -96,21 +100,26 @@ function grossColumns(headings: readonly string[]): { column: number; kind: Kind
   );
 }
 
-export function readEarnings(table: StaffTable): Earnings | null {
+/** All ways to read the gross pay of a month, the likeliest first; none without a column of wages. */
+export function readEarnings(table: StaffTable): Earnings[] {
   const { headings, staff } = table;
   const named = grossColumns(headings);
-  /** Whoever worked all of the month has earned a month's wage: what is more for him holds what was paid on top. */
-  const holdsMore = ({ column, kind }: (typeof named)[number]) =>
-    kind === 'wage' &&
+  /** What is more than the earnings, and no month's wage of which they are the days' share, holds what was paid on top. */
+  const holdsMore = ({ column }: (typeof named)[number]) =>
+    MAY_HOLD_MORE.includes(headings[column] ?? '') &&
     named.some((earned) => {
-      const [more, less] = [column, earned.column].map((one) => table.amounts(one));
-      const whole = [...staff.keys()].filter((place) => (staff[place]?.days ?? FULL_MONTH) >= FULL_MONTH);
-      const gaps = whole.map((place) => (more?.(place) ?? 0) - (less?.(place) ?? 0));
+      if (earned.kind !== 'earned' || !table.some(table.amounts(earned.column))) return false;
+      const [more, less] = [table.amounts(column), table.amounts(earned.column)];
+      const higher = [...staff.keys()].filter((place) => more(place) > less(place) + 1);
+      const isShare = (place: number) => {
+        const days = staff[place]?.days ?? FULL_MONTH;
+        const share = (more(place) * days) / less(place);
+        return days < FULL_MONTH && share > SHORTEST_MONTH - 0.1 && share < LONGEST_MONTH + 0.1;
+      };
       return (
-        earned.kind === 'earned' &&
-        table.some(table.amounts(earned.column)) &&
-        gaps.every((gap) => gap >= -1) &&
-        gaps.some((gap) => gap > 1)
+        higher.length > 0 &&
+        !higher.some(isShare) &&
+        staff.every((_, place) => more(place) >= less(place) - 1)
       );
     });
   const totals = named.filter(holdsMore).map(({ column }) => ({ column, kind: 'total' as const }));
@@ -119,7 +128,7 @@ export function readEarnings(table: StaffTable): Earnings | null {
   );
   const filled = gross.filter(({ column }) => table.some(table.amounts(column)));
   const [first] = filled.length ? filled : gross;
-  if (!first) return null;
+  if (!first) return [];
 
   const part: Amount = (place) => partOf(staff[place]?.days ?? null);
   const wages = filled.filter(({ kind }) => kind !== 'total');
@@ -250,13 +259,9 @@ export function readEarnings(table: StaffTable): Earnings | null {
   const byTax = ofMost.people && !ofMost.others ? ofMost.way : undefined;
   // A pensioner or a disabled employee of whom the list says nothing has another base than his colleagues.
   const way = byTax ?? (ofMost.people > 1 ? ofMost.way : likely);
-  const proof = byTax ? 'tax' : way === proven ? proven.proof : null;
-  return {
-    ...way,
-    proof,
-    gross: amountOf(way),
-    monthlyWage,
-  };
+  const proof: Earnings['proof'] = byTax ? 'tax' : way === proven ? proven.proof : null;
+  const others = ways.filter((one) => one !== way).map((one) => ({ ...one, proof: null }));
+  return [{ ...way, proof }, ...others].map((one) => ({ ...one, gross: amountOf(one), monthlyWage }));
 }
 
 /** All of them first, then fewer, none at last. */

@@ -18,7 +18,12 @@ const DISABILITY = /^engellilik indirim( tutar)?$/;
 export const namesDisabilityDiscount = (heading: string): boolean => DISABILITY.test(heading);
 
 const PREMIUM_BASE = /^(?!devreden\b)(.*\b(sgk|sigorta|prim) matrah|prime esas kazanc|s?pek)$/;
+export const namesPremiumBase = (heading: string): boolean =>
+  PREMIUM_BASE.test(heading) && !/\bkumulatif\b/.test(heading);
+export const namesPremium = (heading: string): boolean => PREMIUM.test(heading) || heading === 'prim';
 const UNEMPLOYMENT = /^(?!.*\b(isveren|matrah)\b).*\bissizlik\b/;
+export const namesUnemployment = (heading: string): boolean =>
+  PREMIUM.test(heading) && UNEMPLOYMENT.test(heading);
 const SOCIAL_PREMIUM = /^(?!.*\b(isveren|matrah|gun|issizlik|toplam)\b).*\b(sgk|sgdp|sigorta|isci|prim)\b/;
 
 /** From a pensioner the support premium is withheld, and nothing for unemployment. */

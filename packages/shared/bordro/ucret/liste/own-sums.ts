@@ -1,0 +1,128 @@
+// A payroll list tells itself what it withholds and pays. Whoever's wage was read so that it comes to something else is
+// named: no way to misread a list stays silent.
+import { decimalToMinor } from '../../../money/minor.ts';
+import { listeMetni } from '../../../rapor/degerlendirme/items.ts';
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { formatMoneyMinor } from '../../../text/display.ts';
+import type { PayrollField, PayrollResult } from '../results.ts';
+import { namesIndemnity } from './corrected-rows.ts';
+import { minorIn } from './table.ts';
+import { monthBaseColumns } from './tax-base.ts';
+import { namesPremium, namesPremiumBase, namesUnemployment } from './withheld.ts';
+
+const NET =
+  /^(odenecek |toplam )?net( (ucret|maas|odenen|odenecek|odeme|kazanc|tutar|toplam|hak edilen|istihkak))*$/;
+const TAX = /^(odenecek |kesilen )?gelir vergi( pay| tutar)?$/;
+const STAMP = /^(odenecek |kesilen )?damga vergi( pay| tutar)?$/;
+
+/** What a column may hold, the likeliest first. */
+type Sums = readonly ((of: (field: PayrollField) => number) => number)[];
+
+const SUMS = {
+  unemployment: [
+    (of) => of('unemploymentEmployee'),
+    (of) => of('unemploymentEmployer'),
+    (of) => of('unemploymentEmployee') + of('unemploymentEmployer'),
+  ],
+  premium: [
+    (of) => of('sgkEmployee'),
+    (of) => of('sgkEmployee') + of('unemploymentEmployee'),
+    (of) => of('sgkEmployer'),
+    (of) => of('sgkEmployee') + of('sgkEmployer'),
+    (of) => of('sgkEmployee') + of('unemploymentEmployee') + of('sgkEmployer') + of('unemploymentEmployer'),
+  ],
+  // The employer bears what the lower bound adds.
+  premiumBase: [(of) => Math.min(of('pek'), of('grossTotal')), (of) => of('pek'), (of) => of('grossTotal')],
+  // Under "Matrah" alone may stand that of the premiums.
+  taxBase: [(of) => of('taxBase'), (of) => Math.min(of('pek'), of('grossTotal'))],
+  stamp: [(of) => of('payableStamp'), (of) => of('stampDuty')],
+  tax: [(of) => of('payableTax'), (of) => of('computedTax')],
+  net: [(of) => of('net')],
+} satisfies Record<string, Sums>;
+type Kind = keyof typeof SUMS;
+
+/** Programs round the bounds of a premium base by the day or by the month. */
+const TOLERATED_MINOR = 20;
+
+const NAMES_SHOWN = 3;
+
+export interface Read {
+  name: string;
+  /** More than one where his month stands in parts. */
+  rows: readonly Row[];
+  payroll: PayrollResult | null;
+}
+
+export interface OwnSums {
+  /** How many of its cells have another amount, and whose. */
+  doubts: number;
+  doubted: ReadonlySet<Read>;
+  /** Those whose wages must have been read wrongly. */
+  notes: string[];
+}
+
+/** `bonuses` are the columns that were read as paid. */
+export function heldAgainstList(
+  titles: readonly Cell[],
+  headings: readonly string[],
+  bonuses: readonly number[],
+  people: readonly Read[],
+): OwnSums {
+  const taxBases = monthBaseColumns(headings);
+  const kindOf = (heading: string, column: number): Kind | null => {
+    if (bonuses.includes(column)) return null;
+    if (namesPremiumBase(heading)) return 'premiumBase';
+    if (taxBases.includes(column)) return 'taxBase';
+    if (namesUnemployment(heading)) return 'unemployment';
+    if (namesPremium(heading)) return 'premium';
+    if (STAMP.test(heading)) return 'stamp';
+    if (TAX.test(heading)) return 'tax';
+    return NET.test(heading) ? 'net' : null;
+  };
+  let doubts = 0;
+  const doubted = new Set<Read>();
+  const named = new Set<Read>();
+  const notes = headings.flatMap((heading, column) => {
+    const kind = kindOf(heading, column);
+    if (!kind) return [];
+    const told = people.flatMap((person) => {
+      const { rows, payroll } = person;
+      const cells = rows.map((row) => row[column] ?? null).filter((cell) => cellText(cell));
+      const listed = cells.reduce<number>((sum, cell) => sum + minorIn(cell), 0);
+      const isKnown = payroll?.ok && !(kind === 'tax' && payroll.payableTax.status === 'tahmini');
+      return isKnown && cells.length && !Number.isNaN(listed) ? [{ person, payroll, listed }] : [];
+    });
+    // Under "Prim" may stand bonuses that nobody had.
+    if (!told.some(({ listed }) => listed > 0)) return [];
+    const ways = SUMS[kind].map((sum) =>
+      told.flatMap(({ person, payroll, listed }) => {
+        const { value } = payroll.net;
+        const due = value ? sum((field) => decimalToMinor(payroll[field].value ?? value)) : Number.NaN;
+        // Without the base before it a tax may be too low.
+        const gap =
+          kind === 'net' && payroll.net.status === 'tahmini' ? listed - due : Math.abs(listed - due);
+        return gap > TOLERATED_MINOR ? [{ person, listed, due }] : [];
+      }),
+    );
+    const fewest = ways.reduce((best, one) => (one.length < best.length ? one : best));
+    doubts += fewest.length;
+    for (const { person } of fewest) doubted.add(person);
+    // Of a net wage an advance may be held back already, and severance pay may have come on top.
+    const isSure = ({ person, listed, due }: (typeof fewest)[number]) =>
+      kind !== 'net' ||
+      (listed > due &&
+        !person.rows.some((row) => headings.some((one, at) => namesIndemnity(one) && minorIn(row[at]) > 0)));
+    const wrong = fewest.filter((one) => !named.has(one.person) && isSure(one));
+    const [first] = wrong;
+    if (!first) return [];
+    for (const { person } of wrong) named.add(person);
+    const names = listeMetni(
+      wrong.map(({ person }) => person.name),
+      NAMES_SHOWN,
+    );
+    return [
+      `${names}: okunanlarla hesap, listenin “${cellText(titles[column])}” sütununu tutmuyor (${first.person.name}: listede ${formatMoneyMinor(first.listed)}, hesapta ${formatMoneyMinor(first.due)}). Ücretini, gününü ve matrahını denetleyin.`,
+    ];
+  });
+  return { doubts, doubted, notes };
+}
