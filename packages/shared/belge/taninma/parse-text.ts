@@ -4,12 +4,14 @@ import { defined } from '../../money/defined.ts';
 import { formatTRY } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
 import { withPlainMinus } from '../../text/numbers.ts';
+import { BELGE_TURU_TANIMLARI } from '../turler.ts';
+import { readPaper, type TitledDeclaration } from '../vergi/paper.ts';
 import { withBalancingEntry } from './beyanname/balancing-entry.ts';
 import { calibrateBeyannameColumns } from './beyanname/calibration.ts';
 import type { BeyannameMeta } from './beyanname/meta.ts';
 import { parseBeyannameText } from './beyanname/parse-text.ts';
 import { declaredDays } from './beyanname/period.ts';
-import { PRINTED_AMOUNT } from './beyanname/text-lines.ts';
+import { PRINTED_AMOUNT, textLines } from './beyanname/text-lines.ts';
 import { hasTwoColumns, parseBilancoCiktisi } from './bilanco-ciktisi/from-text.ts';
 import { beyannameLinesToParseResult, joinedDocTypes } from './converters.ts';
 import { finalize } from './finalize.ts';
@@ -72,6 +74,22 @@ function columnQuestion(
   };
 }
 
+/** Returns to which statements are attached; a poor scan may have hidden them. */
+const WITH_STATEMENTS: readonly (TitledDeclaration | null)[] = ['gecici', 'kurumlar', null];
+const NEEDS_BOOKS = 'analiz için aynı dönemin mizanını yükleyin.';
+
+/** Why no statement was found, in view of what the paper is. */
+function withoutStatements(text: string, ocr: boolean): string {
+  const { kind, tax } = readPaper(textLines(text.split('\n')));
+  if (kind === 'vergi_tahakkuk_fisi' || kind === 'sgk_tahakkuk_fisi')
+    return `Dosya tahakkuk fişi; bilanço ve gelir tablosu içermez. Bunun yerine ${NEEDS_BOOKS}`;
+  if (kind === 'beyanname' && !(ocr && WITH_STATEMENTS.includes(tax)))
+    return `Dosya vergi beyannamesi; içinde bilanço ve gelir tablosu yok. Belge yükle ekranında türü “${BELGE_TURU_TANIMLARI.beyanname.ad}” olarak seçilip kaydedilir; ${NEEDS_BOOKS}`;
+  return ocr
+    ? 'Taranmış PDF OCR ile okundu ancak bilanço/gelir tablosu kalemleri tanınamadı. Daha net bir tarama deneyin ya da tutarları elle girin.'
+    : 'PDF metin katmanından bilanço/gelir tablosu kalemleri çıkarılamadı. Metin katmanlı e-beyanname PDF çıktısı yükleyin.';
+}
+
 function parseDeclaration(
   text: string,
   hints: ParseHints,
@@ -80,13 +98,7 @@ function parseDeclaration(
   const reading = parseBeyannameText(text, hints.periodYear ?? null);
   const { linesCol1, linesCol2, meta, docTypes } = reading;
   if (Math.max(linesCol1.length, linesCol2.length) < FEWEST_LINES)
-    return emptyOutcome(
-      'BILINMIYOR',
-      hints.ocr
-        ? 'Taranmış PDF OCR ile okundu ancak bilanço/gelir tablosu kalemleri tanınamadı. Daha net bir tarama deneyin ya da tutarları elle girin.'
-        : 'PDF metin katmanından bilanço/gelir tablosu kalemleri çıkarılamadı. Metin katmanlı e-beyanname PDF çıktısı yükleyin.',
-      { beyannameMeta: meta },
-    );
+    return emptyOutcome('BILINMIYOR', withoutStatements(text, hints.ocr ?? false), { beyannameMeta: meta });
   // A tax return prints the current period last; other printouts as they like.
   const isOpen = !singleColumnOrReturn(reading.singleColumn, text) && reading.printedCurrent === null;
   const question = isOpen ? columnQuestion(linesCol1, linesCol2) : null;

@@ -231,6 +231,8 @@ D. Satışların Maliyeti (-) 0,00 800,00`;
     const unreadable = parseText('KURUMLAR VERGİSİ BEYANNAMESİ\nDönem 2025', { ocr: true });
     expect(unreadable).toMatchObject({ ok: false, needsOcr: false, beyannameMeta: { usedYear: 2025 } });
     expect(unreadable.message).toContain('Daha net bir tarama');
+    const vat = parseText('KATMA DEĞER VERGİSİ BEYANNAMESİ\nMatrah Toplamı 10,00', { ocr: true });
+    expect(vat.message).toContain('türü “Beyanname” olarak seçilip');
   });
 
   test('Roman numerals that OCR took for small letters still head their part; items keep their numbers', () => {
