@@ -180,6 +180,13 @@ test('debts within the group count beside the marked ones', async () => {
     excessLower: { value: '85000' },
     excessUpper: { value: '85000' },
   });
+  // The parent's loan stands on the partners' account.
+  const parent = await owner.call('companies.create', { code: 'ANA', name: 'Ana', groupRole: 'ana' });
+  const loan = { ...debt, debtorCompanyId: companyId, creditorCompanyId: parent.id, amountMinor: 2_000_00 };
+  saveWithHistory(intercompanyEntries, loan, systemContext(core.database.db, TEST_TIME));
+  expect((await owner.call('uyum.testler', { runId: again })).groupDebt).toMatchObject({
+    excessUpper: { value: '85000' },
+  });
 });
 
 test('a fiscal year that ends in the next calendar year keeps the tax limits of the one it began in', async () => {

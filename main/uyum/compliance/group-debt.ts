@@ -5,14 +5,15 @@ import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, missing, partial } from '#shared/money/figure.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { formatTRY } from '#shared/text/display.ts';
-import { AFFILIATE_DEBTS } from '#shared/vergi/adat/year.ts';
+import { AFFILIATE_DEBTS, PARTNER_ACCOUNTS } from '#shared/vergi/adat/year.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { type IntercompanyEntryRow, listGroupDebts } from '../../db/stores/kapanis/intercompany-entries.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { money } from './balance-sections.ts';
 
 const DOUBLE_COUNT_NOTE =
-  'Grup borcu, mizandaki ilişkili borcun içinde de yer alıyor olabilir. Alt sınır iki tutarın büyüğüdür; üst sınıra iştirak ve bağlı ortaklık hesaplarında (332, 333, 432, 433) görünmeyen grup borcu eklenir.';
+  'Grup borcu, mizandaki ilişkili borcun içinde de yer alıyor olabilir. Alt sınır iki tutarın büyüğüdür; üst sınıra ortak (331, 431), iştirak ve bağlı ortaklık hesaplarında (332, 333, 432, 433) görünmeyen grup borcu eklenir.';
 
 function unavailable(asOf: string, reason: string, parameter: ViewReference | null): GroupDebtView {
   const none = toFigureDto(missing(reason, [], [], 'para'));
@@ -86,12 +87,22 @@ export function buildGroupDebtView(
     toFigureDto(
       complete ? money(amount) : partial(amount, [], ['yabancı para kayıtların defter değeri'], 'para'),
     );
-  const debt = sumOf(rows, ({ counted }) => counted.value ?? ZERO);
-  const onAccounts = sumOf(
-    thinCap.components.filter(({ code }) => isUnder(code, AFFILIATE_DEBTS)),
-    ({ counted }) => D(counted.value ?? 0),
+  const sumOfDebts = (of: typeof rows) => sumOf(of, ({ counted }) => counted.value ?? ZERO);
+  const debt = sumOfDebts(rows);
+  /** What the trial balance doesn't show on the accounts where such a debt stands. */
+  const besidesAccounts = (of: typeof rows, accounts: readonly string[]) => {
+    const shown = thinCap.components.filter(({ code }) => isUnder(code, accounts));
+    return Decimal.max(sumOfDebts(of).minus(sumOf(shown, ({ counted }) => D(counted.value ?? 0))), ZERO);
+  };
+  // The group's parent is a partner of the others.
+  const [toParent = [], toOthers = []] = [true, false].map((isParent) =>
+    rows.filter(
+      ({ creditorCompanyId }) => (getCompany(db, creditorCompanyId)?.groupRole === 'ana') === isParent,
+    ),
   );
-  const besides = Decimal.max(debt.minus(onAccounts), ZERO);
+  const besides = besidesAccounts(toParent, PARTNER_ACCOUNTS).plus(
+    besidesAccounts(toOthers, AFFILIATE_DEBTS),
+  );
   const [lower, upper] = [Decimal.max(debt, relatedDebt.value), besides.plus(relatedDebt.value)];
   const allowed = D(limit.value);
   const excess = (bound: Decimal) => Decimal.max(bound.minus(allowed), ZERO);
