@@ -273,6 +273,33 @@ export function twinUse(id: string, copies: ReturnType<ReturnType<typeof service
     : null;
 }
 
+interface InvoiceLine {
+  projectId: string;
+  documentNo: string | null;
+  day: string;
+  description: string;
+  amountMinor: number | null;
+}
+
+/**
+ * Whether the lines named before hold an invoice's amount already, with its number. Equal parts of one project's invoice
+ * differ in what they are for.
+ */
+export function repeatedInvoices() {
+  const known = new Map<string, InvoiceLine[]>();
+  return (line: InvoiceLine): string | null => {
+    const { documentNo, day, amountMinor, projectId, description } = line;
+    const number = numberKey(documentNo);
+    if (!number || !amountMinor) return null;
+    const key = [number, EINVOICE_NUMBER.test(number) ? '' : day, amountMinor].join(' ');
+    const before = known.get(key) ?? [];
+    known.set(key, [...before, line]);
+    return before.some((one) => one.projectId !== projectId || one.description === description)
+      ? documentNo
+      : null;
+  };
+}
+
 interface RightIncome {
   companyId: string;
   documentRef: string | null;

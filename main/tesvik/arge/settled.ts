@@ -32,7 +32,7 @@ function basisOf({ deduction, totalUsed, centerBase, taxEffect }: StoredAmounts)
 /** What was sure when it was finalised, and what has left it open since, as a grant that grew. */
 function doubtSince(name: string, { base: then }: Deduction, { base: today }: Deduction): string | null {
   return then?.status === 'kesin' && today && today.status !== 'kesin'
-    ? `${name} kesin bir harcama tabanına dayanıyordu; taban artık kesin değil: ${today.note ?? today.missing?.join(', ') ?? 'bilgi eksik'}. ${RENEW}`
+    ? `${name} kesin bir harcama tabanına dayanıyordu; taban artık kesin değil. ${today.note ?? ''} ${RENEW}`
     : null;
 }
 

@@ -40,11 +40,15 @@ import { requireOwned } from '../../router/guards.ts';
 import { entryDays } from '../destek/entry-days.ts';
 import { lastByProject, unbookedStaffCosts } from '../destek/staff-costs.ts';
 import { recordedDuty } from '../girisim/recorded.ts';
-import { deductedInZone } from '../uses.ts';
+import { deductedInZone, repeatedInvoices } from '../uses.ts';
 import { scopeReader } from './project.ts';
 
-const costOf = ({ amountMinor, kind, attribution }: TgbExpenseLine): ExemptionCost => ({
+const costOf = (
+  { amountMinor, kind, attribution }: TgbExpenseLine,
+  repeated: string | null,
+): ExemptionCost => ({
   amountMinor,
+  repeated,
   isAsset: kind === 'varlik',
   costClass: attribution?.costClass ?? null,
   treatment: attribution?.treatment ?? null,
@@ -62,6 +66,7 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const exemptProjects = new Set<string>();
   const expenses: ExemptionCost[] = [];
   const staffExpenses: { projectId: string; expenseDate: string }[] = [];
+  const [repeatsRevenue, repeatsExpense] = [repeatedInvoices(), repeatedInvoices()];
   const zoneOn = zoneReader(db, { companyIds });
   const hasLeft = (projectId: string, day: string) => {
     const zone = zoneOn(projectId, day);
@@ -71,17 +76,19 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   for (const days of months) {
     for (const line of listTgbRevenues(db, { companyIds, ...days })) {
       const judged = judge(line);
-      if (judged?.result.outcome === 'kapsamda') exemptProjects.add(line.projectId);
+      const isExempt = judged?.result.outcome === 'kapsamda';
+      if (isExempt) exemptProjects.add(line.projectId);
       revenues.push({
         amountMinor: line.amountMinor,
         outcome: judged?.result.outcome ?? null,
         ratio: judged?.ip?.ratioRequired ? qualifiedRatio(judged.ip).ratio : null,
+        repeated: isExempt ? repeatsRevenue({ ...line, day: line.revenueDate }) : null,
       });
     }
     yield;
     for (const line of listTgbExpenses(db, { companyIds, ...days })) {
       if (hasLeft(line.projectId, line.expenseDate)) continue;
-      expenses.push(costOf(line));
+      expenses.push(costOf(line, repeatsExpense({ ...line, day: line.expenseDate })));
       if (line.kind === 'personel' && line.attribution) staffExpenses.push(line);
     }
     yield;

@@ -249,6 +249,22 @@ test('what a project costs after it has left its zone lowers no exempt income', 
   });
 });
 
+test('an invoice that was entered twice is no sure exempt income, equal parts of one are', async () => {
+  const { owner, companyId, accepted, assess, revenue } = await technopark();
+  const { activity } = await accepted();
+  const sell = (description: string) => revenue(1_000_00, { documentNo: 'ADA2025000000007', description });
+  for (const { id } of [sell('Lisans'), sell('Bakım')]) await assess(id, activity.id);
+  const year = { companyId, title: '2025', periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  await owner.call('teknokent.hesapKaydet', year);
+  const exempt = async () => (await owner.call('teknokent.istisna', { companyId })).exemption?.exemptIncome;
+  expect(await exempt()).toMatchObject({ value: '2000', status: 'kesin' });
+  await assess(sell('Lisans').id, activity.id);
+  expect(await exempt()).toMatchObject({
+    status: 'kismi',
+    missing: [expect.stringContaining('ADA2025000000007')],
+  });
+});
+
 test('a project that moves to another zone keeps its exempt income of the first', async () => {
   const { owner, companyId, projectId, accepted, happens, assess, setStatus, revenue } = await technopark();
   const { registration, activity } = await accepted();

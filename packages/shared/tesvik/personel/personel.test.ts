@@ -132,6 +132,27 @@ test('a project has neither refused time nor, once it is archived, any', () => {
   expect([minutesOf('aktif'), minutesOf('arsiv')]).toEqual([D(60), undefined]);
 });
 
+test('work outside the zone waits for its manager’s approval', () => {
+  const remote = (approvalState: DayRecord['approvalState']) => {
+    const { remoteCandidate, unverified, issues } = monthlyTimeOf(
+      [{ ...day('merkez_ici', 60), category: 'uzaktan', projectId: null, workplaceId: null, approvalState }],
+      {
+        pathway: '4691',
+        workplaceId: 'w',
+        statusOn: () => null,
+        workplaces: new Map([['w', { kind: 'teknokent_subesi', validFrom: null, validTo: null }]]),
+        projects: new Map(),
+      },
+    );
+    return [remoteCandidate.toNumber(), unverified.toNumber(), issues.length];
+  };
+  expect([remote('onaylandi'), remote('bekliyor'), remote(null)]).toEqual([
+    [60, 0, 0],
+    [0, 60, 0],
+    [60, 0, 1],
+  ]);
+});
+
 const time = (covered: number, remote: number): MonthlyTime => ({
   ...monthlyTimeOf([], {
     pathway: '5746',

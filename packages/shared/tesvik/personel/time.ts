@@ -244,7 +244,9 @@ function classOf(record: DayRecord, workplaceId: string | null, context: TimeCon
   const workplace = workplaceId ? workplaces.get(workplaceId) : null;
   const inScope = inScopeOf(pathway, workplace ?? null, project ?? null, workDate);
   if (inScope === false) return 'kapsam_disi';
-  return inScope === null ? 'dogrulanamadi' : coverage;
+  // Work outside the zone counts only with its manager's approval (4691 geç. md. 2).
+  const isPending = coverage === 'uzaktan' && approvalState === 'bekliyor';
+  return inScope === null || isPending ? 'dogrulanamadi' : coverage;
 }
 
 /** What was refused, and what belongs to an archived project, is no project's time. */
@@ -284,6 +286,7 @@ export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContex
   let untaught = 0;
   const ofDaysOff = { ...sums };
   const uncertified = new Set<string>();
+  let unapproved = 0;
   for (const record of records) {
     const { category, minutes, projectId, workDate } = record;
     const workplaceId = placeOf(record);
@@ -291,6 +294,7 @@ export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContex
     const beyond = beyondWeek(record, coverage);
     untaught += beyond;
     sums[coverage] += minutes - beyond;
+    if (coverage === 'uzaktan' && context.pathway === '4691' && !record.approvalState) unapproved++;
     sums.kapsam_disi += beyond;
     if (isAbsence(category)) ofDaysOff[coverage] += minutes;
     const place = workplaceId ? context.workplaces.get(workplaceId) : null;
@@ -319,6 +323,13 @@ export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContex
     outOfScope: D(sums.kapsam_disi),
     issues: [
       ...[...uncertified].map(warning),
+      ...(unapproved
+        ? [
+            warning(
+              `${unapproved} uzaktan çalışma kaydında yönetici şirketin onayı yazılmamış; onaysız süre teşvike girmez.`,
+            ),
+          ]
+        : []),
       ...(untaught
         ? [warning(`Ders verme ve mentorluğun haftada 8 saati aşan ${hours(untaught)} saati kapsam dışı.`)]
         : []),

@@ -20,6 +20,8 @@ export interface ExemptionRevenue {
   outcome: ScopeOutcome | null;
   /** The qualified expense ratio of the right that earned it; none where no ratio limits the income. */
   ratio: Decimal | null;
+  /** The number of its invoice, when another line counts the same one. */
+  repeated?: string | null;
 }
 
 export interface ExemptionCost extends Omit<KeyFields, 'keyKind'> {
@@ -29,6 +31,7 @@ export interface ExemptionCost extends Omit<KeyFields, 'keyKind'> {
   treatment: TgbTreatment | null;
   /** Bought to be kept: the period bears its depreciation, not its price. */
   isAsset?: boolean;
+  repeated?: string | null;
 }
 
 interface Inputs {
@@ -66,12 +69,13 @@ class OpenLines {
 
 function sumRevenues(revenues: readonly ExemptionRevenue[], open: OpenLines) {
   const sums = { inScope: 0, outOfScope: 0, ofRights: 0, ofRightsExempt: ZERO, lineCount: 0 };
-  for (const { amountMinor: amount, outcome, ratio } of revenues) {
+  for (const { amountMinor: amount, outcome, ratio, repeated } of revenues) {
     if (outcome === null) open.add('değerlendirilmemiş gelir');
     else if (outcome === 'dogrulanmali') open.add('doğrulanmayı bekleyen gelir');
     else if (outcome === 'kapsam_disi') sums.outOfScope += amount ?? 0;
     else if (amount === null) open.add('tutarı yazılmamış gelir');
     else {
+      if (repeated) open.add(`iki kez yazılmış görünen ${repeated} numaralı gelir faturası`);
       sums.inScope += amount;
       sums.lineCount += 1;
       if (!ratio) continue;
@@ -85,7 +89,7 @@ function sumRevenues(revenues: readonly ExemptionRevenue[], open: OpenLines) {
 function sumCosts(costs: readonly ExemptionCost[], classes: CostClassSum[], what: string, open: OpenLines) {
   const sums = { direct: 0, shared: 0, sharedWhole: 0 };
   for (const cost of costs) {
-    const { amountMinor: amount, treatment, costClass, isAsset } = cost;
+    const { amountMinor: amount, treatment, costClass, isAsset, repeated } = cost;
     if (treatment === null || costClass === null) open.add(`atfedilmemiş ${what}`);
     else if (isAsset) continue;
     else if (amount === null) {
@@ -96,6 +100,7 @@ function sumCosts(costs: readonly ExemptionCost[], classes: CostClassSum[], what
         open.add(`dağıtım anahtarı geçersiz ${what}`);
         continue;
       }
+      if (repeated && exemptMinor) open.add(`iki kez yazılmış görünen ${repeated} numaralı gider faturası`);
       if (treatment === 'ortak') {
         sums.shared += exemptMinor;
         sums.sharedWhole += amount;
