@@ -1,15 +1,30 @@
 // What an analysis says of books that go on changing: how far they went, and whether they began with their balances.
 import type { OpenBooks } from '#shared/analiz/snapshot/amounts.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
-import type { HeldBooks } from '#shared/belge/taninma/outcome.ts';
-import { settledFigure } from '#shared/money/settled.ts';
+import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
+import { settledFigure, settledFigures } from '#shared/money/settled.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { PeriodStatements } from './statements.ts';
 
 export const NO_OPENING =
   'Dönemin açılış kayıtları yok: bilanço yalnız bu dönemin hareketlerini gösteriyor, önceki yılların bakiyeleri eksik.';
 
-export const openBooks = (held: HeldBooks | undefined, lacksOpening: boolean | undefined): OpenBooks => ({
+export const withoutFirstMonths = (beginsOn: string): string =>
+  `Muhasebe programının kayıtları ${formatDate(beginsOn)} gününde başlıyor: yılın önceki aylarının gelir ve giderleri eksik.`;
+
+interface BookedSpan {
+  lacksOpening?: boolean | undefined;
+  incomeBeginsOn?: string | null | undefined;
+}
+
+export const openBooks = (
+  { held, since }: Pick<SourceInfo, 'held' | 'since'>,
+  { lacksOpening, incomeBeginsOn }: BookedSpan,
+): OpenBooks => ({
+  ...(since && {
+    since: `Mizan gelir ve giderleri ${formatDate(since)} gününden beri topluyor; dönemin yalnız kendi ayları değil, o günden beri geçen aylar değerlendirildi.`,
+  }),
+  ...(incomeBeginsOn && { income: withoutFirstMonths(incomeBeginsOn) }),
   ...(held?.until && {
     length: `Kayıtlar ${formatDate(held.until)} gününe kadar gidiyor; son ay bitmediği hâlde tam sayıldı.`,
   }),
@@ -31,9 +46,12 @@ function withoutOpening(sheet: BalanceSheet, why: string): BalanceSheet {
 
 export function withOpenBooks(statements: PeriodStatements, open: OpenBooks): PeriodStatements {
   if (!Object.keys(open).length) return statements;
-  const { sheet, snapshot } = statements;
+  const { sheet, snapshot, income, netResult, netProfit } = statements;
   return {
     ...statements,
+    income: settledFigures(income, open.income),
+    netResult: settledFigures(netResult, open.income),
+    netProfit: settledFigure(netProfit, open.income),
     sheet: open.balances ? withoutOpening(sheet, open.balances) : sheet,
     snapshot: { ...snapshot, open },
   };

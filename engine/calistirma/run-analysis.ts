@@ -58,6 +58,8 @@ export interface AnalysisInput extends RelatedPeriods {
   sourceInfo?: SourceInfo | null;
   /** The books of a company that existed before them brought no balances. */
   lacksOpening?: boolean;
+  /** The first day of books that lack the income of the year's months before. */
+  incomeBeginsOn?: string | null;
   parameters?: ParameterSet | null;
   /** Bands of the company's sector. */
   overrides?: ThresholdOverrides | null;
@@ -114,7 +116,7 @@ const NOT_COMPARABLE_NOTE = 'Karşılaştırma dönemi farklı uzunlukta olduğu
 export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnalysis {
   const { lines, parameters, overrides, declaration, periodLabel, periodEnd: asOf } = input;
   const periodMonths = periodMonthsOf(input.interimMonths);
-  const open = openBooks(input.sourceInfo?.held, input.lacksOpening);
+  const open = openBooks(input.sourceInfo ?? {}, input);
   const basis = resolvePeriodBasis(input);
   const openingLines = open.balances ? null : basis.openingLines;
   const statements = withEarlierResult(

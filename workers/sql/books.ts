@@ -108,11 +108,12 @@ export class BooksBuilder {
   /** Without balances of their own, the books begin with those of the year before, if they are known. */
   finish(chart: readonly ChartAccount[] | null, lastYear: LastYear | null = null): Books {
     this.#correct(this.#tally.settle());
-    const { rule, firstDate, lastDate, opened, lacksOpening, isFounding, reachesPeriod } = this.#tally;
+    const { rule, firstDate, lastDate, opened, lacksOpening, isFounding, reachesPeriod, movedFrom } =
+      this.#tally;
     const own = this.#tally.carried();
     const begins = !isFounding && (lacksOpening || (!opened && !own.length));
     const ofLastYear =
-      lastYear && begins && reachesPeriod && rule.openingRule === 'devir'
+      lastYear && begins && reachesPeriod && !movedFrom && rule.openingRule === 'devir'
         ? carryOver(lastYear.balances, rule)
         : [];
     // They are no lines of this reading, but change what comes of it.

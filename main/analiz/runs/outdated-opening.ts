@@ -4,7 +4,6 @@ import { anaHesapKodu, postedCode } from '#shared/analiz/accounts/account-code.t
 import { type Balance, carryOver } from '#shared/analiz/accounts/carried.ts';
 import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { type Basis, outdatedBy } from '#shared/money/settled.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -117,15 +116,15 @@ function compare(
   const differing = [...mains, ...withinMains(db, mizan, last.id, told)]
     .sort((a, b) => Math.abs(b.was - b.is) - Math.abs(a.was - a.is))
     .slice(0, MOST_NAMED);
-  const basis = (side: 'was' | 'is'): Basis =>
-    Object.fromEntries(differing.map((one) => [one.name, formatMoneyMinor(one[side])]));
   const renew = opensWithVoucher(mizan)
-    ? 'muhasebe programında açılış fişini düzeltip bu dönemi yeniden senkronlayın.'
-    : 'bu dönemi yeniden senkronlayın.';
-  return outdatedBy(
-    `${period.label} döneminin açılışı`,
-    basis('was'),
-    basis('is'),
-    `${before.label} sonradan değişti: ${renew}`,
+    ? 'Açılış fişini ya da önceki yılın kayıtlarını muhasebe programında düzeltip bu dönemi yeniden senkronlayın.'
+    : 'Bu dönemi yeniden senkronlayın.';
+  // Either may be the wrong one, from the start or since a correction.
+  const named = differing.map(
+    ({ name, was, is }) =>
+      `${name} açılışta ${formatMoneyMinor(was)}, ${before.label} sonunda ${formatMoneyMinor(is)}`,
   );
+  return named.length
+    ? `${period.label} döneminin açılışı ${before.label} sonuna uymuyor: ${named.join('; ')}. ${renew}`
+    : null;
 }

@@ -13,6 +13,7 @@ import { requireActiveCompany } from '../../router/guards.ts';
 import { readAgain } from '../uploads/read-upload.ts';
 import type { AnalizRuntime } from '../uploads/runtime.ts';
 import type { UploadSession } from '../uploads/sessions.ts';
+import { addsUpSince } from './adds-up-since.ts';
 import {
   createDraft,
   type DraftLines,
@@ -67,7 +68,10 @@ export function storeDraft(
   const fileId = saveFile?.();
   // Before its successor exists, so that a declaration which the two share ends up with the later one.
   if (wizardId) dropPrevious(runtime, ctx, wizardId, { periodId, fileId: fileId ?? null, ...lines.totals });
-  const draft = createDraft(ctx, { companyId, periodId, scale }, { ...source, fileId }, lines);
+  const { sourceInfo } = source.outcome;
+  const since = addsUpSince(ctx.db, order, sourceInfo, lines.trialBalanceId);
+  const outcome = since ? { ...source.outcome, sourceInfo: { ...sourceInfo, since } } : source.outcome;
+  const draft = createDraft(ctx, { companyId, periodId, scale }, { ...source, outcome, fileId }, lines);
   if (wizardId) keepInWizard(runtime, ctx, wizardId, draft.id);
   return trialBalanceSummary(ctx.db, draft);
 }

@@ -2,8 +2,10 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { workbookFile } from '#workers/parse/testing/sample-files.ts';
+import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
+import { pickLines } from '../../testing/test-picked-file.ts';
 
 const mizan = (amount: number) => `Hesap Kodu;Hesap Adı;Borç;Alacak
 100;Kasa;${amount};0
@@ -87,4 +89,26 @@ test('books in millions of lira stay exact to the kuruş, so that they still agr
   expect(
     await owner.call('analizYukleme.taslakOlustur', { token, companyId, periodId, scale: '1000000' }),
   ).toMatchObject({ totalDebitMinor: 678_901_200, totalCreditMinor: 678_901_200 });
+});
+
+test('what a program prints of a quarter adds up since the year began, unless the equity took the result', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const monthsOf = async (startDate: string, endDate: string, interimMonths: number, lines: string[]) => {
+    const days = { year: 2026, interimMonths, startDate, endDate };
+    const { id: periodId } = await owner.call('periods.create', { companyId, ...days });
+    pickLines(core, ['Hesap Kodu;Hesap Adı;Borç Bakiye;Alacak Bakiye', '500;Sermaye;0;400', ...lines]);
+    const file = { companyId, kind: 'dosya', jobId: 'is' } as const;
+    const opened = await owner.call('analizYukleme.dosyaAc', file);
+    const token = opened.status === 'ok' ? opened.session.token : '';
+    const { id } = await owner.call('analizYukleme.taslakOlustur', { companyId, periodId, token });
+    return heldPeriod(core.database.db, id).interimMonths;
+  };
+  const own = ['102;Bankalar;790;0', '570;Kârlar;0;300', '600;Satışlar;0;90'];
+  expect([
+    await monthsOf('2026-01-01', '2026-06-30', 6, ['102;Bankalar;700;0', '600;Satışlar;0;300']),
+    await monthsOf('2026-07-01', '2026-09-30', 3, ['102;Bankalar;760;0', '600;Satışlar;0;360']),
+    await monthsOf('2026-07-01', '2026-08-31', 2, own),
+  ]).toEqual([6, 9, 2]);
 });

@@ -6,7 +6,7 @@ import type { RunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { relatedRunRefs } from '../../db/stores/analiz/related-runs.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
-import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
+import { incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { valuesInForce } from '../../db/stores/parametre/legal-parameters.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { earlierBalancesTrace } from '../../db/stores/vergi/earlier-balances.ts';
@@ -42,6 +42,7 @@ export function analizGirdiIzi(
   const balancesBefore = earlierBalancesTrace(db, period, marks);
   const usualEnd = periodRange(period).endDate;
   const taxDay = lawDayOfPeriod(db, period);
+  const beginsOn = incomeBeginsOn(db, trialBalance);
   return digestOf(
     canonicalJson([
       mizanIzi(db, trialBalance),
@@ -58,6 +59,7 @@ export function analizGirdiIzi(
       sectorThresholds(db, company, endDate),
       valuesInForce(db, endDate),
       ...(lacksOpening(db, trialBalance) ? ['açılışsız'] : []),
+      ...(beginsOn ? [beginsOn] : []),
       ...(ledgerOfPartners ? [ledgerOfPartners] : []),
       ...(balancesBefore.length ? [balancesBefore] : []),
       ...(taxDay === endDate ? [] : [taxDay, valuesInForce(db, taxDay)]),

@@ -20,7 +20,7 @@ import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { findComparativeRun } from '../../db/stores/analiz/related-runs.ts';
 import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
-import { lacksOpening } from '../../db/stores/belge/journal-opening.ts';
+import { incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
@@ -120,6 +120,7 @@ function* preparationInSteps(
       sourceType: ANALYSIS_SOURCES[sourceTypeOf(sourceType)],
       sourceInfo: parseWireJson<SourceInfo>(trialBalance.sourceInfoJson),
       lacksOpening: lacksOpening(db, trialBalance),
+      incomeBeginsOn: incomeBeginsOn(db, trialBalance),
       parameters: set,
       overrides,
       declaration: beyannameMetaOf(db, companyId, periodId, trialBalance.headerMetaJson)?.meta ?? null,

@@ -131,8 +131,15 @@ export async function prepareBooks(
   const { rule, journal, derived } = books;
   const days = { startDate: rule.periodStart, endDate: rule.periodEnd };
   const { readOn } = place;
-  const { opening, movedFrom } = derived;
-  const held = { readOn, movedFrom, ...heldDays(days, journal.lastDate, readOn), opening, journalId };
+  const { opening, movedFrom, lacksIncome } = derived;
+  const held = {
+    readOn,
+    movedFrom,
+    lacksIncome,
+    ...heldDays(days, journal.lastDate, readOn),
+    opening,
+    journalId,
+  };
   // The lines are not needed in memory any more.
   return {
     ...books,

@@ -141,6 +141,32 @@ test('VAT of books that another program began is that of their own months', asyn
   );
 });
 
+test('books that another program began bring its income along, or lack those months', async () => {
+  const sale: Voucher = ['2026-09-10', 'M', { '102': 1_000, '600': -1_000 }];
+  const books = await office(
+    '2026-10-05T09:00:00Z',
+    ['2026-07-01', 'ACILIS', { '102': 700, '590': -300, '500': -400 }],
+    sale,
+  );
+  const { owner, companyId, periodId } = books;
+  const profit = async () => {
+    const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
+    return (await owner.call('vergiHesap.oneriler', asked)).alanlar.find(({ key }) => key === 'ticariKar')
+      ?.figure;
+  };
+  const lacking = { value: '1000', status: 'kismi', note: expect.stringContaining('önceki aylarının gelir') };
+  expect((await books.sync()).warnings.join()).toContain('gelir ve gider hesaplarını da içeren bir açılış');
+  expect(await profit()).toMatchObject(lacking);
+  // Nor does a program without any opening voucher begin with last year's end.
+  const goesOn: Voucher = ['2026-10-02', 'M', { '102': 5, '600': -5 }];
+  books.book(sale, goesOn);
+  await books.sync();
+  expect(await profit()).toMatchObject(lacking);
+  books.book(['2026-07-01', 'ACILIS', { '102': 700, '600': -300, '500': -400 }], sale, goesOn);
+  await books.sync();
+  expect(await profit()).toMatchObject({ value: '1300', status: 'kesin' });
+});
+
 test('books without an opening voucher begin with last year’s end, and without that no balance is exact', async () => {
   const books = await office(
     '2026-04-10T09:00:00Z',
@@ -199,7 +225,7 @@ test('a correction of last year moves no cash of this one, and is told until the
   const cashOfYear = async () => {
     const { cashflow, periodBasis } = await owner.call('analiz.tablolar', { runId: (await books.run()).id });
     const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
-    return { totals, told: periodBasis.notes.filter((note) => note.includes('artık kayıtlara uymuyor')) };
+    return { totals, told: periodBasis.notes.filter((note) => note.includes('sonuna uymuyor')) };
   };
   await syncLastYear();
   await books.sync();
@@ -210,7 +236,7 @@ test('a correction of last year moves no cash of this one, and is told until the
   await syncLastYear();
   expect(await cashOfYear()).toEqual({
     totals: before.totals,
-    told: [expect.stringContaining('320 Satıcılar 0,00 ₺ idi, bugün −48.000,00 ₺')],
+    told: [expect.stringContaining('320 Satıcılar açılışta 0,00 ₺, 2025 sonunda −48.000,00 ₺')],
   });
 });
 
@@ -240,7 +266,7 @@ test('a customer who opens with another balance than he ended with is told, thou
   } as const;
   const { report } = await owner.call('musteri.agingReport', asked);
   expect([periodBasis.notes[0], report?.notes.join()]).toEqual([
-    expect.stringMatching(/120\.01 .* 45\.000,00 ₺ idi, bugün 50\.000,00 ₺; 120\.02 /),
+    expect.stringMatching(/120\.01 .* açılışta 45\.000,00 ₺, 2025 sonunda 50\.000,00 ₺; 120\.02 /),
     expect.stringMatching(/120\.01 .* 50\.000,00 ₺, açılışta 45\.000,00 ₺; 120\.02 /),
   ]);
 });

@@ -486,6 +486,7 @@ test('only a verified mapping is scheduled; a failing run stays in the history, 
   await owner.call('periods.setStatus', { ...closing, status: 'kapali' });
   expect(await runAt(240)).toBe('Süresi gelen kaynak yok.');
   await expect(schedule()).rejects.toThrow('kapalı dönemi okumaz');
+  expect((await live.sync(true)).sync.message).toContain('Dönem kapalı');
 
   const comparison = await verify(
     live,

@@ -1,6 +1,7 @@
 // What a sync leaves behind: a draft trial balance, the journal with its ledger, and a row of history.
 
 import { z } from 'zod';
+import { withoutFirstMonths } from '#engine/analiz/open-books.ts';
 import type { JournalOutcome, SourceSync } from '#shared/contracts/kaynak/senkron.ts';
 import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import {
@@ -19,7 +20,7 @@ import { findById } from '../../db/history/save.ts';
 import { dataSources, journalImports, trialBalances } from '../../db/schema/index.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
-import { heldBooks, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
+import { heldBooks, incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import {
   insertSourceSync,
@@ -194,6 +195,8 @@ export function writeSync(ctx: WriteContext, run: SyncRun, books: ReadyBooks, la
       : (derived.warnings[0] ?? 'Dönemde fiş satırı yok; mizan üretilmedi.'),
     books.truncated && CUT_READ,
     derived.warnings.includes(OPENING_MISSING) && OPENING_MISSING,
+    derived.warnings.find((warning) => warning.endsWith(BY_OPENING)),
+    stored && run.period.status === 'kapali' && PERIOD_CLOSED,
     customerMoves &&
       `${formatInteger(customerMoves.lines)} cari hareket okundu (borç ${formatMoneyMinor(customerMoves.debit)}, alacak ${formatMoneyMinor(customerMoves.credit)}); cari dökümler muavinden üretilir.`,
   ]
@@ -223,6 +226,12 @@ export function writeSync(ctx: WriteContext, run: SyncRun, books: ReadyBooks, la
 const OPENING_MISSING =
   'Dönemin açılış fişi yok, önceki yılın kayıtları da programda değil: bilançoda yalnız bu dönemin hareketleri var, bakiyelere dayanan sonuçlar kesin değildir ve bulgu üretmez. Önceki yılı senkronlayıp bu dönemi yeniden senkronlayın. Şirket bu yıl kurulduysa dönemin ilk gününü kuruluş günü yapın.';
 
+const BY_OPENING =
+  'Programa, önceki programın son mizanından gelir ve gider hesaplarını da içeren bir açılış fişi girip dönemi yeniden senkronlayın.';
+
+const PERIOD_CLOSED =
+  'Dönem kapalı: kapanıştan sonra değişen kayıtlar da alındı; dönemin verilmiş beyannamelerini ve raporlarını kontrol edin.';
+
 const OPENING_LEFT_OUT =
   'Açılış fişleri istendiği gibi hariç tutuldu: bakiyelere dayanan sonuçlar kesin değildir ve bulgu üretmez.';
 
@@ -243,7 +252,9 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
   const trialBalanceId = mizan.id;
   const unlinked = linkRenumbered(ctx, period, presentId, trialBalanceId);
   if (unlinked) books.derived.warnings.push(unlinked);
-  if (lacksOpening(ctx.db, mizan))
+  const beginsOn = incomeBeginsOn(ctx.db, mizan);
+  if (beginsOn) books.derived.warnings.push(`${withoutFirstMonths(beginsOn)} ${BY_OPENING}`);
+  else if (lacksOpening(ctx.db, mizan))
     books.derived.warnings.push(books.rule.openingRule === 'haric' ? OPENING_LEFT_OUT : OPENING_MISSING);
   const journalPlace = { ...place, dataSourceId: source.id, trialBalanceId };
   const journal = writeJournal(ctx.repo, journalPlace, books);

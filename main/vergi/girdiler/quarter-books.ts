@@ -1,15 +1,20 @@
 // What the books said at the end of a tax quarter, for an analysis that reaches beyond it.
+
+import { withoutFirstMonths } from '#engine/analiz/open-books.ts';
 import { incomeStatementInSteps } from '#shared/analiz/tablolar/income/build.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
+import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { missingDays } from '../../db/stores/belge/current-ledger.ts';
+import { incomeBeginsOn } from '../../db/stores/belge/journal-opening.ts';
 import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
 import { DONEM_KARI_KODU, type MizanSatiri } from './analysis.ts';
 
@@ -46,6 +51,13 @@ export function* quarterBooks(
     })),
   );
   const profit = statement.available && statement.lines.find(({ itemCode }) => itemCode === DONEM_KARI_KODU);
-  const kar = profit ? { ...profit.figure, sources: [sourceOf(profit.amount)] } : null;
+  const mizan = guncelMizan(db, companyId, periodId);
+  const beginsOn = mizan && incomeBeginsOn(db, mizan);
+  const kar = profit
+    ? settledFigure(
+        { ...profit.figure, sources: [sourceOf(profit.amount)] },
+        beginsOn && withoutFirstMonths(beginsOn),
+      )
+    : null;
   return { satirlar, kar };
 }

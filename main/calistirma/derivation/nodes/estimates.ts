@@ -27,7 +27,12 @@ import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
 import type { Db } from '../../../db/connection.ts';
 import { heldPeriod } from '../../../db/stores/analiz/held-period.ts';
 import type { TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
-import { heldBooks, journalOpening, tellsOpening } from '../../../db/stores/belge/journal-opening.ts';
+import {
+  heldBooks,
+  incomeBeginsOn,
+  journalOpening,
+  tellsOpening,
+} from '../../../db/stores/belge/journal-opening.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
@@ -49,6 +54,8 @@ interface Estimator {
   kind: DeclarationKind;
   /** It is made of turnovers, which books that begin within the period only have from then on. */
   ofTurnovers?: true;
+  /** It is made of the year's profit. */
+  ofProfit?: true;
   /** Of what it reads beside the trial balance. */
   trace?(books: PeriodBooks): string;
   /** The period is as long as the trial balance holds it. */
@@ -97,8 +104,9 @@ function beyannameSonucu(whole: DerivationContext, estimator: Estimator): NodeOu
     withdrawEstimates(ctx, [kind]);
     return noEstimateOutput(name, result);
   }
-  const written =
-    ctx.period.startDate > whole.period.startDate ? withoutFirstMonths(result, ctx.period.startDate) : result;
+  const begins = ctx.period.startDate > whole.period.startDate ? ctx.period.startDate : null;
+  const missesUntil = estimator.ofProfit ? incomeBeginsOn(ctx.db, mizan) : begins;
+  const written = missesUntil ? withoutFirstMonths(result, missesUntil) : result;
   const beyannameler = replaceEstimates(ctx, [kind], { trialBalanceId: mizan.id, version: mizan.version }, [
     written,
   ]);
@@ -169,6 +177,7 @@ function kvIzi(books: PeriodBooks): string {
 export const provisionalTaxNode = estimateNode({
   dugum: 'beyanname_gecici',
   kind: 'gecici',
+  ofProfit: true,
   trace: kvIzi,
   estimate(lines, books) {
     const exempt = provisionalTaxExemption(typeOf(books));

@@ -29,7 +29,17 @@ export function lacksOpening(
   return !period || !years.beganOn || years.beganOn < years.fiscalYearOf(period).startDate;
 }
 
-/** The same of the trial balance that a run or a journal names. */
+/** The day with which books begin that another program kept before, without that program's income and costs. */
+export function incomeBeginsOn(
+  db: Db,
+  mizan: Pick<TrialBalanceRow, 'companyId' | 'sourceInfoJson'>,
+): string | null {
+  const { movedFrom, lacksIncome } = heldBooks(mizan) ?? {};
+  if (!movedFrom || !lacksIncome) return null;
+  return (companyYears(db, mizan.companyId).beganOn ?? '') < movedFrom ? movedFrom : null;
+}
+
+/** Whether that is so of the trial balance that a run or a journal names. */
 export function namedBooksLackOpening(
   db: Db,
   { trialBalanceId }: { trialBalanceId: string | null },

@@ -8,8 +8,11 @@ const part = (day: SQLiteColumn | SQL, from: number, length: number) =>
 const monthText = (day: SQLiteColumn) => sql`${part(day, 6, 2)} || '/' || ${part(day, 1, 4)}`;
 
 /** The months from a period's first day on: a begun one counts. It says the same as `monthsOfDays`. */
-export const monthsUntil = (lastDay: SQLiteColumn | SQL): SQL<number> => sql<number>`min(12,
-  12 * (${part(lastDay, 1, 4)} - ${part(startDate, 1, 4)}) + ${part(lastDay, 6, 2)} - ${part(startDate, 6, 2)} + 1)`;
+export const monthsUntil = (
+  lastDay: SQLiteColumn | SQL,
+  firstDay: SQLiteColumn | SQL = startDate,
+): SQL<number> => sql<number>`min(12,
+  12 * (${part(lastDay, 1, 4)} - ${part(firstDay, 1, 4)}) + ${part(lastDay, 6, 2)} - ${part(firstDay, 6, 2)} + 1)`;
 
 /** Rows of earlier versions may hold another length; the days hold. */
 export const periodMonths: SQL<number> = monthsUntil(endDate);

@@ -62,6 +62,10 @@ export interface OpenBooks {
   length?: string;
   /** The books brought no balances along: each balance lacks what it was before. */
   balances?: string;
+  /** Another program kept the year's first months: their income and costs are missing. */
+  income?: string;
+  /** The income adds up since a day before the period's first. */
+  since?: string;
 }
 
 /** The amounts of one period. Those of the balance sheet are zero where it has none, the others null. */

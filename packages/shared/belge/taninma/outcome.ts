@@ -28,6 +28,8 @@ export interface HeldBooks {
   readOn?: string;
   /** From when on its turnovers are known, where another program kept the period's first months. */
   movedFrom?: string | null;
+  /** The income and costs of those first months are missing too. */
+  lacksIncome?: boolean;
   /** The last day: the period's own or, of books that were read before it, that of the last entry's month. */
   endDate: string;
   /** Until when the books went, where their last month wasn't over. */
@@ -42,6 +44,8 @@ export interface HeldBooks {
 export interface SourceInfo {
   /** Of a program's books; a trial balance from a file holds its period's days. */
   held?: HeldBooks;
+  /** The day since which the income of a file's trial balance adds up, where its period began later. */
+  since?: string | undefined;
   kind: MizanKind;
   /** The lines were read from a statement, not from a trial balance. */
   statementSource: boolean;

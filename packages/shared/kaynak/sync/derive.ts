@@ -42,7 +42,7 @@ export const derivationStatsSchema = z.object({
   accounts: z.int(),
 });
 
-export interface DerivedTrialBalance extends Pick<HeldBooks, 'opening' | 'movedFrom'> {
+export interface DerivedTrialBalance extends Pick<HeldBooks, 'opening' | 'movedFrom' | 'lacksIncome'> {
   lines: DerivedLine[];
   /** Of the leaves. */
   totals: Record<'debitTotal' | 'creditTotal' | 'debitBalance' | 'creditBalance', number>;
@@ -174,10 +174,11 @@ export function deriveTrialBalance(
     ? [...own.keys()].filter((code) => !names.has(code) && tally.accounts.has(code)).sort()
     : [];
   const opening = tally.opened ? 'fis' : carried.length ? 'devir' : null;
-  const { movedFrom } = tally;
+  const { movedFrom, lacksIncome } = tally;
   return {
     opening,
     movedFrom,
+    lacksIncome,
     lines,
     totals,
     stats,

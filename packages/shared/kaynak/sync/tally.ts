@@ -7,6 +7,7 @@ import {
   satirSiniflandirici,
 } from '../../belge/yevmiye/line-class.ts';
 import { addDays } from '../../dates/iso-date.ts';
+import { addMonths, monthOf } from '../../dates/months.ts';
 import { isAmountText, kurusOf, roundedOff } from './amounts.ts';
 import { Vouchers } from './vouchers.ts';
 
@@ -49,6 +50,7 @@ export function countedDay(date: string, lineClass: JournalLineClass, periodStar
   return addDays(date, 1);
 }
 
+const MONTHS_OF_A_QUARTER = 3;
 /** What the partners owe of it is there on the same day. */
 const CAPITAL = /^50[01]/;
 
@@ -180,12 +182,33 @@ export class JournalTally {
     return this.lacksOpening && this.#firstCapital !== null && this.#firstCapital === this.firstDate;
   }
 
-  /** The month that begins with an opening voucher within the period: until then the books were kept elsewhere. */
+  /**
+   * The month with which the books begin within the period: until then they were kept elsewhere. An opening voucher
+   * tells it, or a whole quarter without any voucher.
+   */
   get movedFrom(): string | null {
-    const opening = this.#firstOpening;
-    if (!opening || (this.#firstMovement ?? opening) < opening) return null;
-    const month = `${addDays(opening, 1).slice(0, 7)}-01`;
-    return month > this.rule.periodStart ? month : null;
+    const { periodStart, yearStart = periodStart } = this.rule;
+    const [opening, movement] = [this.#firstOpening, this.#firstMovement];
+    if (opening && (movement ?? opening) >= opening) {
+      const month = `${addDays(opening, 1).slice(0, 7)}-01`;
+      return month > periodStart ? month : null;
+    }
+    if (opening || !movement || !this.lacksOpening || this.isFounding) return null;
+    const month = monthOf(movement);
+    return month >= addMonths(monthOf(yearStart), MONTHS_OF_A_QUARTER) && month > monthOf(periodStart)
+      ? `${month}-01`
+      : null;
+  }
+
+  /** Books that began within the period didn't bring along what had been earned and spent until then. */
+  get lacksIncome(): boolean {
+    const openings = [...this.accounts].filter(([, { opening }]) => opening.lines);
+    const isCapital = openings.every(([code, { opening }]) => netOf(opening) >= 0 || CAPITAL.test(code));
+    return (
+      this.movedFrom !== null &&
+      !openings.some(([code]) => /^[67]/.test(code)) &&
+      !(openings.length && isCapital)
+    );
   }
 
   get voucherCount(): number {

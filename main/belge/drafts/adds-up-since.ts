@@ -1,0 +1,43 @@
+// Accounting programs print income and costs as they add up since the fiscal year's first day, whatever the period.
+import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
+import { ZERO } from '#shared/money/decimal.ts';
+import type { Db } from '../../db/connection.ts';
+import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
+import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { getFiscalPeriod, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import type { DraftPlace } from './create.ts';
+
+function sumsOf(db: Db, trialBalanceId: string) {
+  const lines = mainAccountLines(db, trialBalanceId, { sidesApart: false });
+  const netOf = (accounts: RegExp) =>
+    lines.reduce(
+      (sum, line) =>
+        accounts.test(line.accountCode.trim()) ? sum.plus(line.debitBalance).minus(line.creditBalance) : sum,
+      ZERO,
+    );
+  return { capital: netOf(/^50/), results: netOf(/^5[789]/), income: netOf(/^[67]/) };
+}
+
+/** None where the period begins its fiscal year, or the earlier months' result stands in the equity already. */
+export function addsUpSince(
+  db: Db,
+  { companyId, periodId }: Omit<DraftPlace, 'scale'>,
+  { statementSource }: Pick<SourceInfo, 'statementSource'>,
+  trialBalanceId: string,
+): string | undefined {
+  const period = getFiscalPeriod(db, periodId);
+  const year = period && companyYears(db, companyId).fiscalYearOf(period);
+  if (!year || statementSource || period.startDate <= year.startDate) return undefined;
+  const now = sumsOf(db, trialBalanceId);
+  // Without its capital it holds only what the period moved.
+  if (now.capital.isZero() || now.income.isZero()) return undefined;
+  const [before] = listFiscalPeriods(db, companyId)
+    .filter(({ startDate, endDate }) => startDate >= year.startDate && endDate < period.startDate)
+    .sort((a, b) => (a.endDate < b.endDate ? 1 : -1))
+    .flatMap(({ id }) => guncelMizan(db, companyId, id) ?? []);
+  const earlier = before && sumsOf(db, before.id);
+  const isCarried =
+    earlier?.income.abs().gte(1) && now.results.minus(earlier.results).minus(earlier.income).abs().lt(1);
+  return isCarried ? undefined : year.startDate;
+}
