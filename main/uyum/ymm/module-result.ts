@@ -7,7 +7,7 @@ import { addDays } from '#shared/dates/iso-date.ts';
 import { D, type DecimalInput, toMoney } from '#shared/money/decimal.ts';
 import type { FigureStatus } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
+import { isQuarter, periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { YMM_MODULE_LABELS, type YmmBinding, type YmmModule } from '#shared/uyum/ymm/bindings.ts';
 import { summarize, type YmmModuleResult, type YmmPart } from '#shared/uyum/ymm/evaluate.ts';
 import type { Db } from '../../db/connection.ts';
@@ -235,9 +235,13 @@ export class ModuleReader {
       case 'yatirim-katkisi': {
         const uses = listContributionUses(db, active).filter(({ period }) => periodYear(period) === year);
         const outdated = outdatedUses(db, uses);
+        // Three quarters of provisional tax aren't the year that its return declares.
+        const keyOf = ({ certificateId, source }: (typeof uses)[number]) => `${certificateId} ${source}`;
+        const whole = new Set(uses.filter(({ period }) => !isQuarter(period)).map(keyOf));
         return {
           parts: uses.map((use) => ({
             minor: decimalToMinor(toMoney(reducedBaseOf(use))),
+            partial: !whole.has(keyOf(use)),
             outdated: outdated.get(use.id) ?? null,
           })),
           basis: `${year} yılında indirimli orana giren matrah.`,

@@ -167,14 +167,13 @@ test('the reduced rate’s line has its base from the ledger, and the amount of 
     kind: 'makine',
     tags: ['vergi'],
   });
-  await owner.call('tesvik.useAdd', {
-    companyId,
-    certificateId,
-    period: '2025',
-    source: 'yatirim',
-    taxableBaseMinor: 500_000_00,
-  });
-  expect(await itemOf((await file()).id, 'u2')).toMatchObject({
+  const use = (period: string, taxableBaseMinor: number) =>
+    owner.call('tesvik.useAdd', { companyId, certificateId, period, source: 'yatirim', taxableBaseMinor });
+  const { id: fileId } = await file();
+  await use('2025-Q3', 400_000_00);
+  expect((await itemOf(fileId, 'u2'))?.result).toMatchObject({ status: 'kismi', amountMinor: 400_000_00 });
+  await use('2025', 500_000_00);
+  expect(await itemOf(fileId, 'u2')).toMatchObject({
     checkedMinor: 600_000_00,
     result: { status: 'hesaplandi', amountMinor: 500_000_00 },
   });
