@@ -14,6 +14,13 @@ const WINDOW = STATEMENT_MATCH_TOLERANCE_DAYS.value;
 const textOf = ({ description, counterparty }: Pick<StatementLineRow, 'description' | 'counterparty'>) =>
   `${description} ${counterparty ?? ''}`;
 
+/** Tells whether a movement's text names the company itself and nobody else. */
+export const ownerReader = (db: Db, companyId: string) =>
+  namesOnly(
+    getCompany(db, companyId)?.name ?? '',
+    listBanks(db, { includeArchived: true }).map(({ name }) => name),
+  );
+
 /** Those of a statement's lines, in the order of their days, that came from another of the company's accounts or went to one. */
 export function ownTransfers(
   db: Db,
@@ -32,10 +39,7 @@ export function ownTransfers(
   );
   if (!elsewhere.size) return new Set();
   const gap = dayGaps();
-  const isOwn = namesOnly(
-    getCompany(db, statement.companyId)?.name ?? '',
-    listBanks(db, { includeArchived: true }).map(({ name }) => name),
-  );
+  const isOwn = ownerReader(db, statement.companyId);
   return new Set(
     lines.filter((line) => {
       const others = (elsewhere.get(line.amountMinor) ?? []).filter(

@@ -16,6 +16,7 @@ import {
 import type { PickedFile } from '../../files/lists/read-picked.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
+import { ownerReader } from '../flow-classes/own-transfers.ts';
 import { loadCandidates } from './candidates.ts';
 import { statementSummary } from './views.ts';
 
@@ -130,7 +131,11 @@ export function computePreview(
   const records = unheld(file.lines);
   const byKey = new Map(records.map((record) => [record.key, record]));
   const repeated = repeatedMovements(ctx.db, { bankAccountId }, file.lines);
-  const matches = matchLines(file.lines, records, { toleranceDays, repeated });
+  const matches = matchLines(file.lines, records, {
+    toleranceDays,
+    repeated,
+    namesOnlyOwner: ownerReader(ctx.db, companyId),
+  });
   return {
     ...file,
     currency,

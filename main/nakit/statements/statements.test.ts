@@ -490,7 +490,8 @@ test('a class comes from the ledger, a strong match, a keyword, then a weak matc
 });
 
 test('what a company sends to its own account is no payment, and no collection', async () => {
-  const { owner, repo, companyId, bankId, pick, load } = await withAccount();
+  const { owner, repo, companyId, bankId, item, pick, load } = await withAccount();
+  await item('tahsilat', '2026-01-13', 500_00, { counterparty: 'Ege' });
   const other = saveWithHistory(
     bankAccounts,
     { companyId, bankId, label: 'İkinci', currency: 'TRY' },
@@ -498,12 +499,13 @@ test('what a company sends to its own account is no payment, and no collection',
   ).id;
   const { token } = await pick(['09.01.2026;Giden EFT Ada;-500;', '09.01.2026;Giden EFT Ova Ltd;-70;']);
   await owner.call('statementImport.apply', { companyId, bankAccountId: other, token });
-  const { classes } = await load([
-    '12.01.2026;Gelen EFT Ziraat;500;',
+  const { read, classes } = await load([
+    '12.01.2026;Gelen EFT Ada, Ziraat Bankası;500;',
     '12.01.2026;Gelen EFT Ova Ltd;70;',
     '13.01.2026;Gelen EFT Ada;40;',
   ]);
   expect(await classes()).toEqual(['DIGER anahtar', 'MUSTERI_TAHSILAT anahtar', 'MUSTERI_TAHSILAT anahtar']);
+  expect((await read()).lines[0]?.matchStatus).toBe('eslesmedi');
 });
 
 test('a rule takes what no earlier rule and no correction holds, and tells of closed months', async () => {

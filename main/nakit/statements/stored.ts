@@ -25,6 +25,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
+import { ownerReader } from '../flow-classes/own-transfers.ts';
 import { auditStatus } from '../records/record-writes.ts';
 import { loadCandidates, matchFields } from './candidates.ts';
 import { applyBalance, archiveBalanceOf, balanceProposal } from './closing-balance.ts';
@@ -112,7 +113,8 @@ function rematch(input: InputOf<typeof bankStatementsRematch>, ctx: HandlerConte
   const records = loadCandidates(ctx, statement).unheld(waiting);
   const byKey = new Map(records.map((record) => [record.key, record]));
   let matched = 0;
-  for (const [index, match] of matchLines(waiting, records, { repeated }).entries()) {
+  const namesOnlyOwner = ownerReader(ctx.db, statement.companyId);
+  for (const [index, match] of matchLines(waiting, records, { repeated, namesOnlyOwner }).entries()) {
     const line = waiting[index];
     if (!line || !match.candidateKey) continue;
     const fields = {

@@ -40,6 +40,11 @@ function recordGaps() {
 const REPEATED =
   'Bu hareket aynı hesabın başka bir ekstresinde de var ve orada işlendi; yeniden eşleştirilmedi.';
 
+const OWN_MONEY =
+  'Açıklamada yalnız şirketin kendi adı geçiyor; hesaplar arası aktarım olabilir. Bir kayda aitse elle seçin.';
+
+const isOfLoan = ({ kind }: ReconcileCandidate) => kind === 'taksit' || kind === 'urun';
+
 /** Those of the records whose due date is nearest to the day, within the tolerance. */
 function nearestDue<Entry>(pool: Iterable<Entry>, gapTo: (entry: Entry) => number, toleranceDays: number) {
   let nearest: Entry[] = [];
@@ -62,7 +67,13 @@ export function matchLines(
   {
     toleranceDays = STATEMENT_MATCH_TOLERANCE_DAYS.value,
     repeated,
-  }: { toleranceDays?: number; repeated?: ReadonlySet<Movement> } = {},
+    namesOnlyOwner,
+  }: {
+    toleranceDays?: number;
+    repeated?: ReadonlySet<Movement>;
+    /** Whether a text names the company itself and nobody else. */
+    namesOnlyOwner?: (text: string) => boolean;
+  } = {},
 ): LineMatch[] {
   const gapOf = recordGaps();
   const pools = new Map(
@@ -94,16 +105,21 @@ export function matchLines(
         record.paidFor && gapOf(record, txDate) <= toleranceDays ? record.paidFor : '',
       ),
     );
+    const words = wordsOf(movement);
+    const isOwn = namesOnlyOwner?.(`${movement.description} ${movement.counterparty ?? ''}`);
     const { nearest, gapDays } = nearestDue(
-      Array.from(pool).filter(({ record }) => !paid.has(record.id)),
+      Array.from(pool).filter(
+        (entry) =>
+          !paid.has(entry.record.id) &&
+          (!isOwn || isOfLoan(entry.record) || descriptionSimilarity(words, entry.words) > 0),
+      ),
       ({ record }) => gapOf(record, txDate),
       toleranceDays,
     );
-    const words = wordsOf(movement);
     const bySimilarity = Map.groupBy(nearest, (entry) => descriptionSimilarity(words, entry.words));
     const similarity = Math.max(0, ...bySimilarity.keys());
     const [pick, ...rivals] = bySimilarity.get(similarity) ?? [];
-    if (!pick) return unmatched;
+    if (!pick) return isOwn ? { ...unmatched, note: OWN_MONEY } : unmatched;
 
     const found = { ...unmatched, gapDays, similarity, band: similarityBand(similarity) };
     if (rivals.length)
