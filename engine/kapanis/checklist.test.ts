@@ -95,6 +95,7 @@ const CASES: [ClosingCode, Balances, ClosingStatus, impact: string | null, Parti
   ['GECICI_VERGI', { 193: 250, 770: 1000, ...SALES }, 'belirlenemedi', null],
   ['ORTAK_CARI', { 331: -500, ...SALES }, 'uygulanmaz', null],
   ['ORTAK_CARI', { '331.01': -500, '331.02': 200, ...SALES }, 'yapilmamis', '?'],
+  ['ORTAK_CARI', { 133: 500, ...SALES }, 'belirlenemedi', null],
   ['ORTAK_CARI', { 131: 200 }, 'belirlenemedi', '?'],
   ['ORTAK_CARI', { 131: 200 }, 'uygulanmaz', null, { companyType: 'SAHIS' }],
   ['ORTAK_CARI', { 131: 200, '642.01 Mevduat faizi': -9 }, 'belirlenemedi', '?'],

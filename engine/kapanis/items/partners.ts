@@ -158,7 +158,7 @@ export function partnerItem(input: ChecklistInput): ChecklistItem {
     ledger: input.partnerYear,
     earlierBalances: input.earlierBalances,
   });
-  if (owed === 'hayir') return withoutReceivable(input.lines);
+  if (owed === 'hayir') return lentToAffiliates(input) ?? withoutReceivable(input.lines);
   const evidence = groupFigure(drawn);
   const outside = outsideCapitalRule('ORTAK_ADATI', input.companyType);
   if (outside) return item('uygulanmaz', { message: outside, recommendation: 'İşlem gerekmiyor.', evidence });
@@ -190,6 +190,25 @@ export function partnerItem(input: ChecklistInput): ChecklistItem {
     recommendation: CHARGE_INTEREST,
     evidence,
     impact: { label: 'Dönemin adat faizi (KDV hariç)', figure: due },
+  });
+}
+
+/** Interest is due on these loans, too; none where nothing was lent. What is no loan stands on the same accounts. */
+function lentToAffiliates({ lines, companyType }: ChecklistInput): ChecklistItem | null {
+  const lent = debitSum(
+    lines.filter((line) => debitNetOf(line).greaterThan(0)),
+    accounts.affiliateReceivables,
+  );
+  if (!isPositive(lent) || outsideCapitalRule('ORTAK_ADATI', companyType)) return null;
+  const charged = creditSum(lines, accounts.interestIncome);
+  const booked = isPositive(charged)
+    ? `kaydedilen ${formatTRY(charged.value)} faiz gelirinin (642) bunlara ait olup olmadığı anlaşılamıyor`
+    : 'faiz geliri (642) yok';
+  return item('belirlenemedi', {
+    message: `Ortaklardan alacak yok. İştiraklerden ve bağlı ortaklıklardan alacak ${formatTRY(lent.value)}; ${booked}. Faizsiz kullandırılan ödünç para örtülü kazanç dağıtımı sayılabilir.`,
+    recommendation:
+      'Alacağın ödünç para olan kısmı için günlük bakiyeler üzerinden emsal faiz hesaplayın; faizi KDV’li faturayla yansıtıp 642 hesabına kaydedin.',
+    evidence: groupFigure(lent),
   });
 }
 
