@@ -248,6 +248,7 @@ export function* buildUcretTesvik(
       overtime: minorToLira(input.overtimeMinor),
       coveredWage: isDoubtful ? null : minorToLira(input.coveredWageMinor),
       cumulativeBase: minorToLira(input.cumulativeBaseMinor),
+      disabilityDegree: input.disabilityDegree,
       days,
       manufacturing,
       generalDiscountApplies,

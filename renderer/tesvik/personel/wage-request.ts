@@ -11,6 +11,7 @@ export const emptyWageForm = (period = currentMonth()) => ({
   overtime: '',
   coveredWage: '',
   cumulativeBase: '',
+  disability: '0',
   days: '',
   totalPersonnelCount: '',
   manufacturing: false,
@@ -47,6 +48,7 @@ export function wageRequestOf(
     overtimeMinor: money('overtime'),
     coveredWageMinor: money('coveredWage'),
     cumulativeBaseMinor: money('cumulativeBase'),
+    disabilityDegree: Number(form.disability),
     days: optionalCount(errors, 'days', form.days, 'Gün sayısı', MOST_DAYS),
     totalPersonnelCount: optionalCount(
       errors,

@@ -18,7 +18,7 @@ import { call } from '../../app/api/call.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
-import { bind, bindCheck } from '../../uyum/bordro/cerceve/fields.tsx';
+import { bind, bindCheck, DISABILITY_OPTIONS } from '../../uyum/bordro/cerceve/fields.tsx';
 import { type FieldErrorMap, typedFieldErrors } from '../kit/convert.ts';
 import { useTesvikScope } from '../kit/scope.ts';
 import { ArgeLinks, ArgeStaffHeader } from './frame.tsx';
@@ -138,6 +138,7 @@ function Calculator({ companyId, values, onChange }: Props) {
                 hint="Önceki ayların gelir vergisi matrahı."
                 {...bind(form, 'cumulativeBase')}
               />
+              <SelectField label="Engellilik" options={DISABILITY_OPTIONS} {...bind(form, 'disability')} />
               <NumberField label="Gün sayısı" hint="Tam ay için boş bırakın." {...bind(form, 'days')} />
               <NumberField
                 label="Toplam personel sayısı"

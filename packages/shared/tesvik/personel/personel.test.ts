@@ -242,6 +242,7 @@ const researcher: WageInput = {
   overtime: null,
   coveredWage: null,
   cumulativeBase: D(210_000),
+  disabilityDegree: 0,
   days: null,
   manufacturing: false,
   noPremiumDebt: true,
@@ -271,6 +272,9 @@ test('a fully covered wage has the payroll screen’s tax, and the law takes its
   expect(withholding.extraStampBenefit.value).toEqual(payroll.payableStamp.value);
   const other = incentive({ pathway: '5746' }).withholding;
   expect(amount(other.withholdingIncentive)).toBe(tax.times('0.8').toDecimalPlaces(2).toNumber());
+  // Of a disabled employee's tax no more is waived than he owes: 20 % of 7.000 less.
+  const disabled = incentive({ disabilityDegree: 2 }).withholding;
+  expect(amount(disabled.withholdingIncentive)).toBe(tax.minus(1_400).toNumber());
   // Overtime pay bears tax that nothing waives.
   const late = incentive({ overtime: D(9_000) }).withholding;
   expect(late.withholdingIncentive.value).toEqual(tax);

@@ -85,6 +85,8 @@ export interface WageInput extends PremiumConditions {
   /** When the user knows it better than the time records do. */
   coveredWage: Decimal | null;
   cumulativeBase: Decimal | null;
+  /** 0 for none. */
+  disabilityDegree: number;
   days: number | null;
   manufacturing: boolean;
   /** In force in the month. */
@@ -355,6 +357,8 @@ export function calculateWageIncentive(set: ParameterSet, input: WageInput) {
       gross: wage,
       extraPayments,
       cumulativeBase,
+      // A month has one discount; the first of a person's records takes it.
+      disabilityDegree: input.sharedExemption?.from.gt(0) ? 0 : input.disabilityDegree,
       days,
       exemptionPart: input.sharedExemption,
     });

@@ -151,6 +151,7 @@ const incentiveFields = {
   overtimeMinor: nullableMinor,
   coveredWageMinor: nullableMinor,
   cumulativeBaseMinor: nullableMinor,
+  disabilityDegree: z.int().min(0).max(3).default(0),
   days: orNone(z.int(DAYS).min(0, DAYS).max(31, DAYS)),
   totalPersonnelCount: orNone(headcount),
   manufacturing: z.boolean().default(false),
