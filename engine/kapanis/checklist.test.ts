@@ -75,6 +75,7 @@ const CASES: [ClosingCode, Balances, ClosingStatus, impact: string | null, Parti
   ],
   ['STOK_SMM', { 153: 100 }, 'uygulanmaz', null],
   ['STOK_SMM', { ...SALES, 621: 700 }, 'yapilmis', '700'],
+  ['STOK_SMM', { ...SALES, 621: 700, 152: 90, 153: -50 }, 'belirlenemedi', null],
   ['STOK_SMM', { ...SALES, 153: 100 }, 'yapilmamis', '?'],
   ['STOK_SMM', { ...SALES, 159: 100 }, 'belirlenemedi', null],
   ['YANSITMA', { 770: 0 }, 'uygulanmaz', null],

@@ -21,6 +21,15 @@ export function inventoryItem({ lines }: ChecklistInput, interim: boolean): Chec
   const inventory = debitSum(lines, accounts.inventory);
   const cost = debitSum(lines, accounts.costOfSales);
   const closed = !isPositive(sales) && wasUsed(lines, accounts.sales);
+  const overdrawn = groupFigure(
+    ...accounts.inventory.map((code) => creditSum(lines, [code])).filter(isPositive),
+  );
+  if (overdrawn.value?.gt(0) && (isPositive(cost) || (closed && wasUsed(lines, accounts.costOfSales))))
+    return item('belirlenemedi', {
+      message: `Satışların maliyeti (62x) kaydedilmiş, ancak stok hesapları (15x) ${formatTRY(overdrawn.value)} alacak bakiyesi veriyor: alınandan çok mal çıkmış görünüyor; alış kaydı eksik ya da maliyet fazla yazılmış olabilir.`,
+      recommendation: COUNT_STOCK,
+      evidence: overdrawn,
+    });
   if (closed && wasUsed(lines, accounts.costOfSales))
     return item('yapilmis', {
       message: 'Satışların maliyeti (62x) kaydedilmiş; gelir ve maliyet hesapları dönem sonunda kapatılmış.',
