@@ -25,7 +25,7 @@ import { PAYROLL_CODES } from '../../parametre/payroll-codes.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatDateTR, formatMonth } from '../../text/dates.ts';
-import { formatTRY as tl } from '../../text/display.ts';
+import { formatPercent, formatTRY as tl } from '../../text/display.ts';
 import { yuzdeMetni as percent } from '../../vergi/hesap/texts.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import type { SharedExemption } from './exemption-part.ts';
@@ -212,7 +212,7 @@ const ROLE_UNKNOWN =
   'Bu ay için statü kaydı yok; kişi Ar-Ge personeli sayıldı. Rolünü kaydedin, kapsam dışıysa teşvik doğmaz.';
 
 const sharedNote = ({ from, to, others }: SharedExemption) =>
-  `Personelin bu ay ${others} koduyla da kaydı var. Asgari ücret istisnası ayda bir kez uygulanır; çalışılan günlere göre ${percent(to.minus(from))} payı bu kayda düştü. Ücretin ve gün sayısının yalnız bu kayda ait kısmını, kümülatif matraha önceki kaydın bu aydaki matrahını da katarak yazın. Kayıtlar ayrı kişilere aitse adlarını yazın.`;
+  `Personelin bu ay ${others} koduyla da kaydı var. Asgari ücret istisnası ayda bir kez uygulanır; çalışılan günlere göre ${formatPercent(to.minus(from))} payı bu kayda düştü. Ücretin ve gün sayısının yalnız bu kayda ait kısmını, kümülatif matraha önceki kaydın bu aydaki matrahını da katarak yazın. Kayıtlar ayrı kişilere aitse adlarını yazın.`;
 
 type Ranked = Pick<WageInput, 'pathway' | 'status' | 'period'>;
 
