@@ -16,7 +16,17 @@ function sumsOf(db: Db, trialBalanceId: string) {
         accounts.test(line.accountCode.trim()) ? sum.plus(line.debitBalance).minus(line.creditBalance) : sum,
       ZERO,
     );
-  return { capital: netOf(/^50/), results: netOf(/^5[789]/), income: netOf(/^[67]/) };
+  const hasOwnTurnovers = lines.some(
+    ({ accountCode, debitTotal, creditTotal, debitBalance, creditBalance }) =>
+      /^6/.test(accountCode.trim()) &&
+      debitTotal
+        ?.minus(creditTotal ?? ZERO)
+        .minus(debitBalance)
+        .plus(creditBalance)
+        .abs()
+        .gte(1),
+  );
+  return { capital: netOf(/^50/), results: netOf(/^5[789]/), income: netOf(/^[67]/), hasOwnTurnovers };
 }
 
 /** None where the period begins its fiscal year, or the earlier months' result stands in the equity already. */
@@ -25,13 +35,13 @@ export function addsUpSince(
   { companyId, periodId }: Omit<DraftPlace, 'scale'>,
   { statementSource }: Pick<SourceInfo, 'statementSource'>,
   trialBalanceId: string,
-): string | undefined {
+): Pick<SourceInfo, 'since' | 'hasOwnTurnovers'> {
   const period = getFiscalPeriod(db, periodId);
   const year = period && companyYears(db, companyId).fiscalYearOf(period);
-  if (!year || statementSource || period.startDate <= year.startDate) return undefined;
+  if (!year || statementSource || period.startDate <= year.startDate) return {};
   const now = sumsOf(db, trialBalanceId);
   // Without its capital it holds only what the period moved.
-  if (now.capital.isZero() || now.income.isZero()) return undefined;
+  if (now.capital.isZero() || now.income.isZero()) return {};
   const [before] = listFiscalPeriods(db, companyId)
     .filter(({ startDate, endDate }) => startDate >= year.startDate && endDate < period.startDate)
     .sort((a, b) => (a.endDate < b.endDate ? 1 : -1))
@@ -39,5 +49,5 @@ export function addsUpSince(
   const earlier = before && sumsOf(db, before.id);
   const isCarried =
     earlier?.income.abs().gte(1) && now.results.minus(earlier.results).minus(earlier.income).abs().lt(1);
-  return isCarried ? undefined : year.startDate;
+  return isCarried ? {} : { since: year.startDate, hasOwnTurnovers: now.hasOwnTurnovers };
 }

@@ -69,8 +69,8 @@ export function storeDraft(
   // Before its successor exists, so that a declaration which the two share ends up with the later one.
   if (wizardId) dropPrevious(runtime, ctx, wizardId, { periodId, fileId: fileId ?? null, ...lines.totals });
   const { sourceInfo } = source.outcome;
-  const since = addsUpSince(ctx.db, order, sourceInfo, lines.trialBalanceId);
-  const outcome = since ? { ...source.outcome, sourceInfo: { ...sourceInfo, since } } : source.outcome;
+  const span = addsUpSince(ctx.db, order, sourceInfo, lines.trialBalanceId);
+  const outcome = { ...source.outcome, sourceInfo: { ...sourceInfo, ...span } };
   const draft = createDraft(ctx, { companyId, periodId, scale }, { ...source, outcome, fileId }, lines);
   if (wizardId) keepInWizard(runtime, ctx, wizardId, draft.id);
   return trialBalanceSummary(ctx.db, draft);

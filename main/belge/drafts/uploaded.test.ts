@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { workbookFile } from '#workers/parse/testing/sample-files.ts';
+import { turetmeKuyruguOf } from '../../calistirma/derivation/queue/queue.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
@@ -112,3 +113,35 @@ test('what a program prints of a quarter adds up since the year began, unless th
     await monthsOf('2026-07-01', '2026-08-31', 2, own),
   ]).toEqual([6, 9, 2]);
 });
+
+test.each([
+  ['its own', ['120;0', '0;20', '0;0', '0;0', '0;100'], '2026-05'],
+  ['all months’', ['1000;0', '80;100', '0;80', '0;400', '0;500'], '2026'],
+])(
+  'a month’s trial balance with %s turnovers tells the VAT of those',
+  async (_whose, turnovers, periodLabel) => {
+    const [bank, vat, tax, capital, sales] = turnovers;
+    const core = await testCore({ turetme: true, seeded: true, now: '2026-06-05T09:00:00Z' });
+    const owner = await core.signedIn('sahip');
+    const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+    const days = { year: 2026, interimMonths: 1, startDate: '2026-05-01', endDate: '2026-05-31' };
+    const { id: periodId } = await owner.call('periods.create', { companyId, ...days });
+    pickLines(core, [
+      'Hesap Kodu;Hesap Adı;Borç;Alacak;Borç Bakiye;Alacak Bakiye',
+      `102;Bankalar;${bank};1000;0`,
+      `391;Hesaplanan KDV;${vat};0;20`,
+      `360;Ödenecek Vergi;${tax};0;80`,
+      `500;Sermaye;${capital};0;400`,
+      `600;Satışlar;${sales};0;500`,
+    ]);
+    const opened = await owner.call('analizYukleme.dosyaAc', { companyId, kind: 'dosya', jobId: 'is' });
+    const token = opened.status === 'ok' ? opened.session.token : '';
+    const { id } = await owner.call('analizYukleme.taslakOlustur', { companyId, periodId, token });
+    const accepted = { acceptWarnings: true, warningReason: 'Kontrol edildi' };
+    await owner.call('analiz.baslat', { trialBalanceId: id, jobId: 'is', ...accepted });
+    await turetmeKuyruguOf(core.database.db)?.bosta();
+    expect(await owner.call('beyanname.liste', { companyId, kinds: ['kdv1'] })).toMatchObject([
+      { periodLabel },
+    ]);
+  },
+);

@@ -1,5 +1,6 @@
 // The declarations that a trial balance suggests.
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
 import { type ComputedEstimate, doesNotApply, type Estimate } from '#shared/beyanname/estimates/estimate.ts';
 import {
@@ -23,6 +24,7 @@ import {
 import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { Mukellef } from '#shared/vergi/corporation-kinds.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
 import type { Db } from '../../../db/connection.ts';
 import { heldPeriod } from '../../../db/stores/analiz/held-period.ts';
@@ -34,7 +36,7 @@ import {
   tellsOpening,
 } from '../../../db/stores/belge/journal-opening.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
-import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
+import { type FiscalPeriodRow, getFiscalPeriod } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
 import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiDonem } from './trial-balance.ts';
@@ -75,11 +77,19 @@ function tahminMesaji(
   return `${name} mizandan hesaplandı (${periodLabel}, tahmini${partial}${missing}).`;
 }
 
+/** The day with which a program's books begin that another one kept before. */
+function movedOn(db: Db, mizan: TrialBalanceRow): string | null {
+  const { movedFrom } = heldBooks(mizan) ?? {};
+  return movedFrom && (companyYears(db, mizan.companyId).beganOn ?? '') < movedFrom ? movedFrom : null;
+}
+
 function estimatedPeriod(db: Db, mizan: TrialBalanceRow, { ofTurnovers }: Estimator): FiscalPeriodRow {
   const period = heldPeriod(db, mizan.id);
-  const movedFrom = ofTurnovers && heldBooks(mizan)?.movedFrom;
-  const begins = companyYears(db, mizan.companyId).beganOn ?? '';
-  return movedFrom && begins < movedFrom ? { ...period, startDate: movedFrom } : period;
+  if (!ofTurnovers) return period;
+  const own = parseWireJson<SourceInfo>(mizan.sourceInfoJson)?.hasOwnTurnovers
+    ? getFiscalPeriod(db, mizan.periodId)?.startDate
+    : movedOn(db, mizan);
+  return own ? { ...period, startDate: own } : period;
 }
 
 /** A sum of all months lacks those before its books. */
@@ -104,8 +114,9 @@ function beyannameSonucu(whole: DerivationContext, estimator: Estimator): NodeOu
     withdrawEstimates(ctx, [kind]);
     return noEstimateOutput(name, result);
   }
-  const begins = ctx.period.startDate > whole.period.startDate ? ctx.period.startDate : null;
-  const missesUntil = estimator.ofProfit ? incomeBeginsOn(ctx.db, mizan) : begins;
+  const missesUntil = estimator.ofProfit
+    ? incomeBeginsOn(ctx.db, mizan)
+    : estimator.ofTurnovers && movedOn(ctx.db, mizan);
   const written = missesUntil ? withoutFirstMonths(result, missesUntil) : result;
   const beyannameler = replaceEstimates(ctx, [kind], { trialBalanceId: mizan.id, version: mizan.version }, [
     written,

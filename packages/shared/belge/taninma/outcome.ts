@@ -46,6 +46,8 @@ export interface SourceInfo {
   held?: HeldBooks;
   /** The day since which the income of a file's trial balance adds up, where its period began later. */
   since?: string | undefined;
+  /** Its columns of turnovers hold the period's alone all the same. */
+  hasOwnTurnovers?: boolean;
   kind: MizanKind;
   /** The lines were read from a statement, not from a trial balance. */
   statementSource: boolean;
