@@ -508,6 +508,23 @@ test('what a company sends to its own account is no payment, and no collection',
   expect((await read()).lines[0]?.matchStatus).toBe('eslesmedi');
 });
 
+test('money that left one account and isn’t in the other’s balance yet is named', async () => {
+  const { core, owner, repo, companyId, bankId, balance, load } = await withAccount();
+  const other = saveWithHistory(
+    bankAccounts,
+    { companyId, bankId, label: 'İkinci', currency: 'TRY' },
+    repo,
+  ).id;
+  await balance(100_00, { bankAccountId: other, balanceDate: '2026-01-13' });
+  const { id } = await load(['14.01.2026;Giden EFT Ada;-500;300', '14.01.2026;Giden EFT Ova Ltd;-70;230']);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const codes = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
+  expect(await codes()).toEqual(['para_yolda']);
+  core.setNow('2026-01-16T09:00:00.000Z');
+  await balance(600_00, { bankAccountId: other, balanceDate: '2026-01-16' });
+  expect(await codes()).toEqual([]);
+});
+
 test('a rule takes what no earlier rule and no correction holds, and tells of closed months', async () => {
   const { owner, companyId, closeMonth, load } = await withAccount();
   const { line, classes } = await load([

@@ -30,6 +30,7 @@ import { listTasks } from '../../db/stores/takvim/tasks.ts';
 import { noteNeed } from '../../users/noted-needs.ts';
 import type { NakitData } from '../records/cash-data.ts';
 import { balanceViewDto, dueItemDto, issueDto } from '../records/dtos.ts';
+import { moneyUnderway } from '../records/money-underway.ts';
 import { unappliedMatchIssues } from '../records/unapplied-matches.ts';
 import { taskNames, taskToDto } from '../tasks/task-dto.ts';
 export const ATTENTION_ISSUE_LIMIT = 20;
@@ -113,7 +114,7 @@ function productChecks(db: Db, data: NakitData): Issue[] {
 
 /** Every data issue of the loaded companies, the gravest first. */
 export const collectIssues = (db: Db, data: NakitData): CashIssue[] =>
-  [...productChecks(db, data), ...ownChecks(data)]
+  [...productChecks(db, data), ...ownChecks(data), ...moneyUnderway(db, data)]
     .sort(
       (a, b) =>
         ISSUE_SEVERITIES.indexOf(a.severity) - ISSUE_SEVERITIES.indexOf(b.severity) ||

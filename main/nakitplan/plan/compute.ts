@@ -33,6 +33,7 @@ import {
   taxDeadlinesBetween,
 } from '../../db/stores/takvim/tax-calendar.ts';
 import { type NakitData, requestData } from '../../nakit/records/cash-data.ts';
+import { moneyUnderway } from '../../nakit/records/money-underway.ts';
 import { unappliedMatchIssues } from '../../nakit/records/unapplied-matches.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
@@ -188,7 +189,15 @@ export function computePlan(
       ? withCalendarEnd(db, buildPlanInput(data, options, scenario, unplannedTaxes(db, data)))
       : buildPlanInput(data, options, scenario),
   );
-  return { ...plan, issues: [...plan.issues, ...uncountedAccounts(db, data), ...unappliedMatchIssues(data)] };
+  return {
+    ...plan,
+    issues: [
+      ...plan.issues,
+      ...uncountedAccounts(db, data),
+      ...unappliedMatchIssues(data),
+      ...moneyUnderway(db, data),
+    ],
+  };
 }
 
 /** The plan by which the company is judged. A tax whose amount nobody knows would leave every week unjudged. */

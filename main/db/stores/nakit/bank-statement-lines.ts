@@ -1,4 +1,18 @@
-import { and, asc, between, count, eq, gte, isNotNull, isNull, lte, ne, notBetween, sql } from 'drizzle-orm';
+import {
+  and,
+  asc,
+  between,
+  count,
+  eq,
+  gte,
+  isNotNull,
+  isNull,
+  lt,
+  lte,
+  ne,
+  notBetween,
+  sql,
+} from 'drizzle-orm';
 import type { BankMovement } from '#shared/nakit/daily/moved-money.ts';
 import type { MatchStatus } from '#shared/nakit/ekstre/vocabulary.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
@@ -214,7 +228,7 @@ export const movementsElsewhere = (
 ) => {
   const { statementId, txDate, amountMinor, description, counterparty } = bankStatementLines;
   return db
-    .select({ txDate, amountMinor, description, counterparty })
+    .select({ txDate, amountMinor, description, counterparty, bankAccountId: bankStatements.bankAccountId })
     .from(bankStatements)
     .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
     .where(
@@ -227,6 +241,37 @@ export const movementsElsewhere = (
         gte(bankStatements.periodEnd, from),
         between(txDate, from, to),
         inList(amountMinor, amounts),
+      ),
+    )
+    .all();
+};
+
+/** What left the accounts of some companies from the day on. */
+export const paidOutSince = (db: Db, companyIds: readonly string[] | undefined, from: string) => {
+  const { id, statementId, txDate, amountMinor, description, counterparty } = bankStatementLines;
+  const { companyId, bankAccountId, currency } = bankStatements;
+  return db
+    .select({
+      id,
+      companyId,
+      bankAccountId,
+      currency,
+      txDate,
+      amountMinor,
+      description,
+      counterparty,
+      accountLabel: bankAccounts.label,
+    })
+    .from(bankStatements)
+    .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
+    .innerJoin(bankAccounts, eq(bankAccounts.id, bankAccountId))
+    .where(
+      and(
+        isActiveStatement,
+        ofCompanies(companyId, companyIds),
+        gte(bankStatements.periodEnd, from),
+        gte(txDate, from),
+        lt(amountMinor, 0),
       ),
     )
     .all();

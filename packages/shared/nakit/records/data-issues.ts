@@ -36,6 +36,7 @@ export const DATA_ISSUE_TITLES: Readonly<Record<string, string>> = {
   kalem_iki_kez: 'Tahsilat ya da ödeme iki kez girilmiş olabilir',
   kredi_parasi_bakiyede_yok: 'Kredinin parası son bakiyede yok',
   cek_iki_kez: 'Çek ya da senet iki kez girilmiş olabilir',
+  para_yolda: 'Hesaplar arası aktarım bakiyede olmayabilir',
   kur_eksik: 'Kur eksik',
   police_bitti: 'Poliçe bitti',
   cek_karsiliksiz: 'Çek karşılıksız',

@@ -1,0 +1,55 @@
+import { addDays } from '#shared/dates/iso-date.ts';
+import { type Issue, issue } from '#shared/money/issue.ts';
+import { src } from '#shared/money/source-ref.ts';
+import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
+import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
+import type { Db } from '../../db/connection.ts';
+import { movementsElsewhere, paidOutSince } from '../../db/stores/nakit/bank-statement-lines.ts';
+import { ownerReader } from '../flow-classes/own-transfers.ts';
+import type { NakitData } from './cash-data.ts';
+
+/** Money that a company sent to another of its accounts, and that no balance holds: one is newer, the other older. */
+export function moneyUnderway(db: Db, data: NakitData): Issue[] {
+  const latest = new Map(
+    data.balances
+      .toSorted((a, b) => (a.balanceDate < b.balanceDate ? -1 : 1))
+      .flatMap((row) => (row.bankAccountId ? [[row.bankAccountId, row] as const] : [])),
+  );
+  const sent = paidOutSince(db, data.companyIds, addDays(data.asOf, -BALANCE_MAX_AGE_DAYS.value));
+  return [...Map.groupBy(sent, ({ companyId }) => companyId)].flatMap(([companyId, lines]) => {
+    const isOwn = ownerReader(db, companyId);
+    return lines.flatMap((line) => {
+      const { id, bankAccountId, currency, txDate, amountMinor, accountLabel } = line;
+      const isLeft = (latest.get(bankAccountId)?.balanceDate ?? '') >= txDate;
+      if (!isLeft || !isOwn(`${line.description} ${line.counterparty ?? ''}`)) return [];
+      const [arrived] = movementsElsewhere(db, line, {
+        from: txDate,
+        to: addDays(txDate, STATEMENT_MATCH_TOLERANCE_DAYS.value),
+        amounts: [-amountMinor],
+      });
+      const lacks = [...latest.values()].some((row) =>
+        arrived
+          ? row.bankAccountId === arrived.bankAccountId && row.balanceDate < arrived.txDate
+          : row.companyId === companyId &&
+            row.currency === currency &&
+            row.bankAccountId !== bankAccountId &&
+            // A statement would show what came on its last day.
+            (row.balanceDate < txDate || (row.balanceDate === txDate && row.source === 'ekstre')),
+      );
+      return lacks
+        ? issue(
+            'para_yolda',
+            'uyari',
+            `${accountLabel}: ${formatDateTR(txDate)} günü kendi hesabınıza gönderilen ${formatMoneyMinor(-amountMinor, currency)} alan hesabın son bakiyesinde olmayabilir; öyleyse açılış o kadar eksiktir. O hesabın güncel bakiyesini girin.`,
+            {
+              subjectId: id,
+              companyId,
+              sources: [src('kayit', bankAccountId, `Hesap · ${accountLabel}`, { table: 'bank_accounts' })],
+            },
+          )
+        : [];
+    });
+  });
+}
