@@ -27,7 +27,12 @@ test('an import skips the codes that stand, and only who may add or archive does
   const { core, owner, companyId, workplaceId, employeeId } = await setUp();
   const imported = (...codes: string[]) =>
     owner.call('sgkTesvik.calisanTopluAktar', { workplaceId, rows: codes.map((code) => ({ code })) });
-  expect(await imported('A', 'B', 'A')).toEqual({ added: 1, left: 0, skippedCodes: ['B', 'A'] });
+  expect(await imported('A', 'B', 'A')).toEqual({
+    added: 1,
+    left: 0,
+    skippedCodes: ['B', 'A'],
+    returnedCodes: [],
+  });
   await expect(
     owner.call('sgkTesvik.calisanKaydet', { workplaceId, id: employeeId, version: 1, code: 'A' }),
   ).rejects.toThrow('A kodlu bir çalışan zaten var');
@@ -77,11 +82,30 @@ test('who left and was hired again has a record for each of his times', async ()
     { code: 'B', hireDate: '2026-06-01' },
   ];
   const list = () => owner.call('sgkTesvik.calisanTopluAktar', { workplaceId, rows });
-  expect(await list()).toEqual({ added: 1, left: 1, skippedCodes: [] });
+  expect(await list()).toMatchObject({ added: 1, left: 1, skippedCodes: [] });
   expect(await list()).toMatchObject({ added: 0, left: 0 });
   expect(await owner.call('sgkTesvik.calisanlar', { workplaceId, includeArchived: true })).toMatchObject([
     { status: 'arsiv', exitDate: '2026-03-31' },
     { status: 'aktif', hireDate: '2026-06-01', exitDate: null },
+  ]);
+});
+
+test('whoever may not archive an old record learns who was hired again, and prolongs no ended employment', async () => {
+  const { core, owner, workplaceId } = await setUp();
+  const clerk = await core.signedIn('finans', {
+    allCompanies: true,
+    permissions: ['read', 'create', 'edit'],
+  });
+  const rows = [
+    { code: 'B', hireDate: '2025-06-02', exitDate: '2025-12-31' },
+    { code: 'B', hireDate: '2026-03-02', exitDate: '2026-05-31' },
+  ];
+  expect(await clerk.call('sgkTesvik.calisanTopluAktar', { workplaceId, rows })).toMatchObject({
+    left: 1,
+    returnedCodes: ['B'],
+  });
+  expect(await owner.call('sgkTesvik.calisanlar', { workplaceId })).toMatchObject([
+    { exitDate: '2025-12-31' },
   ]);
 });
 

@@ -96,6 +96,7 @@ export function importEmployees(
   const companyId = hiringCompany(ctx, workplaceId);
   const known = Map.groupBy(listSgkEmployees(ctx.db, workplaceId, true), ({ code }) => code);
   const skippedCodes: string[] = [];
+  const returnedCodes: string[] = [];
   let [added, left] = [0, 0];
   for (const row of rows) {
     const { code, hireDate, exitDate } = row;
@@ -103,7 +104,11 @@ export function importEmployees(
     // An archived employee's code may be somebody's who was hired since.
     const active = held.find(({ status }) => status === 'aktif');
     // Somebody who comes back is hired anew: the days before stay those of his old record.
-    const isBack = active?.exitDate && hireDate && hireDate > active.exitDate && ctx.hasPermission('delete');
+    const isBack = active?.exitDate && hireDate && hireDate > active.exitDate;
+    if (isBack && !ctx.hasPermission('delete')) {
+      returnedCodes.push(code);
+      continue;
+    }
     if (isBack)
       changeStatus(
         ctx,
@@ -144,7 +149,7 @@ export function importEmployees(
     id: workplaceId,
     companyId,
     action: 'import',
-    after: { workplaceId, added, left, skipped: skippedCodes.length },
+    after: { workplaceId, added, left, skipped: skippedCodes.length + returnedCodes.length },
   });
-  return { added, left, skippedCodes };
+  return { added, left, skippedCodes, returnedCodes };
 }

@@ -171,7 +171,13 @@ export const sgkCalisanTopluAktar = defineProcedure({
       .min(1)
       .max(MOST_STAFF_ROWS, `Bir seferde en çok ${MOST_STAFF_ROWS} çalışan aktarılır.`),
   }),
-  output: z.object({ added: z.int(), left: z.int(), skippedCodes: z.array(z.string()) }),
+  output: z.object({
+    added: z.int(),
+    left: z.int(),
+    skippedCodes: z.array(z.string()),
+    /** Hired again, which only someone who may archive their old records can take over. */
+    returnedCodes: z.array(z.string()),
+  }),
   ...sgkWrite,
 });
 

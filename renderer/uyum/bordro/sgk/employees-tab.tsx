@@ -13,6 +13,7 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { ImportColumnSpec, ImportSpec, ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
 import { disabledOf, enteredDate } from '#shared/bordro/uygunluk/employee-cells.ts';
+import { returnedNote } from '#shared/bordro/uygunluk/employment.ts';
 import {
   employeeInputSchema,
   type SgkEmployee,
@@ -130,12 +131,13 @@ export function EmployeesTab({ workplace }: { workplace: SgkWorkplace }) {
     run: ({ id, version }, reason) => putAway.mutateAsync({ target: 'calisan', id, version, reason }),
   });
   const addAll = useApiMutation('sgkTesvik.calisanTopluAktar', {
-    onSuccess({ left, skippedCodes: codes }) {
+    onSuccess({ left, skippedCodes: codes, returnedCodes }) {
       if (left) notifyInfo(`Kayıtlı ${formatInteger(left)} çalışanın işten çıkış tarihi alındı.`);
       if (codes.length)
         notifyInfo(
           `${formatInteger(codes.length)} çalışan kodu zaten kayıtlı olduğu için atlandı: ${codes.slice(0, SKIPPED_SHOWN).join(', ')}.`,
         );
+      if (returnedCodes.length) notifyInfo(returnedNote(returnedCodes));
     },
   });
   const apply = (rows: readonly ParsedImportRow[]) =>

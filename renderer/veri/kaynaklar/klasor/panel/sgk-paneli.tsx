@@ -6,6 +6,7 @@ import { errorMessage } from '#kit/messages/error-text.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
+import { returnedNote } from '#shared/bordro/uygunluk/employment.ts';
 import type { KlasorFirmasi } from '#shared/contracts/kaynak/klasor.ts';
 import type { Calisan } from '#shared/kaynak/klasor/calisanlar.ts';
 import { formatInteger } from '#shared/text/display.ts';
@@ -140,6 +141,7 @@ function IsyeriSecici({ companyId, employees }: { companyId: string | undefined;
 
   async function yaz() {
     let [added, left, skipped] = [0, 0, 0];
+    const returned: string[] = [];
     await goingOnWhenLocked(async () => {
       for (let from = 0; from < employees.length; from += SGK_ROW_LIMIT) {
         const rows = employees.slice(from, from + SGK_ROW_LIMIT);
@@ -147,10 +149,11 @@ function IsyeriSecici({ companyId, employees }: { companyId: string | undefined;
         added += slice.added;
         left += slice.left;
         skipped += slice.skippedCodes.length;
+        returned.push(...slice.returnedCodes);
       }
     });
     setWritten(
-      `${added} çalışan eklendi, kayıtlı ${left} çalışanın işten çıkış tarihi alındı, ${skipped} satır (aynı kod) atlandı.`,
+      `${added} çalışan eklendi, kayıtlı ${left} çalışanın işten çıkış tarihi alındı, ${skipped} satır (aynı kod) atlandı.${returned.length ? ` ${returnedNote(returned)}` : ''}`,
     );
     setApproved(false);
     notifySuccess(`${added} çalışan SGK teşvik kaydına eklendi.`);
