@@ -13,6 +13,8 @@ export interface FiledVatCarry {
   devreden: Decimal;
   /** What it asks back. */
   iade: Decimal;
+  /** Both together; unknown where the return has neither a refund nor tax to pay. */
+  iadedenOnce: Decimal | null;
   source: SourceRef;
   row: DeclarationRow;
 }
@@ -28,7 +30,7 @@ export function beyanEdilenKdvDevri(db: Db, companyId: string, firstDay: string)
   for (const label of new Set(labelsOf(monthOf(addDays(firstDay, -1))))) {
     const row = currentDeclaration(db, companyId, 'kdv1', label, { includeDraft: false });
     if (!row) continue;
-    const { devredenMinor, odenecekMinor, iadeMinor = 0 } = storedTotals(row);
+    const { devredenMinor, odenecekMinor, iadeMinor } = storedTotals(row);
     const minor = devredenMinor ?? (odenecekMinor ? 0 : null);
     if (minor === null) continue;
     const devreden = fromMinor(minor);
@@ -36,7 +38,9 @@ export function beyanEdilenKdvDevri(db: Db, companyId: string, firstDay: string)
       amount: devreden,
       table: 'declarations',
     });
-    return { devreden, iade: fromMinor(iadeMinor), source, row };
+    const iade = fromMinor(iadeMinor ?? 0);
+    const iadedenOnce = iadeMinor === undefined && !odenecekMinor ? null : devreden.plus(iade);
+    return { devreden, iade, iadedenOnce, source, row };
   }
   return null;
 }

@@ -25,17 +25,14 @@ export function yearlyCarry(
   const carriedBy = (month: string) =>
     declaredTaxes.get().kdvDevri(db, companyId, `${addMonths(month, 1)}-01`);
   const devretmeyenAy =
-    monthRange(`${donem}-01`, `${donem}-11`).findLast((month) => {
-      const filed = carriedBy(month);
-      return filed?.devreden.plus(filed.iade).isZero();
-    }) ?? null;
+    monthRange(`${donem}-01`, `${donem}-11`).findLast((month) => carriedBy(month)?.iadedenOnce?.isZero()) ??
+    null;
   const asked = iadeninIstendigiAy(girdi);
   const months = asked ? monthRange(`${asked.slice(0, 'YYYY'.length)}-01`, asked) : [];
-  const known = months.flatMap((month) => {
-    const filed = carriedBy(month);
-    // What the return itself asks for is still there to be refunded.
-    return filed ? [month === asked ? filed.devreden.plus(filed.iade) : filed.devreden] : [];
-  });
+  // What the return itself asks for is still there to be refunded.
+  const known = months.flatMap(
+    (month) => carriedBy(month)?.[month === asked ? 'iadedenOnce' : 'devreden'] ?? [],
+  );
   const least = known.length ? Decimal.min(...known) : null;
   const isTold = least && (entered || least.isZero() || known.length === months.length);
   return { devretmeyenAy, enDusukDevreden: isTold ? Decimal.min(least, entered ?? least) : entered };

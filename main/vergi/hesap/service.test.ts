@@ -455,6 +455,10 @@ test('a yearly refund hears of the months whose returns carried nothing over', a
   };
   expect(await now()).toEqual(['209200', 'kismi', false]);
   await file('2025-01', { devredenMinor: tl(600_000) });
+  // Nobody has said what this one asks back.
+  const { id: asking, version } = await file('2025-02', { devredenMinor: tl(10_000) });
+  expect((await now())[0]).toBe('209200');
+  await owner.call('beyanname.sil', { id: asking, version, status: 'arsiv', reason: 'Eksik yazıldı' });
   await file('2025-02', { devredenMinor: tl(10_000), iadeMinor: tl(90_000) });
   expect(await now()).toEqual(['100000', 'kesin', false]);
   await file('2024-08', { odenecekMinor: tl(5) });
