@@ -43,6 +43,12 @@ test.each<[string, Balances, { flows: (number | null)[]; cash: number; status?: 
     { flows: [30, 0, 45], cash: 75 },
   ],
   [
+    // Profit 10; one company of the group lent 60, another was lent 25.
+    'loans within a group',
+    { 100: 145, 133: 25, 253: 500, 257: -100, 300: -200, 333: -60, 500: -300, 590: -10 },
+    { flows: [10, -25, 60], cash: 45 },
+  ],
+  [
     // Revalued by half: machines 750, depreciation 150 and 75 of this year; profit 25.
     'a revaluation',
     { 100: 200, 253: 750, 257: -225, 300: -200, 500: -300, 522: -200, 590: -25 },

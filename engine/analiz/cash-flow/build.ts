@@ -38,7 +38,24 @@ const FIXED_ASSETS: ItemSpec = { label: 'Duran varlık yatırımları (net)', gr
 const DEBTS: ItemSpec = { label: 'Mali borçlardaki değişim', groups: ['30', '40'] };
 
 /** What partners lend their company and take out of it is financing, as in the direct method (TMS 7 md. 17). */
-const PARTNERS = ['131', '231', '331', '431'];
+const PARTNERS: AccountsSpec = {
+  label: 'Ortaklara borçlar ve ortaklardan alacaklardaki değişim',
+  accounts: ['131', '231', '331', '431'],
+};
+/** Money borrowed within a group is financing, money lent there an investment (TMS 7 md. 16 and 17). */
+const FROM_AFFILIATES: AccountsSpec = {
+  label: 'İştiraklere ve bağlı ortaklıklara borçlardaki değişim',
+  accounts: ['332', '333', '432', '433'],
+};
+const TO_AFFILIATES: AccountsSpec = {
+  label: 'İştiraklerden ve bağlı ortaklıklardan alacaklardaki değişim',
+  accounts: ['132', '133', '232', '233'],
+};
+
+interface AccountsSpec {
+  label: string;
+  accounts: readonly string[];
+}
 
 const CASH_GROUP = '10';
 const NAMED_GROUPS = [
@@ -75,21 +92,29 @@ export function buildIndirectCashflow({
     (code) => !NAMED_GROUPS.includes(code) && !code.startsWith('5'),
   );
 
-  const partners = partnersItem(sheet, opening);
+  const [partners, borrowed, lent] = [PARTNERS, FROM_AFFILIATES, TO_AFFILIATES].map((spec) =>
+    accountsItem(spec, sheet, opening),
+  ) as [Item, Item, Item];
+  const ofGroup = (item: Item) => (item.figure.sources.length ? [item] : []);
   const operating: Item[] = [
     { label: 'Dönem net kârı (zararı)', figure: netProfit },
     depreciationItem(depreciation),
     ...OPERATING.map(derive),
-    without(derive({ label: 'Diğer varlık ve borçlardaki değişim', groups: otherGroups }), partners),
+    [partners, borrowed, lent].reduce(
+      without,
+      derive({ label: 'Diğer varlık ve borçlardaki değişim', groups: otherGroups }),
+    ),
   ];
   const revaluation = revaluationOf(sheet, opening);
   const investing: Item[] = [
     derive(SECURITIES),
     investmentItem(plus(derive(FIXED_ASSETS), revaluation), depreciation),
+    ...ofGroup(lent),
   ];
   const financing: Item[] = [
     derive(DEBTS),
     partners,
+    ...ofGroup(borrowed),
     // The period's result stands in equity too, but is no payment of the owners.
     plus(
       derive({ label: 'Sermaye, kâr payı ve diğer özkaynak hareketleri', groups: equityGroups }),
@@ -219,12 +244,13 @@ function investmentItem({ label, figure }: Item, depreciation: PeriodDepreciatio
   return { label, figure: { ...figure, value: bought, sources: [...sources, ...depreciation.sources] } };
 }
 
-function partnersItem(sheet: BalanceSheet, opening: BalanceSheet): Item {
-  const label = 'Ortaklara borçlar ve ortaklardan alacaklardaki değişim';
-  const changes = PARTNERS.map((code) => ({
-    code,
-    change: toMoney(balanceOf(sheet, [code]).minus(balanceOf(opening, [code]))),
-  })).filter(({ change }) => !change.isZero());
+function accountsItem({ label, accounts }: AccountsSpec, sheet: BalanceSheet, opening: BalanceSheet): Item {
+  const changes = accounts
+    .map((code) => ({
+      code,
+      change: toMoney(balanceOf(sheet, [code]).minus(balanceOf(opening, [code]))),
+    }))
+    .filter(({ change }) => !change.isZero());
   const value = toMoney(sumOf(changes, ({ code, change }) => cashEffect(code, change)));
   const sources = changes.map(({ code, change }) =>
     src('mizan', code, `${code} ${tekduzenAccount(code)?.name ?? ''} (açılışa göre fark)`, {

@@ -23,6 +23,9 @@ export const FLOW_CLASS_ACCOUNT_RULES = defined(
     // As in the indirect method: securities are no cash (TMS 7 md. 16).
     row('YATIRIM', 'menkul kıymet ya da duran varlık hesabı', '11 24 25 26 27'),
     row('KREDI_ANAPARA', 'kredi hesabı', '300 301 303 400 401'),
+    // Loans within a group: those given are investments, those taken financing.
+    row('YATIRIM', 'iştirak ve bağlı ortaklıktan alacak hesabı', '132 133 232 233'),
+    row('KREDI_ANAPARA', 'iştirak ve bağlı ortaklığa borç hesabı', '332 333 432 433'),
     row('ORTAK', 'ortak ya da sermaye hesabı', '131 231 331 431 500 501'),
   ],
   'Tekdüzen Hesap Planı hesaplarının doğrudan yöntem sınıflarına dağılımı; programın kendi eşlemesidir.',
