@@ -27,14 +27,12 @@ export function planlessLoans(db: Db, companyIds: readonly string[], today: stri
   );
   const terms = { earlierTerms: earlierTermsOf(db, rows), payments: paymentsWithoutPlan(db, rows) };
   const labeler = makeLabeler({ banks: listBanks(db, { includeArchived: true }) });
-  const ofCompany = Map.groupBy(
-    rows.map((row) => sinceFirstUse(toEngineProduct(row), terms.earlierTerms)),
-    ({ companyId }) => companyId,
-  );
+  const ofCompany = Map.groupBy(rows.map(toEngineProduct), ({ companyId }) => companyId);
   return (companyId: string, { from, to, heldOn }: PaymentWindow): PlanlessPayment[] => {
-    const products = (ofCompany.get(companyId) ?? []).filter((product) =>
-      heldOn ? holdsOn(productSpan(product), heldOn) : (product.usedDate ?? '') <= today,
-    );
+    const products = (ofCompany.get(companyId) ?? []).filter((product) => {
+      const held = sinceFirstUse(product, terms.earlierTerms);
+      return heldOn ? holdsOn(productSpan(held), heldOn) : (held.usedDate ?? '') <= today;
+    });
     return (
       loanPayments({ ...terms, products, asOf: heldOn ?? today, labeler }, { from, to })
         // Nobody asks for the terms of a loan that was entered later.

@@ -141,6 +141,12 @@ test.each<[string, Partial<EngineProduct>, Partial<EngineProduct>, string[]]>([
     { commissionRate: '0.3' },
     ['2026-01-01 500', '2026-02-01 500', '2026-03-01 500', '2026-04-01 600'],
   ],
+  [
+    'a renewal that begins later is charged from its own day',
+    { commissionAmountMinor: 3600_00n, commissionPeriod: 'yillik', dayBasis: 360 },
+    { usedDate: '2026-03-12' },
+    ['2026-01-01 600', '2026-03-12 210'],
+  ],
 ])('a letter that is extended keeps the commission that it paid: %s', (_, terms, change, expected) => {
   const before = testProduct({ ...LETTER, ...terms, usedDate: '2026-01-01', maturityDate: '2026-03-02' });
   const product = { ...before, ...change, maturityDate: '2026-04-02', updatedAt: '2026-03-02T09:00:00Z' };

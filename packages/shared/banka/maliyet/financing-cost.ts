@@ -227,9 +227,11 @@ export function financingCostReport(input: FinancingCostInput): {
   const paymentsOf = Map.groupBy(input.payments ?? [], (payment) => payment.productId);
   const window = { from: `${startMonth}-01`, to: monthEnd(endMonth) };
   const entries = scopedProducts(input)
-    .map((product) => sinceFirstUse(product, input.earlierTerms))
     // One that is still to be used costs nothing yet; one that was closed since did.
-    .filter((product) => meets(productSpan(product), window) && (product.usedDate ?? '') <= input.asOf)
+    .filter((product) => {
+      const held = sinceFirstUse(product, input.earlierTerms);
+      return meets(productSpan(held), window) && (held.usedDate ?? '') <= input.asOf;
+    })
     .filter(
       ({ maturityDate, cashNoncash }) =>
         !maturityDate ||
