@@ -162,9 +162,13 @@ test('books that another program began bring its income along, or lack those mon
   books.book(sale, goesOn);
   await books.sync();
   expect(await profit()).toMatchObject(lacking);
-  books.book(['2026-07-01', 'ACILIS', { '102': 700, '600': -300, '500': -400 }], sale, goesOn);
+  books.book(['2026-07-01', 'ACILIS', { '120': 700, '600': -300, '500': -400 }], sale, goesOn);
   await books.sync();
   expect(await profit()).toMatchObject({ value: '1300', status: 'kesin' });
+  const asked = { companyId, periodId, asOf: '2026-09-30', direction: 'alacak' } as const;
+  expect((await owner.call('musteri.agingReport', asked)).report?.rows).toMatchObject([
+    { balance: { value: '700', note: expect.stringContaining('yaşı devir kaydının gününden sayıldı') } },
+  ]);
 });
 
 test('books without an opening voucher begin with last year’s end, and without that no balance is exact', async () => {

@@ -12,7 +12,7 @@ import {
 } from '#shared/belge/muavin/open-items.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays, DATE_RANGE } from '#shared/dates/iso-date.ts';
-import { addMonthsClamped } from '#shared/dates/months.ts';
+import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { commonSpan, meets, type Span } from '#shared/dates/span.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -112,6 +112,13 @@ interface Turn {
 /** Whether an upload names on a day all that its accounts are owed. */
 const opensAll = ({ openingDays, carriedDays }: Part, day: string): boolean =>
   openingDays.includes(day) && !carriedDays.includes(day);
+
+/** Another program kept the year's first months: what it was owed is older than this opening. */
+function isAmidYear(db: Db, companyId: string, openingDay: string): boolean {
+  // Some openings are dated on the last day of the year before.
+  const day = addDays(openingDay, 1);
+  return monthOf(companyYears(db, companyId).fiscalYearAt(day).startDate) !== monthOf(day);
+}
 
 /** The days on which the accounts were opened anew, from the last one before which nothing matters any more. */
 function turnsOf(parts: readonly Part[], asOf: string, apart: boolean): { turns: Turn[]; begins: string } {
@@ -227,6 +234,7 @@ export function* standingBalances(
       lastDay,
       isWhole,
       isCarried: !parts.some((part) => opensAll(part, day)),
+      isAmidYear: isAmidYear(db, companyId, day),
       customerOf: customerOn(day),
       customerBefore,
       apart,

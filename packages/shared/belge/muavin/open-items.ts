@@ -217,6 +217,8 @@ export interface Opening {
   isWhole: boolean;
   /** Amid a year: who has no movements afterwards isn't in it, and goes on. */
   isCarried?: boolean;
+  /** What it opens with arose before, in the same fiscal year or earlier. */
+  isAmidYear?: boolean;
   customerOf: CustomerOf;
   /** On the last day before: a new year may give one customer's code to another. */
   customerBefore?: CustomerOf;
@@ -318,7 +320,14 @@ export function* openedWith(
   openings: readonly EngineEntry[],
   opening: Opening,
 ): Steps<EngineEntry[]> {
-  const { customerOf, customerBefore = customerOf, isWhole, isCarried = false, apart = false } = opening;
+  const {
+    customerOf,
+    customerBefore = customerOf,
+    isWhole,
+    isCarried = false,
+    isAmidYear = false,
+    apart = false,
+  } = opening;
   const opened = yield* partiesOf(openings, { customerOf, apart });
   const codes = new Set(opened.flatMap(({ keys }) => keys.map(canonicalCode)));
   const byCode = new Map(before.flatMap((party) => party.keys.map((key) => [canonicalCode(key), party])));
@@ -350,7 +359,7 @@ export function* openedWith(
       ...(items ??
         own.map((entry) => ({
           ...entry,
-          isAgeUnknown: before.length > 0 && entry.txDate > opening.lastDay,
+          isAgeUnknown: (before.length > 0 || isAmidYear) && entry.txDate > opening.lastDay,
         }))),
     );
   }
