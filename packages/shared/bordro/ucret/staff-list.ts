@@ -34,7 +34,7 @@ import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from 
 import { isHours, namesExtra, payOfExtra, withDecimalHours } from './liste/extras.ts';
 import { namesForeignMoney } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
-import { heldAgainstList, type OwnSums } from './liste/own-sums.ts';
+import { hasOwnSums, heldAgainstList, type OwnSums } from './liste/own-sums.ts';
 import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } from './liste/person.ts';
 import { identityColumn, identityIn, joinedParts } from './liste/same-person.ts';
 import { isSurname, type Paid } from './liste/surname.ts';
@@ -440,8 +440,8 @@ function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf)
       if (row?.cumulativeBaseMinor && own)
         row.cumulativeBaseMinor = Math.max(row.cumulativeBaseMinor - decimalToMinor(own), 0);
     }
-  const payrolls = base?.isMonthEnd ? [] : payrollsOf(rows);
   const bonuses = earnings.extras.map(({ column }) => column);
+  const payrolls = base?.isMonthEnd || !hasOwnSums(headings, bonuses) ? [] : payrollsOf(rows);
   const read = rows.map(({ name }, at) => ({
     name,
     rows: sources[at] ?? [],

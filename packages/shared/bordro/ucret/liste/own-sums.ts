@@ -62,14 +62,9 @@ export interface OwnSums {
 }
 
 /** `bonuses` are the columns that were read as paid. */
-export function heldAgainstList(
-  titles: readonly Cell[],
-  headings: readonly string[],
-  bonuses: readonly number[],
-  people: readonly Read[],
-): OwnSums {
+function kindsOf(headings: readonly string[], bonuses: readonly number[]): (Kind | null)[] {
   const taxBases = monthBaseColumns(headings);
-  const kindOf = (heading: string, column: number): Kind | null => {
+  return headings.map((heading, column) => {
     if (bonuses.includes(column)) return null;
     if (namesPremiumBase(heading)) return 'premiumBase';
     if (taxBases.includes(column)) return 'taxBase';
@@ -78,12 +73,25 @@ export function heldAgainstList(
     if (STAMP.test(heading)) return 'stamp';
     if (TAX.test(heading)) return 'tax';
     return NET.test(heading) ? 'net' : null;
-  };
+  });
+}
+
+/** A plain list of wages has nothing against which a payroll could be held. */
+export const hasOwnSums = (headings: readonly string[], bonuses: readonly number[]): boolean =>
+  kindsOf(headings, bonuses).some((kind) => kind !== null);
+
+export function heldAgainstList(
+  titles: readonly Cell[],
+  headings: readonly string[],
+  bonuses: readonly number[],
+  people: readonly Read[],
+): OwnSums {
+  const kinds = kindsOf(headings, bonuses);
   let doubts = 0;
   const doubted = new Set<Read>();
   const named = new Set<Read>();
-  const notes = headings.flatMap((heading, column) => {
-    const kind = kindOf(heading, column);
+  const notes = headings.flatMap((_, column) => {
+    const kind = kinds[column];
     if (!kind) return [];
     const told = people.flatMap((person) => {
       const { rows, payroll } = person;
