@@ -219,6 +219,24 @@ test('a year stays a book’s after the company has changed to balance sheets', 
   expect((await owner.call('defter.ozet', { companyId, periodId: next.id })).summary).toBeNull();
 });
 
+test('a year that has entries already says why it stays a book’s after the change to balance sheets', async () => {
+  const { owner, place, add } = await book();
+  const { companyId } = place;
+  await add([sale('1')]);
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  await owner.call('defter.kayitEkle', {
+    companyId,
+    periodId,
+    rows: [sale('2', { entryDate: '2026-01-05' })],
+  });
+  const card = await owner.call('companies.get', { id: companyId });
+  await owner.call('companies.update', { ...card, bookType: 'bilanco', bookTypeReason: 'Had aşıldı' });
+  const told = async (of: string) =>
+    (await owner.call('defter.ozet', { companyId, periodId: of })).summary?.warnings.join();
+  expect(await told(periodId)).toContain('bilanço esası seçili');
+  expect(await told(place.periodId)).not.toContain('bilanço esası seçili');
+});
+
 test('the years before a change of single-entry books keep their kind, unless its user names an earlier day', async () => {
   const { owner, place, add } = await book();
   const { companyId } = place;

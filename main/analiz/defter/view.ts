@@ -7,7 +7,7 @@ import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
-import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
+import { bookTypeOn, companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -22,6 +22,10 @@ import { carriedVat } from './carried-vat.ts';
 import { balancesFromMinor, toBookSummaryRecord } from './records.ts';
 import { isOutdatedRun, listRunsOfPeriod } from './run-list.ts';
 import { bookYearInSteps } from './year.ts';
+
+/** What was entered decides how a period's books were kept. */
+const HOLDS_ENTRIES =
+  'Şirket kartında bilanço esası seçili; bu dönemde defter kaydı ya da özet girişi olduğu için dönem eski defterinde kalır. Bilanço esasına bu dönemin başında geçildiyse onları iptal edip mizan yükleyin; sonraki yıl geçilecekse bir şey yapmanız gerekmez.';
 
 /** The book of a period summed up for one of its spans, with everything that a screen or report tells of it. */
 export function* bookViewInSteps(
@@ -43,10 +47,15 @@ export function* bookViewInSteps(
   const lastRun = listRunsOfPeriod(db, companyId, periodId).find((run) => run.span === span) ?? null;
   const { set: parameters } = legalParameterSet(db);
   const year = yield* bookYearInSteps(db, period, bookType);
+  const ofPart = year.partOf(part);
   const summary = yield* bookSummaryInSteps({
     companyType: companyTypeOn(company, period.endDate),
     bookType,
-    ...year.partOf(part),
+    ...ofPart,
+    notes:
+      bookTypeOn(company, period.endDate) === 'bilanco'
+        ? [HOLDS_ENTRIES, ...(ofPart.notes ?? [])]
+        : ofPart.notes,
     balances: saved
       ? { ...balancesFromMinor(saved, saved.id, saved.source), openingStockOutdated: stock?.outdated }
       : null,
