@@ -28,11 +28,13 @@ export const typeInYear = (db: Db, companyId: string, year: number | null | unde
   (year && companyTypeOfYear(db, companyId, year)) || requireCompany(db, companyId).companyType;
 
 /** Their partners are taxed, not they. */
-const PARTNERSHIPS: Readonly<Partial<Record<CompanyType, string>>> = {
+export const PARTNERSHIPS: Readonly<Partial<Record<CompanyType, string>>> = {
   ADI_ORTAKLIK: 'Adi ortaklık',
   KOLLEKTIF: 'Kollektif şirket',
   KOMANDIT: 'Komandit şirket',
 };
+
+export const NO_RETURN = 'Dernek, vakıf ve site yönetimi gelir vergisi beyannamesi vermez (GVK md. 1).';
 
 /** The screen that stands in the place of such a company's statements; none for balance-sheet books. */
 export function bookOf(db: Db, companyId: string, periodId: string | null | undefined) {
@@ -44,7 +46,7 @@ export function bookOf(db: Db, companyId: string, periodId: string | null | unde
 }
 
 /** Of a year that is kept in quarters the last one: its summary is the whole year's. */
-function periodWithYearsEnd(db: Db, companyId: string, year: number) {
+export function periodWithYearsEnd(db: Db, companyId: string, year: number) {
   const { endDate } = namedFiscalYear(db, companyId, year);
   return (
     periodOfFiscalYear(db, companyId, year) ??
@@ -66,11 +68,7 @@ export function defterKazanci(db: Db, companyId: string, year: number | null): F
   const book = bookOf(db, companyId, period?.id);
   if (!book) return {};
   const { bookType, sentence, ozetEkrani } = book;
-  if (WITHOUT_PARTNERS.includes(typeInYear(db, companyId, year)))
-    return {
-      reason: 'Dernek, vakıf ve site yönetimi gelir vergisi beyannamesi vermez (GVK md. 1).',
-      ozetEkrani,
-    };
+  if (WITHOUT_PARTNERS.includes(typeInYear(db, companyId, year))) return { reason: NO_RETURN, ozetEkrani };
   if (bookType === 'basit_usul')
     return { reason: `${sentence} Kazancı gelir vergisinden müstesnadır (GVK mük. md. 20/A).`, ozetEkrani };
   const partnership = PARTNERSHIPS[typeInYear(db, companyId, year)];

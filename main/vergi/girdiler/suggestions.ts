@@ -6,7 +6,11 @@ import { type Figure, figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { corporateTaxExemption, provisionalTaxExemption } from '#shared/sirket/companies/company-types.ts';
+import {
+  corporateTaxExemption,
+  provisionalTaxExemption,
+  WITHOUT_PARTNERS,
+} from '#shared/sirket/companies/company-types.ts';
 import { monthNames, type TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, readDecimal } from '#shared/text/display.ts';
@@ -30,7 +34,16 @@ import {
   mizanSatirlariInSteps,
   VERGI_ONERI_HESAPLARI,
 } from './analysis.ts';
-import { bookOfYear, defterCeyregi, defterKazanci, defterZarari, typeInYear } from './book-earnings.ts';
+import {
+  bookOfYear,
+  defterCeyregi,
+  defterKazanci,
+  defterZarari,
+  NO_RETURN,
+  PARTNERSHIPS,
+  periodWithYearsEnd,
+  typeInYear,
+} from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
 import { quarterBooks } from './quarter-books.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
@@ -80,7 +93,9 @@ export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
       };
     case 'gelir':
       return {
-        ...defterKazanci(db, companyId, yil),
+        ...(bookOfYear(db, companyId, yil, asked.periodId)
+          ? defterKazanci(db, companyId, yil)
+          : yield* bilancoKazanci(db, asked)),
         ...(yil && {
           alanlar: alanlarOf([
             beyanEdilenGecici(db, companyId, yil, asked.periodId),
@@ -174,6 +189,38 @@ function* yilOnerisi(db: Db, asked: Asked): Steps<Found> {
     const profit = ticariBilancoKari ?? unlessClosed(toplamFigure(lines, donemKari[0], -1));
     return [['ticariBilancoKari', `${DONEM_KARI}${ofPeriod}`, profit], ...kkegAdaylari(lines, ofPeriod)];
   });
+}
+
+/** Whoever keeps a balance sheet returns the profit that it shows, with what may not be deducted (GVK md. 38, 41). */
+function* bilancoKazanci(db: Db, asked: Asked): Steps<Found> {
+  const { companyId, yil } = asked;
+  const type = typeInYear(db, companyId, yil);
+  if (!corporateTaxExemption(type))
+    return { reason: 'Kurumlar vergisi mükellefi gelir vergisi beyannamesi vermez (KVK md. 1).' };
+  if (WITHOUT_PARTNERS.includes(type)) return { reason: NO_RETURN };
+  if (PARTNERSHIPS[type])
+    return {
+      reason: `${PARTNERSHIPS[type]} gelir vergisi beyannamesi vermez: her ortak kazançtaki payını kendi beyannamesinde bildirir (GVK md. 37).`,
+    };
+  const period = yil ? periodWithYearsEnd(db, companyId, yil) : undefined;
+  if (!period) return { reason: `${yil ?? 'Bu'} yılının dönemi yok; tutarları elle girin.` };
+  const { run, reason, alanlar } = yield* yilOnerisi(db, { ...asked, periodId: period.id });
+  const earned = alanlar?.find(({ key }) => key === 'ticariBilancoKari')?.figure;
+  const profit = readDecimal(earned?.value);
+  if (!earned || !profit)
+    return { reason: reason ?? `${period.label} kârı analizde yok; tutarları elle girin.` };
+  const minor = decimalToMinor(profit);
+  return {
+    ...(run && { run }),
+    reason: `${period.label} döneminin gelir tablosundan; kanunen kabul edilmeyen giderleri ekleyin.`,
+    defterKazanci: {
+      tur: 'ticari',
+      kazanc: earned,
+      brutMinor: Math.max(minor, 0),
+      giderMinor: Math.max(-minor, 0),
+      stopajMinor: 0,
+    },
+  };
 }
 
 /** Closed accounts have no balance left, which doesn't mean that nothing was booked on them. */

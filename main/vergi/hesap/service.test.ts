@@ -115,6 +115,19 @@ test('a fiscal year from July has its own quarters: their numbers, due days and 
 });
 
 test.each([
+  ['SAHIS', { tur: 'ticari', brutMinor: tl(600_000), giderMinor: 0 }, 'kabul edilmeyen'],
+  ['KOLLEKTIF', null, 'her ortak'],
+  ['LTD', null, 'Kurumlar vergisi'],
+] as const)('the income tax of a %s with a balance sheet', async (companyType, earnings, reason) => {
+  const { books, owner, companyId, run } = await office();
+  await run(2026, BALANCES);
+  books.db.update(companies).set({ companyType }).run();
+  const offered = await owner.call('vergiHesap.oneriler', { companyId, arac: 'gelir', yil: 2026 });
+  expect(offered.reason).toContain(reason);
+  expect(offered.defterKazanci ?? null).toEqual(earnings && expect.objectContaining(earnings));
+});
+
+test.each([
   ['isletme', { tur: 'ticari', brutMinor: tl(900_000), giderMinor: tl(570_000) }],
   ['serbest_meslek', { tur: 'serbestMeslek', brutMinor: tl(800_000), giderMinor: tl(470_000) }],
   ['basit_usul', undefined],
