@@ -88,12 +88,12 @@ test.each([
 );
 
 test('a fee is its gross amount, whatever remains of it', () => {
-  const heading = ['Düzenlenme Tarihi', 'Makbuz No', 'Net Tutar', 'Brüt Tutar', 'Stopaj'];
+  const heading = ['Düzenlenme Tarihi', 'Makbuz No', 'Net Tutar', 'Brüt Tutar', 'GV Stopaj Oranı', 'Stopaj'];
   expect(detectBookImportLayout([heading])?.mapping).toEqual({
     date: 0,
     documentNo: 1,
     amount: 3,
-    withholding: 4,
+    withholding: 5,
   });
 });
 

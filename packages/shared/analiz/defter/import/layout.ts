@@ -19,7 +19,7 @@ const PLAIN_AMOUNT = 'tutar';
 const ENTERED_ON = 'kayit tarihi';
 const ISSUED_ON = /^(?:belge|fatura|evrak|fis|makbuz|duzenlen?me) tarihi$/;
 /** A fee before the tax that is withheld from it; goods also have one, before a discount. */
-export const GROSS = /^brut(?:$| (?:tutar|ucret|kazanc|hasilat|bedel))/;
+export const GROSS = /^brut(?:$| (?:tutar|ucret|kazanc|hasilat|bedel|kira))/;
 /** How much was received tells more than whether. */
 const RECEIVED = /^tahsil edilen(?: tutar)?$|^tahsilat tutari$/;
 /** What stands beside amounts in the currencies of their documents. */
@@ -42,6 +42,13 @@ export function matchColumn(text: string, exactOnly: boolean): BookImportColumn 
   if (/\b(?:vkn|tckn|(?:vergi|kimlik) (?:no|numarasi))\b/.test(text)) return undefined;
   // The day until which to pay isn't that of the payment.
   if (/\bson odeme\b/.test(text)) return undefined;
+  // "GV stopaj oranı" isn't the tax.
+  if (/\b(?:orani?|yuzdesi)\b/.test(text)) {
+    const rate = BOOK_IMPORT_HEADER_SYNONYMS.vatRate;
+    const isRate =
+      rate.includes(text) || (!exactOnly && rate.some((one) => one.includes(' ') && text.includes(one)));
+    return isRate ? 'vatRate' : undefined;
+  }
   const exact = fieldWith((synonym) => synonym === text);
   if (exact || exactOnly) return exact;
   return fieldWith((synonym) => synonym.includes(' ') && text.includes(synonym));

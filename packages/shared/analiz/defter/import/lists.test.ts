@@ -68,6 +68,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 500', '03-05 gelir 10', '03-05 emtia_alis 70', '03-05 gider 30'],
   ],
   [
+    'a taxi’s takings with its costs, of which some are known by their place only',
+    'Tarih;Gelir;Yakıt;HGS;Kalan\n05.03.2025;2.000;500;50;1.450',
+    null,
+    ['03-05 gelir 2000', '03-05 gider 500', '03-05 gider 50'],
+  ],
+  [
+    'sales without VAT beside those of a rate',
+    'Tarih;Belge No;KDV’siz Tutar;Matrah %10;KDV %10;Genel Toplam\n05.03.2025;1;100;350;35;485',
+    'emtia_alis',
+    ['03-05 emtia_alis 100', '03-05 emtia_alis 350 %10=35'],
+  ],
+  [
+    'a total to which the VAT is added',
+    'Tarih;Belge No;Toplam Tutar;Vergi Tutarı;Ödenecek Tutar\n05.03.2025;1;1.000;200;1.200',
+    'emtia_satis',
+    ['03-05 emtia_satis 1000 %20=200'],
+  ],
+  [
     'the receipts of an association',
     'Alındı Belgesi No;Tarih;Adı Soyadı;Aidat;Bağış\n1;05.03.2025;Ali Can;100;50',
     null,
@@ -104,6 +122,8 @@ test.each([
   ['İrsaliyeli Fatura', 'gelir 100'],
   ['Proforma Fatura', null],
   ['Sevk İrsaliyesi', null],
+  ['Stok Sayım Fişi', null],
+  ['Maaş Ödemesi', 'gider 100'],
   // It pays the invoice beside it.
   ['Tahsilat', null],
 ])('among invoices a row of the type "%s" is %s', (type, expected) => {

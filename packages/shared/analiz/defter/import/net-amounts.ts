@@ -24,6 +24,7 @@ function withoutRate(whole: Decimal, cell: Cell): Decimal | null {
   return rate && toMoney(whole.div(ONE.plus(rate)));
 }
 
+const TO_PAY = /^(?:odenecek(?: toplam)? tutar|genel toplam)$/;
 /** Whether a row's amount has its VAT in it. */
 const IS_WITH_VAT = /\bkdv dahil (mi|durumu)\b/;
 
@@ -42,10 +43,19 @@ export function withNetAmounts(sheet: SheetData): SheetData {
   const withVat = columnOf(WITH_VAT);
   const total = amount ?? (withVat < 0 && isTill ? columnOf(TILL_TOTAL) : withVat);
   if (total < 0 || (vat === undefined && vatRate === undefined)) return sheet;
+  const [toPay, vatColumn] = [columnOf(TO_PAY), vat ?? -1];
+  const isPlus = (row: Row) => {
+    const [sum, part, whole] = [total, vatColumn, toPay].map(
+      (column) => readNumber(row[column] ?? null).value,
+    );
+    return part?.isZero() === false && sum && whole && sum.plus(part).eq(whole);
+  };
+  // "Toplam tutar" may be what the VAT is added to.
+  const isWithout = amount === undefined && rows.slice(headerRow + 1).some(isPlus);
   const width = widthOf(rows.slice(headerRow));
   const amountOf = (row: Row) =>
-    amount !== undefined && normalizeImportText(row[asked]) !== 'evet'
-      ? row[amount]
+    isWithout || (amount !== undefined && normalizeImportText(row[asked]) !== 'evet')
+      ? row[total]
       : netOf(row[total], vat === undefined ? undefined : (row[vat] ?? null), row[vatRate ?? -1]);
   return {
     ...sheet,

@@ -5,7 +5,13 @@ import type { SheetData } from '../../../sheets/sheet.ts';
 import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
 import { withSidesStacked } from './sections.ts';
-import { withKindSums, withMonthEnds, withMonthsStacked, withTillBases } from './wide-columns.ts';
+import {
+  withExemptBase,
+  withKindSums,
+  withMonthEnds,
+  withMonthsStacked,
+  withTillBases,
+} from './wide-columns.ts';
 import { withWithheldTax } from './withheld-tax.ts';
 import { withWithheldVat } from './withheld-vat.ts';
 
@@ -20,6 +26,7 @@ export function prepareBookSheets(
     (sheet) => withMonthsStacked(sheet, period),
     (sheet) => withMonthEnds(sheet, period),
     withTillBases,
+    withExemptBase,
     withRateSums,
     withNetAmounts,
     withKindSums,

@@ -6,7 +6,7 @@ import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { formatMoney } from '../../../text/display.ts';
 import { BOOK_ENTRY_KINDS, type BookEntryKind, kindInBook, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
 import { UNCOUNTED_REASONS, uncountedBy } from '../uncounted.ts';
-import { isReturn, KIND_SYNONYMS, kindOfCategory, synonymLookup } from './cells.ts';
+import { CATEGORY_SYNONYMS, isReturn, KIND_SYNONYMS, kindOfCategory, synonymLookup } from './cells.ts';
 import type { BookImportColumn, BookImportMapping } from './columns.ts';
 
 export interface MeaningRules {
@@ -128,6 +128,9 @@ function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null
   // A cash book has receipts and payments in their place.
   const ofPayment = payment && (payment[1] ? 'gelir' : 'gider');
   const named = ofPayment ?? kindOfType(cell, bookType);
+  // Among invoices "Stok sayım fişi" is none of them.
+  if (!named && hasInvoices && cellText(cell) && !/fatura|arsiv|makbuz/.test(normalizeImportText(cell)))
+    return null;
   const kind = named && kinds.includes(named) ? named : defaultKind;
   const [category, side] =
     kind === 'gider'
@@ -141,5 +144,8 @@ function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null
 function kindOfType(cell: Cell, bookType: BookType): BookEntryKind | null {
   const isFee = /^(e )?(smm|serbest meslek makbuzu)$/.test(normalizeImportText(cell));
   if (isFee) return bookType === 'serbest_meslek' ? 'gelir' : 'gider';
-  return synonymLookup(KIND_SYNONYMS, cell);
+  const category = synonymLookup(CATEGORY_SYNONYMS, cell);
+  // "Maaş ödemesi"; rent may as well be received.
+  const isCost = category !== null && category !== 'kira' && category !== 'diger';
+  return synonymLookup(KIND_SYNONYMS, cell) ?? (isCost ? 'gider' : null);
 }

@@ -10,7 +10,7 @@ import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, KIND_SYNONYMS, synonymLookup } from './cells.ts';
-import { BOOK_IMPORT_DETECTION, isTillList, layoutOf } from './layout.ts';
+import { BOOK_IMPORT_DETECTION, isTillList, layoutOf, matchColumn } from './layout.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
 /** A sheet with further columns; those above the headings stay as they are. */
@@ -48,9 +48,7 @@ export interface KindColumn {
 
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|matrah\w*|tutar|brut|net)\b|^(?:nakit|kasa|banka|kredi karti|pos|havale|eft|veresiye|yemek karti)$/;
-const OTHERS = /^diger(?:leri)?$/;
-const BUILDING_COST = /^(?:temizlik|asansor|guvenlik|kapici|bahce|yonetim|ortak alan)\b/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|matrah\w*|tutar|brut|net|vergi\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka|fiyat\w*|birim\w*|vade\w*|kur\w*|pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|kasa|banka|kredi karti|pos|havale|eft|veresiye|yemek karti)$/;
 /** Whose payments a list holds: a flat's fuel money is received, not paid. */
 const PAYER =
   /^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:kat )?malik\w*$|^uye\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
@@ -61,28 +59,38 @@ function holdsAmounts(rows: readonly Row[], column: number): boolean {
   return cells.length > 0 && cells.every((cell) => readNumber(cell).value);
 }
 
-/** The columns of a list that hold a kind of income or cost each. */
+/** The columns of a list that hold a kind of income or cost each: some name it, the others stand among them. */
 export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn[] {
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   const below = rows.slice(headerRow + 1);
+  const candidates = headings.flatMap((text, column) =>
+    text &&
+    !NO_KIND.test(text.replace(/ tutari$/, '')) &&
+    !uncountedBy(text) &&
+    !matchColumn(text, false) &&
+    holdsAmounts(below, column)
+      ? [
+          {
+            column,
+            heading: cellText(rows[headerRow]?.[column]),
+            kind: synonymLookup(KIND_SYNONYMS, text),
+            category: synonymLookup(CATEGORY_SYNONYMS, text),
+          },
+        ]
+      : [],
+  );
+  if (!candidates.some(({ kind, category }) => kind ?? category)) return [];
   const isOfPayers = headings.some((heading) => PAYER.test(heading));
+  const isOneSided = candidates.every(({ kind }) => !kind);
   const found: KindColumn[] = [];
-  for (const [column, text] of headings.entries()) {
-    if (!text || NO_KIND.test(text.replace(/ tutari$/, '')) || uncountedBy(text)) continue;
-    const category = synonymLookup(CATEGORY_SYNONYMS, text);
-    const named = synonymLookup(KIND_SYNONYMS, text);
-    if (!named && !category && !BUILDING_COST.test(text)) continue;
-    if (!holdsAmounts(below, column)) continue;
-    const before = OTHERS.test(text) ? found.at(-1)?.kind : undefined;
-    const kind = named ?? (before && (SALES_KINDS.includes(before) ? 'gelir' : 'gider')) ?? null;
-    found.push({ column, heading: cellText(rows[headerRow]?.[column]), kind, category });
+  for (const one of candidates) {
+    const before = found.at(-1);
+    // "Kermes" behind "Aidat" was received, too; "Yıkama" behind "Gelir" was not.
+    const goesOn = !one.category && before && isIncome(before) && !isPlain(before);
+    const ownKind = isOfPayers || goesOn ? ('gelir' as const) : ('gider' as const);
+    found.push({ ...one, kind: one.kind ?? (isOneSided ? null : ownKind) });
   }
-  const isOneSided = found.every(({ kind }) => !kind);
-  const sided = found.map((one) => ({
-    ...one,
-    kind: one.kind ?? (isOneSided ? null : isOfPayers ? ('gelir' as const) : ('gider' as const)),
-  }));
-  return sided.filter((one) => !isSumOf(below, one, sided));
+  return found.filter((one) => !isSumOf(below, one, found));
 }
 
 const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
@@ -124,6 +132,23 @@ export function withKindSums(sheet: SheetData): SheetData {
     );
   }
   return sheet;
+}
+
+const EXEMPT = /^(?:kdv ?siz|istisna)\w*(?: (?:tutar|satis|matrah|toplam)\w*)?$/;
+
+/** What is sold without VAT stands beside the bases of the rates; where it is their sum, it is none of them. */
+export function withExemptBase(sheet: SheetData): SheetData {
+  const basesIn = (row: Row) => rateColumns(row).filter(({ what }) => what === 'base');
+  const headerRow = sheet.rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row) => basesIn(row).length);
+  const headings = sheet.rows[headerRow] ?? [];
+  const bases = basesIn(headings);
+  const exempt = headings.findIndex((cell) => EXEMPT.test(normalizeImportText(cell)));
+  const isSum = (row: Row) => (sumIn(row, bases) ?? ZERO).eq(numberIn(row[exempt]) ?? ZERO);
+  if (exempt < 0 || bases.some(({ rate }) => rate.isZero()) || sheet.rows.slice(headerRow + 1).every(isSum))
+    return sheet;
+  return { ...sheet, rows: sheet.rows.with(headerRow, headings.with(exempt, 'Matrah %0')) };
 }
 
 const TILL_SALES = /^(?:satis|toplam|ciro|hasilat|tutar|kisim|kdv li satis)\w*(?: tutari)?$/;
