@@ -182,7 +182,7 @@ test('debts within the group count beside the marked ones', async () => {
   });
   // The parent's loan stands on the partners' account.
   const parent = await owner.call('companies.create', { code: 'ANA', name: 'Ana', groupRole: 'ana' });
-  const loan = { ...debt, debtorCompanyId: companyId, creditorCompanyId: parent.id, amountMinor: 2_000_00 };
+  const loan = { ...debt, debtorCompanyId: companyId, creditorCompanyId: parent.id, amountMinor: 10_000_00 };
   saveWithHistory(intercompanyEntries, loan, systemContext(core.database.db, TEST_TIME));
   expect((await owner.call('uyum.testler', { runId: again })).groupDebt).toMatchObject({
     excessUpper: { value: '85000' },
