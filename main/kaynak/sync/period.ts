@@ -99,7 +99,11 @@ export function recordSync(
   const last = latestFingerprintSync(ctx.db, run.source.id, run.period.id);
   const isOvertaken = last !== undefined && last.id !== before && last.startedAt > run.startedAt;
   if (!isOvertaken && (force || changesSince(ctx.db, run, books).length)) {
-    const newer = newerBooksStand(ctx.db, { ...place, sourceId: run.source.id }, books);
+    const newer = newerBooksStand(
+      ctx.db,
+      { ...place, sourceId: run.source.id, triggeredBy: run.triggeredBy },
+      books,
+    );
     if (newer) throw new ZvError('DOGRULAMA', newer);
     return { ...writeSync(ctx, run, books), unchanged: false };
   }

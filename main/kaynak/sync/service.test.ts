@@ -481,6 +481,19 @@ test('only a verified mapping is scheduled; a failing run stays in the history, 
     { status: 'degisiklik_yok', message: expect.stringMatching(/^Değişiklik yok.* dosya tanınmadı\.$/) },
     { status: 'basarili', profileVerified: true },
   ]);
+  // Another program that is read by itself doesn't take the place of these books.
+  const { profileId } = await source();
+  const old = { companyId: live.companyId, ...live.fields, program: 'genel_sql', profileId } as const;
+  const other = await owner.call('kaynak.olustur', old);
+  await owner.call('kaynak.kesif', { sourceId: other.id, jobId });
+  const { version } = (await owner.call('kaynak.liste', old)).find(({ id }) => id === other.id) ?? other;
+  const hourly = { sourceId: other.id, version, schedule: 'saatlik', periodId } as const;
+  await owner.call('kaynak.zamanlama', hourly);
+  await runAt(150);
+  expect(await owner.call('kaynak.senkronlar', { sourceId: other.id })).toMatchObject([
+    { status: 'hata', message: expect.stringContaining('bir kez elle senkronlayın') },
+  ]);
+  await owner.call('kaynak.arsivle', { id: other.id, version: version + 1, reason: 'Eski program' });
   const [period] = await owner.call('periods.list', { companyId: live.companyId });
   const closing = { id: periodId, version: period?.version ?? 0, reason: 'Yıl kapandı' };
   await owner.call('periods.setStatus', { ...closing, status: 'kapali' });

@@ -97,10 +97,16 @@ export function changesSince(
 const ANYWAY =
   'Yine de bunları istiyorsanız önce Veri > Çalıştırmalar ekranında yeni kayıtların taslağını reddedin ya da analizini geri çekin.';
 
+interface BooksReader extends Partial<Pick<SyncRun, 'triggeredBy'>> {
+  companyId: string;
+  periodId: string;
+  sourceId: string | undefined;
+}
+
 /** Why the books can't be written: those that stand in the period were read later, and would be lost unnoticed. */
 export function newerBooksStand(
   db: Db,
-  { companyId, periodId, sourceId }: { companyId: string; periodId: string; sourceId: string | undefined },
+  { companyId, periodId, sourceId, triggeredBy }: BooksReader,
   { outcome, journal }: ReadyBooks,
 ): string | null {
   const mizan = guncelMizan(db, companyId, periodId);
@@ -108,14 +114,18 @@ export function newerBooksStand(
   if (!present || !now) return null;
   if (present.readOn && now.readOn && now.readOn < present.readOn)
     return `Dönemde ${formatDate(present.readOn)} tarihli daha yeni kayıtlar duruyor; ${formatDate(now.readOn)} tarihli yedeğinkiler yazılmadı. ${ANYWAY}`;
-  // The program that kept the year's first months is still there, and may be read every hour.
-  if (!present.movedFrom || (now.movedFrom ?? '') >= present.movedFrom) return null;
   const stored = present.journalId ? findById({ db }, journalImports, present.journalId) : undefined;
   const from = stored?.dataSourceId ? findById({ db }, dataSources, stored.dataSourceId) : undefined;
+  if (!from || from.status === 'arsiv') return null;
   // A source may have had its opening voucher moved to the year's first day.
-  const isOwn = from?.id === sourceId && (journal.lastDate ?? '') >= (stored?.lastDate ?? '');
-  if (!from || from.status === 'arsiv' || isOwn) return null;
-  return `Dönemde ${formatDate(present.movedFrom)} gününden beri başka bir programda tutulan daha yeni kayıtlar duruyor; yılın ilk aylarını tutan bu kaynağınkiler yazılmadı. Artık kullanılmıyorsa bu kaynağı arşivleyin. ${ANYWAY}`;
+  const isOwn = from.id === sourceId && (journal.lastDate ?? '') >= (stored?.lastDate ?? '');
+  // The program that kept the year's first months is still there, and may be read every hour.
+  if (present.movedFrom && (now.movedFrom ?? '') < present.movedFrom && !isOwn)
+    return `Dönemde ${formatDate(present.movedFrom)} gününden beri başka bir programda tutulan daha yeni kayıtlar duruyor; yılın ilk aylarını tutan bu kaynağınkiler yazılmadı. Artık kullanılmıyorsa bu kaynağı arşivleyin. ${ANYWAY}`;
+  // Which of two programs is the company's own now, only a person can tell.
+  return triggeredBy === 'zamanlayici' && from.id !== sourceId
+    ? `Dönemde “${from.name}” kaynağının kayıtları duruyor; zamanlanmış senkron onların yerine başka bir kaynağınkileri yazmaz. Artık kullanmadığınız kaynağı arşivleyin ya da bu kaynağı bir kez elle senkronlayın.`
+    : null;
 }
 
 type Outcome = Omit<Parameters<typeof insertSourceSync>[1], 'dataSourceId' | 'companyId' | 'startedAt'>;
