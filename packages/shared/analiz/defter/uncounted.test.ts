@@ -48,6 +48,7 @@ test.each([
     null,
     [
       'Sigorta zararı',
+      '2025 kargo',
       'Gelir yazılan depozito',
       'Kredi',
       'Kredi taksiti',

@@ -49,7 +49,7 @@ const OWN_MONEY =
   /^(?:isletmeye )?(?:konulan|eklenen|ilave edilen) sermaye$|^sermaye (?:ilave\w*|giris\w*|artis\w*)$|^sahsi (?:cekim|cekis)\w*$|^isletmeden cek(?:ilen|is)\w*(?: para)?$/;
 
 const FORMER_YEARS =
-  /^(?:(?:gecmis|onceki|gecen|\d{4}) )+(?:(?:yil|sene|donem)\w* )*(?:(?:mali|ticari|devreden|mahsup edilen) )*(?:kar|zarar)\w*(?: mahsubu?)?$|^(?:devreden|mahsup edilen) (?:(?:gecmis|onceki) (?:yil|donem)\w* )?zarar\w*$/;
+  /^(?:(?:gecmis|onceki|gecen|\d{4}) )+(?:(?:yil|sene|donem)\w* )*(?:(?:mali|ticari|devreden|mahsup edilen) )*(?:kar(?:i|lari)?|zarar\w*)(?: mahsubu?)?$|^(?:devreden|mahsup edilen) (?:(?:gecmis|onceki) (?:yil|donem)\w* )?zarar\w*$/;
 
 /** A deposit is given back, unless it is kept, earns something or is the price of something. */
 const DEPOSIT = /\bdepozito(?:su|sunun|nun|yu|lar\w*)?\b/;

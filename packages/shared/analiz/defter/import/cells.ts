@@ -53,7 +53,7 @@ export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
   ['gider', ['gider', 'masraf']],
   ['gelir', ['gelir', 'hasilat', 'aidat', 'bagis']],
   ['emtia_satis', ['giden', 'verilen', 'z raporu', 'perakende']],
-  ['emtia_alis', ['gelen', 'alinan', 'alim', 'mustahsil makbuzu']],
+  ['emtia_alis', ['gelen', 'alinan', 'alim fatura', 'alim iade', 'mustahsil makbuzu']],
 ];
 
 /** "Satıştan iade" lowers the sales, "alıştan iade" the purchases. */
