@@ -229,13 +229,13 @@ function nonDeductible(input: BeyannameAnalysisInput): BeyannameSection | null {
 }
 
 function reducedTax({ meta }: BeyannameAnalysisInput): BeyannameSection | null {
-  const { matrahIndirimeEsas } = meta;
-  if (!matrahIndirimeEsas) return null;
+  const { indirimliMatrah } = meta;
+  if (!indirimliMatrah?.gt(0)) return null;
   return {
     kod: 'INDIRIMLI_KV',
     baslik: 'İndirimli kurumlar vergisi',
     durum: 'BILGI',
-    satirlar: [row('İndirime esas tutar', formatTRY(matrahIndirimeEsas))],
+    satirlar: [row('İndirime esas tutar', formatTRY(indirimliMatrah))],
     yorum: [
       'İndirimli oranın dayandığı teşvik belgesini ve yatırım tamamlama durumunu beyan öncesi kontrol edin.',
     ],

@@ -16,7 +16,7 @@ const RETURN: BeyannameMeta = {
   faaliyetKodu: null,
   ticariKar: D(50_000),
   ticariZarar: null,
-  matrahIndirimeEsas: null,
+  matrahIndirimeEsas: D(62_345),
   gecmisYilZarariMahsup: null,
   kkeg: D(12_345),
   kkegKalemleri: [],
@@ -57,6 +57,8 @@ test('a return that comes after the run is judged without a new one, if it has m
     html: [html = ''],
   } = await owner.call('rapor.preview', { tur: 'rapor', ...report });
   expect(html).toMatch(/Künye.*12\.345/s);
+  // Its whole base is taxed at the general rate.
+  expect(html).not.toContain('İndirimli kurumlar');
 });
 
 test('a return that was corrected after the run is judged as it stands now', async () => {

@@ -5,9 +5,14 @@ import type { Decimal } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
-import { labelOfMonths } from '#shared/sirket/periods/period-label.ts';
+import { labelOfMonths, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
-import { currentDeclaration, type DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
+import {
+  currentDeclaration,
+  type DeclarationRow,
+  getDeclaration,
+} from '../../db/stores/beyanname/declarations.ts';
 
 export interface FiledVatCarry {
   devreden: Decimal;
@@ -17,6 +22,8 @@ export interface FiledVatCarry {
   iadedenOnce: Decimal | null;
   source: SourceRef;
   row: DeclarationRow;
+  /** The return before it was corrected after it had taken over what that one first carried. */
+  duzeltme: string | null;
 }
 
 /** The month's own return, or that of the quarter that ends with it. */
@@ -25,24 +32,47 @@ function labelsOf(lastMonth: string): string[] {
   return [lastMonth, labelOfMonths({ year, month: month - 2 }, { year, month }) ?? lastMonth];
 }
 
-/** The VAT that the last return filed before a day carries over (KDVK art. 29/2); one that has tax to pay carries nothing. */
-export function beyanEdilenKdvDevri(db: Db, companyId: string, firstDay: string): FiledVatCarry | null {
+/** One that has tax to pay carries nothing. */
+function carriedBy(row: DeclarationRow): number | null {
+  const { devredenMinor, odenecekMinor } = storedTotals(row);
+  return devredenMinor ?? (odenecekMinor ? 0 : null);
+}
+
+function filedBefore(db: Db, companyId: string, firstDay: string): DeclarationRow | undefined {
   for (const label of new Set(labelsOf(monthOf(addDays(firstDay, -1))))) {
     const row = currentDeclaration(db, companyId, 'kdv1', label, { includeDraft: false });
-    if (!row) continue;
-    const { devredenMinor, odenecekMinor, iadeMinor } = storedTotals(row);
-    const minor = devredenMinor ?? (odenecekMinor ? 0 : null);
-    if (minor === null) continue;
-    const devreden = fromMinor(minor);
-    const source = src('kayit', row.id, `Verilen KDV beyannamesi (${label}, sonraki döneme devreden)`, {
-      amount: devreden,
-      table: 'declarations',
-    });
-    const iade = fromMinor(iadeMinor ?? 0);
-    const iadedenOnce = iadeMinor === undefined && !odenecekMinor ? null : devreden.plus(iade);
-    return { devreden, iade, iadedenOnce, source, row };
+    if (row && carriedBy(row) !== null) return row;
   }
-  return null;
+  return undefined;
+}
+
+/** What a return took over is what the one before carried when it was filed. */
+function correctedSince(db: Db, row: DeclarationRow): string | null {
+  const [firstMonth] = monthsOfPeriod(row.periodLabel);
+  const before = firstMonth && filedBefore(db, row.companyId, `${firstMonth}-01`);
+  if (!before) return null;
+  let taken: DeclarationRow | undefined = before;
+  while (taken && taken.createdAt > row.updatedAt) {
+    const replaced = getDeclaration(db, taken.replacesId ?? '');
+    taken = replaced && replaced.createdAt < taken.createdAt ? replaced : undefined;
+  }
+  const [was, now] = [taken && carriedBy(taken), carriedBy(before)];
+  if (was === undefined || was === null || now === null || was === now) return null;
+  return `${before.periodLabel} KDV beyannamesi sonradan düzeltildi: devreden KDV ${formatTRY(fromMinor(was))} yerine ${formatTRY(fromMinor(now))}. ${row.periodLabel} beyannamesi eski tutarı indirmiş olabilir; onu da düzeltip kaydedin.`;
+}
+
+/** The VAT that the last return filed before a day carries over (KDVK art. 29/2). */
+export function beyanEdilenKdvDevri(db: Db, companyId: string, firstDay: string): FiledVatCarry | null {
+  const row = filedBefore(db, companyId, firstDay);
+  const minor = row && carriedBy(row);
+  if (!row || typeof minor !== 'number') return null;
+  const devreden = fromMinor(minor);
+  const label = `Verilen KDV beyannamesi (${row.periodLabel}, sonraki döneme devreden)`;
+  const source = src('kayit', row.id, label, { amount: devreden, table: 'declarations' });
+  const { odenecekMinor, iadeMinor } = storedTotals(row);
+  const iade = fromMinor(iadeMinor ?? 0);
+  const iadedenOnce = iadeMinor === undefined && !odenecekMinor ? null : devreden.plus(iade);
+  return { devreden, iade, iadedenOnce, source, row, duzeltme: correctedSince(db, row) };
 }
 
 /** What a month's own filed return has calculated, and deducted with what was carried over; none where it lacks both. */

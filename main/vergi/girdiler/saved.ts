@@ -98,10 +98,10 @@ export function otherRefunds(
 const iadeDusuldu = (refund: Decimal) =>
   `Devreden KDV’den, o ayın kayıtlı KDV iade hesabındaki ${formatTRY(refund)} düşüldü; iadeyi o ayın beyannamesinde istemediyseniz iade hesabını arşivleyin.`;
 
-/** A return that was made of a calculation is no surer than that, until somebody enters its own amounts. */
+/** A return that was made of a calculation is no surer than that, until somebody enters its own amounts; one that rests on a carry-over corrected since is none. */
 function doubtOfReturn(
   db: Db,
-  { devreden, iade, row }: NonNullable<ReturnType<typeof beyanEdilenKdvDevri>>,
+  { devreden, iade, row, duzeltme }: NonNullable<ReturnType<typeof beyanEdilenKdvDevri>>,
 ): string | null {
   const { source, taxCalculationId, companyId, periodLabel } = row;
   const calculation =
@@ -109,7 +109,9 @@ function doubtOfReturn(
   const result = calculation && storedSonuc(calculation.resultJson);
   if (result?.kalemler.some(({ vurgu, figure }) => vurgu && figure.status === 'kismi'))
     return HESAPTAN_YAPILDI;
-  return result && devreden.gt(0) && savedRefund(db, companyId, periodLabel).gt(iade) ? IADEDEN_ONCE : null;
+  return result && devreden.gt(0) && savedRefund(db, companyId, periodLabel).gt(iade)
+    ? IADEDEN_ONCE
+    : duzeltme;
 }
 
 /** What the month before carries over: by its filed return, else by its saved calculation. */

@@ -29,7 +29,10 @@ export interface BeyannameMeta {
   ticariKar: Decimal | null;
   /** A positive amount. */
   ticariZarar: Decimal | null;
+  /** The base of the year's tax. */
   matrahIndirimeEsas: Decimal | null;
+  /** The part of it that is taxed at an investment's reduced rate. */
+  indirimliMatrah?: Decimal | null;
   /** Non-deductible expenses: their total and the listed items. */
   kkeg: Decimal | null;
   kkegKalemleri: { ad: string; tutar: Decimal }[];

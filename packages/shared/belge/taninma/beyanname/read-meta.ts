@@ -112,6 +112,11 @@ export function readBeyannameMeta(lines: readonly TextLine[], periodYear: number
     usedYear,
     ...readCommercialResult(form),
     matrahIndirimeEsas: amount('kurumlar vergisi matrahi', 'gecici vergi matrahi', 'indirime esas', 'matrah'),
+    indirimliMatrah: amount(
+      'indirimli kurumlar vergisine tabi matrah',
+      'indirimli kurumlar vergisi matrahi',
+      'indirimli orana tabi matrah',
+    ),
     kkeg: amount('kanunen kabul edilmeyen gider'),
     kkegKalemleri: tableBelow(lines, 'kanunen kabul edilmeyen gider').map(({ line, amount }) => ({
       ad: line.raw.replace(PRINTED_AMOUNT, '').replace(/\s+/g, ' ').trim(),
