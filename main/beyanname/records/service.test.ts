@@ -88,6 +88,16 @@ test('a second filed return corrects the first, which is in force again once its
   ]);
 });
 
+test('a corrected return is not in force again when its file is picked again or an earlier one is recorded late', async () => {
+  const { save, statuses } = await office();
+  const sha256 = 'a'.repeat(64);
+  await save('2025-09', { sha256, filedAt: '2025-10-24' });
+  await save('2025-09', { totals: { matrahMinor: 6 }, filedAt: '2025-11-15' });
+  await expect(save('2025-09', { sha256 })).rejects.toThrow('sonradan düzeltildi');
+  await expect(save('2025-09', { filedAt: '2025-10-25' })).rejects.toThrow('15.11.2025 gününde verilmiş');
+  expect(await statuses()).toEqual(['verildi', 'duzeltme']);
+});
+
 test('what is wrong with a record is told at its field', async () => {
   const { books, companyId, save } = await office();
   const { id } = await save('2025-09', { filedAt: '2026-01-15' });

@@ -1,7 +1,9 @@
 // How declarations take each other's place: see `DeclarationStatus`.
 import { declarationKindLabel } from '#shared/beyanname/kinds.ts';
 import { type DeclarationTotals, storedTotals } from '#shared/beyanname/records/totals.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import type { Db } from '../../connection.ts';
 import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
@@ -9,6 +11,7 @@ import { declarations } from '../../schema/index.ts';
 import {
   type DeclarationRow,
   getDeclaration,
+  listDeclarations,
   type ReturnOf,
   type SlotStatus,
   slotHolder,
@@ -27,10 +30,37 @@ function requireDeclaration({ db }: RepoContext, id: string): DeclarationRow {
   return declaration;
 }
 
+type ReturnToFile = ReturnOf & Partial<Pick<DeclarationRow, 'filedAt' | 'sha256'>>;
+
+/** The record that was made of the same file and has been corrected since. */
+const correctedRecordOf = (
+  db: Db,
+  { companyId, kind, periodLabel, sha256 }: ReturnToFile,
+): DeclarationRow | undefined =>
+  sha256
+    ? listDeclarations(db, { companyId, kinds: [kind], periodLabel, statuses: ['duzeltme'] }).find(
+        (record) => record.sha256 === sha256,
+      )
+    : undefined;
+
+/** Returns are recorded in any order, and files picked twice: neither puts a corrected return in force again. */
+function assertCorrects(db: Db, declaration: ReturnToFile, { filedAt }: DeclarationRow): void {
+  if (correctedRecordOf(db, declaration))
+    throw new ZvError(
+      'DOGRULAMA',
+      'Bu dosyanın beyannamesi zaten kayıtlı ve sonradan düzeltildi. Yeniden geçerli olacaksa düzeltme beyannamesini arşive alın.',
+    );
+  if (filedAt && declaration.filedAt && declaration.filedAt < filedAt)
+    throw fieldError(
+      'filedAt',
+      `Bu dönem için ${formatDate(filedAt)} gününde verilmiş beyanname kayıtlı; ondan önce verilen onu düzeltemez. Veriliş tarihini denetleyin.`,
+    );
+}
+
 /** A filed record gives its place to its correction; a draft is never replaced unasked. */
 function takeSlot(
   repo: RepoContext,
-  declaration: ReturnOf,
+  declaration: ReturnToFile,
   slot: SlotStatus,
   adviceOnDraft: string,
 ): DeclarationRow | null {
@@ -40,6 +70,7 @@ function takeSlot(
     const kind = declarationKindLabel(declaration.kind);
     throw new ZvError('DOGRULAMA', `Bu dönem için ${kind} taslağı zaten var. ${adviceOnDraft}`);
   }
+  assertCorrects(repo.db, declaration, holder);
   const { id, version } = holder;
   const reason = 'Düzeltme beyannamesi verildi; bu kayıt eski sürüm oldu';
   return saveWithHistory(declarations, { id, version, status: 'duzeltme' }, repo, reason, {
@@ -181,6 +212,10 @@ function knownReturn(db: Db, { totals, ...read }: ReadReturn): DeclarationRow | 
 /** Files a return that was read from its PDF, or completes its record: what a user has entered or corrected stays. */
 export function fileReadReturn(repo: RepoContext, { totals, ...read }: ReadReturn): SavedDeclaration {
   const known = knownReturn(repo.db, { totals, ...read });
+  const corrected = known
+    ? undefined
+    : correctedRecordOf(repo.db, { ...read, periodId: read.periodId ?? null });
+  if (corrected) return { row: corrected, superseded: null };
   if (!known)
     return createDeclaration(
       repo,
