@@ -1,5 +1,6 @@
 // Every expected figure was worked out by hand from the law's values of its year.
 import { beforeAll, describe, expect, test } from 'vitest';
+import { monthKey } from '#shared/dates/months.ts';
 import type { VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import { vergiHesapIstegiSchema, type YazilanGirdi } from '#shared/vergi/requests.ts';
 import { VERGI_HESAP_UCLARI, type VergiAraci } from '#shared/vergi/tools.ts';
@@ -754,6 +755,44 @@ cases('kdvIade', [
       yilIcindeMahsupMinor: tl(100_000),
     },
     { items: { iadeEdilebilirKdv: 219_300 } },
+  ],
+  [
+    'month by month, where two of them carried nothing over',
+    {
+      tur: 'indirimliOran',
+      donem: '2025',
+      talepAyi: '2026-02',
+      islemOranTuru: 'indirimli10',
+      islemBedeliMinor: tl(12_200_000),
+      dogrudanYuklenilenMinor: tl(1_853_000),
+      hesaplananKdvMinor: 0,
+      indirilecekKdvMinor: tl(600_000),
+      enDusukDevredenMinor: tl(600_000),
+      aylar: (
+        [
+          [60, 40, 500],
+          [340, 160, 600, 42],
+          [0, 0, 558],
+          [0, 0, 750],
+          [9, 16, 600],
+          [244, 80, 800, 157],
+          [180, 120, 0],
+          [146, 96, 0],
+          [240, 120, 120],
+          [300, 144, 276],
+          [200, 160, 316],
+          [134, 40, null],
+        ] as const
+      ).map(([borne, own, carried, offset = 0], index) => ({
+        ay: monthKey(2025, index + 1),
+        yuklenilenKdvMinor: tl(borne * 1000),
+        hesaplananKdvMinor: tl(own * 1000),
+        devredenMinor: carried === null ? null : tl(carried * 1000),
+        mahsupMinor: tl(offset * 1000),
+      })),
+    },
+    // 410.000 since September, less 130.700.
+    { items: { iadeEdilebilirKdv: 279_300 } },
   ],
   [
     'nor what was deducted until the refund is asked for; direct inputs above the limit need a report here too',

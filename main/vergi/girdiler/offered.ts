@@ -2,6 +2,7 @@
 import type { VergiOnerileri } from '#shared/contracts/vergi/vergi-hesap.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { fromMinor } from '#shared/money/minor.ts';
+import type { Basis } from '#shared/money/settled.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
@@ -18,8 +19,9 @@ import { yearlyCarry } from './yearly-refund.ts';
 const DIGER_IADELER = 'aynı beyannamede istenen öteki iadeler';
 const DEVRETMEYEN_AY = 'KDV’nin devretmediği son ay';
 const EN_DUSUK_DEVREDEN = 'iadenin istendiği aya kadarki en düşük devreden KDV';
+const SONUNDA_DEVREDEN = ' sonunda devreden KDV';
 export const isTakenAnyway = (name: string): boolean =>
-  [DIGER_IADELER, DEVRETMEYEN_AY, EN_DUSUK_DEVREDEN].includes(name);
+  [DIGER_IADELER, DEVRETMEYEN_AY, EN_DUSUK_DEVREDEN].includes(name) || name.endsWith(SONUNDA_DEVREDEN);
 
 export interface OfferedAmount {
   /** By which a saved calculation remembers it. */
@@ -98,8 +100,15 @@ export function* offeredAmounts(
   const offers = yield* offersOf(db, asked, istek);
   if (istek.arac !== 'kdvIade') return offers;
   const { companyId } = asked;
-  const { devretmeyenAy, enDusukDevreden } = yearlyCarry(db, companyId, inLira(istek.girdi));
-  const facts = {
+  const { devredenAylar, enDusukDevreden } = yearlyCarry(db, companyId, inLira(istek.girdi));
+  const devretmeyenAy = devredenAylar.findLast(({ iadedenOnce }) => iadedenOnce?.isZero())?.ay;
+  const facts: Basis = {
+    ...Object.fromEntries(
+      devredenAylar.map(({ ay, devreden }) => [
+        formatMonth(ay) + SONUNDA_DEVREDEN,
+        devreden ? formatTRY(devreden) : 'bilinmiyor',
+      ]),
+    ),
     [DIGER_IADELER]: formatTRY(otherRefunds(db, companyId, istek.girdi)),
     [DEVRETMEYEN_AY]: devretmeyenAy ? formatMonth(devretmeyenAy) : 'yok',
     [EN_DUSUK_DEVREDEN]: enDusukDevreden ? formatTRY(enDusukDevreden) : 'bilinmiyor',

@@ -4,12 +4,13 @@ import { Decimal } from '#shared/money/decimal.ts';
 import type { InLira } from '#shared/vergi/hesap/inputs.ts';
 import { iadeninIstendigiAy, type KdvIadeInput } from '#shared/vergi/kdv/inputs.ts';
 import { KDV_IADE_TURU_TANIMLARI } from '#shared/vergi/kdv/refund-kinds.ts';
+import type { DevredenAy } from '#shared/vergi/kdv/yearly.ts';
 import type { Db } from '../../db/connection.ts';
 import { declaredTaxes } from './declared.ts';
 
 export interface YearlyCarry {
-  /** The year's last month that carried nothing over: the refund begins anew after it. */
-  devretmeyenAy: string | null;
+  /** What the year's tax periods before December carried over. */
+  devredenAylar: readonly DevredenAy[];
   /** The least that was left of it until the refund is asked for. */
   enDusukDevreden: Decimal | null;
 }
@@ -20,13 +21,18 @@ export function yearlyCarry(
   girdi: Pick<InLira<KdvIadeInput>, 'tur' | 'donem' | 'talepAyi' | 'enDusukDevreden'>,
 ): YearlyCarry {
   const { tur, donem, enDusukDevreden: entered } = girdi;
-  if (!companyId || KDV_IADE_TURU_TANIMLARI.value[tur].donem !== 'yil')
-    return { devretmeyenAy: null, enDusukDevreden: entered };
+  if (KDV_IADE_TURU_TANIMLARI.value[tur].donem !== 'yil')
+    return { devredenAylar: [], enDusukDevreden: entered };
   const carriedBy = (month: string) =>
-    declaredTaxes.get().kdvDevri(db, companyId, `${addMonths(month, 1)}-01`);
-  const devretmeyenAy =
-    monthRange(`${donem}-01`, `${donem}-11`).findLast((month) => carriedBy(month)?.iadedenOnce?.isZero()) ??
-    null;
+    companyId ? declaredTaxes.get().kdvDevri(db, companyId, `${addMonths(month, 1)}-01`) : null;
+  const devredenAylar = monthRange(`${donem}-01`, `${donem}-11`).flatMap((ay): DevredenAy | [] => {
+    const own = carriedBy(ay);
+    if (own) return { ay, devreden: own.devreden, iadedenOnce: own.iadedenOnce };
+    // Whoever files by the quarter carries nothing over within it.
+    const quarterEnd = addMonths(ay, (12 - Number(ay.slice(-2))) % 3);
+    const isWithinQuarter = (carriedBy(quarterEnd)?.row.periodLabel ?? quarterEnd) !== quarterEnd;
+    return isWithinQuarter ? [] : { ay, devreden: null, iadedenOnce: null };
+  });
   const asked = iadeninIstendigiAy(girdi);
   const months = asked ? monthRange(`${asked.slice(0, 'YYYY'.length)}-01`, asked) : [];
   // What the return itself asks for is still there to be refunded.
@@ -35,5 +41,5 @@ export function yearlyCarry(
   );
   const least = known.length ? Decimal.min(...known) : null;
   const isTold = least && (entered || least.isZero() || known.length === months.length);
-  return { devretmeyenAy, enDusukDevreden: isTold ? Decimal.min(least, entered ?? least) : entered };
+  return { devredenAylar, enDusukDevreden: isTold ? Decimal.min(least, entered ?? least) : entered };
 }

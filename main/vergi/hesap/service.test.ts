@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { monthRange } from '#shared/dates/months.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import type { VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import type { YazilanGirdi } from '#shared/vergi/requests.ts';
@@ -443,7 +444,7 @@ test('the refunds that one return asks for share what it would carry over, a yea
   expect(await carried()).toBe(tl(220_000));
 });
 
-test('a yearly refund hears of the months whose returns carried nothing over', async () => {
+test('a yearly refund leaves out what a month of its year deducted, and isn’t told by totals then', async () => {
   const { owner, companyId } = await office();
   const file = (periodLabel: string, totals: Record<string, number>) =>
     owner.call('beyanname.kaydet', { companyId, kind: 'kdv1', periodLabel, status: 'verildi', totals });
@@ -461,24 +462,32 @@ test('a yearly refund hears of the months whose returns carried nothing over', a
   } as const;
   const hesap = { arac: 'kdvIade' as const, girdi };
   const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: 'İade', hesap });
-  const now = async () => {
-    const { kalemler, uyarilar } = await owner.call('vergiHesap.kdvIade', { companyId, girdi });
+  const now = async (aylar: YazilanGirdi<'kdvIade'>['aylar'] = []) => {
+    const { kalemler } = await owner.call('vergiHesap.kdvIade', { companyId, girdi: { ...girdi, aylar } });
     const figure = kalemler.find(({ key }) => key === 'iadeEdilebilirKdv')?.figure;
-    return [figure?.value, figure?.status, uyarilar.some((text) => text.startsWith('Ağustos 2024'))];
+    return [figure?.value, figure?.status];
   };
-  expect(await now()).toEqual(['209200', 'kismi', false]);
+  expect(await now()).toEqual(['209200', 'kismi']);
   await file('2025-01', { devredenMinor: tl(600_000) });
   // Nobody has said what this one asks back.
   const { id: asking, version } = await file('2025-02', { devredenMinor: tl(10_000) });
   expect((await now())[0]).toBe('209200');
   await owner.call('beyanname.sil', { id: asking, version, status: 'arsiv', reason: 'Eksik yazıldı' });
   await file('2025-02', { devredenMinor: tl(10_000), iadeMinor: tl(90_000) });
-  expect(await now()).toEqual(['100000', 'kesin', false]);
+  expect(await now()).toEqual(['100000', 'kismi']);
+  for (const month of monthRange('2024-01', '2024-11'))
+    if (month !== '2024-08') await file(month, { devredenMinor: tl(500_000), iadeMinor: 0 });
   await file('2024-08', { odenecekMinor: tl(5) });
-  expect(await now()).toEqual(['100000', 'tahmini', true]);
+  expect((await now())[0]).toBeNull();
   expect((await owner.call('vergiHesap.getir', { id })).outdated).toContain('Ağustos 2024');
+  const months = [
+    { ay: '2024-06', yuklenilenKdvMinor: tl(800_000), hesaplananKdvMinor: tl(600_000) },
+    { ay: '2024-10', yuklenilenKdvMinor: tl(200_000), hesaplananKdvMinor: tl(100_000) },
+  ];
+  // 100.000 since September, less 90.800 that nobody gets back.
+  expect(await now(months)).toEqual(['9200', 'kesin']);
   await file('2025-01', { odenecekMinor: tl(7) });
-  expect((await now())[0]).toBe('0');
+  expect((await now(months))[0]).toBe('0');
 });
 
 test('VAT that a saved refund asks back is carried over neither to the next month nor by the return', async () => {

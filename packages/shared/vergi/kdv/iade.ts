@@ -1,6 +1,6 @@
 import { addDays } from '../../dates/iso-date.ts';
 import { type Decimal, ONE, ZERO } from '../../money/decimal.ts';
-import { formatDateTR, formatMonth, formatMonthOrYear } from '../../text/dates.ts';
+import { formatDateTR, formatMonthOrYear } from '../../text/dates.ts';
 import { carpim, enAz, fark, sifirAlti, toplam } from '../hesap/arithmetic.ts';
 import { type KalemSecenekleri, type Kaynaklar, VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -12,12 +12,13 @@ import { ayinSonGunu } from '../yevmiye/build.ts';
 import { KDV_IADE_YOLU_ADLARI, type KdvIadeInput, type KdvOranTuru } from './inputs.ts';
 import { kdvOrani } from './rates.ts';
 import { KDV_IADE_TURU_TANIMLARI, type KdvIadeTuruTanimi } from './refund-kinds.ts';
+import { type DevredenAy, yillikTalep } from './yearly.ts';
 
 type Girdi = InLira<KdvIadeInput> & {
   /** What other refunds ask of the same return: together they can't take more than it would carry over. */
   digerIadeler?: Decimal;
-  /** Of a yearly refund the last month that carried nothing over, as the filed returns say. */
-  devretmeyenAy?: string | null;
+  /** Of a yearly refund what the year's returns carried over. */
+  devredenAylar?: readonly DevredenAy[];
 };
 
 /** The last day of a refund period, which is a month or a year. */
@@ -62,11 +63,17 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
     );
 
   // What was offset left the carry-over with the returns of its months (KDV Genel Uygulama Tebliği III/B-3.5.3).
-  const mahsup = (isYearly && girdi.yilIcindeMahsup) || ZERO;
-  const claim = sifirAlti(enAz(fark(limit.talep, mahsup), fark(limit.azami, mahsup), devreden));
+  const { talep, mahsup, ...reckoned } = isYearly
+    ? yillikTalep(h, girdi, girdi.devredenAylar ?? [], {
+        yilFarki: limit.talep,
+        azami: limit.azami,
+        aralikDevreden: excess,
+      })
+    : { talep: limit.talep, mahsup: ZERO, girilmeyen: [] };
+  const claim = sifirAlti(enAz(fark(talep, mahsup), fark(limit.azami, mahsup), devreden));
   const less = mahsup.isZero() ? '' : ` − yıl içinde mahsup edilen ${tlMetni(mahsup)}`;
   h.adim(
-    `İadeye konu KDV = en küçük (${tlMetni(limit.talep)}${less}; üst sınır ${tlMetni(limit.azami)}${less}; ${tlMetni(devreden)}) = ${tlMetni(claim)}.`,
+    `İadeye konu KDV = en küçük (${tlMetni(talep)}${less}; üst sınır ${tlMetni(limit.azami)}${less}; ${tlMetni(devreden)}) = ${tlMetni(claim)}.`,
   );
   const floor = isYearly
     ? h.p.sayi(KDV_KODLARI.indirimliOranIadeSiniri, 'İndirimli oranda iade edilmeyecek tutar')
@@ -88,19 +95,13 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
       `İzleyen yılın ocak ayından iadenin istendiği aya kadar en düşük devreden KDV ${tlMetni(lowest)}; istenebilecek tutar ${tlMetni(iade)}.`,
     );
   const sources = [...borne.sources, ...limit.sources, ...declared, floor?.source];
-  const eksikNotu = limit.eksikNotu ?? (limit.talep ? undefined : borne.eksikNotu);
+  const eksikNotu = limit.eksikNotu ?? (limit.talep ? reckoned.eksikNotu : borne.eksikNotu);
   const isBorne = sinir === 'genelOran' || isYearly;
-  // What was due until then has paid the month's own tax (KDV Genel Uygulama Tebliği III/B-3.1.1).
-  const restart =
-    girdi.devretmeyenAy &&
-    `${formatMonth(girdi.devretmeyenAy)} beyannamesinden KDV devretmedi; iade hesabı izleyen ayda yeniden başlar. İşlem bedelini, yüklenilen KDV’yi ve yıl içinde mahsup edileni yalnız sonraki aylar için yazın.`;
-  if (restart) h.uyari(restart);
   const result = {
-    ...(restart && { status: 'tahmini' as const, note: restart }),
     ...kismi([
       ...(isBorne ? borne.girilmeyen : []),
       ...limit.girilmeyen,
-      ...(isYearly && !girdi.yilIcindeMahsup ? ['yıl içinde mahsup edilen KDV'] : []),
+      ...reckoned.girilmeyen,
       ...(isYearly && !girdi.talepAyi ? ['iadenin istendiği ay'] : []),
       ...(isYearly && !lowest ? ['o aya kadarki en düşük devreden KDV'] : []),
     ]),
@@ -112,7 +113,7 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   // What a yearly one leaves to carry over tells the return of its month.
   if (!isYearly)
     h.para('iadeSonrasiDevreden', 'İadeden sonra devreden KDV', fark(devreden, iade), sources, result);
-  if (isBorne) raporlaIstenecek(h, girdi, limit, devreden);
+  if (isBorne) raporlaIstenecek(h, girdi, limit, isYearly ? enAz(devreden, talep) : devreden);
   if (tur === 'ihracat') imalatciYolu(h, girdi, devreden, iade);
 
   h.adim(

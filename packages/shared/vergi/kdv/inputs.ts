@@ -106,6 +106,19 @@ export const kdvIadeInputSchema = z
     /** What was bought for the transactions without paying VAT, "ihraç kayıtlı" for example. */
     kdvsizAlisMinor: nullableMinor,
     yilIcindeMahsupMinor: nullableMinor,
+    /** A yearly refund is reckoned month by month; what a month carried over is its return's, where that is filed. */
+    aylar: rowsOf(
+      z.object({
+        ay: monthSchema,
+        yuklenilenKdvMinor: zeroMinor,
+        hesaplananKdvMinor: zeroMinor,
+        mahsupMinor: zeroMinor,
+        devredenMinor: nullableMinor,
+      }),
+      'ay',
+      12,
+      0,
+    ).default([]),
     /** A yearly refund is asked for in a month of the next year, and bounded by what was carried over until then. */
     talepAyi: orNone(monthSchema),
     enDusukDevredenMinor: nullableMinor,
@@ -114,7 +127,7 @@ export const kdvIadeInputSchema = z
     yol: kindSchema(KDV_IADE_YOLU_ADLARI).default('mahsuben'),
     sertifika: flag,
   })
-  .superRefine(({ tur, donem, talepAyi }, issues) => {
+  .superRefine(({ tur, donem, talepAyi, aylar }, issues) => {
     const yearly = KDV_IADE_TURU_TANIMLARI.value[tur].donem === 'yil';
     if (yearly === donem.includes('-'))
       issueAt(
@@ -122,6 +135,12 @@ export const kdvIadeInputSchema = z
         ['donem'],
         yearly ? 'Bu iade yıllıktır; dönemi yıl olarak yazın.' : 'Bu iade aylıktır; ayı seçin.',
       );
+    aylar.forEach(({ ay }, index) => {
+      if (yearly && !ay.startsWith(donem))
+        issueAt(issues, ['aylar', index, 'ay'], `${donem} yılından bir ay seçin.`);
+      if (aylar.findIndex((row) => row.ay === ay) < index)
+        issueAt(issues, ['aylar', index, 'ay'], 'Bu ay yukarıda yazılı; her ay bir kez yazılır.');
+    });
     const next = Number(donem) + 1;
     if (yearly && talepAyi && !(talepAyi >= `${next}-01` && talepAyi <= `${next}-11`))
       issueAt(

@@ -154,7 +154,7 @@ export const kdvIade: FormOf<'kdvIade'> = {
       ...refunds(({ sinir }) => sinir === 'genelOran' || sinir === 'islemOrani'),
     }),
     money('yilIcindeMahsupMinor', 'Yıl içinde mahsup edilen iade', {
-      hint: 'Yoksa 0 yazın.',
+      hint: 'Yoksa 0 yazın; aylara göre hesapta satırlara yazılır.',
       ...refunds(({ sinir }) => sinir === 'oranFarki'),
     }),
     month('talepAyi', 'İadenin istendiği ay', {
@@ -165,6 +165,20 @@ export const kdvIade: FormOf<'kdvIade'> = {
       hint: 'Ocaktan başlayarak; son ayın devreden KDV’si, iade düşülmeden önce.',
       ...refunds(({ donem }) => donem === 'yil'),
     }),
+    list(
+      'aylar',
+      'Aylara göre hesap (yalnız indirimli orana tabi işlemler)',
+      [
+        month('ay', 'Ay', required),
+        money('yuklenilenKdvMinor', 'Yüklenilen KDV'),
+        money('hesaplananKdvMinor', 'Hesaplanan KDV'),
+        money('mahsupMinor', 'Mahsup edilen iade'),
+        money('devredenMinor', 'Devreden KDV', {
+          hint: 'İade düşülmeden önce. Boşsa ayın verilen beyannamesinden alınır.',
+        }),
+      ],
+      { row: 'Ay', ...refunds(({ donem }) => donem === 'yil') },
+    ),
     section('Yüklenilen KDV (olmayan kalem için 0 yazın)', [
       money('dogrudanYuklenilenMinor', 'Doğrudan yüklenilen'),
       money('genelGiderKdvMinor', 'Genel giderlerin KDV’si'),

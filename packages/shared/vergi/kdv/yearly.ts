@@ -1,0 +1,124 @@
+// A year's refund at reduced rates, month by month (KDV Genel Uygulama Tebliği III/B-3.1).
+import { Decimal, ZERO } from '../../money/decimal.ts';
+import { formatMonth } from '../../text/dates.ts';
+import { enAz, fark, topla } from '../hesap/arithmetic.ts';
+import type { VergiHesap } from '../hesap/context.ts';
+import type { InLira } from '../hesap/inputs.ts';
+import { sutunlar } from '../hesap/result.ts';
+import { paraHucre, tlMetni } from '../hesap/texts.ts';
+import type { KdvIadeInput } from './inputs.ts';
+
+/** A tax period before December, by its last month, and what its filed return carries over. */
+export interface DevredenAy {
+  ay: string;
+  devreden: Decimal | null;
+  /** With all that it asks back. */
+  iadedenOnce: Decimal | null;
+}
+
+interface Yil {
+  /** The year's VAT borne less that of its transactions. */
+  yilFarki: Decimal | null;
+  azami: Decimal | null;
+  /** With what its return asks back. */
+  aralikDevreden: Decimal | null;
+}
+
+interface YillikTalep {
+  /** What the year's months leave to be refunded, what was offset within it included. */
+  talep: Decimal | null;
+  mahsup: Decimal;
+  girilmeyen: readonly string[];
+  eksikNotu?: string;
+}
+
+const least = (amounts: readonly (Decimal | null | undefined)[]): Decimal | null => {
+  const known = amounts.filter((amount) => amount !== null && amount !== undefined);
+  return known.length ? Decimal.min(...known) : null;
+};
+
+export function yillikTalep(
+  h: VergiHesap,
+  girdi: Pick<InLira<KdvIadeInput>, 'donem' | 'aylar' | 'yilIcindeMahsup'>,
+  filed: readonly DevredenAy[],
+  yil: Yil,
+): YillikTalep {
+  if (girdi.aylar.length) return ayAyTalep(h, girdi, filed, yil);
+  const { yilFarki, azami } = yil;
+  const mahsup = girdi.yilIcindeMahsup ?? ZERO;
+  const girilmeyen = girdi.yilIcindeMahsup ? [] : ['yıl içinde mahsup edilen KDV'];
+  // Whatever a month deducted is gone for good: the year's total holds only while each carried that much over.
+  const claim = enAz(yilFarki, azami);
+  const short = claim && filed.find(({ iadedenOnce }) => iadedenOnce?.lessThan(claim));
+  if (short) {
+    const eksikNotu = `${formatMonth(short.ay)} sonunda devreden KDV ${tlMetni(short.iadedenOnce)}, yılın toplamından çıkan ${tlMetni(claim)}: yüklenilen KDV yıl içinde indirilmiş olabilir. İade yıl toplamından bulunamaz; “Aylara göre hesap” satırlarını doldurun (KDV Genel Uygulama Tebliği III/B-3.1).`;
+    h.uyari(eksikNotu);
+    return { talep: null, mahsup, girilmeyen, eksikNotu };
+  }
+  const isKnown = filed.every(({ iadedenOnce }) => iadedenOnce);
+  return {
+    talep: yilFarki,
+    mahsup,
+    girilmeyen: isKnown ? girilmeyen : [...girilmeyen, 'aylara göre hesap'],
+  };
+}
+
+function ayAyTalep(
+  h: VergiHesap,
+  { donem, aylar }: Pick<InLira<KdvIadeInput>, 'donem' | 'aylar'>,
+  filed: readonly DevredenAy[],
+  { yilFarki, aralikDevreden }: Yil,
+): YillikTalep {
+  const unknown: string[] = [];
+  let left = ZERO;
+  let before = '';
+  const periods = [...filed, { ay: `${donem}-12`, devreden: null }].map(({ ay, devreden }) => {
+    const own = aylar.filter((row) => row.ay > before && row.ay <= ay);
+    before = ay;
+    const [yuklenilen, hesaplanan, mahsup] = [
+      topla(own.map((row) => row.yuklenilenKdv)),
+      topla(own.map((row) => row.hesaplananKdv)),
+      topla(own.map((row) => row.mahsup)),
+    ];
+    const carried = ay.endsWith('-12')
+      ? aralikDevreden
+      : least([...own.map((row) => row.devreden), devreden?.plus(mahsup)]);
+    if (!carried) unknown.push(formatMonth(ay));
+    const sum = left.plus(yuklenilen).minus(hesaplanan);
+    // With nothing carried over the reckoning begins anew.
+    const esas = carried?.isZero() ? ZERO : Decimal.min(sum, carried ?? sum);
+    left = esas.minus(mahsup);
+    return { ay, yuklenilen, hesaplanan, carried, esas, mahsup };
+  });
+  h.tablo({
+    key: 'aylaraGoreIade',
+    title: 'Yıllık iadenin aylara göre hesabı',
+    columns: sutunlar({
+      ay: ['Dönem', 'metin'],
+      hesaplanan: ['Hesaplanan KDV', 'para'],
+      yuklenilen: ['Yüklenilen KDV', 'para'],
+      devreden: ['Devreden KDV', 'para'],
+      esas: ['İadeye esas KDV', 'para'],
+      mahsup: ['Mahsup edilen', 'para'],
+    }),
+    rows: periods.map(({ ay, hesaplanan, yuklenilen, carried, esas, mahsup }) => ({
+      ay: formatMonth(ay),
+      hesaplanan: paraHucre(hesaplanan),
+      yuklenilen: paraHucre(yuklenilen),
+      devreden: paraHucre(carried),
+      esas: paraHucre(esas),
+      mahsup: paraHucre(mahsup),
+    })),
+  });
+  const ofMonths = topla(periods.map(({ yuklenilen, hesaplanan }) => yuklenilen.minus(hesaplanan)));
+  if (fark(ofMonths, yilFarki)?.abs().greaterThan(1))
+    h.uyari(
+      `Aylara göre hesabın yüklenim farkı ${tlMetni(ofMonths)}, yılın tutarlarından çıkan ${tlMetni(yilFarki)}. İade aylara göre hesaplandı; tutarları karşılaştırın.`,
+    );
+  const mahsup = topla(periods.map((period) => period.mahsup));
+  return {
+    talep: left.plus(mahsup),
+    mahsup,
+    girilmeyen: unknown.length ? [`devreden KDV (${unknown.join(', ')})`] : [],
+  };
+}
