@@ -421,3 +421,40 @@ test('the total of the supports says when a file has come to another end than it
   await sync();
   expect(await attention()).toEqual([]);
 });
+
+test('a second decision makes the deduction of its year unsure before the support record hears of it', async () => {
+  const { owner, companyId, file } = await support();
+  const { project, expense, saved } = file('P-1', { ...contracted('2025-01-02'), decisionRateText: '0.5' });
+  const { id: fileId } = await saved;
+  const link = { projectId: project.id, beneficiaryPath: 'destekli_proje', activityKind: 'arge' } as const;
+  await owner.call('argeInd.projeBagiKaydet', { companyId, ...link });
+  const claim = async (claimNo: string, expenseDate: string, entitledMinor: number) => {
+    const { id: expenseId } = expense(600_00, { expenseDate });
+    const classified = { expenseClass: 'ilk_madde', deductionBasis: 'esas' } as const;
+    await owner.call('argeInd.giderSinifiKaydet', { companyId, expenseId, ...classified });
+    const { id: claimId } = await owner.call('tkd.talepKaydet', {
+      companyId,
+      fileId,
+      claimNo,
+      entitledMinor,
+    });
+    const line = { companyId, claimId, expenseId, expenseClass: 'Malzeme', amountMinor: 600_00 };
+    await owner.call('tkd.talepSatiriKaydet', line);
+    return expenseId;
+  };
+  const sourceId = await claim('1', '2025-03-01', 240_00);
+  const { supportId } = await owner.call('tkd.destekKaydiEsitle', { companyId, fileId });
+  const share = { supportId, sourceKind: 'gider', sourceId, mode: 'tutar', amountMinor: 240_00 } as const;
+  const { id: allocationId } = await owner.call('destek.tahsisKaydet', { companyId, ...share });
+  const effect = { allocationId, effect: 'dusulur', basisRef: '5746 md. 3/7' } as const;
+  await owner.call('argeInd.hibeEtkisiKaydet', { companyId, ...effect });
+  const base = async (year: number) =>
+    (await owner.call('argeInd.harcama', { companyId, kind: 'arge', year })).summary.base;
+  expect(await base(2025)).toMatchObject({ status: 'kesin', value: '360' });
+  // A grant for another year's spending says nothing of this one.
+  await claim('2', '2026-01-05', 50_00);
+  expect(await base(2025)).toMatchObject({ status: 'kesin', value: '360' });
+  expect(await base(2026)).toMatchObject({ missing: [expect.stringContaining('50,00')] });
+  await claim('3', '2025-06-01', 120_00);
+  expect(await base(2025)).toMatchObject({ status: 'kismi', missing: [expect.stringContaining('120,00')] });
+});

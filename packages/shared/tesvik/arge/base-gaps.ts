@@ -1,4 +1,5 @@
 import { monthsBetween } from '../../dates/months.ts';
+import { meets, type Span } from '../../dates/span.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { staffCostName, type UnbookedStaffCost } from '../destek/staff-costs.ts';
 import type { ArgeDeductionKind } from './records.ts';
@@ -33,6 +34,28 @@ export interface UnsharedGrant {
   sharedNowMinor: number | null;
   /** It takes a share of staff time, of which the base knows nothing. */
   ofTime: boolean;
+  /** What its institution has granted for spending of which no share of it tells; none where the shares suffice. */
+  unsharedMinor?: number;
+}
+
+/** What an institution has granted, and for the spending of which days. */
+export interface GrantedPart {
+  grantedMinor: number;
+  spans: readonly Span[];
+}
+
+/** What has been granted beyond the grant's shares, unless all of it belongs to the spending of other days. */
+export function grantedBeyondShares(
+  parts: readonly GrantedPart[],
+  { sharedMinor, sharedNowMinor }: Pick<UnsharedGrant, 'sharedMinor' | 'sharedNowMinor'>,
+  days: Span,
+): number {
+  const total = (some: readonly GrantedPart[]) =>
+    some.reduce((sum, { grantedMinor }) => sum + grantedMinor, 0);
+  const elsewhere = parts.filter(({ spans }) => !spans.some((span) => meets(span, days)));
+  const sharedElsewhere = (sharedMinor ?? 0) - (sharedNowMinor ?? 0);
+  const left = total(parts) - (sharedMinor ?? 0);
+  return Math.max(0, left - Math.max(0, total(elsewhere) - sharedElsewhere));
 }
 
 const SHARE_IT = 'Tahsisler ve Çakışma Kontrolü ekranında';
@@ -42,14 +65,23 @@ const isLeft = ({ amountMinor, sharedMinor }: UnsharedGrant) =>
 
 /** The grant is in order but for the period's spending, of which it takes nothing yet. */
 export const lacksOnlyThisPeriod = (grant: UnsharedGrant): boolean =>
-  !grant.ofTime && grant.sharedMinor !== null && grant.sharedNowMinor === null && isLeft(grant);
+  !grant.unsharedMinor &&
+  !grant.ofTime &&
+  grant.sharedMinor !== null &&
+  grant.sharedNowMinor === null &&
+  isLeft(grant);
 
 export function grantGap(grant: UnsharedGrant): Gap {
-  const { projectCode, title, amountMinor, sharedMinor, ofTime } = grant;
+  const { projectCode, title, amountMinor, sharedMinor, ofTime, unsharedMinor } = grant;
   if (ofTime)
     return {
       name: `${projectCode} projesinde personel-zamana tahsis edilmiş "${title}" hibesi`,
       note: `${projectCode}: "${title}" hibesi personel-zaman kayıtlarına tahsis edilmiş; taban giderlerden oluştuğu için etkisi belli değil. ${SHARE_IT} zaman tahsislerini arşive alıp hibeyi projenin personel giderine tahsis edin.`,
+    };
+  if (unsharedMinor)
+    return {
+      name: `${projectCode} projesinde "${title}" hibesinin tahsis edilmemiş ${formatMoneyMinor(unsharedMinor)} kararı`,
+      note: `${projectCode}: "${title}" için kurumun verdiği destek, giderlere tahsis edilenden ${formatMoneyMinor(unsharedMinor)} fazla; bu tutar indirim tabanından düşülmedi. Dosyanın ekranında "Destek kaydını güncelle" düğmesine basın, sonra kalanı ${SHARE_IT} giderlere tahsis edin.`,
     };
   if (lacksOnlyThisPeriod(grant))
     return {

@@ -1,7 +1,7 @@
 // What the deduction reads of a company's project expenses: twenty thousand a year, so only the columns it needs.
 import { and, asc, desc, eq, gt, gte, isNull, lt, lte, ne, notInArray, or, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
-import type { EarlierAsset, UnsharedGrant } from '#shared/tesvik/arge/base-gaps.ts';
+import { type EarlierAsset, grantedBeyondShares, type UnsharedGrant } from '#shared/tesvik/arge/base-gaps.ts';
 import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import {
   KOS_APPROVED_STAGES,
@@ -26,6 +26,7 @@ import {
 } from '../../../schema/index.ts';
 import { inList, same, within } from '../../conditions.ts';
 import { notOfArchivedProject, notOfPartner } from '../destek/projects.ts';
+import { grantedParts } from './granted.ts';
 
 const [expense, klass] = [destekExpenses, argeIndExpenseClasses];
 
@@ -145,7 +146,7 @@ const shareOfExpenses = (db: Db, from?: string, to?: string) => {
  * Approved grants of projects whose effect on the base of these days isn't known: they take a share of none of their
  * expenses while something of them is left, or of staff time; or their shares exceed the grant, or don't reach it although
  * its time has ended or they once did: what it has grown by may belong to any of its days. Also those that only their
- * TÜBİTAK file knows of.
+ * TÜBİTAK file knows of, and those of which an institution has granted more for these days than their shares take.
  */
 export function listUnsharedGrants(
   db: Db,
@@ -175,8 +176,26 @@ export function listUnsharedGrants(
         eq(sql`json_extract(${recordHistory.payloadJson}, '$.amountMinor')`, sharedMinor),
       ),
     );
+  const parts = grantedParts(db, companyId);
+  const isDoubtful = or(
+    ofTime,
+    isNull(sharedMinor),
+    gt(sharedMinor, amountMinor),
+    and(isNull(sharedNowMinor), or(isNull(amountMinor), lt(sharedMinor, amountMinor))),
+    and(lt(sharedMinor, amountMinor), sql`EXISTS ${grewSince}`),
+    to ? and(lt(sharedMinor, amountMinor), eq(amountState, 'kesin'), lte(periodTo, to)) : undefined,
+  );
   const supports = db
-    .select({ ...project, title: support.title, amountMinor, sharedMinor, sharedNowMinor, ofTime })
+    .select({
+      ...project,
+      supportId: support.id,
+      title: support.title,
+      amountMinor,
+      sharedMinor,
+      sharedNowMinor,
+      ofTime,
+      isDoubtful: sql<number>`coalesce(${isDoubtful}, 0)`,
+    })
     .from(support)
     .innerJoin(destekProjects, eq(destekProjects.id, support.projectId))
     .where(
@@ -189,14 +208,7 @@ export function listUnsharedGrants(
         // A partner's grant pays for the partner's own spending.
         notOfPartner(support.partyId),
         overlaps(support.periodFrom, support.periodTo, from, to),
-        or(
-          ofTime,
-          isNull(sharedMinor),
-          gt(sharedMinor, amountMinor),
-          and(isNull(sharedNowMinor), or(isNull(amountMinor), lt(sharedMinor, amountMinor))),
-          and(lt(sharedMinor, amountMinor), sql`EXISTS ${grewSince}`),
-          to ? and(lt(sharedMinor, amountMinor), eq(amountState, 'kesin'), lte(periodTo, to)) : undefined,
-        ),
+        parts.size ? or(isDoubtful, inList(support.id, [...parts.keys()])) : isDoubtful,
       ),
     )
     .orderBy(asc(destekProjects.code), asc(support.title))
@@ -218,7 +230,12 @@ export function listUnsharedGrants(
     .all();
   const unknown = { amountMinor: null, sharedMinor: null, sharedNowMinor: null, ofTime: false };
   return [
-    ...supports.map((grant) => ({ ...grant, ofTime: grant.ofTime === 1 })),
+    ...supports.flatMap(({ supportId, isDoubtful: isListed, ...row }) => {
+      const grant = { ...row, ofTime: row.ofTime === 1 };
+      const unsharedMinor = grantedBeyondShares(parts.get(supportId) ?? [], row, { from, to });
+      if (unsharedMinor && row.sharedMinor !== null) return { ...grant, unsharedMinor };
+      return isListed ? grant : [];
+    }),
     ...files.flatMap(({ stage, ...file }) =>
       isContracted({ stage }) && !TKD_FAILED_STAGES.includes(stage)
         ? { ...file, title: 'TÜBİTAK', ...unknown }

@@ -1,0 +1,132 @@
+// What the files at TÜBİTAK and KOSGEB have granted of a support, and for the expenses of which days.
+import { and, eq, gt, isNull, lte, ne, notInArray, or, sql } from 'drizzle-orm';
+import { monthSpan, type Span } from '#shared/dates/span.ts';
+import type { GrantedPart } from '#shared/tesvik/arge/base-gaps.ts';
+import { KOS_APPROVED_STAGES, KOS_GRANT_KINDS, KOS_WITHDRAWN_STATES } from '#shared/tesvik/kosgeb/codes.ts';
+import type { Db } from '../../../connection.ts';
+import {
+  destekAllocations,
+  destekExpenses,
+  destekSupports,
+  kosFiles,
+  kosSupportLines,
+  tkdClaimLines,
+  tkdClaims,
+  tkdFiles,
+  tkdPayments,
+  tkdPeriods,
+} from '../../../schema/index.ts';
+import { inList } from '../../conditions.ts';
+
+export interface Granted extends GrantedPart {
+  supportId: string;
+}
+
+/** Its claims tell for which days; one that names neither expenses nor a period was for something before it. */
+function listGrantedClaims(db: Db, companyId: string): Granted[] {
+  const claims = db
+    .select({
+      id: tkdClaims.id,
+      supportId: tkdFiles.supportId,
+      grantedMinor: tkdClaims.entitledMinor,
+      from: tkdPeriods.startOn,
+      to: tkdPeriods.endOn,
+      requestedOn: tkdClaims.requestedOn,
+      decisionOn: tkdClaims.decisionOn,
+    })
+    .from(tkdClaims)
+    .innerJoin(tkdFiles, and(eq(tkdFiles.id, tkdClaims.fileId), eq(tkdFiles.status, 'aktif')))
+    .leftJoin(tkdPeriods, and(eq(tkdPeriods.id, tkdClaims.periodId), eq(tkdPeriods.status, 'aktif')))
+    .where(
+      and(eq(tkdClaims.companyId, companyId), eq(tkdClaims.status, 'aktif'), gt(tkdClaims.entitledMinor, 0)),
+    )
+    .all();
+  if (!claims.length) return [];
+  const lines = db
+    .select({
+      claimId: tkdClaimLines.claimId,
+      day: destekExpenses.expenseDate,
+      month: tkdClaimLines.expensePeriod,
+    })
+    .from(tkdClaimLines)
+    .leftJoin(destekExpenses, eq(destekExpenses.id, tkdClaimLines.expenseId))
+    .where(
+      and(
+        eq(tkdClaimLines.status, 'aktif'),
+        inList(
+          tkdClaimLines.claimId,
+          claims.map(({ id }) => id),
+        ),
+      ),
+    )
+    .all();
+  const linesOf = Map.groupBy(lines, ({ claimId }) => claimId);
+  return claims.flatMap(({ id, supportId, grantedMinor, from, to, requestedOn, decisionOn }) => {
+    if (!supportId || !grantedMinor) return [];
+    const spans = (linesOf.get(id) ?? []).flatMap(({ day, month }): Span[] =>
+      day ? [{ from: day, to: day }] : month ? [monthSpan(month)] : [],
+    );
+    return {
+      supportId,
+      grantedMinor,
+      spans: spans.length ? spans : [{ from, to: to ?? requestedOn ?? decisionOn }],
+    };
+  });
+}
+
+/** What has gone back to TÜBİTAK, of whatever days. */
+const listRefunds = (db: Db, companyId: string): Granted[] =>
+  db
+    .select({ supportId: tkdFiles.supportId, amountMinor: tkdPayments.amountMinor })
+    .from(tkdPayments)
+    .innerJoin(tkdFiles, and(eq(tkdFiles.id, tkdPayments.fileId), eq(tkdFiles.status, 'aktif')))
+    .where(
+      and(
+        eq(tkdPayments.companyId, companyId),
+        eq(tkdPayments.status, 'aktif'),
+        eq(tkdPayments.kind, 'iade'),
+        ne(tkdPayments.state, 'iptal'),
+      ),
+    )
+    .all()
+    .flatMap(({ supportId, amountMinor }) =>
+      supportId && amountMinor ? { supportId, grantedMinor: -amountMinor, spans: [{}] } : [],
+    );
+
+/** KOSGEB's grants that have grown beyond a record of which nothing is left to share. */
+const listGrownLines = (db: Db, companyId: string): Granted[] => {
+  const shared = db
+    .select({ minor: sql`sum(${destekAllocations.resolvedMinor})` })
+    .from(destekAllocations)
+    .where(and(eq(destekAllocations.supportId, destekSupports.id), eq(destekAllocations.status, 'aktif')));
+  const { supportId, state, paidMinor, officialAmountMinor, supportKind } = kosSupportLines;
+  const amount = sql<number>`CASE WHEN ${state} = 'odendi' THEN ${paidMinor} ELSE ${officialAmountMinor} END`;
+  return db
+    .select({ supportId, grantedMinor: amount, from: kosFiles.appliedOn, to: kosFiles.endsOn })
+    .from(kosSupportLines)
+    .innerJoin(kosFiles, and(eq(kosFiles.id, kosSupportLines.fileId), eq(kosFiles.status, 'aktif')))
+    .innerJoin(destekSupports, eq(destekSupports.id, supportId))
+    .where(
+      and(
+        eq(kosSupportLines.companyId, companyId),
+        eq(kosSupportLines.status, 'aktif'),
+        isNull(kosSupportLines.returnsLineId),
+        inList(supportKind, KOS_GRANT_KINDS),
+        notInArray(state, [...KOS_WITHDRAWN_STATES, 'iade_edilecek']),
+        or(eq(state, 'odendi'), inList(kosFiles.stage, KOS_APPROVED_STAGES)),
+        gt(amount, destekSupports.amountMinor),
+        lte(destekSupports.amountMinor, sql`(${shared})`),
+      ),
+    )
+    .all()
+    .flatMap(({ supportId: id, grantedMinor, from, to }) =>
+      id ? { supportId: id, grantedMinor, spans: [{ from, to }] } : [],
+    );
+};
+
+/** By support. */
+export const grantedParts = (db: Db, companyId: string): ReadonlyMap<string, readonly GrantedPart[]> =>
+  Map.groupBy(
+    [...listGrantedClaims(db, companyId), ...listRefunds(db, companyId), ...listGrownLines(db, companyId)],
+    ({ supportId }) => supportId,
+  );
