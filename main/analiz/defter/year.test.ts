@@ -99,7 +99,7 @@ test('a quarter of which only sums were typed makes the half-year partial', asyn
 });
 
 test('a fee counts on the day of its collection, its VAT on that of its document', async () => {
-  const { owner, period, add, read } = await office();
+  const { owner, period, add, read, archive } = await office();
   const [before, year] = [await period(2025, 12), await period(2026, 12)];
   const fee = { documentNo: 'SMM-9', vatRate: '0.2', vatMinor: 16_000_00, withholdingMinor: 16_000_00 };
   const { created } = await add(
@@ -138,6 +138,12 @@ test('a fee counts on the day of its collection, its VAT on that of its document
     [80_000, 0, 16_000, null],
   ]);
   expect((await read(year)).warnings).toEqual([]);
+  // Last year's book is put away: what was paid since stays earned.
+  archive(before);
+  expect((await read(year)).profit[0]).toBe(80_000);
+  // Another took its place.
+  await period(2025, 3, { startDate: '2025-10-01', endDate: '2025-12-31' });
+  expect((await read(year)).profit[0]).toBe(0);
 });
 
 test('a year whose first quarters have no entry says so: another office may have kept them', async () => {

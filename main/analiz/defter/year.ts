@@ -58,10 +58,19 @@ export function countedOnce(rows: readonly BookEntryRow[]): BookEntryRow[] {
   return rows.filter((row) => !repeated.has(row));
 }
 
-/** Fees of earlier years that are owed at the beginning of the period's fiscal year. */
+/**
+ * Fees of earlier years that are owed at the beginning of the period's fiscal year. A year that lies in the archive is
+ * owed its fees too; a period in whose place another came says nothing.
+ */
 export function lateFees(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
   const { startDate } = companyYears(db, period.companyId).fiscalYearOf(period);
-  const late = countedOnce(listLateIncome(db, periodsBeside(db, period), startDate));
+  const periods = listFiscalPeriods(db, period.companyId, { includeArchived: true });
+  const live = periods.filter(({ status }) => status !== 'arsiv');
+  const isTold = ({ periodId, entryDate: day }: BookEntryRow) => {
+    const holding = live.filter((one) => one.startDate <= day && one.endDate >= day);
+    return !holding.length || live.some(({ id }) => id === periodId);
+  };
+  const late = countedOnce(listLateIncome(db, periods, startDate).filter(isTold));
   // Whoever kept another book then has declared the income with its document.
   const types = new Map(
     [...new Set(late.map(({ periodId }) => periodId))].map((id) => [
