@@ -51,6 +51,7 @@ import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { needlessTaxPayments } from '../../db/stores/takvim/filed-taxes.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
+import { withHolders } from './owed-to-holders.ts';
 
 /** A rate may be looked for from the last business day back: a weekend lies between at most. */
 const RATE_REACH_DAYS = FX_LOOKBACK_DAYS.value + 3;
@@ -205,9 +206,11 @@ export function loadNakitData(
     installmentById: byId(installments),
     payments: listPayments(db, { productIds: atMaturity, statuses: ['gecerli'] }).map(toEnginePayment),
     balances: cashBalancesSince(db, oldestBalance, { companyIds, to: asOf }).map(toEngineBalance),
-    /** With the company's own notes, which it pays on their day as it does its cheques. */
+    /** With the notes that the company has to pay, as it does its cheques. */
     cheques: withSisterMoney(
-      [...cheques, ...notes.filter(({ direction }) => direction === 'yazilan')],
+      withHolders(db, [...cheques, ...notes], expectations.dbCashflow).filter(
+        ({ direction, isNote, owedToHolder }) => !isNote || direction === 'yazilan' || owedToHolder,
+      ),
       names.companies,
       asOf,
       {

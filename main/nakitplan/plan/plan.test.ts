@@ -782,3 +782,33 @@ test('what was settled with cheques leaves the balance as it was', async () => {
     note: expect.stringContaining('tahsil edilen 30.000,00'),
   });
 });
+
+test('an endorsed cheque or note that bounces is owed to its holder until a payment is entered', async () => {
+  const { core, owner, companyId, balance, item, cheque } = await testCash();
+  await balance(1_000_00);
+  await item('odeme', '2026-01-16', 500_00);
+  core.setNow('2026-01-16T09:00:00.000Z');
+  const { id } = await cheque({ amountMinor: 500_00 });
+  await owner.call('cheques.setStatus', { companyId, id, version: 1, status: 'ciro_edildi' });
+  await owner.call('cheques.setStatus', { companyId, id, version: 2, status: 'karsiliksiz' });
+  const own = await cheque({ chequeNo: '2', amountMinor: 70_00 });
+  await owner.call('cheques.setStatus', { companyId, id: own.id, version: 1, status: 'karsiliksiz' });
+  const note = await owner.call('senet.create', {
+    companyId,
+    direction: 'alacak',
+    noteNo: '3',
+    counterparty: 'Ege',
+    issueDate: '2025-12-01',
+    dueDate: '2026-01-10',
+    amountMinor: 200_00,
+    currency: 'TRY',
+  });
+  const asked = { companyId, id: note.id, statusDate: '2026-01-16', reason: 'Ödenmedi' };
+  await owner.call('senet.setStatus', { ...asked, version: 1, status: 'ciro_edildi' });
+  await owner.call('senet.setStatus', { ...asked, version: 2, status: 'protesto' });
+  const payments = async () =>
+    (await owner.call('cashPlan.get', { companyId })).currencies[0]?.weeks[0]?.payments.value;
+  expect(await payments()).toBe('1200');
+  await item('odeme', '2026-02-20', 500_00);
+  expect(await payments()).toBe('700');
+});

@@ -101,6 +101,8 @@ export interface EngineCheque extends Owned, Written {
   settledOn: string | null;
   /** A promissory note, which is cashed on its day as a cheque is. */
   isNote?: true;
+  /** Passed on and not honoured: the company owes it, and has planned no payment. */
+  owedToHolder?: true;
   /** On which a sister company pays what it owes late. */
   payDay?: string;
 }

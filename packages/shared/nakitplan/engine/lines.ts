@@ -89,6 +89,18 @@ const dueLines = (placing: Placing, dueItems: readonly DuePayment[]): PlanLine[]
 const chequeLines = (placing: Placing, cheques: readonly EngineCheque[]): PlanLine[] =>
   cheques.flatMap((cheque) => {
     const { dueDate, payDay = payDayOf(dueDate), direction, currency, companyId } = cheque;
+    if (cheque.owedToHolder)
+      return lineWithin(placing, {
+        id: `hamile:${cheque.id}`,
+        originalDate: dueDate,
+        currency,
+        companyId,
+        date: placing.asOf,
+        category: 'gecikmis',
+        amount: fromMinor(cheque.amountMinor),
+        label: `${chequeTitle(cheque)} (ciro edildi, ödenmedi; hamiline borç)`,
+        sources: [chequeSource(cheque)],
+      });
     if (!isOpenCheque(cheque)) return [];
     const overdue = !cheque.payDay && isPastDue(dueDate, placing.asOf);
     if (overdue && direction === 'alinan') return leftOut(placing, 'overdueReceivedCheques');
