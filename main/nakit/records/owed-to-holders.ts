@@ -30,7 +30,9 @@ export function withHolders(
   papers: readonly EngineCheque[],
   items: readonly CashflowItemRow[],
 ): EngineCheque[] {
-  const bounced = papers.filter(({ direction, status }) => direction === 'alinan' && status === 'karsiliksiz');
+  const bounced = papers.filter(
+    ({ direction, status }) => direction === 'alinan' && status === 'karsiliksiz',
+  );
   if (!bounced.length) return [...papers];
   const returned = returnedOn(db, bounced);
   const payments = new Set(items.filter(({ kind }) => kind === 'odeme'));

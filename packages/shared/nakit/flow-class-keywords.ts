@@ -28,7 +28,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'VERGI_SGK',
       'her',
-      'vergi, kdv, muhtasar, stopaj, gelir idaresi, sgk, ssk, sosyal guvenlik, bagkur, damga, mtv',
+      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, bagkur, damga, mtv',
     ),
     row('PERSONEL', 'her', 'maas, personel, bordro, ikramiye, kidem, ihbar tazminat'),
     row('TEDARIKCI_ODEME', 'cikis', 'kredi karti, kart odeme'),
@@ -36,13 +36,13 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'MUSTERI_TAHSILAT',
       'giris',
-      'karti satis, kart satis, karti tahsil, pos satis, pos tahsil, pos kredi karti, uye isyeri alacak, uye isyeri odeme',
+      'karti satis, kart satis, karti tahsil, pos satis, pos tahsil, pos kredi karti, uye isyeri alacak, uye isyeri odeme, uye isyeri bloke',
     ),
     row('FAIZ', 'her', 'faiz, kar payi, temerrut, repo getiri'),
     row(
       'KREDI_ANAPARA',
       'her',
-      'kredi, taksit, kmh, rotatif, spot kredi, anapara, leasing, finansal kiralama',
+      'kredi, taksit, kmh, rotatif, spot kredi, anapara, leasing, finansal kiralama, faktoring, factoring',
     ),
     row('KIRA', 'her', 'kira'),
     row(
@@ -53,12 +53,12 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'MUSTERI_TAHSILAT',
       'giris',
-      'tahsilat, pos, musteri, fatura bedel, satis bedel, cek tahsil, senet tahsil, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen swift, swift gelen, ihracat bedel',
+      'tahsilat, pos, musteri, fatura bedel, satis bedel, cek tahsil, senet tahsil, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, gelen swift, swift gelen, gonderen, ihracat bedel, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs',
     ),
     row(
       'TEDARIKCI_ODEME',
       'cikis',
-      'tedarik, satici, fatura odeme, cek odeme, senet odeme, elektrik, dogalgaz, dogal gaz, su fatura, telefon, internet, akaryakit, yakit, nakliye, kargo, giden eft, giden havale, eft giden, havale giden, fast giden',
+      'tedarik, satici, fatura odeme, fatura tahsil, akreditif, vesaik, ithalat bedel, ithalat transfer, ithalat odeme, dbs, cek bedel, cek takas, takas cek, takastan cek, cek odeme, senet odeme, elektrik, dogalgaz, dogal gaz, su fatura, telefon, internet, akaryakit, yakit, nakliye, kargo, giden eft, giden havale, eft giden, havale giden, fast giden, giden fast, giden swift, swift giden, eft gonder, havale gonder, fast gonder, para gonder, eft odeme, havale odeme, fast odeme',
     ),
   ],
   'Zevra kural tabanı (DOĞRULANMALI): Türk bankalarının ekstre açıklamalarında yaygın işlem adları. Anahtar sözcük yalnız eşleşen kayıt ve muavin karşı hesabı yoksa uygulanır; kullanıcı düzeltmesi tek satıra kaydedilir ve kural tabanını değiştirmez.',
@@ -82,7 +82,7 @@ export interface FlowClassEvidence {
  * ("Demir Makine San. Tic. Ltd."), and sold currency, whose price no customer pays.
  */
 const NAMES =
-  / yapi (?:ve )?kredi(?! kart)\b| (?:doviz|efektif) satis\w*| (?:(?:adi|is) ortaklig|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| \w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / yapi (?:ve )?kredi(?! kart)\b| (?:doviz|efektif) satis\w*| (?:(?:adi|is) ortaklig|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
 
 /** What the words of a bank movement say of its class; a keyword may go on into a longer word. */
 export function keywordRule(
