@@ -3,6 +3,7 @@ import {
   defaultCashNoncash,
   findProductType,
   INSTALLMENT_PRODUCT_TYPE,
+  isRevolvingProduct,
 } from '#shared/banka/kredi/product-types.ts';
 import { toEngineProduct } from '#shared/banka/kredi/records.ts';
 import { isAfterRisk } from '#shared/banka/kredi/remaining.ts';
@@ -34,7 +35,8 @@ function assertCostTerms(values: ProductValues): void {
   if (Number(values.interestRate) > 0) {
     if (!values.interestStartDate)
       throw fieldError('interestStartDate', 'Faizin işlemeye başladığı tarihi girin.');
-    if (!values.maturityDate) throw fieldError('maturityDate', 'Faizin hesaplanması için vadeyi girin.');
+    if (!values.maturityDate && !isRevolvingProduct(values))
+      throw fieldError('maturityDate', 'Faizin hesaplanması için vadeyi girin.');
   }
   const message = costsError(
     toEngineProduct({

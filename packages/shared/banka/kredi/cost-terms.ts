@@ -3,6 +3,7 @@ import { isIsoDate } from '../../dates/iso-date.ts';
 import { type Decimal, HUNDRED } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { readDecimal } from '../../text/display.ts';
+import { isRevolvingProduct } from './product-types.ts';
 import type { EngineProduct } from './records.ts';
 import {
   type CommissionPeriod,
@@ -70,8 +71,12 @@ function periodsError({ rate, ratePeriod, commissionValue, commissionPeriod, day
   return commission && !commissionPeriod ? 'Komisyon dönemini (tek sefer, aylık, yıllık) seçin.' : '';
 }
 
-function interestDatesError({ rate, interestStart }: CostTerms, maturity: string | null): string {
+function interestDatesError({ rate, interestStart }: CostTerms, product: EngineProduct): string {
+  const { maturityDate: maturity } = product;
   if (!rate?.greaterThan(0)) return '';
+  // An overdraft has no end: its interest runs until it is closed.
+  if (!maturity && isRevolvingProduct(product))
+    return isIsoDate(interestStart) ? '' : 'Faizin işlemeye başladığı tarihi girin.';
   if (!isIsoDate(interestStart) || !isIsoDate(maturity))
     return 'Faiz için gerçek kullanım başlangıcı ve vade tarihlerini girin.';
   return interestStart < maturity ? '' : 'Faiz başlangıcı vade tarihinden önce olmalıdır.';
@@ -80,10 +85,8 @@ function interestDatesError({ rate, interestStart }: CostTerms, maturity: string
 const NO_COMMISSION_DATES = 'Dönemsel komisyon için başlangıç ve vade tarihlerini girin.';
 const NO_COMMISSION_START = 'Dönemsel komisyon için başlangıç tarihini girin.';
 
-function commissionDatesError(
-  terms: CostTerms,
-  { maturityDate: maturity, cashNoncash }: EngineProduct,
-): string {
+function commissionDatesError(terms: CostTerms, product: EngineProduct): string {
+  const { maturityDate: maturity, cashNoncash } = product;
   const { commissionDate: date, commissionStart: start } = terms;
   if (!terms.commissionValue?.greaterThan(0)) return '';
   if (terms.commissionPeriod === 'tek_sefer') {
@@ -91,7 +94,7 @@ function commissionDatesError(
     return isIsoDate(maturity) && date > maturity ? 'Komisyon tarihi ürün vadesinden sonra olamaz.' : '';
   }
   // A letter of guarantee often has no end: the bank charges for it until it comes back.
-  const isOpenEnded = !maturity && cashNoncash === 'gayrinakdi';
+  const isOpenEnded = !maturity && (cashNoncash === 'gayrinakdi' || isRevolvingProduct(product));
   if (!isIsoDate(start)) return isOpenEnded ? NO_COMMISSION_START : NO_COMMISSION_DATES;
   if (isOpenEnded) return '';
   if (!isIsoDate(maturity)) return NO_COMMISSION_DATES;
@@ -104,7 +107,7 @@ export function costsError(product: EngineProduct): string {
   return (
     valuesError(product, terms) ||
     periodsError(terms) ||
-    interestDatesError(terms, product.maturityDate) ||
+    interestDatesError(terms, product) ||
     commissionDatesError(terms, product)
   );
 }

@@ -22,6 +22,17 @@ test.each<[string, Partial<EngineProduct>, string[]]>([
     { ...LOAN, interestRate: '3', ratePeriod: 'aylik' },
     ['2026-01-31 3960', '2026-02-28 10080', '2026-03-10 3600'],
   ],
+  [
+    'an overdraft without an end bears interest until it is closed',
+    {
+      ...YEARLY,
+      productType: 'Kredili mevduat hesabı',
+      maturityDate: null,
+      status: 'kapali',
+      closedFrom: '2026-03-10',
+    },
+    ['2026-01-31 5500', '2026-02-28 14000', '2026-03-10 5000'],
+  ],
   ['a plan holds its own interest', { ...YEARLY, installmentFrequency: 'aylik' }, []],
   [
     'a monthly commission falls at each start before the maturity',

@@ -101,9 +101,9 @@ function termsOfLoan({ rates, endedOn }: Debt): Period[] {
 }
 
 function monthsOfLoan({ rates, endedOn }: Debt, { startMonth, endMonth }: FinancingCostInput): Period[] {
-  const [first, last] = [rates[0], rates.at(-1)?.maturity];
+  const [first, last] = [rates[0], rates.at(-1)];
   if (!first || !last) return [];
-  const end = earlier(last, endedOn);
+  const end = earlier(last.maturity ?? monthEnd(endMonth), endedOn);
   return monthRange(startMonth, endMonth).map((month) => ({
     from: later(`${month}-01`, addDays(first.start, 1)),
     to: earlier(monthEnd(month), end),

@@ -3,6 +3,7 @@ import { addDays } from '../../dates/iso-date.ts';
 import { monthOf } from '../../dates/months.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
+import { parseCosts } from '../kredi/cost-terms.ts';
 import { Debt } from '../kredi/debt.ts';
 import { type Labeler, PLAIN_LABELER } from '../kredi/labeler.ts';
 import { isInstallmentProduct, productLabel, productSource, riskTypeOf } from '../kredi/product.ts';
@@ -25,7 +26,11 @@ export interface InterestDue {
 
 /** The interest that each loan is still to pay from the day on, as an estimate. */
 export function interestDue(input: Terms, from = input.asOf): (productId: string) => InterestDue {
-  const products = input.products.filter(isLoanWithoutPlan);
+  const loans = input.products.filter(isLoanWithoutPlan);
+  const endless = new Set(
+    loans.filter((loan) => !loan.maturityDate && parseCosts(loan).rate?.greaterThan(0)).map(({ id }) => id),
+  );
+  const products = loans.filter(({ id }) => !endless.has(id));
   const startMonth = monthOf(from);
   const last =
     products
@@ -53,7 +58,9 @@ export function interestDue(input: Terms, from = input.asOf): (productId: string
       dueDate: dueDate ?? from,
       amount,
     })),
-    problem: problems.get(productId) ?? null,
+    problem: endless.has(productId)
+      ? 'Vadesi girilmediği için ödenecek faizin toplamı bilinmiyor.'
+      : (problems.get(productId) ?? null),
   });
 }
 
