@@ -88,13 +88,10 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
     const present = known && findPeriodOfDays(ctx.db, known.id, year.days);
     if (known?.status === 'arsiv') {
       // A card for which nothing is written stays in the archive.
+      const sourceId = sourceOfFirm(fileSourcesOf(ctx.db, known.id), year.firma)?.id;
       const newer =
         present &&
-        newerBooksStand(
-          ctx.db,
-          { companyId: known.id, periodId: present.id, sourceId: undefined },
-          year.books,
-        );
+        newerBooksStand(ctx.db, { companyId: known.id, periodId: present.id, sourceId }, year.books);
       if (newer) return { durum: 'hata', mesaj: newer };
       saveStatus(ctx, known, { version: known.version, status: 'aktif', reason: NOTE });
     }

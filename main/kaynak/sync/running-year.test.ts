@@ -36,8 +36,16 @@ async function office(now: string, ...vouchers: Voucher[]) {
         { periodLabel, ...totals },
       ]),
     );
+  /** A second source; returns its sync by hand. */
+  const oldProgram = async () => {
+    const { profileId } = await live.source();
+    const fields = { ...live.fields, name: 'Eski program', program: 'genel_sql', profileId } as const;
+    const { id: sourceId } = await owner.call('kaynak.olustur', { companyId, ...fields });
+    await owner.call('kaynak.kesif', { sourceId, jobId });
+    return () => owner.call('kaynak.senkron', { sourceId, periodId: live.periodId, jobId });
+  };
   const nameAccount = (code: string, name: string) => live.driver.database.tables[1]?.rows.push([code, name]);
-  return { ...live, derived, nameAccount, book, sync, run, ratio, estimates };
+  return { ...live, derived, oldProgram, nameAccount, book, sync, run, ratio, estimates };
 }
 
 const OPENING: Voucher = ['2026-01-01', 'ACILIS', { '102': 400_000, '500': -400_000 }];
@@ -130,15 +138,21 @@ test('VAT of books that another program began is that of their own months', asyn
   books.book(OPENING, ['2026-06-30', 'M', { '102': 300_000, '600': -300_000 }]);
   await expect(books.sync()).rejects.toThrow('01.07.2026 gününden beri başka bir programda');
   // Nor is it newer for a voucher that was booked there since.
-  const { owner, companyId, periodId, fields, source } = books;
-  const { profileId } = await source();
-  const old = { companyId, ...fields, name: 'Eski program', program: 'genel_sql', profileId } as const;
-  const { id: sourceId } = await owner.call('kaynak.olustur', old);
-  await owner.call('kaynak.kesif', { sourceId, jobId });
   books.book(OPENING, ['2026-09-30', 'M', { '770': 500, '102': -500 }]);
-  await expect(owner.call('kaynak.senkron', { sourceId, periodId, jobId })).rejects.toThrow(
-    '01.07.2026 gününden beri başka bir programda',
-  );
+  await expect((await books.oldProgram())()).rejects.toThrow('01.07.2026 gününden beri başka bir programda');
+});
+
+test('books of another program aren’t replaced by ones that hold less, nor by others without a word', async () => {
+  const sale = (day: string): Voucher => [day, 'M', { '102': 10, '600': -10 }];
+  const books = await office('2027-01-05T09:00:00Z', OPENING, sale('2026-05-01'), sale('2026-11-30'));
+  await books.sync();
+  const syncOld = await books.oldProgram();
+  for (const less of [[sale('2026-03-01'), sale('2026-10-31')], [sale('2026-12-02')]]) {
+    books.book(OPENING, ...less);
+    await expect(syncOld()).rejects.toThrow('“Zirve 2026” kaynağını arşivleyin');
+  }
+  books.book(OPENING, sale('2026-05-01'), sale('2026-12-02'));
+  expect((await syncOld()).sync.message).toContain('“Zirve 2026” kaynağının kayıtları duruyordu');
 });
 
 test('books that another program began bring its income along, or lack those months', async () => {

@@ -107,25 +107,41 @@ interface BooksReader extends Partial<Pick<SyncRun, 'triggeredBy'>> {
 export function newerBooksStand(
   db: Db,
   { companyId, periodId, sourceId, triggeredBy }: BooksReader,
-  { outcome, journal }: ReadyBooks,
+  { outcome, journal, derived }: ReadyBooks,
 ): string | null {
   const mizan = guncelMizan(db, companyId, periodId);
   const [present, now] = [mizan && heldBooks(mizan), outcome.sourceInfo?.held];
   if (!present || !now) return null;
   if (present.readOn && now.readOn && now.readOn < present.readOn)
     return `Dönemde ${formatDate(present.readOn)} tarihli daha yeni kayıtlar duruyor; ${formatDate(now.readOn)} tarihli yedeğinkiler yazılmadı. ${ANYWAY}`;
-  const stored = present.journalId ? findById({ db }, journalImports, present.journalId) : undefined;
-  const from = stored?.dataSourceId ? findById({ db }, dataSources, stored.dataSourceId) : undefined;
-  if (!from || from.status === 'arsiv') return null;
+  const standing = standingBooks(db, mizan);
+  if (!standing) return null;
+  const { stored, from } = standing;
   // A source may have had its opening voucher moved to the year's first day.
-  const isOwn = from.id === sourceId && (journal.lastDate ?? '') >= (stored?.lastDate ?? '');
+  const isOwn = from.id === sourceId && (journal.lastDate ?? '') >= (stored.lastDate ?? '');
   // The program that kept the year's first months is still there, and may be read every hour.
   if (present.movedFrom && (now.movedFrom ?? '') < present.movedFrom && !isOwn)
     return `Dönemde ${formatDate(present.movedFrom)} gününden beri başka bir programda tutulan daha yeni kayıtlar duruyor; yılın ilk aylarını tutan bu kaynağınkiler yazılmadı. Artık kullanılmıyorsa bu kaynağı arşivleyin. ${ANYWAY}`;
+  if (from.id === sourceId) return null;
   // Which of two programs is the company's own now, only a person can tell.
-  return triggeredBy === 'zamanlayici' && from.id !== sourceId
-    ? `Dönemde “${from.name}” kaynağının kayıtları duruyor; zamanlanmış senkron onların yerine başka bir kaynağınkileri yazmaz. Artık kullanmadığınız kaynağı arşivleyin ya da bu kaynağı bir kez elle senkronlayın.`
+  if (triggeredBy === 'zamanlayici')
+    return `Dönemde “${from.name}” kaynağının kayıtları duruyor; zamanlanmış senkron onların yerine başka bir kaynağınkileri yazmaz. Artık kullanmadığınız kaynağı arşivleyin ya da bu kaynağı bir kez elle senkronlayın.`;
+  const isSuccessor = (now.movedFrom ?? '') > (present.movedFrom ?? '');
+  const [until, vouchers] = [journal.lastDate ?? '', derived.stats.vouchers];
+  return !isSuccessor && ((stored.lastDate ?? '') > until || stored.voucherCount > vouchers)
+    ? `Dönemde “${from.name}” kaynağının kayıtları duruyor: ${extentOf(stored.voucherCount, stored.lastDate)}. Bu kaynakta ${extentOf(vouchers, until)} var; daha eksik olduğu için yazılmadı. Doğrusu bu kaynaksa önce “${from.name}” kaynağını arşivleyin.`
     : null;
+}
+
+const extentOf = (vouchers: number, until: string | null) =>
+  `${formatInteger(vouchers)} fiş, son kayıt ${until ? formatDate(until) : 'tarihsiz'}`;
+
+/** The books that the period's trial balance was read from, unless their source was archived since. */
+function standingBooks(db: Db, mizan: Parameters<typeof heldBooks>[0] | undefined) {
+  const id = mizan && heldBooks(mizan)?.journalId;
+  const stored = id ? findById({ db }, journalImports, id) : undefined;
+  const from = stored && findById({ db }, dataSources, stored.dataSourceId);
+  return from && from.status !== 'arsiv' ? { stored, from } : null;
 }
 
 type Outcome = Omit<Parameters<typeof insertSourceSync>[1], 'dataSourceId' | 'companyId' | 'startedAt'>;
@@ -206,6 +222,7 @@ export function writeSync(ctx: WriteContext, run: SyncRun, books: ReadyBooks, la
     books.truncated && CUT_READ,
     derived.warnings.includes(OPENING_MISSING) && OPENING_MISSING,
     derived.warnings.find((warning) => warning.endsWith(BY_OPENING)),
+    derived.warnings.find((warning) => warning.endsWith(OTHERS_REPLACED)),
     stored && run.period.status === 'kapali' && PERIOD_CLOSED,
     customerMoves &&
       `${formatInteger(customerMoves.lines)} cari hareket okundu (borç ${formatMoneyMinor(customerMoves.debit)}, alacak ${formatMoneyMinor(customerMoves.credit)}); cari dökümler muavinden üretilir.`,
@@ -242,12 +259,17 @@ const BY_OPENING =
 const PERIOD_CLOSED =
   'Dönem kapalı: kapanıştan sonra değişen kayıtlar da alındı; dönemin verilmiş beyannamelerini ve raporlarını kontrol edin.';
 
+const OTHERS_REPLACED =
+  'kaynağının kayıtları duruyordu; onların yerine bu kaynağınkiler geçti. Yanlışsa o kaynağı yeniden senkronlayın; doğruysa onu arşivleyin.';
+
 const OPENING_LEFT_OUT =
   'Açılış fişleri istendiği gibi hariç tutuldu: bakiyelere dayanan sonuçlar kesin değildir ve bulgu üretmez.';
 
 /** The draft passes the same checks as an uploaded trial balance. */
 function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: ReadyBooks, sourceLabel: string) {
   const place = { companyId: source.companyId, periodId: period.id };
+  const former = standingBooks(ctx.db, guncelMizan(ctx.db, place.companyId, place.periodId))?.from;
+  if (former && former.id !== source.id) books.derived.warnings.push(`“${former.name}” ${OTHERS_REPLACED}`);
   const presentId = presentMizanId(ctx.db, period);
   const mizan = createDraft(
     ctx,
