@@ -76,6 +76,14 @@ test('an uploaded tax return counts as filed; a later one corrects it until it i
   ]);
 });
 
+test('a return that is uploaded for its tables leaves the correction in force that was filed after it', async () => {
+  const { owner, companyId, upload, declared } = await scene();
+  const typed = { companyId, kind: 'kurumlar', periodLabel: '2025', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { ...typed, filedAt: '2026-01-14', totals: { ticariKarMinor: 7000 } });
+  await upload(returnTitled(CORPORATE, YEAR, '50,00', 'Onay Zamani: 12/01/2026 10:41:07'));
+  expect(declared()).toEqual(['kurumlar 2025 verildi {"ticariKarMinor":7000}']);
+});
+
 test.each([
   ['typed before', true],
   ['typed after', false],

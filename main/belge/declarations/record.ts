@@ -25,13 +25,16 @@ import { veriDegisti } from '../../runtime/data-changed.ts';
 import { karsilastirmaTetikleBeyanname } from '../comparisons.ts';
 import { declarationReader } from './read-totals.ts';
 
-/** The totals that the return's file gives wherever it is picked, and its commercial result. */
-function totalsOf(meta: BeyannameMeta, kind: DeclarationSlot['kind'], printed: readonly string[]) {
+/** The day and the totals that the return's file gives wherever it is picked, and its commercial result. */
+function readReturn(meta: BeyannameMeta, kind: DeclarationSlot['kind'], printed: readonly string[]) {
   const result = beyannameTicariSonuc(meta);
-  const read = declarationReader.get().read(printed);
+  const { filedAt, ...read } = declarationReader.get().read(printed);
   return {
-    ...(result && { ticariKarMinor: decimalToMinor(result) }),
-    ...(read.kind === kind && read.totals),
+    filedAt,
+    totals: {
+      ...(result && { ticariKarMinor: decimalToMinor(result) }),
+      ...(read.kind === kind && read.totals),
+    },
   };
 }
 
@@ -60,7 +63,7 @@ export function beyannameKaydiYaz(
   const year = years.fiscalYearOf(period);
   const slot = declarationSlot(meta, period.year, years.taxQuartersOf(year));
   if (!slot || !isOfYear(meta, printed, year)) return draft;
-  const { row, superseded } = fileReadReturn(ctx.repo, {
+  const filed = fileReadReturn(ctx.repo, {
     companyId,
     periodId,
     ...slot,
@@ -68,11 +71,13 @@ export function beyannameKaydiYaz(
     fileId,
     sha256: fileId ? getUploadedFile(ctx.db, fileId)?.sha256 : null,
     sourceLabel: draft.sourceLabel,
-    totals: totalsOf(meta, slot.kind, printed),
+    ...readReturn(meta, slot.kind, printed),
     detailJson: headerMetaJson,
     status: 'verildi',
     note: UPLOADED,
   });
+  if (!filed) return draft;
+  const { row, superseded } = filed;
   const linked = linkTrialBalanceToDeclaration(ctx.repo, id, draft.version, row.id);
   karsilastirmaTetikleBeyanname(ctx, companyId, row.periodLabel);
   veriDegisti(ctx, { companyId, periodId, turler: ['beyanname'] });

@@ -278,10 +278,11 @@ test('a file is read for the user to check; what is no readable declaration is r
         [50, 700, 'MUHTASAR BEYANNAME'],
         [50, 680, 'Donem 2025/5'],
         [50, 660, 'VKN 9876543210'],
+        [50, 640, 'Onay Zamani : 24.06.2025 - 15:32:10'],
       ]),
     ),
   ).toMatchObject({
-    okuma: { kind: 'muhtasar', donem: '2025-05' },
+    okuma: { kind: 'muhtasar', donem: '2025-05', filedAt: '2025-06-24' },
     kimlikUyarisi: expect.stringContaining('farklı'),
   });
   expect(await read('BEYAN.XML', 'x')).toMatchObject({ format: 'xml', okuma: { guven: 'dusuk' } });

@@ -98,6 +98,7 @@ export const formOfFile = ({
   sha256,
   kind: okuma.kind ?? EMPTY_FORM.kind,
   periodLabel: okuma.donem ?? '',
+  filedAt: okuma.filedAt ?? '',
   totals: asTexts(okuma.totals),
   notes: [GUVEN_METNI[okuma.guven], ...(kimlikUyarisi ? [kimlikUyarisi] : []), ...okuma.uyarilar],
 });

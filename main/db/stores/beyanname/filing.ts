@@ -32,29 +32,27 @@ function requireDeclaration({ db }: RepoContext, id: string): DeclarationRow {
 
 type ReturnToFile = ReturnOf & Partial<Pick<DeclarationRow, 'filedAt' | 'sha256'>>;
 
-/** The record that was made of the same file and has been corrected since. */
-const correctedRecordOf = (
+/**
+ * Returns are recorded in any order, and files picked twice: why one was filed before the return in force, and so can't
+ * correct it; null when it may.
+ */
+function correctedSince(
   db: Db,
-  { companyId, kind, periodLabel, sha256 }: ReturnToFile,
-): DeclarationRow | undefined =>
-  sha256
-    ? listDeclarations(db, { companyId, kinds: [kind], periodLabel, statuses: ['duzeltme'] }).find(
-        (record) => record.sha256 === sha256,
-      )
-    : undefined;
-
-/** Returns are recorded in any order, and files picked twice: neither puts a corrected return in force again. */
-function assertCorrects(db: Db, declaration: ReturnToFile, { filedAt }: DeclarationRow): void {
-  if (correctedRecordOf(db, declaration))
-    throw new ZvError(
+  { companyId, kind, periodLabel, filedAt, sha256 }: ReturnToFile,
+  inForce: DeclarationRow,
+): ZvError | null {
+  const corrected = { companyId, kinds: [kind], periodLabel, statuses: ['duzeltme'] } as const;
+  if (sha256 && listDeclarations(db, corrected).some((record) => record.sha256 === sha256))
+    return new ZvError(
       'DOGRULAMA',
       'Bu dosyanın beyannamesi zaten kayıtlı ve sonradan düzeltildi. Yeniden geçerli olacaksa düzeltme beyannamesini arşive alın.',
     );
-  if (filedAt && declaration.filedAt && declaration.filedAt < filedAt)
-    throw fieldError(
+  if (inForce.filedAt && filedAt && filedAt < inForce.filedAt)
+    return fieldError(
       'filedAt',
-      `Bu dönem için ${formatDate(filedAt)} gününde verilmiş beyanname kayıtlı; ondan önce verilen onu düzeltemez. Veriliş tarihini denetleyin.`,
+      `Bu dönem için ${formatDate(inForce.filedAt)} gününde verilmiş beyanname kayıtlı; ondan önce verilen onu düzeltemez. Veriliş tarihini denetleyin.`,
     );
+  return null;
 }
 
 /** A filed record gives its place to its correction; a draft is never replaced unasked. */
@@ -70,7 +68,8 @@ function takeSlot(
     const kind = declarationKindLabel(declaration.kind);
     throw new ZvError('DOGRULAMA', `Bu dönem için ${kind} taslağı zaten var. ${adviceOnDraft}`);
   }
-  assertCorrects(repo.db, declaration, holder);
+  const refused = correctedSince(repo.db, declaration, holder);
+  if (refused) throw refused;
   const { id, version } = holder;
   const reason = 'Düzeltme beyannamesi verildi; bu kayıt eski sürüm oldu';
   return saveWithHistory(declarations, { id, version, status: 'duzeltme' }, repo, reason, {
@@ -200,35 +199,33 @@ export function setDeclarationStatus(
 
 type ReadReturn = Omit<NewDeclaration, 'totalsJson'> & { totals: DeclarationTotals };
 
-/** The filed record of the very return that was read: made of the same file, or of none of whose amounts it differs. */
-function knownReturn(db: Db, { totals, ...read }: ReadReturn): DeclarationRow | undefined {
-  const filed = slotHolder(db, { ...read, periodId: read.periodId ?? null }, 'verildi');
-  if (!filed) return undefined;
+/** Whether a record is of the very return that was read: made of the same file, or of none of whose amounts it differs. */
+function isSameReturn(filed: DeclarationRow, { totals, sha256 }: ReadReturn): boolean {
   const known = storedTotals(filed);
   const agrees = Object.entries(totals).every(([key, amount]) => (known[key] ?? amount) === amount);
-  return agrees || (read.sha256 && filed.sha256 === read.sha256) ? filed : undefined;
+  return agrees || Boolean(sha256 && filed.sha256 === sha256);
 }
 
-/** Files a return that was read from its PDF, or completes its record: what a user has entered or corrected stays. */
-export function fileReadReturn(repo: RepoContext, { totals, ...read }: ReadReturn): SavedDeclaration {
-  const known = knownReturn(repo.db, { totals, ...read });
-  const corrected = known
-    ? undefined
-    : correctedRecordOf(repo.db, { ...read, periodId: read.periodId ?? null });
-  if (corrected) return { row: corrected, superseded: null };
-  if (!known)
-    return createDeclaration(
-      repo,
-      { ...read, totalsJson: canonicalJson(totals) },
-      'Beyanname PDF’i yüklendi',
-    );
-  const { id, version } = known;
+/**
+ * Files a return that was read from its PDF, or completes its record: what a user has entered or corrected stays. One that
+ * has been corrected since is not filed again.
+ */
+export function fileReadReturn(repo: RepoContext, read: ReadReturn): SavedDeclaration | null {
+  const { totals, ...values } = read;
+  const declaration = { ...values, periodId: values.periodId ?? null };
+  const filed = slotHolder(repo.db, declaration, 'verildi');
+  if (!filed || !isSameReturn(filed, read))
+    return filed && correctedSince(repo.db, declaration, filed)
+      ? null
+      : createDeclaration(repo, { ...values, totalsJson: canonicalJson(totals) }, 'Beyanname PDF’i yüklendi');
+  const { id, version } = filed;
   const completed = {
-    totalsJson: canonicalJson({ ...totals, ...storedTotals(known) }),
-    periodId: known.periodId ?? read.periodId,
-    fileId: known.fileId ?? read.fileId,
-    sha256: known.sha256 ?? read.sha256,
-    detailJson: known.detailJson ?? read.detailJson,
+    totalsJson: canonicalJson({ ...totals, ...storedTotals(filed) }),
+    periodId: filed.periodId ?? read.periodId,
+    filedAt: filed.filedAt ?? read.filedAt,
+    fileId: filed.fileId ?? read.fileId,
+    sha256: filed.sha256 ?? read.sha256,
+    detailJson: filed.detailJson ?? read.detailJson,
   };
   return updateDeclaration(repo, { id, version, ...completed }, 'Yüklenen PDF ile tamamlandı');
 }

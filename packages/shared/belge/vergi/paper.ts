@@ -1,4 +1,5 @@
 // What a paper of the tax office says in its head: what it is, of which tax, for which months, and whose.
+import { isValidIsoDate } from '../../dates/iso-date.ts';
 import { foldChars } from '../../text/folding.ts';
 import type { TextLine } from '../taninma/beyanname/text-lines.ts';
 import { type PaperPeriod, periodOfPaper } from './paper-period.ts';
@@ -17,6 +18,8 @@ export interface OfficialPaper {
   taxNo: string | null;
   /** A company's whole title, or a person's names as they are called. */
   title: string | null;
+  /** The day on which the return was filed. */
+  filedAt: string | null;
 }
 
 const HEAD_LINES = 60;
@@ -140,6 +143,14 @@ function titleOf(head: readonly TextLine[], isPerson: boolean): string | null {
   return null;
 }
 
+const FILED_AT = /\bonay zamani ?:? ?(\d{2})[./](\d{2})[./](20\d{2})\b/;
+
+function filingDayIn(head: readonly TextLine[]): string | null {
+  const [, day, month, year] = FILED_AT.exec(head.map(({ text }) => text).join(' ')) ?? [];
+  const date = `${year}-${month}-${day}`;
+  return isValidIsoDate(date) ? date : null;
+}
+
 const PERSONS_DIGITS = 11;
 
 /** `isPerson` where the caller knows: a person's number may be a tax number, too. */
@@ -154,5 +165,6 @@ export function readPaper(lines: readonly TextLine[], isPerson?: boolean): Offic
     taxOffice: taxOfficeOf(head),
     taxNo,
     title: titleOf(head, isPerson ?? taxNo?.length === PERSONS_DIGITS),
+    filedAt: filingDayIn(head),
   };
 }

@@ -69,7 +69,7 @@ export function beyannameAyristir(
   labelOfQuarter?: QuarterLabel,
 ): DeclarationReading {
   const lines = textLines(printed);
-  const { title, taxNo } = readPaper(lines);
+  const { title, taxNo, filedAt } = readPaper(lines);
   const kind = beyannameTuruTani(lines);
   const donem = beyannameDonemiCikar(lines, labelOfQuarter);
   const { totals, bulunan, eksik } = totalsOf(lines, kind);
@@ -77,6 +77,7 @@ export function beyannameAyristir(
   return {
     kind,
     donem,
+    filedAt,
     totals,
     bulunan,
     eksik,
@@ -101,6 +102,7 @@ export const beyannameXmlAyristir = (xml: string): { message: string } => ({
 export const xmlReading = (xml: string): DeclarationReading => ({
   kind: null,
   donem: null,
+  filedAt: null,
   unvan: '',
   vkn: '',
   totals: {},

@@ -138,6 +138,8 @@ export const beyannameHesaptanTuret = defineProcedure({
 const readingSchema = z.object({
   kind: kindSchema.nullable(),
   donem: nullableText,
+  /** As the paper's approval tells it. */
+  filedAt: nullableText,
   unvan: z.string(),
   vkn: z.string(),
   totals: totalsSchema,
