@@ -298,3 +298,31 @@ test.each<[string, Upload[], string, Row[]]>([
   const { rows } = await agingOf(uploads, { asOf });
   expect(rows?.map((row, index) => row.slice(0, expected[index]?.length))).toEqual(expected);
 });
+
+test.each(['2025-12-31', '2026-01-31'])(
+  'a supplier who owes more as a customer is no overpaid supplier, before and after an opening: %s',
+  async (asOf) => {
+    const uploads = [
+      [
+        '06.06.2025;1;120.01.001;Çelik Yapı;Satış;700,00;',
+        '07.07.2025;2;320.01.001;Çelik Yapı;Alış;;250,00',
+        '30.09.2025;3;320.01.001;Çelik Yapı;Mahsup;200,00;',
+        '30.09.2025;3;120.01.001;Çelik Yapı;Mahsup;;200,00',
+        '01.10.2025;4;320.01.002;Bora;Havale;30,00;',
+        '31.12.2025;5;320.01.003;Demir Gıda;Alış;;9,00',
+      ],
+      [
+        '01.01.2026;1;120.01.001;Çelik Yapı;Açılış;500,00;',
+        '01.01.2026;1;320.01.001;Çelik Yapı;Açılış;;50,00',
+        '01.01.2026;1;320.01.002;Bora;Açılış;30,00;',
+        '01.01.2026;1;320.01.003;Demir Gıda;Açılış;;9,00',
+        '31.01.2026;2;120.01.001;Çelik Yapı;Tahsilat;;20,00',
+      ],
+    ];
+    const { rows } = await agingOf(uploads, { asOf, direction: 'borc' });
+    expect(rows?.map(([key, balance]) => [key, balance])).toEqual([
+      ['320.01.003', '9'],
+      ['320.01.002', '-30'],
+    ]);
+  },
+);

@@ -55,6 +55,24 @@ test.each([
   expect(await importLedger(core, companyId, lines)).toMatchObject({ totalDebitMinor: 528_040_00 });
 });
 
+test('a ledger in pounds is whole on all days of its file', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const lines = [
+    'Tarih;Hesap Kodu;Döviz Cinsi;Borç;Alacak;Döviz Borç;Döviz Alacak',
+    '01.01.2025;120.02;TRY;70,00;;;',
+    '10.03.2025;120.01;GBP;528.000,00;;12.000,00;',
+    '31.12.2025;120.02;TRY;;70,00;;',
+  ];
+  const { id: batchId } = await importLedger(core, companyId, lines, { currency: 'GBP' });
+  const { report } = await owner.call('musteri.agingReport', {
+    companyId,
+    periodId,
+    batchId,
+    ...RECEIVABLES,
+  });
+  expect(report?.notes.join()).not.toMatch(/başlamıyor|tarihine kadar;/);
+});
+
 test('an amount in pounds without a side has that of its lira', async () => {
   const { core, companyId } = await testCustomers();
   const lines = [

@@ -24,6 +24,8 @@ export interface Party {
   balance: bigint;
   /** In the order in which they arose. */
   entries: readonly EngineEntry[];
+  /** Also what was only moved between its accounts: these add up to the balance of each. */
+  all: readonly EngineEntry[];
 }
 
 const nameOf = ({ counterpartyName, accountName }: EngineEntry) =>
@@ -201,6 +203,7 @@ export function* partiesOf(
       name: named ? nameOf(named) : key,
       balance: sumMinor(balances.map(({ net }) => net)),
       entries: isMoved ? withoutMoves(own).sort(inOrder) : own,
+      all: own,
     });
     read += own.length;
     if (read < ENTRIES_AT_ONCE) continue;
@@ -250,7 +253,7 @@ function itemsOf(
   const late = difference ? [withNet({ ...own, txDate: lastDay }, difference)] : [];
   const { accountCode, accountName = null, counterpartyCode, counterpartyName = null } = own;
   const code = ledgerKeyOf(own);
-  return openEntriesOf({ entries: [...openEntriesOf(before), ...late] }).map((entry) => ({
+  const items = openEntriesOf({ entries: [...openEntriesOf(before), ...late] }).map((entry) => ({
     ...entry,
     ...(ledgerKeyOf(entry) !== code && { formerCodes: [...(entry.formerCodes ?? []), ledgerKeyOf(entry)] }),
     accountCode,
@@ -258,6 +261,18 @@ function itemsOf(
     counterpartyCode,
     counterpartyName,
   }));
+  return [...items, ...sharesOf(opened, { ...own, txDate: lastDay })];
+}
+
+/** What the other accounts of a counterparty hold of a balance whose items all stand on its first one. */
+function sharesOf(opened: readonly EngineEntry[], own: EngineEntry): EngineEntry[] {
+  const moved = { ...own, counterpartyCode: ledgerKeyOf(own), documentNo: null, description: null };
+  return [...Map.groupBy(opened, ({ accountCode }) => accountCode)].flatMap(([accountCode, of]) => {
+    const net = sumMinor(of.map(entryNet));
+    return net && accountCode !== own.accountCode
+      ? [withNet(moved, -net), withNet({ ...moved, accountCode }, net)]
+      : [];
+  });
 }
 
 /**

@@ -372,6 +372,8 @@ export interface ParsedLedger {
   lines: LedgerLine[];
   periodStart: string | null;
   periodEnd: string | null;
+  /** The days of all rows, where a ledger in another currency holds only some of them. */
+  ofAllCurrencies: { from: string; to: string } | null;
   totalDebitMinor: bigint;
   totalCreditMinor: bigint;
   warnings: string[];
@@ -387,6 +389,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     lines: [],
     periodStart: null,
     periodEnd: null,
+    ofAllCurrencies: null,
     totalDebitMinor: 0n,
     totalCreditMinor: 0n,
     warnings: [],
@@ -418,6 +421,11 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     if (outcome.otherCurrency) {
       const { otherCurrency } = outcome;
       otherCurrencies.set(otherCurrency, (otherCurrencies.get(otherCurrency) ?? 0) + 1);
+    }
+    const day = rules.currency && rules.currency !== 'TRY' && dayOfLine(row[rules.mapping.date ?? -1]);
+    if (day) {
+      const { from, to } = parsed.ofAllCurrencies ?? { from: day, to: day };
+      parsed.ofAllCurrencies = { from: day < from ? day : from, to: day > to ? day : to };
     }
     if (!outcome.line) {
       parsed.skippedCount++;

@@ -1,20 +1,18 @@
 import type { Row } from '../../sheets/sheet.ts';
 import { readTitleDates } from '../taninma/title-dates.ts';
+import type { ParsedLedger } from './rows.ts';
 
-interface EntryDays {
-  periodStart: string | null;
-  periodEnd: string | null;
-}
+type EntryDays = Pick<ParsedLedger, 'periodStart' | 'periodEnd' | 'ofAllCurrencies'>;
 
 const NONE = { statedStart: null, statedEnd: null };
 
 /**
  * The days that a ledger's title names ("01.01.2025 - 31.12.2025"): its first and last entry may lie within them. What
- * was printed while they last holds nothing of later days.
+ * was printed while they last holds nothing of later days. Without them a ledger in another currency goes as far as its file.
  */
 export function statedDays(
   title: readonly Row[],
-  { periodStart, periodEnd }: EntryDays,
+  { periodStart, periodEnd, ofAllCurrencies }: EntryDays,
   today: string,
 ): { statedStart: string | null; statedEnd: string | null } {
   if (!periodStart || !periodEnd) return NONE;
@@ -27,7 +25,8 @@ export function statedDays(
     .sort()
     .reverse();
   const [to] = spans.map((span) => span.to).sort();
-  if (!from || !to) return NONE;
+  if (!from || !to)
+    return ofAllCurrencies ? { statedStart: ofAllCurrencies.from, statedEnd: ofAllCurrencies.to } : NONE;
   const [printed = to] = [to, today].sort();
   return { statedStart: from, statedEnd: [printed, periodEnd].sort()[1] ?? to };
 }

@@ -133,6 +133,10 @@ const linkSchema = archivableRecord.extend({
   customerId: z.string(),
   customerTitle: z.string(),
   counterpartyCode: z.string(),
+  /** The first day on which the code is the customer's; empty where no other firm had it before. */
+  validFrom: z.string(),
+  /** The first day on which it is another firm's. */
+  closedFrom: z.string().nullable(),
 });
 export type LedgerLink = z.output<typeof linkSchema>;
 

@@ -155,10 +155,12 @@ export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOption
   const parties = keys ? all.filter((party) => party.keys.some((key) => keys.includes(key))) : all;
   const unsettled = parties.filter(({ balance }) => balance !== 0n);
   const sign = direction === 'alacak' ? 1n : -1n;
-  const isOfSide = (party: Party) =>
-    party.entries.some(({ accountCode }) => !OTHER_SIDE[direction].test(accountCode));
+  const isOverpaid = ({ all: own }: Party) =>
+    Array.from(Map.groupBy(own, ({ accountCode }) => accountCode)).some(
+      ([account, of]) => !OTHER_SIDE[direction].test(account) && sumMinor(of.map(entryNet)) * sign < 0n,
+    );
   const open = unsettled
-    .filter((party) => party.balance * sign > 0n || keys || accountPrefix || isOfSide(party))
+    .filter((party) => party.balance * sign > 0n || keys || accountPrefix || isOverpaid(party))
     .sort((a, b) => Number((b.balance - a.balance) * sign));
   const totals = new Map<string, bigint>();
   const rows = [];
@@ -194,7 +196,7 @@ export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOption
       excludedAfterAsOf &&
         `${formatInteger(excludedAfterAsOf)} hareket rapor tarihinden sonra olduğu için sayılmadı.`,
       ofOtherSide &&
-        `${formatInteger(ofOtherSide)} cari yalnız öbür yönün hesaplarında bakiye verdiği için listelenmedi.`,
+        `${formatInteger(ofOtherSide)} cari öbür yönün hesaplarından bakiye verdiği için listelenmedi.`,
       settled && `Bakiyesi kapanmış ${formatInteger(settled)} cari listelenmedi.`,
       overpaid.length &&
         `${formatInteger(overpaid.length)} cari ters bakiye veriyor (avans ya da fazla ödeme); açık bakiye toplamından düşülür, hiçbir kovaya girmez.`,

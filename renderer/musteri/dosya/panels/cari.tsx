@@ -7,11 +7,30 @@ import { notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { RowActionsMenu } from '#kit/table/row-actions-menu.tsx';
 import type { CustomerDetail } from '#shared/contracts/musteri/customers.ts';
+import type { LedgerLink } from '#shared/contracts/musteri/ledgers.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { useArchive } from '../../common/actions.tsx';
 import { AgingView } from '../../muavin/aging-view.tsx';
 
 export const linkFailure = (error: unknown): string => errorMessage(error) || 'Bağlantı kurulamadı.';
+
+/** On which days a code is the customer's that another firm has had, too. */
+function LinkDays({ link: { validFrom, closedFrom } }: { link: LedgerLink }) {
+  const days = [
+    validFrom && `${formatDateTR(validFrom)} tarihinden`,
+    closedFrom && `${formatDateTR(addDays(closedFrom, -1))} tarihine kadar`,
+  ].filter(Boolean);
+  return (
+    days.length > 0 && (
+      <span className="ml-1 text-muted">
+        ({days.join(' ')}
+        {closedFrom ? '' : ' beri'})
+      </span>
+    )
+  );
+}
 
 function LinkedCodes({ customer }: { customer: CustomerDetail }) {
   const links = useApiQuery('musteri.ledgerLinkList', { customerId: customer.id });
@@ -59,6 +78,7 @@ function LinkedCodes({ customer }: { customer: CustomerDetail }) {
             className="flex items-center gap-1 rounded-md border bg-surface pl-3 text-sm tabular-nums"
           >
             {row.counterpartyCode}
+            <LinkDays link={row} />
             <RowActionsMenu row={row} actions={[archive.action(row)]} />
           </li>
         ))}
