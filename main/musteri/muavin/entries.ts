@@ -24,7 +24,7 @@ export function* uploadEntries(
   key: string | null,
 ): Steps<Iterable<EngineEntry | null>> {
   const { closing: without } = yield* carriedVouchersInSteps(db, batch.id);
-  const isWanted = holdsBothSides(db, batch) ? isOfCounterparty(key ? [key] : null) : () => true;
+  const isWanted = isOfCounterparty(holdsBothSides(db, batch), key ? [key] : null);
   function* read(): Generator<EngineEntry | null> {
     const slice = { ledger: batch.id, accountPrefix: '', ...DATE_RANGE.value, without };
     for (const page of ledgerEntryPages(db, slice))

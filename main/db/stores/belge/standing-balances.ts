@@ -1,7 +1,7 @@
 // What counterparties owe and are owed on a day, made up of all ledgers that the company has.
 import { gt, lt, not, or, type SQL } from 'drizzle-orm';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
-import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
+import { CARI_ANA_HESAPLAR, DEGERLEME_HESAPLARI } from '#shared/belge/muavin/cari-accounts.ts';
 import { type EngineEntry, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
 import {
   type CustomerOf,
@@ -55,13 +55,16 @@ export interface StandingBalances {
 /** Receivables, payables and advances: some programs print the counterparty's code on all lines of its voucher. */
 const OWED = /^(1[23]|159|19[56]|2[23]|3[234]|4[234])/;
 
-/** Whether an entry of a whole ledger is its counterparty's, or of an account that is named itself. */
+/** Whether an entry is its counterparty's, or of an account that is named itself; a whole ledger has others, too. */
 export const isOfCounterparty =
-  (named?: readonly string[] | null) =>
-  ({ accountCode, counterpartyCode }: EngineEntry): boolean =>
-    counterpartyCode?.trim()
-      ? OWED.test(accountCode)
-      : CARI_ANA_HESAPLAR.includes(anaHesapKodu(accountCode)) || Boolean(named?.includes(accountCode));
+  (isWhole: boolean, named?: readonly string[] | null) =>
+  ({ accountCode, counterpartyCode }: EngineEntry): boolean => {
+    const account = anaHesapKodu(accountCode);
+    if (named?.includes(accountCode)) return true;
+    if (DEGERLEME_HESAPLARI.includes(account)) return false;
+    if (!isWhole) return true;
+    return counterpartyCode?.trim() ? OWED.test(accountCode) : CARI_ANA_HESAPLAR.includes(account);
+  };
 
 interface Part extends CountedUpload {
   isWhole: boolean;
@@ -161,11 +164,11 @@ export function* standingBalances(
     for (const part of parts) {
       const days = daysOf(part);
       if (!days) continue;
-      const isWanted = part.isWhole && !accountPrefix ? isOfCounterparty(keys) : () => true;
+      const isWanted = accountPrefix ? () => true : isOfCounterparty(part.isWhole, keys);
       const slice = { ledger: [part], accountPrefix, ...days, without: without(part) };
       for (const page of keys ? [yield* entriesOfKeys(db, slice, keys)] : ledgerEntryPages(db, slice)) {
         for (const entry of page.map(toEngineEntry))
-          if (!isWanted(entry)) hasOthers = true;
+          if (!isWanted(entry)) hasOthers ||= part.isWhole;
           else if (!keys || keys.includes(ledgerKeyOf(entry))) found.push(entry);
         yield;
       }

@@ -12,3 +12,21 @@ export const CARI_ANA_HESAPLAR = [
   '420',
   '421',
 ];
+
+/** Rediscounts and provisions change what a claim or a debt is worth in the balance sheet, not what is owed. */
+export const DEGERLEME_HESAPLARI = [
+  '122',
+  '124',
+  '129',
+  '137',
+  '139',
+  '222',
+  '224',
+  '229',
+  '237',
+  '239',
+  '322',
+  '337',
+  '422',
+  '437',
+];
