@@ -3,6 +3,7 @@ import type { EngineCheque } from '#shared/nakit/records/engine-records.ts';
 import { paperTable } from '#shared/nakit/records/sources.ts';
 import type { Db } from '../../db/connection.ts';
 import { listHistoryOfTable } from '../../db/stores/history.ts';
+import { paidOutSince } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { CashflowItemRow } from '../../db/stores/nakit/cashflow-items.ts';
 
 /** The day on which each paper came back from the one it was passed on to, by its id; empty while it is still there. */
@@ -21,30 +22,52 @@ function returnedOn(db: Db, papers: readonly EngineCheque[]): ReadonlyMap<string
   return returned;
 }
 
+interface Payment {
+  companyId: string;
+  currency: string;
+  amountMinor: number;
+  /** Whether it may be for a cheque that fell due, and came back, on these days. */
+  isAfter: (dueDate: string, returned: string) => boolean;
+}
+
 /**
  * Marks the received cheques and notes that were passed on and not honoured: the company owes their amounts to the
- * holders. A payment of the same amount that was entered since takes the place of one of them.
+ * holders. A payment of the same amount that was entered since, or that left a bank account, takes the place of one.
  */
 export function withHolders(
   db: Db,
   papers: readonly EngineCheque[],
   items: readonly CashflowItemRow[],
 ): EngineCheque[] {
-  const bounced = papers.filter(
-    ({ direction, status }) => direction === 'alinan' && status === 'karsiliksiz',
+  const returned = returnedOn(
+    db,
+    papers.filter(({ direction, status }) => direction === 'alinan' && status === 'karsiliksiz'),
   );
-  if (!bounced.length) return [...papers];
-  const returned = returnedOn(db, bounced);
-  const payments = new Set(items.filter(({ kind }) => kind === 'odeme'));
+  const owed = papers.filter(({ id }) => returned.get(id));
+  const [first] = owed.map(({ dueDate }) => dueDate).sort();
+  if (!first) return [...papers];
+  const payments = new Set<Payment>([
+    ...items
+      .filter(({ kind }) => kind === 'odeme')
+      .map((item) => ({
+        ...item,
+        isAfter: (_: string, day: string) => localDateIso(new Date(item.createdAt)) >= day,
+      })),
+    ...paidOutSince(db, [...new Set(owed.map(({ companyId }) => companyId))], first).map((line) => ({
+      ...line,
+      amountMinor: -line.amountMinor,
+      isAfter: (dueDate: string) => line.txDate >= dueDate,
+    })),
+  ]);
   return papers.map((paper) => {
     const day = returned.get(paper.id);
     if (!day) return paper;
     const payment = [...payments].find(
-      ({ companyId, currency, amountMinor, createdAt }) =>
+      ({ companyId, currency, amountMinor, isAfter }) =>
         companyId === paper.companyId &&
         currency === paper.currency &&
         BigInt(amountMinor) === paper.amountMinor &&
-        localDateIso(new Date(createdAt)) >= day,
+        isAfter(paper.dueDate, day),
     );
     if (!payment) return { ...paper, owedToHolder: true };
     payments.delete(payment);

@@ -7,6 +7,7 @@ import type { ReportParams } from '#shared/rapor/params.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { banks, collectionPromises, decisionTrials } from '../../db/schema/index.ts';
 import { ekleVadeTakvimiSatiri } from '../../db/stores/takvim/tax-calendar.ts';
+import { addBankStatement } from '../../testing/test-bank-statement.ts';
 import { testCash } from '../../testing/test-cash.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -784,7 +785,7 @@ test('what was settled with cheques leaves the balance as it was', async () => {
 });
 
 test('an endorsed cheque or note that bounces is owed to its holder until a payment is entered', async () => {
-  const { core, owner, companyId, balance, item, cheque } = await testCash();
+  const { core, owner, repo, companyId, balance, item, cheque } = await testCash();
   await balance(1_000_00);
   await item('odeme', '2026-01-16', 500_00);
   core.setNow('2026-01-16T09:00:00.000Z');
@@ -799,7 +800,7 @@ test('an endorsed cheque or note that bounces is owed to its holder until a paym
     noteNo: '3',
     counterparty: 'Ege',
     issueDate: '2025-12-01',
-    dueDate: '2026-01-10',
+    dueDate: '2025-12-20',
     amountMinor: 200_00,
     currency: 'TRY',
   });
@@ -811,4 +812,8 @@ test('an endorsed cheque or note that bounces is owed to its holder until a paym
   expect(await payments()).toBe('1200');
   await item('odeme', '2026-02-20', 500_00);
   expect(await payments()).toBe('700');
+  addBankStatement(repo, companyId, 0, [
+    { rowNo: 1, txDate: '2025-12-30', description: 'EFT Bal Ltd.', amountMinor: -200_00 },
+  ]);
+  expect(await payments()).toBe('500');
 });
