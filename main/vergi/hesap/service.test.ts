@@ -486,6 +486,7 @@ test('a yearly refund leaves out what a month of its year deducted, and isn’t 
   ];
   // 100.000 since September, less 90.800 that nobody gets back.
   expect(await now(months)).toEqual(['9200', 'kesin']);
+  expect(await now(months.slice(1))).toEqual(['9200', 'tahmini']);
   await file('2025-01', { odenecekMinor: tl(7) });
   expect((await now(months))[0]).toBe('0');
 });

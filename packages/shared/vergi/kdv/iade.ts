@@ -69,7 +69,7 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
         azami: limit.azami,
         aralikDevreden: excess,
       })
-    : { talep: limit.talep, mahsup: ZERO, girilmeyen: [] };
+    : { talep: limit.talep, mahsup: ZERO, girilmeyen: [], kusur: undefined, eksikNotu: undefined };
   const claim = sifirAlti(enAz(fark(talep, mahsup), fark(limit.azami, mahsup), devreden));
   const less = mahsup.isZero() ? '' : ` − yıl içinde mahsup edilen ${tlMetni(mahsup)}`;
   h.adim(
@@ -98,6 +98,7 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   const eksikNotu = limit.eksikNotu ?? (limit.talep ? reckoned.eksikNotu : borne.eksikNotu);
   const isBorne = sinir === 'genelOran' || isYearly;
   const result = {
+    ...(reckoned.kusur && { status: 'tahmini' as const, note: reckoned.kusur }),
     ...kismi([
       ...(isBorne ? borne.girilmeyen : []),
       ...limit.girilmeyen,

@@ -1,5 +1,6 @@
 // A year's refund at reduced rates, month by month (KDV Genel Uygulama Tebliği III/B-3.1).
 import { Decimal, ZERO } from '../../money/decimal.ts';
+import { defined } from '../../money/defined.ts';
 import { formatMonth } from '../../text/dates.ts';
 import { enAz, fark, topla } from '../hesap/arithmetic.ts';
 import type { VergiHesap } from '../hesap/context.ts';
@@ -29,8 +30,16 @@ interface YillikTalep {
   talep: Decimal | null;
   mahsup: Decimal;
   girilmeyen: readonly string[];
+  /** Why the result isn't certain. */
+  kusur?: string | undefined;
   eksikNotu?: string;
 }
+
+const YUVARLAMA_PAYI = defined(
+  '0.001',
+  'Faturalar tek tek yuvarlanır; toplamlar bu kadar ayrılabilir.',
+  '2014-05-01',
+);
 
 const least = (amounts: readonly (Decimal | null | undefined)[]): Decimal | null => {
   const known = amounts.filter((amount) => amount !== null && amount !== undefined);
@@ -111,14 +120,15 @@ function ayAyTalep(
     })),
   });
   const ofMonths = topla(periods.map(({ yuklenilen, hesaplanan }) => yuklenilen.minus(hesaplanan)));
-  if (fark(ofMonths, yilFarki)?.abs().greaterThan(1))
-    h.uyari(
-      `Aylara göre hesabın yüklenim farkı ${tlMetni(ofMonths)}, yılın tutarlarından çıkan ${tlMetni(yilFarki)}. İade aylara göre hesaplandı; tutarları karşılaştırın.`,
-    );
+  const apart = fark(ofMonths, yilFarki)?.abs();
+  const kusur = apart?.greaterThan(Decimal.max(1, ofMonths.abs().times(YUVARLAMA_PAYI.value)))
+    ? `Aylara göre hesabın yüklenim farkı ${tlMetni(ofMonths)}, yılın tutarlarından çıkan ${tlMetni(yilFarki)}; ikisi aynı olmalıdır. İade aylara göre hesaplandı; tutarları düzeltin.`
+    : undefined;
   const mahsup = topla(periods.map((period) => period.mahsup));
   return {
     talep: left.plus(mahsup),
     mahsup,
+    kusur,
     girilmeyen: unknown.length ? [`devreden KDV (${unknown.join(', ')})`] : [],
   };
 }
