@@ -9,38 +9,35 @@ import { debitNetOf, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { ConsolidationView, konsolidasyonOnizleme } from '#shared/contracts/kapanis/konsolidasyon.ts';
 import { type Steps, withPauses } from '#shared/data/steps.ts';
-import { monthOf } from '#shared/dates/months.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { closedAmongOpen, combineLines } from '#shared/kapanis/grup/combine-lines.ts';
 import { periodKeyLabel, periodKeyOf } from '#shared/kapanis/grup/names.ts';
 import { figure as figureOf, missing, STATUS_RANK } from '#shared/money/figure.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
-import { formatDateTR } from '#shared/text/dates.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { AnalyzeAnswer } from '#workers/parse/analyze.ts';
-import { runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import { type StoredLine, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { AnalysisTask } from '../../calistirma/runs/prepare.ts';
 import type { Db } from '../../db/connection.ts';
 import { groupEliminations } from '../../db/schema/index.ts';
-import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
-import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import {
   type GroupEliminationRow,
   listGroupEliminations,
 } from '../../db/stores/kapanis/group-eliminations.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
-import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/fiscal-years.ts';
-import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { differentMonths, groupMembers, type Slot } from './members.ts';
 import { type GroupRecord, type Reader, requireCompanies, seesAll } from './records.ts';
 
 const MINORITY_SHARES =
   'Azınlık payları ayrılmaz: grubun özkaynağı ve kârı, ortaklıkların grup dışındaki ortaklarına düşen payı da içerir.';
+
+const SHARE_OF_ENDED =
+  'Onun tasfiye payını gelir yazan şirket varsa bu dönemin kârı iki kez sayılır: gelir hesabını ve 580 hesabını o kâr kadar eliminasyonla azaltın.';
 
 export const ELIMINATION: GroupRecord<typeof groupEliminations> = {
   table: groupEliminations,
@@ -52,12 +49,6 @@ const BALANCE_RATIOS = ['CARI_ORAN', 'ASIT_TEST', 'BORC_AKTIF', 'BORC_OZKAYNAK']
 const INCOME_RATIOS = ['BRUT_MARJ', 'NET_MARJ', 'ROA', 'ROE', 'FAIZ_KARSILAMA'];
 const CONSOLIDATION_RATIOS = [...BALANCE_RATIOS, ...INCOME_RATIOS];
 const RATIOS_WITHOUT_BALANCES = ['BRUT_MARJ', 'NET_MARJ', 'FAIZ_KARSILAMA'];
-
-const SLOT_NOTES = {
-  hazir: 'Son çalıştırma kullanıldı.',
-  donem_yok: 'Bu dönem tanımlı değil.',
-  calistirma_yok: 'Bu dönem için analiz çalıştırması yok.',
-} as const;
 
 const NO_CONTEXT: AnalysisTask['context'] = {
   sectorRatios: [],
@@ -105,81 +96,6 @@ export function refuseTwinElimination(
     );
 }
 
-/** It begins with its company, in whichever month that was. */
-function isFirstOfCompany(db: Db, { companyId, startDate }: FiscalPeriodRow): boolean {
-  const { beganOn } = companyYears(db, companyId);
-  return beganOn !== null && monthOf(beganOn) === monthOf(startDate);
-}
-
-type Known = FiscalPeriodRow | undefined;
-
-/** The day of the group's balance sheet: its parent's, else that of most companies. */
-function groupDay(companies: readonly CompanyRow[], periods: readonly Known[]): string | undefined {
-  const parent = periods.find((period, index) => period && companies[index]?.groupRole === 'ana');
-  const byDay = Map.groupBy(
-    periods.flatMap((period) => period?.endDate ?? []),
-    (day) => day,
-  );
-  const [most] = [...byDay].sort(
-    ([day, own], [other, its]) => its.length - own.length || (day < other ? -1 : 1),
-  );
-  return parent?.endDate ?? most?.[0];
-}
-
-/** Of a company with another fiscal year, or founded within the group's months, its months until the group's day. */
-function memberPeriods(db: Db, companies: readonly CompanyRow[], year: number, months: number): Known[] {
-  const named = companies.map(({ id }) => findPeriodOfLength(db, id, year, months));
-  const day = groupDay(companies, named);
-  const isCumulative = (period: FiscalPeriodRow) =>
-    companyYears(db, period.companyId).fiscalYearOf(period).startDate === period.startDate ||
-    isFirstOfCompany(db, period);
-  const excess = ({ interimMonths }: FiscalPeriodRow) => Math.abs(interimMonths - months);
-  return companies.map(({ id }, index) => {
-    if (named[index]?.endDate === day) return named[index];
-    const [nearest] = listFiscalPeriods(db, id)
-      .filter((period) => period.endDate === day && isCumulative(period))
-      .sort((one, other) => excess(one) - excess(other));
-    return nearest ?? named[index];
-  });
-}
-
-function* slotOf(db: Db, company: CompanyRow, period: FiscalPeriodRow | undefined) {
-  const run = period && latestRunForPeriod(db, company.id, period.id);
-  const status = run ? 'hazir' : period ? 'calistirma_yok' : 'donem_yok';
-  return {
-    companyId: company.id,
-    name: companyLabel(company),
-    runId: run?.id ?? null,
-    runLabel: run ? `${run.periodLabel} · sürüm ${run.runNo}` : null,
-    status,
-    note: SLOT_NOTES[status],
-    period: period ?? null,
-    withoutOpening: run !== undefined && namedBooksLackOpening(db, run),
-    lines: run ? yield* runLinesInSteps(db, run) : [],
-  } as const;
-}
-
-type Slot = ReturnType<typeof slotOf> extends Generator<unknown, infer Result> ? Result : never;
-
-/** Why the sums don't show the same months; none when they do. A company's year of founding begins with it. */
-function differentMonths(db: Db, slots: readonly Slot[]): { text: string; isSameDay: boolean } | null {
-  const periods = slots.flatMap(({ name, period }) => (period ? { name, period } : []));
-  const [first] = periods.map(({ period }) => period.startDate).sort();
-  const isSameDay = new Set(periods.map(({ period }) => period.endDate)).size <= 1;
-  const same =
-    isSameDay &&
-    periods.every((member) => member.period.startDate === first || isFirstOfCompany(db, member.period));
-  if (same) return null;
-  const days = periods.map(
-    ({ name, period }) => `${name}: ${formatDateTR(period.startDate)}–${formatDateTR(period.endDate)}`,
-  );
-  const sums = isSameDay ? 'Gelir tablosu' : 'Toplamlar';
-  return {
-    text: `${sums} aynı ayları göstermez; şirketlerin dönemleri farklı (${days.join(', ')}).`,
-    isSameDay,
-  };
-}
-
 const COMPANIES_AT_ONCE = 10;
 const LINES_AT_ONCE = 2000;
 /** Each has an amount for every company. */
@@ -202,19 +118,28 @@ function markedBy(figure: FigureDto, parts: readonly FigureDto[], partialNote?: 
     : figure;
 }
 
+const linesOf = ({ statements }: Records, type: StatementType): StoredLine[] =>
+  statements.find((statement) => statement.type === type)?.lines ?? [];
+
+interface Member {
+  runId: string | null;
+  /** Where the group takes other lines than those of the company's run. */
+  records?: Records | null;
+}
+
 function* consolidatedLines(
   db: Db,
   records: Records,
   type: StatementType,
-  runIds: readonly (string | null)[],
+  members: readonly Member[],
   partialNote?: string,
 ): Steps<ConsolidationView['balanceSheet']> {
   const own: (StoredLine[] | null)[] = [];
-  for (const runId of runIds) {
-    own.push(runId ? (storedLines(db, runId, type) ?? []) : null);
+  for (const { runId, records: ofMember } of members) {
+    own.push(ofMember ? linesOf(ofMember, type) : runId ? (storedLines(db, runId, type) ?? []) : null);
     if (own.length % COMPANIES_AT_ONCE === 0) yield;
   }
-  const group = records.statements.find((statement) => statement.type === type)?.lines ?? [];
+  const group = linesOf(records, type);
   // A booked and a derived result share their item code.
   const keyOf = ({ itemCode, isSynthetic }: Pick<StoredLine, 'itemCode' | 'isSynthetic'>) =>
     `${itemCode}${isSynthetic ? ' türetilen' : ''}`;
@@ -251,24 +176,29 @@ function* consolidatedLines(
   return combined;
 }
 
+/** What the group awaits of a company. */
+const isLacking = ({ runId, isAbsent }: Slot) => !runId && !isAbsent;
+
 const netOf = (lines: readonly ParsedMizanLine[]) => sumOf(lines, debitNetOf);
 
 function* combinedBooks(ctx: Reader, companies: readonly CompanyRow[], year: number, months: number) {
-  const slots: Slot[] = [];
-  const periods = memberPeriods(ctx.db, companies, year, months);
-  for (const [index, company] of companies.entries()) {
-    slots.push(yield* slotOf(ctx.db, company, periods[index]));
-    if (slots.length % COMPANIES_AT_ONCE === 0) yield;
-  }
+  const { slots, days } = yield* groupMembers(ctx.db, companies, year, months);
   const ready = slots.filter(({ runId }) => runId);
-  const combined = yield* combineLines(ready, eliminationList(ctx, periodKeyOf(year, months)));
+  const combined = yield* combineLines(
+    ready.map((slot) => ({ ...slot, lines: slot.ownLines ?? slot.lines })),
+    eliminationList(ctx, periodKeyOf(year, months)),
+  );
+  return { slots, days, ready, combined, packed: yield* packedInSteps(combined.lines) };
+}
+
+function* packedInSteps(lines: readonly ParsedMizanLine[]): Steps<PackedLines> {
   const packed: PackedLines = [];
   const encoder = new TextEncoder();
-  for (let from = 0; from < combined.lines.length; from += LINES_AT_ONCE) {
-    packed.push(encoder.encode(packedText(combined.lines.slice(from, from + LINES_AT_ONCE))));
+  for (let from = 0; from < lines.length; from += LINES_AT_ONCE) {
+    packed.push(encoder.encode(packedText(lines.slice(from, from + LINES_AT_ONCE))));
     yield;
   }
-  return { slots, ready, combined, packed };
+  return packed;
 }
 
 type Books = ReturnType<typeof combinedBooks> extends Generator<unknown, infer Result> ? Result : never;
@@ -290,7 +220,7 @@ function* booksBefore(
     !closedAmongOpen(before.ready).length &&
     !before.ready.some(({ withoutOpening }) => withoutOpening) &&
     netOf(before.combined.lines).isZero() &&
-    differentMonths(ctx.db, before.ready) === null;
+    differentMonths(before.ready) === null;
   return isSame && isWhole && isEliminated(before.combined) === isEliminated(combined) ? before : null;
 }
 
@@ -309,20 +239,20 @@ export async function consolidationView(
   const periodLabel = periodKeyLabel(periodKey);
   const companies = requireCompanies(ctx, companyIds);
   const books = await withPauses(combinedBooks(ctx, companies, year, interimMonths), setImmediate);
-  const { slots, ready, combined, packed } = books;
+  const { slots, days, ready, combined, packed } = books;
   const closed = closedAmongOpen(ready).map(
     ({ name }) =>
       `${name}: gelir hesapları kapatılmış; konsolide gelir tablosu bu şirketin sonucunu içermez ve kısmidir.`,
   );
   const withoutOpening = ready.flatMap((slot) => (slot.withoutOpening ? `${slot.name}: ${NO_OPENING}` : []));
   const nameOf = (id: string) => companyLabel(requireCompany(db, id));
-  const differing = differentMonths(db, ready);
-  const periods = ready.flatMap(({ period }) => period ?? []);
+  const differing = differentMonths(ready);
   const warnings = [
     ...(differing ? [differing.text] : []),
     ...slots
-      .filter(({ runId }) => !runId)
+      .filter(isLacking)
       .map(({ name, note }) => `${name}: ${note} Birleşik tablolar bu şirket olmadan eksiktir.`),
+    ...ready.flatMap(({ isEnded, name, note }) => (isEnded ? `${name}: ${note} ${SHARE_OF_ENDED}` : [])),
     ...combined.warnings,
     ...closed,
     ...withoutOpening,
@@ -330,7 +260,14 @@ export async function consolidationView(
   const head = {
     periodKey,
     periodLabel,
-    companies: slots.map(({ lines: _lines, period: _period, withoutOpening: _opening, ...slot }) => slot),
+    companies: slots.map(({ companyId, name, runId, runLabel, status, note }) => ({
+      companyId,
+      name,
+      runId,
+      runLabel,
+      status,
+      note,
+    })),
     eliminations: combined.eliminations.map((record) => ({
       ...record,
       fromName: nameOf(record.fromCompanyId),
@@ -346,30 +283,28 @@ export async function consolidationView(
     incomeStatement: [],
     ratios: [],
   });
-  if (!ready.length) return unavailable('Birleştirilecek analiz çalıştırması yok.');
+  if (!ready.length || !days) return unavailable('Birleştirilecek analiz çalıştırması yok.');
 
   const before = await withPauses(booksBefore(ctx, books, companies, year, interimMonths), setImmediate);
-  const months = Math.max(...periods.map(monthsOfDays));
-  const answer = await analyze({
-    input: {
-      lines: packed,
-      openingLines: null,
-      comparativeLines: before?.packed ?? null,
-      comparativeMonths: months,
-      periodLabel: `${periodLabel} · konsolide`,
-      companyName: `Konsolide (${ready.length} şirket)`,
-      periodEnd:
-        periods
-          .map(({ endDate }) => endDate)
-          .sort()
-          .at(-1) ?? '',
-      interimMonths: months,
-      sourceType: 'ELLE',
-      parameters: legalParameterSet(db).set,
-      options: { acceptWarnings: true },
-    },
-    context: NO_CONTEXT,
-  });
+  const months = monthsOfDays(days);
+  const analyzed = (companyName: string, lines: PackedLines, comparativeLines: PackedLines | null) =>
+    analyze({
+      input: {
+        lines,
+        openingLines: null,
+        comparativeLines,
+        comparativeMonths: months,
+        periodLabel: `${periodLabel} · konsolide`,
+        companyName,
+        periodEnd: days.endDate,
+        interimMonths: months,
+        sourceType: 'ELLE',
+        parameters: legalParameterSet(db).set,
+        options: { acceptWarnings: true },
+      },
+      context: NO_CONTEXT,
+    });
+  const answer = await analyzed(`Konsolide (${ready.length} şirket)`, packed, before?.packed ?? null);
   if (answer.blocked) {
     const gap = netOf(combined.lines).minus(netOf(ready.flatMap(({ lines }) => lines)));
     return gap.isZero()
@@ -380,8 +315,13 @@ export async function consolidationView(
   }
 
   const { records } = answer;
-  const runIds = slots.map(({ runId }) => runId);
-  const without = slots.filter(({ runId }) => !runId).map(({ name }) => name);
+  const members: Member[] = [];
+  for (const { runId, name, ownLines } of slots) {
+    const own =
+      ownLines && (await analyzed(name, await withPauses(packedInSteps(ownLines), setImmediate), null));
+    members.push({ runId, records: own && !own.blocked ? own.records : null });
+  }
+  const without = slots.filter(isLacking).map(({ name }) => name);
   const incomplete = without.length ? `${without.join(', ')} olmadan hesaplandı.` : undefined;
   const lacking = incomplete ?? differing?.text;
   /** On one day, the companies' balances add up whichever months came before. */
@@ -397,11 +337,11 @@ export async function consolidationView(
         .map(({ message }) => message),
     ],
     balanceSheet: await withPauses(
-      consolidatedLines(db, records, 'bilanco', runIds, lackingBalances ?? withoutOpening[0]),
+      consolidatedLines(db, records, 'bilanco', members, lackingBalances ?? withoutOpening[0]),
       setImmediate,
     ),
     incomeStatement: await withPauses(
-      consolidatedLines(db, records, 'gelir_tablosu', runIds, lacking ?? closed[0]),
+      consolidatedLines(db, records, 'gelir_tablosu', members, lacking ?? closed[0]),
       setImmediate,
     ),
     ratios: records.ratios

@@ -208,6 +208,68 @@ test('a company with another fiscal year joins with the books that end on the da
   expect(incomeStatement.at(-1)?.consolidated).toMatchObject({ value: '900', status: 'kismi' });
 });
 
+test('a July year joins with the group’s own months, a company that has ended with its income alone', async () => {
+  const { owner, books, run, companyIds } = await twoCompanies();
+  const [{ id: july }, { id: ended, version }] = [books.company('TEM'), books.company('SON')];
+  const period = (companyId: string, startDate: string, endDate: string) =>
+    books.periodOfDays(companyId, startDate, endDate);
+  const earned = (sales: string): TestBalance[] => [
+    ['102', sales],
+    ['600', '', sales],
+  ];
+  period(july, '2024-07-01', '2024-12-31');
+  period(july, '2024-07-01', '2025-06-30');
+  period(july, '2025-07-01', '2025-12-31');
+  period(july, '2025-07-01', '2026-03-31');
+  period(ended, '2025-01-01', '2025-11-28');
+  for (const companyId of companyIds) {
+    await run(2025, OPEN, 12, companyId);
+    await run(2026, OPEN, 3, companyId);
+  }
+  await run(2024, earned('10'), 6, july);
+  await run(2024, earned('30'), 12, july);
+  await run(
+    2025,
+    [
+      ['102', '35'],
+      ['570', '', '30'],
+      ['600', '', '5'],
+    ],
+    6,
+    july,
+  );
+  await run(
+    2025,
+    [
+      ['102', '38'],
+      ['570', '', '30'],
+      ['600', '', '8'],
+    ],
+    9,
+    july,
+  );
+  await run(2025, earned('7'), 11, ended);
+  await owner.call('companies.setStatus', { id: ended, version, status: 'kapali', reason: 'Tasfiye bitti' });
+  const group = async (year: number, interimMonths: number) => {
+    const choice = { year, interimMonths, companyIds: [...companyIds, july, ended], jobId: 'konsolidasyon' };
+    const { balanceSheet, incomeStatement } = await owner.call('konsolidasyon.onizleme', choice);
+    return [balanceSheet[0], incomeStatement[0]].map((line) => [
+      line?.consolidated.value,
+      line?.consolidated.status,
+      ...(line?.perCompany.slice(2).map(({ value }) => value) ?? []),
+    ]);
+  };
+  // 30 − 10 + 5 in the calendar year, 8 − 5 in its first quarter.
+  expect(await group(2025, 12)).toEqual([
+    ['2035', 'kesin', '35', '0'],
+    ['632', 'kesin', '25', '7'],
+  ]);
+  expect(await group(2026, 3)).toEqual([
+    ['2038', 'kesin', '38', null],
+    ['603', 'kesin', '3', null],
+  ]);
+});
+
 test('every length is joined, and different months are told', async () => {
   const { owner, run, bora, companyIds } = await twoCompanies();
   const preview = (interimMonths: number) =>

@@ -9,6 +9,8 @@ interface Member {
   companyId: string;
   name: string;
   lines: readonly ParsedMizanLine[];
+  /** It ended before the group's day and has no balances any more. */
+  isEnded?: boolean;
 }
 
 interface Elimination {
@@ -22,16 +24,18 @@ const holds = (lines: readonly ParsedMizanLine[], accounts: RegExp) =>
   lines.some((line) => accounts.test(line.accountCode) && !debitNetOf(line).isZero());
 
 /** Income accounts have balances, or costs were not carried over to them: a closed cost account and its reflection cancel out. */
-const resultIsOpen = ({ lines }: Member) =>
+const resultIsOpen = (lines: readonly ParsedMizanLine[]) =>
   holds(lines, /^6[0-8]/) || !sumOf(linesUnder(lines, ['7']), debitNetOf).isZero();
 
-/** Those whose result already stands in 59 while another's income accounts are open: the group's statement lacks theirs. */
-export function closedAmongOpen(members: readonly Member[]): Member[] {
-  const open = members.filter(resultIsOpen);
-  return open.length
-    ? members.filter((member) => !open.includes(member) && holds(member.lines, /^(59|69[02])/))
+/** The result already stands in 59. */
+export const incomeIsClosed = (lines: readonly ParsedMizanLine[]): boolean =>
+  !resultIsOpen(lines) && holds(lines, /^(59|69[02])/);
+
+/** Those whose income accounts are closed while another's are open: the group's statement lacks theirs. */
+export const closedAmongOpen = <Company extends Member>(members: readonly Company[]): Company[] =>
+  members.some(({ lines }) => resultIsOpen(lines))
+    ? members.filter(({ lines }) => incomeIsClosed(lines))
     : [];
-}
 
 /** An account's balance is that of its sub-accounts, of which each company has its own. */
 function belongsTo(code: string, wanted: string): boolean {
@@ -73,6 +77,15 @@ export function* combineLines<Record extends Elimination>(
         ...record,
         applied: false,
         note: 'Taraflardan biri seçimde değil veya analiz çalıştırması yok; uygulanmadı.',
+      };
+    if (
+      !/^([67]|5[78]0)/.test(accountCode) &&
+      members.some((one) => one.isEnded && [fromCompanyId, toCompanyId].includes(one.companyId))
+    )
+      return {
+        ...record,
+        applied: false,
+        note: 'Taraflardan biri bilanço gününden önce sona erdi; bakiyesi grupta olmadığı için uygulanmadı.',
       };
     const own = [...accounts.values()].filter((account) => belongsTo(account.accountCode, accountCode));
     const net = sumOf(own, debitNetOf);

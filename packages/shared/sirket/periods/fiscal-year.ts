@@ -309,9 +309,26 @@ export function fiscalYears<Period extends PeriodDays>(
     return mayGoOn ? null : startDate;
   }
 
-  /** A person's year is the calendar's: one that ends early ends the business, unless another period follows. */
+  /** Where the last books were said to end the year early, or end within a month. */
+  function cutShort(): string | null {
+    const last = periods.toSorted((a, b) => a.endDate.localeCompare(b.endDate)).at(-1);
+    if (!last) return null;
+    const { startDate, endDate, fiscalYearEnd } = last;
+    const usual = yearBetween(beginsOfWhole(whole), startDate).endDate;
+    const isSaid = fiscalYearEnd === endDate && endDate !== usual && !isTwelveMonths(last);
+    return isSaid || endDate !== monthEnd(monthOf(endDate)) ? endDate : null;
+  }
+
+  /**
+   * A person's year is the calendar's: one that ends early ends the business, unless another period follows. Whoever
+   * closes a company's card does so after its books have ended.
+   */
   function ending(): string | null {
-    if (card?.status === 'kapali') return card.closedFrom ? before(card.closedFrom) : UNKNOWN_END;
+    if (card?.status === 'kapali') {
+      const closed = card.closedFrom && before(card.closedFrom);
+      const booked = cutShort();
+      return (closed && booked ? earlierOf(closed, booked) : closed || booked) ?? UNKNOWN_END;
+    }
     const last = periods.toSorted((a, b) => a.endDate.localeCompare(b.endDate)).at(-1);
     const gaveUp =
       card &&

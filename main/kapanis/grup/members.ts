@@ -1,0 +1,239 @@
+// Which books of each company belong into its group's: the balances of one day, the income of the same months.
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { debitNetOf, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { monthOf } from '#shared/dates/months.ts';
+import { incomeIsClosed } from '#shared/kapanis/grup/combine-lines.ts';
+import { ZERO } from '#shared/money/decimal.ts';
+import { companyLabel } from '#shared/sirket/companies/company-label.ts';
+import { type Days, UNKNOWN_END } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { runLinesInSteps } from '../../analiz/context/related-lines.ts';
+import type { Db } from '../../db/connection.ts';
+import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
+import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
+import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/fiscal-years.ts';
+import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+
+const COMPANIES_AT_ONCE = 10;
+const INCOME_ACCOUNTS = ['6', '7'];
+
+const SLOT_NOTES = {
+  hazir: 'Son çalıştırma kullanıldı.',
+  donem_yok: 'Bu dönem tanımlı değil.',
+  calistirma_yok: 'Bu dönem için analiz çalıştırması yok.',
+} as const;
+
+type Known = FiscalPeriodRow | undefined;
+
+/** It begins with its company, in whichever month that was. */
+function isFirstOfCompany(db: Db, { companyId, startDate }: FiscalPeriodRow): boolean {
+  const { beganOn } = companyYears(db, companyId);
+  return beganOn !== null && monthOf(beganOn) === monthOf(startDate);
+}
+
+const isCumulative = (db: Db, period: FiscalPeriodRow) =>
+  companyYears(db, period.companyId).fiscalYearOf(period).startDate === period.startDate ||
+  isFirstOfCompany(db, period);
+
+/** The company was gone on the day. Without a known last day, its books tell it. */
+function isOver(db: Db, companyId: string, period: Known, day: string): boolean {
+  const { endedOn } = companyYears(db, companyId);
+  return endedOn !== null && endedOn < day && (!period || period.endDate < day);
+}
+
+/**
+ * Its balance sheet is that of its parent's last day, else that of most companies; its income that of the longest books
+ * until then.
+ */
+function groupDays(db: Db, companies: readonly CompanyRow[], periods: readonly Known[]): Days | null {
+  const known = companies.flatMap(({ groupRole }, index) => {
+    const period = periods[index];
+    return period ? [{ groupRole, period }] : [];
+  });
+  // The last books of a company that has ended don't set the day of the others.
+  const going = known.filter(({ period }) => {
+    const { endedOn } = companyYears(db, period.companyId);
+    return endedOn === null || endedOn > period.endDate;
+  });
+  const setting = going.length ? going : known;
+  const byDay = Map.groupBy(setting, ({ period }) => period.endDate);
+  const [most] = [...byDay].sort(
+    ([day, own], [other, its]) => its.length - own.length || (day < other ? -1 : 1),
+  );
+  const endDate = setting.find(({ groupRole }) => groupRole === 'ana')?.period.endDate ?? most?.[0];
+  const [startDate] = (byDay.get(endDate ?? '') ?? []).map(({ period }) => period.startDate).sort();
+  return startDate && endDate ? { startDate, endDate } : null;
+}
+
+/**
+ * Of a company with another fiscal year, or founded within the group's months, its months until the group's day; of one
+ * that ended before that, its last ones.
+ */
+function memberPeriod(db: Db, { id }: CompanyRow, named: Known, months: number, days: Days): Known {
+  if (named?.endDate === days.endDate) return named;
+  const periods = listFiscalPeriods(db, id);
+  const excess = ({ interimMonths }: FiscalPeriodRow) => Math.abs(interimMonths - months);
+  const [nearest] = periods
+    .filter((period) => period.endDate === days.endDate && isCumulative(db, period))
+    .sort((one, other) => excess(one) - excess(other));
+  if (nearest || !isOver(db, id, named, days.endDate)) return nearest ?? named;
+  return periods
+    .filter(({ startDate, endDate }) => endDate >= days.startDate && startDate <= days.endDate)
+    .sort((one, other) => one.endDate.localeCompare(other.endDate) || excess(other) - excess(one))
+    .at(-1);
+}
+
+/** What a company earned in the group's months: the fiscal year before is added, and earlier months are taken off. */
+function* incomeOfDays(
+  db: Db,
+  last: FiscalPeriodRow,
+  lines: readonly ParsedMizanLine[],
+  startDate: string,
+): Steps<ParsedMizanLine[] | null> {
+  if (!isCumulative(db, last)) return null;
+  const periods = listFiscalPeriods(db, last.companyId);
+  const books = function* (period: Known): Steps<readonly ParsedMizanLine[] | null> {
+    const run = period && isCumulative(db, period) && latestRunForPeriod(db, last.companyId, period.id);
+    const own = run ? yield* runLinesInSteps(db, run) : null;
+    return own && incomeIsClosed(own) ? null : own;
+  };
+  if (incomeIsClosed(lines)) return null;
+  const added = [lines];
+  let first = last;
+  while (first.startDate > startDate && !isFirstOfCompany(db, first)) {
+    const before = companyYears(db, last.companyId).openingOf(first);
+    const own = yield* books(before ?? undefined);
+    if (!before || !own) return null;
+    added.push(own);
+    first = before;
+  }
+  const income = (of: readonly ParsedMizanLine[]) => linesUnder(of, INCOME_ACCOUNTS);
+  const whole = added.flatMap(income);
+  if (first.startDate >= startDate) return whole;
+  const lastDay = addDays(startDate, -1);
+  const earlier = yield* books(
+    periods.find((period) => period.startDate === first.startDate && period.endDate === lastDay),
+  );
+  // Costs that one of them has carried over to its income accounts can't be taken off by account.
+  const carriesOver = (of: readonly ParsedMizanLine[]) => sumOf(linesUnder(of, ['7']), debitNetOf).isZero();
+  if (!earlier || carriesOver(earlier) !== carriesOver(added.at(-1) ?? [])) return null;
+  const takenOff = income(earlier).map(({ debitBalance, creditBalance, ...line }) => ({
+    ...line,
+    debitBalance: creditBalance,
+    creditBalance: debitBalance,
+  }));
+  return [...whole, ...takenOff];
+}
+
+/** One line for each account, with its balance on one side. */
+function netLines(lines: readonly ParsedMizanLine[]): ParsedMizanLine[] {
+  const byCode = Map.groupBy(lines, ({ accountCode }) => accountCode);
+  return [...byCode].flatMap(([accountCode, own], index) => {
+    const net = sumOf(own, debitNetOf);
+    const [debitBalance, creditBalance] = net.isNegative() ? [ZERO, net.negated()] : [net, ZERO];
+    return {
+      rowNo: index + 1,
+      accountCode,
+      accountName: own[0]?.accountName ?? '',
+      debitBalance,
+      creditBalance,
+    };
+  });
+}
+
+/** The result of other months is one of earlier years, as far as the company still has it. */
+function joined(
+  books: readonly ParsedMizanLine[],
+  balances: readonly ParsedMizanLine[],
+  income: readonly ParsedMizanLine[],
+): ParsedMizanLine[] {
+  const own = netLines([...balances, ...income]);
+  const gap = sumOf(books, debitNetOf).minus(sumOf(own, debitNetOf));
+  const holder = own.find((line) => /^5[79]0/.test(line.accountCode) && line.creditBalance.gte(gap));
+  const loss = { accountCode: '580', accountName: 'Geçmiş Yıllar Zararları (-)' };
+  const profit = { accountCode: '570', accountName: 'Geçmiş Yıllar Kârları' };
+  const { accountCode, accountName } = gap.isNegative() ? profit : (holder ?? loss);
+  const other = { rowNo: 0, accountCode, accountName, debitBalance: gap, creditBalance: ZERO };
+  return gap.isZero() ? own : netLines([...own, other]);
+}
+
+function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) {
+  const run = period && latestRunForPeriod(db, company.id, period.id);
+  const status = run ? 'hazir' : period ? 'calistirma_yok' : 'donem_yok';
+  const lines = run ? yield* runLinesInSteps(db, run) : [];
+  const { beganOn, endedOn } = companyYears(db, company.id);
+  const isEnded = days !== null && isOver(db, company.id, period, days.endDate);
+  const endedBefore =
+    days !== null && endedOn !== null && endedOn !== UNKNOWN_END && endedOn < days.startDate;
+  const isAbsent = !period && (endedBefore || (days !== null && beganOn !== null && beganOn > days.endDate));
+  const isOfDays =
+    days !== null &&
+    period !== undefined &&
+    (period.startDate === days.startDate ||
+      (period.startDate > days.startDate && isFirstOfCompany(db, period)));
+  const endsWithGroup = isEnded || period?.endDate === days?.endDate;
+  const income =
+    run && period && days && endsWithGroup && !isOfDays
+      ? yield* incomeOfDays(db, period, lines, days.startDate)
+      : null;
+  const balances = isEnded ? [] : lines.filter(({ accountCode }) => !/^[67]/.test(accountCode));
+  const ownLines =
+    run && (income || isEnded) ? joined(lines, balances, income ?? linesUnder(lines, INCOME_ACCOUNTS)) : null;
+  const absence = endedBefore ? 'Bu dönemden önce kapandı.' : 'Bu dönemden sonra kuruldu.';
+  const ending = `Şirket ${formatDateTR(period?.endDate ?? '')} gününde sona erdi: geliri gruba katıldı, son bakiyeleri katılmadı. Kalan varlığı, onu devralan şirketin defterlerinde olmalıdır.`;
+  return {
+    companyId: company.id,
+    name: companyLabel(company),
+    runId: run?.id ?? null,
+    runLabel: run ? `${run.periodLabel} · sürüm ${run.runNo}` : null,
+    status,
+    note: isAbsent
+      ? absence
+      : run && isEnded
+        ? ending
+        : income
+          ? 'Geliri, grubun aylarına göre şirketin birden çok analizinden hesaplandı.'
+          : SLOT_NOTES[status],
+    period: period ?? null,
+    withoutOpening: run !== undefined && !isEnded && namedBooksLackOpening(db, run),
+    lines,
+    /** Where the group takes other lines than those of the run. */
+    ownLines,
+    isEnded,
+    /** Nothing is awaited of it. */
+    isAbsent,
+    endsWithGroup,
+    hasGroupMonths: endsWithGroup && (isOfDays || income !== null),
+  } as const;
+}
+
+export type Slot = ReturnType<typeof slotOf> extends Generator<unknown, infer Result> ? Result : never;
+
+export function* groupMembers(db: Db, companies: readonly CompanyRow[], year: number, months: number) {
+  const named = companies.map(({ id }) => findPeriodOfLength(db, id, year, months));
+  const days = groupDays(db, companies, named);
+  const slots: Slot[] = [];
+  for (const [index, company] of companies.entries()) {
+    const period = days ? memberPeriod(db, company, named[index], months, days) : named[index];
+    slots.push(yield* slotOf(db, company, period, days));
+    if (slots.length % COMPANIES_AT_ONCE === 0) yield;
+  }
+  return { slots, days };
+}
+
+/** Why the sums don't show the same months; none when they do. A company's year of founding begins with it. */
+export function differentMonths(slots: readonly Slot[]): { text: string; isSameDay: boolean } | null {
+  if (slots.every(({ hasGroupMonths }) => hasGroupMonths)) return null;
+  const isSameDay = slots.every(({ endsWithGroup }) => endsWithGroup);
+  const days = slots.flatMap(({ name, period }) =>
+    period ? `${name}: ${formatDateTR(period.startDate)}–${formatDateTR(period.endDate)}` : [],
+  );
+  const sums = isSameDay ? 'Gelir tablosu' : 'Toplamlar';
+  return {
+    text: `${sums} aynı ayları göstermez; şirketlerin dönemleri farklı (${days.join(', ')}).`,
+    isSameDay,
+  };
+}
