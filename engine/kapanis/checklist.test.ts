@@ -97,6 +97,12 @@ const CASES: [ClosingCode, Balances, ClosingStatus, impact: string | null, Parti
   ['ORTAK_CARI', { 331: -500, ...SALES }, 'uygulanmaz', null],
   ['ORTAK_CARI', { '331.01': -500, '331.02': 200, ...SALES }, 'yapilmamis', '?'],
   ['ORTAK_CARI', { 133: 500, ...SALES }, 'belirlenemedi', null],
+  [
+    'ORTAK_CARI',
+    { 131: 500, 133: 500, '642 Ortaklardan adat faizi': -400, ...SALES },
+    'belirlenemedi',
+    '400',
+  ],
   ['ORTAK_CARI', { 131: 200 }, 'belirlenemedi', '?'],
   ['ORTAK_CARI', { 131: 200 }, 'uygulanmaz', null, { companyType: 'SAHIS' }],
   ['ORTAK_CARI', { 131: 200, '642.01 Mevduat faizi': -9 }, 'belirlenemedi', '?'],

@@ -14,7 +14,7 @@ import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { periodDaysOf } from '#shared/sirket/periods/period-length.ts';
 import type { DayBalances, YearLedger } from '#shared/vergi/adat/year.ts';
-import { partnerInterestOf } from '../../kapanis/items/partners.ts';
+import { affiliateLoans, partnerInterestOf } from '../../kapanis/items/partners.ts';
 
 export interface ScanLine {
   code: string;
@@ -193,6 +193,7 @@ export function* scanContextOf(input: ScanInput) {
       ledger: input.partnerYear,
       earlierBalances: input.earlierBalances,
     }),
+    affiliateLoans: affiliateLoans(input.lines),
     dayBasis: yield* dayRatioBasisOf(input.lines),
     params: resolveParams(input.parameters, input.asOf, input.taxDay),
     compliance: new Map(input.complianceResults.map((result) => [result.code, result])),

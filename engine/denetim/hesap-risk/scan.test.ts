@@ -121,6 +121,14 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
   [
     'ORTAKLARDAN_ALACAK',
     [
+      ['133', 10],
+      ['500', -90_000],
+    ],
+    '133 ORTA',
+  ],
+  [
+    'ORTAKLARDAN_ALACAK',
+    [
       ['131', 300_000],
       ['642.01 Mevduat faizi', -130_000],
     ],

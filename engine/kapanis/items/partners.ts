@@ -153,12 +153,30 @@ export const highestText = ({ value, day }: HighestBalance): string =>
   `${formatTRY(value)} (${formatDateTR(day)})`;
 
 export function partnerItem(input: ChecklistInput): ChecklistItem {
+  const own = itemOfPartners(input);
+  const loans = outsideCapitalRule('ORTAK_ADATI', input.companyType) ? null : affiliateLoans(input.lines);
+  if (!loans) return own;
+  if (own.status === 'uygulanmaz')
+    return item('belirlenemedi', {
+      message: `Ortaklardan alacak yok. ${loans.text}`,
+      recommendation: loans.advice,
+      evidence: groupFigure(loans.lent),
+    });
+  return {
+    ...own,
+    status: own.status === 'yapilmis' ? 'belirlenemedi' : own.status,
+    message: `${own.message} ${loans.text}`,
+    recommendation: `${own.recommendation} ${loans.advice}`,
+  };
+}
+
+function itemOfPartners(input: ChecklistInput): ChecklistItem {
   const { drawn, highest, owed, due, charged, booked, reason } = partnerInterestOf({
     ...input,
     ledger: input.partnerYear,
     earlierBalances: input.earlierBalances,
   });
-  if (owed === 'hayir') return lentToAffiliates(input) ?? withoutReceivable(input.lines);
+  if (owed === 'hayir') return withoutReceivable(input.lines);
   const evidence = groupFigure(drawn);
   const outside = outsideCapitalRule('ORTAK_ADATI', input.companyType);
   if (outside) return item('uygulanmaz', { message: outside, recommendation: 'İşlem gerekmiyor.', evidence });
@@ -193,23 +211,28 @@ export function partnerItem(input: ChecklistInput): ChecklistItem {
   });
 }
 
-/** Interest is due on these loans, too; none where nothing was lent. What is no loan stands on the same accounts. */
-function lentToAffiliates({ lines, companyType }: ChecklistInput): ChecklistItem | null {
+/**
+ * Interest is due on these loans, too; none where nothing was lent. What is no loan stands on the same accounts, so
+ * nobody can tell from them how much is due.
+ */
+export function affiliateLoans(
+  lines: readonly ParsedMizanLine[],
+): { lent: GroupSum; text: string; advice: string } | null {
   const lent = debitSum(
     lines.filter((line) => debitNetOf(line).greaterThan(0)),
     accounts.affiliateReceivables,
   );
-  if (!isPositive(lent) || outsideCapitalRule('ORTAK_ADATI', companyType)) return null;
+  if (!isPositive(lent)) return null;
   const charged = creditSum(lines, accounts.interestIncome);
   const booked = isPositive(charged)
     ? `kaydedilen ${formatTRY(charged.value)} faiz gelirinin (642) bunlara ait olup olmadığı anlaşılamıyor`
     : 'faiz geliri (642) yok';
-  return item('belirlenemedi', {
-    message: `Ortaklardan alacak yok. İştiraklerden ve bağlı ortaklıklardan alacak ${formatTRY(lent.value)}; ${booked}. Faizsiz kullandırılan ödünç para örtülü kazanç dağıtımı sayılabilir.`,
-    recommendation:
-      'Alacağın ödünç para olan kısmı için günlük bakiyeler üzerinden emsal faiz hesaplayın; faizi KDV’li faturayla yansıtıp 642 hesabına kaydedin.',
-    evidence: groupFigure(lent),
-  });
+  return {
+    lent,
+    text: `İştiraklerden ve bağlı ortaklıklardan alacak ${formatTRY(lent.value)}; ${booked}. Faizsiz kullandırılan ödünç para örtülü kazanç dağıtımı sayılabilir.`,
+    advice:
+      'İştiraklerden ve bağlı ortaklıklardan alacağın ödünç para olan kısmı için günlük bakiyeler üzerinden emsal faiz hesaplayın; faizi KDV’li faturayla yansıtıp 642 hesabına kaydedin.',
+  };
 }
 
 function withoutReceivable(lines: readonly ParsedMizanLine[]): ChecklistItem {

@@ -8,7 +8,7 @@ import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
 import { highestBalance, highestOfDays, toldAccounts } from '#shared/vergi/adat/year.ts';
-import { highestText, LEDGER_OF_PARTNERS } from '../../kapanis/items/partners.ts';
+import { affiliateLoans, highestText, LEDGER_OF_PARTNERS } from '../../kapanis/items/partners.ts';
 import { totalsOf } from '../tests/test.ts';
 import {
   insufficient,
@@ -27,7 +27,25 @@ const GROSS_TRADE_RECEIVABLES = ['120', '121', '126', '127', '128'];
 const FROM_PARTNERS = ['131', '231'];
 const isFromPartners = (code: string) => isUnder(code, FROM_PARTNERS);
 
-export function shareholderReceivables({
+/** What the company lent to its affiliates bears interest as what its partners owe does. */
+export function shareholderReceivables(context: TaxRiskContext): TaxRiskItem {
+  const own = partnersSignal(context);
+  const loans = outsideCapitalRule('ORTAK_ADATI', context.companyType) ? null : affiliateLoans(context.lines);
+  if (!loans) return own;
+  const isNothing = own.figure.value?.isZero();
+  return {
+    ...(isNothing
+      ? insufficient(
+          TAX_RISK_DEFS.ORTAKLARDAN_ALACAKLAR,
+          `Ortaklardan alacak yok. ${loans.text}`,
+          loans.lent.sources,
+        )
+      : { ...own, message: `${own.message} ${loans.text}` }),
+    recommendation: isNothing ? loans.advice : `${own.recommendation} ${loans.advice}`,
+  };
+}
+
+function partnersSignal({
   lines,
   statement,
   partnerYear,

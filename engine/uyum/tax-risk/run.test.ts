@@ -84,6 +84,17 @@ test('a capital that only a profit without its costs makes good is not certain',
   });
 });
 
+test.each([
+  [{ 102: 400, 232: 100, 500: -500 }, 'VERI_YOK'],
+  [{ 102: 200, 131: 200, 133: 100, 500: -500 }, 'YUKSEK'],
+])('a loan to an affiliate is told, whether partners owe or not: %j', (balances, riskLevel) => {
+  const { items } = runTaxRisk({ lines: trialBalance(balances) }, DEFAULT_LEGAL_PARAMETERS, '2025-12-31');
+  expect(items.find(({ code }) => code === 'ORTAKLARDAN_ALACAKLAR')).toMatchObject({
+    riskLevel,
+    message: expect.stringContaining('bağlı ortaklıklardan alacak 100,00 ₺'),
+  });
+});
+
 test('what an owner draws from his own firm bears no interest', () => {
   const lines = trialBalance({ 131: 500, 500: -500 });
   const { items } = runTaxRisk({ lines, companyType: 'SAHIS' }, DEFAULT_LEGAL_PARAMETERS, '2025-12-31');

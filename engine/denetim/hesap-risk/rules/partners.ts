@@ -6,6 +6,7 @@ import type { Decimal } from '#shared/money/decimal.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatRatio, formatTRY } from '#shared/text/display.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
+import { CLOSING_CHECKLIST_ACCOUNTS } from '../../../kapanis/accounts.ts';
 import { TTK376_LEVEL_TEXTS, type Ttk376Level, ttk376Degerlendir } from '../../../uyum/ttk376.ts';
 import type { ScanContext } from '../context.ts';
 import {
@@ -35,6 +36,8 @@ import {
 } from '../rule.ts';
 import { adatSuggestion } from './cash.ts';
 
+const FROM_PARTNERS = ['131', '231'];
+const { affiliateReceivables } = CLOSING_CHECKLIST_ACCOUNTS.value;
 const HESAPRISK_ORTAKLARDAN_ALACAK_ESIGI = { dikkat: TAX_RISK_DEFS.ORTAKLARDAN_ALACAKLAR.thresholds.ortaMin };
 const HESAPRISK_ORTULU_SERMAYE = { attentionFactor: ownMethod('0.8') };
 
@@ -64,20 +67,24 @@ export const ORTAKLARDAN_ALACAK: HesapRiskRule = {
   code: 'ORTAKLARDAN_ALACAK',
   name: 'Ortaklardan alacak',
   severity: 'YUKSEK',
-  appliesTo: '131 ve 231 Ortaklardan Alacaklar',
+  appliesTo:
+    '131 ve 231 Ortaklardan Alacaklar; 132, 133, 232 ve 233 İştiraklerden ve Bağlı Ortaklıklardan Alacaklar',
   description:
-    'Ortakların şirket parasını kullanıp kullanmadığını denetler. Faizsiz kullandırılan her tutar örtülü kazanç dağıtımı sayılabilir.',
+    'Ortakların ve grup şirketlerinin şirket parasını kullanıp kullanmadığını denetler. Faizsiz kullandırılan her tutar örtülü kazanç dağıtımı sayılabilir.',
   basis: TAX_RISK_DEFS.ORTAKLARDAN_ALACAKLAR.basis,
   thresholdText:
-    'Eşik yok: 1 TL teknik toleransı aşan her borç bakiye emsal faiz hesabı gerektirir. Adat faizi gelir kaydedilmişse orta.',
+    'Eşik yok: 1 TL teknik toleransı aşan her borç bakiye emsal faiz hesabı gerektirir. Adat faizi gelir kaydedilmişse orta. İştiraklerden ve bağlı ortaklıklardan alacak orta: ödünç para olmayan kısmı da bu hesaplardadır.',
   thresholdSource: 'Kanun hükmü; oran, Vergi İnceleme Riski dikkat eşiğiyle birlikte gösterilir.',
   generalThreshold: false,
   ...guidanceOf('ORTAKLARDAN_ALACAKLAR', 'muhasebe'),
   related: [LINKS.taxRisk('ORTAKLARDAN_ALACAKLAR')],
-  scope: (line) => isOf(line, ['131', '231']),
-  evaluate(context, lines) {
+  scope: (line) => isOf(line, [...FROM_PARTNERS, ...affiliateReceivables]),
+  evaluate(context, scoped) {
     const outside = outsideCapitalRule('ORTAK_ADATI', context.companyType);
     if (outside) return outOfScope(outside);
+    const lines = scoped.filter((line) => isOf(line, FROM_PARTNERS));
+    const lent = scoped.filter((line) => isDebit(line) && !lines.includes(line));
+    const { affiliateLoans: loans } = context;
     const total = sumDebit(lines);
     const { clause, evidence } = partnerRatio(context, total);
     const evidenceCodes = codesOf(lines);
@@ -90,8 +97,17 @@ export const ORTAKLARDAN_ALACAK: HesapRiskRule = {
     const chargedText = interest
       ? ` Ortaklardan ${interest} adat faizi gelir kaydedilmiş; tutarının günlük bakiyelere uyduğunu kontrol edin.`
       : bookedText;
-    return applied(
-      lines.filter(isDebit).map((line) => {
+    const ofAffiliates = lent.map((line) =>
+      hit(
+        line,
+        'ORTA',
+        `${stands(line)}. ${loans?.text}`,
+        { bakiye: balanceOf(line) },
+        { suggestions: loans ? [loans.advice] : [], evidenceCodes: codesOf(lent) },
+      ),
+    );
+    return applied([
+      ...lines.filter(isDebit).map((line) => {
         const adat = reckoned
           ? {
               text: `Ortakların günlük bakiyelerine göre bu yılın adat faizi ${reckoned} (KDV hariç); KDV'li faturayla yansıtılmalıdır.`,
@@ -112,7 +128,8 @@ export const ORTAKLARDAN_ALACAK: HesapRiskRule = {
           { suggestions: [adat.text], evidenceCodes },
         );
       }),
-    );
+      ...ofAffiliates,
+    ]);
   },
 };
 
