@@ -61,6 +61,7 @@ async function office(bookType: BookType = 'serbest_meslek', companyType: Compan
 
 const FIRST = [entry('2026-02-10', 'gelir', 300_000), entry('2026-03-10', 'gider', 100_000)];
 const SECOND = [entry('2026-04-10', 'gelir', 200_000), entry('2026-05-10', 'gider', 50_000)];
+const MONTHS_OF_2025 = ['05', '08', '11'].map((month) => entry(`2025-${month}-10`, 'gelir', 100_000));
 
 test.each([
   ['a half-year', 6, undefined],
@@ -152,6 +153,26 @@ test('a year whose first quarters have no entry says so: another office may have
   await add(year, entry('2025-08-04', 'gelir', 1_000));
   expect((await read(year)).warnings).toEqual([expect.stringContaining('Ocak–Mart, Nisan–Haziran')]);
   expect((await read(year, '3ay')).warnings).toHaveLength(1);
+});
+
+test('a fee that is paid after the change to balance sheets is named to that year’s income tax', async () => {
+  const { owner, period, add } = await office();
+  const [before, { companyId }] = [await period(2025, 12), await period(2026, 12)];
+  await add(before, entry('2025-12-20', 'gelir', 40_000, { collectedOn: '2026-01-10' }));
+  const card = await owner.call('companies.get', { id: companyId });
+  await owner.call('companies.update', { ...card, bookType: 'bilanco', bookTypeReason: 'Ticarete geçti' });
+  const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'gelir', yil: 2026 });
+  expect(reason).toContain('40.000,00 ₺ 2026 yılında tahsil edildi');
+});
+
+test('a year that deducts no depreciation of what it bought says that it is lost', async () => {
+  const { period, add, read } = await office();
+  const year = await period(2025, 12);
+  await add(year, entry('2025-02-10', 'demirbas', 120_000), ...MONTHS_OF_2025);
+  expect((await read(year, '6ay')).warnings).toEqual([]);
+  expect((await read(year)).warnings).toEqual([expect.stringContaining('120.000,00 ₺')]);
+  await add(year, entry('2025-12-31', 'gider', 24_000, { description: 'Amortisman payı' }));
+  expect((await read(year)).warnings).toEqual([]);
 });
 
 test('a partnership’s profit isn’t offered as one person’s, and a year kept in quarters is whole', async () => {

@@ -6,6 +6,7 @@ import { UNCOUNTED_REASONS, uncountedBy } from '#shared/analiz/defter/uncounted.
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { type Days, monthNames } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
@@ -17,7 +18,7 @@ import {
   listBookSummaries,
   listLateIncome,
 } from '../../db/stores/analiz/books.ts';
-import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyTypeOfPeriod, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
 
@@ -103,11 +104,16 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   });
   const late = lateFees(db, period).map((row) => toEngineEntry(row, 'serbest_meslek'));
   entries.push(...late);
+  const { endDate: yearsEnd } = companyYears(db, period.companyId).fiscalYearOf(period);
+  const isTaxed =
+    bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyTypeOfPeriod(db, period) ?? 'DIGER');
   return {
     entries,
     partOf(part) {
       const { gap, emptyNote } = gapsOf(db, period, part, entries);
-      return { part, entries, gap, notes: [...listed(uncounted), ...owedNote(late, part), ...emptyNote] };
+      const undepreciated = isTaxed && part.endDate === yearsEnd ? depreciationNote(entries) : [];
+      const notes = [...listed(uncounted), ...owedNote(late, part), ...undepreciated, ...emptyNote];
+      return { part, entries, gap, notes };
     },
   };
 }
@@ -122,13 +128,31 @@ const listed = (texts: readonly string[]): string[] =>
 const nameOf = ({ date, documentNo, description, amount }: BookEngineEntry) =>
   `${[formatDateTR(date), documentNo, description].filter(Boolean).join(' · ')} (${formatMoney(amount)})`;
 
+const named = (entries: readonly BookEngineEntry[], kind: string): string =>
+  entries.slice(0, NAMED).map(nameOf).join(', ') +
+  (entries.length > NAMED ? ` ve ${entries.length - NAMED} ${kind} daha` : '');
+
 function owedNote(late: readonly BookEngineEntry[], { endDate }: Days): string[] {
   const owed = late.filter(({ earnedOn }) => earnedOn === null || earnedOn > endDate);
   if (!owed.length) return [];
-  const more = owed.length > NAMED ? ` ve ${owed.length - NAMED} gelir daha` : '';
   return [
-    `Önceki yıllardan tahsil edilmemiş: ${owed.slice(0, NAMED).map(nameOf).join(', ')}${more}. Tahsil edilince Kayıtlar sekmesinde tahsil gününü girin; gelir o günün kazancına katılır, KDV’si belgenin gününde kalır.`,
+    `Önceki yıllardan tahsil edilmemiş: ${named(owed, 'gelir')}. Tahsil edilince Kayıtlar sekmesinde tahsil gününü girin; gelir o günün kazancına katılır, KDV’si belgenin gününde kalır.`,
   ];
+}
+
+/** A year's depreciation that wasn't deducted is lost (VUK md. 320). */
+function depreciationNote(entries: readonly BookEngineEntry[]): string[] {
+  const bought = entries.filter(({ kind }) => kind === 'demirbas');
+  const isDeducted = entries.some(
+    ({ kind, expenseCategory, description }) =>
+      kind === 'gider' &&
+      (expenseCategory === 'amortisman' || normalizeImportText(description).includes('amortisman')),
+  );
+  return !bought.length || isDeducted
+    ? []
+    : [
+        `Bu yıl alınan demirbaşların amortismanı gider yazılmadı: ${named(bought, 'demirbaş')}. Yıl kapanmadan gider olarak ekleyin; bir yılın amortismanı sonraki yıllarda düşülemez (VUK md. 320).`,
+      ];
 }
 
 /**

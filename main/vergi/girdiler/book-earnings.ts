@@ -63,7 +63,7 @@ export const bookOfYear = (
 ) => bookOf(db, companyId, (year && periodWithYearsEnd(db, companyId, year)?.id) || periodId);
 
 /** The year's earnings for the annual return, of which the book keeps the parts. */
-export function defterKazanci(db: Db, companyId: string, year: number | null): Found {
+export function defterKazanci(db: Db, companyId: string, year: number | null, today = '9999-12-31'): Found {
   const period = year ? periodWithYearsEnd(db, companyId, year) : undefined;
   const book = bookOf(db, companyId, period?.id);
   if (!book) return {};
@@ -92,7 +92,7 @@ export function defterKazanci(db: Db, companyId: string, year: number | null): F
   // Stock that grew by more than was spent has no place among the costs.
   const costs = Decimal.max(revenue?.minus(profit) ?? ZERO, ZERO);
   return {
-    reason: `${period.label} döneminin hesap özetinden.`,
+    reason: `${period.label} döneminin hesap özetinden.${period.endDate < today ? '' : ' Yıl bitmedi: kazanç bugüne kadarki kayıtlarındır.'}`,
     ozetEkrani,
     defterKazanci: {
       tur: summary.kind === 'isletme' ? 'ticari' : 'serbestMeslek',

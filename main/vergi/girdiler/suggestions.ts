@@ -3,7 +3,7 @@ import type { VergiOnerileri, vergiHesapOneriler } from '#shared/contracts/vergi
 import type { Steps } from '#shared/data/steps.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { type Figure, figure, partial } from '#shared/money/figure.ts';
-import { decimalToMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import {
@@ -13,11 +13,12 @@ import {
 } from '#shared/sirket/companies/company-types.ts';
 import { monthNames, type TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMonth } from '#shared/text/dates.ts';
-import { formatInteger, readDecimal } from '#shared/text/display.ts';
+import { formatInteger, formatMoneyMinor, readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import { lateFees } from '../../analiz/defter/year.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
@@ -94,8 +95,8 @@ export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
     case 'gelir':
       return {
         ...(bookOfYear(db, companyId, yil, asked.periodId)
-          ? defterKazanci(db, companyId, yil)
-          : yield* bilancoKazanci(db, asked)),
+          ? defterKazanci(db, companyId, yil, ctx.nowDate && todayOf({ nowDate: ctx.nowDate }))
+          : withFormerFees(db, asked, yield* bilancoKazanci(db, asked))),
         ...(yil && {
           alanlar: alanlarOf([
             beyanEdilenGecici(db, companyId, yil, asked.periodId),
@@ -221,6 +222,18 @@ function* bilancoKazanci(db: Db, asked: Asked): Steps<Found> {
       stopajMinor: 0,
     },
   };
+}
+
+/** Fees that a former book was still owed are earned in the year that pays them, whatever book it keeps (GVK md. 67). */
+function withFormerFees(db: Db, { companyId, yil }: Asked, found: Found): Found {
+  const period = yil ? periodWithYearsEnd(db, companyId, yil) : undefined;
+  const paid = period
+    ? lateFees(db, period).filter(({ collectedOn }) => collectedOn && collectedOn <= period.endDate)
+    : [];
+  if (!paid.length) return found;
+  const amount = formatMoneyMinor(sumMinor(paid.map(({ amountMinor }) => amountMinor)));
+  const note = `Önceki serbest meslek defterinden kalan ${amount} ${yil} yılında tahsil edildi; gelir tablosunda yoksa serbest meslek kazancı olarak ayrı satırda ekleyin (GVK md. 67).`;
+  return { ...found, reason: [found.reason, note].filter(Boolean).join(' ') };
 }
 
 /** Closed accounts have no balance left, which doesn't mean that nothing was booked on them. */
