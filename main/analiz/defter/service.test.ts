@@ -118,6 +118,9 @@ test('the opening stock is offered from last year and from the other parts of th
   expect(await offered('yil')).toBeUndefined();
   await owner.call('defter.ozetKaydet', { ...place, span: 'yil', closingStockMinor: 12_00 });
   expect(await offered('yil')).toBe(12_00);
+  const lastYear = { items: [{ id: place.periodId, version: 1 }], reason: 'Yıl bitti' };
+  await owner.call('periods.bulkArchive', lastYear);
+  expect(await offered('yil')).toBe(12_00);
   await owner.call('defter.ozetKaydet', { ...now, span: '3ay', openingStockMinor: 15_00 });
   expect([await offered('yil'), await offered('3ay')]).toEqual([15_00, 12_00]);
   const half = await owner.call('periods.create', { companyId: now.companyId, year: 2026, interimMonths: 6 });

@@ -5,6 +5,7 @@ import { BOOK_SPAN_LABELS, type BookSpan, bookParts, spanOf } from '#shared/anal
 import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
 import { bookTypeOn, companyTypeOn } from '#shared/sirket/companies/company-types.ts';
@@ -118,7 +119,11 @@ function openingStockOf(db: Db, period: FiscalPeriodRow): BookView['openingStock
 function closingStockBefore(db: Db, period: FiscalPeriodRow): BookView['openingStockOffer'] {
   const { companyId } = period;
   const years = companyYears(db, companyId);
-  const before = years.openingOf(period);
+  const lastDay = addDays(years.fiscalYearOf(period).startDate, -1);
+  // Goods that a year in the archive has counted are there all the same.
+  const before =
+    years.openingOf(period) ??
+    listFiscalPeriods(db, companyId, { includeArchived: true }).find(({ endDate }) => endDate === lastDay);
   const lastSpan = before && bookParts(years, before).at(-1)?.span;
   const closed = lastSpan && findActiveBookSummary(db, companyId, before.id, lastSpan)?.closingStockMinor;
   return closed == null ? null : { amountMinor: closed, from: `${before?.label} dönem sonunda` };
