@@ -270,13 +270,14 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
-    'a provision for a doubtful claim settles none of it',
+    'neither a provision for a doubtful claim nor a deposit settles any of it',
     [
       [
         `10.01.2025;5;${CELIK};Satış;900,00;`,
         '30.11.2025;6;120.01.001;Çelik Yapı;Dava;;900,00',
         '30.11.2025;6;128.01.001;Çelik Yapı;Dava;900,00;',
         '31.12.2025;7;129.01.001;Çelik Yapı;Karşılık;;900,00',
+        '31.12.2025;8;326.01.001;Çelik Yapı;Alınan depozito;;300,00',
       ],
       [
         '01.01.2026;1;128.01.001;Çelik Yapı;Açılış;900,00;',
@@ -337,7 +338,7 @@ test.each(['2025-12-31', '2026-01-31'])(
         '01.01.2026;1;320.01.001;Çelik Yapı;Açılış;;50,00',
         '01.01.2026;1;320.01.002;Bora;Açılış;30,00;',
         '01.01.2026;1;320.01.003;Demir Gıda;Açılış;;9,00',
-        '31.01.2026;2;120.01.001;Çelik Yapı;Tahsilat;;20,00',
+        '31.01.2026;2;320.01.001;Çelik Yapı;Ödeme;50,00;',
       ],
     ];
     const { rows } = await agingOf(uploads, { asOf, direction: 'borc' });

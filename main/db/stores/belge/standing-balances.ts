@@ -1,7 +1,7 @@
 // What counterparties owe and are owed on a day, made up of all ledgers that the company has.
 import { gt, lt, not, or, type SQL } from 'drizzle-orm';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
-import { CARI_ANA_HESAPLAR, DEGERLEME_HESAPLARI } from '#shared/belge/muavin/cari-accounts.ts';
+import { BORC_KAPATMAYAN_HESAPLAR, CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import { type EngineEntry, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
 import {
   type CustomerOf,
@@ -61,7 +61,7 @@ export const isOfCounterparty =
   ({ accountCode, counterpartyCode }: EngineEntry): boolean => {
     const account = anaHesapKodu(accountCode);
     if (named?.includes(accountCode)) return true;
-    if (DEGERLEME_HESAPLARI.includes(account)) return false;
+    if (BORC_KAPATMAYAN_HESAPLAR.includes(account)) return false;
     if (!isWhole) return true;
     return counterpartyCode?.trim() ? OWED.test(accountCode) : CARI_ANA_HESAPLAR.includes(account);
   };

@@ -13,20 +13,24 @@ export const CARI_ANA_HESAPLAR = [
   '421',
 ];
 
-/** Rediscounts and provisions change what a claim or a debt is worth in the balance sheet, not what is owed. */
-export const DEGERLEME_HESAPLARI = [
+/** What settles no claim and no debt: rediscounts and provisions change its worth alone, deposits only secure it. */
+export const BORC_KAPATMAYAN_HESAPLAR = [
   '122',
   '124',
+  '126',
   '129',
   '137',
   '139',
   '222',
   '224',
+  '226',
   '229',
   '237',
   '239',
   '322',
+  '326',
   '337',
   '422',
+  '426',
   '437',
 ];

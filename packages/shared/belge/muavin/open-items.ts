@@ -239,15 +239,17 @@ const groupOf = (party: Party) => accountOf(party).replace(/[\s\-._/]+[^\s\-._/]
 const openEntriesOf = (party: Pick<Party, 'entries'>): EngineEntry[] =>
   openItemsOf(party).map(({ entry, open }) => withNet(entry, open));
 
-/** The open items that add up to an opening balance; none when the lines before can't tell. */
+/** The open items that add up to an opening balance. */
 function itemsOf(
-  opened: readonly EngineEntry[],
+  parties: readonly Party[],
   before: Party,
   { lastDay, onDifference }: Opening,
-): EngineEntry[] | null {
-  const [own] = opened;
+): EngineEntry[] {
+  const opened = parties.flatMap(({ all }) => all);
+  // The account on whose side the whole balance stands.
+  const own = parties.flatMap(({ entries }) => entries)[0] ?? opened[0];
   const difference = sumMinor(opened.map(entryNet)) - before.balance;
-  if (!own) return null;
+  if (!own) return [];
   if (difference) onDifference?.(before, difference);
   // What the old year got afterwards is a payment or a claim of its last day.
   const late = difference ? [withNet({ ...own, txDate: lastDay }, difference)] : [];
@@ -367,15 +369,16 @@ export function* openedWith(
   const entries: EngineEntry[] = [];
   for (const [old, parties] of byOld) {
     yield;
-    const own = parties.flatMap((party) => party.entries);
-    const items = old && !apart ? itemsOf(own, old, opening) : null;
+    const items = old && !apart ? itemsOf(parties, old, opening) : null;
     // What an accounting program carries item by item has its days already.
     entries.push(
       ...(items ??
-        own.map((entry) => ({
-          ...entry,
-          isAgeUnknown: (before.length > 0 || isAmidYear) && entry.txDate > opening.lastDay,
-        }))),
+        parties
+          .flatMap(({ all }) => all)
+          .map((entry) => ({
+            ...entry,
+            isAgeUnknown: (before.length > 0 || isAmidYear) && entry.txDate > opening.lastDay,
+          }))),
     );
   }
   if (isWhole) return entries;
