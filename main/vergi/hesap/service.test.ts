@@ -462,8 +462,11 @@ test('a yearly refund leaves out what a month of its year deducted, and isn’t 
   } as const;
   const hesap = { arac: 'kdvIade' as const, girdi };
   const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: 'İade', hesap });
-  const now = async (aylar: YazilanGirdi<'kdvIade'>['aylar'] = []) => {
-    const { kalemler } = await owner.call('vergiHesap.kdvIade', { companyId, girdi: { ...girdi, aylar } });
+  const now = async (aylar: YazilanGirdi<'kdvIade'>['aylar'] = [], yilIcindeMahsupMinor = 0) => {
+    const { kalemler } = await owner.call('vergiHesap.kdvIade', {
+      companyId,
+      girdi: { ...girdi, aylar, yilIcindeMahsupMinor },
+    });
     const figure = kalemler.find(({ key }) => key === 'iadeEdilebilirKdv')?.figure;
     return [figure?.value, figure?.status];
   };
@@ -487,6 +490,8 @@ test('a yearly refund leaves out what a month of its year deducted, and isn’t 
   // 100.000 since September, less 90.800 that nobody gets back.
   expect(await now(months)).toEqual(['9200', 'kesin']);
   expect(await now(months.slice(1))).toEqual(['9200', 'tahmini']);
+  // What was offset stands in no month yet.
+  expect((await now(months, tl(50_000)))[0]).toBeNull();
   await file('2025-01', { odenecekMinor: tl(7) });
   expect((await now(months))[0]).toBe('0');
 });

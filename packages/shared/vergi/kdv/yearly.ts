@@ -74,7 +74,7 @@ export function yillikTalep(
 
 function ayAyTalep(
   h: VergiHesap,
-  { donem, aylar }: Pick<InLira<KdvIadeInput>, 'donem' | 'aylar'>,
+  { donem, aylar, yilIcindeMahsup }: Pick<InLira<KdvIadeInput>, 'donem' | 'aylar' | 'yilIcindeMahsup'>,
   filed: readonly DevredenAy[],
   { yilFarki, aralikDevreden }: Yil,
 ): YillikTalep {
@@ -125,10 +125,16 @@ function ayAyTalep(
     ? `Aylara göre hesabın yüklenim farkı ${tlMetni(ofMonths)}, yılın tutarlarından çıkan ${tlMetni(yilFarki)}; ikisi aynı olmalıdır. İade aylara göre hesaplandı; tutarları düzeltin.`
     : undefined;
   const mahsup = topla(periods.map((period) => period.mahsup));
+  if (yilIcindeMahsup && !yilIcindeMahsup.equals(mahsup)) {
+    const eksikNotu = `Yıl içinde ${tlMetni(yilIcindeMahsup)} mahsup edilmiş, aylara göre hesapta ${tlMetni(mahsup)} yazılı. Her mahsubu, istendiği ayın satırına yazın.`;
+    h.uyari(eksikNotu);
+    return { talep: null, mahsup, girilmeyen: [], eksikNotu };
+  }
+  const girilmeyen = yilIcindeMahsup || !mahsup.isZero() ? [] : ['yıl içinde mahsup edilen KDV'];
   return {
     talep: left.plus(mahsup),
     mahsup,
     kusur,
-    girilmeyen: unknown.length ? [`devreden KDV (${unknown.join(', ')})`] : [],
+    girilmeyen: unknown.length ? [...girilmeyen, `devreden KDV (${unknown.join(', ')})`] : girilmeyen,
   };
 }

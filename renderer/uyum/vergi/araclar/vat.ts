@@ -154,7 +154,7 @@ export const kdvIade: FormOf<'kdvIade'> = {
       ...refunds(({ sinir }) => sinir === 'genelOran' || sinir === 'islemOrani'),
     }),
     money('yilIcindeMahsupMinor', 'Yıl içinde mahsup edilen iade', {
-      hint: 'Yoksa 0 yazın; aylara göre hesapta satırlara yazılır.',
+      hint: 'Yoksa 0 yazın. Aylara göre hesapta kendi ayına da yazılır.',
       ...refunds(({ sinir }) => sinir === 'oranFarki'),
     }),
     month('talepAyi', 'İadenin istendiği ay', {
