@@ -6,14 +6,27 @@ import { src } from '../../money/source-ref.ts';
 export interface Fee {
   id: string;
   clientId: string;
+  contractId: string;
   label: string;
   amountMinor: number;
   dueOn: string;
+  invoiceRef: string | null;
 }
 
 export interface FeePayment {
   feeId: string;
   amountMinor: number;
+}
+
+/** The later ones of fees that look like one fee entered again; two invoices are two fees. */
+export function repeatedFees<OneFee extends Fee>(fees: readonly OneFee[]): OneFee[] {
+  const wordingOf = ({ contractId, label, amountMinor, dueOn }: OneFee) =>
+    JSON.stringify([contractId, label.trim(), amountMinor, dueOn]);
+  return [...Map.groupBy(fees, wordingOf).values()].flatMap((alike) => {
+    const invoices = alike.flatMap(({ invoiceRef }) => invoiceRef ?? []);
+    const areTold = invoices.length === alike.length && new Set(invoices).size === alike.length;
+    return areTold ? [] : alike.slice(1);
+  });
 }
 
 export interface FeeBookRow {

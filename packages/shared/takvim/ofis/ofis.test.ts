@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { computeFeeBook } from './fee-book.ts';
+import { computeFeeBook, repeatedFees } from './fee-book.ts';
 import { assessFiling, type FilingInput, validateFiling } from './filing.ts';
 import { type AssessedWork, assessWork } from './work.ts';
 
@@ -85,9 +85,11 @@ test('an overpaid fee lowers no other, and one due today is not overdue', () => 
   const fee = (id: string, amountMinor: number, dueOn: string) => ({
     id,
     clientId: 'c',
+    contractId: 's',
     label: id,
     amountMinor,
     dueOn,
+    invoiceRef: null,
   });
   const book = computeFeeBook(
     [fee('a', 100_000, '2026-01-31'), fee('b', 250_050, '2026-03-19'), fee('c', 70_025, TODAY)],
@@ -107,4 +109,22 @@ test('an overpaid fee lowers no other, and one due today is not overdue', () => 
     { overdue: false },
   ]);
   expect(computeFeeBook([], [], TODAY).open.status).toBe('eksik');
+});
+
+test.each([
+  [[null, null], ['2']],
+  [['A-1', 'A-1'], ['2']],
+  [['A-1', 'A-2'], []],
+])('a fee entered twice, with the invoices %o, is named once', (invoices, named) => {
+  const fees = invoices.map((invoiceRef, index) => ({
+    id: String(index + 1),
+    clientId: 'c',
+    contractId: 's',
+    label: 'Aralık',
+    amountMinor: 500_000,
+    dueOn: TODAY,
+    invoiceRef,
+  }));
+  const later = fees.map((fee) => ({ ...fee, id: `${fee.id} ocak`, dueOn: '2026-04-20' })).slice(1);
+  expect(repeatedFees([...fees, ...later]).map(({ id }) => id)).toEqual(named);
 });

@@ -4,7 +4,14 @@ import { fromMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import { formatDate } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
-import { computeFeeBook, type Fee, type FeeBook, type FeePayment, MAX_SOURCES } from './fee-book.ts';
+import {
+  computeFeeBook,
+  type Fee,
+  type FeeBook,
+  type FeePayment,
+  MAX_SOURCES,
+  repeatedFees,
+} from './fee-book.ts';
 import { assessFiling, type FilingAssessment, type FilingInput } from './filing.ts';
 import { type DocState, OFIS_PATHS, type OfisIssue, ofisIssue } from './vocabulary.ts';
 import { type AssessedWork, assessWork, ofisDuePhase } from './work.ts';
@@ -165,6 +172,16 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
             )
           : [];
       }),
+      ...repeatedFees(fees).map((fee) =>
+        entry(
+          fee,
+          ofisIssue(
+            'ucret_iki_kez',
+            'uyari',
+            `${fee.label}: aynı tutar ve vadeyle birden çok kez girilmiş görünüyor; alacakta hepsi sayılır. Tekrarsa arşive alın.`,
+          ),
+        ),
+      ),
     ],
     feeBook,
   };
@@ -228,6 +245,11 @@ const STEPS = [
     rota: OFIS_PATHS.donemIsleri,
   },
   { codes: ['geciken_belge'], adim: 'Geciken belgeleri müşteriye hatırlatın.', rota: OFIS_PATHS.belgeIsteme },
+  {
+    codes: ['ucret_iki_kez'],
+    adim: 'İki kez yazılmış görünen ücretleri denetleyin.',
+    rota: OFIS_PATHS.sozlesmeAlacak,
+  },
   { codes: ['geciken_ucret'], adim: 'Vadesi geçmiş ücretleri tahsil edin.', rota: OFIS_PATHS.sozlesmeAlacak },
 ];
 
