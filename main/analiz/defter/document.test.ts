@@ -96,14 +96,17 @@ test('the report is of the span that was asked for, and of no other company’s 
   const { owner, place } = await bookOf('SAHIS');
   const { companyId } = place;
   const year = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
-  const preview = (sirket: string, aralik: string) =>
+  const preview = (sirket: string, aralik: string, donem: string | null = year.id) =>
     owner.call('rapor.preview', {
       tur: 'rapor',
       code: DEFTER_REPORT_CODE,
-      params: { sirket, donem: year.id, aralik },
+      params: { sirket, donem, aralik },
     });
   const half = (await preview(companyId, '6ay')).html.join('');
   for (const text of ['Ocak–Haziran', '30.06.2025']) expect(half).toContain(text);
+
+  // As a schedule asks in January.
+  expect((await preview(companyId, 'yil', null)).html.join('')).toContain('31.12.2025');
 
   const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   await expect(preview(other.id, 'yil')).rejects.toThrow(/dönem/);

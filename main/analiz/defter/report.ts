@@ -1,7 +1,12 @@
 import { buildDefterDocument } from '#shared/analiz/defter/report/book-document.ts';
 import { BOOK_SPAN_LABELS, BOOK_SPANS } from '#shared/analiz/defter/spans.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
 import { DEFTER_REPORT_CODE } from '#shared/rapor/codes.ts';
-import { COMPANY_PARAM, textParam } from '#shared/rapor/params.ts';
+import { COMPANY_PARAM, PERIOD_PARAM, textParam } from '#shared/rapor/params.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { tarihinDonemKimligi } from '../../db/stores/sirket/periods.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { computeView } from './view.ts';
 
@@ -14,7 +19,7 @@ export const bookSummaryReport: ReportDefinition = {
   formats: ['pdf', 'xlsx', 'html'],
   params: [
     COMPANY_PARAM,
-    { key: 'donem', label: 'Dönem', type: 'donem', required: true },
+    { ...PERIOD_PARAM, hint: 'Seçilmezse son biten ayın dönemi alınır.' },
     {
       key: 'aralik',
       label: 'Aralık',
@@ -26,7 +31,15 @@ export const bookSummaryReport: ReportDefinition = {
   build(params, ctx) {
     const companyId = textParam(params, COMPANY_PARAM.key) ?? '';
     ctx.assertCompanyAccess(companyId);
+    // A schedule names no period: each month's report tells of the year of the month before.
+    const lastMonth = monthEnd(addMonths(monthOf(localDateIso(ctx.now)), -1));
+    const periodId = textParam(params, PERIOD_PARAM.key) ?? tarihinDonemKimligi(ctx.db, companyId, lastMonth);
+    if (!periodId)
+      throw fieldError(
+        PERIOD_PARAM.key,
+        `Şirketin ${formatDate(lastMonth)} gününü içeren dönemi yok. Dönemi açın ya da başka bir dönem seçin.`,
+      );
     const span = BOOK_SPANS.find((one) => one === params.aralik);
-    return buildDefterDocument(computeView(ctx.db, companyId, textParam(params, 'donem') ?? '', span));
+    return buildDefterDocument(computeView(ctx.db, companyId, periodId, span));
   },
 };
