@@ -33,7 +33,7 @@ const firm = (taken: string, [id, name, DONEM_YIL]: (typeof YEARS)[number]) => (
   FIRMA_AD: name,
   FIRMA_VERITABANI_AD: `GMS${id}`,
   DONEM_YIL,
-  TARIH: `${taken}T10:20:30.5+03:00`,
+  TARIH: `${taken}.5+03:00`,
 });
 
 /** The second firm with the first one's tax number and books. */
@@ -53,7 +53,7 @@ const YEARS = [
 /** The lines of 2024 have their amounts under a name that isn't known. */
 export function gmsBackupBytes({
   twins = false,
-  taken = '2026-02-03',
+  taken = '2026-02-03T10:20:30',
   lines = Number.POSITIVE_INFINITY,
 } = {}): Buffer {
   const files = {

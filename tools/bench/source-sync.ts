@@ -80,7 +80,8 @@ export default async function measure(): Promise<Measurement[]> {
         company: undefined,
         sourceId: source.id,
         periodId: period.id,
-        readOn: NOW.slice(0, 10),
+        readAt: new Date(NOW),
+        books: null,
         writer: repo,
       };
       const ready = await prepareBooks(rows, place, books);

@@ -5,6 +5,7 @@ import {
   reversedSum,
   sumCrossCheckItems,
 } from '#engine/kaynak/cross-check.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { resolveCrossCheckCodes } from '#shared/kaynak/capraz/codes.ts';
 import { CAPRAZ_COMPARISON_KEYS } from '#shared/kaynak/capraz/items.ts';
@@ -17,7 +18,7 @@ import { heldBooks, lacksOpening } from '../../db/stores/belge/journal-opening.t
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { listTrialBalanceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { optionsOf, readingDay, requireSource, sourceDto } from '../sources/source.ts';
+import { optionsOf, readingTime, requireSource, sourceDto } from '../sources/source.ts';
 import { fingerprintOf } from '../sync/write.ts';
 import { recordedSides } from './recorded.ts';
 
@@ -62,7 +63,7 @@ export function* crossCheckOverview(ctx: HandlerContext, { companyId, sourceId, 
 
   const { source, sync, mizan, period } = latest;
   const { codes } = resolved;
-  const read = heldBooks(mizan)?.readOn ?? readingDay(db, source, sync.startedAt);
+  const read = heldBooks(mizan)?.readOn ?? localDateIso(readingTime(db, source, sync.startedAt));
   const [asOf = read] = [read, period.endDate].sort();
   const sourceLabel = mizan.sourceLabel ?? source.name;
   const reference = src('kayit', mizan.id, sourceLabel, { date: asOf, table: 'trial_balances' });

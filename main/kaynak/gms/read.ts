@@ -1,7 +1,6 @@
 // A picked GMS.NET backup is read on the parse worker, straight from its file.
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { gmsYedekAktar, gmsYedekKunye } from '#shared/contracts/kaynak/gms-yedek.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { firmaEngeli, type GmsFirmaDetayi } from '#shared/kaynak/gms/identity.ts';
@@ -135,7 +134,8 @@ export function readTransfer(
           company,
           sourceId,
           periodId: period?.id,
-          readOn: yedekTarihi?.slice(0, 10) ?? localDateIso(ctx.nowDate),
+          readAt: yedekTarihi ? new Date(yedekTarihi) : ctx.nowDate,
+          books: null,
           writer: ctx.repo,
         } as const;
         const read = { ...books, truncated: false, durationMs: since(started) };

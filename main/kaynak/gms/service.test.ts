@@ -145,7 +145,11 @@ test('two firms with one tax number never take each other’s place in a year', 
 test('an older backup doesn’t take the place of a newer one unless that was withdrawn', async () => {
   const { core, user, path, transfer } = await pickedBackup({ allCompanies: true });
   await transfer([YEAR], { yeniSirketAc: true });
-  writeFileSync(path, gmsBackupBytes({ taken: '2025-07-01', lines: 4 }));
+  writeFileSync(path, gmsBackupBytes({ taken: '2026-02-03T08:00:00', lines: 4 }));
+  expect((await transfer([YEAR])).sonuclar).toMatchObject([
+    { durum: 'hata', mesaj: expect.stringContaining('03.02.2026 10:20 tarihli daha yeni') },
+  ]);
+  writeFileSync(path, gmsBackupBytes({ taken: '2025-07-01T08:00:00', lines: 4 }));
   const newer = { durum: 'hata', mesaj: expect.stringContaining('03.02.2026 tarihli daha yeni') };
   expect((await transfer([YEAR])).sonuclar).toMatchObject([newer]);
   const [card] = await user.call('companies.list', {});

@@ -1,5 +1,6 @@
 // An accounting program may hold several firms with one tax number: branches, or a firm that got a new code.
 // They are one company here. Each has a source of its own, and a period holds the books of one of them.
+import type { HeldBooks } from '#shared/belge/taninma/outcome.ts';
 import { parseAccountingDatabaseName, sameText } from '#shared/kaynak/firms/database-names.ts';
 import type { AccountingProgram } from '#shared/kaynak/programs.ts';
 import type { Db } from '../../db/connection.ts';
@@ -11,7 +12,7 @@ import { getGelirGiderYillik } from '../../db/stores/kaynak/gelir-gider.ts';
 import { latestSyncedBalanceStatus } from '../../db/stores/kaynak/source-syncs.ts';
 import { profileOf } from '../profiles/profile.ts';
 import { sameServer } from '../sql/target.ts';
-import { backupOf, optionsOf } from './source.ts';
+import { backupOf, optionsOf, readingTime } from './source.ts';
 
 /** As much as the form of a source takes. */
 const MOST_NAME_LENGTH = 120;
@@ -56,6 +57,29 @@ const databaseOf = (db: Db, source: DataSourceRow) =>
 export function filteredFirm(db: Db, { profileId }: DataSourceRow): string | null {
   const profile = profileId ? findById({ db }, sourceProfiles, profileId) : undefined;
   return (profile && profileOf(profile)?.mapping?.filter?.value) ?? null;
+}
+
+/** As of when a source tells, and whose books. */
+export function readingOf(db: Db, source: DataSourceRow, now: string) {
+  const backup = backupOf(db, source);
+  // Each copy of a backup has a name of its own.
+  const database = (backup ? backup.sourceDatabaseName : source.databaseName) ?? '';
+  return { readAt: readingTime(db, source, now), books: { database, firm: filteredFirm(db, source) } };
+}
+
+/** The firm that a source has read before, where it reads another one's books now. */
+export function formerFirm(
+  program: AccountingProgram,
+  before: HeldBooks['books'],
+  now: HeldBooks['books'],
+): string | null {
+  if (!before || !now) return null;
+  if (sameText(before.database, now.database))
+    return before.firm && now.firm && before.firm !== now.firm ? before.firm : null;
+  const [firm, newFirm] = [before, now].map(
+    ({ database }) => parseAccountingDatabaseName(database, program).company,
+  );
+  return firm && newFirm && !sameText(firm, newFirm) ? firm : null;
 }
 
 /** The other source's firm, where both tell theirs in the same way and it is another one. */

@@ -1,7 +1,6 @@
 import { win32 } from 'node:path';
 import { z } from 'zod';
 import { type DataSource, dataSourceSchema, programGroupSchema } from '#shared/contracts/kaynak/kaynak.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { connectionTestResultSchema } from '#shared/kaynak/sql/permissions.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
@@ -33,9 +32,9 @@ export function requireSource(
 export const backupOf = (db: Db, { backupId }: DataSourceRow): SourceBackupRow | undefined =>
   backupId ? findById({ db }, sourceBackups, backupId) : undefined;
 
-/** The day as of which a source that is read now tells: a backup holds no later one than its own. */
-export const readingDay = (db: Db, source: DataSourceRow, now: string): string =>
-  localDateIso(new Date(backupOf(db, source)?.backupDate ?? now));
+/** As of when a source that is read now tells: a backup holds nothing later than itself. */
+export const readingTime = (db: Db, source: DataSourceRow, now: string): Date =>
+  new Date(backupOf(db, source)?.backupDate ?? now);
 
 /** Several writers share the column, each with its own keys. */
 const optionsSchema = z.looseObject({

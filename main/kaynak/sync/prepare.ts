@@ -8,6 +8,7 @@ import { parseMizanMatrix } from '#shared/belge/taninma/mizan/parse-matrix.ts';
 import type { HeldBooks, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
 import type { TrialBalanceTotals } from '#shared/belge/yevmiye/trial-balance-totals.ts';
 import { withPauses } from '#shared/data/steps.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { leftOutWarning, matrixOf } from '#shared/kaynak/sync/derive.ts';
@@ -94,8 +95,10 @@ export interface BooksPlace {
   company: Pick<CompanyRow, 'naceCode' | 'companyType'> | undefined;
   sourceId: string | undefined;
   periodId: string | undefined;
-  /** The day as of which the books were read. */
-  readOn: string;
+  /** As of when the books were read. */
+  readAt: Date;
+  /** Whose they are, as far as the source tells; none of a file that has a source for each firm. */
+  books: HeldBooks['books'] | null;
   writer: Writer;
 }
 
@@ -130,10 +133,12 @@ export async function prepareBooks(
     : { journalId: null, draft: null, ahead: null, missingLedger: null };
   const { rule, journal, derived } = books;
   const days = { startDate: rule.periodStart, endDate: rule.periodEnd };
-  const { readOn } = place;
+  const readOn = localDateIso(place.readAt);
   const { opening, movedFrom, lacksIncome } = derived;
-  const held = {
+  const held: HeldBooks = {
     readOn,
+    readAt: place.readAt.toISOString(),
+    ...(place.books && { books: place.books }),
     movedFrom,
     lacksIncome,
     ...heldDays(days, journal.lastDate, readOn),

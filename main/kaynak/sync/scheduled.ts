@@ -12,7 +12,8 @@ import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { JobOutcome } from '../../jobs/job.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import type { KaynakRuntime } from '../runtime.ts';
-import { optionsOf, readingDay } from '../sources/source.ts';
+import { readingOf } from '../sources/firm.ts';
+import { optionsOf } from '../sources/source.ts';
 import { inJobContext } from './job-context.ts';
 import { lastYearOf } from './last-year.ts';
 import { rangeOf, recordSync, requireMapping, syncBefore } from './period.ts';
@@ -114,8 +115,14 @@ async function syncSource(
     });
     const company = requireCompany(db, source.companyId);
     const writer = { now: startedAt, userId: null };
-    const readOn = readingDay(db, source, startedAt);
-    const place = { program: source.program, company, sourceId, periodId: period.id, readOn, writer };
+    const place = {
+      program: source.program,
+      company,
+      sourceId,
+      periodId: period.id,
+      ...readingOf(db, source, startedAt),
+      writer,
+    };
     const books = await prepareBooks(rows, place, read);
     inJobContext(deps, (ctx) =>
       recordSync(ctx, { ...run, source, period, note, profileVerified: true, before }, books, false),

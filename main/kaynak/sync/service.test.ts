@@ -7,7 +7,7 @@ import { findById } from '../../db/history/save.ts';
 import { ledgerBatches, ledgerEntries } from '../../db/schema/index.ts';
 import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { FIXTURE_MAPPING, fixtureDatabase, fixtureServer } from '../../testing/sql/fixture-server.ts';
-import { jobId, liveSourceCore } from '../../testing/sql/live-source.ts';
+import { FIXTURE_CONNECTION, jobId, liveSourceCore, voucherLines } from '../../testing/sql/live-source.ts';
 import { kaynakRuntimeOf, setKaynakTestHooks } from '../runtime.ts';
 import { runScheduledSyncs } from './scheduled.ts';
 
@@ -443,6 +443,19 @@ test.each<[string, string[], object, string | null]>([
   },
 );
 
+test('a source that is turned to another firm by mistake leaves the period’s books alone', async () => {
+  const server = fixtureServer();
+  server.databases.push(fixtureDatabase('BORA_2026'));
+  const live = await liveSourceCore(server);
+  await live.map();
+  await live.sync();
+  const { id, version, name, program, profileId } = await live.source();
+  const connection = { ...FIXTURE_CONNECTION, database: 'BORA_2026' };
+  await live.owner.call('kaynak.guncelle', { id, version, name, program, profileId, connection });
+  await live.owner.call('kaynak.kesif', { sourceId: id, jobId });
+  await expect(live.sync(true)).rejects.toThrow('şimdiye kadar ZIRVE_DENEME firmasını okuyordu');
+});
+
 test('only a verified mapping is scheduled; a failing run stays in the history, a difference ends the schedule', async () => {
   const live = await liveSourceCore();
   const { core, owner, driver, sourceId, periodId, source } = live;
@@ -494,6 +507,20 @@ test('only a verified mapping is scheduled; a failing run stays in the history, 
     { status: 'hata', message: expect.stringContaining('bir kez elle senkronlayın') },
   ]);
   await owner.call('kaynak.arsivle', { id: other.id, version: version + 1, reason: 'Eski program' });
+  // Nor do this one's own that of a trial balance that somebody corrected since.
+  const rows = [
+    { accountCode: '102', debit: '5' },
+    { accountCode: '500', credit: '5' },
+  ];
+  await owner.call('analizYukleme.elleGiris', { companyId: live.companyId, periodId, rows });
+  live.lines().push(...voucherLines('2026-04-01', '9', 'M', { '770': 5, '100.01': -5 }));
+  await runAt(210);
+  expect(await owner.call('kaynak.senkronlar', { sourceId })).toMatchObject([
+    { status: 'hata', message: expect.stringContaining('elle düzeltilmiş') },
+    ...Array(3).fill({}),
+  ]);
+  expect((await live.sync()).sync.message).toContain('onun yerine programın kayıtları geçti');
+  live.lines().splice(-2);
   const [period] = await owner.call('periods.list', { companyId: live.companyId });
   const closing = { id: periodId, version: period?.version ?? 0, reason: 'Yıl kapandı' };
   await owner.call('periods.setStatus', { ...closing, status: 'kapali' });

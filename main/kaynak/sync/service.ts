@@ -23,7 +23,8 @@ import {
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
 import type { KaynakRuntime } from '../runtime.ts';
-import { auditSource, readingDay, requireSource, sourceDto, withOptions } from '../sources/source.ts';
+import { readingOf } from '../sources/firm.ts';
+import { auditSource, requireSource, sourceDto, withOptions } from '../sources/source.ts';
 import { readAsJob } from '../sql/read.ts';
 import { lastYearOf } from './last-year.ts';
 import { rangeOf, recordSync, requireMapping, syncBefore } from './period.ts';
@@ -63,8 +64,13 @@ async function readSource(runtime: KaynakRuntime, order: SyncOrder, ctx: Handler
     const lastYear = await lastYearOf(ctx.db, period);
     const wish = { includeJournal: true, now: ctx.now, lastYear };
     const books = await readTrialBalance(read, mapped, range, wish);
-    const readOn = readingDay(ctx.db, source, ctx.now);
-    const place = { ...order, program: source.program, company, readOn, writer: ctx.repo };
+    const place = {
+      ...order,
+      program: source.program,
+      company,
+      ...readingOf(ctx.db, source, ctx.now),
+      writer: ctx.repo,
+    };
     return prepareBooks(rows, place, books, { signal: read.signal, progress: read.onProgress });
   });
   return { books, before, profileVerified: mapped.profileVerified };

@@ -18,7 +18,8 @@ import { createDraft, withLines } from '../../belge/drafts/create.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { dataSources, journalImports, trialBalances } from '../../db/schema/index.ts';
-import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
+import { hasCorrectedLine } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { guncelMizan, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
 import { heldBooks, incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
@@ -30,6 +31,7 @@ import {
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { WriteContext } from '../../router/context.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
+import { formerFirm } from '../sources/firm.ts';
 import { backupOf } from '../sources/source.ts';
 import { writeJournal } from './journal.ts';
 import { muavinMetni, turetYevmiyeMuavini } from './ledger.ts';
@@ -97,6 +99,9 @@ export function changesSince(
 const ANYWAY =
   'Yine de bunları istiyorsanız önce Veri > Çalıştırmalar ekranında yeni kayıtların taslağını reddedin ya da analizini geri çekin.';
 
+const isBefore = (a: string | undefined, b: string | undefined) =>
+  a !== undefined && b !== undefined && a < b;
+
 interface BooksReader extends Partial<Pick<SyncRun, 'triggeredBy'>> {
   companyId: string;
   periodId: string;
@@ -110,10 +115,23 @@ export function newerBooksStand(
   { outcome, journal, derived }: ReadyBooks,
 ): string | null {
   const mizan = guncelMizan(db, companyId, periodId);
+  // Whoever corrected the program's books in a file or by hand finds that in place until he reads them anew himself.
+  if (
+    mizan &&
+    triggeredBy === 'zamanlayici' &&
+    latestFingerprintSync(db, sourceId ?? '', periodId) &&
+    isMadeByHand(db, mizan)
+  )
+    return `Dönemde elle düzeltilmiş ya da dosyadan yüklenmiş bir mizan duruyor (${mizan.sourceLabel}); zamanlanmış senkron onun yerine programın kayıtlarını yazmaz. Programınkileri istiyorsanız bu kaynağı bir kez elle senkronlayın.`;
   const [present, now] = [mizan && heldBooks(mizan), outcome.sourceInfo?.held];
   if (!present || !now) return null;
-  if (present.readOn && now.readOn && now.readOn < present.readOn)
-    return `Dönemde ${formatDate(present.readOn)} tarihli daha yeni kayıtlar duruyor; ${formatDate(now.readOn)} tarihli yedeğinkiler yazılmadı. ${ANYWAY}`;
+  const isSameDay = now.readOn === present.readOn;
+  if (isSameDay ? isBefore(now.readAt, present.readAt) : isBefore(now.readOn, present.readOn)) {
+    const [since, until] = [present, now].map(({ readOn, readAt }) =>
+      isSameDay ? formatDateTime(readAt) : formatDate(readOn),
+    );
+    return `Dönemde ${since} tarihli daha yeni kayıtlar duruyor; ${until} tarihli yedeğinkiler yazılmadı. ${ANYWAY}`;
+  }
   const standing = standingBooks(db, mizan);
   if (!standing) return null;
   const { stored, from } = standing;
@@ -122,7 +140,12 @@ export function newerBooksStand(
   // The program that kept the year's first months is still there, and may be read every hour.
   if (present.movedFrom && (now.movedFrom ?? '') < present.movedFrom && !isOwn)
     return `Dönemde ${formatDate(present.movedFrom)} gününden beri başka bir programda tutulan daha yeni kayıtlar duruyor; yılın ilk aylarını tutan bu kaynağınkiler yazılmadı. Artık kullanılmıyorsa bu kaynağı arşivleyin. ${ANYWAY}`;
-  if (from.id === sourceId) return null;
+  if (from.id === sourceId) {
+    const firm = formerFirm(from.program, present.books, now.books);
+    return firm
+      ? `“${from.name}” kaynağı şimdiye kadar ${firm} firmasını okuyordu, şimdi başka bir firmayı okuyor; dönemdeki kayıtların yerine onunkiler yazılmadı. Kaynağın veri tabanını ve firmasını düzeltin; yeni seçim doğruysa bu kaynağı arşivleyip yenisini ekleyin.`
+      : null;
+  }
   // Which of two programs is the company's own now, only a person can tell.
   if (triggeredBy === 'zamanlayici')
     return `Dönemde “${from.name}” kaynağının kayıtları duruyor; zamanlanmış senkron onların yerine başka bir kaynağınkileri yazmaz. Artık kullanmadığınız kaynağı arşivleyin ya da bu kaynağı bir kez elle senkronlayın.`;
@@ -135,6 +158,10 @@ export function newerBooksStand(
 
 const extentOf = (vouchers: number, until: string | null) =>
   `${formatInteger(vouchers)} fiş, son kayıt ${until ? formatDate(until) : 'tarihsiz'}`;
+
+/** From a file, typed, or read from a program and then changed. */
+const isMadeByHand = (db: Db, { id, sourceType }: TrialBalanceRow) =>
+  sourceType !== 'sql' || hasCorrectedLine(db, id);
 
 /** The books that the period's trial balance was read from, unless their source was archived since. */
 function standingBooks(db: Db, mizan: Parameters<typeof heldBooks>[0] | undefined) {
@@ -223,6 +250,7 @@ export function writeSync(ctx: WriteContext, run: SyncRun, books: ReadyBooks, la
     derived.warnings.includes(OPENING_MISSING) && OPENING_MISSING,
     derived.warnings.find((warning) => warning.endsWith(BY_OPENING)),
     derived.warnings.find((warning) => warning.endsWith(OTHERS_REPLACED)),
+    derived.warnings.find((warning) => warning.endsWith(HANDMADE_REPLACED)),
     stored && run.period.status === 'kapali' && PERIOD_CLOSED,
     customerMoves &&
       `${formatInteger(customerMoves.lines)} cari hareket okundu (borç ${formatMoneyMinor(customerMoves.debit)}, alacak ${formatMoneyMinor(customerMoves.credit)}); cari dökümler muavinden üretilir.`,
@@ -262,13 +290,19 @@ const PERIOD_CLOSED =
 const OTHERS_REPLACED =
   'kaynağının kayıtları duruyordu; onların yerine bu kaynağınkiler geçti. Yanlışsa o kaynağı yeniden senkronlayın; doğruysa onu arşivleyin.';
 
+const HANDMADE_REPLACED =
+  'duruyordu; onun yerine programın kayıtları geçti. Dosyada ya da elle yapılmış düzeltmeler bunlarda yoktur: programa da girin.';
+
 const OPENING_LEFT_OUT =
   'Açılış fişleri istendiği gibi hariç tutuldu: bakiyelere dayanan sonuçlar kesin değildir ve bulgu üretmez.';
 
 /** The draft passes the same checks as an uploaded trial balance. */
 function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: ReadyBooks, sourceLabel: string) {
   const place = { companyId: source.companyId, periodId: period.id };
-  const former = standingBooks(ctx.db, guncelMizan(ctx.db, place.companyId, place.periodId))?.from;
+  const present = guncelMizan(ctx.db, place.companyId, place.periodId);
+  if (present && isMadeByHand(ctx.db, present))
+    books.derived.warnings.push(`Dönemde “${present.sourceLabel}” mizanı ${HANDMADE_REPLACED}`);
+  const former = standingBooks(ctx.db, present)?.from;
   if (former && former.id !== source.id) books.derived.warnings.push(`“${former.name}” ${OTHERS_REPLACED}`);
   const presentId = presentMizanId(ctx.db, period);
   const mizan = createDraft(

@@ -143,6 +143,20 @@ export const hasAccountLine = (db: Db, trialBalanceId: string, accounts: readonl
     .limit(1)
     .get() !== undefined;
 
+/** Whether a user typed, changed or removed a line. */
+export const hasCorrectedLine = (db: Db, trialBalanceId: string): boolean =>
+  db
+    .select({ id: trialBalanceLines.id })
+    .from(trialBalanceLines)
+    .where(
+      and(
+        eq(trialBalanceLines.trialBalanceId, trialBalanceId),
+        or(inList(trialBalanceLines.origin, ['elle', 'duzenlendi']), ne(trialBalanceLines.status, 'aktif')),
+      ),
+    )
+    .limit(1)
+    .get() !== undefined;
+
 /** After the year's closing voucher no account has a balance any more: that tells nothing of what there was. */
 export const isClosedMizan = (db: Db, id: string): boolean =>
   db

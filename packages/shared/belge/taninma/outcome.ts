@@ -26,6 +26,9 @@ export interface ParseHints extends ReadingChoices {
 export interface HeldBooks {
   /** The day as of which they were read: a backup's own. None of readings from before it was kept. */
   readOn?: string;
+  readAt?: string;
+  /** The database and, where firms share it, the firm that the source read. */
+  books?: { database: string; firm: string | null };
   /** From when on its turnovers are known, where another program kept the period's first months. */
   movedFrom?: string | null;
   /** The income and costs of those first months are missing too. */
