@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
+import { matchIntercompany } from '#shared/kapanis/grup/intercompany.ts';
 import {
   GELIR_PLANI_REPORT_CODE,
   SIRKETLER_ARASI_REPORT_CODE,
@@ -404,6 +405,34 @@ test('intercompany balances are offset only against whole sheets of one date', a
     '200,00 ₺',
   );
 });
+
+test.each([
+  ['USD', '2025-12-31', 'kesin'],
+  ['USD', '2026-03-31', 'tahmini'],
+  ['TRY', '2026-03-31', 'kesin'],
+])(
+  'a debt in %s whose value was written in January is offset in sheets of %s as %s',
+  (currency, day, status) => {
+    const entry = {
+      id: 'e',
+      creditorCompanyId: 'a',
+      debtorCompanyId: 'b',
+      entryDate: '2025-06-30',
+      reference: null,
+      currency,
+      updatedAt: '2026-01-15T10:00:00.000Z',
+      inBothSheets: true,
+      bookValueMinor: 100,
+      status: 'aktif',
+      closedFrom: null,
+    };
+    const sheetDates = new Map([
+      ['a', day],
+      ['b', day],
+    ]);
+    expect(matchIntercompany([entry], sheetDates).elimination.status).toBe(status);
+  },
+);
 
 test('a month of the plan is saved once, keeps the value of its mode, and makes the year partial', async () => {
   const { owner, companyId } = await testAnalyses();

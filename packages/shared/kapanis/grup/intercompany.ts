@@ -2,17 +2,19 @@
 import { sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { NO_DATE } from '../../dates/compare-keys.ts';
 import { closableSpan } from '../../dates/span.ts';
-import { ZERO } from '../../money/decimal.ts';
-import { type Figure, figure, missing } from '../../money/figure.ts';
+import { type Decimal, ZERO } from '../../money/decimal.ts';
+import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
 import { fromMinor } from '../../money/minor.ts';
-import { src } from '../../money/source-ref.ts';
+import { type SourceRef, src } from '../../money/source-ref.ts';
 
 export interface IntercompanyEntry {
   id: string;
   creditorCompanyId: string;
   debtorCompanyId: string;
   entryDate: string;
+  currency: string;
   reference: string | null;
+  updatedAt: string;
   inBothSheets: boolean;
   bookValueMinor: number | null;
   status: string;
@@ -45,6 +47,17 @@ function whyNot(
   return dates.some((date) => date !== null && entry.entryDate > date) ? 'bilanco_tarihinden_sonra' : null;
 }
 
+const OLD_RATE =
+  'Dövizli bir kaydın TL defter değeri bilanço gününden önce yazılmış; bilançolar o günün kuruyla değerlendiyse mahsup eksik veya fazladır. Kaydın TL defter değerini güncelleyin.';
+
+/** Each sheet has a debt in foreign currency at its own day's rate, which nobody knew before. */
+const hasOldRate = (
+  { currency, updatedAt }: IntercompanyEntry,
+  sheetDates: ReadonlyMap<string, string | null>,
+): boolean =>
+  currency !== 'TRY' &&
+  [...sheetDates.values()].some((date) => date !== null && updatedAt.slice(0, 10) < date);
+
 export function matchIntercompany(
   entries: readonly IntercompanyEntry[],
   sheetDates: ReadonlyMap<string, string | null>,
@@ -52,27 +65,38 @@ export function matchIntercompany(
   const judged = entries
     .toSorted((a, b) => (a.id < b.id ? -1 : 1))
     .map((entry) => ({ entry, reason: whyNot(entry, sheetDates) }));
-  const matched = judged.flatMap(({ entry: { id, reference, entryDate, bookValueMinor }, reason }) => {
+  const matched = judged.flatMap(({ entry, reason }) => {
+    const { id, reference, entryDate, bookValueMinor } = entry;
     const amount = fromMinor(bookValueMinor ?? 0);
     const source = src('kayit', id, ['Şirketler arası hesap', reference].filter(Boolean).join(' · '), {
       table: 'intercompany_entries',
       date: entryDate,
       amount,
     });
-    return reason ? [] : { entryId: id, bookValue: figure(amount, [source], { unit: 'para' }) };
+    if (reason) return [];
+    const bookValue = hasOldRate(entry, sheetDates)
+      ? estimated(amount, [source], OLD_RATE, 'para')
+      : figure(amount, [source], { unit: 'para' });
+    return { entryId: id, bookValue };
   });
   return {
     matched,
     unmatched: judged.flatMap(({ entry, reason }) =>
       reason ? { entryId: entry.id, reason, message: REASONS[reason] } : [],
     ),
-    elimination: figure(
+    elimination: asSure(
+      matched.find(({ bookValue }) => bookValue.status !== 'kesin')?.bookValue,
       sumOf(matched, ({ bookValue }) => bookValue.value ?? ZERO),
       matched.flatMap(({ bookValue }) => bookValue.sources),
-      { unit: 'para' },
     ),
   };
 }
+
+/** An amount that rests on an estimate is one. */
+const asSure = (part: Figure | undefined, value: Decimal, sources: readonly SourceRef[]): Figure =>
+  part?.status === 'tahmini'
+    ? estimated(value, sources, part.note ?? OLD_RATE, 'para')
+    : figure(value, sources, { unit: 'para' });
 
 /** `comparable`: every company has a sheet, all of one date, with every current asset and short-term liability entered. */
 export function netOfElimination(
@@ -86,7 +110,7 @@ export function netOfElimination(
   const eligible = comparable && [assets, liabilities].every(({ value }) => value?.gte(offset));
   const net = ({ value }: Figure) =>
     eligible && value
-      ? figure(value.minus(offset), sources, { unit: 'para' })
+      ? asSure(elimination, value.minus(offset), sources)
       : missing(
           'Mahsup sonrası sonuç hesaplanamadı: aynı tarihli ve eksiksiz bilançolar ile tutar kontrolü gerekir.',
           sources,
