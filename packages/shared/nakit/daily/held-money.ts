@@ -22,8 +22,7 @@ const isOfDuringDay = ({ source, closedFrom, balanceDate, updatedAt }: EngineBal
  */
 const surelyHolds = (balance: EngineBalance, money: MovedMoney): boolean =>
   balance.balanceDate > money.date ||
-  (balance.balanceDate === money.date &&
-    !(isOfDuringDay(balance) && money.bankAccountId === null && money.writtenAt > balance.updatedAt));
+  (balance.balanceDate === money.date && !(isOfDuringDay(balance) && money.writtenAt > balance.updatedAt));
 
 /**
  * What an account's balance changed by from one time that it was taken to the next, or what was free of it grew by, less
@@ -84,6 +83,10 @@ function ownChange(within: readonly Change[], money: MovedMoney): Change | undef
   return within.find((change) => change.isOfFree && change.holds(money)) ?? last;
 }
 
+/** The bank's own movement is taken to be in an account's only balance, if that is of its day: nothing tells otherwise. */
+const isInOnlyBalance = ({ history, row }: Account, money: MovedMoney): boolean =>
+  money.bankAccountId !== null && history.length === 1 && row.balanceDate === money.date;
+
 /** The account that the record names, else those of its bank, else all of the company: the banks before the cash box. */
 function possibleAccounts<One extends Account>(money: MovedMoney, own: readonly One[]): readonly One[] {
   const open = own.filter(({ row: { closedFrom } }) => closedFrom === null || money.date < closedFrom);
@@ -126,7 +129,14 @@ export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[])
       const within = newer.flatMap(
         (account) => changes.get(account)?.filter((one) => one.spans(money)) ?? [],
       );
-      return { money, newer, within, certain: possible.every(({ row }) => surelyHolds(row, money)) };
+      return {
+        money,
+        newer,
+        within,
+        certain: possible.every(
+          (account) => surelyHolds(account.row, money) || isInOnlyBalance(account, money),
+        ),
+      };
     })
     // Each part of a change explains one record: first those that must be in it, then the largest.
     .sort(
