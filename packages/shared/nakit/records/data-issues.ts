@@ -7,7 +7,11 @@ import {
   productSource,
   validDate,
 } from '../../banka/kredi/product.ts';
-import { isSeparatePaymentProduct } from '../../banka/kredi/product-types.ts';
+import {
+  findProductType,
+  isSeparatePaymentProduct,
+  OVERDRAFT_PRODUCT_TYPE,
+} from '../../banka/kredi/product-types.ts';
 import type { EngineInstallment, EngineLimit, EngineProduct } from '../../banka/kredi/records.ts';
 import { scopedProducts } from '../../banka/kredi/scope.ts';
 import { FINANCING_ISSUE_TITLES } from '../../banka/maliyet/financing-cost.ts';
@@ -61,8 +65,9 @@ interface IssueInput {
 
 function productIssues(product: EngineProduct, planSize: number, labeler: Labeler): Issue[] {
   const { id, companyId, bankId } = product;
-  // No payment is expected of the others, so no forecast suffers from their gaps.
-  const severity = isSeparatePaymentProduct(product) ? 'bilgi' : 'uyari';
+  const isOverdraft = findProductType(product.productType)?.name === OVERDRAFT_PRODUCT_TYPE.value;
+  // No payment is expected of these, so no forecast suffers from their gaps.
+  const severity = isSeparatePaymentProduct(product) || isOverdraft ? 'bilgi' : 'uyari';
   const lacks = (code: string, what: string) =>
     issue(code, severity, `${productLabel(product, labeler)}: ${what}`, {
       subjectId: id,
