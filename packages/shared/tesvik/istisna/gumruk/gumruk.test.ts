@@ -151,7 +151,16 @@ test('an over-import blocks the closing, and what was used off purpose shows the
     { ...line, taxes: { ...NO_TAXES, gumruk_vergisi: taxed('evet', 1000) } },
     { ...line, qty: D(8), taxes: { ...NO_TAXES, gumruk_vergisi: taxed('hayir', 3) } },
   ];
-  const evaluation = evaluateGumrukFile({ ...data, lines, events: [event('amac_disi', '2026-05-01', 3)] });
+  const events = [event('amac_disi', '2026-05-01', 3)];
+  const evaluation = evaluateGumrukFile({ ...data, lines, events });
+  const later = {
+    ...line,
+    declarationDate: '2026-05-02',
+    taxes: { ...NO_TAXES, gumruk_vergisi: taxed('evet', 9000) },
+  };
+  expect(evaluateGumrukFile({ ...data, lines: [...lines, later], events }).offPurpose).toEqual(
+    evaluation.offPurpose,
+  );
   expect(evaluation).toMatchObject({
     items: [{ balanceQty: D(-2), overImport: true, unaccountedQty: D(9) }],
     blockers: ['"Spektrometre" için ithal edilen miktar belgedeki onaylı miktarı aşıyor (bakiye −2).'],

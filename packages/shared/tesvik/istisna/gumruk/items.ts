@@ -121,18 +121,33 @@ const FORGONE_PARTIAL_NOTE =
 
 /** The tax that was waived on what didn't serve research. */
 function offPurposeOf(
-  { id, label, offPurposeQty, importedQty }: ItemResult,
+  { id, label, offPurposeQty }: ItemResult,
   lines: readonly GumrukLineData[],
+  events: readonly GumrukEventData[],
 ): OffPurpose {
+  // What is imported later has no share in what was sold before.
+  const sold = events
+    .filter(({ kind }) => kind === 'amac_disi')
+    .map(({ date, qty: left }) => {
+      const qty = left ?? ZERO;
+      const until = lines.filter(({ declarationDate }) => declarationDate <= date);
+      return { qty, of: sumOfQty(until).lessThan(qty) ? lines : until };
+    });
   let partial = false;
   const forgone: OffPurpose['forgone'] = {};
   for (const kind of GUMRUK_TAX_KINDS) {
     const exempt = lines.map(({ taxes }) => taxes[kind]).filter((tax) => tax.exempt === 'evet');
     const known = exempt.flatMap(({ assessed }) => assessed ?? []);
     partial ||= known.length < exempt.length;
-    const waived = topla(known);
-    if (!waived.isZero() && !importedQty.isZero())
-      forgone[kind] = toMoney(waived.times(offPurposeQty).dividedBy(importedQty));
+    const shares = sold.map(({ qty, of }) => {
+      const waived = topla(
+        of.flatMap(({ taxes: { [kind]: tax } }) => (tax.exempt === 'evet' ? (tax.assessed ?? []) : [])),
+      );
+      const imported = sumOfQty(of);
+      return imported.isZero() ? ZERO : waived.times(qty).dividedBy(imported);
+    });
+    const owed = toMoney(topla(shares));
+    if (!owed.isZero()) forgone[kind] = owed;
   }
   return {
     itemId: id,
@@ -195,6 +210,6 @@ export function judgeItems({ items, lines, events, today, closed }: GumrukFileDa
     ],
     offPurpose: results
       .filter(({ offPurposeQty }) => offPurposeQty.greaterThan(0))
-      .map((result) => offPurposeOf(result, linesOf.get(result.id) ?? [])),
+      .map((result) => offPurposeOf(result, linesOf.get(result.id) ?? [], eventsOf.get(result.id) ?? [])),
   };
 }
