@@ -37,7 +37,7 @@ const MINORITY_SHARES =
   'Azınlık payları ayrılmaz: grubun özkaynağı ve kârı, ortaklıkların grup dışındaki ortaklarına düşen payı da içerir.';
 
 const SHARE_OF_ENDED =
-  'Onun tasfiye payını gelir yazan şirket varsa bu dönemin kârı iki kez sayılır: gelir hesabını ve 580 hesabını o kâr kadar eliminasyonla azaltın.';
+  'Onun tasfiye payını gelir yazan şirket varsa bu dönemin kârı iki kez sayılır: gelir hesabını ve 580 hesabını o kâr kadar eliminasyonla azaltın; karşı şirket olarak açık bir şirket seçin.';
 
 export const ELIMINATION: GroupRecord<typeof groupEliminations> = {
   table: groupEliminations,
