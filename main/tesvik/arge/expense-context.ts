@@ -12,6 +12,7 @@ import {
   type ArgeExpenseFilter,
   type ArgeExpenseRow,
   listArgeExpenses,
+  listCapitalizedSince,
   listGrantLines,
 } from '../../db/stores/tesvik/arge/expenses.ts';
 import {
@@ -65,7 +66,8 @@ function expenseOf(
     spender,
     copies,
     zoneRight,
-  }: Pick<ExpenseInput, 'spender' | 'copies'> & {
+    followsCapitalized,
+  }: Pick<ExpenseInput, 'spender' | 'copies' | 'followsCapitalized'> & {
     grants: readonly GrantRow[];
     zoneRight: ExpenseInput['right'];
   },
@@ -85,6 +87,7 @@ function expenseOf(
     orderShare: rights?.orderShare ?? null,
     spender,
     copies,
+    followsCapitalized,
   };
 }
 
@@ -99,6 +102,7 @@ function readExpenses(
   const grants = Map.groupBy(listGrantLines(db, filter.companyId, ids), ({ expenseId }) => expenseId);
   const spenderOf = spendersOf(db, filter.companyId);
   const zoneRightOf = zoneRights(db, filter.companyId);
+  const capitalizedSince = listCapitalizedSince(db, filter.companyId);
   const days = [...new Set(rows.map(({ expenseDate }) => expenseDate))];
   const copiesOf = invoiceCopies(db, 'harcama', [filter.companyId], { days });
   return rows.map((row) =>
@@ -107,6 +111,7 @@ function readExpenses(
       spender: spenderOf(row),
       copies: copiesOf(row.id),
       zoneRight: zoneRightOf(row),
+      followsCapitalized: (capitalizedSince.get(row.projectId) ?? '9999') < row.expenseDate,
     }),
   );
 }

@@ -478,6 +478,29 @@ test('an asset of an earlier year is missed until its depreciation stands among 
   expect(await base(2026)).toMatchObject({ value: '0', status: 'kesin' });
 });
 
+test('capitalised development costs are deducted when spent, and not again with their depreciation', async () => {
+  const { owner, companyId, expense, classify } = await research();
+  const base = async (year: number) =>
+    (await owner.call('argeInd.harcama', { companyId, year, kind: 'arge' })).summary.base;
+  const spent = await classify(expense(1_000_00).id);
+  const capitalized = { capitalized: true, capitalizedOn: '2025-12-31' } as const;
+  await owner.call('argeInd.giderSinifiKaydet', { ...spent, ...capitalized, companyId });
+  const written = await owner.call('argeInd.giderSinifiKaydet', {
+    companyId,
+    expenseId: expense(200_00, { kind: 'diger', expenseDate: '2026-03-31' }).id,
+    expenseClass: 'amortisman',
+    deductionBasis: 'esas',
+    projectSharePercent: '100',
+  });
+  expect([await base(2025), (await base(2026)).value]).toMatchObject([
+    { value: '1000', status: 'kesin' },
+    null,
+  ]);
+  const deductionReason = 'Test cihazının amortismanı';
+  await owner.call('argeInd.giderSinifiKaydet', { ...written, companyId, deductionReason });
+  expect(await base(2026)).toMatchObject({ value: '200', status: 'kesin' });
+});
+
 test('both columns together use no more than the earnings', async () => {
   const { core, owner, companyId, expense, classify, period, compute, finalize } = await research();
   const design = researchProject(core.database.db, companyId, 'T-1');

@@ -52,6 +52,8 @@ export interface ExpenseInput {
   spender?: 'sirket' | 'ortak' | 'belirsiz';
   /** Other records of the same invoice. */
   copies?: readonly InvoiceCopy[];
+  /** Its project has capitalised earlier spending that was deducted whole. */
+  followsCapitalized?: boolean;
 }
 
 export interface BaseRow {
@@ -91,6 +93,13 @@ function takenOff({ accountingKind, amountMinor, depreciationMinor }: ExpenseInp
   return decimalToMinor(minorToDecimal(depreciationMinor).times(grantedMinor).dividedBy(amountMinor));
 }
 
+/** Development costs enter the base when they are spent, not again with their depreciation, unless it is something else's. */
+const isDeductedTwice = (expense: ExpenseInput): boolean =>
+  expense.followsCapitalized === true &&
+  expense.classCode === 'amortisman' &&
+  expense.accountingKind === 'gider' &&
+  !expense.deductionReason;
+
 /** The part of the expense that enters the base, given what each grant takes out of it. */
 function baseOf(
   expense: ExpenseInput,
@@ -107,6 +116,10 @@ function baseOf(
   if (deductionBasis === 'belirsiz')
     return unknown(`${label}: indirime esas olup olmadığına karar verilmemiş.`);
   if (right?.state === 'belirsiz') return unknown(`${label}: ${right.reason}`);
+  if (isDeductedTwice(expense))
+    return unknown(
+      `${label}: projenin aktifleştirilen harcamaları yapıldıkları yıl indirildi; onların amortismanı ikinci kez indirilemez. Bu amortisman onlarınsa sınıfını "Kapsam dışı" yapın, başka bir varlığınsa bunu "İndirim kararının gerekçesi" alanına yazın.`,
+    );
   if (spender === 'belirsiz')
     return unknown(
       `${label}: gider bir proje ortağına yazılmış, ama hangi tarafın bu şirket olduğu belli değil. Projenin taraflarında şirketi "Şirketin kendisi" olarak işaretleyin.`,

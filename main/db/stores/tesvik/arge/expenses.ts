@@ -310,3 +310,25 @@ export const listEarlierAssets = (db: Db, companyId: string, day: string): Earli
       ),
     )
     .all();
+
+/** By project, from when on it has spending that was capitalised after its whole amount had entered the base. */
+export const listCapitalizedSince = (db: Db, companyId: string): ReadonlyMap<string, string> =>
+  new Map(
+    db
+      .select({ projectId: expense.projectId, since: sql<string>`min(${expense.expenseDate})` })
+      .from(expense)
+      .innerJoin(klass, and(eq(klass.expenseId, expense.id), eq(klass.status, 'aktif')))
+      .where(
+        and(
+          eq(expense.companyId, companyId),
+          eq(expense.status, 'aktif'),
+          ne(expense.kind, 'varlik'),
+          eq(klass.capitalized, true),
+          eq(klass.deductionBasis, 'esas'),
+          notInArray(klass.expenseClass, ['amortisman', 'kapsam_disi']),
+        ),
+      )
+      .groupBy(expense.projectId)
+      .all()
+      .map(({ projectId, since }) => [projectId, since]),
+  );
