@@ -9,15 +9,19 @@ import type { KosFigures } from './state.ts';
 /** The criteria and the call's deadlines concern an application only. */
 const isApplying = ({ file }: KosFigures) => file.stage === 'basvuru';
 
+/** Still to be sent while nobody takes it; whoever has applied is judged by the day on which he did. */
+export const cannotApply = (figures: KosFigures): boolean =>
+  isApplying(figures) && !figures.file.appliedOn && figures.context?.state.openForApplication === false;
+
+const MISSED = ['gecti', 'gec_tamamlandi'];
+
 function applicationWarnings(figures: KosFigures): Sentence[] {
   if (!isApplying(figures)) return [];
   const { assessment, context } = figures;
   return [
     assessment.status === 'olumsuz' && assessment.headline,
-    context &&
-      !context.state.openForApplication &&
-      `Program başvuruya açık görünmüyor. ${context.state.reason}`,
-    ...(context?.deadlines ?? []).map(({ state, message }) => state === 'gecti' && message),
+    context && cannotApply(figures) && `Program başvuruya açık görünmüyor. ${context.state.reason}`,
+    ...(context?.deadlines ?? []).map(({ state, message }) => MISSED.includes(state) && message),
   ];
 }
 

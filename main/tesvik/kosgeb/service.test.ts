@@ -458,8 +458,16 @@ test('a term’s limit is kept over all files of a company, and an application�
   // A call without deadlines of its own takes applications until it closes.
   const next = { programId, title: 'İkinci çağrı', callStatus: 'acik', closesOn: '2026-03-31' } as const;
   const { id: nextId } = await owner.call('destek.cagriKaydet', next);
-  await file({ programId, callId: nextId, title: 'Depo' });
+  const applying = { programId, callId: nextId, title: 'Depo' };
+  const { id: openId } = await file(applying);
   expect(await announced()).toContain('Depo: Başvuru için son tarih 31.03.2026');
+  const sent = await file({ ...applying, appliedOn: '2026-03-31' });
+  const late = await file({ ...applying, appliedOn: '2026-04-01' });
+  core.setNow('2026-04-02T09:00:00.000Z');
+  const warned = async (id: string) => (await detail(id)).attention.join();
+  expect(await warned(openId)).toContain('başvuruya açık görünmüyor');
+  expect(await warned(sent.id)).not.toContain('başvuruya açık');
+  expect(await warned(late.id)).toContain('son tarih 31.03.2026 idi');
 });
 
 test('a support for a credit that the bank refuses is neither expected nor counted', async () => {

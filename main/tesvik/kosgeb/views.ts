@@ -16,6 +16,7 @@ import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/co
 import { requireOwned } from '../../router/guards.ts';
 import { shownStatuses } from '../destek/projects.ts';
 import { listAdvice } from '../dosya/advice.ts';
+import { cannotApply } from './advice.ts';
 import { kosDosyaDto } from './records.ts';
 import { type KosState, kosStateOf, kosStates } from './state.ts';
 
@@ -30,13 +31,10 @@ const kosCard = ({ file, program, ...state }: KosState): KosKart => ({
   openLineCount: state.openLines.length,
 });
 
-const isWaiting = ({ file, context }: KosState) =>
-  file.stage === 'basvuru' && context !== null && !context.state.openForApplication;
-
 function headlineOf(states: readonly KosState[], warnings: number): string {
   if (!states.length)
     return 'Kayıtlı KOSGEB dosyası yok. Program kartından uygun olanı seçerek dosya açın; ön değerlendirme, kredi ve destek kolları dosyada ayrı izlenir.';
-  const waiting = states.filter(isWaiting).length;
+  const waiting = states.filter(cannotApply).length;
   const outcome = warnings
     ? `${warnings} noktaya dikkat edilmesi gerekiyor.`
     : 'Kayıtlara göre açık bir uyarı yok.';
