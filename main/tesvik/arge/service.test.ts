@@ -210,6 +210,14 @@ test('a large deduction names its duty to invest, and so does the obligations ce
   expect(await centre()).toMatchObject({ open: before.open + 1, row: { aciklama: rest } });
   expect((await compute(year.id)).attention).toContainEqual(rest);
   expect((await owner.call('giris.yukumluluk', { companyId })).attention).toContainEqual(rest);
+
+  // One that shrinks leaves a record that asks for too much.
+  const [closed] = (await owner.call('argeInd.harcama', { companyId, year: 2025, kind: 'arge' })).periods;
+  const reopened = await finalize({ ...year, version: closed?.version ?? 0 }, 'Kazanç düzeltildi');
+  await finalize(await period(2025, { ...reopened, profitMinor: 6_000_000_00 }));
+  expect((await owner.call('giris.yukumluluk', { companyId })).attention).toContainEqual(
+    expect.stringMatching(/hesapta 6\.000\.000,00 ₺, yükümlülük kaydında 10\.000\.000,00 ₺/),
+  );
 });
 
 test('of two part-year periods the second takes over what the first left, not revalued', async () => {

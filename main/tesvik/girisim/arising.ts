@@ -3,12 +3,14 @@ import type { Steps } from '#shared/data/steps.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { type ArisingDuty, arisingDuty } from '#shared/tesvik/girisim/arising.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
 import { listTgbCalculations } from '../../db/stores/tesvik/teknokent/records.ts';
 import { deductedYears } from '../arge/deducted.ts';
 import { buildIstisna, dutyYear, exemptionDuty } from '../teknokent/exemption.ts';
-import { recordedDuty } from './recorded.ts';
+import { recordedDuty, recordedSourceMinor } from './recorded.ts';
 
 export interface UnrecordedDuty extends ArisingDuty {
   companyId: string;
@@ -71,4 +73,26 @@ export function* unrecordedDuties(
     });
   }
   return duties;
+}
+
+/** Recorded duties that ask for more than the year's deduction, as it was finalised since, brings about. */
+export function overstatedDuties(
+  db: Db,
+  companyIds: readonly string[] | null | undefined,
+): { companyId: string; text: string }[] {
+  const active = { companyIds: companyIds ?? null, statuses: ['aktif'] as const };
+  const open = new Set(
+    listArgeIndPeriods(db, active).flatMap(({ periodKind, finalizedAt, companyId, fiscalYear }) =>
+      periodKind === 'yillik' && !finalizedAt ? `${companyId} ${fiscalYear}` : [],
+    ),
+  );
+  return deductedYears(db, active).flatMap(({ companyId, year, yearEnd, usedMinor }) => {
+    const benefit = researchBenefit(year, yearEnd, usedMinor);
+    const recorded = recordedSourceMinor(db, companyId, benefit);
+    if (open.has(`${companyId} ${year}`) || recorded === null || recorded <= usedMinor) return [];
+    return {
+      companyId,
+      text: `${benefit.label} kesinleşen hesapta ${formatMoneyMinor(usedMinor)}, yükümlülük kaydında ${formatMoneyMinor(recorded)}; kayıt gereğinden fazla yatırım istiyor. Beyannamedeki tutara göre düzeltin.`,
+    };
+  });
 }

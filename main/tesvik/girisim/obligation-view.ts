@@ -12,7 +12,7 @@ import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { listGirisVcInvestments, listGirisVcObligations } from '../../db/stores/tesvik/girisim/records.ts';
-import { unrecordedDuties } from './arising.ts';
+import { overstatedDuties, unrecordedDuties } from './arising.ts';
 import { assessObligations } from './inputs.ts';
 import { loadGirisParams, shownRecords, summaryOf, type ViewOptions } from './summary.ts';
 
@@ -21,6 +21,7 @@ const NEXT_VC = {
   eksik_yatirim: 'Eksik yatırılan yılın beyannamesinde düzeltme gerekip gerekmediğini değerlendirin.',
   yatirim_yaklasti: 'Eksik yatırımı son tarihten önce tamamlayın.',
   kayitsiz: 'İndirimden ya da istisnadan doğan yükümlülük için kayıt açın.',
+  kaynak_fazla: 'Yükümlülük kaydının kaynak tutarını kesinleşen indirime göre düzeltin.',
   yatirim_bekliyor: 'Yatırım yapılacak fonu ya da girişimi belirleyin.',
   elle_dayanak: 'Elle yazılan yükümlülük tutarının dayanağını yazın.',
   uygunluk_acik: 'Yatırımların uygunluğunu belgelerinden doğrulayın.',
@@ -93,6 +94,8 @@ export function buildYukumlulukView(db: Db, options: ViewOptions): YukumlulukVie
   const unrecorded = atOnce(unrecordedDuties(db, options.companyIds, { set, today }));
   for (const { companyId, text } of unrecorded)
     entries.push(...entriesOf(companyId, [girisIssue('kayitsiz', 'kritik', text)]));
+  for (const { companyId, text } of overstatedDuties(db, options.companyIds))
+    entries.push(...entriesOf(companyId, [girisIssue('kaynak_fazla', 'uyari', text)]));
   const summary = summaryOf(db, obligations, entries, SUBJECT);
   const headline = ownHeadline(rows, unrecorded.length) ?? summary.headline;
   return { asOf: today, ...summary, headline, params: girisParamUsage(used), rows };

@@ -33,3 +33,18 @@ export function recordedDuty(
     return sum && required.value ? sum.plus(required.value) : null;
   }, ZERO);
 }
+
+/** From which benefit the recorded duty of a year was computed; none where nobody wrote it, or typed the duty itself. */
+export function recordedSourceMinor(
+  db: Db,
+  companyId: string,
+  { regime, incomeYear }: { regime: VcRegime; incomeYear: number },
+): number | null {
+  const sources = listGirisVcObligations(db, { companyIds: [companyId], statuses: ['aktif'] }).flatMap(
+    (duty) =>
+      duty.regime === regime && duty.incomeYear === incomeYear && duty.requiredManualMinor === null
+        ? (duty.sourceAmountMinor ?? [])
+        : [],
+  );
+  return sources.length ? sources.reduce((sum, minor) => sum + minor, 0) : null;
+}
