@@ -80,7 +80,31 @@ export function* recordedSides(
       ? partial(total.value, total.sources, [...(total.missing ?? []), `${day} günündeki ${what}`], 'para')
       : total;
 
-  function balances(inBank: boolean, what: string, name: string, noun: string): RecordedSide {
+  /** Whether the books moved these accounts after the oldest balance, or don't tell. */
+  function* movedSince(prefixes: readonly string[], inBank: boolean): Steps<boolean> {
+    const days = latestCashBalances(db, { companyIds, to: asOf })
+      .filter(({ bankId }) => Boolean(bankId) === inBank)
+      .map(({ balanceDate }) => balanceDate);
+    const [oldest = asOf] = days.sort();
+    if (oldest === asOf) return false;
+    const mainAccounts = prefixes.map((prefix) => canonicalCode(prefix).replace(/\..*/, ''));
+    const choice = yield* guncelTlMuavin(db, companyId, periodId, mainAccounts);
+    if (choice.durum === 'eksik') return true;
+    const nets: number[] = [];
+    for (const day of [oldest, asOf]) {
+      const sums = yield* muavinHesapNetleriInSteps(db, choice.ledger, mainAccounts, day);
+      nets.push(sums.reduce((sum, { netMinor }) => sum + netMinor, 0));
+    }
+    return nets[0] !== nets[1];
+  }
+
+  function balances(
+    inBank: boolean,
+    hasMoved: boolean,
+    what: string,
+    name: string,
+    noun: string,
+  ): RecordedSide {
     const rows = latestCashBalances(db, { companyIds, to: asOf }).map(toEngineBalance);
     const accounts = accountBalances(rows, asOf, { companyId, labeler }).accounts.filter(
       ({ bankId }) => Boolean(bankId) === inBank,
@@ -104,7 +128,7 @@ export function* recordedSides(
       unknown.length > 0 &&
       `Bakiyesi girilmemiş hesaplar: ${unknown.map(({ label }) => label).join(', ')}; Bakiye ve Bloke ekranında girin.`;
     return {
-      figure: old ? notOfTheDay(side.figure, 'bakiye') : side.figure,
+      figure: old || hasMoved ? notOfTheDay(side.figure, 'bakiye') : side.figure,
       note: joined(side.note, gap, age),
     };
   }
@@ -247,10 +271,14 @@ export function* recordedSides(
     return side;
   }
 
+  const bankMoved = yield* movedSince(codes.bank, true);
+  const cashMoved = yield* movedSince(codes.cash, false);
   return {
-    bank: within('nakit', () => balances(true, 'TL banka bakiyesi', 'Banka bakiyesi', 'hesapları')),
+    bank: within('nakit', () =>
+      balances(true, bankMoved, 'TL banka bakiyesi', 'Banka bakiyesi', 'hesapları'),
+    ),
     cash: within('nakit', () =>
-      balances(false, 'banka dışı (kasa) TL bakiye', 'Kasa bakiyesi', 'bakiyeleri'),
+      balances(false, cashMoved, 'banka dışı (kasa) TL bakiye', 'Kasa bakiyesi', 'bakiyeleri'),
     ),
     chequesReceived: within('nakit', () => cheques('alinan', 'Alınan Çekler')),
     chequesIssued: within('nakit', () => cheques('yazilan', 'Yazılan Çekler')),

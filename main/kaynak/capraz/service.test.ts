@@ -74,7 +74,7 @@ test('the synchronised trial balance is held against the records, by the sourceâ
 });
 
 test('the balances of some accounts, or of other days, prove no difference', async () => {
-  const { core, owner, companyId, map, sync } = await liveSourceCore();
+  const { core, owner, companyId, map, sync, lines } = await liveSourceCore();
   await map();
   await sync();
   const { id: bankId } = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey' });
@@ -90,6 +90,14 @@ test('the balances of some accounts, or of other days, prove no difference', asy
   expect(await statusWith(first, '2026-01-15')).toBe('karsilastirilamadi');
   expect(await statusWith(second, '2025-11-01')).toBe('karsilastirilamadi');
   expect(await statusWith(second, '2026-01-15')).toBe('farkli');
+  // A balance of the day before differs by what the bank account has moved since.
+  core.setNow('2026-01-16T09:00:00.000Z');
+  lines().push(...voucherLines('2026-01-14', '8', 'M', { '102.01': 1, '600': -1 }));
+  await sync();
+  expect(await statusWith(first, '2026-01-15')).toBe('farkli');
+  lines().push(...voucherLines('2026-01-16', '9', 'M', { '102.01': 1, '600': -1 }));
+  await sync();
+  expect(await statusWith(first, '2026-01-15')).toBe('karsilastirilamadi');
 });
 
 test('last yearâ€™s books are held against the loans and reports of that year', async () => {
