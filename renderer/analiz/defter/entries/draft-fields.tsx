@@ -27,12 +27,14 @@ interface Props {
   row: DraftRow;
   /** From 1. */
   number: number;
+  /** Its income counts once it is collected; in other books an unpaid one counts as well. */
+  freelance: boolean;
   onChange(row: DraftRow): void;
   /** None for the only line. */
   onRemove: (() => void) | undefined;
 }
 
-export function DraftFields({ row, number, onChange, onRemove }: Props) {
+export function DraftFields({ row, number, freelance, onChange, onRemove }: Props) {
   const set = (values: Partial<DraftRow>) => onChange({ ...row, ...values });
   return (
     <fieldset className="grid gap-3 rounded-md border p-3">
@@ -60,7 +62,9 @@ export function DraftFields({ row, number, onChange, onRemove }: Props) {
         <TextField
           label="Açıklama"
           maxLength={500}
-          className={row.kind === 'gider' || row.kind === 'gelir' ? 'col-span-2' : 'col-span-full'}
+          className={
+            row.kind === 'gider' || (freelance && row.kind === 'gelir') ? 'col-span-2' : 'col-span-full'
+          }
           value={row.description}
           onChange={(description) => set({ description })}
         />
@@ -74,7 +78,7 @@ export function DraftFields({ row, number, onChange, onRemove }: Props) {
             onChange={(category) => set({ expenseCategory: chosen(EXPENSE_CATEGORIES, category, '') })}
           />
         )}
-        {row.kind === 'gelir' && (
+        {freelance && row.kind === 'gelir' && (
           <CheckField
             label="Tahsil edildi"
             className="col-span-2 self-end pb-2"

@@ -69,7 +69,7 @@ export function KayitlarPaneli({ period, defaultKind, freelance }: Props) {
     });
   return (
     <div className="grid gap-4">
-      <QuickEntry period={period} defaultKind={defaultKind} />
+      <QuickEntry period={period} defaultKind={defaultKind} freelance={freelance} />
       <DataTable
         caption="Defter kayıtları"
         storageKey="analiz.defter-kayitlari"

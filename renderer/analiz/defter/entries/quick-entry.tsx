@@ -25,10 +25,11 @@ function firstDate({ startDate, endDate }: FiscalPeriod): string {
 interface Props {
   period: FiscalPeriod;
   defaultKind: BookEntryKind;
+  freelance: boolean;
 }
 
 /** Several entries typed below each other and sent at once. */
-export function QuickEntry({ period, defaultKind }: Props) {
+export function QuickEntry({ period, defaultKind, freelance }: Props) {
   const freshRow = (above: readonly DraftRow[] = []) =>
     newRow(Math.max(0, ...above.map(({ key }) => key)) + 1, firstDate(period), defaultKind);
   const [rows, setRows] = useKeptEntries(
@@ -60,6 +61,7 @@ export function QuickEntry({ period, defaultKind }: Props) {
           key={row.key}
           row={row}
           number={index + 1}
+          freelance={freelance}
           onChange={(changed) => setRows(rows.map((one) => (one.key === row.key ? changed : one)))}
           onRemove={rows.length > 1 ? () => setRows(rows.filter(({ key }) => key !== row.key)) : undefined}
         />
