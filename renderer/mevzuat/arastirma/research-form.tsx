@@ -22,6 +22,7 @@ export function ResearchForm({ suruyor, onSearch }: Props) {
   const [tur, setTur] = useKeptEntries('mevzuat.arastirma.tur', '', { shared: true });
   const [baslangic, setBaslangic] = useKeptEntries('mevzuat.arastirma.baslangic', '', { shared: true });
   const [bitis, setBitis] = useKeptEntries('mevzuat.arastirma.bitis', '', { shared: true });
+  const topic = konu.trim();
   return (
     <Card
       title="Yeni araştırma"
@@ -31,8 +32,6 @@ export function ResearchForm({ suruyor, onSearch }: Props) {
         className="flex flex-wrap items-end gap-3"
         onSubmit={(event) => {
           event.preventDefault();
-          const topic = konu.trim();
-          if (topic.length < SHORTEST_TOPIC) return;
           onSearch({
             konu: topic,
             turler: MEVZUAT_TURLERI_DTO.filter((known) => known === tur),
@@ -60,7 +59,12 @@ export function ResearchForm({ suruyor, onSearch }: Props) {
         />
         <TextField className="w-36" label="İlk tarih" type="date" value={baslangic} onChange={setBaslangic} />
         <TextField className="w-36" label="Son tarih" type="date" value={bitis} onChange={setBitis} />
-        <ActionButton type="submit" permission="edit" module="uyum" disabled={suruyor}>
+        <ActionButton
+          type="submit"
+          permission="edit"
+          module="uyum"
+          disabled={suruyor || topic.length < SHORTEST_TOPIC}
+        >
           <SearchIcon />
           {suruyor ? 'Aranıyor…' : 'Araştır'}
         </ActionButton>
