@@ -187,6 +187,17 @@ test('debts within the group count beside the marked ones', async () => {
   expect((await owner.call('uyum.testler', { runId: again })).groupDebt).toMatchObject({
     excessUpper: { value: '85000' },
   });
+  // Nobody knew the rate of the year's last day when this was written.
+  const written = systemContext(core.database.db, '2025-12-02T09:00:00.000Z');
+  const dollars = { ...debt, ...companies, currency: 'USD', bookValueMinor: 40_000_00 };
+  saveWithHistory(intercompanyEntries, dollars, written);
+  expect((await owner.call('uyum.testler', { runId: again })).groupDebt).toMatchObject({
+    groupDebt: {
+      value: '51000',
+      status: 'tahmini',
+      note: expect.stringContaining('defter değerini güncelleyin'),
+    },
+  });
 });
 
 test('a fiscal year that ends in the next calendar year keeps the tax limits of the one it began in', async () => {

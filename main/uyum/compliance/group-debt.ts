@@ -1,8 +1,9 @@
 import { isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { UyumRun } from '#shared/contracts/uyum/run.ts';
 import type { GroupDebtView, ThinCapView, ViewReference } from '#shared/contracts/uyum/tests.ts';
+import { hasOldRate, OLD_RATE } from '#shared/kapanis/grup/intercompany.ts';
 import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
-import { type Figure, missing, partial } from '#shared/money/figure.ts';
+import { estimated, type Figure, missing, partial } from '#shared/money/figure.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { AFFILIATE_DEBTS, PARTNER_ACCOUNTS } from '#shared/vergi/adat/year.ts';
@@ -38,11 +39,11 @@ function unavailable(asOf: string, reason: string, parameter: ViewReference | nu
   };
 }
 
-function liraOf({ currency, amountMinor, bookValueMinor }: IntercompanyEntryRow): Figure {
-  const minor = currency === 'TRY' ? amountMinor : bookValueMinor;
-  return minor === null
-    ? missing('Kaydın TL defter değeri girilmedi.', [], ['defter değeri'], 'para')
-    : money(minorToDecimal(minor));
+function liraOf(entry: IntercompanyEntryRow, asOf: string): Figure {
+  const minor = entry.currency === 'TRY' ? entry.amountMinor : entry.bookValueMinor;
+  if (minor === null) return missing('Kaydın TL defter değeri girilmedi.', [], ['defter değeri'], 'para');
+  const amount = minorToDecimal(minor);
+  return hasOldRate(entry, [asOf]) ? estimated(amount, [], OLD_RATE, 'para') : money(amount);
 }
 
 function verdictOf(
@@ -78,14 +79,16 @@ export function buildGroupDebtView(
   const { equity, limit, partnerDebt, relatedDebt } = thinCap;
   if (limit.value === null || relatedDebt.value === null)
     return unavailable(asOf, thinCap.resultText, parameter);
-  const rows = listGroupDebts(db, companyId, asOf).map((row) => ({ ...row, counted: liraOf(row) }));
+  const rows = listGroupDebts(db, companyId, asOf).map((row) => ({ ...row, counted: liraOf(row, asOf) }));
   if (!rows.length)
     return unavailable(asOf, 'Dönem sonunda şirketin borçlu olduğu grup içi kayıt yok.', parameter);
 
   const complete = rows.every(({ counted }) => counted.value);
+  const isSure = rows.every(({ counted }) => counted.status === 'kesin');
+  const known = (amount: Decimal) => (isSure ? money(amount) : estimated(amount, [], OLD_RATE, 'para'));
   const total = (amount: Decimal) =>
     toFigureDto(
-      complete ? money(amount) : partial(amount, [], ['yabancı para kayıtların defter değeri'], 'para'),
+      complete ? known(amount) : partial(amount, [], ['yabancı para kayıtların defter değeri'], 'para'),
     );
   const sumOfDebts = (of: typeof rows) => sumOf(of, ({ counted }) => counted.value ?? ZERO);
   const debt = sumOfDebts(rows);
@@ -108,7 +111,7 @@ export function buildGroupDebtView(
   const excess = (bound: Decimal) => Decimal.max(bound.minus(allowed), ZERO);
   const excessFigure = (bound: Decimal) => ({
     ...total(excess(bound)),
-    ...(complete && { status: limit.status }),
+    ...(complete && limit.status !== 'kesin' && { status: limit.status }),
   });
   return {
     available: true,

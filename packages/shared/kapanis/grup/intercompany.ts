@@ -47,16 +47,15 @@ function whyNot(
   return dates.some((date) => date !== null && entry.entryDate > date) ? 'bilanco_tarihinden_sonra' : null;
 }
 
-const OLD_RATE =
-  'Dövizli bir kaydın TL defter değeri bilanço gününden önce yazılmış; bilançolar o günün kuruyla değerlendiyse mahsup eksik veya fazladır. Kaydın TL defter değerini güncelleyin.';
+export const OLD_RATE =
+  'Dövizli bir kaydın TL defter değeri bilanço gününden önce yazılmış; bilanço o günün kuruyla değerlendiyse tutar eksik veya fazladır. Kaydın TL defter değerini güncelleyin.';
 
 /** Each sheet has a debt in foreign currency at its own day's rate, which nobody knew before. */
-const hasOldRate = (
-  { currency, updatedAt }: IntercompanyEntry,
-  sheetDates: ReadonlyMap<string, string | null>,
+export const hasOldRate = (
+  { currency, updatedAt }: Pick<IntercompanyEntry, 'currency' | 'updatedAt'>,
+  sheetDates: Iterable<string | null>,
 ): boolean =>
-  currency !== 'TRY' &&
-  [...sheetDates.values()].some((date) => date !== null && updatedAt.slice(0, 10) < date);
+  currency !== 'TRY' && [...sheetDates].some((date) => date !== null && updatedAt.slice(0, 10) < date);
 
 export function matchIntercompany(
   entries: readonly IntercompanyEntry[],
@@ -74,7 +73,7 @@ export function matchIntercompany(
       amount,
     });
     if (reason) return [];
-    const bookValue = hasOldRate(entry, sheetDates)
+    const bookValue = hasOldRate(entry, sheetDates.values())
       ? estimated(amount, [source], OLD_RATE, 'para')
       : figure(amount, [source], { unit: 'para' });
     return { entryId: id, bookValue };
