@@ -1,13 +1,16 @@
 // Duties to invest that deductions and exemptions bring about and that nobody has recorded yet.
 import type { Steps } from '#shared/data/steps.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { type ArisingDuty, arisingDuty } from '#shared/tesvik/girisim/arising.ts';
+import type { VcRegime } from '#shared/tesvik/girisim/obligation-values.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
-import { listTgbCalculations } from '../../db/stores/tesvik/teknokent/records.ts';
+import { listTgbCalculations, type TgbCalculationRow } from '../../db/stores/tesvik/teknokent/records.ts';
 import { deductedYears } from '../arge/deducted.ts';
 import { buildIstisna, dutyYear, exemptionDuty } from '../teknokent/exemption.ts';
 import { recordedDuty, recordedSourceMinor } from './recorded.ts';
@@ -36,6 +39,24 @@ export const researchBenefit = (incomeYear: number, yearEnd: string, amountMinor
     amountMinor,
   }) as const;
 
+interface ActiveOf {
+  companyIds: readonly string[] | null;
+  statuses: readonly ['aktif'];
+}
+
+/** Nobody finalises an exemption: it stands once its year is over. Of two files for one year the first listed counts. */
+function* exemptYears(db: Db, active: ActiveOf, today: string) {
+  const found = new Map<string, { file: TgbCalculationRow; year: number; exempt: Figure }>();
+  for (const file of listTgbCalculations(db, active)) {
+    const year = file.periodTo < today ? dutyYear(db, file) : null;
+    const key = `${file.companyId} ${year}`;
+    if (year === null || found.has(key)) continue;
+    const { exemption } = yield* buildIstisna(db, file);
+    found.set(key, { file, year, exempt: exemption.exemptIncome });
+  }
+  return [...found.values()];
+}
+
 export function* unrecordedDuties(
   db: Db,
   companyIds: readonly string[] | null | undefined,
@@ -51,16 +72,8 @@ export function* unrecordedDuties(
       return duty ? [{ ...duty, ...source, companyId, benefit: `${year} Ar-Ge indirimi` }] : [];
     },
   );
-  // Nobody finalises an exemption: it stands once its year is over.
-  const exemptYears = new Set<string>();
-  for (const file of listTgbCalculations(db, active)) {
-    const year = file.periodTo < today ? dutyYear(db, file) : null;
-    const key = `${file.companyId} ${year}`;
-    // Of two files for one year the first listed counts.
-    if (year === null || exemptYears.has(key)) continue;
-    exemptYears.add(key);
-    const { exemption } = yield* buildIstisna(db, file);
-    const duty = exemptionDuty(db, file, exemption.exemptIncome.value, today);
+  for (const { file, exempt } of yield* exemptYears(db, active, today)) {
+    const duty = exemptionDuty(db, file, exempt.value, today);
     if (!duty) continue;
     const { deadline, text, incomeYear } = duty;
     duties.push({
@@ -75,24 +88,45 @@ export function* unrecordedDuties(
   return duties;
 }
 
-/** Recorded duties that ask for more than the year's deduction, as it was finalised since, brings about. */
-export function overstatedDuties(
+/** Recorded duties that ask for more than the year's deduction or exemption, as it is today, brings about. */
+export function* overstatedDuties(
   db: Db,
   companyIds: readonly string[] | null | undefined,
-): { companyId: string; text: string }[] {
+  today: string,
+): Steps<{ companyId: string; text: string }[]> {
   const active = { companyIds: companyIds ?? null, statuses: ['aktif'] as const };
+  const overstated = (
+    companyId: string,
+    benefit: { regime: VcRegime; label: string; incomeYear: number; amountMinor: number },
+  ) => {
+    const recorded = recordedSourceMinor(db, companyId, benefit);
+    if (recorded === null || recorded <= benefit.amountMinor) return [];
+    const [now, before] = [benefit.amountMinor, recorded].map((minor) => formatMoneyMinor(minor));
+    return {
+      companyId,
+      text: `${benefit.label} şimdiki hesapta ${now}, yükümlülük kaydında ${before}; kayıt gereğinden fazla yatırım istiyor. Beyannamedeki tutara göre düzeltin.`,
+    };
+  };
   const open = new Set(
     listArgeIndPeriods(db, active).flatMap(({ periodKind, finalizedAt, companyId, fiscalYear }) =>
       periodKind === 'yillik' && !finalizedAt ? `${companyId} ${fiscalYear}` : [],
     ),
   );
-  return deductedYears(db, active).flatMap(({ companyId, year, yearEnd, usedMinor }) => {
-    const benefit = researchBenefit(year, yearEnd, usedMinor);
-    const recorded = recordedSourceMinor(db, companyId, benefit);
-    if (open.has(`${companyId} ${year}`) || recorded === null || recorded <= usedMinor) return [];
-    return {
-      companyId,
-      text: `${benefit.label} kesinleşen hesapta ${formatMoneyMinor(usedMinor)}, yükümlülük kaydında ${formatMoneyMinor(recorded)}; kayıt gereğinden fazla yatırım istiyor. Beyannamedeki tutara göre düzeltin.`,
-    };
-  });
+  return [
+    ...deductedYears(db, active).flatMap(({ companyId, year, yearEnd, usedMinor }) =>
+      open.has(`${companyId} ${year}`)
+        ? []
+        : overstated(companyId, researchBenefit(year, yearEnd, usedMinor)),
+    ),
+    ...(yield* exemptYears(db, active, today)).flatMap(({ file, year, exempt }) =>
+      exempt.value && exempt.status !== 'kismi'
+        ? overstated(file.companyId, {
+            regime: 'tgb_4691',
+            label: `${year} teknokent istisnası`,
+            incomeYear: year,
+            amountMinor: decimalToMinor(exempt.value),
+          })
+        : [],
+    ),
+  ];
 }

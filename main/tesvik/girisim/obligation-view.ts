@@ -21,7 +21,7 @@ const NEXT_VC = {
   eksik_yatirim: 'Eksik yatırılan yılın beyannamesinde düzeltme gerekip gerekmediğini değerlendirin.',
   yatirim_yaklasti: 'Eksik yatırımı son tarihten önce tamamlayın.',
   kayitsiz: 'İndirimden ya da istisnadan doğan yükümlülük için kayıt açın.',
-  kaynak_fazla: 'Yükümlülük kaydının kaynak tutarını kesinleşen indirime göre düzeltin.',
+  kaynak_fazla: 'Yükümlülük kaydının kaynak tutarını beyannamedeki indirim ya da istisnaya göre düzeltin.',
   yatirim_bekliyor: 'Yatırım yapılacak fonu ya da girişimi belirleyin.',
   elle_dayanak: 'Elle yazılan yükümlülük tutarının dayanağını yazın.',
   uygunluk_acik: 'Yatırımların uygunluğunu belgelerinden doğrulayın.',
@@ -94,7 +94,7 @@ export function buildYukumlulukView(db: Db, options: ViewOptions): YukumlulukVie
   const unrecorded = atOnce(unrecordedDuties(db, options.companyIds, { set, today }));
   for (const { companyId, text } of unrecorded)
     entries.push(...entriesOf(companyId, [girisIssue('kayitsiz', 'kritik', text)]));
-  for (const { companyId, text } of overstatedDuties(db, options.companyIds))
+  for (const { companyId, text } of atOnce(overstatedDuties(db, options.companyIds, today)))
     entries.push(...entriesOf(companyId, [girisIssue('kaynak_fazla', 'uyari', text)]));
   const summary = summaryOf(db, obligations, entries, SUBJECT);
   const headline = ownHeadline(rows, unrecorded.length) ?? summary.headline;

@@ -417,6 +417,11 @@ test('the duty to invest bears the name of its fiscal year, by which it is recor
   await owner.call('teknokent.hesapKaydet', { companyId, title: 'Yıl', ...days });
   const { attention } = await owner.call('teknokent.istisna', { companyId });
   expect(attention).toContainEqual(expect.stringContaining('2025 teknokent istisnası'));
+  const duty = { regime: 'tgb_4691', label: 'İstisna', incomeYear: 2025, fundYear: 2026 } as const;
+  await owner.call('giris.yukumlulukKaydet', { companyId, ...duty, sourceAmountMinor: 60_000_000_00 });
+  expect((await owner.call('giris.yukumluluk', { companyId })).attention).toContainEqual(
+    expect.stringMatching(/hesapta 50\.000\.000,00 ₺, yükümlülük kaydında 60\.000\.000,00 ₺/),
+  );
 });
 
 test('the exempt income has to bear the depreciation of earlier years’ assets, too', async () => {
