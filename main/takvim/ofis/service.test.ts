@@ -67,11 +67,18 @@ test('a closed company’s last returns are named though no work can be opened f
   const { owner, of, view } = await office();
   const company = { id: of.companyId, version: 1, status: 'kapali', reason: 'Tasfiye bitti' } as const;
   await owner.call('companies.setStatus', company);
-  const { candidates, closedNote } = await view();
-  expect([candidates, closedNote]).toEqual([
+  const { candidates, leftOut } = await view();
+  expect([candidates, leftOut]).toEqual([
     [],
-    expect.stringContaining('1 son günü daha var; ilki 30.03.2026'),
+    [expect.stringContaining('1 son günü daha var; ilki 30.03.2026')],
   ]);
+});
+
+test('a client without any tax on record is named where the calendar offers none of his work', async () => {
+  const { owner, view } = await office();
+  const { id: companyId } = await owner.call('companies.create', { code: 'TERZI', name: 'Terzi' });
+  await owner.call('ofis.mukellefKaydet', { companyId });
+  expect((await view()).leftOut).toEqual([expect.stringContaining('(Terzi)')]);
 });
 
 test('a deadline that the authority moved is offered and opened on its later day', async () => {

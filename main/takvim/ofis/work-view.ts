@@ -91,11 +91,31 @@ function candidatesOf(
   });
 }
 
-function closedNote(owed: DonemIsleriView['candidates']): string | null {
+function closedNote(owed: DonemIsleriView['candidates']): string[] {
   const [first] = owed;
-  if (!first) return null;
+  if (!first) return [];
   const names = [...new Set(owed.map(({ companyName }) => companyName))].join(', ');
-  return `Kapalı şirketlerin (${names}) takvimde işi açılmamış ${owed.length} son günü daha var; ilki ${formatDate(first.dueDate)}: ${first.title}. İş açmak için şirketi Veri > Şirketler ekranından yeniden etkinleştirin.`;
+  return [
+    `Kapalı şirketlerin (${names}) takvimde işi açılmamış ${owed.length} son günü daha var; ilki ${formatDate(first.dueDate)}: ${first.title}. İş açmak için şirketi Veri > Şirketler ekranından yeniden etkinleştirin.`,
+  ];
+}
+
+const MOST_NAMES = 10;
+const named = (names: readonly string[]): string =>
+  names.slice(0, MOST_NAMES).join(', ') +
+  (names.length > MOST_NAMES ? ` ve ${names.length - MOST_NAMES} mükellef daha` : '');
+
+function untaxedNote(data: OfisData, closed: ReadonlySet<string>, today: string): string[] {
+  const taxed = new Set(data.obligations.filter(isActive).map(({ clientId }) => clientId));
+  const names = data.clients
+    .filter(isLive(data))
+    .filter(({ id, endedOn }) => !taxed.has(id) && !closed.has(id) && (endedOn ?? today) >= today)
+    .map(({ companyId }) => nameOf(data, companyId));
+  return names.length
+    ? [
+        `Yükümlülüğü kaydedilmemiş mükelleflere (${named(names)}) takvimden iş önerilmez; yükümlülüklerini Mükellef Portföyü ekranından ekleyin.`,
+      ]
+    : [];
 }
 
 /** Gives the day on which a work item's return was filed, as the company's list of declarations has it. */
@@ -161,7 +181,10 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
     range: data.range,
     items,
     candidates: owed.filter(({ clientId }) => !closed.has(clientId)),
-    closedNote: closedNote(owed.filter(({ clientId }) => closed.has(clientId))),
+    leftOut: [
+      ...untaxedNote(data, closed, today),
+      ...closedNote(owed.filter(({ clientId }) => closed.has(clientId))),
+    ],
     clients: activeClients(data),
   };
 }

@@ -178,7 +178,11 @@ export function DonemIsleriPage() {
           arasında olanları gösterir. Daha eski işler için ilk vadeyi seçin.
         </p>
       )}
-      {view?.closedNote && <p className="text-muted text-sm">{view.closedNote}</p>}
+      {view?.leftOut.map((text) => (
+        <p key={text} className="text-muted text-sm">
+          {text}
+        </p>
+      ))}
       {candidates.length > 0 && (
         <Ayrinti baslik="Takvimden oluşturulacak işler">
           <ul className="text-sm">

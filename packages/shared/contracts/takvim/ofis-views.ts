@@ -110,8 +110,8 @@ export const ofisDonemIsleri = defineProcedure({
         dueDate: z.string(),
       }),
     ),
-    /** What closed companies still owe, for whom no work can be opened. */
-    closedNote: nullableText,
+    /** For whom the calendar offers no work: closed companies, and clients without any tax on record. */
+    leftOut: z.array(z.string()),
     clients,
   }),
 });
