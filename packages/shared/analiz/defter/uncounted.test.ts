@@ -24,6 +24,7 @@ test.each([
       'Bankadan kasaya çekilen para',
       'Kasa - banka virmanı',
       'Bankadan çekilen',
+      'Bankaya yatırılan',
       'Vadeli hesaba aktarılan',
       'Vadeli hesaptan dönen anapara',
     ],
@@ -40,7 +41,14 @@ test.each([
   ],
   [
     'borc',
-    ['Banka kredisi', 'Bankadan çekilen kredi', 'Kredi anapara ödemesi', 'Sermaye ilavesi', 'Şahsi çekim'],
+    [
+      'Banka kredisi',
+      'Bankadan çekilen kredi',
+      'Ziraat Bankasından kredi çekildi',
+      'Kredi anapara ödemesi',
+      'Sermaye ilavesi',
+      'Şahsi çekim',
+    ],
   ],
   ['zarar', ['Geçmiş Yıl Zararı', 'Geçmiş yıl zararları mahsubu', '2024 yılı zararı']],
   ['emanet', ['Depozito alındı', 'Kiracıdan alınan depozito']],

@@ -33,7 +33,7 @@ const COUNTED =
  * yatırılan".
  */
 const BETWEEN_OWN =
-  /\bkasa.*\bbanka|\bbanka.*\bkasa|\bbankadan cek|\bvadeli(?: mevduat)? hesa[bp]|\bvadeli mevduat/;
+  /\bkasa.*\bbanka|\bbanka.*\bkasa|\bbankadan cek|\bbankaya yat|\bvadeli(?: mevduat)? hesa[bp]|\bvadeli mevduat/;
 const MOVED =
   /^(vadeli\w*|hesap\w*|mevduat\w*|anapara\w*|donen|donus\w*|baglanan|virman\w*|arasi\w*|yatan|yatir\w*|cekil\w*|cekim\w*|cekis\w*|transfer\w*|aktar\w*|havale\w*)$/;
 
@@ -44,7 +44,7 @@ const PAID = /^(vergi\w*|odeme\w*|odenen|taksit\w*|tahakkuk\w*|beyan\w*|mahsu\w*
 
 /** Not "kredi taksiti", which has its interest in it, nor anything of a "kredi kartı". */
 const LENT =
-  /^(?:bankadan )?(?:(?:alinan|kullanilan|cekilen) )?(?:banka )?kredi(?:si)?(?: kullanimi| girisi)?$|^(?:banka )?kredi(?:si)? anapara\w*(?: (?:geri )?odeme\w*)?$/;
+  /^(?:(?:\w+ )?banka\w* )?(?:(?:alinan|kullanilan|cekilen) )?(?:banka )?kredi(?:si)?(?: kullanimi| girisi| (?:alin|kullanil|cekil)di)?$|^(?:banka )?kredi(?:si)? anapara\w*(?: (?:geri )?odeme\w*)?$/;
 const OWN_MONEY =
   /^(?:isletmeye )?(?:konulan|eklenen|ilave edilen) sermaye$|^sermaye (?:ilave\w*|giris\w*|artis\w*)$|^sahsi (?:cekim|cekis)\w*$|^isletmeden cek(?:ilen|is)\w*(?: para)?$/;
 

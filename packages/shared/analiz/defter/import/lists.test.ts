@@ -32,6 +32,12 @@ function read(list: string, defaultKind: BookEntryKind | null = null, bookType: 
 
 test.each<[string, string, BookEntryKind | null, string[]]>([
   [
+    'a cash book with fines',
+    'Tarih;Açıklama;Gelir;Gider\n04.03.2025;Trafik cezası;;350\n05.03.2025;KDV gecikme zammı;;20\n06.03.2025;Kira gecikme faizi;;10',
+    null,
+    ['03-04 kkeg 350', '03-05 kkeg 20', '03-06 gider 10'],
+  ],
+  [
     'an invoice of two rates',
     'Tarih;Fatura No;Matrah %1;KDV %1;Matrah %20;KDV %20\n05.03.2025;A1;1.000;10;200;40',
     'emtia_alis',

@@ -61,6 +61,10 @@ const RETURN_INVOICE = /^iade( faturasi)?$/;
 /** The whole cell: "Satıştan iade", "Alış İade Faturası". */
 const RETURN_TYPE = /^((satis|alis|alim)(tan|lardan|dan)? iade\w*|iade (satis|alis|alim))( fatura\w*)?$/;
 
+/** It lowers no profit (GVK md. 90), whatever category the list gives it. */
+const FINE =
+  /^((\d+|kdv|sgk|arac) )*(vergi|trafik|idari para|para) cezasi( odeme\w*)?$|^((kdv|vergi|sgk) )*gecikme zammi( odeme\w*)?$/;
+
 const isTyped = (pattern: RegExp) => (cell: Cell) =>
   typeof cell === 'string' && pattern.test(normalizeImportText(cell));
 
@@ -137,7 +141,8 @@ function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null
       ? [lookedUp(row, mapping, 'expenseCategory'), SPENDING_KINDS]
       : [lookedUp(row, mapping, 'incomeCategory'), SALES_KINDS];
   const special = kind === 'gider' || kind === 'gelir' ? kindOfCategory(category) : null;
-  return special && side.includes(special) ? special : kind;
+  if (special && side.includes(special)) return special;
+  return kind === 'gider' && isTyped(FINE)(lookedUp(row, mapping, 'description')) ? 'kkeg' : kind;
 }
 
 /** A fee's receipt is written by whom it is paid to. */
