@@ -8,6 +8,7 @@ test.each([
   [1, 'POS KREDİ KARTI SATIŞI', 'MUSTERI_TAHSILAT'],
   [1, 'POS KREDİSİ KULLANDIRIM', 'KREDI_ANAPARA'],
   [-1, 'Kredi faizi', 'FAIZ'],
+  [-1, 'Giden EFT Kredi Kayıt Bürosu', 'TEDARIKCI_ODEME'],
   [-1, 'KÂR PAYI DAĞITIMI', 'ORTAK'],
   [-1, 'Vergi/BSMV kesintisi', 'DIGER'],
   [1, 'GELEN  EFT ABC LTD', 'MUSTERI_TAHSILAT'],
