@@ -81,7 +81,7 @@ export function grantGap(grant: UnsharedGrant): Gap {
   if (unsharedMinor)
     return {
       name: `${projectCode} projesinde "${title}" hibesinin tahsis edilmemiş ${formatMoneyMinor(unsharedMinor)} kararı`,
-      note: `${projectCode}: "${title}" için kurumun verdiği destek, giderlere tahsis edilenden ${formatMoneyMinor(unsharedMinor)} fazla; bu tutar indirim tabanından düşülmedi. Dosyanın ekranında "Destek kaydını güncelle" düğmesine basın, sonra kalanı ${SHARE_IT} giderlere tahsis edin.`,
+      note: `${projectCode}: "${title}" için kurumun verdiği destek, giderlere tahsis edilenden ${formatMoneyMinor(unsharedMinor)} fazla; bu tutar indirim tabanından düşülmedi. Dosyayı açıp "Destek kaydını güncelle" düğmesine basın, sonra kalanı ${SHARE_IT} giderlere tahsis edin.`,
     };
   if (lacksOnlyThisPeriod(grant))
     return {
