@@ -91,9 +91,19 @@ function expenseOf(
   };
 }
 
+interface CompanyRights {
+  rights: ReadonlyMap<string, ProjectRights>;
+  capitalizedSince: ReadonlyMap<string, string>;
+}
+
+const companyRights = (db: Db, companyId: string): CompanyRights => ({
+  rights: rightsOf(db, companyId),
+  capitalizedSince: listCapitalizedSince(db, companyId),
+});
+
 function readExpenses(
   db: Db,
-  rights: ReadonlyMap<string, ProjectRights>,
+  { rights, capitalizedSince }: CompanyRights,
   filter: ArgeExpenseFilter,
 ): ArgeExpense[] {
   const rows = listArgeExpenses(db, filter);
@@ -102,7 +112,6 @@ function readExpenses(
   const grants = Map.groupBy(listGrantLines(db, filter.companyId, ids), ({ expenseId }) => expenseId);
   const spenderOf = spendersOf(db, filter.companyId);
   const zoneRightOf = zoneRights(db, filter.companyId);
-  const capitalizedSince = listCapitalizedSince(db, filter.companyId);
   const days = [...new Set(rows.map(({ expenseDate }) => expenseDate))];
   const copiesOf = invoiceCopies(db, 'harcama', [filter.companyId], { days });
   return rows.map((row) =>
@@ -205,7 +214,8 @@ export function* loadExpenseContext(
   companyId: string,
   range: { from: string; to: string },
 ): Steps<ArgeExpense[]> {
-  const rights = rightsOf(db, companyId);
+  const rights = companyRights(db, companyId);
+  yield;
   const expenses: ArgeExpense[] = [];
   for (const days of entryDays(db, companyId, range)) {
     expenses.push(...readExpenses(db, rights, { companyId, ...days }));
@@ -217,5 +227,5 @@ export function* loadExpenseContext(
 /** All expenses of which a grant takes a share, of any year. */
 export function loadGrantedExpenses(db: Db, companyId: string, projectId?: string): ArgeExpense[] {
   const ids = [...new Set(listGrantLines(db, companyId).map(({ expenseId }) => expenseId))];
-  return ids.length ? readExpenses(db, rightsOf(db, companyId), { companyId, projectId, ids }) : [];
+  return ids.length ? readExpenses(db, companyRights(db, companyId), { companyId, projectId, ids }) : [];
 }
