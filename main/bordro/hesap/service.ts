@@ -92,8 +92,11 @@ function staffOf(db: Db, list: ReadList | null, period: string) {
   const discounts = PAYROLL_CODES.disability.flatMap(
     (code) => reader.decimal(code, periodDate(period)) ?? [],
   );
+  // More are refused below.
   const staff = readStaffList(list.sheets, period, discounts.map(decimalToMinor), (rows) =>
-    calculateBulkPayroll(set, period, rows.map(bulkRowOf)).rows.map(({ result }) => result),
+    rows.length > MOST_STAFF_ROWS
+      ? []
+      : calculateBulkPayroll(set, period, rows.map(bulkRowOf)).rows.map(({ result }) => result),
   );
   if (!staff)
     throw new ZvError(

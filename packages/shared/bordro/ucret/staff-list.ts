@@ -395,6 +395,7 @@ function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf)
   const identity = identityColumn(titles);
   const places = new Map<string, number>();
   const repeated = new Set<string>();
+  const names = new Set<string>();
   for (const [index, row] of all.entries()) {
     if (index <= layout.headerRow || isEmptyRow(row) || isRemark(row)) continue;
     const name = nameOf(row, columns);
@@ -425,8 +426,8 @@ function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf)
       if (id && known === undefined) places.set(id, rows.length - 1);
       else if (id && !whole) repeated.add(person.name);
       // Two people may have one name; without their numbers only the user knows.
-      if (identity < 0 && person.name && taken.some(({ name }) => name === person.name))
-        repeated.add(person.name);
+      if (identity < 0 && person.name && names.has(person.name)) repeated.add(person.name);
+      names.add(person.name);
       taken.push({ ...person, row });
     } catch (error) {
       if (!(error instanceof UnreadableCell)) throw error;
