@@ -84,6 +84,8 @@ export interface RecordKind<T extends CompanyRecordTable> {
   table: T;
   noun: string;
   audited: readonly (keyof T['$inferSelect'])[];
+  /** It goes on when the company lies in the archive. */
+  outlivesCompany?: boolean;
 }
 
 interface Named {
@@ -111,9 +113,9 @@ export function saveRecord<T extends CompanyRecordTable>(
   kind: RecordKind<T>,
   values: NewRecord<T> & Named,
 ): T['$inferSelect'] {
-  const { table, noun, audited } = kind;
+  const { table, noun, audited, outlivesCompany = false } = kind;
   const { companyId } = values;
-  requireActiveCompany(ctx, companyId);
+  if (!outlivesCompany) requireActiveCompany(ctx, companyId);
   const before = editedRecord(ctx, kind, values);
   assertSavable(ctx, values);
   const saved = saveWithHistory(table, values, ctx.repo, `${noun} ${before ? 'güncellendi' : 'eklendi'}`);

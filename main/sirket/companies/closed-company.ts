@@ -16,6 +16,9 @@ export const CLOSED_COMPANY_EXEMPT_NAMESPACES = defined<readonly string[]>(['com
 /** Its handler knows what may still be put away, and refuses the rest by `assertCompanyNotClosed`. */
 const JUDGED_BY_HANDLER: readonly string[] = ['ofis.durumDegistir', 'tasks.setStatus'];
 
+/** What a client owed and paid is the accounting office's own money: he may pay it after his company has closed. */
+const OF_THE_OFFICE: readonly string[] = ['ofis.ucretKaydet', 'ofis.tahsilatKaydet'];
+
 /** Entering and changing records; what reads or exports them stays open. */
 export const CLOSED_COMPANY_BLOCKED_PERMISSIONS = defined<readonly ProcedureContract['permission'][]>(
   ['create', 'edit', 'delete', 'import', 'approvePayment'],
@@ -27,7 +30,7 @@ export const CLOSED_COMPANY_BLOCKED_PERMISSIONS = defined<readonly ProcedureCont
 export function closedCompanyGuard(contract: ProcedureContract, input: unknown, ctx: HandlerContext): void {
   const [namespace = ''] = contract.name.split('.');
   if (CLOSED_COMPANY_EXEMPT_NAMESPACES.value.includes(namespace)) return;
-  if (JUDGED_BY_HANDLER.includes(contract.name)) return;
+  if ([...JUDGED_BY_HANDLER, ...OF_THE_OFFICE].includes(contract.name)) return;
   if (!CLOSED_COMPANY_BLOCKED_PERMISSIONS.value.includes(contract.permission)) return;
   for (const companyId of targetCompanyIds(contract, input, ctx.db))
     assertCompanyNotClosed(ctx.db, companyId);

@@ -55,11 +55,13 @@ const FEE = {
   table: ofisFees,
   noun: 'Ücret tahakkuku',
   audited: ['contractId', 'label', 'amountMinor', 'dueOn'],
+  outlivesCompany: true,
 } as const;
 const PAYMENT = {
   table: ofisFeePayments,
   noun: 'Tahsilat kaydı',
   audited: ['feeId', 'amountMinor', 'paidOn'],
+  outlivesCompany: true,
 } as const;
 
 export function saveClient(input: InputOf<typeof ofisMukellefKaydet>, ctx: HandlerContext) {

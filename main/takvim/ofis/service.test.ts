@@ -476,6 +476,31 @@ test("a former client's open fee stays the office's claim; all else of the archi
   ]);
 });
 
+test.each(['arsiv', 'kapali'] as const)(
+  'a former client (%s) can still pay, and what he owes be put right',
+  async (status) => {
+    const { owner, of, setStatus } = await office();
+    const { companyId } = of;
+    const contract = { title: 'Defter tutma', startsOn: '2026-02-01' };
+    const { id: contractId } = await owner.call('ofis.sozlesmeKaydet', { ...of, ...contract });
+    const fee = { companyId, contractId, label: 'Şubat', amountMinor: 18_500_00, dueOn: '2026-03-01' };
+    const { id: feeId, version } = await owner.call('ofis.ucretKaydet', fee);
+    const leaving = { id: companyId, version: 1, reason: 'Ayrıldı' };
+    if (status === 'arsiv') await owner.call('companies.archive', leaving);
+    else await owner.call('companies.setStatus', { ...leaving, status });
+    const pay = (amountMinor: number) =>
+      owner.call('ofis.tahsilatKaydet', { companyId, feeId, amountMinor, paidOn: '2026-03-20' });
+    const receivable = async () => (await owner.call('ofis.sozlesmeAlacak', {})).summary.receivable.value;
+
+    await pay(8_000_00);
+    const twice = await pay(8_000_00);
+    await setStatus('tahsilat', twice, 'arsiv');
+    expect(await receivable()).toBe('10500');
+    await owner.call('ofis.ucretKaydet', { ...fee, id: feeId, version, amountMinor: 17_000_00 });
+    expect(await receivable()).toBe('9000');
+  },
+);
+
 test('former clients owe their fees also beside a single company in use', async () => {
   const { owner, of } = await office();
   const { companyId: staying } = of;

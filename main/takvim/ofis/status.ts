@@ -91,8 +91,12 @@ function assertArchivable(ctx: HandlerContext, { target, id }: Change): void {
     throw new ZvError('DOGRULAMA', `Bu kayda bağlı etkin ${child.many} var; önce onları arşive alın.`);
 }
 
-function assertRestorable(ctx: HandlerContext, { target, id, companyId }: Change): void {
-  requireActiveCompany(ctx, companyId);
+/** A former client still owes and pays the office. */
+const isOwnMoney = ({ target }: Change): boolean => target === 'ucret' || target === 'tahsilat';
+
+function assertRestorable(ctx: HandlerContext, change: Change): void {
+  const { target, id, companyId } = change;
+  if (!isOwnMoney(change)) requireActiveCompany(ctx, companyId);
   const { table, parent } = STATUS_TARGETS[target];
   if (!parent) return;
   const parentId = parentIdOf(ctx.db, table.id, parent.column, id);
@@ -114,7 +118,7 @@ function isWorkOfClosed(ctx: HandlerContext, { target, id, companyId, status }: 
 export function setOfisStatus(change: Change, ctx: HandlerContext) {
   const { table } = STATUS_TARGETS[change.target];
   const record = requireOwned(ctx, table, change, 'Kayıt');
-  if (!isWorkOfClosed(ctx, change)) assertCompanyNotClosed(ctx.db, change.companyId);
+  if (!isOwnMoney(change) && !isWorkOfClosed(ctx, change)) assertCompanyNotClosed(ctx.db, change.companyId);
   const check = change.status === 'arsiv' ? assertArchivable : assertRestorable;
   setArchiveStatus(ctx, table, record, change, () => check(ctx, change));
   return { ok: true } as const;
