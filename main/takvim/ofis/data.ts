@@ -139,14 +139,19 @@ function stateOfWork(
   db: Db,
   works: readonly OfisWorkItemRow[],
   filings: ReturnType<typeof listOfisFilings>,
-): (work: OfisWorkItemRow) => Pick<AssessedWork, 'isSettled' | 'dueMinor' | 'paidInPlanMinor'> {
+): (
+  work: OfisWorkItemRow,
+) => Pick<AssessedWork, 'isSettled' | 'dueMinor' | 'paidInPlanMinor' | 'unpaidMinor' | 'endedBecause'> {
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
   const asked = new Set(works.map(({ calendarId }) => calendarId));
   const deadlines = new Map(calendar.filter(({ id }) => asked.has(id)).map((row) => [row.id, row]));
-  const { stateOf } = taxRecords(db, [...deadlines.values()], (id) => [id, ...(repeats.get(id) ?? [])], [
-    ...new Set(works.map(({ companyId }) => companyId)),
-  ]);
+  const { stateOf, comesWithQuarter } = taxRecords(
+    db,
+    [...deadlines.values()],
+    (id) => [id, ...(repeats.get(id) ?? [])],
+    [...new Set(works.map(({ companyId }) => companyId))],
+  );
   const own = new Map(filings.filter(isActive).map((filing) => [filing.workItemId, filing]));
   return ({ id, companyId, calendarId }) => {
     const deadline = deadlines.get(calendarId ?? '');
@@ -161,6 +166,11 @@ function stateOfWork(
           ? null
           : Math.min(Math.max(toPayMinor, filing?.paidMinor ?? 0), atOnceMinor),
       paidInPlanMinor: state?.paidInPlanMinor ?? 0,
+      unpaidMinor: state?.unpaidMinor ?? null,
+      endedBecause:
+        deadline && comesWithQuarter(companyId, deadline)
+          ? 'şirket bu beyannameyi üç ayda bir, çeyreğin son ayıyla veriyor'
+          : null,
     };
   };
 }
@@ -192,15 +202,18 @@ export function loadOfisData(
   const stored = listOfisWorkItems(db, filter, range);
   const filings = listOfisFilings(db, { includeArchived, workItemIds: stored.map(({ id }) => id) });
   const stateOf = stateOfWork(db, stored, filings);
-  const works = stored.map((work) => ({
-    ...work,
-    ...stateOf(work),
-    endedBecause: endOf(work),
-    ...(work.stage !== 'tamamlandi' && {
-      assigneeUserId: workerOf(work.assigneeUserId, work.companyId),
-      reviewerUserId: workerOf(work.reviewerUserId, work.companyId),
-    }),
-  }));
+  const works = stored.map((work) => {
+    const state = stateOf(work);
+    return {
+      ...work,
+      ...state,
+      endedBecause: endOf(work) ?? state.endedBecause,
+      ...(work.stage !== 'tamamlandi' && {
+        assigneeUserId: workerOf(work.assigneeUserId, work.companyId),
+        reviewerUserId: workerOf(work.reviewerUserId, work.companyId),
+      }),
+    };
+  });
   // Each company is a client once; forms and lists show them in the companies' order.
   const clientOf = new Map(listOfisClients(db, filter).map((client) => [client.companyId, client]));
   const clients = companies.flatMap(({ id }) => {

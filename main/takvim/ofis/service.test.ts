@@ -422,6 +422,56 @@ test.each([
   ]);
 });
 
+test('the second half of an income tax is pending until it is paid', async () => {
+  const core = await testCore({ now: '2026-07-20T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const can = { code: 'CAN', name: 'Can', companyType: 'SAHIS' } as const;
+  const { id: companyId } = await owner.call('companies.create', can);
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Gelir vergisi' });
+  const view = (from?: string) => owner.call('ofis.donemIsleri', { from });
+  const { candidates } = await view('2026-03-01');
+  const [march, july] = (await owner.call('ofis.takvimdenIsOlustur', { items: candidates })).items;
+  const paid = { state: 'odendi', sentOn: '2026-03-20', officialRef: 'T-1', evidenceRef: 'Dekont' } as const;
+  await owner.call('ofis.beyanKaydet', {
+    ...paid,
+    companyId,
+    workItemId: march?.id ?? '',
+    paidOn: '2026-03-20',
+    accrualMinor: 1_000_01,
+    paidMinor: 500_01,
+  });
+  const pending = async () => (await view()).summary.pendingTax.value;
+  expect(await pending()).toBe('500');
+  const payment = { companyId, calendarId: july?.calendarId ?? '', dueDate: '2026-07-31', currency: 'TRY' };
+  const item = await owner.call('uyum.takvimPlanaEkle', { ...payment, amountMinor: 500_00 });
+  await owner.call('cashflowItems.setStatus', { ...item, companyId, status: 'gerceklesti' });
+  expect(await pending()).toBe('0');
+});
+
+test('who files by the quarter is asked for no return of its first two months', async () => {
+  const { core, owner, of, view, createWork } = await office();
+  await createWork();
+  const declare = (periodLabel: string) =>
+    owner.call('beyanname.kaydet', {
+      companyId: of.companyId,
+      kind: 'kdv1',
+      periodLabel,
+      status: 'verildi',
+      filedAt: '2026-01-28',
+      totals: { odenecekMinor: 0 },
+    });
+  await declare('2025-Q4');
+  core.setNow('2026-04-10T09:00:00.000Z');
+  expect((await view()).items.map(({ phase, issues }) => [phase, issues[0]?.code])).toEqual([
+    [null, 'ofis_disi'],
+    [null, 'ofis_disi'],
+  ]);
+  // One that files by the month again is late with the next.
+  await declare('2026-01');
+  expect((await view()).items.map(({ phase }) => phase)).toEqual([null, 'gecikmis']);
+});
+
 test('a client’s work is offered and given only to who sees him, and whoever has it keeps it', async () => {
   const core = await testCore();
   const owner = await core.signedIn('sahip');
@@ -502,7 +552,7 @@ test.each(['arsiv', 'kapali'] as const)(
 );
 
 test('former clients owe their fees also beside a single company in use', async () => {
-  const { owner, of } = await office();
+  const { owner, of, client } = await office();
   const { companyId: staying } = of;
   const owe = async (companyId: string, clientId: string) => {
     const contract = { companyId, clientId, title: 'Defter', startsOn: '2026-01-01', endsOn: '2026-02-28' };
@@ -521,6 +571,10 @@ test('former clients owe their fees also beside a single company in use', async 
   expect([await receivable(), await receivable(staying)]).toEqual(['55500', '18500']);
   const { fees } = await owner.call('ofis.sozlesmeAlacak', {});
   expect(fees.map(({ contractEndedOn }) => contractEndedOn)).toEqual(Array(3).fill('2026-02-28'));
+  // Who leaves before his contract is over ends it.
+  await owner.call('ofis.mukellefKaydet', { ...client, endedOn: '2026-02-15' });
+  const { contracts } = await owner.call('ofis.sozlesmeAlacak', {});
+  expect(contracts.map(({ endedOn }) => endedOn)).toEqual(['2026-02-15']);
 });
 
 test('work that falls due after the client left is not late, and can be put away', async () => {

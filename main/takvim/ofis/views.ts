@@ -131,6 +131,13 @@ export function buildBelgeIstemeView(db: Db, options: ViewOptions): BelgeIstemeV
   };
 }
 
+/** A contract ends with its own last day, or with the client's engagement before it. */
+function endsOfContracts({ clients }: OfisData) {
+  const leftOn = new Map(clients.map(({ id, endedOn }) => [id, endedOn]));
+  return ({ clientId, endsOn }: OfisData['contracts'][number]): string | null =>
+    [endsOn, leftOn.get(clientId)].flatMap((day) => day ?? []).sort()[0] ?? null;
+}
+
 const UNCOUNTED = { paidMinor: 0, openMinor: 0, overpaidMinor: 0, overdue: false, daysOverdue: 0 };
 
 export function buildSozlesmeAlacakView(db: Db, options: ViewOptions): SozlesmeAlacakView {
@@ -139,6 +146,7 @@ export function buildSozlesmeAlacakView(db: Db, options: ViewOptions): SozlesmeA
   const booked = new Map(summary.feeBook.rows.map((row) => [row.feeId, row]));
   const contracts = new Map(contractsOfFees(data).map((contract) => [contract.id, contract]));
   const payments = Map.groupBy(data.payments, ({ feeId }) => feeId);
+  const endOf = endsOfContracts(data);
   const noneOpen = data.contracts.length ? 'Bekleyen alacak görünmüyor.' : 'Henüz hizmet sözleşmesi yok.';
   const isOpen = summary.feeBook.rows.some(({ openMinor }) => openMinor > 0);
   const emptyText = isOpen ? 'Açık alacakların vadesi geçmedi.' : noneOpen;
@@ -148,17 +156,19 @@ export function buildSozlesmeAlacakView(db: Db, options: ViewOptions): SozlesmeA
     collected: toFigureDto(summary.feeBook.collected),
     contracts: data.contracts.map((contract) => ({
       contract,
+      endedOn: endOf(contract),
       companyName: nameOf(data, contract.companyId),
     })),
     fees: data.fees.map((fee) => {
-      const { clientId = '', title = 'Sözleşme', endsOn = null } = contracts.get(fee.contractId) ?? {};
+      const contract = contracts.get(fee.contractId);
+      const endedOn = contract ? endOf(contract) : null;
       return {
         ...(booked.get(fee.id) ?? UNCOUNTED),
         fee,
-        clientId,
+        clientId: contract?.clientId ?? '',
         companyName: nameOf(data, fee.companyId),
-        contractTitle: title,
-        contractEndedOn: endsOn && fee.dueOn > endsOn ? endsOn : null,
+        contractTitle: contract?.title ?? 'Sözleşme',
+        contractEndedOn: endedOn && fee.dueOn > endedOn ? endedOn : null,
         payments: payments.get(fee.id) ?? [],
       };
     }),

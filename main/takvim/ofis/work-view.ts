@@ -13,7 +13,7 @@ import { onOwnDays } from '#shared/takvim/own-days.ts';
 import { calendarPeriod } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
-import { filedReturns } from '../../db/stores/takvim/filed-taxes.ts';
+import { filedReturns, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { listCalendarWork } from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
@@ -77,8 +77,17 @@ function candidatesOf(
       ),
     )
     .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
+  const offered = new Map(rows.map((row) => [row.id, row]));
+  const { comesWithQuarter } = taxRecords(
+    db,
+    [...new Set(suggestions.flatMap(({ calendarId }) => offered.get(calendarId) ?? []))],
+    (id) => [id, ...(repeats.get(id) ?? [])],
+    obliged,
+  );
   return suggestions.flatMap((suggestion) => {
-    const { dueDate } = suggestion;
+    const { dueDate, companyId, calendarId } = suggestion;
+    const row = offered.get(calendarId);
+    if (row && comesWithQuarter(companyId, row)) return [];
     const [client, company] = [clients.get(suggestion.clientId), companies.get(suggestion.companyId)];
     if (
       !client ||
@@ -149,7 +158,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
     .map((work) => {
       const own = filings.get(work.id) ?? [];
       const filing = own.find(isActive);
-      const { filed, issues } = assessWorkWithFiling(work, filing, today, OFIS_YAKLASAN_GUN);
+      const { openMinor, issues } = assessWorkWithFiling(work, filing, today, OFIS_YAKLASAN_GUN);
       const live = isLive(data)(work);
       return {
         id: work.id,
@@ -159,7 +168,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
         filing: filing ?? null,
         declaredOn: filing ? null : declaredOn(work),
         archivedFilings: own.filter((one) => !isActive(one)),
-        openMinor: filed?.openMinor ?? null,
+        openMinor,
         isSettled: work.isSettled,
         phase: (live && ofisDuePhase(work, today, OFIS_YAKLASAN_GUN)?.phase) || null,
         assigneeName: data.userName.get(work.assigneeUserId) ?? null,

@@ -16,7 +16,7 @@ const CONTRACT_COLUMNS = [
   ofContract.text('Mükellef', (row) => row.companyName),
   ofContract.text('Sözleşme', ({ contract }) => contract.title),
   ofContract.date('Başlangıç', ({ contract }) => contract.startsOn),
-  ofContract.date('Bitiş', ({ contract }) => contract.endsOn),
+  ofContract.date('Bitiş', (row) => row.endedOn),
   ofContract.money('Ücret', ({ contract }) => contract.feeMinor),
   ofContract.text('Ücret dönemi', ({ contract }) => OFIS_FEE_CYCLE_LABELS[contract.cycle]),
 ];

@@ -2,10 +2,12 @@
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
+import { addMonths, monthRange } from '#shared/dates/months.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
+import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../connection.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
@@ -66,7 +68,9 @@ interface FiledReturn {
 
 /** The returns that stand in the companies' own lists, a quarterly one for each of its months. */
 export function filedReturns(db: Db, asked: readonly ReturnName[], companyIds: readonly string[]) {
-  const years = new Set(asked.map(({ periodLabel }) => periodLabel.slice(0, 4)));
+  const named = asked.map(({ periodLabel }) => Number(periodLabel.slice(0, 4)));
+  // The last return before a period may be one of the year before.
+  const years = new Set(named.flatMap((year) => [`${year - 1}`, `${year}`]));
   const found = new Map<string, FiledReturn>();
   for (const { id, companyId, kind, periodLabel, filedAt, ofLastYear, otherTax } of years.size
     ? listFiledReturns(db, [...years], companyIds)
@@ -102,6 +106,8 @@ export interface TaxState {
   payments: readonly TaxPayment[];
   /** It is filed, where it asks for a return, and paid. */
   isSettled: boolean;
+  /** What is left to pay, planned or not; none while the tax isn't known. */
+  unpaidMinor: number | null;
   /** For what nobody has planned a payment yet; null when the tax isn't known. */
   unplannedMinor: number | null;
   /** What of the tax the cash plan's payments have paid. */
@@ -123,6 +129,8 @@ export interface TaxRecords {
   /** The return for which a deadline asks; none where it is only a payment. */
   kindOf(deadline: Deadline): DeclarationKind | null;
   filingOf(companyId: string, deadline: Deadline): Filing | null;
+  /** The company files by the quarter, as its last return before tells, and this one with a later month. */
+  comesWithQuarter(companyId: string, deadline: Deadline): boolean;
   /**
    * The return's amount, else the accrual in the office's work, without what was paid with an earlier instalment; none when
    * nobody knows.
@@ -218,6 +226,16 @@ export function taxRecords(
       isQuarterly: declared?.isQuarterly ?? false,
     };
   }
+
+  const comesWithQuarter = (companyId: string, deadline: Deadline): boolean =>
+    !filingOf(companyId, deadline) &&
+    (named.get(deadline) ?? []).some(({ kind, periodLabel }) => {
+      if (granularityOf(periodLabel) !== 'ay') return false;
+      if (monthsOfPeriod(quarterOf(periodLabel)).at(-1) === periodLabel) return false;
+      const before = monthRange(addMonths(periodLabel, -12), addMonths(periodLabel, -1)).reverse();
+      const last = before.map((month) => returns(companyId, { kind, periodLabel: month })).find(Boolean);
+      return last?.isQuarterly ?? false;
+    });
 
   const plannedFor = (companyId: string, deadline: Deadline) =>
     rowIdsOf(deadline.id).flatMap((id) => plans.get(`${companyId} ${id}`) ?? []);
@@ -329,6 +347,7 @@ export function taxRecords(
       atOnceMinor: asks?.atOnceMinor ?? null,
       payments,
       isSettled,
+      unpaidMinor: restMinor,
       unplannedMinor: isSettled || isPlanned ? 0 : restMinor,
       paidInPlanMinor: inPlan,
       paidInOffice:
@@ -345,6 +364,7 @@ export function taxRecords(
   return {
     kindOf: (deadline) => named.get(deadline)?.[0]?.kind ?? null,
     filingOf,
+    comesWithQuarter,
     toPayOf: leftToPayOf,
     stateOf,
   };

@@ -131,16 +131,13 @@ function lastMissing(db: Db, companyId: string, kind: DeclarationKind, today: st
   const years = companyYears(db, companyId);
   const from = addMonthsClamped(today, -MONTHS_BETWEEN_RETURNS);
   const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
-  const { kindOf, filingOf } = taxRecords(db, deadlines, rowIdsOf, [companyId]);
+  const { kindOf, filingOf, comesWithQuarter } = taxRecords(db, deadlines, rowIdsOf, [companyId]);
   const filed = listFiledReturns(db, [from.slice(0, 4), today.slice(0, 4)], [companyId])
     .filter((row) => row.kind === kind)
     .map(({ periodLabel }) => periodsOfReturn(kind, periodLabel))
     .toSorted((a, b) => (a.at(-1) ?? '').localeCompare(b.at(-1) ?? ''));
-  // Who files by the quarter files once it is over; his last return tells.
-  const isQuarterly = (filed.at(-1)?.length ?? 0) > 1;
-  const isAsked = (label: string) => !isQuarterly || Number(label.slice(5)) % MONTHS_OF_QUARTER === 0;
   const last = deadlines
-    .filter((row) => kindOf(row) === kind && isAsked(calendarPeriod(row)?.periodLabel ?? ''))
+    .filter((row) => kindOf(row) === kind && !comesWithQuarter(companyId, row))
     .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate))
     .at(-1);
   const asked = last && calendarPeriod(last)?.periodLabel;
@@ -148,7 +145,6 @@ function lastMissing(db: Db, companyId: string, kind: DeclarationKind, today: st
   return (filed.at(-1)?.at(-1) ?? '') >= asked ? null : last.title;
 }
 const MONTHS_BETWEEN_RETURNS = 12;
-const MONTHS_OF_QUARTER = 3;
 
 type SentReturn = ReturnName & { sentOn: string | null };
 

@@ -167,7 +167,14 @@ export const ofisSozlesmeAlacak = defineProcedure({
   output: commonSchema.extend({
     billed: figureDtoSchema,
     collected: figureDtoSchema,
-    contracts: z.array(z.object({ contract: contractSchema, companyName: z.string() })),
+    contracts: z.array(
+      z.object({
+        contract: contractSchema,
+        /** The contract's last day, or the client's before it. */
+        endedOn: z.string().nullable(),
+        companyName: z.string(),
+      }),
+    ),
     fees: z.array(
       z.object({
         fee: feeSchema,

@@ -70,6 +70,7 @@ test.each<[Partial<AssessedWork>, string[]]>([
     isSettled: false,
     dueMinor: null,
     paidInPlanMinor: 0,
+    unpaidMinor: null,
     dueSource: 'vade-takvimi',
     stage: 'bekliyor',
     assigneeUserId: 'u',

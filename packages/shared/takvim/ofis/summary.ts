@@ -57,7 +57,7 @@ export function assessWorkWithFiling(
   filing: FilingInput | undefined,
   today: string,
   windowDays: number,
-): { filed: FilingAssessment | null; issues: OfisIssue[] } {
+): { filed: FilingAssessment | null; openMinor: number | null; issues: OfisIssue[] } {
   const current = filing && { ...filing, accrualMinor: work.dueMinor ?? filing.accrualMinor };
   const filed = current ? assessFiling(current, work.dueDate, work.title, work.paidInPlanMinor) : null;
   const proven = filed !== null && filed.effectiveState !== 'hazirlandi';
@@ -71,7 +71,9 @@ export function assessWorkWithFiling(
         `${work.title}: şirketin beyannamesi ${formatMoneyMinor(asked, 'TRY')} ödenmesini istiyor, beyan kaydında ${formatMoneyMinor(noted, 'TRY')} yazıyor. Beyanname düzeltildiyse farkı ödeyin ve kaydı güncelleyin.`,
       ),
     );
-  return { filed, issues };
+  // A second instalment, and a return that only the company has recorded, have no filing of their own.
+  const isAwaited = work.stage !== 'tamamlandi' && !work.endedBecause;
+  return { filed, openMinor: filed ? filed.openMinor : isAwaited ? work.unpaidMinor : null, issues };
 }
 
 export const isDocLate = (
@@ -87,10 +89,14 @@ const count = (records: readonly { id: string; title: string }[], table: string)
   );
 
 function pendingTaxOf(
-  assessed: readonly { work: AssessedWork & OfClient; filed: FilingAssessment | null }[],
+  assessed: readonly {
+    work: AssessedWork & OfClient;
+    filed: FilingAssessment | null;
+    openMinor: number | null;
+  }[],
 ): Figure {
-  const owed = assessed.flatMap(({ work, filed }) =>
-    filed?.openMinor && filed.openMinor > 0 ? { work, minor: filed.openMinor } : [],
+  const owed = assessed.flatMap(({ work, openMinor }) =>
+    openMinor && openMinor > 0 ? { work, minor: openMinor } : [],
   );
   const total = minorToDecimal(sumMinor(owed.map(({ minor }) => minor)));
   const sources = owed.slice(0, MAX_SOURCES).map(({ work, minor }) =>
@@ -107,7 +113,7 @@ function pendingTaxOf(
     ? partial(total, sources, [`${unknown.length} beyanın tahakkuk tutarı`], 'para')
     : figure(total, sources, {
         unit: 'para',
-        note: 'Yalnız tahakkuku beyan kaydına yazılmış vergileri kapsar.',
+        note: 'Yalnız tahakkuk tutarı kayıtlı vergileri kapsar.',
       });
 }
 

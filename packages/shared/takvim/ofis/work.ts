@@ -121,6 +121,8 @@ export interface AssessedWork {
   dueMinor: number | null;
   /** What of its tax was paid in the company's cash plan. */
   paidInPlanMinor: number;
+  /** What nobody has paid yet of what its day asks for; none while that isn't known. */
+  unpaidMinor: number | null;
   assigneeUserId: string | null;
   reviewerUserId: string | null;
   checkedOn: string | null;
