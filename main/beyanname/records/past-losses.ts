@@ -23,9 +23,10 @@ export function beyanEdilenZarar(
   const usableIn = (of: number) =>
     losses.filter(({ periodLabel }) => Number(periodLabel) >= of - YEARS_OF_LOSS);
   for (const row of returns) {
-    const { ticariKarMinor: result = 0 } = storedTotals(row);
+    const { ticariKarMinor: result = 0, matrahMinor: taxed = 0 } = storedTotals(row);
     if (result < 0) losses.push({ id: row.id, periodLabel: row.periodLabel, leftMinor: -result });
-    let profit = Math.max(0, result);
+    // Income is taxed only once it has used up every loss, its own year's among them: what may not be deducted is added first.
+    let profit = taxed > 0 ? Number.POSITIVE_INFINITY : Math.max(0, result);
     for (const loss of usableIn(Number(row.periodLabel))) {
       const used = Math.min(profit, loss.leftMinor);
       loss.leftMinor -= used;

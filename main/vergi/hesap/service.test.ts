@@ -178,14 +178,17 @@ test('a book client is offered its quarter, its provisional tax and last year’
   const file = (of: string, kind: 'gecici' | 'kurumlar', periodLabel: string, totals: object) =>
     owner.call('beyanname.kaydet', { companyId: of, kind, periodLabel, status: 'verildi', totals });
   await file(companyId, 'gecici', '2025-Q1', { odenecekMinor: tl(13_500) });
-  for (const [year, lira] of [
+  for (const [year, lira, taxed = 0] of [
+    [2017, -15_000],
+    // What may not be deducted left income to be taxed, and no loss.
+    [2018, -20_000, 5_000],
     // Expired by 2025, but it took its part of the profit of 2023.
-    [2018, -30_000],
+    [2019, -30_000],
     [2022, -100_000],
     [2023, 40_000],
     [2024, -500_000],
   ] as const)
-    await file(corporation, 'kurumlar', String(year), { ticariKarMinor: tl(lira) });
+    await file(corporation, 'kurumlar', String(year), { ticariKarMinor: tl(lira), matrahMinor: tl(taxed) });
   const offered = async (of: string, arac: 'gelir' | 'geciciVergi' | 'kurumlar') =>
     (await owner.call('vergiHesap.oneriler', { companyId: of, arac, yil: 2025 })).alanlar.map(
       ({ key, figure }) => `${key} ${figure.value} ${figure.status}`,
