@@ -133,6 +133,9 @@ const isMonthOrQuarter = (days: Days) =>
   days.endDate === monthEnd(monthOf(days.endDate)) &&
   [1, 3].includes(monthsOfDays(days));
 
+/** Whether a day begins a quarter of the calendar other than the first. */
+const beginsLaterQuarter = (day: string) => beginsMonth(day) && [4, 7, 10].includes(Number(day.slice(5, 7)));
+
 /** Why days can't be those of a period; none when they can. */
 export function refusedDays({ startDate, endDate, fiscalYearEnd }: PeriodDays) {
   if (endDate < startDate) return { path: 'endDate', message: 'Bitiş tarihi başlangıçtan önce olamaz.' };
@@ -216,7 +219,11 @@ function yearBegins(periods: readonly PeriodDays[], whole: readonly PeriodDays[]
     // A liquidation ends with the year in which it began, also where its first day is known to begin a year.
     const reachesEnd = [year.endDate, yearBetween(ofWhole, startDate).endDate].includes(endDate);
     if (!reachesEnd || sameDays(period, year) || (fiscalYearEnd ?? endDate) !== endDate) continue;
-    const isPart = isMonthOrQuarter(period) && periods.some((other) => other.startDate < startDate);
+    // Books of six months are the second half of a year, unless the first was said to end it.
+    const isPart =
+      (isMonthOrQuarter(period) && periods.some((other) => other.startDate < startDate)) ||
+      (beginsLaterQuarter(startDate) &&
+        periods.some((other) => other.startDate === year.startDate && after(other.endDate) === startDate));
     if (!isPart && !periods.some(reachesInto(period))) add(year.startDate, startDate, after(endDate));
   }
   return begins;
@@ -346,15 +353,11 @@ export function fiscalYears<Period extends PeriodDays>(
       const opening = periods.find(({ endDate }) => after(endDate) === startDate);
       if (!opening || startDate === card.companyTypeSince) return false;
       const [year, earlier] = [fiscalYearOf(period), fiscalYearOf(opening)];
-      // Books of six months may only be the second half of a year.
-      const isSaid = opening.fiscalYearEnd === opening.endDate;
-      const isHalf = beginsMonth(startDate) && [4, 7, 10].includes(Number(startDate.slice(5, 7)));
       return (
         year.startDate === startDate &&
         year.endDate === calendarYear(startDate).endDate &&
         earlier.endDate === opening.endDate &&
-        ![year, earlier].some(isTwelveMonths) &&
-        (isSaid || !isHalf)
+        ![year, earlier].some(isTwelveMonths)
       );
     });
     return begun?.startDate ?? null;
