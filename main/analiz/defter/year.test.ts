@@ -192,3 +192,26 @@ test('a partnership’s profit isn’t offered as one person’s, and a year kep
   expect(await offered('SAHIS')).toEqual(['600000', expect.any(String)]);
   expect(await offered('ADI_ORTAKLIK')).toEqual([undefined, expect.stringContaining('her ortak')]);
 });
+
+test.each([
+  ['one period', 12],
+  ['two periods', 6],
+])('who leaves the simple method amid a year kept in %s is taxed on the rest alone', async (_, months) => {
+  const { owner, period, add, read } = await office('basit_usul', 'SAHIS');
+  const first = await period(2026, months);
+  const last =
+    months === 12 ? first : await period(2026, 6, { startDate: '2026-07-01', endDate: '2026-12-31' });
+  const vat = { vatRate: '0.2', vatMinor: 2_000_00 };
+  await add(first, entry('2026-01-15', 'gelir', 60_000), entry('2026-02-15', 'gider', 10_000, vat));
+  const card = await owner.call('companies.get', { id: first.companyId });
+  const change = { bookType: 'isletme', bookTypeSince: '2026-07-01', bookTypeReason: 'Dilekçe' } as const;
+  await owner.call('companies.update', { ...card, ...change });
+  await add(last, entry('2026-07-15', 'gelir', 90_000, { vatRate: '0.2', vatMinor: 18_000_00 }));
+  const summary = await read(last);
+  expect([summary.profit[0], summary.vat.deductible.value, summary.warnings]).toEqual([
+    90_000,
+    '0',
+    [expect.stringContaining('Basit usuldeki kazanç')],
+  ]);
+  if (first !== last) expect((await read(first)).profit[0]).toBe(48_000);
+});

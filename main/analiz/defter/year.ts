@@ -11,7 +11,7 @@ import { type Days, monthNames } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
-import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
+import { bookTypeOfPeriod, singleEntryTypes } from '../../db/stores/analiz/book-types.ts';
 import {
   type BookEntryRow,
   entriesOfDaysInSteps,
@@ -20,6 +20,7 @@ import {
 } from '../../db/stores/analiz/books.ts';
 import { companyTypeOfPeriod, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
 
 /** Archived periods say nothing, but for the one that is looked at. */
@@ -89,9 +90,24 @@ export interface BookYear {
   partOf(part: BookPart): Pick<BookSummaryInput, 'part' | 'entries' | 'gap' | 'notes'>;
 }
 
+/**
+ * Whether a day is of the book's own months. Who leaves the simple method amid a year (GVK md. 46) pays no tax on what he
+ * earned by it, and deducts no VAT that he paid then.
+ */
+function daysOfBook(db: Db, { companyId }: FiscalPeriodRow, bookType: BookType): (day: string) => boolean {
+  const typeOn = singleEntryTypes(db, requireCompany(db, companyId));
+  return (day) => (typeOn(day) === 'basit_usul') === (bookType === 'basit_usul');
+}
+
+const OTHER_METHOD =
+  'Yılın bir kısmında basit usul uygulandı. Basit usuldeki kazanç gelir vergisinden müstesnadır (GVK mük. md. 20/A); bu özette yalnız kendi usulünün aylarındaki kayıtlar var.';
+
 /** The entries of a fiscal year as they count in its profit and its VAT. Whatever sums up a book asks here. */
 export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: BookType): Steps<BookYear> {
-  const rows = countedOnce(yield* writtenInSteps(db, period));
+  const isOwnDay = daysOfBook(db, period, bookType);
+  const written = countedOnce(yield* writtenInSteps(db, period));
+  const rows = written.filter(({ entryDate }) => isOwnDay(entryDate));
+  const methodNote = rows.length < written.length ? [OTHER_METHOD] : [];
   yield;
   const entries: BookEngineEntry[] = [];
   const uncounted: string[] = [];
@@ -110,9 +126,15 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   return {
     entries,
     partOf(part) {
-      const { gap, emptyNote } = gapsOf(db, period, part, entries);
+      const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
       const undepreciated = isTaxed && part.endDate === yearsEnd ? depreciationNote(entries) : [];
-      const notes = [...listed(uncounted), ...owedNote(late, part), ...undepreciated, ...emptyNote];
+      const notes = [
+        ...methodNote,
+        ...listed(uncounted),
+        ...owedNote(late, part),
+        ...undepreciated,
+        ...emptyNote,
+      ];
       return { part, entries, gap, notes };
     },
   };
@@ -164,6 +186,7 @@ function gapsOf(
   period: FiscalPeriodRow,
   part: BookPart,
   entries: readonly BookEngineEntry[],
+  isOwnDay: (day: string) => boolean,
 ): { gap: string | null; emptyNote: string[] } {
   const { companyId } = period;
   const years = companyYears(db, companyId);
@@ -179,7 +202,7 @@ function gapsOf(
     other.startDate <= days.endDate && other.endDate >= days.startDate;
   const empty: string[] = [];
   const lacking = years.taxQuartersOf(years.fiscalYearOf(period)).flatMap((quarter) => {
-    const isOfPart = quarter.startDate <= part.endDate;
+    const isOfPart = quarter.startDate <= part.endDate && isOwnDay(quarter.endDate);
     if (!isOfPart || entries.some(({ date }) => date >= quarter.startDate && date <= quarter.endDate))
       return [];
     if (summed.some(touches(quarter))) return `${monthNames(quarter)} yalnız toplam olarak girildi`;

@@ -18,7 +18,10 @@ const bookTypeIn = (stored: unknown): BookType | null =>
  * Which of the single-entry books was kept on a day. A change holds from the fiscal year in which it was made, or from the
  * day that its user named.
  */
-function singleEntryTypes(db: Db, { id, companyType, ...card }: CompanyRow): (day: string) => BookType {
+export function singleEntryTypes(
+  db: Db,
+  { id, companyType, ...card }: CompanyRow,
+): (day: string) => BookType {
   const versions = listRecordHistory(db, 'companies', id).map(({ payloadJson }) => parseJson(payloadJson));
   const cards = [card, ...versions].flatMap((version) => {
     if (!version || typeof version !== 'object' || !('bookType' in version)) return [];
