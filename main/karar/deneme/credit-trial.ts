@@ -1,3 +1,5 @@
+import { productLabel } from '#shared/banka/kredi/product.ts';
+import { takenUpAs } from '#shared/banka/kredi/taken-up.ts';
 import { offerIntervalMonths } from '#shared/banka/kredi/terms.ts';
 import { interestDue } from '#shared/banka/maliyet/loan-service.ts';
 import { amortizationPlan } from '#shared/banka/plan/amortization.ts';
@@ -10,6 +12,7 @@ import { inputSource, moneyCell } from '#shared/karar/hesap/output.ts';
 import { D, HUNDRED } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { loadNakitData } from '../../nakit/records/cash-data.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -38,9 +41,17 @@ export function computeCreditTrial(
   const { loans: closed } = closedRecords(ctx);
   const data = loadNakitData(ctx, localDateIso(ctx.nowDate), [companyId]);
   const interestOf = interestDue({ ...data, earlierTerms: data.earlierTerms() });
+  const tried = { companyId, currency, startDate, amountMinor: BigInt(input.amountMinor) };
+  const taken = closed ? undefined : takenUpAs(tried, data.products, data.asOf);
+  const owed = duePayments(data).filter(({ productId }) => productId !== taken?.id);
+  const load = monthlyLoad(plan, closed ?? owed, currency, interestOf);
+  if (taken)
+    load.loadNotes.push(
+      `${formatDateTR(taken.usedDate)} tarihinde kullanılan ${productLabel(taken, data.labeler)} bu denemenin kredisi sayıldı; taksitleri mevcut ödemelere ayrıca eklenmedi.`,
+    );
   return {
     ...figuresToDto(summary),
-    ...monthlyLoad(plan, closed ?? duePayments(data), currency, interestOf),
+    ...load,
     companyId,
     currency,
     startDate,

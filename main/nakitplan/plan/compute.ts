@@ -250,7 +250,7 @@ export function toPlanDto(plan: CashPlan, { companyId, includeTaxCalendar }: Pla
         id: loan.id,
         label: loan.label,
         currency: loan.currency,
-        disbursementDate: loan.disbursementDate,
+        disbursementDate: loan.startDate,
         installmentCount: loan.installments.length,
       },
     },

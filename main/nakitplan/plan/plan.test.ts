@@ -5,7 +5,7 @@ import type { CashflowKind } from '#shared/nakit/records/statuses.ts';
 import { NAKIT_PLANI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { banks, collectionPromises, decisionTrials } from '../../db/schema/index.ts';
+import { banks, collectionPromises, decisionTrials, products } from '../../db/schema/index.ts';
 import { ekleVadeTakvimiSatiri } from '../../db/stores/takvim/tax-calendar.ts';
 import { addBankStatement } from '../../testing/test-bank-statement.ts';
 import { testCash } from '../../testing/test-cash.ts';
@@ -45,6 +45,37 @@ test('overdue payments fall on today, overdue collections are left out, and the 
     weekOneCheck: { planCount: 1, matches: true },
   });
   expect(closings((await plan({ includeProbable: false })).currencies[0], 2)).toEqual(['653', '283']);
+});
+
+test('a tried loan that was taken since is added neither to the plan nor to the payments beside it', async () => {
+  const {
+    owner: { call },
+    companyId,
+    loan,
+    repo,
+  } = await testCash();
+  const inputs = {
+    currency: 'TRY',
+    amountMinor: 90_000_00,
+    startDate: '2026-01-12',
+    annualRate: '0',
+    termMonths: 2,
+    principalMethod: 'esit_anapara',
+    upfrontFeeMinor: 0,
+    taxRate: '0',
+  } as const;
+  const trial = { tool: 'kredi_denemesi', inputs } as const;
+  const { id: loanTrialId } = await call('decisionTrials.save', { companyId, title: 'Deneme', trial });
+  const paid = async () => {
+    const { lines, issues } = await call('cashPlan.get', { companyId, scenario: { loanTrialId } });
+    const { load } = await call('karar.creditTrial', { companyId, ...inputs });
+    return [lines.map(({ category }) => category), load[0]?.combined, issues.map(({ code }) => code)];
+  };
+  expect(await paid()).toEqual([['kredi_taksidi', 'kredi_taksidi'], '45000.00', []]);
+  const [first] = loan({ '2026-02-12': 45_000_00, '2026-03-12': 45_000_00 });
+  const used = { usedAmountMinor: 90_000_00, usedDate: '2026-01-14' };
+  saveWithHistory(products, { id: first?.productId ?? '', version: 1, ...used }, repo);
+  expect(await paid()).toEqual([['taksit', 'taksit'], '45000.00', ['senaryo_kredisi_kullanildi']]);
 });
 
 test('a loan counts from its use on, and its interest is paid with it', async () => {

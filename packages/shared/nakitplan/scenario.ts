@@ -1,3 +1,4 @@
+import type { TriedLoan } from '../banka/kredi/taken-up.ts';
 import { RATE_FIELDS } from '../kur/fx-rate.ts';
 import type { RateTableRow } from '../kur/rate-lookup.ts';
 import { D, type Decimal, ONE } from '../money/decimal.ts';
@@ -19,11 +20,9 @@ export const FX_MIN_PERCENT = D(MIN_FX_SHOCK.value).times(100).toNumber();
 export const FX_MAX_PERCENT = D(MAX_FX_SHOCK.value).times(100).toNumber();
 
 /** A loan that was tried in the calculator, as the plan adds it. */
-export interface PlanLoan {
+export interface PlanLoan extends TriedLoan {
   id: string;
   label: string;
-  currency: string;
-  disbursementDate: string;
   /** The loan less its upfront fee. */
   netProceedsMinor: bigint;
   installments: readonly { dueDate: string; amountMinor: bigint }[];

@@ -36,6 +36,7 @@ export interface LoanConversion {
 
 interface SavedTrial {
   id: string;
+  companyId: string;
   tool: string;
   title: string;
   inputsJson: string;
@@ -43,7 +44,14 @@ interface SavedTrial {
 }
 
 /** A saved credit trial as a loan that the plan can add. */
-export function loanFromTrial({ id, tool, title, inputsJson, resultJson }: SavedTrial): LoanConversion {
+export function loanFromTrial({
+  id,
+  companyId,
+  tool,
+  title,
+  inputsJson,
+  resultJson,
+}: SavedTrial): LoanConversion {
   const unread = {
     title,
     currency: '',
@@ -81,7 +89,16 @@ export function loanFromTrial({ id, tool, title, inputsJson, resultJson }: Saved
   if (!installments.length) return { ...read, problem: 'Kredi denemesinde taksit çizelgesi yok.' };
   return {
     ...read,
-    loan: { id, label: title, currency, disbursementDate: startDate, netProceedsMinor, installments },
+    loan: {
+      id,
+      companyId,
+      label: title,
+      currency,
+      amountMinor: BigInt(amountMinor),
+      startDate,
+      netProceedsMinor,
+      installments,
+    },
     problem: null,
   };
 }

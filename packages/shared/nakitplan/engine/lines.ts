@@ -1,4 +1,5 @@
-import { isPastDue } from '../../banka/kredi/product.ts';
+import { isPastDue, productLabel, productSource } from '../../banka/kredi/product.ts';
+import { takenUpAs } from '../../banka/kredi/taken-up.ts';
 import { payDayOf } from '../../dates/due-day.ts';
 // An overdue payment still has to be made, so it moves to today. An overdue collection can't be counted on: it is
 // left out and counted. Nothing after the plan's last day enters.
@@ -8,7 +9,7 @@ import { financingCostReport } from '../../banka/maliyet/financing-cost.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { monthEnd } from '../../dates/months.ts';
 import { D, toMoney } from '../../money/decimal.ts';
-import type { Issue } from '../../money/issue.ts';
+import { type Issue, issue } from '../../money/issue.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import type { DuePayment } from '../../nakit/daily/due-payments.ts';
@@ -24,6 +25,7 @@ import { isOpenCheque } from '../../nakit/records/cheques.ts';
 import type { EngineCashflowItem, EngineCheque } from '../../nakit/records/engine-records.ts';
 import { cashflowSource, cashflowTitle, chequeSource, chequeTitle } from '../../nakit/records/sources.ts';
 import { type CashflowSource, isOpenCashflowItem } from '../../nakit/records/statuses.ts';
+import { formatDateTR } from '../../text/dates.ts';
 import { PLAN_CATEGORY_DIRECTION, type PlanCategory } from '../plan.ts';
 import type { CashPlanScenario, PlanLoan } from '../scenario.ts';
 import type { CashPlanInput, PlanExclusions, PlanLine, PlanTaxDate } from './plan-input.ts';
@@ -230,7 +232,7 @@ function loanLines(placing: Placing, loan: PlanLoan): PlanLine[] {
     ...line(
       'kullanim',
       'kredi_kullanimi',
-      loan.disbursementDate,
+      loan.startDate,
       loan.netProceedsMinor,
       'kredi kullanımı (peşin masraf düşülmüş)',
     ),
@@ -238,6 +240,27 @@ function loanLines(placing: Placing, loan: PlanLoan): PlanLine[] {
       line(`taksit:${index + 1}`, 'kredi_taksidi', payDayOf(dueDate), amountMinor, `${index + 1}. taksit`),
     ),
   ];
+}
+
+/** A loan that was taken since it was tried stands in the records: added once more, its instalments would count twice. */
+function scenarioLoan(
+  placing: Placing,
+  { products, scenario: { newLoan } }: Pick<CashPlanInput, 'products'> & { scenario: CashPlanScenario },
+): { lines: PlanLine[]; issues: Issue[] } {
+  const { asOf, labeler } = placing;
+  const taken = newLoan && takenUpAs(newLoan, products, asOf);
+  if (!taken) return { lines: newLoan ? loanLines(placing, newLoan) : [], issues: [] };
+  return {
+    lines: [],
+    issues: [
+      issue(
+        'senaryo_kredisi_kullanildi',
+        'uyari',
+        `${newLoan.label}: kredi ${formatDateTR(taken.usedDate)} tarihinde kullanılmış (${productLabel(taken, labeler)}); taksitleri kayıtlardan geldiği için senaryodan ayrıca eklenmedi. Başka bir krediyse denemeyi yeni kullanım tarihiyle kaydedip seçin.`,
+        { subjectId: taken.id, companyId: taken.companyId, sources: [productSource(taken, labeler)] },
+      ),
+    ],
+  };
 }
 
 /** Delays and scales the collections; payments stay as they are. */
@@ -291,6 +314,7 @@ export function collectLines(
   const taxes = taxLines(placing, input.taxCalendar);
   const due = dueLines(placing, dueItems);
   const financing = includeFinancing ? financingLines(placing, input, due) : { lines: [], issues: [] };
+  const newLoan = scenarioLoan(placing, { ...input, scenario });
   const recorded = [
     ...due,
     ...chequeLines(placing, cheques),
@@ -302,16 +326,14 @@ export function collectLines(
     items.filter(isPromiseItem).map(({ linkedId, counterparty, title }) => [linkedId, counterparty ?? title]),
   );
   return {
-    lines: [
-      ...applyCollectionScenario(recorded, scenario, endDate, exclusions),
-      ...(scenario.newLoan ? loanLines(placing, scenario.newLoan) : []),
-    ],
+    lines: [...applyCollectionScenario(recorded, scenario, endDate, exclusions), ...newLoan.lines],
     exclusions,
     issues: [
       ...duplicateIssues(findPossibleDuplicates(items, cheques), (id) => parties.get(id) ?? 'Cari'),
       ...chequeDuplicateIssues(items, cheques, asOf),
       ...input.promiseIssues,
       ...financing.issues,
+      ...newLoan.issues,
     ],
     taxItemCount: taxes.filter(({ amount }) => !amount).length,
     financingIncluded: includeFinancing,
