@@ -3,11 +3,9 @@ import { ZERO } from '#shared/money/decimal.ts';
 import { type Figure, partial } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { remainingLosses } from '#shared/vergi/past-losses.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
-
-/** For so many years a loss may be taken off (KVK md. 9/1-a). */
-const YEARS_OF_LOSS = 5;
 
 /** What is left of the losses in the corporate returns before a year: a profit uses up the earliest first. */
 export function beyanEdilenZarar(
@@ -18,30 +16,29 @@ export function beyanEdilenZarar(
   const returns = listDeclarations(db, { companyId, kinds: ['kurumlar'], statuses: ['verildi'] })
     .filter(({ periodLabel }) => Number(periodLabel) < year)
     .toSorted((a, b) => a.periodLabel.localeCompare(b.periodLabel));
-  const losses: { id: string; periodLabel: string; leftMinor: number }[] = [];
-  // Also a loss that has expired by now took its part of the profits, and left the later ones whole.
-  const usableIn = (of: number) =>
-    losses.filter(({ periodLabel }) => Number(periodLabel) >= of - YEARS_OF_LOSS);
-  for (const row of returns) {
-    const { ticariKarMinor: result = 0, matrahMinor: taxed = 0 } = storedTotals(row);
-    if (result < 0) losses.push({ id: row.id, periodLabel: row.periodLabel, leftMinor: -result });
-    // Income is taxed only once it has used up every loss, its own year's among them: what may not be deducted is added first.
-    let profit = taxed > 0 ? Number.POSITIVE_INFINITY : Math.max(0, result);
-    for (const loss of usableIn(Number(row.periodLabel))) {
-      const used = Math.min(profit, loss.leftMinor);
-      loss.leftMinor -= used;
-      profit -= used;
-    }
-  }
-  const left = usableIn(year).filter(({ leftMinor }) => leftMinor > 0);
+  const left = remainingLosses(
+    returns.map((row) => {
+      const { ticariKarMinor = 0, matrahMinor = 0 } = storedTotals(row);
+      const { id, periodLabel } = row;
+      // What may not be deducted is added to a year's own loss before it is taxed.
+      return {
+        id,
+        periodLabel,
+        year: Number(periodLabel),
+        resultMinor: ticariKarMinor,
+        isTaxed: matrahMinor > 0,
+      };
+    }),
+    year,
+  );
   if (!left.length) return null;
   const amounts = left.map(({ leftMinor }) => fromMinor(leftMinor));
   return {
-    years: [...new Set(left.map(({ periodLabel }) => periodLabel))],
+    years: [...new Set(left.map(({ of }) => of.periodLabel))],
     figure: partial(
       amounts.reduce((sum, amount) => sum.plus(amount), ZERO),
-      left.map(({ id, periodLabel }, at) =>
-        src('kayit', id, `Kurumlar vergisi beyannamesi ${periodLabel}`, {
+      left.map(({ of }, at) =>
+        src('kayit', of.id, `Kurumlar vergisi beyannamesi ${of.periodLabel}`, {
           amount: amounts[at],
           table: 'declarations',
         }),

@@ -5,9 +5,14 @@ import type { VergiOnerileri } from '#shared/contracts/vergi/vergi-hesap.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, partial } from '#shared/money/figure.ts';
-import { decimalToMinor } from '#shared/money/minor.ts';
-import { type CompanyType, WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
+import { decimalToMinor, fromMinor, sumMinor } from '#shared/money/minor.ts';
+import {
+  type CompanyType,
+  MERKEZ_GV_SIRKET_TURLERI,
+  WITHOUT_PARTNERS,
+} from '#shared/sirket/companies/company-types.ts';
 import { formatMoney, readDecimal } from '#shared/text/display.ts';
+import { remainingLosses, YEARS_OF_LOSS, type YearResult } from '#shared/vergi/past-losses.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { bookViewInSteps, computeView } from '../../analiz/defter/view.ts';
 import type { Db } from '../../db/connection.ts';
@@ -20,6 +25,7 @@ import {
 } from '../../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { analizDegerleri } from './analysis.ts';
 
 type Found = Partial<VergiOnerileri>;
 
@@ -151,25 +157,49 @@ export function* defterCeyregi(
   return null;
 }
 
-/** Last year's loss by the book. What was set off against other income isn't known here (GVK md. 88). */
-export function defterZarari(db: Db, companyId: string, year: number): Figure | null {
-  const period = periodWithYearsEnd(db, companyId, year - 1);
-  const book = period && bookOf(db, companyId, period.id);
+/** Whether the company is one person's business. Of a partnership each partner has his share, of a loss too. */
+function isOnePerson(db: Db, companyId: string, year: number): boolean {
+  const type = typeInYear(db, companyId, year);
+  return MERKEZ_GV_SIRKET_TURLERI.includes(type) && !PARTNERSHIPS[type];
+}
+
+/** A year's profit by the books of somebody who pays income tax; none that isn't known. */
+function* yearResult(db: Db, companyId: string, year: number): Steps<Decimal | null> {
+  const period = periodWithYearsEnd(db, companyId, year);
+  if (!period || !isOnePerson(db, companyId, year)) return null;
+  const book = bookOf(db, companyId, period.id);
+  if (!book) return analizDegerleri(db, companyId, null, period.id)?.ticariBilancoKari?.value ?? null;
   // What is earned "basit usulde" is exempt and never less than nothing (GVK md. 46 and mükerrer md. 20/A).
-  if (!book || book.bookType === 'basit_usul') return null;
-  const companyType = typeInYear(db, companyId, year - 1);
-  // Each partner has his share of a loss, too.
-  if (WITHOUT_PARTNERS.includes(companyType) || PARTNERSHIPS[companyType]) return null;
-  const { summary } = computeView(db, companyId, period.id, 'yil');
+  if (book.bookType === 'basit_usul') return null;
+  const { summary } = yield* bookViewInSteps(db, companyId, period.id, 'yil');
   // Goods that nobody has counted yet aren't lost.
-  const profit = summary?.profit.status === 'kismi' ? null : readDecimal(summary?.profit.value);
-  return profit?.isNegative()
-    ? partial(
-        profit.neg(),
-        [],
-        ['başka gelirden mahsup edilen zarar'],
-        'para',
-        'Hesap özetindeki zarardır; aynı yıl başka gelirden mahsup edilen kısmı düşülmez (GVK md. 88).',
-      )
+  return summary?.profit.status === 'kismi' ? null : readDecimal(summary?.profit.value);
+}
+
+/** What the books have lost and not earned since. What was set off against other income isn't known here (GVK md. 88). */
+export function* defterZarari(
+  db: Db,
+  companyId: string,
+  year: number,
+): Steps<{ years: number[]; figure: Figure } | null> {
+  if (!isOnePerson(db, companyId, year)) return null;
+  const results: YearResult[] = [];
+  // A profit used up losses that have expired by now before later ones.
+  for (let of = year - 2 * YEARS_OF_LOSS; of < year; of++) {
+    const result = yield* yearResult(db, companyId, of);
+    if (result) results.push({ year: of, resultMinor: decimalToMinor(result) });
+  }
+  const left = remainingLosses(results, year);
+  return left.length
+    ? {
+        years: left.map(({ of }) => of.year),
+        figure: partial(
+          fromMinor(sumMinor(left.map(({ leftMinor }) => leftMinor))),
+          [],
+          ['başka gelirden mahsup edilen zarar'],
+          'para',
+          'Defterlerdeki zarardan sonraki yılların kazancı düşüldü; aynı yıllarda başka gelirden mahsup edilen kısmı düşülmez (GVK md. 88).',
+        ),
+      }
     : null;
 }

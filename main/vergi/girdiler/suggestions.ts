@@ -8,6 +8,7 @@ import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import {
   corporateTaxExemption,
+  MERKEZ_GV_SIRKET_TURLERI,
   provisionalTaxExemption,
   WITHOUT_PARTNERS,
 } from '#shared/sirket/companies/company-types.ts';
@@ -89,7 +90,7 @@ export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
   switch (arac) {
     case 'kurumlar':
       return {
-        ...(yield* withYearResults(db, asked, yield* yilOnerisi(db, asked))),
+        ...(unowed(db, asked) ?? (yield* withYearResults(db, asked, yield* yilOnerisi(db, asked)))),
         takvim: yil ? geciciVergiSatirlari(db, taxQuartersOfYear(db, companyId, yil, asked.periodId)) : [],
       };
     case 'gelir':
@@ -100,7 +101,7 @@ export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
         ...(yil && {
           alanlar: alanlarOf([
             beyanEdilenGecici(db, companyId, yil, asked.periodId),
-            ...gecmisYilZarari(db, companyId, yil, 'gecmisYilZararlari'),
+            ...(yield* gecmisYilZarari(db, companyId, yil, 'gecmisYilZararlari')),
           ]),
         }),
       };
@@ -130,7 +131,7 @@ export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
     case 'geciciVergi':
       return {
         ceyrekler: yil ? ceyrekSecenekleri(db, companyId, yil, asked.periodId) : [],
-        ...(yield* geciciVergiOnerileri(ctx, asked)),
+        ...(unowed(db, asked) ?? (yield* geciciVergiOnerileri(ctx, asked))),
       };
     case 'reeskont':
       return yield* reeskontOnerileri(db, asked);
@@ -147,6 +148,16 @@ const alanlarOf = (candidates: readonly Candidate[]): VergiOnerileri['alanlar'] 
   candidates.flatMap(([key, label, value]) =>
     value ? { key, label, figure: toCappedFigureDto(value) } : [],
   );
+
+/** Whoever doesn't owe a tax is offered no amounts for it, whatever his books hold. */
+function unowed(db: Db, { arac, companyId, yil, periodId }: Asked): Found | null {
+  const type = typeInYear(db, companyId, yil);
+  const isPerson = MERKEZ_GV_SIRKET_TURLERI.includes(type);
+  if (!(arac === 'kurumlar' ? isPerson : PARTNERSHIPS[type])) return null;
+  const book = bookOfYear(db, companyId, yil, periodId);
+  const why = arac === 'kurumlar' ? corporateTaxExemption(type) : provisionalTaxExemption(type);
+  return { reason: [book?.sentence, why].filter(Boolean).join(' '), ozetEkrani: book?.ozetEkrani ?? null };
+}
 
 /** The candidates that have a figure, or why none has. */
 function fields(candidates: readonly Candidate[], noneBecause: string): Found {
@@ -269,7 +280,7 @@ function* withYearResults(db: Db, { companyId, arac, yil, periodId }: Asked, fou
       katki?.yeni ?? null,
     ],
     beyanEdilenGecici(db, companyId, yil, periodId),
-    ...gecmisYilZarari(db, companyId, yil, 'gecmisYilZararlari'),
+    ...(yield* gecmisYilZarari(db, companyId, yil, 'gecmisYilZararlari')),
   ];
   return { ...found, alanlar: [...(found.alanlar ?? []), ...alanlarOf(results)] };
 }
@@ -285,11 +296,12 @@ const beyanEdilenGecici = (
   declaredTaxes.get().gecici(db, companyId, taxQuartersOfYear(db, companyId, yil, periodId)),
 ];
 
-/** By the corporate returns, of a single-entry book by last year's summary. */
-function gecmisYilZarari(db: Db, companyId: string, yil: number, key: string): Candidate[] {
+/** By the corporate returns; of somebody who pays income tax by his books. */
+function* gecmisYilZarari(db: Db, companyId: string, yil: number, key: string): Steps<Candidate[]> {
   const declared = declaredTaxes.get().zarar(db, companyId, yil);
   if (declared) return [[key, `${declared.years.join(', ')} beyannamesindeki ticari zarar`, declared.figure]];
-  return [[key, `${yil - 1} hesap özetindeki zarar`, defterZarari(db, companyId, yil)]];
+  const booked = yield* defterZarari(db, companyId, yil);
+  return booked ? [[key, `${booked.years.join(', ')} defterlerindeki zarar`, booked.figure]] : [];
 }
 
 function belgeOnerileri(db: Db, companyId: string): Found {
@@ -354,7 +366,7 @@ function* geciciVergiOnerileri({ db, nowDate }: Reader, asked: Asked): Steps<Fou
         ? yield* incentiveTools.get().kesinArgeIndirimi(db, { companyId, periodId }, year, last.endDate)
         : null,
     ],
-    ...(Number.isInteger(year) ? gecmisYilZarari(db, companyId, year, 'gecmisYilZarari') : []),
+    ...(Number.isInteger(year) ? yield* gecmisYilZarari(db, companyId, year, 'gecmisYilZarari') : []),
   ];
   const ofEarlierQuarters = (number: number | undefined) =>
     oncekiVergi(db, companyId, quarters, entered ? Math.min(...entered) : number);

@@ -203,6 +203,12 @@ test('a book client is offered its quarter, its provisional tax and last year’
     'gecmisYilZarari 130000 kismi',
   ]);
   expect(await offered(corporation, 'kurumlar')).toEqual(['gecmisYilZararlari 590000 kismi']);
+  // Two losses before it, of which a profit has used up a part.
+  await sum(2022, 'yil', tl(100_000));
+  await sum(2023, 'yil', tl(230_000));
+  expect(await offered(companyId, 'gelir')).toContain('gecmisYilZararlari 200000 kismi');
+  // His books are no corporation's.
+  expect(await offered(companyId, 'kurumlar')).toEqual([]);
 });
 
 test.each([

@@ -1,0 +1,30 @@
+/** For so many years a loss may be taken off (GVK md. 88; KVK md. 9/1-a). */
+export const YEARS_OF_LOSS = 5;
+
+export interface YearResult {
+  year: number;
+  /** A loss is negative. */
+  resultMinor: number;
+  /** Income was taxed, and that happens only once it has used up every loss. */
+  isTaxed?: boolean;
+}
+
+/** What a year may still take off of the losses before it; `results` begin with the oldest, whose losses go first. */
+export function remainingLosses<Result extends YearResult>(
+  results: readonly Result[],
+  year: number,
+): { of: Result; leftMinor: number }[] {
+  const losses: { of: Result; leftMinor: number }[] = [];
+  // Also a loss that has expired by now took its part of the profits, and left the later ones whole.
+  const usableIn = (taken: number) => losses.filter(({ of }) => of.year >= taken - YEARS_OF_LOSS);
+  for (const of of results) {
+    if (of.resultMinor < 0) losses.push({ of, leftMinor: -of.resultMinor });
+    let profit = of.isTaxed ? Number.POSITIVE_INFINITY : Math.max(0, of.resultMinor);
+    for (const loss of usableIn(of.year)) {
+      const used = Math.min(profit, loss.leftMinor);
+      loss.leftMinor -= used;
+      profit -= used;
+    }
+  }
+  return usableIn(year).filter(({ leftMinor }) => leftMinor > 0);
+}
