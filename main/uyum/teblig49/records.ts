@@ -23,6 +23,7 @@ import { bulgulariYazCtx } from '../../bulgu/write.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { tasdikEvaluations } from '../../db/schema/index.ts';
+import { kurumlarDeclarationOf, realDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { displayNameOf } from '../../db/stores/users/users.ts';
@@ -48,13 +49,30 @@ const basisOf = ({ tekil, toplam, oto32 }: z.output<typeof esiklerSchema>): Basi
   [ESIK_ADLARI.oto32]: formatTRY(oto32.value),
 });
 
-/** A saved check keeps its result; whoever reads it learns that its thresholds were announced or corrected since. */
-export function outdatedCheck(db: Db, { thresholdsJson, asOf, taxYear }: TasdikEvaluationRow): string | null {
-  const then = stored(esiklerSchema, thresholdsJson);
-  const today = esikDurumuDto(esikleriCoz(legalParameterSet(db).set, asOf, taxYear));
+/** A correction may declare other exemptions, and so ask for a report that the first return didn't need. */
+function returnSince(db: Db, check: TasdikEvaluationRow): string | null {
+  const { companyId, periodId, taxType, taxYear, source, pdfSha256, createdAt } = check;
+  if (!companyId || taxType !== 'KV') return null;
+  const filed = periodId
+    ? kurumlarDeclarationOf(db, companyId, periodId, taxYear)
+    : realDeclarationOf(db, companyId, 'kurumlar', String(taxYear));
+  if (filed?.status !== 'verildi' || (pdfSha256 && filed.sha256 === pdfSha256)) return null;
+  // One that was read from the records hears of every other return in force, as after a withdrawn correction.
+  const isOther =
+    source === 'yuklenen' ? filed.updatedAt > createdAt : filed.replacesId && filed.createdAt > createdAt;
+  return isOther
+    ? `Kayıtlı tasdik kontrolünden sonra ${taxYear} kurumlar vergisi beyannamesi değişti; istisna ve indirimler artık başka olabilir. Geçerli beyannameye göre yeniden değerlendirip kaydedin.`
+    : null;
+}
+
+/** A saved check keeps its result; whoever reads it learns that its return or its thresholds were corrected since. */
+export function outdatedCheck(db: Db, check: TasdikEvaluationRow): string | null {
+  const then = stored(esiklerSchema, check.thresholdsJson);
+  const today = esikDurumuDto(esikleriCoz(legalParameterSet(db).set, check.asOf, check.taxYear));
   return (
-    then &&
-    outdatedBy('Kayıtlı tasdik kontrolü', basisOf(then), basisOf(today), 'Yeniden değerlendirip kaydedin.')
+    returnSince(db, check) ??
+    (then &&
+      outdatedBy('Kayıtlı tasdik kontrolü', basisOf(then), basisOf(today), 'Yeniden değerlendirip kaydedin.'))
   );
 }
 

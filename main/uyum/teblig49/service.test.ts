@@ -145,6 +145,26 @@ test('a saved check tells that a threshold was corrected since', async () => {
   });
 });
 
+test('a saved check tells that its return was corrected since', async () => {
+  const { core, owner, companyId } = await testAnalyses();
+  const file = (day: string) => {
+    core.setNow(`${day}T07:00:00.000Z`);
+    const filed = { companyId, kind: 'kurumlar', periodLabel: '2025', status: 'verildi' } as const;
+    return owner.call('beyanname.kaydet', { ...filed, filedAt: day, totals: { matrahMinor: 100 } });
+  };
+  await file('2026-04-20');
+  core.setNow('2026-04-21T07:00:00.000Z');
+  const girdi = { companyId, yil: 2025, vergiTuru: 'KV', tutarlar: { a9: 400_000_00 } } as const;
+  await owner.call('teblig49.kaydet', { girdi, kaynak: 'elle' });
+  const outdated = async () => (await owner.call('teblig49.liste', { companyId })).map((row) => row.outdated);
+  expect(await outdated()).toEqual([null]);
+  await file('2026-05-12');
+  expect(await outdated()).toEqual([expect.stringContaining('beyannamesi değişti')]);
+  core.setNow('2026-05-13T07:00:00.000Z');
+  await owner.call('teblig49.kaydet', { girdi, kaynak: 'elle' });
+  expect(await outdated()).toEqual([null, expect.any(String)]);
+});
+
 test('a return of another taxpayer than the chosen company is pointed out', async () => {
   const { core, owner } = await testAnalyses();
   const { id: companyId } = await owner.call('companies.create', {
