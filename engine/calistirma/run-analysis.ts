@@ -167,6 +167,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     beyannameAnalysis: declaration
       ? buildBeyannameAnalysisFromStatements({
           meta: declaration,
+          naceCode: input.naceCode,
           lines,
           bs: sheet,
           is: income,

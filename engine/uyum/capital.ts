@@ -7,6 +7,7 @@ import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
 import { STATUS_ORDER } from '#shared/uyum/compliance/status.ts';
+import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
 import { CAPITAL_LOSS_TEST, capitalLossOf, THIN_CAP_TEST, thinCapOf } from './tests/equity-tests.ts';
 import {
   type ComplianceTest,
@@ -118,8 +119,14 @@ function increasesOf(period: TestedPeriod, ask: ParameterReader) {
 function taxSavingOf(
   increase: Decimal,
   ask: ParameterReader,
-  taxDay?: string,
+  { taxDay, naceCode }: Pick<TestedPeriod, 'taxDay' | 'naceCode'>,
 ): CapitalBlock['vergiAvantaji'] {
+  if (financeByActivity(naceCode) !== 'hayir')
+    return {
+      tutar: null,
+      aciklama:
+        'Şirketin faaliyet kodu finans sektöründedir; finans, bankacılık ve sigortacılık kurumları nakdi sermaye indiriminden yararlanamaz (KVK md. 10/1-ı).',
+    };
   const interest = ask.decimal('TCMB_TICARI_KREDI_FAIZ', taxDay);
   const share = ask.decimal('NAKDI_SERMAYE_INDIRIM_ORANI', taxDay);
   const fromAbroad = ask.decimal('NAKDI_SERMAYE_INDIRIM_ORANI_YD', taxDay);
@@ -183,7 +190,7 @@ export function buildCapitalBlock(
       { etiket: 'Özkaynak / aktif', deger: formatPercent(assets.greaterThan(0) ? equity.div(assets) : null) },
     ],
     senaryolar: increases.map((scenario) => ({ ...scenario, tutar: decimalText(scenario.tutar) })),
-    vergiAvantaji: artirimGerekli ? taxSavingOf(increase, ask, period.taxDay) : null,
+    vergiAvantaji: artirimGerekli ? taxSavingOf(increase, ask, period) : null,
     oneriler: open.map(({ action }) => action),
     uyarilar: [
       ...testler

@@ -13,6 +13,7 @@ import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { linesOfSums, mainAccountSumsInSteps } from '../../db/stores/analiz/trial-balance-sums.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
@@ -56,6 +57,7 @@ function* analysisOf(db: Db, run: AnalysisRunRow): Steps<Analysis> {
   if (meta && mainAccounts.length) {
     const marks = activeMarks(db, run.companyId);
     const debts = {
+      naceCode: getCompany(db, run.companyId)?.naceCode,
       marks,
       lines: yield* runLinesInSteps(db, run),
       openingLines: yield* openingMainAccounts(db, run),

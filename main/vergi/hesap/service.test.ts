@@ -342,6 +342,34 @@ test('a month takes the carry-over of the newest active one before it; a single 
   expect(refund.alanlar.map(({ figure }) => figure.value)).toEqual(['250']);
 });
 
+test('a company’s first month has no VAT carried over to it; the next one’s is unknown until it is told', async () => {
+  const { owner } = await office();
+  const { id: companyId } = await owner.call('companies.create', { code: 'YENI', name: 'Yeni' });
+  const year = { companyId, year: 2026, interimMonths: 12, startDate: '2026-05-12', endDate: '2026-12-31' };
+  await owner.call('periods.create', year);
+  const carried = async (donem: string) => {
+    const girdi = { mod: 'donem', donem, indirilecekKdvMinor: tl(10) } as const;
+    const { kalemler } = await owner.call('vergiHesap.kdv', { companyId, girdi });
+    return kalemler.find(({ key }) => key === 'sonrakiDonemeDevreden')?.figure.status;
+  };
+  expect([await carried('2026-05'), await carried('2026-06')]).toEqual(['kesin', 'kismi']);
+});
+
+test('the general rate is never a bank’s unnoticed', async () => {
+  const { owner } = await office();
+  const bank = { code: 'BANKA', name: 'Banka', companyType: 'AS', naceCode: '64.19.01' } as const;
+  const { id: companyId } = await owner.call('companies.create', bank);
+  const warned = async (kurumTuru?: 'finans') => {
+    const girdi = { yil: 2026, ticariBilancoKariMinor: tl(1_000), ...(kurumTuru && { kurumTuru }) };
+    const sonuc = await owner.call('vergiHesap.kurumlar', { companyId, girdi });
+    return [valueIn(sonuc, 'odenecekKv'), sonuc.uyarilar.some((text) => text.includes('genel oranla'))];
+  };
+  expect([await warned(), await warned('finans')]).toEqual([
+    ['250', true],
+    ['300', false],
+  ]);
+});
+
 test('a calculation whose analysis was replaced says so, and so does the draft made of it', async () => {
   const { owner, companyId, run } = await office();
   await run(2025, BALANCES, 9);

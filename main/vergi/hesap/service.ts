@@ -19,6 +19,7 @@ import {
   MERKEZ_GV_SIRKET_TURLERI,
   WITHOUT_PARTNERS,
 } from '#shared/sirket/companies/company-types.ts';
+import { financeByActivity, KURUM_TURU_ADLARI } from '#shared/vergi/corporation-kinds.ts';
 import { toSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import { vergiYevmiyesi } from '#shared/vergi/kayitlar/dispatch.ts';
 import { istekOf, periodLabelOf, type VergiHesapIstegi } from '#shared/vergi/requests.ts';
@@ -115,6 +116,18 @@ function sirketVarsayimi(companyType: CompanyType, { arac, girdi }: VergiHesapIs
   return companyType === 'KOMANDIT' ? YALNIZ_PAYLI_KOMANDIT : null;
 }
 
+/** The general rate stands in every new form; banks and their like pay a higher one (KVK md. 32/1). */
+function genelOranUyarisi(naceCode: string | null, { girdi }: VergiHesapIstegi): string | null {
+  if (!('kurumTuru' in girdi) || girdi.kurumTuru !== 'genel') return null;
+  if ('mukellef' in girdi && girdi.mukellef === 'kisi') return null;
+  const finance = financeByActivity(naceCode);
+  if (finance === 'hayir') return null;
+  const choose = `Kurum türünü "${KURUM_TURU_ADLARI.finans}" seçin (KVK md. 32/1).`;
+  return finance === 'evet'
+    ? `Şirketin faaliyet kodu (${naceCode}) bir banka veya finans kurumununkidir, hesap ise genel oranla yapıldı. ${choose}`
+    : `Şirketin faaliyet kodu (${naceCode}) finans sektöründedir, hesap ise genel oranla yapıldı. Şirket daha yüksek oranda vergi ödeyen kurumlardansa ${choose.replace('Kurum', 'kurum')}`;
+}
+
 /** What the law leaves to those who keep balance-sheet books. */
 function yalnizBilancoda({ arac, girdi }: VergiHesapIstegi): string | null {
   if (arac === 'yenidenDegerleme')
@@ -141,6 +154,8 @@ function hesapla(ctx: HandlerContext, scope: ToolScope, istek: VergiHesapIstegi)
       requireCompany(ctx.db, companyId).companyType);
   const varsayim = type && sirketVarsayimi(type, istek);
   if (varsayim) sonuc.uyarilar.push(varsayim);
+  const oran = companyId && genelOranUyarisi(requireCompany(ctx.db, companyId).naceCode, istek);
+  if (oran) sonuc.uyarilar.push(oran);
   const defter = companyId ? bookTypeOfPeriod(ctx.db, companyId, periodId) : 'bilanco';
   if (!isBalanceSheetBook(defter)) {
     const kural = yalnizBilancoda(istek);

@@ -14,3 +14,15 @@ export const KURUM_TURU_ADLARI: Readonly<Record<KurumTuru, string>> = {
   finans: 'Banka ve finans kurumu',
   yidKoi: 'Yap-işlet-devret veya kamu-özel iş birliği şirketi',
 };
+
+/** Banks, leasing, insurers and reinsurers; all of them are named in KVK md. 32/1. */
+const FINANCE = /^(?:6419|6491|651|652)/;
+/** Of the others in finance some are named there. Holdings and those who only sell insurance never are. */
+const MAYBE_FINANCE = /^6(?:4(?!2)|5|6(?!2))/;
+
+/** Whether a company's activity code makes it a bank or another institution that KVK md. 32/1 taxes higher. */
+export function financeByActivity(naceCode: string | null | undefined): 'evet' | 'belirsiz' | 'hayir' {
+  const digits = (naceCode ?? '').replace(/\D/g, '');
+  if (FINANCE.test(digits)) return 'evet';
+  return MAYBE_FINANCE.test(digits) ? 'belirsiz' : 'hayir';
+}

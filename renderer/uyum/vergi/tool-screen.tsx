@@ -14,6 +14,7 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { openingMonth } from '#shared/dates/months.ts';
 import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
+import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
 import { KAYITLI_HESAPLAR, VERGI_MERKEZI } from '#shared/vergi/paths.ts';
 import { periodLabelOf } from '#shared/vergi/requests.ts';
 import { VERGI_ARAC_TANIMLARI, type VergiAraci } from '#shared/vergi/tools.ts';
@@ -91,7 +92,7 @@ function Calculator({
 }) {
   const form = TOOL_FORMS[arac];
   const { companyId, companyLabel } = baglam;
-  const { period, periods } = useAppContext();
+  const { company, period, periods } = useAppContext();
   const years = fiscalYears(periods, period);
   const now = new Date();
   const today = localDateIso(now);
@@ -99,7 +100,11 @@ function Calculator({
   const state = useCalculation(
     arac,
     baglam,
-    form.blank(year, today, openingMonth(period, today), years.numberedFrom(year).yearOf(year).endDate),
+    {
+      ...form.blank(year, today, openingMonth(period, today), years.numberedFrom(year).yearOf(year).endDate),
+      ...(company?.id === companyId &&
+        financeByActivity(company?.naceCode) === 'evet' && { kurumTuru: 'finans' }),
+    },
     opened,
   );
   const { values, setValues, outcome, refused, stale } = state;
