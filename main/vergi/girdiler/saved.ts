@@ -22,6 +22,7 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import {
   latestMonthlyVat,
@@ -30,6 +31,7 @@ import {
 } from '../../db/stores/vergi/tax-calculations.ts';
 import { HESABI_YENILE, outdatedRun } from './analysis.ts';
 import { declaredTaxes } from './declared.ts';
+import { nothingCarriedInto } from './first-month.ts';
 import { headlinesOf, vatAtTodaysRates } from './legal-values.ts';
 
 export const GECICI_VERGI_TURU = TAKVIM_VERGI_TURLERI.gecici;
@@ -128,7 +130,7 @@ export function oncekiKdvDevri(db: Db, companyId: string, month: string): KdvDev
   const saved = row && savedVat(db, row);
   const figure = saved && kalemOf(saved.result, 'sonrakiDonemeDevreden');
   const whole = readDecimal(figure?.value);
-  if (!row || !saved || !whole) return null;
+  if (!row || !saved || !whole) return devirsizIlkAy(db, companyId, month, previous);
   const refund = Decimal.min(savedRefund(db, companyId, previous), whole);
   const devreden = whole.minus(refund);
   const label = `Kayıtlı KDV hesabı: ${row.title} (${previous} dönemi, sonraki döneme devreden)`;
@@ -143,6 +145,22 @@ export function oncekiKdvDevri(db: Db, companyId: string, month: string): KdvDev
       saved.outdated ??
       (figure?.status === 'kismi' ? DEVIR_BILINMIYORDU : refund.gt(0) ? iadeDusuldu(refund) : null),
   };
+}
+
+function devirsizIlkAy(db: Db, companyId: string, month: string, periodLabel: string): KdvDevri | null {
+  const none = nothingCarriedInto(db, companyId, `${month}-01`);
+  const company = none && getCompany(db, companyId);
+  return company
+    ? {
+        devreden: none.tutar,
+        source: none.kaynak,
+        id: companyId,
+        title: 'şirket daha sonra başladı',
+        periodLabel,
+        createdAt: company.createdAt,
+        kusur: null,
+      }
+    : null;
 }
 
 export const DEVREDEN_KDV = 'önceki dönemden devreden KDV';

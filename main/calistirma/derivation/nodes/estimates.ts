@@ -38,6 +38,7 @@ import {
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, getFiscalPeriod } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
+import { nothingCarriedInto } from '../../../vergi/girdiler/first-month.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
 import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiDonem } from './trial-balance.ts';
 import {
@@ -145,6 +146,9 @@ const estimateNode = (estimator: Estimator): DerivationNode => ({
 const filedCarry = ({ db, company, period }: PeriodBooks) =>
   beyanEdilenKdvDevri(db, company.id, period.startDate);
 
+const firstCarry = ({ db, company, period }: PeriodBooks) =>
+  nothingCarriedInto(db, company.id, period.startDate);
+
 export const vatNode = estimateNode({
   dugum: 'beyanname_kdv',
   kind: 'kdv1',
@@ -153,7 +157,8 @@ export const vatNode = estimateNode({
     const filed = filedCarry(books);
     if (filed) return `${filed.row.id}:${filed.devreden}`;
     const previous = oncekiDonem(books);
-    return previous ? mizanIzi(books.db, previous.mizan) : '-';
+    if (previous) return mizanIzi(books.db, previous.mizan);
+    return firstCarry(books) ? 'ilk' : '-';
   },
   estimate(lines, books, mizan) {
     const filed = filedCarry(books);
@@ -166,7 +171,7 @@ export const vatNode = estimateNode({
         oncekiDevredenKdv(mizanLines(books.db, previous.mizan), `${previous.label} sonu`),
       );
     const opening = journalOpening(books.db, mizan);
-    return turetKdv(lines, books.period, opening && acilistakiKdv(opening));
+    return turetKdv(lines, books.period, opening ? acilistakiKdv(opening) : firstCarry(books));
   },
 });
 
