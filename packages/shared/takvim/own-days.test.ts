@@ -23,15 +23,16 @@ test.each([
 
 test.each([
   // November to January is named for the calendar quarter in which it ends.
-  ['Geçici vergi', '2026-Ç1', '2026-02-01', '2026-03-17'],
-  ['Kurumlar Vergisi', 'Nisan-Mayıs-Haziran 2026 Dönemi', '2026-02-01', '2026-06-17'],
-  ['Geçici vergi', '2026', '2026-02-01', '2026-12-17'],
+  ['Geçici vergi', '2026-Ç1', '2026-02-01', '2026-03-17', 'Kasım–Ocak 2026 (4. dönem)'],
+  ['Kurumlar Vergisi', 'Nisan-Mayıs-Haziran 2026 Dönemi', '2026-02-01', '2026-06-17', '(1. dönem)'],
+  ['Geçici vergi', '2026', '2026-02-01', '2026-12-17', '(3. dönem)'],
   // The authority may have put off the calendar's own day.
-  ['Geçici vergi', '2026-Ç2', '2026-07-01', '2026-09-01'],
-])('provisional tax (%s) of %s in a year from %s', (taxType, periodLabel, startDate, dueDate) => {
+  ['Geçici vergi', '2026-Ç2', '2026-07-01', '2026-09-01', '(4. dönem)'],
+  ['Geçici vergi', '2026-Ç3', '2026-07-01', '2026-09-01', 'Temmuz–Eylül 2026 (1. dönem)'],
+])('provisional tax (%s) of %s in a year from %s', (taxType, periodLabel, startDate, dueDate, named) => {
   const years = fiscalYears([{ startDate, endDate: monthEnd(addMonths(startDate.slice(0, 7), 11)) }]);
   const row = { taxType, title: 'Geçici Vergi Beyanı', note: null, periodLabel, dueDate: '2026-09-01' };
-  expect(onOwnDay(row, years).dueDate).toBe(dueDate);
+  expect(onOwnDay(row, years)).toMatchObject({ dueDate, title: expect.stringContaining(named) });
 });
 
 const DEADLINES = [

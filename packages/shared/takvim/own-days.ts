@@ -14,6 +14,7 @@ import {
   type FiscalYears,
   ownQuarterDay,
   type PeriodDays,
+  taxQuarterText,
   UNKNOWN_END,
 } from '../sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '../sirket/periods/periods.ts';
@@ -33,10 +34,17 @@ const CORPORATE_TAX = ofisTaxKey(TAKVIM_VERGI_TURLERI.kurumlar);
 export const closesWithCalendar = (years: FiscalYears, period: PeriodDays): boolean =>
   Number(years.fiscalYearOf(period).endDate.slice(5, 7)) === FULL_YEAR_MONTHS;
 
-function ownProvisionalDay(row: CalendarRow, years: FiscalYears): string | null {
-  const label = provisionalTaxQuarter(row);
-  const quarter = label && years.taxQuarterNamed(label);
-  return quarter ? ownQuarterDay(quarter) : null;
+const PROVISIONAL_RETURN = 'Geçici Vergi Beyannamesi ve ödemesi';
+
+/** The first quarter of a year from July is the calendar's third: its row says so in the company's own words. */
+function onOwnQuarter<Row extends CalendarRow>(row: Row, label: string, years: FiscalYears): Row {
+  const quarter = years.taxQuarterNamed(label);
+  if (!quarter) return row;
+  const dueDate = ownQuarterDay(quarter) ?? row.dueDate;
+  const isNumberedAlike = quarter.number === Number(label.at(-1));
+  if (isNumberedAlike && dueDate === row.dueDate) return row;
+  const title = isNumberedAlike ? row.title : `${PROVISIONAL_RETURN} · ${taxQuarterText(quarter)}`;
+  return { ...row, title, dueDate };
 }
 
 const yearNamedIn = (periodLabel: string) => /\b\d{4}\b/.exec(periodLabel)?.[0];
@@ -74,9 +82,11 @@ export const rowlessReturnsNote = (rows: readonly CalendarRow[], years: FiscalYe
     )
     .join('');
 
-/** The company's day of a row. */
+/** A row on the company's day, and of the company's own quarter. */
 export function onOwnDay<Row extends CalendarRow>(row: Row, years: FiscalYears): Row {
-  const dueDate = provisionalTaxQuarter(row) ? ownProvisionalDay(row, years) : ownCorporateDay(row, years);
+  const quarter = provisionalTaxQuarter(row);
+  if (quarter) return onOwnQuarter(row, quarter, years);
+  const dueDate = ownCorporateDay(row, years);
   return dueDate ? { ...row, dueDate } : row;
 }
 
