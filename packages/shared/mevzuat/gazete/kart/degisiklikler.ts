@@ -6,7 +6,7 @@ import { bastakiIsaretler, bloklariAl, type Isaret } from './bloklar.ts';
 import type { DegisiklikKarti, MaddeIsi } from './kart.ts';
 import { fikraNumaralari, type Konum } from './konum.ts';
 import type { Onerme, YeniMetin, Yer } from './onermeler.ts';
-import { BELIRSIZ } from './siralar.ts';
+import { BELIRSIZ, uyeleri } from './siralar.ts';
 import type { Duyuru } from './sozler.ts';
 import { yeniMaddeBasvurusu, yeniMaddeleriAyir } from './yeni-maddeler.ts';
 
@@ -43,7 +43,7 @@ const partLabels = ({ bentler, fikra, parca }: Konum): string[] => {
   if (parca) return [''];
   if (bentler.length) return bentler;
   const numbers = fikraNumaralari(foldChars(fikra ?? ''));
-  return numbers.length ? numbers.map(String) : (fikra?.split(' ve ') ?? []);
+  return numbers.length ? numbers.map(String) : fikra ? uyeleri(fikra) : [];
 };
 
 /** Whether the wording has the numbers of these parts, and no others of their rank, or none at all. */
@@ -78,8 +78,9 @@ function fitsDuyuru({ parcalar, fikraMi }: Duyuru, text: string): boolean {
 /** "birinci ve ikinci fıkraların birinci cümleleri" are two places, each with a sentence of its own. */
 function tekYerler(konum: Konum): Konum[] {
   const { etiket, fikra, parca } = konum;
-  const names = fikra?.split(' ve ') ?? [];
-  const sentences = /^(.+) cümle$/.exec(parca ?? '')?.[1]?.split(' ve ') ?? [];
+  const names = fikra ? uyeleri(fikra) : [];
+  const [, ordinals] = /^(.+) cümle$/.exec(parca ?? '') ?? [];
+  const sentences = ordinals ? uyeleri(ordinals) : [];
   if (names.length * sentences.length < 2) return [konum];
   const last = fikra?.replace(/^.* /, '') ?? '';
   return names.flatMap((name) => {

@@ -12,6 +12,7 @@ import {
   aradakiHarfler,
   aradakiler,
   BELIRSIZ,
+  listele,
   listeyiAc,
   SIRA_LISTESI,
   siralariOku,
@@ -147,14 +148,8 @@ function ogeyiAl(text: string, folded: string, oge: KonumOgesi): [found: Bulunan
   ];
 }
 
-const siraAdlari = (folded: string): string =>
-  siralariOku(folded)
-    .map(({ ad }) => ad)
-    .join(' ve ');
-const parantezliler = (text: string): string =>
-  bentleriOku(text)
-    .map((label) => `(${label})`)
-    .join(' ve ');
+const siraAdlari = (folded: string): string => listele(siralariOku(folded).map(({ ad }) => ad));
+const parantezliler = (text: string): string => listele(bentleriOku(text).map((label) => `(${label})`));
 
 /** "ikinci fıkra", "(3) numaralı fıkra", "(B) fıkrası" */
 function fikraAdi({ text, folded }: Bulunan): string {

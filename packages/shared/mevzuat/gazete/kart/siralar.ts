@@ -39,6 +39,11 @@ const SIRALAR: ReadonlyMap<string, Sira> = new Map(
 
 const joinedBy = (words: readonly string[]) => words.map(foldChars).join('|');
 
+const LISTE = new Intl.ListFormat('tr');
+/** "birinci, ikinci ve beşinci", and its members again. */
+export const listele = (members: readonly string[]): string => LISTE.format(members);
+export const uyeleri = (list: string): string[] => list.split(/, | ve /);
+
 /** What stands between the members of a list; "ila" makes a range of them. */
 export const AYRAC = '(?: ?, ?| (?:ve|ile|veya|ila) )';
 /** An ordinal in words; folded, as all patterns of this folder. "onbirinci" is also written as one word. */
