@@ -1,5 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import { Notice } from '#kit/fields/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import type { PeriodBasisView } from '#shared/analiz/period-basis.ts';
 
@@ -12,9 +13,7 @@ export function DonemBilgisi({ basis }: { basis: PeriodBasisView | undefined }) 
   return (
     <Notice tone={rerunSuggested ? 'warning' : 'info'} collapsible summary={summary}>
       <div className="grid justify-items-start gap-2">
-        {notes.map((note) => (
-          <p key={note}>{note}</p>
-        ))}
+        {notes.map(eachText((note, key) => <p key={key}>{note}</p>))}
         {rerunSuggested && (
           <Button variant="outline" size="sm" onClick={() => void navigate({ to: '/veri/calistirmalar' })}>
             Çalıştırmalar ekranını aç

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { eachText } from '#kit/messages/each-text.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ReasonDialog } from '#kit/record/reason-dialog.tsx';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -71,9 +72,7 @@ export function useReanalysis(): {
           }}
         >
           <ul className="grid max-h-40 list-disc gap-1 overflow-y-auto pl-5 text-sm">
-            {question.reasons.map((text) => (
-              <li key={text}>{text}</li>
-            ))}
+            {question.reasons.map(eachText((text, key) => <li key={key}>{text}</li>))}
           </ul>
         </ReasonDialog>
       )}

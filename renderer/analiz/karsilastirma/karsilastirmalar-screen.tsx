@@ -2,6 +2,7 @@ import { GitCompareIcon } from 'lucide-react';
 import { Card } from '#kit/fields/card.tsx';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -90,11 +91,13 @@ function SatirTablosu({
           },
         ]}
       />
-      {sonuc?.notlar.map((note) => (
-        <p key={note} className="text-muted text-sm">
-          {note}
-        </p>
-      ))}
+      {sonuc?.notlar.map(
+        eachText((note, key) => (
+          <p key={key} className="text-muted text-sm">
+            {note}
+          </p>
+        )),
+      )}
     </>
   );
 }

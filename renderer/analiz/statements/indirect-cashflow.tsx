@@ -1,5 +1,6 @@
 import { Notice } from '#kit/fields/notice.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import type { StatementsView } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import type { FormalRowDto } from '#shared/contracts/analiz/analiz-resmi.ts';
 import { ResmiTablo } from './formal-table.tsx';
@@ -51,9 +52,7 @@ export function DolayliNakitAkim({ cashflow, currentLabel, prefs }: Props) {
             <Reconciled label="Tablo ile farkı" figure={reconciliation.difference} />
           </dl>
           <ul className="grid list-disc gap-1 pl-5 text-muted text-sm">
-            {comments.map((comment) => (
-              <li key={comment}>{comment}</li>
-            ))}
+            {comments.map(eachText((comment, key) => <li key={key}>{comment}</li>))}
           </ul>
         </>
       )}

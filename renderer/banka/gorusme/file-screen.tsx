@@ -5,6 +5,7 @@ import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { GuardedLink } from '#kit/form/guarded-link.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { Notice } from '#kit/form/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -57,11 +58,13 @@ function FileContent({ companyId, periodId }: { companyId: string; periodId: str
   const shared = { companyId, idOf: (row: { id: string }) => row.id };
   return (
     <>
-      {file.ratioNotes.map((note) => (
-        <Notice key={note} tone="warning">
-          {note}
-        </Notice>
-      ))}
+      {file.ratioNotes.map(
+        eachText((note, key) => (
+          <Notice key={key} tone="warning">
+            {note}
+          </Notice>
+        )),
+      )}
       {file.available && file.run ? (
         <Assessment file={file} scope={{ companyId, runId: file.run.id }} />
       ) : (

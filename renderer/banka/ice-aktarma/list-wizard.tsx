@@ -1,5 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
+import { eachText } from '#kit/messages/each-text.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { FileStep } from '#kit/steps/file-step.tsx';
@@ -83,11 +84,13 @@ export function ListWizard<Preview>({
             onPick={list.pick}
             note="Dosya yalnız bu bilgisayarda okunur. PDF ve resim dosyaları bu sihirbazda desteklenmez; xlsx, xls ve csv kullanılabilir."
           >
-            {session?.warnings.map((warning) => (
-              <p key={warning} className="text-warning">
-                {warning}
-              </p>
-            ))}
+            {session?.warnings.map(
+              eachText((warning, key) => (
+                <p key={key} className="text-warning">
+                  {warning}
+                </p>
+              )),
+            )}
           </FileStep>
         )}
         {step === STEP.settings && settings}

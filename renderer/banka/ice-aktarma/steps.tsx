@@ -3,6 +3,7 @@ import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { ColumnField, HeaderRowField, SheetField } from '#kit/fields/sheet-fields.tsx';
 import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 import { Notice } from '#kit/form/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { Checkbox } from '#kit/primitives/choice.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
@@ -107,11 +108,13 @@ export const Warnings = ({
   texts: readonly string[];
   tone?: 'warning' | 'danger';
 }) =>
-  texts.map((text) => (
-    <Notice key={text} tone={tone}>
-      {text}
-    </Notice>
-  ));
+  texts.map(
+    eachText((text, key) => (
+      <Notice key={key} tone={tone}>
+        {text}
+      </Notice>
+    )),
+  );
 
 interface TableProps<Line> {
   list: ListImport;

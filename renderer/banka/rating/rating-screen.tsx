@@ -1,6 +1,7 @@
 import { UploadIcon } from 'lucide-react';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { Notice } from '#kit/form/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -42,11 +43,13 @@ function CompanyRating({ companyId, periodId }: { companyId: string; periodId: s
         </KpiGrid>
       )}
       <Notice>{data.mesaj}</Notice>
-      {data.uyarilar.map((warning) => (
-        <Notice key={warning} tone="warning">
-          {warning}
-        </Notice>
-      ))}
+      {data.uyarilar.map(
+        eachText((warning, key) => (
+          <Notice key={key} tone="warning">
+            {warning}
+          </Notice>
+        )),
+      )}
       {sablon ? (
         <Schedule
           key={`${periodId} ${data.girdiSurumu}`}

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Notice } from '#kit/form/notice.tsx';
 import { PlainInputField } from '#kit/form/plain-fields.tsx';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
@@ -127,11 +128,13 @@ export function ComparisonDialog({
         />
         <QueryErrorNotice error={error} what="Karşılaştırma" onRetry={refetch} />
         {!data && !error && <Skeleton className="h-40" />}
-        {data?.warnings.map((warning) => (
-          <Notice key={warning} tone="warning">
-            {warning}
-          </Notice>
-        ))}
+        {data?.warnings.map(
+          eachText((warning, key) => (
+            <Notice key={key} tone="warning">
+              {warning}
+            </Notice>
+          )),
+        )}
         {data?.groups.map((group) => (
           <Group
             key={`${group.companyId}:${group.currency}:${group.amountMinor}:${group.termMonths}`}

@@ -1,4 +1,5 @@
 import { Notice } from '../fields/notice.tsx';
+import { eachText } from '../messages/each-text.ts';
 import { Button } from '../primitives/button.tsx';
 
 const SHOWN = 12;
@@ -22,9 +23,7 @@ export function NewerVersion({ savedBy, differences, onTake }: Props) {
         <>
           <p>Yeni sürümde farklı olanlar:</p>
           <ul className="list-disc pl-5">
-            {differences.slice(0, SHOWN).map((text) => (
-              <li key={text}>{text}</li>
-            ))}
+            {differences.slice(0, SHOWN).map(eachText((text, key) => <li key={key}>{text}</li>))}
             {more > 0 && <li>{`ve ${more} alan daha`}</li>}
           </ul>
         </>

@@ -5,6 +5,7 @@ import { entryTotals, type JournalEntryProposal } from '#shared/vergi/yevmiye/pr
 import { entryHeading, JOURNAL_SECTION_TITLE, lineName } from '#shared/vergi/yevmiye/texts.ts';
 import { classes } from '../classes.ts';
 import { Notice } from '../fields/notice.tsx';
+import { eachText } from '../messages/each-text.ts';
 import { notifyInfo, notifySuccess } from '../messages/toasts.ts';
 import { ActionButton } from '../page/action-button.tsx';
 import { Button } from '../primitives/button.tsx';
@@ -103,15 +104,15 @@ function Entry({ entry, heading }: { entry: JournalEntryProposal; heading: strin
           </tr>
         </PlainTable>
       )}
-      {warnings.map((warning) => (
-        <Notice key={warning} tone="warning">
-          {warning}
-        </Notice>
-      ))}
+      {warnings.map(
+        eachText((warning, key) => (
+          <Notice key={key} tone="warning">
+            {warning}
+          </Notice>
+        )),
+      )}
       <div className="grid gap-0.5 text-muted text-xs">
-        {[...assumptions, `Dayanak: ${basis}`].map((note) => (
-          <p key={note}>{note}</p>
-        ))}
+        {[...assumptions, `Dayanak: ${basis}`].map(eachText((note, key) => <p key={key}>{note}</p>))}
       </div>
     </article>
   );

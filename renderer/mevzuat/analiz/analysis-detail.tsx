@@ -4,6 +4,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { ProgressLine } from '#kit/fields/progress-line.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
@@ -79,11 +80,7 @@ export function AnalysisDetail({ analizId, progress }: Props) {
           collapsible={uyarilar.length > 1}
           summary={`${uyarilar.length} uyarı: ${uyarilar[0]}`}
         >
-          <ul className="grid gap-1">
-            {uyarilar.map((text) => (
-              <li key={text}>{text}</li>
-            ))}
-          </ul>
+          <ul className="grid gap-1">{uyarilar.map(eachText((text, key) => <li key={key}>{text}</li>))}</ul>
         </Notice>
       )}
       <TabBar

@@ -1,5 +1,6 @@
 import { StarIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { eachText } from '#kit/messages/each-text.ts';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { KartDto } from '#shared/contracts/mevzuat/kart.ts';
@@ -126,9 +127,7 @@ export function ChangeCard({ card, izleme, aciklamaAcik }: Props) {
       )}
       {notes.length > 0 && (
         <ul className="grid list-disc gap-1 pl-5 text-sm marker:text-muted">
-          {notes.map((note) => (
-            <li key={note}>{note}</li>
-          ))}
+          {notes.map(eachText((note, key) => <li key={key}>{note}</li>))}
         </ul>
       )}
       {card.aciklama && (

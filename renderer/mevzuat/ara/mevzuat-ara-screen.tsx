@@ -5,6 +5,7 @@ import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { DateField } from '#kit/fields/typed-fields.tsx';
 import { labelOptions } from '#kit/form/label-options.ts';
+import { eachText } from '#kit/messages/each-text.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -169,9 +170,7 @@ function Results({ answer }: { answer: AramaYaniti }) {
       <p data-testid="mevzuat-ara-ileti" role="status" className="font-medium text-sm">
         {ileti}
       </p>
-      {uyarilar.map((text) => (
-        <Notice key={text}>{text}</Notice>
-      ))}
+      {uyarilar.map(eachText((text, key) => <Notice key={key}>{text}</Notice>))}
       {atif && !atif.bulundu && <Notice tone="warning">{atif.ileti}</Notice>}
       {atif?.belge && atif.madde && (
         <Card

@@ -1,4 +1,5 @@
 import { Notice } from '#kit/fields/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Pager } from '#kit/table/pager.tsx';
@@ -17,11 +18,13 @@ export function RulingList({ liste, sayfaBoyutu, onSayfa, onOpen }: Props) {
   const { satirlar, toplam, sayfa, uyarilar, ileti, secenekler } = liste;
   return (
     <div className="grid gap-3">
-      {uyarilar.map((text) => (
-        <Notice key={text} tone="warning">
-          {text}
-        </Notice>
-      ))}
+      {uyarilar.map(
+        eachText((text, key) => (
+          <Notice key={key} tone="warning">
+            {text}
+          </Notice>
+        )),
+      )}
       {satirlar.length ? (
         <>
           <p className="text-muted text-sm">{ileti}</p>

@@ -3,6 +3,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { MissingParameters, UsedParameters } from '#kit/figures/parameter-uses.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -131,11 +132,13 @@ function FinalizeButton({ period, view }: { period: PeriodRow; view: ArgeHesapVi
               <>
                 {' '}
                 Şu tutarlar tamamlanmadan saklanacak:
-                {open.map((text) => (
-                  <span key={text} className="block">
-                    {text}
-                  </span>
-                ))}
+                {open.map(
+                  eachText((text, key) => (
+                    <span key={key} className="block">
+                      {text}
+                    </span>
+                  )),
+                )}
               </>
             )}
           </>
@@ -163,18 +166,14 @@ function Result({ view }: { view: ArgeHesapView }) {
       {attention.length > 0 && (
         <Notice tone="warning">
           <ul className="grid gap-1">
-            {[...new Set(attention)].map((text) => (
-              <li key={text}>{text}</li>
-            ))}
+            {[...new Set(attention)].map(eachText((text, key) => <li key={key}>{text}</li>))}
           </ul>
         </Notice>
       )}
       <Figures {...result} />
       <Ayrinti baslik="Hesap adımları" acik>
         <ol className="grid list-decimal gap-1 pl-5 text-sm">
-          {result.steps.map((step) => (
-            <li key={step}>{step}</li>
-          ))}
+          {result.steps.map(eachText((step, key) => <li key={key}>{step}</li>))}
         </ol>
       </Ayrinti>
       <LegalValues {...result} />

@@ -2,6 +2,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { MissingParameters, UsedParameters } from '#kit/figures/parameter-uses.tsx';
 import { NoteList } from '#kit/form/note-list.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
@@ -89,9 +90,7 @@ function Workings({ result: { withholding, premium } }: { result: ArgeTesvikSonu
     <>
       <Ayrinti baslik="Hesap adımları" acik>
         <ol className="grid list-decimal gap-1 pl-5 text-sm">
-          {[...withholding.steps, ...premium.steps].map((step) => (
-            <li key={step}>{step}</li>
-          ))}
+          {[...withholding.steps, ...premium.steps].map(eachText((step, key) => <li key={key}>{step}</li>))}
         </ol>
       </Ayrinti>
       <MissingParameters

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Notice } from '#kit/form/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
@@ -43,11 +44,13 @@ export function SavedRuns({ companyId }: { companyId: string }) {
   });
   return (
     <div className="grid grid-cols-1 gap-2">
-      {query.data?.attention.map((text) => (
-        <Notice key={text} tone="warning">
-          {text}
-        </Notice>
-      ))}
+      {query.data?.attention.map(
+        eachText((text, key) => (
+          <Notice key={key} tone="warning">
+            {text}
+          </Notice>
+        )),
+      )}
       <RecordSection
         module="tesvik"
         title="Kayıtlı hesaplar"

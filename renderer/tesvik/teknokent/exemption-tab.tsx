@@ -2,6 +2,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { MissingParameters, UsedParameters } from '#kit/figures/parameter-uses.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import type { RecordActions } from '#kit/record/use-record-actions.tsx';
@@ -118,9 +119,7 @@ function Files({
 
 const Steps = ({ steps }: { steps: readonly string[] }) => (
   <ol className="grid list-decimal gap-1 pl-5 text-sm">
-    {steps.map((step) => (
-      <li key={step}>{step}</li>
-    ))}
+    {steps.map(eachText((step, key) => <li key={key}>{step}</li>))}
   </ol>
 );
 
@@ -143,11 +142,7 @@ function Result({ view: { exemption, taxEffect, attention } }: { view: Teknokent
       </KpiGrid>
       {attention.length > 0 && (
         <Notice tone="warning">
-          <ul className="grid gap-1">
-            {attention.map((text) => (
-              <li key={text}>{text}</li>
-            ))}
-          </ul>
+          <ul className="grid gap-1">{attention.map(eachText((text, key) => <li key={key}>{text}</li>))}</ul>
         </Notice>
       )}
       <Ayrinti baslik="İstisna kazancın adımları" acik>

@@ -1,5 +1,6 @@
 import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -222,9 +223,7 @@ function Draft({ report, draft }: { report: ReportRow; draft: TgbDraft }) {
       {draft.warnings.length > 0 && (
         <Notice tone="warning">
           <ul className="grid gap-1">
-            {draft.warnings.map((text) => (
-              <li key={text}>{text}</li>
-            ))}
+            {draft.warnings.map(eachText((text, key) => <li key={key}>{text}</li>))}
           </ul>
         </Notice>
       )}

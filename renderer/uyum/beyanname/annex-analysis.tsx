@@ -2,6 +2,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
@@ -65,9 +66,7 @@ export function DeclarationContent({ runId }: { runId: string }) {
         <Notice tone="warning">
           <p className="font-medium">Beyan öncesi uyarılar</p>
           <ul className="list-disc pl-4">
-            {warnings.map((warning) => (
-              <li key={warning}>{warning}</li>
-            ))}
+            {warnings.map(eachText((warning, key) => <li key={key}>{warning}</li>))}
           </ul>
         </Notice>
       )}

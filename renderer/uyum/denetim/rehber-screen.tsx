@@ -1,6 +1,7 @@
 import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar } from '#kit/page/filter-bar.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -108,9 +109,7 @@ function TopicCard({
         </Panel>
         <Panel title="Yazı gelirse ne yapmalı">
           <ol className="list-decimal pl-5">
-            {ifLetter.map((step) => (
-              <li key={step}>{step}</li>
-            ))}
+            {ifLetter.map(eachText((step, key) => <li key={key}>{step}</li>))}
           </ol>
         </Panel>
       </div>

@@ -1,4 +1,5 @@
 import { DateField } from '#kit/fields/typed-fields.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
@@ -178,11 +179,13 @@ export function DonemIsleriPage() {
           arasında olanları gösterir. Daha eski işler için ilk vadeyi seçin.
         </p>
       )}
-      {view?.leftOut.map((text) => (
-        <p key={text} className="text-muted text-sm">
-          {text}
-        </p>
-      ))}
+      {view?.leftOut.map(
+        eachText((text, key) => (
+          <p key={key} className="text-muted text-sm">
+            {text}
+          </p>
+        )),
+      )}
       {candidates.length > 0 && (
         <Ayrinti baslik="Takvimden oluşturulacak işler">
           <ul className="text-sm">

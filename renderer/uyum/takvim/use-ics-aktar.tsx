@@ -2,6 +2,7 @@ import { CalendarPlusIcon } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
 import { Notice } from '#kit/form/notice.tsx';
 import { OptionSelect } from '#kit/form/option-select.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import type { OperationInput, OperationOutput } from '#shared/contracts/registry.ts';
@@ -22,9 +23,7 @@ function Outcome({ status, mesaj, atlananlar, atlananSayisi }: OperationOutput<'
       <Notice tone={status === 'ok' && !atlananSayisi ? 'info' : 'warning'}>
         <p>{mesaj}</p>
         <ul className="list-disc pl-5">
-          {lines.map((line) => (
-            <li key={line}>{line}</li>
-          ))}
+          {lines.map(eachText((line, key) => <li key={key}>{line}</li>))}
           {unlisted > 0 && <li>… ve {formatInteger(unlisted)} kayıt daha.</li>}
         </ul>
       </Notice>

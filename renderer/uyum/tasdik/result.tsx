@@ -3,6 +3,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Teblig49Sonuc } from '#shared/contracts/uyum/teblig49-records.ts';
@@ -22,11 +23,13 @@ export function OkumaOzeti({
       title="Okuma özeti"
       description={[pdf?.dosyaAdi, kimlik?.unvan, kimlik?.vkn, kimlik?.donem].filter(Boolean).join(' · ')}
     >
-      {uyarilar.map((warning) => (
-        <Notice key={warning} tone="warning">
-          {warning}
-        </Notice>
-      ))}
+      {uyarilar.map(
+        eachText((warning, key) => (
+          <Notice key={key} tone="warning">
+            {warning}
+          </Notice>
+        )),
+      )}
       <SmallList
         lines={[
           ...saglamalar.map(
@@ -84,11 +87,13 @@ export function SonucRaporu({
         <Notice tone="warning">Girdiler değişti; bu sonuç öncekilere aittir. Yeniden değerlendirin.</Notice>
       )}
       <p className="font-medium">{result.sonucCumlesi}</p>
-      {result.uyarilar.map((warning) => (
-        <Notice key={warning} tone="warning" collapsible>
-          {warning}
-        </Notice>
-      ))}
+      {result.uyarilar.map(
+        eachText((warning, key) => (
+          <Notice key={key} tone="warning" collapsible>
+            {warning}
+          </Notice>
+        )),
+      )}
       {sonuc && (
         <ul className="divide-y text-sm">
           {[...sonuc.mustakil, ...sonuc.diger, ...sonuc.uygulamalar].map((item) => (

@@ -3,6 +3,7 @@ import { CameraIcon } from 'lucide-react';
 import { Card } from '#kit/fields/card.tsx';
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import type { Tone } from '#kit/page/tones.ts';
@@ -195,11 +196,13 @@ function Certification({ tasdik }: { tasdik: NonNullable<YmmDosyaDetay['tasdik']
           'Beyannamenin son kontrolü': checked,
         }}
       />
-      {warnings.map((warning) => (
-        <p key={warning} className="text-muted text-sm">
-          {warning}
-        </p>
-      ))}
+      {warnings.map(
+        eachText((warning, key) => (
+          <p key={key} className="text-muted text-sm">
+            {warning}
+          </p>
+        )),
+      )}
     </Card>
   );
 }

@@ -1,6 +1,7 @@
 import { TextAreaField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { Notice } from '#kit/form/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
@@ -104,9 +105,7 @@ export function ApplyStep({ state: { summary, unrecorded, acceptedRows } }: Prop
   if (summary)
     return (
       <ul className="grid list-disc gap-1 pl-5">
-        {summary.sentences.map((sentence) => (
-          <li key={sentence}>{sentence}</li>
-        ))}
+        {summary.sentences.map(eachText((sentence, key) => <li key={key}>{sentence}</li>))}
       </ul>
     );
   if (unrecorded)

@@ -1,4 +1,5 @@
 import { CheckField } from '#kit/fields/controlled-fields.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { Checkbox } from '#kit/primitives/choice.tsx';
@@ -58,11 +59,13 @@ function Row({ row, approval }: { row: PlateRow; approval: PlateApproval }) {
       </td>
       <td className="w-[30%] space-y-1 text-xs">
         <p className="empty:hidden">{row.neden ?? row.onayEngeli ?? row.uyari}</p>
-        {oneri?.warnings.map((warning) => (
-          <p key={warning} className="text-muted">
-            {warning}
-          </p>
-        ))}
+        {oneri?.warnings.map(
+          eachText((warning, key) => (
+            <p key={key} className="text-muted">
+              {warning}
+            </p>
+          )),
+        )}
         {oncelikCelismesi && (
           <>
             <p className="text-warning">{oncelikCelismesi}</p>

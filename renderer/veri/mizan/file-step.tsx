@@ -2,6 +2,7 @@ import { FileSearchIcon } from 'lucide-react';
 import { useState } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/form/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import type { BelgeTuru } from '#shared/belge/turler.ts';
@@ -99,11 +100,13 @@ export function ReadFile({ session }: { session: UploadSessionDto }) {
           olarak alın.
         </p>
       )}
-      {warnings.map((text) => (
-        <Notice key={text} tone="warning">
-          {text}
-        </Notice>
-      ))}
+      {warnings.map(
+        eachText((text, key) => (
+          <Notice key={key} tone="warning">
+            {text}
+          </Notice>
+        )),
+      )}
       {duplicates.length > 0 && (
         <Notice tone="warning">
           Bu dosya daha önce yüklenmiş:{' '}

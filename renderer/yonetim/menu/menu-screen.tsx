@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { eachText } from '#kit/messages/each-text.ts';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { ConfirmDialog } from '#kit/record/alert-dialog.tsx';
 import { useOpened } from '#kit/record/opened.ts';
@@ -70,15 +71,15 @@ function Summary({ summary: { neOluyor, dikkat, bekleyen } }: { summary: MenuSum
     <section aria-label="Özet" className="grid gap-1.5 rounded-lg border bg-surface px-4 py-3">
       <p className="font-semibold">{neOluyor}</p>
       <ul className="grid list-disc gap-1 pl-4 text-muted text-sm marker:text-muted">
-        {dikkat.map((sentence) => (
-          <li key={sentence}>{sentence}</li>
-        ))}
+        {dikkat.map(eachText((sentence, key) => <li key={key}>{sentence}</li>))}
       </ul>
-      {bekleyen.map((sentence) => (
-        <p key={sentence} className="text-sm">
-          {sentence}
-        </p>
-      ))}
+      {bekleyen.map(
+        eachText((sentence, key) => (
+          <p key={key} className="text-sm">
+            {sentence}
+          </p>
+        )),
+      )}
     </section>
   );
 }

@@ -3,6 +3,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import type { DebtAndCashView } from '#shared/contracts/oran/analiz-gelismis.ts';
@@ -127,11 +128,13 @@ export function CashQualityCard({ data }: { data: DebtAndCashView['cashQuality']
           subtitle="faaliyet + yatırım nakdi"
         />
       </KpiGrid>
-      {data.warnings.map((text) => (
-        <Notice key={text} tone="warning">
-          {text}
-        </Notice>
-      ))}
+      {data.warnings.map(
+        eachText((text, key) => (
+          <Notice key={key} tone="warning">
+            {text}
+          </Notice>
+        )),
+      )}
       <FigureRows
         caption="Nakit akışı kalitesi ayrıntısı"
         rows={[

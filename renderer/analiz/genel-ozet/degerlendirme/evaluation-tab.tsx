@@ -2,6 +2,7 @@ import { ListChecksIcon } from 'lucide-react';
 import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
@@ -29,11 +30,13 @@ export function OzetDegerlendirme({ run, onOpenPlan }: { run: AnalysisRunSummary
               <p>
                 <OranliMetin text={`${summaryParagraph} ${healthLine}`} runId={runId} />
               </p>
-              {contradictions.map((text) => (
-                <Notice key={text} tone="warning">
-                  {text}
-                </Notice>
-              ))}
+              {contradictions.map(
+                eachText((text, key) => (
+                  <Notice key={key} tone="warning">
+                    {text}
+                  </Notice>
+                )),
+              )}
             </Card>
             <div className="grid gap-4 lg:grid-cols-2">
               <Card title="Güçlü yönler">
@@ -69,11 +72,13 @@ function OranliListe({ items, empty, runId }: { items: readonly string[]; empty:
   if (!items.length) return <p className="text-muted">{empty}</p>;
   return (
     <ul className="grid list-disc gap-1 pl-5 marker:text-muted">
-      {items.map((text) => (
-        <li key={text}>
-          <OranliMetin text={text} runId={runId} />
-        </li>
-      ))}
+      {items.map(
+        eachText((text, key) => (
+          <li key={key}>
+            <OranliMetin text={text} runId={runId} />
+          </li>
+        )),
+      )}
     </ul>
   );
 }

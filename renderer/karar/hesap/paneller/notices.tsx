@@ -1,4 +1,5 @@
 import { BookOpen, ExternalLink, FileText, Wallet } from 'lucide-react';
+import { eachText } from '#kit/messages/each-text.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
 import { Button } from '#kit/primitives/button.tsx';
@@ -44,9 +45,7 @@ export function LegalRateHelp() {
       </div>
       <h3 className="font-medium">Hızlı karar rehberi</h3>
       <ul className="list-disc pl-5 text-sm">
-        {LEGAL_GUIDE.map((line) => (
-          <li key={line}>{line}</li>
-        ))}
+        {LEGAL_GUIDE.map(eachText((line, key) => <li key={key}>{line}</li>))}
       </ul>
       <Notice>
         Bu bölüm genel bilgilendirme amaçlıdır ve hukuki tavsiye niteliği taşımaz. Somut olayda hangi faiz

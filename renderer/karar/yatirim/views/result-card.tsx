@@ -1,4 +1,5 @@
 import { Figure } from '#kit/figures/figure.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import type { ResultCard, YatirimResult } from '#shared/karar/yatirim/analysis/results.ts';
@@ -79,11 +80,13 @@ function ResultCardView({ card, currency }: { card: ResultCard; currency: string
       ))}
       {comments.length > 0 && <p className="border-t pt-2 text-sm">{comments.join(' ')}</p>}
       {risk && <RiskLine {...risk} />}
-      {criticalAssumptions.map((sentence) => (
-        <p key={sentence} className="text-muted text-xs">
-          {sentence}
-        </p>
-      ))}
+      {criticalAssumptions.map(
+        eachText((sentence, key) => (
+          <p key={key} className="text-muted text-xs">
+            {sentence}
+          </p>
+        )),
+      )}
     </section>
   );
 }

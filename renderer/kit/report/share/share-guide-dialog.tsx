@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { CheckField } from '../../fields/controlled-fields.tsx';
+import { eachText } from '../../messages/each-text.ts';
 import { Button } from '../../primitives/button.tsx';
 import {
   Dialog,
@@ -55,9 +56,7 @@ export function ShareGuideDialog({ fileName, result, onClose }: Props) {
           </DialogDescription>
         </DialogHeader>
         <ol className="grid list-decimal gap-2 pl-5 wrap-anywhere">
-          {stepsOf(fileName)[result.clipboard].map((step) => (
-            <li key={step}>{step}</li>
-          ))}
+          {stepsOf(fileName)[result.clipboard].map(eachText((step, key) => <li key={key}>{step}</li>))}
         </ol>
         <DialogFooter className="items-center">
           <CheckField label="Bir daha gösterme" checked={hidden} onChange={setHidden} className="mr-auto" />

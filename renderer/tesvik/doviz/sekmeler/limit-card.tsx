@@ -1,5 +1,6 @@
 import { Card } from '#kit/fields/card.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import type { DdLimit } from '#shared/contracts/tesvik/doviz/file-state.ts';
@@ -45,9 +46,7 @@ export function LimitCard({ limit }: { limit: DdLimit }) {
       {/* The first note is the headline, which the card says itself. */}
       {notes.length > 1 && (
         <ul className="grid gap-1 text-muted text-sm">
-          {notes.slice(1).map((note) => (
-            <li key={note}>{note}</li>
-          ))}
+          {notes.slice(1).map(eachText((note, key) => <li key={key}>{note}</li>))}
         </ul>
       )}
     </Card>

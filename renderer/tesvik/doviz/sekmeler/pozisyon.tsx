@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Notice } from '#kit/fields/notice.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -67,9 +68,7 @@ export function PositionTab() {
       {reasons.length > 0 && (
         <Notice tone="warning">
           <ul className="grid gap-1">
-            {reasons.map((reason) => (
-              <li key={reason}>{reason}</li>
-            ))}
+            {reasons.map(eachText((reason, key) => <li key={key}>{reason}</li>))}
           </ul>
         </Notice>
       )}

@@ -3,6 +3,7 @@ import { FactList } from '#kit/fields/fact-list.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { SideSheet } from '#kit/form/side-sheet.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -46,15 +47,13 @@ export function SaleSheet({ sale, onClose }: { sale: DdIslem; onClose(): void })
 
 function Warnings({ calculation }: { calculation: DdDestek }) {
   const { conditionViolations, warnings, requiredChange } = calculation;
-  const lines = [...new Set([...conditionViolations, requiredChange, ...warnings])].filter(Boolean);
+  const lines = [...new Set([...conditionViolations, requiredChange, ...warnings])].filter(
+    (line) => line !== null,
+  );
   if (!lines.length) return null;
   return (
     <Notice tone="warning">
-      <ul className="grid gap-1">
-        {lines.map((line) => (
-          <li key={line}>{line}</li>
-        ))}
-      </ul>
+      <ul className="grid gap-1">{lines.map(eachText((line, key) => <li key={key}>{line}</li>))}</ul>
     </Notice>
   );
 }

@@ -1,3 +1,4 @@
+import { eachText } from '#kit/messages/each-text.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { GumrukItem } from '#shared/contracts/tesvik/istisna/gumruk.ts';
@@ -97,9 +98,7 @@ export function ItemsSection({ open }: { open: OpenGumrukFile }) {
       />
       {notes.length > 0 && (
         <ul className="grid gap-1 text-muted text-sm">
-          {notes.map((note) => (
-            <li key={note}>{note}</li>
-          ))}
+          {notes.map(eachText((note, key) => <li key={key}>{note}</li>))}
         </ul>
       )}
     </>

@@ -1,5 +1,6 @@
 import { classes } from '#kit/classes.ts';
 import { CardSection } from '#kit/form/card-section.ts';
+import { eachText } from '#kit/messages/each-text.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
@@ -37,9 +38,7 @@ const StageTimeline = ({ stages, current }: Pick<YasamDongusu, 'stages' | 'curre
         <p className="text-muted text-sm">{detail}</p>
         {evidence.length > 0 && (
           <ul className="list-disc pl-5 text-muted text-xs">
-            {evidence.map((line) => (
-              <li key={line}>{line}</li>
-            ))}
+            {evidence.map(eachText((line, key) => <li key={key}>{line}</li>))}
           </ul>
         )}
       </li>

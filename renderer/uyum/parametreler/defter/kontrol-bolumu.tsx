@@ -2,6 +2,7 @@ import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Card } from '#kit/fields/card.tsx';
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { Notice } from '#kit/form/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
@@ -69,9 +70,7 @@ function CheckCard({ report }: { report: ParameterCheckReport }) {
             </Button>
           </p>
         ))}
-        {reasons.map((reason) => (
-          <p key={reason}>{reason}</p>
-        ))}
+        {reasons.map(eachText((reason, key) => <p key={key}>{reason}</p>))}
         {report.missingSource.length > 0 && (
           <p>
             Yürürlükteki sürümlerde eksik kaynak bilgisi:{' '}

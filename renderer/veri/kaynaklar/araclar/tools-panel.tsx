@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { CheckField, TextField } from '#kit/fields/controlled-fields.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -44,9 +45,7 @@ export function ToolsPanel() {
         }
       >
         <ol className="wrap-anywhere grid list-decimal gap-1 pl-5 text-sm">
-          {status.steps.map((step) => (
-            <li key={step}>{step}</li>
-          ))}
+          {status.steps.map(eachText((step, key) => <li key={key}>{step}</li>))}
         </ol>
       </Card>
       <Downloads rows={eksikAraclar(status)} onInstalled={recheck} />

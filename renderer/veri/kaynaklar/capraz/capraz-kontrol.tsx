@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
+import { eachText } from '#kit/messages/each-text.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { CrossCheckOverview } from '#shared/contracts/kaynak/capraz.ts';
@@ -57,9 +58,7 @@ export const CaprazSourceLine = ({ overview: { source } }: { overview: CrossChec
 export const CaprazWarnings = ({ warnings }: { warnings: readonly string[] }) =>
   warnings.length > 0 && (
     <ul className="grid max-h-48 list-disc gap-1 overflow-y-auto pl-5 text-sm text-warning">
-      {[...new Set(warnings)].map((warning) => (
-        <li key={warning}>{warning}</li>
-      ))}
+      {[...new Set(warnings)].map(eachText((warning, key) => <li key={key}>{warning}</li>))}
     </ul>
   );
 

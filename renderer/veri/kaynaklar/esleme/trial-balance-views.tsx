@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { CheckField } from '#kit/fields/controlled-fields.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { Notice } from '#kit/form/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
@@ -42,11 +43,13 @@ const COMPARISON_COLUMNS = [
 ];
 
 const Warnings = ({ texts }: { texts: readonly string[] }) =>
-  texts.map((text) => (
-    <Notice key={text} tone="warning">
-      {text}
-    </Notice>
-  ));
+  texts.map(
+    eachText((text, key) => (
+      <Notice key={key} tone="warning">
+        {text}
+      </Notice>
+    )),
+  );
 
 export function PreviewView({ preview, companyId }: { preview: TrialBalancePreview; companyId: string }) {
   const { totals, stats, lines, sourceLabel, warnings } = preview;

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { CheckField } from '#kit/fields/controlled-fields.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { errorMessage } from '#kit/messages/error-text.ts';
 import { notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -161,11 +162,13 @@ function Findings({ preview, warnings, comparison, error, analysis }: FirstReadi
           </div>
         </div>
       )}
-      {warnings?.map((warning) => (
-        <p key={warning} className="text-muted text-xs">
-          {warning}
-        </p>
-      ))}
+      {warnings?.map(
+        eachText((warning, key) => (
+          <p key={key} className="text-muted text-xs">
+            {warning}
+          </p>
+        )),
+      )}
       {comparison?.zero && <p className="text-success">Excel mizanıyla fark sıfır; eşleme doğrulandı.</p>}
       {comparison?.zero === false && (
         <p className="text-warning">

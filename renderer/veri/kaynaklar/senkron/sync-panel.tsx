@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -127,11 +128,13 @@ function SyncControls({ source, askedPeriodId = '', onChanged }: Props) {
           active={analysis.isPending}
           title="Analiz sürüyor"
         />
-        {warnings.map((warning) => (
-          <Notice key={warning} tone="warning">
-            {warning}
-          </Notice>
-        ))}
+        {warnings.map(
+          eachText((warning, key) => (
+            <Notice key={key} tone="warning">
+              {warning}
+            </Notice>
+          )),
+        )}
       </Card>
       <ScheduleCard
         source={source}

@@ -1,5 +1,6 @@
 import { CheckField, SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { LongList } from '#kit/table/long-list.tsx';
 import type { FirmScan, ScannedFirm } from '#shared/contracts/kaynak/toplu.ts';
 import { DefterTuruAlani, OrtakDefterTuru } from '../defter-turu-alani.tsx';
@@ -119,11 +120,13 @@ export function KaynaktanFirmaSec({ scan, companies, choices, onChange, connecte
           );
         }}
       </LongList>
-      {scan.notes.map((note) => (
-        <p key={note} className="text-muted text-xs">
-          {note}
-        </p>
-      ))}
+      {scan.notes.map(
+        eachText((note, key) => (
+          <p key={key} className="text-muted text-xs">
+            {note}
+          </p>
+        )),
+      )}
       <Notice>
         “Seçimi uygula ve devam et” ile seçilen her firma-yıl için ayrı veri kaynağı açılır, “Yeni şirket
         oluştur” seçilen firmalar için şirket ve seçilen yılların eksik dönemleri eklenir. Hiçbiri programın

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
@@ -80,11 +81,13 @@ function CompanyBackups({ companyId, onOpenSource }: Props) {
             <p className={restored.source.status === 'hazir' ? 'text-success' : 'text-danger'}>
               Kopya {restored.backup.databaseName}: {restored.source.lastTest?.message}
             </p>
-            {restored.warnings.map((warning) => (
-              <p key={warning} className="text-warning">
-                {warning}
-              </p>
-            ))}
+            {restored.warnings.map(
+              eachText((warning, key) => (
+                <p key={key} className="text-warning">
+                  {warning}
+                </p>
+              )),
+            )}
             {onOpenSource && <Button onClick={() => onOpenSource(restored.source)}>Kaynağı aç</Button>}
           </div>
         )}

@@ -4,6 +4,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { CheckField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { ProgressLine } from '#kit/fields/progress-line.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
@@ -204,11 +205,13 @@ const Results = ({ summary }: { summary: GmsTransfer }) => (
     {summary.sonuclar.map(({ firmaKey, yil, unvan, durum, mesaj, uyarilar, analiz }) => (
       <ResultLine key={`${firmaKey}/${yil}`} title={`${unvan} · ${yil}`} {...OUTCOMES[durum]}>
         <p>{mesaj}</p>
-        {uyarilar.map((warning) => (
-          <p key={warning} className="text-warning">
-            {warning}
-          </p>
-        ))}
+        {uyarilar.map(
+          eachText((warning, key) => (
+            <p key={key} className="text-warning">
+              {warning}
+            </p>
+          )),
+        )}
         {analiz && <p className={analiz.durum === 'basarisiz' ? 'text-danger' : undefined}>{analiz.mesaj}</p>}
       </ResultLine>
     ))}

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { ChoiceField } from '#kit/fields/choice-field.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { BackupSessionView } from '#shared/contracts/kaynak/yedek.ts';
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
@@ -13,11 +14,13 @@ export const PickedFile = ({ session: { format, sizeBytes, warnings } }: { sessi
       <span className="text-muted tabular-nums">{formatFileSize(sizeBytes)}</span>
     </p>
     <p className="text-muted">{format.note}</p>
-    {warnings.map((warning) => (
-      <p key={warning} className="text-warning">
-        {warning}
-      </p>
-    ))}
+    {warnings.map(
+      eachText((warning, key) => (
+        <p key={key} className="text-warning">
+          {warning}
+        </p>
+      )),
+    )}
   </div>
 );
 

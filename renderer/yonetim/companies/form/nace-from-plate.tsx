@@ -1,4 +1,5 @@
 import { Notice } from '#kit/fields/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
@@ -32,11 +33,13 @@ export function LevhadanNace({
       {reason && <Notice tone="warning">{reason}</Notice>}
       {notes
         .filter((note) => note !== reason)
-        .map((note) => (
-          <p key={note} className="text-muted text-xs">
-            {note}
-          </p>
-        ))}
+        .map(
+          eachText((note, key) => (
+            <p key={key} className="text-muted text-xs">
+              {note}
+            </p>
+          )),
+        )}
       {suggestion && (
         <NaceOnerisi
           companyId={company.id}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Notice } from '#kit/fields/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { NACE_SOURCE_LABELS } from '#shared/sirket/companies/nace.ts';
@@ -45,11 +46,13 @@ export function NaceKaynagi({ company, onConfirmed }: Props) {
   return (
     <div className="grid gap-2 text-muted text-xs">
       <p>{text}</p>
-      {warnings.map((warning) => (
-        <Notice key={warning} tone="warning">
-          {warning}
-        </Notice>
-      ))}
+      {warnings.map(
+        eachText((warning, key) => (
+          <Notice key={key} tone="warning">
+            {warning}
+          </Notice>
+        )),
+      )}
       {naceSource && !(approved && classification) && (
         <Button variant="outline" size="sm" className="justify-self-start" onClick={() => setAsking(true)}>
           Kaynağı yeniden onayla

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { CheckField, SelectField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
@@ -51,11 +52,13 @@ export function NaceOnerisi({ companyId, companyVersion, suggestion, onConfirmed
         .filter(Boolean)
         .join(' · ')}
     >
-      {warnings.map((warning) => (
-        <Notice key={warning} tone="warning">
-          {warning}
-        </Notice>
-      ))}
+      {warnings.map(
+        eachText((warning, key) => (
+          <Notice key={key} tone="warning">
+            {warning}
+          </Notice>
+        )),
+      )}
       <SelectField
         label="Kodun sınıflama sürümü"
         value={edition}

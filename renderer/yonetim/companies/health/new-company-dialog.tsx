@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { CheckField, SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import {
@@ -127,11 +128,13 @@ export function NewCompanyDialog({
               onChange={(vkn) => change({ vkn })}
             />
           </div>
-          {warnings.map((warning) => (
-            <Notice key={warning} tone="warning">
-              {warning}
-            </Notice>
-          ))}
+          {warnings.map(
+            eachText((warning, key) => (
+              <Notice key={key} tone="warning">
+                {warning}
+              </Notice>
+            )),
+          )}
           {warnings.length > 0 && (
             <CheckField
               label="Bu başka bir şirket; yine de ekle"

@@ -1,4 +1,5 @@
 import { Notice } from '#kit/form/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import type { PurgePreview } from '#shared/contracts/sirket/company-purge.ts';
 import { formatInteger } from '#shared/text/display.ts';
@@ -55,9 +56,7 @@ function Messages({ label, tone, texts }: MessagesProps) {
   return (
     <Notice tone={tone}>
       <ul aria-label={label} className="grid gap-1">
-        {texts.map((text) => (
-          <li key={text}>{text}</li>
-        ))}
+        {texts.map(eachText((text, key) => <li key={key}>{text}</li>))}
       </ul>
     </Notice>
   );

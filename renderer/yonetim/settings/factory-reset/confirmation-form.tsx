@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { CheckField } from '#kit/fields/controlled-fields.tsx';
 import { FormField } from '#kit/form/form-field.tsx';
 import { Notice } from '#kit/form/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { DialogFooter } from '#kit/primitives/dialog.tsx';
 import { Input } from '#kit/primitives/input.tsx';
@@ -155,8 +156,6 @@ const Section = ({ title, children }: { title: string; children: ReactNode }) =>
 
 const Items = ({ items }: { items: readonly string[] }) => (
   <ul className="grid list-disc gap-1 pl-5 text-sm wrap-anywhere">
-    {items.map((item) => (
-      <li key={item}>{item}</li>
-    ))}
+    {items.map(eachText((item, key) => <li key={key}>{item}</li>))}
   </ul>
 );

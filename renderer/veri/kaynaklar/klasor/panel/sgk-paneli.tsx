@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { CheckField, SelectField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { errorMessage } from '#kit/messages/error-text.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -86,11 +87,13 @@ export function ZirveSgkPaneli({ scanId, firms }: { scanId: string; firms: reado
             </span>{' '}
             — {mesaj}
           </p>
-          {uyarilar.map((warning) => (
-            <p key={warning} className="text-warning">
-              {warning}
-            </p>
-          ))}
+          {uyarilar.map(
+            eachText((warning, key) => (
+              <p key={key} className="text-warning">
+                {warning}
+              </p>
+            )),
+          )}
           {satirlar.length > 0 && (
             <>
               <Ayrinti baslik={`Önerilen çalışanlar (${tablo})`}>
