@@ -155,6 +155,34 @@ test('a year whose first quarters have no entry says so: another office may have
   expect((await read(year, '3ay')).warnings).toHaveLength(1);
 });
 
+test('the months that another office has declared are missing from the profit, and no tax is offered for it', async () => {
+  const { owner, period, add, read } = await office();
+  const year = await period(2025, 12);
+  await add(year, entry('2025-09-04', 'gelir', 90_000), entry('2025-12-04', 'gelir', 10_000));
+  const declare = (kind: 'kdv1' | 'gecici', periodLabel: string, matrahMinor: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId: year.companyId,
+      kind,
+      periodLabel,
+      status: 'verildi',
+      filedAt: '2025-10-20',
+      totals: { matrahMinor },
+    });
+  await declare('kdv1', '2025-03', 0);
+  await declare('kdv1', '2025-09', 90_000_00);
+  expect((await read(year)).profit).toEqual([100_000, 'kesin']);
+
+  await declare('gecici', '2025-Q2', 400_000_00);
+  await declare('kdv1', '2025-08', 60_000_00);
+  expect((await read(year)).profit).toEqual([100_000, 'kismi']);
+  const { defterKazanci, reason } = await owner.call('vergiHesap.oneriler', {
+    companyId: year.companyId,
+    arac: 'gelir',
+    yil: 2025,
+  });
+  expect([defterKazanci, reason]).toEqual([undefined, expect.stringContaining('Ocak–Ağustos beyan edilmiş')]);
+});
+
 test('a fee that is paid after the change to balance sheets is named to that year’s income tax', async () => {
   const { owner, period, add } = await office();
   const [before, { companyId }] = [await period(2025, 12), await period(2026, 12)];

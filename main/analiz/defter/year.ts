@@ -4,6 +4,7 @@ import type { BookSummaryInput } from '#engine/analiz/books/summary.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import { UNCOUNTED_REASONS, uncountedBy } from '#shared/analiz/defter/uncounted.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
+import { monthEnd, monthOf } from '#shared/dates/months.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
@@ -18,6 +19,7 @@ import {
   listBookSummaries,
   listLateIncome,
 } from '../../db/stores/analiz/books.ts';
+import { monthsOfBusiness } from '../../db/stores/beyanname/declarations.ts';
 import { companyTypeOfPeriod, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -177,9 +179,25 @@ function depreciationNote(entries: readonly BookEngineEntry[]): string[] {
       ];
 }
 
+/** The months of the part for which returns tell of business, though the book begins after them. */
+function declaredBefore(
+  db: Db,
+  companyId: string,
+  { startDate, endDate }: Days,
+  entries: readonly BookEngineEntry[],
+): Days | null {
+  const [firstDay = endDate] = entries.map(({ date }) => date).sort();
+  const months = monthsOfBusiness(db, companyId, monthOf(startDate))
+    .filter((own) => own.every((month) => month < monthOf(firstDay)))
+    .flat()
+    .sort();
+  const [first, last] = [months.at(0), months.at(-1)];
+  return first && last ? { startDate: `${first}-01`, endDate: monthEnd(last) } : null;
+}
+
 /**
  * Quarters of the part of which nobody entered more than sums, or nothing at all. Those without an entry before the first
- * one may have been kept elsewhere, as by the office from which a client came: only the user knows.
+ * one may have been kept elsewhere, as by the office from which a client came: unless returns tell, only the user knows.
  */
 function gapsOf(
   db: Db,
@@ -200,8 +218,13 @@ function gapsOf(
   });
   const touches = (days: Days) => (other: Days) =>
     other.startDate <= days.endDate && other.endDate >= days.startDate;
+  const year = years.fiscalYearOf(period);
+  const ofYear = entries.filter(({ date }) => date >= year.startDate);
+  const declared = ofYear.length
+    ? declaredBefore(db, companyId, { startDate: year.startDate, endDate: part.endDate }, ofYear)
+    : null;
   const empty: string[] = [];
-  const lacking = years.taxQuartersOf(years.fiscalYearOf(period)).flatMap((quarter) => {
+  const lacking = years.taxQuartersOf(year).flatMap((quarter) => {
     const isOfPart = quarter.startDate <= part.endDate && isOwnDay(quarter.endDate);
     if (!isOfPart || entries.some(({ date }) => date >= quarter.startDate && date <= quarter.endDate))
       return [];
@@ -209,9 +232,12 @@ function gapsOf(
     const isBeforeCompany = years.beganOn !== null && years.beganOn > quarter.endDate;
     if (isBeforeCompany) return [];
     if (!periods.some(touches(quarter))) return `${monthNames(quarter)} için dönem yok`;
-    if (entries.some(({ date }) => date > quarter.endDate)) empty.push(monthNames(quarter));
+    if (!(declared && touches(declared)(quarter)) && entries.some(({ date }) => date > quarter.endDate))
+      empty.push(monthNames(quarter));
     return [];
   });
+  if (declared && !summed.some(touches(declared)))
+    lacking.unshift(`${monthNames(declared)} beyan edilmiş, defterde kaydı yok`);
   return {
     gap: lacking.length
       ? `Özette eksik aylar var: ${lacking.join(', ')}. O ayların kayıtlarını deftere ekleyin.`

@@ -3,6 +3,7 @@ import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
 import type { DeclarationStatus } from '#shared/beyanname/records/statuses.ts';
 import { declarationFieldAllowed, storedTotals } from '#shared/beyanname/records/totals.ts';
+import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import type { Db } from '../../connection.ts';
 import { declarations } from '../../schema/index.ts';
 import {
@@ -199,3 +200,16 @@ export const taxToPayBy = (db: Db, ids: readonly string[]): ReadonlyMap<string, 
       return [row.id, odenecekMinor ?? (devredenMinor > 0 ? 0 : null)];
     }),
   );
+
+const TOTALS_OF_BUSINESS = ['matrahMinor', 'hesaplananMinor', 'ticariKarMinor'];
+
+/** Of each filed return that tells of sales or a profit since a year's first month: the months of which it tells. */
+export const monthsOfBusiness = (db: Db, companyId: string, firstMonth: string): string[][] =>
+  listDeclarations(db, { companyId, kinds: ['kdv1', 'gecici'], statuses: ['verildi'] })
+    .filter((row) => TOTALS_OF_BUSINESS.some((key) => storedTotals(row)[key]))
+    .map(({ kind, periodLabel }) => {
+      const own = monthsOfPeriod(periodLabel);
+      // Provisional tax is on the profit since the year's first day.
+      return kind === 'gecici' ? [firstMonth, ...own] : own;
+    })
+    .filter((own) => own.every((month) => month >= firstMonth));
