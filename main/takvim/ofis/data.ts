@@ -141,7 +141,10 @@ function stateOfWork(
   filings: ReturnType<typeof listOfisFilings>,
 ): (
   work: OfisWorkItemRow,
-) => Pick<AssessedWork, 'isSettled' | 'dueMinor' | 'paidInPlanMinor' | 'unpaidMinor' | 'endedBecause'> {
+) => Pick<
+  AssessedWork,
+  'isSettled' | 'dueMinor' | 'lacksDuty' | 'paidInPlanMinor' | 'unpaidMinor' | 'endedBecause'
+> {
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
   const asked = new Set(works.map(({ calendarId }) => calendarId));
@@ -157,14 +160,22 @@ function stateOfWork(
     const deadline = deadlines.get(calendarId ?? '');
     const state = deadline && stateOf(companyId, deadline);
     const filing = own.get(id);
-    const { toPayMinor = null, atOnceMinor = null } = state ?? {};
+    const { toPayMinor = null, taxMinor = null, upToMinor = null, atOnceMinor = null } = state ?? {};
+    // Whoever has the slip before him notes and pays all its duties, of which the return doesn't tell.
+    const slips = [filing?.accrualMinor, filing?.paidMinor, state?.paidInPlanMinor].filter(
+      (minor) =>
+        minor && taxMinor !== null && minor >= taxMinor && minor <= (upToMinor ?? Number.POSITIVE_INFINITY),
+    );
     return {
       // A correction may ask for more than the office has paid.
       isSettled: state?.isSettled ?? (filing !== undefined && isFilingSettled(filing)),
       dueMinor:
         toPayMinor === null || atOnceMinor === null
           ? null
-          : Math.min(Math.max(toPayMinor, filing?.paidMinor ?? 0), atOnceMinor),
+          : slips.length
+            ? Math.max(...slips.map(Number))
+            : Math.min(Math.max(toPayMinor, filing?.paidMinor ?? 0), atOnceMinor),
+      lacksDuty: !slips.length && (state?.lacksDuty ?? false),
       paidInPlanMinor: state?.paidInPlanMinor ?? 0,
       unpaidMinor: state?.unpaidMinor ?? null,
       endedBecause:

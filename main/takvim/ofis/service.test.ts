@@ -385,8 +385,9 @@ test('a return that is corrected after its tax was paid leaves the rest to pay, 
   await declare(1_300_00);
   const { summary, items } = await view();
   expect([summary.pendingTax.value, items[0]?.openMinor, items[0]?.isSettled]).toEqual([
-    '300',
-    300_00,
+    // With the return's stamp duty of 791 lira.
+    '1091',
+    1_091_00,
     false,
   ]);
   expect(items[0]?.issues.map(({ code }) => code)).toContain('tahakkuk_degisti');

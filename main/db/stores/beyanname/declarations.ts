@@ -18,6 +18,7 @@ import {
 } from '../conditions.ts';
 import { companyYears, namedFiscalYear, periodsOfFiscalYear } from '../sirket/fiscal-years.ts';
 import { getFiscalPeriod } from '../sirket/periods.ts';
+import type { FiledTax } from './return-duty.ts';
 
 export type DeclarationRow = typeof declarations.$inferSelect;
 
@@ -192,12 +193,25 @@ export function listFiledReturns(db: Db, years: readonly string[], companyIds?: 
 }
 
 /** What each of the returns leaves to pay; nothing where its kind asks for none, null where it doesn't say. */
-export const taxToPayBy = (db: Db, ids: readonly string[]): ReadonlyMap<string, number | null> =>
+export const taxToPayBy = (
+  db: Db,
+  ids: readonly string[],
+): ReadonlyMap<string, FiledTax & { filedAt: string | null }> =>
   new Map(
     listDeclarations(db, { ids }).map((row) => {
-      const { odenecekMinor, devredenMinor = 0 } = storedTotals(row);
-      if (!declarationFieldAllowed(row.kind, 'odenecekMinor')) return [row.id, 0];
-      return [row.id, odenecekMinor ?? (devredenMinor > 0 ? 0 : null)];
+      const { odenecekMinor, devredenMinor = 0, damgaMinor = null, matrahMinor = null } = storedTotals(row);
+      const asked = odenecekMinor ?? (devredenMinor > 0 ? 0 : null);
+      return [
+        row.id,
+        {
+          kind: row.kind,
+          otherTax: row.kind === 'diger' ? otherTaxIn(row.note) : null,
+          filedAt: row.filedAt,
+          taxMinor: declarationFieldAllowed(row.kind, 'odenecekMinor') ? asked : 0,
+          withheldDutyMinor: damgaMinor,
+          paymentsMinor: matrahMinor,
+        },
+      ];
     }),
   );
 
