@@ -125,12 +125,17 @@ test('a closed company’s cash and limits are gone, and an archived one leaves 
 });
 
 test('an overdue payment belongs to the current month’s gap, an overdue collection to none', async () => {
-  const { owner, companyId, item } = await testCash();
+  const { core, owner, companyId, item } = await testCash();
   await item('odeme', '2025-12-22', 75_000_00, { currency: 'USD' });
   await item('tahsilat', '2025-12-22', 9_000_00, { currency: 'USD' });
   await item('tahsilat', '2026-01-30', 30_000_00, { currency: 'USD' });
   const { rows } = await owner.call('fxGap.get', { companyId });
   expect(rows).toMatchObject([{ month: '2026-01', currency: 'USD', gap: { value: '45000' } }]);
+  // Due on the Saturday that ended a month, it comes on the Monday after it.
+  await item('tahsilat', '2026-01-31', 4_000_00, { currency: 'USD' });
+  core.setNow('2026-02-02T09:00:00.000Z');
+  const [february] = (await owner.call('fxGap.get', { companyId })).rows;
+  expect(february).toMatchObject({ month: '2026-02', gap: { value: '71000' } });
 });
 
 test('what a sister company pays late comes in on the same day; another firm’s money isn’t counted on', async () => {

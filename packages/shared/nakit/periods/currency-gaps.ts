@@ -67,6 +67,8 @@ export function currencyGaps({
 }: GapInput): CurrencyGaps {
   const last = monthEnd(toMonth);
   const within = ({ month }: Flow) => month >= fromMonth && month <= toMonth;
+  // On a Monday what was due at the weekend is still to come, even if a month has ended meanwhile.
+  const notBefore = (day: string) => (day < asOf ? asOf : day);
   const flow = (
     { companyId, currency }: DuePayment | EngineCashflowItem,
     day: string | null,
@@ -84,10 +86,10 @@ export function currencyGaps({
       .filter((item) => inCashScope(scope, item))
       .map((item) => flow(item, item.expectedDay, 'payments', moneyItemOf(item))),
     ...plannedPayments(cashflowItems, scope, '', last).map((item) =>
-      flow(item, item.dueDate < asOf ? asOf : item.dueDate, 'payments', cashflowMoneyItem(item, labeler)),
+      flow(item, notBefore(item.dueDate), 'payments', cashflowMoneyItem(item, labeler)),
     ),
     ...awaitedCollections(cashflowItems, scope, asOf, last).map((item) =>
-      flow(item, item.payDay ?? item.dueDate, 'collections', {
+      flow(item, notBefore(item.payDay ?? item.dueDate), 'collections', {
         ...cashflowMoneyItem(item, labeler),
         estimated: false,
       }),
