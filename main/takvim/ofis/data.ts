@@ -123,6 +123,7 @@ export function endsOfWork(db: Db, companies: readonly CompanyRow[]) {
     const owner = company.get(work.companyId);
     return owner
       ? endOfWork(work, {
+          startedOn: client.get(work.clientId)?.startedOn ?? null,
           endedOn: client.get(work.clientId)?.endedOn ?? null,
           company: owner,
           formerTaxes: formerTaxes.get(work.clientId) ?? new Map(),

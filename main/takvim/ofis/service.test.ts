@@ -581,7 +581,7 @@ test('former clients owe their fees also beside a single company in use', async 
 test('work that falls due after the client left is not late, and can be put away', async () => {
   const { core, owner, client, view, setStatus, createWork } = await office();
   const { march } = await createWork();
-  await owner.call('ofis.mukellefKaydet', { ...client, endedOn: '2026-03-25' });
+  const left = await owner.call('ofis.mukellefKaydet', { ...client, endedOn: '2026-03-25' });
   core.setNow('2026-04-10T09:00:00.000Z');
   const { items, summary } = await view();
   // The return before was due in his time.
@@ -592,6 +592,9 @@ test('work that falls due after the client left is not late, and can be put away
   expect(summary.overdue.value).toBe('1');
   await setStatus('is', march, 'arsiv');
   expect((await view()).items).toHaveLength(1);
+  // He comes back: another office has filed the return that was due before.
+  await owner.call('ofis.mukellefKaydet', { ...left, startedOn: '2026-04-01', endedOn: null });
+  expect((await view()).summary.overdue.value).toBe('0');
 });
 
 test('a closed company still owes the returns of its last months; only later work can be put away', async () => {

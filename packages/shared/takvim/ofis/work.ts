@@ -67,8 +67,10 @@ export function suggestWorkItems(
   );
 }
 
-/** Until when the office answers for a client: his own last day, the closing of his company, and what he no longer owes. */
+/** From when to when the office answers for a client: his own days, the closing of his company, and what he no longer owes. */
 export interface Engagement {
+  /** Of a client who came back the day of his return: what was due between was filed elsewhere. */
+  startedOn: string | null;
   endedOn: string | null;
   company: Parameters<typeof closableSpan>[0];
   /** The last day of each tax whose obligation is archived, by `ofisTaxKey`. */
@@ -76,13 +78,21 @@ export interface Engagement {
 }
 
 /**
- * Why work is no longer the office's; none while it is. A company that has closed, or has no more to do with a tax, still
+ * Why work isn't the office's; none while it is. A company that has closed, or has no more to do with a tax, still
  * owes what its last periods ask for.
  */
 export function endOfWork(
-  { dueDate, taxType, periodLabel }: { dueDate: string; taxType: string | null; periodLabel: string | null },
-  { endedOn, company, formerTaxes }: Engagement,
+  {
+    dueDate,
+    taxType,
+    periodLabel,
+    stage,
+  }: { dueDate: string; taxType: string | null; periodLabel: string | null; stage: WorkStage },
+  { startedOn, endedOn, company, formerTaxes }: Engagement,
 ): string | null {
+  const isBegun = stage === 'kontrolde' || stage === 'tamamlandi';
+  if (taxType && !isBegun && startedOn && dueDate < startedOn)
+    return `mükellefin ofisle işi ${formatDate(startedOn)} gününde başladı`;
   if (endedOn && dueDate > endedOn) return `mükellefin ofisle işi ${formatDate(endedOn)} gününde bitti`;
   const first = monthsOfLabel(periodLabel ?? '')?.first;
   const owedFrom = first ? `${first}-01` : dueDate;
