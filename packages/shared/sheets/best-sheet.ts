@@ -31,7 +31,7 @@ const MONTH = new RegExp(`^(20\\d\\d )?(${FOLDED_MONTH_NAMES.join('|')}|0?[1-9]|
 /** "Ocak 2025", "01", "2025-01". Others, such as "Ocak alış", may hold sales and purchases. */
 export const isOfMonth = ({ name }: SheetPart): boolean => MONTH.test(foldText(name));
 
-const JOINED_SHEETS = 'Bütün sayfalar';
+export const JOINED_SHEETS = 'Bütün sayfalar';
 
 /**
  * A list that was written on a sheet for each month or account, as one more sheet behind them. `isPart` tells those

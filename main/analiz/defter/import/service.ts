@@ -125,7 +125,11 @@ function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>
   const warnings = [otherCompany, unread, unheard, ...changed, ...rows.warnings].flatMap(
     (warning) => warning || [],
   );
-  return { ...rows, warnings, session, period, mappingErrors, repeated };
+  const joined = sheet.parts?.flatMap((part) => session.sheets[part]?.name ?? []) ?? [];
+  const assumptions = joined.length
+    ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`, ...rows.assumptions]
+    : rows.assumptions;
+  return { ...rows, assumptions, warnings, session, period, mappingErrors, repeated };
 }
 
 const documentKey = ({ entryDate, kind, documentNo, description }: ImportedEntry | BookEntryRow) =>

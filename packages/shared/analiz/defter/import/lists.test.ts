@@ -137,6 +137,48 @@ test.each([
   expect(read(list, 'gelir').said.slice(1)).toEqual(expected ? [`03-05 ${expected}`] : []);
 });
 
+test('sales and purchases on a sheet each are read together, whatever the order of their columns', () => {
+  const sheet = (name: string, list: string) => ({
+    name,
+    rows: list.split('\n').map((line) => line.split(';')),
+  });
+  const sheets = prepareBookSheets(
+    [
+      sheet(
+        'Satışlar',
+        'Tarih;Fatura No;Müşteri;Tutar;KDV;Fatura Türü\n05.03.2025;A1;Ada;100;20;Satış\nToplam;;;100;20;',
+      ),
+      sheet(
+        'Alış Faturaları',
+        'Fatura No;Tarih;Satıcı;KDV;Tutar;Not;Fatura Türü\nB1;06.03.2025;Bor;10;50;x;Alış\nB2;07.03.2025;Can;2;10;;İade\n;Toplam;;12;60;;',
+      ),
+      sheet('Notlar', 'Merhaba'),
+    ],
+    PERIOD,
+  );
+  const found = bestSheetLayout(sheets, detectBookImportLayout);
+  const { sheetIndex = 0, headerRow = 0, mapping = {} } = found ?? {};
+  expect(sheets[sheetIndex]?.parts).toEqual([0, 1]);
+  const rules = { headerRow, mapping, defaultKind: null, bookType: 'isletme', ...PERIOD } as const;
+  const { entries, doubts } = parseBookImportRows(sheets[sheetIndex]?.rows ?? [], {
+    ...rules,
+    today: '2026-02-12',
+  });
+  expect(
+    entries.map(({ kind, counterparty, amountMinor, vatMinor }) => [
+      kind,
+      counterparty,
+      amountMinor,
+      vatMinor,
+    ]),
+  ).toEqual([
+    ['emtia_satis', 'Ada', 100_00, 20_00],
+    ['emtia_alis', 'Bor', 50_00, 10_00],
+    ['emtia_satis', 'Can', -10_00, -2_00],
+  ]);
+  expect(doubts).toEqual([]);
+});
+
 test('a fee that was paid in part says so where the list doesn’t tell how much', () => {
   const list = 'Tarih;Makbuz No;Tutar;Tahsil Durumu\n05.03.2025;1;100;Tahsil Edildi\n05.03.2025;2;100;Kısmi';
   const { entries, warnings } = read(list, 'gelir', 'serbest_meslek');

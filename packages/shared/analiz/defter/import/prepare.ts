@@ -5,6 +5,7 @@ import type { SheetData } from '../../../sheets/sheet.ts';
 import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
 import { withSidesStacked } from './sections.ts';
+import { withSidesJoined } from './side-sheets.ts';
 import {
   withExemptBase,
   withKindSums,
@@ -34,5 +35,6 @@ export function prepareBookSheets(
     withWithheldTax,
   ];
   const prepared = sheets.map((sheet) => steps.reduce((given, step) => step(given), sheet));
-  return withJoinedSheet(prepared, detectBookImportLayout);
+  const joined = withSidesJoined(prepared);
+  return joined === prepared ? withJoinedSheet(prepared, detectBookImportLayout) : joined;
 }
