@@ -2,7 +2,7 @@ import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { type DatabaseHandle, openDatabase, withTransaction } from './connection.ts';
 import { systemContext } from './history/save.ts';
 import { nowIso } from './ids.ts';
-import { backupBeforeMigrations } from './migrations/copy-before.ts';
+import { backupBeforeMigrations, copyOfFailedUpgrade } from './migrations/copy-before.ts';
 import { bundledMigrations, migrationsInSteps } from './migrations/run.ts';
 import { seedDefaults } from './seed.ts';
 import { moveListRows } from './stores/beyanname/earlier-lists.ts';
@@ -28,7 +28,9 @@ export function* initializeInSteps(
   try {
     const beforeApply =
       backupDir && file !== ':memory:'
-        ? () => backupBeforeMigrations(handle.sqlite, backupDir, appVersion, clock())
+        ? () =>
+            copyOfFailedUpgrade(handle.sqlite, backupDir, appVersion) ??
+            backupBeforeMigrations(handle.sqlite, backupDir, appVersion, clock())
         : undefined;
     const migrations = yield* migrationsInSteps(handle.sqlite, bundledMigrations, () => nowIso(clock()), {
       beforeApply,

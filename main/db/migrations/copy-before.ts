@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { closeSync, existsSync, mkdirSync, openSync, readdirSync, readSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DatabaseSync } from 'node:sqlite';
 import { fileStamp } from '#shared/dates/iso-date.ts';
@@ -10,11 +10,11 @@ const SUFFIX = '.sqlite';
 /** The newest copies that stay beside the one just made. */
 export const PRE_MIGRATION_BACKUP_KEEP = 5;
 
+const beginningOf = (version: string) => `${PREFIX}${version.replace(/[^0-9A-Za-z.-]/g, '_') || 'surum'}-`;
+
 /** "oncesi-1.4.0-20260115-120000.sqlite", in local time. */
-export function preMigrationBackupName(version: string, date: Date): string {
-  const safeVersion = version.replace(/[^0-9A-Za-z.-]/g, '_') || 'surum';
-  return `${PREFIX}${safeVersion}-${fileStamp(date)}${SUFFIX}`;
-}
+export const preMigrationBackupName = (version: string, date: Date): string =>
+  `${beginningOf(version)}${fileStamp(date)}${SUFFIX}`;
 
 /** Copies the open database into the folder, whole and compact, and gives the copy's path. */
 export function backupBeforeMigrations(
@@ -34,6 +34,44 @@ export function backupBeforeMigrations(
   }
   prunePreMigrationBackups(folder, path);
   return path;
+}
+
+/**
+ * The path of the copy that an upgrade which failed has left, while the data is still the same: trying again would fill
+ * the folder with equal copies, which push out those of earlier versions.
+ */
+export function copyOfFailedUpgrade(sqlite: DatabaseSync, folder: string, version: string): string | null {
+  const last = (existsSync(folder) ? readdirSync(folder) : [])
+    .filter((name) => name.startsWith(beginningOf(version)) && name.endsWith(SUFFIX))
+    .sort()
+    .at(-1);
+  if (!last) return null;
+  const [path, now] = [join(folder, last), join(folder, `${last}.yeni`)];
+  try {
+    rmSync(now, { force: true });
+    sqlite.prepare('VACUUM INTO ?').run(now);
+    return isSameFile(path, now) ? path : null;
+  } finally {
+    rmSync(now, { force: true });
+  }
+}
+
+const COMPARED_AT_ONCE = 1 << 20;
+
+function isSameFile(one: string, other: string): boolean {
+  if (statSync(one).size !== statSync(other).size) return false;
+  const files = [openSync(one, 'r'), openSync(other, 'r')] as const;
+  const [a, b] = [Buffer.alloc(COMPARED_AT_ONCE), Buffer.alloc(COMPARED_AT_ONCE)];
+  try {
+    for (;;) {
+      const length = readSync(files[0], a);
+      if (length !== readSync(files[1], b) || !a.subarray(0, length).equals(b.subarray(0, length)))
+        return false;
+      if (!length) return true;
+    }
+  } finally {
+    for (const file of files) closeSync(file);
+  }
 }
 
 /** Removes old copies. That one can't be removed must not keep the program from starting. */

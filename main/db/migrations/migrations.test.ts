@@ -1,6 +1,6 @@
 import { readdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { damageTree } from '../../testing/damage.ts';
 import { testFolder } from '../../testing/test-core.ts';
 import { storeLaw } from '../../testing/test-legislation.ts';
@@ -11,7 +11,12 @@ import { companies } from '../schema/index.ts';
 import { STATEMENT_BREAKPOINT } from '../schema/initial-step.ts';
 import { araMevzuat } from '../stores/mevzuat/depo/search.ts';
 import { getSetting, putSetting } from '../stores/settings.ts';
-import { backupBeforeMigrations, PRE_MIGRATION_BACKUP_KEEP, preMigrationBackupName } from './copy-before.ts';
+import {
+  backupBeforeMigrations,
+  copyOfFailedUpgrade,
+  PRE_MIGRATION_BACKUP_KEEP,
+  preMigrationBackupName,
+} from './copy-before.ts';
 import { currentSchemaVersion, listAppliedMigrations, MigrationError, runMigrations } from './run.ts';
 
 const TIME = '2026-01-15T09:00:00.000Z';
@@ -151,6 +156,20 @@ test('copies are named after version and local time; only the newest stay beside
   const third = copy();
   const kept = [...newer.slice(-PRE_MIGRATION_BACKUP_KEEP), 'başka.sqlite', third.slice(folder.length + 1)];
   expect(readdirSync(folder).sort()).toEqual(kept.sort());
+});
+
+test('an upgrade that is tried again needs no second copy of the same data', () => {
+  const folder = testFolder();
+  const { sqlite, db, close } = initializeDatabase(join(folder, 'zevra.sqlite')).handle;
+  onTestFinished(close);
+  const backups = join(folder, 'Yedekler');
+  const again = (version = '2') => copyOfFailedUpgrade(sqlite, backups, version);
+  expect(again()).toBeNull();
+  const copy = backupBeforeMigrations(sqlite, backups, '2');
+  expect([again(), again('3')]).toEqual([copy, null]);
+  putSetting({ db, userId: null, username: null, now: TIME }, 'deneme', 1);
+  expect(again()).toBeNull();
+  expect(readdirSync(backups)).toHaveLength(1);
 });
 
 test('a copy that fails leaves nothing behind', () => {
