@@ -91,7 +91,10 @@ export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
     case 'kurumlar':
       return {
         ...(unowed(db, asked) ?? (yield* withYearResults(db, asked, yield* yilOnerisi(db, asked)))),
-        takvim: yil ? geciciVergiSatirlari(db, taxQuartersOfYear(db, companyId, yil, asked.periodId)) : [],
+        takvim:
+          yil && !provisionalTaxExemption(typeInYear(db, companyId, yil))
+            ? geciciVergiSatirlari(db, taxQuartersOfYear(db, companyId, yil, asked.periodId))
+            : [],
       };
     case 'gelir':
       return {
