@@ -77,7 +77,14 @@ function adjustmentAccountVerdict(traces: Traces): Verdict {
   ];
 }
 
-function resultVerdict({ duty, result, resultUsed, interim, incomeOpen }: Traces): Verdict {
+function resultVerdict({
+  duty,
+  adjustmentAccount,
+  result,
+  resultUsed,
+  interim,
+  incomeOpen,
+}: Traces): Verdict {
   const booked = `Net ${formatTRY(result.value.abs())} enflasyon düzeltmesi ${result.value.isNegative() ? 'zararı' : 'kârı'} kaydedilmiş`;
   if (duty === 'ilk')
     return result.found
@@ -98,6 +105,11 @@ function resultVerdict({ duty, result, resultUsed, interim, incomeOpen }: Traces
       : ['uygulanmaz', 'Düzeltme dönemi değil; 648 / 658 hesapları bakiye vermiyor.'];
 
   if (result.found) return ['yapilmis', `${booked}.`];
+  if (adjustmentAccount.found)
+    return [
+      'yapilmamis',
+      `Düzeltme farkı (${formatTRY(adjustmentAccount.value.abs())}) 698 hesabında duruyor; 648 / 658 hesabına aktarılmadığı için dönem kârına girmemiş.`,
+    ];
   if (!incomeOpen)
     return resultUsed
       ? ['yapilmis', '648 / 658 hesapları dönem içinde çalışmış ve gelir hesaplarıyla birlikte kapatılmış.']

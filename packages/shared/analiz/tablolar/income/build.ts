@@ -1,5 +1,6 @@
 import { atOnce, type Steps } from '../../../data/steps.ts';
 import { type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
+import { formatTRY } from '../../../text/display.ts';
 import type { StatementWarning } from '../balance/balance-sheet.ts';
 import { UNREFLECTED_COSTS_ITEM_CODE } from '../item-codes.ts';
 import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
@@ -33,7 +34,9 @@ export function* incomeStatementInSteps(lines: readonly ParsedMizanLine[]): Step
   yield;
   const unreflectedAllocation = allocateUnreflected(lines);
   yield;
-  const statement = yield* incomeLines(classSix, unreflectedAllocation, chain);
+  const unplaced = unplacedIn(open);
+  const unplacedNote = unplacedText(unplaced);
+  const statement = yield* incomeLines(classSix, unreflectedAllocation, { ...chain, unplacedNote });
   const amountOf = (code: IncomeLineCode) =>
     statement.find(({ itemCode }) => itemCode === code)?.amount ?? ZERO;
   const costOf = (code: IncomeLineCode): Decimal => ZERO.minus(amountOf(code));
@@ -53,8 +56,8 @@ export function* incomeStatementInSteps(lines: readonly ParsedMizanLine[]): Step
     netProfitReliable: !chain.kopuk,
     maliyetZinciriKopuk: chain.kopuk,
     periodicInventory: chain.aralikliEnvanter,
-    profitEstimateNote: chain.aralikliEnvanterAciklama,
-    warnings: unplacedWarning(open),
+    profitEstimateNote: chain.aralikliEnvanterAciklama ?? unplacedNote,
+    warnings: unplacedWarning(unplaced),
   };
 }
 
@@ -110,10 +113,22 @@ export function salesAndCostOfSales(lines: readonly ParsedMizanLine[]): {
   };
 }
 
-function unplacedWarning(open: readonly ParsedMizanLine[]): StatementWarning[] {
-  const codes = open
-    .map(({ accountCode }) => accountCode.trim())
-    .filter((code) => !isUnder(code, [...STATEMENT_ACCOUNTS, ...CLOSING_ACCOUNTS]));
+const unplacedIn = (open: readonly ParsedMizanLine[]) =>
+  open.filter(({ accountCode }) => !isUnder(accountCode.trim(), [...STATEMENT_ACCOUNTS, ...CLOSING_ACCOUNTS]));
+
+/** An adjustment for inflation that still waits on 698, as a rule: the profit changes once it is booked. */
+function unplacedText(lines: readonly ParsedMizanLine[]): string | null {
+  const balances = lines.map((line) => {
+    const net = debitNetOf(line);
+    return `${line.accountCode.trim()} ${formatTRY(net.abs())} ${net.isNegative() ? 'alacak' : 'borç'}`;
+  });
+  return balances.length
+    ? `Kâr, gelir tablosunun hiçbir kalemine girmeyen hesapların bakiyesini içermez (${balances.join(', ')}); bu hesaplar kapatılınca değişebilir.`
+    : null;
+}
+
+function unplacedWarning(lines: readonly ParsedMizanLine[]): StatementWarning[] {
+  const codes = lines.map(({ accountCode }) => accountCode.trim());
   if (!codes.length) return [];
   return [
     {

@@ -68,6 +68,13 @@ test('a whole income statement from its accounts', () => {
   ]);
 });
 
+test('a profit is an estimate while an adjustment for inflation waits on 698', () => {
+  const statement = buildIncomeStatement(trialBalance({ 600: -1000, 621: 600, 698: 250 }));
+  expect(statement.profitEstimateNote).toContain('698 250,00 ₺ borç');
+  const statuses = ['GT.FAAL_KAR', 'GT.DONEM_KARI'].map((code) => incomeLine(statement, code)?.figure.status);
+  expect(statuses).toEqual(['kesin', 'tahmini']);
+});
+
 test.each<[string, Balances, string]>([
   ['closed', { 100: 5, 600: 0, 621: 0, 590: -5 }, 'kapatılmış'],
   ['closed but for its tax provision', { 100: 139, 690: -185, 691: 46 }, 'kapatılmış'],

@@ -12,6 +12,11 @@ import type { CostChain } from './cost-chain.ts';
 import type { IncomeLine, UnreflectedAllocation, UnreflectedTarget } from './income-statement.ts';
 import { GROUPS, PROFIT_TOTALS, TOTAL_PARTS } from './items.ts';
 
+/** What makes the profits an estimate. */
+interface ProfitDoubts extends CostChain {
+  unplacedNote: string | null;
+}
+
 export const UNREFLECTED_LABEL = 'Yansıtılmamış Maliyet ve Giderler (-)';
 
 const ALLOCATION_TARGETS: Partial<Record<IncomeGroupCode, UnreflectedTarget>> = {
@@ -24,7 +29,7 @@ const ALLOCATION_TARGETS: Partial<Record<IncomeGroupCode, UnreflectedTarget>> = 
 export function* incomeLines(
   lines: readonly ParsedMizanLine[],
   allocations: readonly UnreflectedAllocation[],
-  chain: CostChain,
+  chain: ProfitDoubts,
 ): Steps<IncomeLine[]> {
   const allocationOf = (target?: UnreflectedTarget) => allocations.find((part) => part.target === target);
   const purposeUnknown = allocationOf('DIGER');
@@ -82,7 +87,7 @@ function totalLine(
   itemCode: IncomeTotalCode,
   label: string,
   before: readonly IncomeLine[],
-  chain: CostChain,
+  chain: ProfitDoubts,
 ): IncomeLine {
   const parts = before.filter((line) => TOTAL_PARTS[itemCode].includes(line.itemCode));
   const amount = toMoney(sumOf(parts, (part) => part.amount));
@@ -103,12 +108,14 @@ function totalLine(
 function totalNote(
   itemCode: IncomeTotalCode,
   before: readonly IncomeLine[],
-  chain: CostChain,
+  chain: ProfitDoubts,
 ): string | undefined {
   if (PROFIT_TOTALS.includes(itemCode)) {
     if (chain.kopuk)
       return 'Dönem sonu maliyet aktarımı yapılmadığı için bu kâr büyüklüğü gerçeği yansıtmaz.';
     if (chain.aralikliEnvanterAciklama) return chain.aralikliEnvanterAciklama;
+    if (chain.unplacedNote && itemCode !== 'GT.BRUT_KAR' && itemCode !== 'GT.FAAL_KAR')
+      return chain.unplacedNote;
   }
   return before.some(isEstimate) ? 'Yansıtılmamış 7’li sınıf dağıtımı içerdiği için tahminidir.' : undefined;
 }

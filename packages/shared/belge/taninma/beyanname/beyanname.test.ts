@@ -17,6 +17,8 @@ Faaliyet Kodu 620101
 Ticari Bilanço Karı 0,00
 Ticari Bilanço Zararı 50,00
 Kanunen Kabul Edilmeyen Giderler 30,00
+İndirime Esas Tutar 9,00
+Dönem Safi Kurum Kazancı 7,00
 KANUNEN KABUL EDİLMEYEN GİDERLER
 Vergi cezaları 10,00
 Kıdem tazminatı karşılığı 20,00
@@ -129,6 +131,7 @@ test('the fields outside the statements', () => {
     ticariKar: null,
     ticariZarar: D(50),
     kkeg: D(30),
+    matrahIndirimeEsas: D(7),
     kkegKalemleri: [
       { ad: 'Vergi cezaları', tutar: D(10) },
       { ad: 'Kıdem tazminatı karşılığı', tutar: D(20) },

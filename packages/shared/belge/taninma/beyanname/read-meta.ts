@@ -111,7 +111,13 @@ export function readBeyannameMeta(lines: readonly TextLine[], periodYear: number
     years: readYears(lines, usedYear),
     usedYear,
     ...readCommercialResult(form),
-    matrahIndirimeEsas: amount('kurumlar vergisi matrahi', 'gecici vergi matrahi', 'indirime esas', 'matrah'),
+    matrahIndirimeEsas: amount(
+      'kurumlar vergisi matrahi',
+      'donem safi kurum kazanci',
+      'gecici vergi matrahi',
+      'indirime esas',
+      'matrah',
+    ),
     indirimliMatrah: amount(
       'indirimli kurumlar vergisine tabi matrah',
       'indirimli kurumlar vergisi matrahi',
