@@ -4,12 +4,17 @@ import { combineSum } from '#shared/money/combine.ts';
 import { type Figure, figure, missing, partial } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import type { TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { geciciVergiSatirlari } from '../../vergi/girdiler/saved.ts';
 
 interface QuarterReturn {
   quarter: TaxQuarter;
@@ -53,13 +58,36 @@ function amountOf({ quarter: { label }, filed }: QuarterReturn, key: string, nam
   return figure(amount, [source], { unit: 'para' });
 }
 
-/** What the returns of a fiscal year's quarters ask to be paid; the annual tax takes it off. */
+/** What a quarter's records show as not paid yet; without any, its tax counts as paid. */
+function unpaidByQuarter(db: Db, companyId: string, ofYear: readonly TaxQuarter[]) {
+  const rows = geciciVergiSatirlari(db, ofYear);
+  const repeats = repeatedDeadlines(listTaxCalendar(db));
+  const { stateOf } = taxRecords(db, rows, (id) => [id, ...(repeats.get(id) ?? [])], [companyId]);
+  return new Map(
+    rows.map((row) => {
+      const { payments, paidInOffice, unpaidMinor } = stateOf(companyId, row);
+      return [row.donem, payments.length || paidInOffice ? (unpaidMinor ?? 0) : 0];
+    }),
+  );
+}
+
+/**
+ * What of the provisional tax in the returns of a fiscal year's quarters has been paid: the annual tax takes off no more
+ * (KVK md. 34/4, GVK mükerrer md. 120).
+ */
 export function beyanEdilenGeciciVergi(
   db: Db,
   companyId: string,
   ofYear: readonly TaxQuarter[],
 ): Figure | null {
-  const parts = returnsOf(db, companyId, ofYear).map((one) => amountOf(one, 'odenecekMinor', 'ödenecek'));
+  const unpaid = unpaidByQuarter(db, companyId, ofYear);
+  const parts = returnsOf(db, companyId, ofYear).map((one) => {
+    const declared = amountOf(one, 'odenecekMinor', 'ödenecek');
+    const open = fromMinor(unpaid.get(one.quarter.number) ?? 0);
+    if (!declared.value || open.isZero()) return declared;
+    const lacking = `${one.quarter.label} geçici vergisinin ödenmemiş görünen ${formatTRY(open)} tutarı`;
+    return partial(declared.value.minus(open), declared.sources, [lacking], 'para');
+  });
   return parts.some(({ value }) => value) ? combineSum(parts, 'para') : null;
 }
 

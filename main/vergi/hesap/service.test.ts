@@ -730,6 +730,28 @@ test.each([
   },
 );
 
+test('the annual tax takes off only what was paid of the provisional tax', async () => {
+  const { owner, companyId } = await office();
+  const declared = { companyId, kind: 'gecici', periodLabel: '2025-Q1', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { ...declared, totals: { odenecekMinor: tl(300_000) } });
+  const { items } = await owner.call('uyum.takvim', { year: 2025, companyId });
+  const due = items.find(
+    ({ periodLabel, taxType }) => periodLabel === '2025-Ç1' && taxType === 'Geçici vergi',
+  );
+  const { calendarId = '', dueDate = '' } = due ?? {};
+  const plan = { calendarId, companyId, dueDate, amountMinor: tl(300_000), currency: 'TRY' };
+  await owner.call('uyum.takvimPlanaEkle', plan);
+  const paid = async () => {
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+    return alanlar.find(({ key }) => key === 'odenenGeciciVergi')?.figure.value;
+  };
+  expect(await paid()).toBe('0');
+  const [item] = await owner.call('cashflowItems.list', { companyId });
+  const { id = '', version = 0 } = item ?? {};
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+  expect(await paid()).toBe('300000');
+});
+
 test('a quarter is offered what the returns before it have calculated, and hears of their correction', async () => {
   const { owner, companyId } = await office();
   const file = (quarter: number, lira: number) =>

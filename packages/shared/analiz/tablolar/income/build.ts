@@ -114,7 +114,9 @@ export function salesAndCostOfSales(lines: readonly ParsedMizanLine[]): {
 }
 
 const unplacedIn = (open: readonly ParsedMizanLine[]) =>
-  open.filter(({ accountCode }) => !isUnder(accountCode.trim(), [...STATEMENT_ACCOUNTS, ...CLOSING_ACCOUNTS]));
+  open.filter(
+    ({ accountCode }) => !isUnder(accountCode.trim(), [...STATEMENT_ACCOUNTS, ...CLOSING_ACCOUNTS]),
+  );
 
 /** An adjustment for inflation that still waits on 698, as a rule: the profit changes once it is booked. */
 function unplacedText(lines: readonly ParsedMizanLine[]): string | null {
