@@ -55,7 +55,7 @@ function* analysisOf(db: Db, run: AnalysisRunRow): Steps<Analysis> {
   const meta = parseWireJson<BeyannameMeta>(declaration?.detailJson);
   const mainAccounts = meta ? linesOfSums(yield* mainAccountSumsInSteps(db, run.trialBalanceId)) : [];
   if (meta && mainAccounts.length) {
-    const marks = activeMarks(db, run.companyId);
+    const marks = activeMarks(db, period);
     const debts = {
       naceCode: getCompany(db, run.companyId)?.naceCode,
       marks,

@@ -37,7 +37,7 @@ export function analizGirdiIzi(
   const period = heldPeriod(db, trialBalance.id);
   const { comparative, opening } = relatedRunRefs(db, period);
   const { year, interimMonths, label, endDate } = period;
-  const marks = activeMarks(db, company.id);
+  const marks = activeMarks(db, period);
   const ledgerOfPartners = partnerYearTrace(db, period, marks);
   const balancesBefore = earlierBalancesTrace(db, period, marks);
   const usualEnd = periodRange(period).endDate;

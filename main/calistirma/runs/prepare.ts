@@ -96,7 +96,7 @@ function* preparationInSteps(
     comparison?.run && comparison.run.id === opening?.run?.id
       ? openingLines
       : yield* sentLinesInSteps(db, comparison);
-  const marks = activeMarks(db, companyId);
+  const marks = activeMarks(db, period);
   const ledgerTrace = partnerYearTrace(db, period, marks);
   const ledgerOfPartners = yield* partnerYear(db, period, marks);
   if (findById({ db }, trialBalances, id)?.version !== trialBalance.version)

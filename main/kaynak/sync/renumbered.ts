@@ -13,6 +13,7 @@ import { linkSpan, listLedgerLinks } from '../../db/stores/musteri/customer-ledg
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { WriteContext } from '../../router/context.ts';
+import { activeMarks, moveMarks } from '../../uyum/related-parties/list.ts';
 
 /** The trial balance whose codes users know: the period's own, of a new year's first one the last year's. */
 export function presentMizanId(db: Db, { companyId, ...period }: FiscalPeriodRow): string | null {
@@ -32,37 +33,91 @@ function accountsOf(db: Db, trialBalanceId: string, prefixes: readonly string[])
   };
 }
 
+/** An account that goes on under another code. */
+interface Renumbered {
+  /** The only new code of its name. */
+  only: string;
+  /** Its own code has become another account's: one's balance would pass for the other's. */
+  isTaken: boolean;
+  /** The new code was another account's before. */
+  wasAnothers: boolean;
+}
+
+function renumberedCodes(
+  db: Db,
+  beforeId: string | null,
+  afterId: string,
+  codes: readonly string[],
+): ReadonlyMap<string, Renumbered> {
+  const [names, newNames] = [beforeId, afterId].map((id) => accountNames(db, id, codes));
+  const changed = codes.flatMap((code) => {
+    const [name, newName] = [names?.get(code), newNames?.get(code)];
+    return name && foldText(name) !== foldText(newName ?? '') ? { code, name: nameKey(code, name) } : [];
+  });
+  if (!beforeId || !changed.length) return new Map();
+  const mains = [...new Set(changed.map(({ code }) => anaHesapKodu(code)))];
+  const [before, after] = [accountsOf(db, beforeId, mains), accountsOf(db, afterId, mains)];
+  return new Map(
+    changed.flatMap(({ code, name }) => {
+      const [only, another] = after.byName.get(name) ?? [];
+      return only && !another && before.byName.get(name)?.length === 1
+        ? [[code, { only, isTaken: after.codes.has(code), wasAnothers: before.codes.has(only) }] as const]
+        : [];
+    }),
+  );
+}
+
+type Place = Pick<FiscalPeriodRow, 'companyId' | 'startDate'>;
+type Writer = Pick<WriteContext, 'db' | 'repo'>;
+
+/** What users linked to accounts goes on under their new codes. Returns what the user has to know. */
+export function linkRenumbered(
+  ctx: Writer,
+  place: Place,
+  beforeId: string | null,
+  afterId: string,
+): string | null {
+  markRenumbered(ctx, place, beforeId, afterId);
+  return linkCustomers(ctx, place, beforeId, afterId);
+}
+
+/** A related party's debts count by its account: in each year by the one that it has there. */
+function markRenumbered(
+  { db, repo }: Writer,
+  { companyId, startDate }: Place,
+  beforeId: string | null,
+  afterId: string,
+): void {
+  const codes = activeMarks(db, { companyId, startDate }).map(({ accountCode }) =>
+    canonicalCode(accountCode),
+  );
+  const renumbered = renumberedCodes(db, beforeId, afterId, [...new Set(codes)]);
+  moveMarks(repo, { companyId, startDate }, ({ accountCode }) => {
+    const found = renumbered.get(canonicalCode(accountCode));
+    return found && { accountCode: found.only, reason: renumberedText(accountCode, found.only) };
+  });
+}
+
 /**
  * An account that is gone goes on under the only new code of its name. Where its code has become another firm's, or the new
  * one was, each holds from the first day of the new chart of accounts: one firm's balance would pass for the other's.
- * Returns what the user has to know.
  */
-export function linkRenumbered(
-  { db, repo }: Pick<WriteContext, 'db' | 'repo'>,
-  { companyId, startDate }: Pick<FiscalPeriodRow, 'companyId' | 'startDate'>,
+function linkCustomers(
+  { db, repo }: Writer,
+  { companyId, startDate }: Place,
   beforeId: string | null,
   afterId: string,
 ): string | null {
   const all = listLedgerLinks(db, { companyId, includeArchived: true });
   const links = all.filter((link) => link.status === 'aktif' && holdsOn(linkSpan(link), startDate));
-  const codes = [...new Set(all.map(({ counterpartyCode }) => canonicalCode(counterpartyCode)))];
-  const [names, newNames] = [beforeId, afterId].map((id) => accountNames(db, id, codes));
-  const changed = links.flatMap((link) => {
+  const codes = [...new Set(links.map(({ counterpartyCode }) => canonicalCode(counterpartyCode)))];
+  const renumbered = renumberedCodes(db, beforeId, afterId, codes);
+  const moved = links.flatMap((link) => {
     const code = canonicalCode(link.counterpartyCode);
-    const [name, newName] = [names?.get(code), newNames?.get(code)];
-    return name && foldText(name) !== foldText(newName ?? '')
-      ? { link, code, name: nameKey(code, name) }
-      : [];
+    const found = renumbered.get(code);
+    return found ? { link, code, ...found } : [];
   });
-  if (!beforeId || !changed.length) return null;
-  const mains = [...new Set(changed.map(({ code }) => anaHesapKodu(code)))];
-  const [before, after] = [accountsOf(db, beforeId, mains), accountsOf(db, afterId, mains)];
-  const moved = changed.flatMap(({ link, code, name }) => {
-    const [only, another] = after.byName.get(name) ?? [];
-    return only && !another && before.byName.get(name)?.length === 1
-      ? { link, code, only, isTaken: after.codes.has(code) }
-      : [];
-  });
+  if (!moved.length) return null;
   const taken = moved.filter(({ isTaken }) => isTaken);
   for (const { link, code, only } of taken) {
     const { id, version, validFrom } = link;
@@ -75,9 +130,9 @@ export function linkRenumbered(
       ended.has(id) || (closedFrom && closedFrom <= startDate) ? [] : canonicalCode(counterpartyCode),
     ),
   );
-  for (const { link, code, only, isTaken } of moved) {
+  for (const { link, code, only, isTaken, wasAnothers } of moved) {
     if (known.has(only)) continue;
-    const validFrom = isTaken || before.codes.has(only) ? startDate : '';
+    const validFrom = isTaken || wasAnothers ? startDate : '';
     const { customerId } = link;
     saveWithHistory(
       customerLedgerLinks,

@@ -404,3 +404,30 @@ test('a new year that gives customers each other’s codes shows nobody the othe
     expect(await rowsOf({ customerId: other })).toMatchObject([rock]);
   }
 });
+
+test('a related party’s debt is counted under the code that each year’s chart of accounts gives it', async () => {
+  const lastYear: Voucher[] = [
+    ['2025-01-01', 'ACILIS', { '102': 1_000_000, '336.01': -900_000, '500': -100_000 }],
+    ['2025-06-01', 'M', { '102': 50_000, '336.02': -50_000 }],
+  ];
+  const books = await office('2026-02-10T09:00:00Z', ...lastYear);
+  const { owner, companyId, sourceId, driver } = books;
+  const named = (first: string, second: string) =>
+    driver.database.tables[1]?.rows.splice(0, Infinity, ['336.01', first], ['336.02', second]);
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const party = { label: 'Kardeş', relation: 'iliskili_kisi', expenseEffect: 'var' } as const;
+  await owner.call('uyum.iliskiliTarafEkle', { companyId, accountCode: '336.01', ...party });
+  const debtIn = async (wanted: string) => {
+    const run = (await owner.call('analiz.calistirmalar', { companyId })).find((r) => r.periodId === wanted);
+    const { thinCap } = await owner.call('uyum.testler', { runId: run?.id ?? '' });
+    return thinCap.markedDebt.value;
+  };
+  named('Kardeş', 'Depozito');
+  await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  await books.derived();
+  named('Depozito', 'Kardeş');
+  const opening = { '102': 1_050_000, '336.01': -50_000, '336.02': -900_000, '500': -100_000 };
+  books.book(...lastYear, ['2026-01-01', 'ACILIS', opening]);
+  await books.sync();
+  expect([await debtIn(periodId), await debtIn(books.periodId)]).toEqual(['900000', '900000']);
+});

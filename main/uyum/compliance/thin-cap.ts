@@ -61,8 +61,9 @@ export function* buildThinCapView(
   reference: ViewReference | null,
   { lines, openingLines }: RunBalances,
 ): Steps<ThinCapView> {
-  const marks = activeMarks(db, run.companyId);
-  const outside = outsideCapitalRule('ORTULU_SERMAYE', companyTypeOfPeriod(db, periodOfStoredRun(db, run)));
+  const period = periodOfStoredRun(db, run);
+  const marks = activeMarks(db, period);
+  const outside = outsideCapitalRule('ORTULU_SERMAYE', companyTypeOfPeriod(db, period));
   if (outside)
     return {
       ...emptyThinCap(outside, marks.length),
@@ -97,8 +98,8 @@ export function* buildThinCapView(
     coefficient,
     lines,
     marks,
-    partnerYear: yield* partnerYear(db, periodOfStoredRun(db, run), marks),
-    earlierBalances: earlierBalances(db, periodOfStoredRun(db, run), marks),
+    partnerYear: yield* partnerYear(db, period, marks),
+    earlierBalances: earlierBalances(db, period, marks),
     declared,
     // A return's own column for the year before is better than an estimate.
     openingLines:

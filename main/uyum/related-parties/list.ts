@@ -1,12 +1,17 @@
 // A company's marks are one setting; each mark has a version of its own.
 import { z } from 'zod';
 import { storedMarkSchema } from '#shared/contracts/uyum/related-parties.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { holdsOn, type Span } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
+import type { RepoContext } from '../../db/history/save.ts';
+import { newId } from '../../db/ids.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { getSettingRow } from '../../db/stores/settings.ts';
+import { getSettingRow, putSetting } from '../../db/stores/settings.ts';
+import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
@@ -41,9 +46,20 @@ export function readList(
   }
 }
 
+/** The days on which the mark's account is the party's. */
+export const markSpan = ({ validFrom, closedFrom }: Mark): Span => ({
+  from: validFrom,
+  to: closedFrom && addDays(closedFrom, -1),
+});
+
+type Place = Pick<FiscalPeriodRow, 'companyId' | 'startDate'>;
+
+const marksOf = (db: Db, { companyId, startDate }: Place): Mark[] =>
+  readList(db, companyId).items.filter((mark) => holdsOn(markSpan(mark), startDate));
+
 /** A run keeps what it found with the marks of its time. */
-const newerMarksNote = (db: Db, { companyId, startedAt }: AnalysisRunRow): string | null =>
-  readList(db, companyId).items.some(({ updatedAt }) => updatedAt > startedAt)
+const newerMarksNote = (db: Db, { startedAt }: AnalysisRunRow, period: Place): string | null =>
+  marksOf(db, period).some(({ updatedAt }) => updatedAt > startedAt)
     ? 'İlişkili taraf işaretleri bu analizden sonra değişti; bu sonuç onları içermez. Güncel sonuç için analizi yeniden çalıştırın.'
     : null;
 
@@ -55,8 +71,9 @@ export function newerPartnerNotes(
   db: Db,
   run: AnalysisRunRow,
 ): Partial<Record<'ORTULU_SERMAYE' | 'ORTAKLARDAN_ALACAKLAR', string>> {
-  const newerMarks = newerMarksNote(db, run);
-  const trace = partnerYearTrace(db, periodOfStoredRun(db, run), activeMarks(db, run.companyId));
+  const period = periodOfStoredRun(db, run);
+  const newerMarks = newerMarksNote(db, run, period);
+  const trace = partnerYearTrace(db, period, activeMarks(db, period));
   const newerLedger =
     !newerMarks && trace !== (resultOf(run).partnerYearTrace ?? '') ? NEWER_LEDGER : undefined;
   return {
@@ -65,5 +82,48 @@ export function newerPartnerNotes(
   };
 }
 
-export const activeMarks = (db: Db, companyId: string): Mark[] =>
-  readList(db, companyId).items.filter(({ status }) => status === 'aktif');
+/** By the codes that the period's chart of accounts gives the parties. */
+export const activeMarks = (db: Db, period: Place): Mark[] =>
+  marksOf(db, period)
+    .filter(({ status }) => status === 'aktif')
+    .map(({ validFrom: _from, closedFrom: _to, ...mark }) => mark);
+
+/** Gives marks other accounts from a day on; those before it keep theirs. */
+export function moveMarks(
+  repo: RepoContext,
+  { companyId, startDate }: Place,
+  movedTo: (mark: Mark) => { accountCode: string; reason: string } | undefined,
+): void {
+  const { items, version: expectedVersion } = readList(repo.db, companyId);
+  const present = items.filter((mark) => mark.status === 'aktif' && holdsOn(markSpan(mark), startDate));
+  const moves = new Map(present.map((mark) => [mark, movedTo(mark)] as const));
+  const staying = new Set(present.flatMap((mark) => (moves.get(mark) ? [] : mark.accountCode)));
+  const reasons: string[] = [];
+  const moved = items.flatMap((mark) => {
+    const to = moves.get(mark);
+    if (!to) return mark;
+    reasons.push(to.reason);
+    const { now, userId } = repo;
+    const closed = { ...mark, closedFrom: startDate };
+    // The user has marked the new account already.
+    if (staying.has(to.accountCode)) return closed;
+    const next = {
+      ...mark,
+      accountCode: to.accountCode,
+      validFrom: startDate,
+      updatedAt: now,
+      updatedBy: userId,
+    };
+    // One that began on that day had no account before.
+    return mark.validFrom === startDate
+      ? { ...next, version: mark.version + 1 }
+      : [closed, { ...next, id: newId(), version: 1, createdAt: now, createdBy: userId }];
+  });
+  if (reasons.length)
+    putSetting(
+      repo,
+      RELATED_PARTIES_KEY(companyId),
+      { items: moved },
+      { expectedVersion, reason: reasons.join(' ') },
+    );
+}

@@ -5,6 +5,7 @@ import {
   uyumIliskiliTarafGuncelle,
   uyumIliskiliTaraflar,
 } from '#shared/contracts/uyum/related-parties.ts';
+import { meets } from '#shared/dates/span.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { compareText } from '#shared/text/folding.ts';
@@ -14,7 +15,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { type Mark, RELATED_PARTIES_KEY, readList } from './list.ts';
+import { type Mark, markSpan, RELATED_PARTIES_KEY, readList } from './list.ts';
 
 export function registerRelatedPartyHandlers(router: Router): void {
   router.handle(uyumIliskiliTaraflar, listMarks);
@@ -34,8 +35,10 @@ function listMarks(
     .map((mark) => ({ ...mark, companyId }));
 }
 
-function assertUniqueCode(items: readonly Mark[], { id, accountCode }: Mark): void {
-  if (items.some((other) => other.id !== id && other.status === 'aktif' && other.accountCode === accountCode))
+function assertUniqueCode(items: readonly Mark[], mark: Mark): void {
+  const { id, accountCode } = mark;
+  const others = items.filter((other) => other.id !== id && meets(markSpan(other), markSpan(mark)));
+  if (others.some((other) => other.status === 'aktif' && other.accountCode === accountCode))
     throw fieldError(
       'accountCode',
       `${accountCode} hesabı zaten ilişkili taraf olarak işaretli; mevcut kaydı düzenleyin.`,

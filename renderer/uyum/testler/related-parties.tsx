@@ -14,6 +14,7 @@ import {
   uyumIliskiliTarafEkle,
   uyumIliskiliTarafGuncelle,
 } from '#shared/contracts/uyum/related-parties.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import {
   RELATED_PARTY_EXPENSE_EFFECT_LABELS as EFFECTS,
   RELATED_PARTY_RELATION_LABELS as RELATIONS,
@@ -41,13 +42,22 @@ const FIELDS: readonly RecordFormField[] = [
   { key: 'note', label: 'Not', kind: 'textarea', wide: true },
 ];
 
+/** Of an account whose code another year's chart of accounts gives to somebody else. */
+const daysOf = ({ validFrom, closedFrom }: Pick<RelatedParty, 'validFrom' | 'closedFrom'>): string =>
+  [
+    validFrom && ` · ${formatDate(validFrom)} gününden beri`,
+    closedFrom && ` · ${formatDate(closedFrom)} gününden önce`,
+  ]
+    .filter(Boolean)
+    .join('');
+
 const { text } = columnsOf<RelatedParty>();
 const COLUMNS = [
   text('Hesap', ({ accountCode }) => accountCode),
   text('İlişkili taraf', ({ label }) => label),
   text('İlişki', ({ relation }) => RELATIONS[relation]),
   text('Gider etkisi', ({ expenseEffect }) => EFFECTS[expenseEffect]),
-  text('Durum', ({ status }) => (status === 'aktif' ? 'Etkin' : 'Pasif')),
+  text('Durum', ({ status, ...mark }) => (status === 'aktif' ? `Etkin${daysOf(mark)}` : 'Pasif')),
 ];
 
 const switchLabel = ({ status }: RelatedParty) => (status === 'aktif' ? 'Pasife al' : 'Yeniden etkinleştir');

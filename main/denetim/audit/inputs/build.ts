@@ -171,7 +171,7 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
   const filedRefs = filed?.declarationId
     ? [src('kayit', filed.declarationId, filed.label ?? 'Beyanname', { table: 'declarations' })]
     : returns.annualRefs;
-  const marks = activeMarks(db, company.id);
+  const marks = activeMarks(db, { companyId: company.id, startDate: period.startDate });
   const input: AuditInput = {
     today: localDateIso(ctx.nowDate),
     period,

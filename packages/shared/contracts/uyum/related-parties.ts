@@ -26,6 +26,9 @@ export const storedMarkSchema = recordMetaSchema.extend({
   id: z.string(),
   note: z.string().nullable(),
   status,
+  /** The days on which the account is the party's: a new chart of accounts may give its code to another. */
+  validFrom: z.string().optional(),
+  closedFrom: z.string().optional(),
 });
 const markSchema = storedMarkSchema.extend({ companyId: z.string() });
 export type RelatedParty = z.output<typeof markSchema>;
