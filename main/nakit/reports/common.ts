@@ -105,12 +105,16 @@ export const infoNote = (title: string | undefined, ...messages: string[]): Warn
 export const tableOr = (emptyText: string, table: Omit<TableSection, 'type'>): ReportSection =>
   table.rows.length ? { type: 'table', ...table } : infoNote(table.heading, emptyText);
 
-export const issueNotes = (title: string, issues: readonly { message: string }[]): WarningSection[] =>
+export const issueNotes = (
+  title: string,
+  issues: readonly { message: string }[],
+  level: WarningSection['level'] = 'uyari',
+): WarningSection[] =>
   issues.length
     ? [
         {
           type: 'warning',
-          level: 'uyari',
+          level,
           title,
           messages: [...new Set(issues.map(({ message }) => withReadableDays(message)))],
         },

@@ -188,6 +188,10 @@ export const attentionReport: ReportDefinition = {
     const scope = reportScope(params, ctx);
     const { companyName } = scope;
     const view = attentionView(ctx.db, scope.data, ctx.user);
+    const alerts = (areCritical: boolean) =>
+      view.alerts.flatMap(({ severity, title }) =>
+        (severity === 'kritik') === areCritical ? { message: title } : [],
+      );
     return {
       code: BUGUN_DIKKAT_REPORT_CODE,
       title: 'Bugün Dikkat Et raporu',
@@ -221,10 +225,8 @@ export const attentionReport: ReportDefinition = {
           })),
         }),
         ...issueNotes('Veri uyarıları', view.issues),
-        ...issueNotes(
-          'Açık alarmlar',
-          view.alerts.map(({ title }) => ({ message: title })),
-        ),
+        ...issueNotes('Kritik alarmlar', alerts(true), 'kritik'),
+        ...issueNotes('Açık alarmlar', alerts(false)),
       ],
     };
   },

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { PlanSeriesDto } from '#shared/contracts/nakitplan/plan.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import type { CashflowKind } from '#shared/nakit/records/statuses.ts';
-import { NAKIT_PLANI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
+import { BUGUN_DIKKAT_REPORT_CODE, NAKIT_PLANI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { banks, collectionPromises, decisionTrials, products } from '../../db/schema/index.ts';
@@ -681,7 +681,7 @@ test('a snapshot stays as it was, and a total without some weeks is partial', as
 });
 
 test('the alert of a negative week grows critical as it nears, and closes with it', async () => {
-  const { core, owner, item } = await tightQuarter();
+  const { core, owner, companyId, item } = await tightQuarter();
   const severities = async () => {
     await core.yonetim.alerts.scan();
     return (await owner.call('attention.get', {})).alerts
@@ -691,6 +691,9 @@ test('the alert of a negative week grows critical as it nears, and closes with i
   expect(await severities()).toEqual(['uyari']);
   await item('odeme', '2026-01-22', 800_00);
   expect(await severities()).toEqual(['kritik']);
+  expect(await reportText(owner, BUGUN_DIKKAT_REPORT_CODE, { sirket: companyId })).toMatch(
+    /Yüksek Ada: TL nakit planında 2\. hafta/,
+  );
   await item('tahsilat', '2026-01-15', 917_00);
   expect(await severities()).toEqual([]);
 });
