@@ -58,35 +58,37 @@ function amountOf({ quarter: { label }, filed }: QuarterReturn, key: string, nam
   return figure(amount, [source], { unit: 'para' });
 }
 
-/** What a quarter's records show as not paid yet; without any, its tax counts as paid. */
-function unpaidByQuarter(db: Db, companyId: string, ofYear: readonly TaxQuarter[]) {
+/** What the records show as paid of each quarter's return, with its stamp duty; none where they say nothing. */
+function paidByQuarter(db: Db, companyId: string, ofYear: readonly TaxQuarter[]) {
   const rows = geciciVergiSatirlari(db, ofYear);
   const repeats = repeatedDeadlines(listTaxCalendar(db));
   const { stateOf } = taxRecords(db, rows, (id) => [id, ...(repeats.get(id) ?? [])], [companyId]);
   return new Map(
-    rows.map((row) => {
-      const { payments, paidInOffice, unpaidMinor } = stateOf(companyId, row);
-      return [row.donem, payments.length || paidInOffice ? (unpaidMinor ?? 0) : 0];
+    rows.flatMap((row) => {
+      const { payments, paidInOffice, toPayMinor, unpaidMinor } = stateOf(companyId, row);
+      const isKnown = (payments.length > 0 || paidInOffice) && toPayMinor !== null && unpaidMinor !== null;
+      return isKnown ? [[row.donem, fromMinor(toPayMinor - unpaidMinor)] as const] : [];
     }),
   );
 }
 
 /**
  * What of the provisional tax in the returns of a fiscal year's quarters has been paid: the annual tax takes off no more
- * (KVK md. 34/4, GVK mükerrer md. 120).
+ * (KVK md. 34/4, GVK mükerrer md. 120). Without a record of its payment a tax counts as paid.
  */
 export function beyanEdilenGeciciVergi(
   db: Db,
   companyId: string,
   ofYear: readonly TaxQuarter[],
 ): Figure | null {
-  const unpaid = unpaidByQuarter(db, companyId, ofYear);
+  const paidIn = paidByQuarter(db, companyId, ofYear);
   const parts = returnsOf(db, companyId, ofYear).map((one) => {
     const declared = amountOf(one, 'odenecekMinor', 'ödenecek');
-    const open = fromMinor(unpaid.get(one.quarter.number) ?? 0);
-    if (!declared.value || open.isZero()) return declared;
-    const lacking = `${one.quarter.label} geçici vergisinin ödenmemiş görünen ${formatTRY(open)} tutarı`;
-    return partial(declared.value.minus(open), declared.sources, [lacking], 'para');
+    const paid = paidIn.get(one.quarter.number);
+    if (!declared.value || !paid?.lt(declared.value)) return declared;
+    const open = formatTRY(declared.value.minus(paid));
+    const lacking = `${one.quarter.label} geçici vergisinin ödenmemiş görünen ${open} tutarı`;
+    return partial(paid, declared.sources, [lacking], 'para');
   });
   return parts.some(({ value }) => value) ? combineSum(parts, 'para') : null;
 }
