@@ -5,8 +5,9 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { TEBLIG49_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { textParam } from '#shared/rapor/params.ts';
-import { formatDate, formatDateTime } from '#shared/text/dates.ts';
+import { formatDateTime } from '#shared/text/dates.ts';
 import { BILGI_BEKLENIYOR, formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
+import { sonGunMetni } from '#shared/uyum/teblig49/deadlines.ts';
 import { REHBER_GV_KAPSAM, REHBER_KV_KAPSAM } from '#shared/uyum/teblig49/guide.ts';
 import { TEBLIG49_KAYNAK_ADLARI } from '#shared/uyum/teblig49/items.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
@@ -92,8 +93,8 @@ function teblig49Belgesi(result: Teblig49Sonuc, identity: Facts): ReportDocument
         ),
       }),
       listed('Süreler ve ceza', {
-        'Beyannamenin son günü': formatDate(sureler.beyannameSonGunu),
-        'Tasdik raporunun son günü': formatDate(sureler.uygulananSonGun),
+        'Beyannamenin son günü': sonGunMetni(sureler.beyannameSonGunu),
+        'Tasdik raporunun son günü': sonGunMetni(sureler.uygulananSonGun),
         'Özel usulsüzlük cezası': ceza.tekTutar ? lira(ceza.alt) : `${lira(ceza.alt)} – ${lira(ceza.ust)}`,
       }),
       listed(

@@ -197,7 +197,7 @@ export class ModuleReader {
         for (const file of files) {
           const { exemption } = yield* buildIstisna(db, file);
           const part = { ...partOf(exemption.exemptIncome), outdated: countsTwice(file, files, range) };
-          parts.push(partial ? { ...part, partial } : part);
+          parts.push(partial ? { ...part, partial, remark: null } : part);
         }
         return { parts, basis: 'istisna kazanç toplamı.' };
       }
@@ -239,11 +239,17 @@ export class ModuleReader {
         const keyOf = ({ certificateId, source }: (typeof uses)[number]) => `${certificateId} ${source}`;
         const whole = new Set(uses.filter(({ period }) => !isQuarter(period)).map(keyOf));
         return {
-          parts: uses.map((use) => ({
-            minor: decimalToMinor(toMoney(reducedBaseOf(use))),
-            partial: !whole.has(keyOf(use)),
-            outdated: outdated.get(use.id) ?? null,
-          })),
+          parts: uses.map((use) => {
+            const partial = !whole.has(keyOf(use));
+            return {
+              minor: decimalToMinor(toMoney(reducedBaseOf(use))),
+              partial,
+              remark: partial
+                ? 'Deftere yalnız geçici vergi dönemleri yazılmış; yılın tamamında matrah arttıysa yıllık kullanımı da ekleyin.'
+                : null,
+              outdated: outdated.get(use.id) ?? null,
+            };
+          }),
           basis: `${year} yılında indirimli orana giren matrah.`,
         };
       }

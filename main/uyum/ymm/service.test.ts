@@ -145,7 +145,7 @@ test('a zone’s file counts no day of another file or another year', () => {
 });
 
 test('the reduced rate’s line has its base from the ledger, and the amount of the saved check', async () => {
-  const { owner, companyId, file, itemOf } = await office();
+  const { owner, companyId, file, item, itemOf } = await office();
   await owner.call('teblig49.kaydet', {
     girdi: { companyId, yil: 2025, vergiTuru: 'KV', tutarlar: { u2: 600_000_00 } },
     kaynak: 'elle',
@@ -172,6 +172,11 @@ test('the reduced rate’s line has its base from the ledger, and the amount of 
   const { id: fileId } = await file();
   await use('2025-Q3', 400_000_00);
   expect((await itemOf(fileId, 'u2'))?.result).toMatchObject({ status: 'kismi', amountMinor: 400_000_00 });
+  // A year that adds nothing to its third quarter can't be written into the ledger.
+  await expect(use('2025', 400_000_00)).rejects.toThrow('yazılacak bir tutar yok');
+  const declared = { declaredMinor: 400_000_00, docState: 'var', docRef: 'Belge 512' };
+  await item(fileId, 'u2', declared);
+  expect((await itemOf(fileId, 'u2'))?.evaluation?.verdict).toBe('hazir');
   await use('2025', 500_000_00);
   expect(await itemOf(fileId, 'u2')).toMatchObject({
     checkedMinor: 600_000_00,

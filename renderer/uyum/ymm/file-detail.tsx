@@ -14,6 +14,7 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { AnlikGoruntu } from '#shared/contracts/tesvik/destek/reports.ts';
 import type { YmmDosya, YmmDosyaDetay } from '#shared/contracts/uyum/ymm.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { sonGunMetni } from '#shared/uyum/teblig49/deadlines.ts';
 import { YMM_KALEM_VERDICT_LABELS, type YmmVerdict } from '#shared/uyum/ymm/evaluate.ts';
 import { YMM_DOC_STATE_LABELS, type YmmTarget } from '#shared/uyum/ymm/files.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
@@ -191,8 +192,8 @@ function Certification({ tasdik }: { tasdik: NonNullable<YmmDosyaDetay['tasdik']
     >
       <FactList
         items={{
-          'Beyannamenin son günü': formatDate(declarationDueDate),
-          'Tasdik raporunun son günü': formatDate(reportDueDate),
+          'Beyannamenin son günü': sonGunMetni(declarationDueDate),
+          'Tasdik raporunun son günü': sonGunMetni(reportDueDate),
           'Beyannamenin son kontrolü': checked,
         }}
       />

@@ -74,7 +74,8 @@ export function summarize(parts: readonly YmmPart[], basis: string, module: YmmM
     note: outdated
       ? outdated
       : partial
-        ? 'Modülün sonucu kısmi: bazı kalemleri henüz bilinmiyor. Eksikleri modülün ekranında tamamlayın.'
+        ? (parts.find((part) => part.partial && part.remark)?.remark ??
+          'Modülün sonucu kısmi: bazı kalemleri henüz bilinmiyor. Eksikleri modülün ekranında tamamlayın.')
         : (parts.find(({ remark }) => remark)?.remark ?? null),
   };
 }
@@ -182,7 +183,8 @@ export function evaluateYmmKalem(
     );
   if (outdated) return says('modul_sonucu_yok', outdated);
   if (paper) return says('belge_bekliyor', `${paper}${limit}`);
-  if (status === 'kismi')
+  // A last quarter that adds nothing has no use of its own: with the return's same amount the year is whole.
+  if (status === 'kismi' && module !== 'yatirim-katkisi')
     return says(
       'belge_bekliyor',
       'Modül sonucu kısmi (bazı veriler eksik); eksikler giderilmeden hazır sayılmaz.',
