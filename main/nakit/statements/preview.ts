@@ -1,7 +1,7 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { DuplicateStatement, statementImportPreview } from '#shared/contracts/nakit/statements.ts';
 import { FOREIGN, mayHold } from '#shared/kur/heading-currency.ts';
-import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
+import { STATEMENT_MATCH_TOLERANCE_DAYS, STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { matchLines } from '#shared/nakit/ekstre/matching/match.ts';
 import { rowsBehindGap } from '#shared/nakit/ekstre/reading/balances.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
@@ -133,6 +133,7 @@ export function computePreview(
   const repeated = repeatedMovements(ctx.db, { bankAccountId }, file.lines);
   const matches = matchLines(file.lines, records, {
     toleranceDays,
+    lateDays: STATEMENT_MAX_TOLERANCE_DAYS.value,
     repeated,
     namesOnlyOwner: ownerReader(ctx.db, companyId),
   });

@@ -9,6 +9,7 @@ import {
 } from '#shared/contracts/nakit/statements.ts';
 import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { candidateKey } from '#shared/nakit/ekstre/matching/candidates.ts';
 import { matchLines } from '#shared/nakit/ekstre/matching/match.ts';
 import { formatInteger } from '#shared/text/display.ts';
@@ -114,7 +115,9 @@ function rematch(input: InputOf<typeof bankStatementsRematch>, ctx: HandlerConte
   const byKey = new Map(records.map((record) => [record.key, record]));
   let matched = 0;
   const namesOnlyOwner = ownerReader(ctx.db, statement.companyId);
-  for (const [index, match] of matchLines(waiting, records, { repeated, namesOnlyOwner }).entries()) {
+  const lateDays = STATEMENT_MAX_TOLERANCE_DAYS.value;
+  const matches = matchLines(waiting, records, { lateDays, repeated, namesOnlyOwner });
+  for (const [index, match] of matches.entries()) {
     const line = waiting[index];
     if (!line || !match.candidateKey) continue;
     const fields = {

@@ -8,7 +8,7 @@ const record = (key: string, day: number, text = '', amountMinor = 100_00): Reco
   text,
   title: text,
   amountMinor,
-  dueDate: `2026-01-${day}`,
+  dueDate: `2026-01-${String(day).padStart(2, '0')}`,
   table: 'cashflow_items',
   kind: 'odeme',
   direction: 'cikis',
@@ -35,6 +35,18 @@ test.each([
   ],
 ])('%s', (_, records, keys) => {
   expect(matchLines([movement, movement], records).map(({ candidateKey }) => candidateKey)).toEqual(keys);
+});
+
+test.each([
+  ['the one that the movement names', [record('a', 6, 'Yıldız'), record('b', 5, 'Ay')], ['a', null]],
+  ['but not what is due later', [record('a', 25, 'Yıldız')], [null, null]],
+  // The second movement is in time for it.
+  ['what another movement pays in time', [record('a', 10, 'Yıldız')], [null, 'a']],
+  ['nor one of two alike', [record('a', 10, 'Yıldız'), record('b', 10, 'Yıldız')], [null, null]],
+])('a late payment takes %s', (_, records, keys) => {
+  const second = { ...movement, txDate: records.length === 1 ? '2026-01-11' : movement.txDate };
+  const matches = matchLines([movement, second], records, { lateDays: 15 });
+  expect(matches.map(({ candidateKey }) => candidateKey)).toEqual(keys);
 });
 
 test('by hand, equal amounts come first however far, others only from the window', () => {

@@ -66,10 +66,13 @@ export function matchLines(
   candidates: readonly ReconcileCandidate[],
   {
     toleranceDays = STATEMENT_MATCH_TOLERANCE_DAYS.value,
+    lateDays = 0,
     repeated,
     namesOnlyOwner,
   }: {
     toleranceDays?: number;
+    /** So late a payment may be that names whom or what it is for, once every other movement has its record. */
+    lateDays?: number;
     repeated?: ReadonlySet<Movement>;
     /** Whether a text names the company itself and nobody else. */
     namesOnlyOwner?: (text: string) => boolean;
@@ -84,7 +87,7 @@ export function matchLines(
   );
   const notFound = `Tutarı birebir tutan ve vadesi ± ${toleranceDays} gün içinde olan açık kayıt bulunamadı.`;
 
-  return movements.map((movement): LineMatch => {
+  const inTime = movements.map((movement): LineMatch => {
     const { rowNo, txDate, amountMinor } = movement;
     const unmatched: LineMatch = {
       rowNo,
@@ -129,10 +132,40 @@ export function matchLines(
         note: `Tutarı, vadesi ve açıklaması aynı derecede uyan ${rivals.length + 1} açık kayıt var; yanlış kaydı ödenmiş saymamak için elle seçin.`,
       };
     pool.delete(pick);
-    const note = `Tutar birebir tuttu; vade farkı ${gapDays} gün.`;
-    return { ...found, status: 'otomatik', candidateKey: pick.key, note };
+    return matched(found, pick.key, gapDays);
+  });
+  return inTime.map((match, index) => {
+    const movement = movements[index];
+    const pool = movement && pools.get(movement.amountMinor);
+    if (!pool || match.note !== notFound) return match;
+    const words = wordsOf(movement);
+    const named = Array.from(pool, (entry) => ({
+      entry,
+      similarity: descriptionSimilarity(words, entry.words),
+    })).filter(
+      ({ entry: { record }, similarity }) =>
+        record.dueDate < movement.txDate && similarityBand(similarity) === 'guclu',
+    );
+    const { nearest, gapDays } = nearestDue(
+      named,
+      ({ entry }) => gapOf(entry.record, movement.txDate),
+      lateDays,
+    );
+    const [pick, rival] = nearest;
+    if (!pick || rival) return match;
+    pool.delete(pick.entry);
+    const { similarity } = pick;
+    return matched({ ...match, similarity, band: similarityBand(similarity) }, pick.entry.key, gapDays);
   });
 }
+
+const matched = (line: LineMatch, candidateKey: string, gapDays: number): LineMatch => ({
+  ...line,
+  gapDays,
+  status: 'otomatik',
+  candidateKey,
+  note: `Tutar birebir tuttu; vade farkı ${gapDays} gün.`,
+});
 
 /** What a user may choose for a movement, the likeliest first. */
 export function rankCandidates(
