@@ -395,6 +395,7 @@ export function deductedInZone(
   days: { from: string; to: string },
   projectIds: ReadonlySet<string>,
 ): string[] {
+  if (!projectIds.size) return [];
   return deductedProjects(db, companyId, days)
     .filter((project) => projectIds.has(project.projectId) && !isUndecided(project))
     .map(

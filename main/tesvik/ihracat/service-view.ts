@@ -65,6 +65,7 @@ function decidedRows(
   { companyId, year, today }: Pick<HizmetOptions, 'companyId' | 'year' | 'today'>,
 ) {
   const rows = all.filter(({ status }) => status === 'aktif');
+  if (!rows.length) return [];
   const invoicedMinor = ({ amountTlMinor, currency, amountMinor }: ServiceRow) =>
     amountTlMinor ?? (currency === 'TRY' ? amountMinor : null);
   const revenueOf = (row: ServiceRow) => ({

@@ -27,6 +27,7 @@ import {
 import { inList, same, within } from '../../conditions.ts';
 import { notOfArchivedProject, notOfPartner } from '../destek/projects.ts';
 import { grantedParts } from './granted.ts';
+import { mayHaveGrants } from './may-have-grants.ts';
 
 const [expense, klass] = [destekExpenses, argeIndExpenseClasses];
 
@@ -74,8 +75,9 @@ export const listArgeExpenses = (db: Db, { companyId, projectId, from, to, ids }
 export type ArgeExpenseRow = ReturnType<typeof listArgeExpenses>[number];
 
 /** The shares that grants take of expenses and assets, with what was decided about each. */
-export const listGrantLines = (db: Db, companyId: string, expenseIds?: readonly string[]) =>
-  db
+export function listGrantLines(db: Db, companyId: string, expenseIds?: readonly string[]) {
+  if (!mayHaveGrants(db, companyId)) return [];
+  return db
     .select({
       expenseId: destekAllocations.sourceId,
       allocationId: destekAllocations.id,
@@ -115,6 +117,7 @@ export const listGrantLines = (db: Db, companyId: string, expenseIds?: readonly 
       asc(destekAllocations.id),
     )
     .all();
+}
 
 /** An open end reaches any day. */
 const overlaps = (first: SQLiteColumn, last: SQLiteColumn, from?: string, to?: string) =>
@@ -152,6 +155,7 @@ export function listUnsharedGrants(
   db: Db,
   { companyId, projectId, from, to }: Omit<ArgeExpenseFilter, 'ids'>,
 ): UnsharedGrant[] {
+  if (!mayHaveGrants(db, companyId)) return [];
   const project = { projectId: destekProjects.id, projectCode: destekProjects.code };
   const { amountMinor, amountState, periodTo } = support;
   const [sharedMinor, sharedNowMinor] = [shareOfExpenses(db), shareOfExpenses(db, from, to)];
@@ -249,6 +253,7 @@ export function listGrantsWithoutProject(
   db: Db,
   { companyId, from, to }: Pick<ArgeExpenseFilter, 'companyId' | 'from' | 'to'>,
 ): string[] {
+  if (!mayHaveGrants(db, companyId)) return [];
   const { appliedOn, endsOn, stage, subprogram, title } = kosFiles;
   return db
     .select({ title, element: kosSupportLines.element })
