@@ -67,39 +67,25 @@ interface PlannedTaxes {
 /** What a company has planned for a tax beside what its return asks for; nothing where both are the same. */
 function differenceNote(
   { title }: TaxDeadlineRow,
-  { payments, toPayMinor, taxMinor, upToMinor, lacksDuty }: TaxState,
+  { payments, toPayMinor, slipMinor }: TaxState,
   company: string,
 ) {
   const open = payments.filter(({ item }) => isOpenCashflowItem(item));
   const enteredMinor = payments.reduce((sum, { minor }) => sum + minor, 0);
-  const isOwed =
-    toPayMinor !== null && enteredMinor >= toPayMinor && enteredMinor <= (upToMinor ?? toPayMinor);
+  const isOwed = enteredMinor >= (toPayMinor ?? 0) && enteredMinor <= (slipMinor ?? 0);
   if (toPayMinor === null || !open.length || isOwed) return [];
   const entered = `${company}${title} için ${formatMoneyMinor(enteredMinor, 'TRY')} planlanmış`;
-  return taxMinor
+  return toPayMinor
     ? issue(
         'vergi_tutari_farkli',
         'uyari',
-        `${entered}, beyannamede ödenecek tutar damga vergisi ${lacksDuty ? 'hariç' : 'dahil'} ${formatMoneyMinor(toPayMinor, 'TRY')}. Planlanan tutar olduğu gibi alındı; mahsup yoksa kalemi düzeltin.`,
+        `${entered}, beyannamede ödenecek tutar ${formatMoneyMinor(toPayMinor, 'TRY')}. Planlanan tutar olduğu gibi alındı; mahsup yoksa kalemi düzeltin.`,
       )
     : issue(
         'vergi_odenmeyecek',
         'bilgi',
         `${entered}, beyannamede ödenecek vergi yok. Ödeme plana alınmadı; kalemi iptal edebilirsiniz.`,
       );
-}
-
-/** What the plan expects for returns of a year whose stamp duty nobody has entered yet is too little. */
-function missingDutyNote(titles: readonly string[]): Issue[] {
-  const [first, ...others] = new Set(titles);
-  if (!first) return [];
-  return [
-    issue(
-      'beyanname_damga_vergisi_eksik',
-      'uyari',
-      `${others.length ? `${others.length + 1} beyannamenin` : `"${first}" için beyannamenin`} damga vergisi Yasal Değerler’de yok; planda yalnız vergisi var. Yılın tutarı açıklanınca Yasal Değerler ekranına girin.`,
-    ),
-  ];
 }
 
 /** Nobody knows whether a tax whose day has passed was paid without a record of it: the plan leaves it out and says so. */
@@ -136,7 +122,6 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
       .at(-1) ?? data.asOf;
   const issues: Issue[] = [];
   const late: Parameters<typeof lateTaxNote>[0][number][] = [];
-  const withoutDuty: string[] = [];
   for (const { companyIds, years } of groups) {
     const from = addDays(data.asOf, -UNPAID_TAX_TOLD_DAYS.value);
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, planEndDate(data.asOf), years);
@@ -146,8 +131,7 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
         if (!companyIds.includes(company.id) || !owesTax(company, deadline)) continue;
         const state = stateOf(company.id, deadline);
         if (deadline.dueDate < data.asOf) {
-          if (state.unplannedMinor && !state.isSettled)
-            late.push({ title: deadline.title, minor: state.unplannedMinor });
+          if (state.unplannedMinor) late.push({ title: deadline.title, minor: state.unplannedMinor });
           continue;
         }
         issues.push(
@@ -156,16 +140,12 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
         const { paidInOffice: paid, unplannedMinor } = state;
         const unseenMinor = paid && paid.on > lastBalanceOf(company.id) ? paid.minor : 0;
         const amountMinor = unplannedMinor === null ? null : unplannedMinor + unseenMinor;
-        if (state.lacksDuty && !(state.isSettled && state.taxMinor)) withoutDuty.push(deadline.title);
         if (amountMinor === 0) continue;
         const own = amountMinor === null ? null : { id: company.id, amountMinor };
         dates.set([deadline.id, deadline.dueDate, own?.id].join(' '), { ...deadline, company: own });
       }
   }
-  return {
-    taxCalendar: [...dates.values()],
-    issues: [...issues, ...missingDutyNote(withoutDuty), ...lateTaxNote(late)],
-  };
+  return { taxCalendar: [...dates.values()], issues: [...issues, ...lateTaxNote(late)] };
 }
 
 export const buildPlanInput = (

@@ -462,8 +462,7 @@ test('the plan holds the taxes that a company owes, on its own days', async () =
     (await owner.call('cashPlan.get', { companyId })).issues.map(({ message }) => message).join();
   expect(await told()).not.toContain('ödeme kaydı yok');
   core.setNow('2026-03-31T09:00:00.000Z');
-  // With the stamp duty of the return itself.
-  expect(await told()).toContain('ödenecek 2.025,50 ₺ tutarının ödeme kaydı yok');
+  expect(await told()).toContain('ödenecek 1.234,50 ₺ tutarının ödeme kaydı yok');
 });
 
 test('a tax date without a payment of its own leaves the plan unjudged; a cancelled payment covers none', async () => {
@@ -743,12 +742,11 @@ test("a return gives its tax's amount: what it asks for and nobody has planned, 
     };
   };
   await item('odeme', '2026-01-21', 250_000_00, { calendarId: vat });
-  await item('odeme', '2026-01-21', 7_000_00, { source: 'vergi', title: 'KDV farkı' });
+  await item('odeme', '2026-01-21', 7_00, { source: 'vergi', title: 'KDV farkı' });
   await file('kdv1', 0);
   await file('muhtasar', 310_000_00);
-  // The return without tax still costs its stamp duty of 791 lira, the other one 939.70 beside its tax.
   expect(await seen()).toEqual({
-    closing: '1688269.3',
+    closing: '1690000',
     told: [expect.stringContaining('ödenecek vergi yok')],
     isUnknown: false,
     settled: ['KDV'],
@@ -762,16 +760,16 @@ test("a return gives its tax's amount: what it asks for and nobody has planned, 
   const first = await pay(withholding, 310_000_00);
   await file('muhtasar', 322_000_00);
   expect(await seen()).toMatchObject({
-    closing: '1689209',
-    told: [expect.stringMatching(/310\.000,00.*322\.939,70/), expect.anything()],
+    closing: '1690000',
+    told: [expect.stringMatching(/310\.000,00.*322\.000,00/), expect.anything()],
   });
   await expect(pay(withholding, 12_000_00)).rejects.toThrow('planında zaten var');
   // Today's balance knows of what was paid.
   await first();
-  expect(await seen()).toMatchObject({ closing: '1986269.3', settled: ['KDV'] });
+  expect(await seen()).toMatchObject({ closing: '1988000', settled: ['KDV'] });
   await (await pay(withholding, 5_000_00))();
   await (await pay(undefined, 7_000_00))();
-  expect(await seen()).toMatchObject({ closing: '1999209', settled: ['Muhtasar', 'KDV'] });
+  expect(await seen()).toMatchObject({ closing: '2000000', settled: ['Muhtasar', 'KDV'] });
 });
 
 test('a euro payment that the euro account can’t have borne isn’t taken off it', async () => {

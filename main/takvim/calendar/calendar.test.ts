@@ -2,7 +2,6 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { NEW_COMPANY } from '#shared/sirket/companies/company-types.ts';
-import { calendarPeriod } from '#shared/takvim/vergi/calendar.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { declarations } from '../../db/schema/index.ts';
 import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
@@ -331,9 +330,8 @@ test('a year’s income tax is owed in two halves, by the return under "Diğer" 
   const declared = { companyId: byReturn, kind: 'diger', periodLabel: '2025', status: 'verildi' } as const;
   const totals = { odenecekMinor: 1_000_01 };
   await owner.call('beyanname.kaydet', { ...declared, note: 'Yıllık gelir vergisi beyannamesi', totals });
-  // The return's stamp duty of 1,189.50 lira is paid with the first one.
   expect(owedBy(byReturn)).toEqual([
-    [500_01 + 1_189_50, false, true],
+    [500_01, false, true],
     [500_00, false, false],
   ]);
 
@@ -369,32 +367,6 @@ test('a year’s income tax is owed in two halves, by the return under "Diğer" 
   expect(owedBy(companyId)[1]).toEqual([null, false, false]);
   await owner.call('beyanname.kaydet', { ...declared, companyId, note: 'Yıllık gelir vergisi', totals });
   expect(owedBy(companyId)[1]).toEqual([500_00, false, false]);
-});
-
-test.each([
-  ['kdv1', '2026-02', { odenecekMinor: 500_00 }, 500_00 + 791_00],
-  ['kdv1', '2026-02', { devredenMinor: 500_00 }, 791_00],
-  ['muhtasar', '2026-02', { odenecekMinor: 29_711_07, damgaMinor: 1_590_72 }, 29_711_07 + 1_590_72 + 939_70],
-  ['gecici', '2026-Q1', { odenecekMinor: 500_00 }, 500_00 + 791_00],
-  ['kurumlar', '2025', { odenecekMinor: 500_00 }, 500_00 + 1_605_80],
-] as const)('a return asks for its stamp duty, too: %s %s %j', async (kind, periodLabel, totals, owed) => {
-  const { core, owner, companyId } = await office();
-  core.setNow('2026-06-15T09:00:00.000Z');
-  const { db } = core.database;
-  const found = taxDeadlinesBetween(db, '2026-03-01', '2026-06-30');
-  const { kindOf, stateOf } = taxRecords(db, found.deadlines, found.rowIdsOf, [companyId]);
-  const deadline = found.deadlines.find(
-    (row) => kindOf(row) === kind && calendarPeriod(row)?.periodLabel === periodLabel,
-  );
-  if (!deadline) throw new Error('Son gün yok.');
-  expect(stateOf(companyId, deadline).toPayMinor).toBe(null);
-  await owner.call('beyanname.kaydet', { companyId, kind, periodLabel, status: 'verildi', totals });
-  const { stateOf: after } = taxRecords(db, found.deadlines, found.rowIdsOf, [companyId]);
-  expect(after(companyId, deadline)).toMatchObject({
-    toPayMinor: owed,
-    unplannedMinor: owed,
-    lacksDuty: false,
-  });
 });
 
 test('a tax that every company has filed and paid isn’t warned of', async () => {

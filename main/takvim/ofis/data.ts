@@ -142,10 +142,7 @@ function stateOfWork(
   filings: ReturnType<typeof listOfisFilings>,
 ): (
   work: OfisWorkItemRow,
-) => Pick<
-  AssessedWork,
-  'isSettled' | 'dueMinor' | 'lacksDuty' | 'paidInPlanMinor' | 'unpaidMinor' | 'endedBecause'
-> {
+) => Pick<AssessedWork, 'isSettled' | 'dueMinor' | 'paidInPlanMinor' | 'unpaidMinor' | 'endedBecause'> {
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
   const asked = new Set(works.map(({ calendarId }) => calendarId));
@@ -161,11 +158,10 @@ function stateOfWork(
     const deadline = deadlines.get(calendarId ?? '');
     const state = deadline && stateOf(companyId, deadline);
     const filing = own.get(id);
-    const { toPayMinor = null, taxMinor = null, upToMinor = null, atOnceMinor = null } = state ?? {};
-    // Whoever has the slip before him notes and pays all its duties, of which the return doesn't tell.
-    const slips = [filing?.accrualMinor, filing?.paidMinor, state?.paidInPlanMinor].filter(
-      (minor) =>
-        minor && taxMinor !== null && minor >= taxMinor && minor <= (upToMinor ?? Number.POSITIVE_INFINITY),
+    const { toPayMinor = null, slipMinor = null, atOnceMinor = null } = state ?? {};
+    // Whoever has the slip before him notes and pays the stamp duties on it.
+    const onSlip = Math.max(
+      ...[filing?.accrualMinor ?? 0, filing?.paidMinor ?? 0].filter((minor) => minor <= (slipMinor ?? 0)),
     );
     return {
       // A correction may ask for more than the office has paid.
@@ -173,10 +169,7 @@ function stateOfWork(
       dueMinor:
         toPayMinor === null || atOnceMinor === null
           ? null
-          : slips.length
-            ? Math.max(...slips.map(Number))
-            : Math.min(Math.max(toPayMinor, filing?.paidMinor ?? 0), atOnceMinor),
-      lacksDuty: !slips.length && (state?.lacksDuty ?? false),
+          : Math.max(toPayMinor, onSlip, Math.min(filing?.paidMinor ?? 0, atOnceMinor)),
       paidInPlanMinor: state?.paidInPlanMinor ?? 0,
       unpaidMinor: state?.unpaidMinor ?? null,
       endedBecause:

@@ -385,12 +385,37 @@ test('a return that is corrected after its tax was paid leaves the rest to pay, 
   await declare(1_300_00);
   const { summary, items } = await view();
   expect([summary.pendingTax.value, items[0]?.openMinor, items[0]?.isSettled]).toEqual([
-    // With the return's stamp duty of 791 lira.
-    '1091',
-    1_091_00,
+    '300',
+    300_00,
     false,
   ]);
   expect(items[0]?.issues.map(({ code }) => code)).toContain('tahakkuk_degisti');
+});
+
+test('the stamp duty on the accrual slip is neither paid nor planned too much', async () => {
+  const { owner, of, view, createWork } = await office();
+  const { march } = await createWork();
+  const { companyId } = of;
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-02', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 1_000_00 } });
+  const onSlip = 1_791_00;
+  const payment = { companyId, calendarId: march.calendarId ?? '', dueDate: '2026-03-30', currency: 'TRY' };
+  await owner.call('uyum.takvimPlanaEkle', { ...payment, amountMinor: onSlip });
+  const { issues } = await owner.call('cashPlan.get', { companyId });
+  expect(issues.map(({ code }) => code)).not.toContain('vergi_tutari_farkli');
+  await owner.call('ofis.beyanKaydet', {
+    ...of,
+    workItemId: march.id,
+    state: 'odendi',
+    sentOn: '2026-03-20',
+    officialRef: 'T-1',
+    accrualMinor: onSlip,
+    paidOn: '2026-03-20',
+    paidMinor: onSlip,
+    evidenceRef: 'Dekont',
+  });
+  const { summary, items } = await view('2026-03-10');
+  expect([summary.pendingTax.value, items.map((item) => item.issues)]).toEqual(['0', [[]]]);
 });
 
 test.each([

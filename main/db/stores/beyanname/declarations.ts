@@ -18,7 +18,7 @@ import {
 } from '../conditions.ts';
 import { companyYears, namedFiscalYear, periodsOfFiscalYear } from '../sirket/fiscal-years.ts';
 import { getFiscalPeriod } from '../sirket/periods.ts';
-import type { FiledTax } from './return-duty.ts';
+import type { FiledTax } from './slip-duties.ts';
 
 export type DeclarationRow = typeof declarations.$inferSelect;
 
@@ -198,20 +198,12 @@ export const taxToPayBy = (
   ids: readonly string[],
 ): ReadonlyMap<string, FiledTax & { filedAt: string | null }> =>
   new Map(
-    listDeclarations(db, { ids }).map((row) => {
-      const { odenecekMinor, devredenMinor = 0, damgaMinor = null, matrahMinor = null } = storedTotals(row);
+    listDeclarations(db, { ids }).map(({ id, kind, note, filedAt, ...row }) => {
+      const { odenecekMinor, devredenMinor = 0, matrahMinor = 0 } = storedTotals(row);
       const asked = odenecekMinor ?? (devredenMinor > 0 ? 0 : null);
-      return [
-        row.id,
-        {
-          kind: row.kind,
-          otherTax: row.kind === 'diger' ? otherTaxIn(row.note) : null,
-          filedAt: row.filedAt,
-          taxMinor: declarationFieldAllowed(row.kind, 'odenecekMinor') ? asked : 0,
-          withheldDutyMinor: damgaMinor,
-          paymentsMinor: matrahMinor,
-        },
-      ];
+      const taxMinor = declarationFieldAllowed(kind, 'odenecekMinor') ? asked : 0;
+      const otherTax = kind === 'diger' ? otherTaxIn(note) : null;
+      return [id, { kind, otherTax, filedAt, taxMinor, paymentsMinor: matrahMinor }];
     }),
   );
 

@@ -32,9 +32,6 @@ export const findLegalParameter = (db: Db, code: string, date: string): LegalPar
     )
     .get();
 
-export const hasLegalParameters = (db: Db): boolean =>
-  db.select({ id: legalParameters.id }).from(legalParameters).limit(1).get() !== undefined;
-
 export interface ParameterVersionFilter {
   code?: string;
   codes?: readonly string[];

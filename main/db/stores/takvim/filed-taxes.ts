@@ -11,7 +11,7 @@ import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../connection.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
-import { type ReturnDuty, returnDuties } from '../beyanname/return-duty.ts';
+import { dutiesOnSlips } from '../beyanname/slip-duties.ts';
 import { type CashflowItemRow, listPlannedTaxItems } from '../nakit/cashflow-items.ts';
 import { listCompanies } from '../sirket/companies.ts';
 import { listSentCalendarReturns } from './office.ts';
@@ -100,14 +100,9 @@ interface Filing {
 export interface TaxState {
   /** None while it isn't filed, and for a deadline that is only a payment. */
   filing: Filing | null;
-  /** With the return's stamp duty. */
   toPayMinor: number | null;
-  /** Of that the tax alone. */
-  taxMinor: number | null;
-  /** The slip may ask for so much with duties of which the return doesn't tell; null when nobody knows. */
-  upToMinor: number | null;
-  /** No legal value tells the return's stamp duty: it is missing in what there is to pay. */
-  lacksDuty: boolean;
+  /** At most so much is on the accrual slip, which adds stamp duties to the tax. */
+  slipMinor: number | null;
   /** With what may be paid before its day: the second instalment together with the first. */
   atOnceMinor: number | null;
   /** Those of the cash plan: planned for the deadline, or entered for none and covering it. */
@@ -139,26 +134,13 @@ export interface TaxRecords {
   filingOf(companyId: string, deadline: Deadline): Filing | null;
   /** The company files by the quarter, as its last return before tells, and this one with a later month. */
   comesWithQuarter(companyId: string, deadline: Deadline): boolean;
-  /** No tax is left to pay, and a payment of this amount is none of the return's stamp duty. */
-  isNeedless(companyId: string, deadline: Deadline, minor: number): boolean;
+  /**
+   * The return's amount, else the accrual in the office's work, without what was paid with an earlier instalment; none when
+   * nobody knows.
+   */
+  toPayOf(companyId: string, deadline: Deadline): number | null;
   stateOf(companyId: string, deadline: Deadline): TaxState;
 }
-
-const NO_DUTY: ReturnDuty = { minor: 0, isUnknown: false, upToMinor: 0 };
-
-interface Asked extends Pick<TaxState, 'upToMinor' | 'lacksDuty'> {
-  minor: number;
-  taxMinor: number;
-  /** What may be paid with it at once: with the first instalment also the second. */
-  atOnceMinor: number;
-  /** What of the tax and its duty was due before a second instalment. */
-  earlierMinor: number;
-  earlierDutyMinor: number;
-}
-
-/** What a payment holds beyond the first instalment; whoever paid the year's tax alone has paid its duty apart. */
-const beyondFirst = (paid: number, { taxMinor, earlierMinor, earlierDutyMinor }: Asked): number =>
-  Math.max(0, paid - earlierMinor - (paid === earlierMinor + taxMinor ? 0 : earlierDutyMinor));
 
 /** What each company has filed and paid for the deadlines, of which several rows of the calendar may tell. */
 export function taxRecords(
@@ -227,18 +209,19 @@ export function taxRecords(
   const byHand = paymentsByHand(db, deadlines, companyIds);
   const handParts = new Map<string, ReadonlyMap<string, number>>();
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
-  const dutyOf = returnDuties(db);
-  /** What a return asks for: its tax, and the stamp duty that it bears itself. */
-  function declaredFor(companyId: string, deadline: Deadline): { taxMinor: number; duty: ReturnDuty } | null {
+  const dutiesOf = dutiesOnSlips(db);
+  /** What a return asks for, and what stamp duties may add to it. */
+  function declaredFor(companyId: string, deadline: Deadline) {
     const declared = returnOf(companyId, deadline, billed);
-    if (!declared) return null;
-    if (!declared.endsHere) return { taxMinor: 0, duty: NO_DUTY };
+    if (!declared?.endsHere) return { taxMinor: declared ? 0 : null, dutiesMinor: 0 };
     amounts ??= taxToPayBy(db, [
       ...new Set(companyIds.flatMap((id) => deadlines.flatMap((one) => returnOf(id, one, billed)?.id ?? []))),
     ]);
     const tax = amounts.get(declared.id);
-    if (!tax || tax.taxMinor === null) return null;
-    return { taxMinor: tax.taxMinor, duty: dutyOf(tax, tax.filedAt ?? deadline.dueDate) };
+    return {
+      taxMinor: tax?.taxMinor ?? null,
+      dutiesMinor: tax ? dutiesOf(tax, tax.filedAt ?? deadline.dueDate) : 0,
+    };
   }
 
   function filingOf(companyId: string, deadline: Deadline): Filing | null {
@@ -275,31 +258,27 @@ export function taxRecords(
     return instalment === 2 && isPaidAsWritten && accrued > 0 ? null : accrued;
   }
 
-  function askedOf(companyId: string, deadline: Deadline): Asked | null {
+  /** What a deadline asks for, and what may be paid with it at once: with the first instalment also the second. */
+  function askedOf(companyId: string, deadline: Deadline) {
+    const { taxMinor: declaredTotal, dutiesMinor } = declaredFor(companyId, deadline);
     const instalment = instalments.get(deadline) ?? null;
     const own = workOf(companyId, deadline);
-    const declared = declaredFor(companyId, deadline);
     // What the office writes beside a second instalment is that part alone.
-    const isPart = declared === null && own !== undefined && instalment === 2;
-    // What the office has written is the slip's total, with all duties.
-    const total = isPart
-      ? own.accrualMinor
-      : (declared?.taxMinor ?? accruedOf(companyId, deadline, instalment));
+    const isPart = declaredTotal === null && own !== undefined && instalment === 2;
+    const total = isPart ? own.accrualMinor : (declaredTotal ?? accruedOf(companyId, deadline, instalment));
     if (total === null) return null;
-    const taxMinor = isPart ? total : partOf(total, instalment);
-    const whole = declared?.duty ?? NO_DUTY;
-    const duty = instalment === 2 ? NO_DUTY : whole;
-    const minor = taxMinor + duty.minor;
+    const minor = isPart ? total : partOf(total, instalment);
+    const earlierMinor = instalment === 2 ? total - minor : 0;
     return {
       minor,
-      taxMinor,
-      upToMinor: duty.upToMinor === null ? null : taxMinor + duty.upToMinor,
-      lacksDuty: duty.isUnknown,
-      atOnceMinor: instalment === 1 ? total + duty.minor : minor,
-      earlierMinor: instalment === 2 ? total - taxMinor : 0,
-      earlierDutyMinor: instalment === 2 ? whole.minor : 0,
+      slipMinor: minor + (instalment === 2 ? 0 : dutiesMinor),
+      atOnceMinor: instalment === 1 ? total : minor,
+      /** Of a payment for the first instalment what pays the second; the first slip holds the stamp duties. */
+      aheadOf: (paid: number) =>
+        paid >= total || paid > earlierMinor + dutiesMinor ? Math.max(0, paid - earlierMinor) : 0,
     };
   }
+  const toPayOf = (companyId: string, deadline: Deadline) => askedOf(companyId, deadline)?.minor ?? null;
 
   /** What the office has paid of a deadline's tax; of a second instalment also what went beyond the first. */
   function paidInOfficeOf(companyId: string, deadline: Deadline): number {
@@ -307,8 +286,7 @@ export function taxRecords(
     const work = own ?? workOf(companyId, deadline, billed);
     const paid = (work?.state === 'odendi' && work.paidMinor) || 0;
     if (own || !paid) return paid;
-    const asks = askedOf(companyId, deadline);
-    return asks ? beyondFirst(paid, asks) : 0;
+    return askedOf(companyId, deadline)?.aheadOf(paid) ?? 0;
   }
 
   /** A payment that covers several taxes pays no more of them than its own amount, the earliest first. */
@@ -316,23 +294,18 @@ export function taxRecords(
     const known = handParts.get(companyId);
     if (known) return known;
     const [parts, spent] = [new Map<string, number>(), new Map<string, number>()];
-    const earliestFirst = deadlines.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
-    // The taxes come before their stamp duties, which may have been paid apart.
-    for (const amount of ['taxMinor', 'minor'] as const)
-      for (const deadline of earliestFirst) {
-        const shared = byHand(companyId, deadline).filter((payment) => payment.deadlines > 1);
-        const asks = shared.length ? askedOf(companyId, deadline) : null;
-        if (!asks) continue;
-        const keyOfPart = (item: CashflowItemRow) => `${deadline.id} ${item.id}`;
-        const given = shared.reduce((sum, { item }) => sum + (parts.get(keyOfPart(item)) ?? 0), 0);
-        let rest = asks[amount] - sumOf(plannedFor(companyId, deadline)) - given;
-        for (const { item } of shared) {
-          const part = Math.max(0, Math.min(rest, item.amountMinor - (spent.get(item.id) ?? 0)));
-          parts.set(keyOfPart(item), (parts.get(keyOfPart(item)) ?? 0) + part);
-          spent.set(item.id, (spent.get(item.id) ?? 0) + part);
-          rest -= part;
-        }
+    for (const deadline of deadlines.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate))) {
+      const shared = byHand(companyId, deadline).filter((payment) => payment.deadlines > 1);
+      const toPay = shared.length ? toPayOf(companyId, deadline) : null;
+      if (toPay === null) continue;
+      let rest = toPay - sumOf(plannedFor(companyId, deadline));
+      for (const { item } of shared) {
+        const part = Math.max(0, Math.min(rest, item.amountMinor - (spent.get(item.id) ?? 0)));
+        parts.set(`${deadline.id} ${item.id}`, part);
+        spent.set(item.id, (spent.get(item.id) ?? 0) + part);
+        rest -= part;
       }
+    }
     handParts.set(companyId, parts);
     return parts;
   }
@@ -359,8 +332,7 @@ export function taxRecords(
   /** What the cash plan paid with the first instalment beyond that one. */
   function paidAheadOf(companyId: string, deadline: Deadline): number {
     const first = firsts.get(deadline);
-    const asks = askedOf(companyId, deadline);
-    return first && asks ? beyondFirst(madeFor(paymentsFor(companyId, first)), asks) : 0;
+    return (first && askedOf(companyId, deadline)?.aheadOf(madeFor(paymentsFor(companyId, first)))) ?? 0;
   }
 
   function stateOf(companyId: string, deadline: Deadline): TaxState {
@@ -372,50 +344,38 @@ export function taxRecords(
     const inPlan = madeFor(payments) + paidAheadOf(companyId, deadline);
     const inOffice = paidInOfficeOf(companyId, deadline);
     // Both tell of the same money.
-    const paidMinor = Math.max(inPlan, inOffice);
+    const restMinor = toPayMinor === null ? null : Math.max(0, toPayMinor - Math.max(inPlan, inOffice));
     const sure = payments.filter(({ isSure }) => isSure);
-    // Who paid the tax has paid its stamp duty with it or apart; a return without tax is done, though it still costs that duty.
-    const isPaid = asks
-      ? paidMinor >= asks.taxMinor
-      : inOffice > 0 || (sure.length > 0 && sure.every(isMade));
-    const restMinor = asks && (isPaid && paidMinor ? 0 : asks.minor - paidMinor);
+    const isPaid = restMinor === null ? inOffice > 0 || (sure.length > 0 && sure.every(isMade)) : !restMinor;
     const awaitsReturn = named.get(deadline)?.some(({ otherTax }) => !otherTax) ?? false;
     const isSettled = isPaid && (filing !== null || !awaitsReturn);
-    const isPlanned = asks
-      ? payments.some((payment) => !isMade(payment) && !isNeedless(companyId, deadline, payment.minor))
-      : isSettled || payments.length > 0;
+    const isPlanned = restMinor === null ? payments.length > 0 : !payments.every(isMade);
     return {
       filing,
       toPayMinor,
-      taxMinor: asks?.taxMinor ?? null,
-      upToMinor: asks?.upToMinor ?? null,
-      lacksDuty: asks?.lacksDuty ?? false,
+      slipMinor: asks?.slipMinor ?? null,
       atOnceMinor: asks?.atOnceMinor ?? null,
       payments,
       isSettled,
       unpaidMinor: restMinor,
-      unplannedMinor: isPlanned ? 0 : restMinor,
+      unplannedMinor: isSettled || isPlanned ? 0 : restMinor,
       paidInPlanMinor: inPlan,
       paidInOffice:
         work?.paidOn && inOffice && !payments.length ? { on: work.paidOn, minor: inOffice } : null,
     };
   }
-  function isNeedless(companyId: string, deadline: Deadline, minor: number): boolean {
-    const asks = askedOf(companyId, deadline);
-    if (!asks) return false;
-    const { taxMinor, upToMinor } = asks;
-    // A second instalment may have been paid together with the first.
-    const ahead =
-      firsts.has(deadline) && !workOf(companyId, deadline)
-        ? Math.max(paidAheadOf(companyId, deadline), paidInOfficeOf(companyId, deadline))
-        : 0;
-    return taxMinor <= ahead && minor > (upToMinor ?? taxMinor) - taxMinor;
+  /** Of a second instalment what wasn't paid together with the first. */
+  function leftToPayOf(companyId: string, deadline: Deadline): number | null {
+    const minor = toPayOf(companyId, deadline);
+    if (minor === null || !firsts.has(deadline) || workOf(companyId, deadline)) return minor;
+    const ahead = Math.max(paidAheadOf(companyId, deadline), paidInOfficeOf(companyId, deadline));
+    return Math.max(0, minor - ahead);
   }
   return {
     kindOf: (deadline) => named.get(deadline)?.[0]?.kind ?? null,
     filingOf,
     comesWithQuarter,
-    isNeedless,
+    toPayOf: leftToPayOf,
     stateOf,
   };
 }
@@ -455,15 +415,15 @@ function needlessOfDeadlines(db: Db, items: readonly CashflowItemRow[]): string[
   const repeats = repeatedDeadlines(calendar);
   const asked = new Set(items.map(({ linkedId }) => linkedId));
   const deadlines = new Map(calendar.filter(({ id }) => asked.has(id)).map((row) => [row.id, row]));
-  const { isNeedless } = taxRecords(
+  const { toPayOf } = taxRecords(
     db,
     [...deadlines.values()],
     (id) => [id, ...(repeats.get(id) ?? [])],
     companiesOf(items),
   );
-  return items.flatMap(({ id, companyId, linkedId, amountMinor }) => {
+  return items.flatMap(({ id, companyId, linkedId }) => {
     const deadline = deadlines.get(linkedId ?? '');
-    return deadline && isNeedless(companyId, deadline, amountMinor) ? id : [];
+    return deadline && toPayOf(companyId, deadline) === 0 ? id : [];
   });
 }
 
@@ -479,11 +439,11 @@ function needlessByHand(db: Db, items: readonly CashflowItemRow[]): string[] {
   for (const { companyIds, years } of companiesByDeadlines(db, companiesOf(items), from)) {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, to, years);
     const covering = paymentsByHand(db, deadlines, companyIds);
-    const { isNeedless } = taxRecords(db, deadlines, rowIdsOf, companyIds);
+    const { toPayOf } = taxRecords(db, deadlines, rowIdsOf, companyIds);
     for (const companyId of companyIds)
       for (const deadline of deadlines)
         for (const { item } of covering(companyId, deadline))
-          (isNeedless(companyId, deadline, item.amountMinor) ? needless : needed).add(item.id);
+          (toPayOf(companyId, deadline) === 0 ? needless : needed).add(item.id);
   }
   return items.flatMap(({ id }) => (needless.has(id) && !needed.has(id) ? id : []));
 }

@@ -70,13 +70,12 @@ test('a loss is a negative result, and earlier periods’ tax is not this one’
   expect([totals, guven]).toEqual([{ ticariKarMinor: -1_250_00 }, 'orta']);
 });
 
-test('of a withholding return the payable tax is what is left after earlier payments, and the stamp duty stands beside it', () => {
+test('of a withholding return the payable tax is what is left after earlier payments, without the stamp duty', () => {
   const { totals } = beyannameAyristir([
     'MUHTASAR VE PRİM HİZMET BEYANNAMESİ',
     'MATRAH VE VERGİ BİLDİRİMİ',
     'Toplam 900,00 90,00',
     'Terkin Sonrası Kalan Vergi Tutarı 90,00',
-    'Tevkifata İlişkin Damga Vergisi 5,00',
     'TAHAKKUKA ESAS İCMAL CETVELİ',
     'Mahsup Edilen 20,00',
     'Ödenecek 70,00',
@@ -85,7 +84,7 @@ test('of a withholding return the payable tax is what is left after earlier paym
     'TEVKİFATA TABİ ÖDEMELERE AİT BİLDİRİM (ÜCRET HARİÇ)',
     'GAYRİSAFİ TUTAR TOPLAMI 100,00',
   ]);
-  expect(totals).toEqual({ toplamMinor: 90_00, odenecekMinor: 70_00, matrahMinor: 900_00, damgaMinor: 5_00 });
+  expect(totals).toEqual({ toplamMinor: 90_00, odenecekMinor: 70_00, matrahMinor: 900_00 });
 });
 
 const NEW_PRINT = ['KATMA DEĞER VERGİSİ BEYANNAMESİ', 'Dönem Tipi: AYLIK Yıl: 2026 Ay: Mayıs'];

@@ -12,14 +12,7 @@ import type { Decimal } from '../../money/decimal.ts';
 import { toMinor } from '../../money/minor.ts';
 import { DECLARATION_TOTAL_FIELDS, SIGNED_TOTAL } from '../records/totals.ts';
 import { beyannameDonemiCikar, type QuarterLabel } from './declared-period.ts';
-import {
-  COMMERCIAL_LOSS,
-  EARLIER_PERIODS,
-  PRINTED_IF_ANY,
-  TOTAL_PLACES,
-  type TotalPlace,
-  VAT_BASE,
-} from './total-labels.ts';
+import { COMMERCIAL_LOSS, EARLIER_PERIODS, TOTAL_PLACES, type TotalPlace, VAT_BASE } from './total-labels.ts';
 
 function amountAt(form: readonly TextLine[], { labels, section, column }: TotalPlace): Decimal | undefined {
   const lines = (section && sectionOf(form, section)) ?? form;
@@ -66,9 +59,7 @@ function totalsOf(lines: readonly TextLine[], kind: TitledDeclaration | null) {
   const hasNoSales = kind === 'kdv1' && isWithoutSales(form, printed);
   const totals = hasNoSales ? { matrahMinor: 0, hesaplananMinor: 0, ...printed } : printed;
   const labelsOf = (isFound: boolean) =>
-    fields
-      .filter(({ key }) => key in totals === isFound && (isFound || !PRINTED_IF_ANY.includes(key)))
-      .map(({ label }) => label);
+    fields.filter(({ key }) => key in totals === isFound).map(({ label }) => label);
   return { totals, bulunan: labelsOf(true), eksik: labelsOf(false) };
 }
 

@@ -67,7 +67,6 @@ export const TOTAL_PLACES: Readonly<
       { labels: ['toplam'], section: WITHHOLDING, column: { at: 0, of: 2 } },
       { labels: ['odemelerin gayrisafi tutari', 'gayrisafi tutar toplami', 'matrah toplami'] },
     ],
-    damgaMinor: inForm('tevkifata iliskin damga vergisi'),
   },
   gecici: {
     matrahMinor: inForm('gecici vergi matrahi'),
@@ -89,9 +88,6 @@ export const TOTAL_PLACES: Readonly<
   ba: { toplamMinor: inForm('mal ve hizmet alim bedeli toplami', ...GENERAL_TOTALS) },
   bs: { toplamMinor: inForm('mal ve hizmet satis bedeli toplami', ...GENERAL_TOTALS) },
 };
-
-/** Totals that a form prints only where there is something to tell. */
-export const PRINTED_IF_ANY: readonly string[] = ['damgaMinor'];
 
 /** Lines that hold a total's label and tell another period's amount. */
 export const EARLIER_PERIODS = /onceki donem(ler)?de hesaplanan|onceki donemden devreden/;

@@ -29,3 +29,9 @@ export function returnDutyCode(kind: DeclarationKind, otherTax: string | null): 
   if (kind === 'ba' || kind === 'bs' || otherTax === 'damga') return null;
   return RETURN_DUTY_CODES.value[otherTax === 'gelir' ? 'gelir' : kind];
 }
+
+export const SLIP_DUTY_CODES: readonly string[] = [
+  ...Object.values(RETURN_DUTY_CODES.value),
+  ...STATEMENT_DUTY_CODES,
+  WAGE_DUTY_CODE,
+];

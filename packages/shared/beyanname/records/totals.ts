@@ -32,7 +32,6 @@ export const DECLARATION_TOTAL_FIELDS: Readonly<Record<DeclarationKind, readonly
     toplamMinor: 'Kesilen vergi',
     odenecekMinor: 'Ödenecek vergi',
     matrahMinor: 'Ödemelerin toplamı',
-    damgaMinor: 'Ücretlerden kesilen damga vergisi',
   }),
   gecici: fields({
     matrahMinor: 'Matrah',

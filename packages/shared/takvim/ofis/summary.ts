@@ -109,13 +109,8 @@ function pendingTaxOf(
   const unknown = assessed.filter(
     ({ filed }) => filed?.effectiveState === 'gonderildi' && filed.openMinor === null,
   );
-  const withoutDuty = owed.filter(({ work }) => work.lacksDuty);
-  const lacking = [
-    ...(unknown.length ? [`${unknown.length} beyanın tahakkuk tutarı`] : []),
-    ...(withoutDuty.length ? [`${withoutDuty.length} beyannamenin damga vergisi`] : []),
-  ];
-  return lacking.length
-    ? partial(total, sources, lacking, 'para')
+  return unknown.length
+    ? partial(total, sources, [`${unknown.length} beyanın tahakkuk tutarı`], 'para')
     : figure(total, sources, {
         unit: 'para',
         note: 'Yalnız tahakkuk tutarı kayıtlı vergileri kapsar.',

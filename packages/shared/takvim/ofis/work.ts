@@ -129,8 +129,6 @@ export interface AssessedWork {
   isSettled: boolean;
   /** What its day asks for, by the return as it was corrected last; none when only its filing tells. */
   dueMinor: number | null;
-  /** Without the return's stamp duty, which no legal value tells. */
-  lacksDuty?: boolean;
   /** What of its tax was paid in the company's cash plan. */
   paidInPlanMinor: number;
   /** What nobody has paid yet of what its day asks for; none while that isn't known. */

@@ -1,0 +1,44 @@
+import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import {
+  hasStatements,
+  returnDutyCode,
+  SLIP_DUTY_CODES,
+  STATEMENT_DUTY_CODES,
+  WAGE_DUTY_CODE,
+} from '#shared/beyanname/records/stamp-duty.ts';
+import { D, ZERO } from '#shared/money/decimal.ts';
+import { toMinor } from '#shared/money/minor.ts';
+import type { Db } from '../../connection.ts';
+import { listLegalParameterVersions } from '../parametre/legal-parameters.ts';
+
+export interface FiledTax {
+  kind: DeclarationKind;
+  otherTax: string | null;
+  /** What the return leaves to pay, without stamp duties; null where it doesn't say. */
+  taxMinor: number | null;
+  /** The payments from which tax was withheld. */
+  paymentsMinor: number;
+}
+
+/**
+ * The most that stamp duties add to a return's tax on its accrual slip: its own, that of its statements and what was
+ * withheld from wages. Of a year whose values aren't out yet the last known ones tell.
+ */
+export function dutiesOnSlips(db: Db): (tax: FiledTax, day: string) => number {
+  let versions: ReturnType<typeof listLegalParameterVersions> | undefined;
+  const valueOn = (code: string, day: string) => {
+    versions ??= listLegalParameterVersions(db, {
+      codes: SLIP_DUTY_CODES,
+      statuses: ['onayli', 'dogrulanmali'],
+    });
+    const version = versions.find((one) => one.code === code && one.validFrom <= day);
+    return version ? D(version.value) : ZERO;
+  };
+  return ({ kind, otherTax, paymentsMinor }, day) => {
+    const own = returnDutyCode(kind, otherTax);
+    if (!own) return 0;
+    const fixed = [own, ...(hasStatements(kind, otherTax) ? STATEMENT_DUTY_CODES : [])];
+    const ofWages = kind === 'muhtasar' ? valueOn(WAGE_DUTY_CODE, day).times(paymentsMinor).ceil() : ZERO;
+    return fixed.reduce((sum, code) => sum + Number(toMinor(valueOn(code, day))), ofWages.toNumber());
+  };
+}
