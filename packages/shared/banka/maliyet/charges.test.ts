@@ -33,6 +33,11 @@ test.each<[string, Partial<EngineProduct>, string[]]>([
     },
     ['2026-01-31 5500', '2026-02-28 14000', '2026-03-10 5000'],
   ],
+  [
+    'a loan that was closed on the first of a month bears interest for that day',
+    { ...YEARLY, interestStartDate: '2025-12-20', status: 'kapali', closedFrom: '2026-01-01' },
+    ['2026-01-01 500'],
+  ],
   ['a plan holds its own interest', { ...YEARLY, installmentFrequency: 'aylik' }, []],
   [
     'a monthly commission falls at each start before the maturity',

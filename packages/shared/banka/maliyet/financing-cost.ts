@@ -225,7 +225,8 @@ export function financingCostReport(input: FinancingCostInput): {
   const { startMonth, endMonth, labeler = PLAIN_LABELER } = input;
   const issues: Issue[] = [];
   const paymentsOf = Map.groupBy(input.payments ?? [], (payment) => payment.productId);
-  const window = { from: `${startMonth}-01`, to: monthEnd(endMonth) };
+  // The day on which a loan was closed still bears interest.
+  const window = { from: addDays(`${startMonth}-01`, -1), to: monthEnd(endMonth) };
   const entries = scopedProducts(input)
     // One that is still to be used costs nothing yet; one that was closed since did.
     .filter((product) => {
