@@ -56,7 +56,7 @@ async function office(bookType: BookType = 'serbest_meslek', companyType: Compan
       { id, version: 1, status: 'arsiv' },
       systemContext(core.database.db, TEST_TIME),
     );
-  return { owner, period, add, read, archive };
+  return { core, owner, period, add, read, archive };
 }
 
 const FIRST = [entry('2026-02-10', 'gelir', 300_000), entry('2026-03-10', 'gider', 100_000)];
@@ -243,3 +243,54 @@ test.each([
   ]);
   if (first !== last) expect((await read(first)).profit[0]).toBe(48_000);
 });
+
+test('of a document in the quarter’s and in the year’s book the newest state counts, once', async () => {
+  const { core, owner, period, add, read } = await office('isletme', 'SAHIS');
+  const [quarter, year] = [await period(2025, 3), await period(2025, 12)];
+  const sale = (documentNo: string | null, lira: number) =>
+    entry('2025-02-10', 'emtia_satis', lira, { documentNo, description: 'Satış' });
+  const rows = [sale('A1', 1000), sale('A2', 200), sale(null, 30), sale(null, 30)];
+  const { created } = await add(quarter, ...rows);
+  await add(year, ...rows);
+  const sales = async () => {
+    const both = [await read(quarter, '3ay'), await read(year, 'yil')];
+    return both.map(({ monthly }) => monthly.reduce((sum, { income }) => sum + Number(income.value), 0));
+  };
+  expect(await sales()).toEqual([1260, 1260]);
+  for (const entry of created.filter(({ documentNo }) => documentNo !== 'A2').slice(0, 2))
+    await owner.call('defter.kayitIptal', { id: entry.id, version: 1, reason: 'İptal edildi' });
+  expect(await sales()).toEqual([230, 230]);
+  // The year's list comes later, with a corrected invoice.
+  await add(quarter, sale('A3', 500));
+  core.setNow('2026-03-01T09:00:00.000Z');
+  await add(year, sale('A3', 450));
+  expect(await sales()).toEqual([680, 680]);
+});
+
+test.each([
+  ['2025-02', { matrahMinor: 1000_00, hesaplananMinor: 200_00 }, 0],
+  ['2025-02', { matrahMinor: 600_00, hesaplananMinor: 120_00 }, 1],
+  ['2025-Q1', { matrahMinor: 1000_00 }, 0],
+  ['2025-02', { hesaplananMinor: 150_00 }, 1],
+  // VAT that was deducted before and is added again.
+  ['2025-02', { matrahMinor: 1000_00, hesaplananMinor: 230_00 }, 0],
+  // Of a month that nobody has entered, the book tells nothing.
+  ['2025-04', { matrahMinor: 600_00, hesaplananMinor: 120_00 }, 0],
+] as const)(
+  'a book that differs from the VAT return of %s says so: %j',
+  async (periodLabel, totals, told) => {
+    const { owner, period, add, read } = await office('isletme', 'SAHIS');
+    const year = await period(2025, 12);
+    const vat = { vatRate: '0.2' };
+    await add(
+      year,
+      entry('2025-02-10', 'emtia_satis', 600, { ...vat, vatMinor: 120_00 }),
+      entry('2025-02-20', 'emtia_satis', 400, { ...vat, vatMinor: 80_00 }),
+      entry('2025-02-21', 'emtia_satis', 50),
+    );
+    const { companyId } = year;
+    await owner.call('beyanname.kaydet', { companyId, kind: 'kdv1', periodLabel, status: 'verildi', totals });
+    const { warnings } = await read(year);
+    expect(warnings.filter((text) => text.includes('KDV beyannamesi'))).toHaveLength(told);
+  },
+);

@@ -1,6 +1,7 @@
 // What a single-entry book holds of a fiscal year, whichever periods were made for it.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import type { BookSummaryInput } from '#engine/analiz/books/summary.ts';
+import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import { UNCOUNTED_REASONS, uncountedBy } from '#shared/analiz/defter/uncounted.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
@@ -23,43 +24,74 @@ import { monthsOfBusiness } from '../../db/stores/beyanname/declarations.ts';
 import { companyTypeOfPeriod, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { differingReturns, filedVat } from './filed-vat.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
 
 /** Archived periods say nothing, but for the one that is looked at. */
 const periodsBeside = (db: Db, period: FiscalPeriodRow): FiscalPeriodRow[] =>
   period.status === 'arsiv' ? [period] : listFiscalPeriods(db, period.companyId);
 
-/** Everything that was written for the days of the period's fiscal year. */
-export const writtenInSteps = (db: Db, period: FiscalPeriodRow): Steps<BookEntryRow[]> =>
-  entriesOfDaysInSteps(
-    db,
-    periodsBeside(db, period),
-    companyYears(db, period.companyId).fiscalYearOf(period),
-  );
+/** Everything that the books hold for the days of the period's fiscal year, each document once. */
+export function* writtenInSteps(db: Db, period: FiscalPeriodRow): Steps<BookEntryRow[]> {
+  const days = companyYears(db, period.companyId).fiscalYearOf(period);
+  return countedOnce(yield* entriesOfDaysInSteps(db, periodsBeside(db, period), days));
+}
 
-type Identity = 'entryDate' | 'kind' | 'documentNo' | 'description' | 'vatRate' | 'amountMinor';
-const identityOf = ({
-  entryDate,
-  kind,
-  documentNo,
-  description,
-  vatRate,
-  amountMinor,
-}: Pick<BookEntryRow, Identity>) =>
-  [entryDate, kind, normalizeImportText(documentNo ?? description), vatRate, amountMinor].join(' ');
+/** What makes entries of two periods one: a document's number, else all that they tell. */
+function identityOf(row: BookEntryRow): string {
+  const { entryDate, kind, documentNo, description, vatRate, amountMinor } = row;
+  const number = numberOf(row);
+  return number
+    ? [entryDate, kind, number].join(' ')
+    : [entryDate, kind, normalizeImportText(documentNo ?? description), vatRate, amountMinor].join(' ');
+}
 
-/** Periods may hold the same days: of equal entries those of the period that has more of them count. */
-export function countedOnce(rows: readonly BookEntryRow[]): BookEntryRow[] {
-  const isCollected = (row: BookEntryRow) => (row.collectedOn ? 2 : Number(row.collected));
-  const repeated = new Set<BookEntryRow>();
-  for (const alike of Map.groupBy(rows, identityOf).values()) {
-    const [, ...others] = [...Map.groupBy(alike, ({ periodId }) => periodId).values()].sort(
-      // Of as many, those that tell of the payment.
-      (a, b) => b.length - a.length || Math.max(...b.map(isCollected)) - Math.max(...a.map(isCollected)),
-    );
-    for (const row of others.flat()) repeated.add(row);
-  }
-  return rows.filter((row) => !repeated.has(row));
+/** Two sellers may use one number on one day. */
+function documentsOf(alike: readonly BookEntryRow[]): Iterable<readonly BookEntryRow[]> {
+  const sellerOf = ({ counterparty }: BookEntryRow) => normalizeImportText(counterparty);
+  const sellers = Map.groupBy(alike, sellerOf);
+  return sellers.has('') ? [alike] : sellers.values();
+}
+
+/** What one period's book holds of a document. */
+function copyOf(rows: readonly BookEntryRow[]) {
+  const standing = rows.filter(({ status }) => status !== 'iptal');
+  const newest = rows.reduce((last, row) => (row.updatedAt > last.updatedAt ? row : last));
+  return {
+    standing,
+    changedAt: newest.updatedAt,
+    /** By its user, after it was written. */
+    isChanged: rows.some(({ version, updatedAt }) => version > 1 && updatedAt === newest.updatedAt),
+    content: standing
+      .map(({ vatRate, amountMinor }) => `${vatRate} ${amountMinor}`)
+      .sort()
+      .join(),
+    collected: Math.max(...standing.map((row) => (row.collectedOn ? 2 : Number(row.collected)))),
+    isNumbered: rows.some(numberOf),
+  };
+}
+type Copy = ReturnType<typeof copyOf>;
+
+/** The newest state of a document decides; of what merely looks alike and nobody has changed, the copy that holds more. */
+function decides(one: Copy, other: Copy): boolean {
+  const isNewer =
+    one.changedAt === other.changedAt ? one.isChanged && !other.isChanged : one.changedAt > other.changedAt;
+  const newer = isNewer ? one : other;
+  if (newer.isChanged || (newer.isNumbered && one.content !== other.content)) return isNewer;
+  // Of as many, those that tell of the payment.
+  return (one.standing.length - other.standing.length || one.collected - other.collected) > 0;
+}
+
+/** Periods may hold the same days, and so the same documents. */
+function countedOnce(rows: readonly BookEntryRow[]): BookEntryRow[] {
+  const counted = new Set<BookEntryRow>();
+  for (const alike of Map.groupBy(rows, identityOf).values())
+    for (const document of documentsOf(alike)) {
+      const copies = [...Map.groupBy(document, ({ periodId }) => periodId).values()].map(copyOf);
+      const { standing } = copies.reduce((best, copy) => (decides(copy, best) ? copy : best));
+      for (const row of standing) counted.add(row);
+    }
+  return rows.filter((row) => counted.has(row));
 }
 
 /**
@@ -107,7 +139,7 @@ const OTHER_METHOD =
 /** The entries of a fiscal year as they count in its profit and its VAT. Whatever sums up a book asks here. */
 export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: BookType): Steps<BookYear> {
   const isOwnDay = daysOfBook(db, period, bookType);
-  const written = countedOnce(yield* writtenInSteps(db, period));
+  const written = yield* writtenInSteps(db, period);
   const rows = written.filter(({ entryDate }) => isOwnDay(entryDate));
   const methodNote = rows.length < written.length ? [OTHER_METHOD] : [];
   yield;
@@ -121,8 +153,9 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     else entries.push(entry);
   });
   const late = lateFees(db, period).map((row) => toEngineEntry(row, 'serbest_meslek'));
+  const own = [...entries];
   entries.push(...late);
-  const { endDate: yearsEnd } = companyYears(db, period.companyId).fiscalYearOf(period);
+  const { startDate, endDate: yearsEnd } = companyYears(db, period.companyId).fiscalYearOf(period);
   const isTaxed =
     bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyTypeOfPeriod(db, period) ?? 'DIGER');
   return {
@@ -133,6 +166,13 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const notes = [
         ...methodNote,
         ...listed(uncounted),
+        ...listed(
+          differingReturns(
+            filedVat.get().of(db, period.companyId),
+            own,
+            (month) => month >= startDate.slice(0, 7) && month <= part.endDate && isOwnDay(`${month}-01`),
+          ),
+        ),
         ...owedNote(late, part),
         ...undepreciated,
         ...emptyNote,

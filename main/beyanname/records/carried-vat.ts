@@ -7,11 +7,13 @@ import { fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { labelOfMonths, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { formatTRY } from '#shared/text/display.ts';
+import type { FiledVat } from '../../analiz/defter/filed-vat.ts';
 import type { Db } from '../../db/connection.ts';
 import {
   currentDeclaration,
   type DeclarationRow,
   getDeclaration,
+  listDeclarations,
 } from '../../db/stores/beyanname/declarations.ts';
 
 export interface FiledVatCarry {
@@ -85,3 +87,15 @@ export function beyanEdilenKdv(db: Db, companyId: string, month: string) {
     minor === undefined ? null : figure(fromMinor(minor), [source], { unit: 'para' });
   return { hesaplanan: amountOf(hesaplananMinor), indirilecek: amountOf(indirilecekMinor) };
 }
+
+/** What the company's VAT returns in force say of their sales. */
+export const filedSales = (db: Db, companyId: string): FiledVat[] =>
+  listDeclarations(db, { companyId, kinds: ['kdv1'], statuses: ['verildi'] }).map((row) => {
+    const { matrahMinor, hesaplananMinor } = storedTotals(row);
+    const amountOf = (minor: number | undefined) => (minor === undefined ? null : fromMinor(minor));
+    return {
+      periodLabel: row.periodLabel,
+      base: amountOf(matrahMinor),
+      calculated: amountOf(hesaplananMinor),
+    };
+  });

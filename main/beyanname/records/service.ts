@@ -11,6 +11,7 @@ import {
 } from '#shared/contracts/beyanname/beyanname.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { withPauses } from '#shared/data/steps.ts';
+import { filedVat } from '../../analiz/defter/filed-vat.ts';
 import { declarationReader } from '../../belge/declarations/read-totals.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
@@ -21,7 +22,7 @@ import { requireUyumRun } from '../../uyum/compliance/run.ts';
 import { declaredTaxes } from '../../vergi/girdiler/declared.ts';
 import { createAnnexReport } from '../annex/report.ts';
 import { beyannameInSteps } from '../annex/view.ts';
-import { beyanEdilenKdv, beyanEdilenKdvDevri } from './carried-vat.ts';
+import { beyanEdilenKdv, beyanEdilenKdvDevri, filedSales } from './carried-vat.ts';
 import { hesaptanTuret } from './from-calculation.ts';
 import { beyanEdilenZarar } from './past-losses.ts';
 import { beyanEdilenGeciciVergi, oncekiGeciciVergi } from './provisional-tax.ts';
@@ -32,6 +33,7 @@ import { declarationViewer } from './view.ts';
 export function registerBeyannameService(router: Router, deps: ServiceDeps): void {
   offerReports(createAnnexReport());
   declarationReader.provide({ read: beyannameAyristir });
+  filedVat.provide({ of: filedSales });
   declaredTaxes.provide({
     gecici: beyanEdilenGeciciVergi,
     oncekiGecici: oncekiGeciciVergi,

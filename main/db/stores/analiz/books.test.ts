@@ -44,7 +44,7 @@ test('a company has period records once anything stands that was neither rejecte
   expect(countPeriodRecords(db, companyId)).toBe(5);
   expect(countBookEntries(db, companyId, year.id)).toBe(2);
   const days = { startDate: '2025-01-01', endDate: '2026-01-01' };
-  expect(atOnce(entriesOfDaysInSteps(db, [year, next], days))).toEqual([early, late, other]);
+  expect(atOnce(entriesOfDaysInSteps(db, [year, next], days))).toEqual([cancelled, early, late, other]);
   expect(atOnce(entriesOfPeriodInSteps(db, companyId, year.id))).toEqual([cancelled, early, late]);
 });
 

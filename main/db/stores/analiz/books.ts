@@ -53,7 +53,7 @@ function* entriesInSteps(db: Db, condition: SQL | undefined): Steps<BookEntryRow
 export const entriesOfPeriodInSteps = (db: Db, companyId: string, periodId: string): Steps<BookEntryRow[]> =>
   entriesInSteps(db, ofPeriod(bookEntries, companyId, periodId));
 
-/** Whichever of the periods holds them. */
+/** Whichever of the periods holds them, cancelled entries too. */
 export const entriesOfDaysInSteps = (
   db: Db,
   periods: readonly { id: string; companyId: string }[],
@@ -64,7 +64,6 @@ export const entriesOfDaysInSteps = (
     and(
       eq(bookEntries.companyId, periods[0]?.companyId ?? ''),
       within(bookEntries.entryDate, startDate, endDate),
-      onlyActive(bookEntries.status),
       inPeriods(periods),
     ),
   );
@@ -75,7 +74,7 @@ const inPeriods = (periods: readonly { id: string }[]) =>
     periods.map(({ id }) => id),
   );
 
-/** Income of earlier documents that nobody had paid before a day. */
+/** Income of earlier documents that nobody had paid before a day, and all that was cancelled. */
 export const listLateIncome = (
   db: Db,
   periods: readonly { id: string; companyId: string }[],
@@ -88,10 +87,13 @@ export const listLateIncome = (
       and(
         eq(bookEntries.companyId, periods[0]?.companyId ?? ''),
         within(bookEntries.entryDate, undefined, addDays(day, -1)),
-        onlyActive(bookEntries.status),
         inPeriods(periods),
         inList(bookEntries.kind, SALES_KINDS),
-        or(eq(bookEntries.collected, false), gte(bookEntries.collectedOn, day)),
+        or(
+          eq(bookEntries.collected, false),
+          gte(bookEntries.collectedOn, day),
+          eq(bookEntries.status, 'iptal'),
+        ),
       ),
     )
     .orderBy(asc(bookEntries.entryDate), asc(bookEntries.createdAt), asc(bookEntries.id))

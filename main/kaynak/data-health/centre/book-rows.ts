@@ -5,7 +5,7 @@ import { atOnce } from '#shared/data/steps.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { listRunsOfPeriod } from '../../../analiz/defter/run-list.ts';
 import { computeView } from '../../../analiz/defter/view.ts';
-import { countedOnce, writtenInSteps } from '../../../analiz/defter/year.ts';
+import { writtenInSteps } from '../../../analiz/defter/year.ts';
 import { listBookSummaries } from '../../../db/stores/analiz/books.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { action, countText, joinParts, latestBy, type RowBody, type RowContext } from './row-parts.ts';
@@ -17,7 +17,7 @@ export function bookRows(
   const scope = { companyId, periodId: period.id };
   const needsStock = bookType !== 'serbest_meslek';
   const { summaryRoute: route, summaryTitle } = needsStock ? ISLETME_OZETI : SERBEST_MESLEK_OZETI;
-  const entries = countedOnce(atOnce(writtenInSteps(db, period))).filter(
+  const entries = atOnce(writtenInSteps(db, period)).filter(
     ({ entryDate }) => entryDate >= period.startDate && entryDate <= period.endDate,
   );
   const changed = latestBy(entries, ({ updatedAt }) => updatedAt);

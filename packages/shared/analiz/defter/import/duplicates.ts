@@ -29,7 +29,7 @@ export interface RepeatedDocument<Row> {
 }
 
 /** A word such as "Dekont" in its place tells no document from another. */
-function numberOf({ documentNo }: RecordedDocument): string {
+export function numberOf({ documentNo }: Pick<RecordedDocument, 'documentNo'>): string {
   const number = normalizeImportText(documentNo);
   return /\d/.test(number) && !/^0+$/.test(number) ? number : '';
 }
