@@ -134,8 +134,7 @@ const ANSWERS: AuditAnswers = {
     party('borc_verme', 4_690_000, { interestCharged: 'hayir' }),
     party('satis', 26_000_000, { abroad: true, documented: 'hayir', priceDeviation: '-0.3' }),
   ],
-  // The second ends on a Saturday.
-  yazilar: [letter('izaha_davet', '2026-02-06'), letter('kurgan_bilgi_isteme', '2026-02-07')],
+  yazilar: [letter('izaha_davet', '2026-02-08'), letter('kurgan_bilgi_isteme', '2026-02-09')],
 };
 
 const FULL: AuditInput = {
@@ -238,7 +237,7 @@ test.each([
   ['KSF_SGK_CIRO', '0.0024', 'yuksek'],
   ['KSF_HIZMET_PRIM', '11', 'yuksek'],
   ['KSF_CALISAN_CIRO', '1', 'yuksek'],
-  ['IZ_ACIK_YAZI', '5', 'yuksek'],
+  ['IZ_ACIK_YAZI', '7', 'yuksek'],
   ['KRG_ACIK_YAZI', '8', 'orta'],
   ['UY_TARHIYAT', '0', 'dusuk'],
   ['UY_VADESI_GECMIS', '1', 'yuksek'],

@@ -1,7 +1,6 @@
 // What only the user can tell. Money is kuruş; an amount that was left empty is none, never zero.
 import { z } from 'zod';
 import { isoDateSchema, monthSchema, optionalDate, optionalText, orNone } from '../../contracts/fields.ts';
-import { payDayOf } from '../../dates/due-day.ts';
 import { formatMonthOrYear } from '../../text/dates.ts';
 import { KURGAN_ANSWERS } from './kurgan-questions.ts';
 
@@ -149,8 +148,7 @@ export const yaziPayloadSchema = z
     subject: name('Yazının konusunu yazın.'),
     number: optionalText(100),
     receivedOn: isoDateSchema,
-    /** On a weekend or a holiday it is the next working day (VUK md. 18/4). */
-    dueOn: isoDateSchema.transform(payDayOf),
+    dueOn: isoDateSchema,
     status: oneOf(LETTER_STATUS_TEXT).default('acik'),
     checklist: z
       .record(
