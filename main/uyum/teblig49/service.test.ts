@@ -122,8 +122,10 @@ test('a report that is due is told of once, from a month before until its findin
 test('a last day on a Sunday moves to the working day behind it, and a check of the wrong return says so', async () => {
   const { core, owner, companyId } = await testAnalyses();
   const girdi = { companyId, yil: 2025, vergiTuru: 'GV', tutarlar: { gu1: 1 } } as const;
-  const { sonuc } = await owner.call('teblig49.kaydet', { kaynak: 'elle', girdi });
+  const { id, sonuc } = await owner.call('teblig49.kaydet', { kaynak: 'elle', girdi });
   expect(sonuc?.uyarilar[0]).toContain('kurumlar vergisini seçin');
+  const report = await reportText(owner, TEBLIG49_REPORT_CODE, { kayit: id });
+  expect(report).toContain('tatil nedeniyle 01.06.2026');
   core.setNow('2026-06-01T07:00:00.000Z');
   await core.yonetim.alerts.scan();
   const { items } = await owner.call('bildirim.list', {});

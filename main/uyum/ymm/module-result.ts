@@ -245,7 +245,7 @@ export class ModuleReader {
               minor: decimalToMinor(toMoney(reducedBaseOf(use))),
               partial,
               remark: partial
-                ? 'Deftere yalnız geçici vergi dönemleri yazılmış; yılın tamamında matrah arttıysa yıllık kullanımı da ekleyin.'
+                ? 'Katkı Kullanım Defterinde yılın kullanımı yazılmamış; yalnız geçici vergi dönemleri var. Yılın tamamını da yazın.'
                 : null,
               outdated: outdated.get(use.id) ?? null,
             };

@@ -172,11 +172,13 @@ test('the reduced rate’s line has its base from the ledger, and the amount of 
   const { id: fileId } = await file();
   await use('2025-Q3', 400_000_00);
   expect((await itemOf(fileId, 'u2'))?.result).toMatchObject({ status: 'kismi', amountMinor: 400_000_00 });
-  // A year that adds nothing to its third quarter can't be written into the ledger.
-  await expect(use('2025', 400_000_00)).rejects.toThrow('yazılacak bir tutar yok');
   const declared = { declaredMinor: 400_000_00, docState: 'var', docRef: 'Belge 512' };
   await item(fileId, 'u2', declared);
+  expect((await itemOf(fileId, 'u2'))?.evaluation?.verdict).toBe('belge_bekliyor');
+  // The last quarter has added nothing.
+  const { id, version } = (await use('2025', 400_000_00)).use;
   expect((await itemOf(fileId, 'u2'))?.evaluation?.verdict).toBe('hazir');
+  await owner.call('tesvik.useStatus', { companyId, id, version, status: 'iptal', reason: 'Kazanç arttı' });
   await use('2025', 500_000_00);
   expect(await itemOf(fileId, 'u2')).toMatchObject({
     checkedMinor: 600_000_00,

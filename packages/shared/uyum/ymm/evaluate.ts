@@ -183,8 +183,7 @@ export function evaluateYmmKalem(
     );
   if (outdated) return says('modul_sonucu_yok', outdated);
   if (paper) return says('belge_bekliyor', `${paper}${limit}`);
-  // A last quarter that adds nothing has no use of its own: with the return's same amount the year is whole.
-  if (status === 'kismi' && module !== 'yatirim-katkisi')
+  if (status === 'kismi')
     return says(
       'belge_bekliyor',
       'Modül sonucu kısmi (bazı veriler eksik); eksikler giderilmeden hazır sayılmaz.',

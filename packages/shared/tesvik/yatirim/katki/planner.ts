@@ -162,7 +162,9 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
   if (isBlock(slices)) return refuse(slices);
   const year = kullanim(slices, left, otherLeft);
   const used = year.kullanilan.minus(usedIn(chain));
-  if (used.lessThanOrEqualTo(0))
+  // A year whose last months add nothing is still written: its quarters alone don't stand for it.
+  const closesYear = used.isZero() && chain.length > 0 && !isQuarter(period);
+  if (used.lessThanOrEqualTo(0) && !closesYear)
     return blocked(
       'kullanim_yok',
       left.lessThanOrEqualTo(usedIn(chain))
