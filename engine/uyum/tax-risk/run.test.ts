@@ -63,6 +63,19 @@ test.each([
   expect(signal?.message.includes('henüz kaydedilmemiş')).toBe(certainty === 'tahmini');
 });
 
+test.each([
+  ['open', { 102: 700, 320: -800, 500: -100, 600: -200, 621: 400 }, 'UYGUN'],
+  ['closed', { 102: 700, 320: -800, 500: -100, 591: 200 }, 'DIKKAT'],
+])(
+  'without an expense for finance nothing is restricted where the accounts are %s',
+  (_, balances, status) => {
+    const lines = trialBalance(balances);
+    const period = { lines, sheet: buildBalanceSheet(lines) };
+    const tests = runComplianceTests(period, DEFAULT_LEGAL_PARAMETERS, '2025-06-30');
+    expect(tests.find(({ code }) => code === 'FGK')?.status).toBe(status);
+  },
+);
+
 test('interest on thin capital is refused once', () => {
   const lines = trialBalance({ 102: 800, 331: -700, 500: -100, 600: -400, 621: 340, 661: 60 });
   const period = { lines, sheet: buildBalanceSheet(lines) };

@@ -1,5 +1,6 @@
 // The tests that set debts and losses against equity.
 import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.ts';
+import { incomeAccountsOpen } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { Decimal, ONE, toMoney } from '#shared/money/decimal.ts';
 import type { ParameterReader } from '#shared/parametre/reader.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
@@ -113,6 +114,13 @@ export const FINANCING_EXPENSE_TEST: ComplianceTest = {
     const expense = Decimal.max(finance.value, 0);
     const fx = fgkKurFarki(lines);
     const [lower, upper] = [disallowed(expense), disallowed(expense.plus(fx.loss))];
+    if (upper.isZero() && incomeAccountsOpen(lines))
+      return {
+        status: 'UYGUN',
+        resultText: 'Finansman gideri bulunmadığı için kısıtlanacak tutar yok.',
+        detailLines: [compared],
+        action: 'Faiz, kur farkı veya vade farkı gideri yazıldığında testi yineleyin.',
+      };
     const thinCap = upper.isZero() ? null : thinCapOf(period, ask);
     const isRefusedAnyway = thinCap?.amounts.excess.greaterThan(0) && thinCap.expenseEffect !== 'yok';
     const range = isRefusedAnyway
