@@ -9,7 +9,11 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { customerLedgerLinks } from '../../db/schema/index.ts';
 import { accountNames, listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
-import { linkSpan, listLedgerLinks } from '../../db/stores/musteri/customer-ledger-links.ts';
+import {
+  type CustomerLedgerLinkRow,
+  linkSpan,
+  listLedgerLinks,
+} from '../../db/stores/musteri/customer-ledger-links.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { WriteContext } from '../../router/context.ts';
@@ -108,8 +112,7 @@ function linkCustomers(
   beforeId: string | null,
   afterId: string,
 ): string | null {
-  const all = listLedgerLinks(db, { companyId, includeArchived: true });
-  const links = all.filter((link) => link.status === 'aktif' && holdsOn(linkSpan(link), startDate));
+  const links = listLedgerLinks(db, { companyId }).filter((link) => holdsOn(linkSpan(link), startDate));
   const codes = [...new Set(links.map(({ counterpartyCode }) => canonicalCode(counterpartyCode)))];
   const renumbered = renumberedCodes(db, beforeId, afterId, codes);
   const moved = links.flatMap((link) => {
@@ -124,19 +127,27 @@ function linkCustomers(
     const end = validFrom < startDate ? { closedFrom: startDate } : { status: 'arsiv' as const };
     saveWithHistory(customerLedgerLinks, { id, version, ...end }, repo, renumberedText(code, only));
   }
-  const ended = new Set(taken.map(({ link }) => link.id));
+  const present = listLedgerLinks(db, { companyId, includeArchived: true });
+  // Those that an earlier new chart of accounts ended on its first day are free again.
+  const isFree = ({ status, validFrom, closedFrom }: CustomerLedgerLinkRow) =>
+    status === 'arsiv' ? validFrom !== '' : closedFrom !== null && closedFrom <= startDate;
   const known = new Set(
-    all.flatMap(({ id, counterpartyCode, closedFrom }) =>
-      ended.has(id) || (closedFrom && closedFrom <= startDate) ? [] : canonicalCode(counterpartyCode),
-    ),
+    present.flatMap((link) => (isFree(link) ? [] : canonicalCode(link.counterpartyCode))),
   );
   for (const { link, code, only, isTaken, wasAnothers } of moved) {
     if (known.has(only)) continue;
-    const validFrom = isTaken || wasAnothers ? startDate : '';
-    const { customerId } = link;
+    const place = {
+      companyId,
+      counterpartyCode: only,
+      validFrom: isTaken || wasAnothers ? startDate : '',
+    };
+    const free = present.find(
+      ({ counterpartyCode, validFrom }) => counterpartyCode === only && validFrom === place.validFrom,
+    );
+    const owner = { customerId: link.customerId, status: 'aktif' as const, closedFrom: null };
     saveWithHistory(
       customerLedgerLinks,
-      { companyId, customerId, counterpartyCode: only, validFrom },
+      free ? { id: free.id, version: free.version, ...owner } : { ...place, ...owner },
       repo,
       renumberedText(code, only),
     );

@@ -81,7 +81,11 @@ function balanceFinder(
     customerId,
   }: ReconciliationLetterRow): number | null | undefined => {
     const known = byKey.get(counterpartyKey);
-    if (known) return known.bakiyeMinor;
+    const owner = customerId && customerOf(counterpartyKey);
+    const [name, nameToday] = [counterpartyName, known?.unvan ?? ''].map(foldText);
+    // A new chart of accounts may give its code to another firm; one that only changed its name keeps it.
+    const isAnothers = owner ? owner !== customerId : name !== nameToday && byName.has(name ?? '');
+    if (known && !isAnothers) return known.bakiyeMinor;
     const ofCustomer = (customerId && byCustomer.get(customerId)) || [];
     const others = ofCustomer.length ? ofCustomer : (byName.get(foldText(counterpartyName)) ?? []);
     const [only, another] = others;
