@@ -327,6 +327,30 @@ test('a quarter in the middle of a year has its own profit, and the balances of 
   ]).toEqual(['3000', '406400']);
 });
 
+test('a period that ends sooner than its books were read says so until it is read again', async () => {
+  const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
+  const books = await office(
+    '2026-07-20T09:00:00Z',
+    OPENING,
+    sale('2026-06-30', 3400),
+    sale('2026-07-10', 900),
+  );
+  const { owner, periodId: id } = books;
+  const profit = async () =>
+    (await owner.call('analiz.tablolar', { runId: (await books.run()).id })).incomeStatement.lines.at(-1)
+      ?.current;
+  await books.sync();
+  const days = { year: 2026, startDate: '2026-01-01', endDate: '2026-06-30', fiscalYearEnd: '2026-06-30' };
+  await owner.call('periods.update', { id, version: 1, ...days, reason: 'Özel hesap dönemi' });
+  await books.derived();
+  expect(await profit()).toMatchObject({
+    status: 'kismi',
+    note: expect.stringContaining('30.06.2026 gününde bitiyor'),
+  });
+  await books.sync();
+  expect(await profit()).toMatchObject({ value: '3400', status: 'tahmini' });
+});
+
 test('the books of a new company begin with its capital and lack nothing', async () => {
   const books = await office(
     '2026-04-10T09:00:00Z',
@@ -403,6 +427,24 @@ test('a new year that gives customers each other’s codes shows nobody the othe
     expect(await rowsOf({ customerId })).toMatchObject([star]);
     expect(await rowsOf({ customerId: other })).toMatchObject([rock]);
   }
+
+  // The new year is put right again: a letter that was written meanwhile still tells of the same firm.
+  await owner.call('cariMutabakat.uret', {
+    companyId,
+    periodId,
+    yon: 'musteri',
+    tarih: '2026-01-31',
+    anahtarlar: ['120.01'],
+    kapsamUyarisiOnaylandi: true,
+  });
+  named('Yıldız', 'Kaya');
+  books.book(...lastYear, ['2026-01-01', 'ACILIS', { '120.01': 700, '120.02': 90, '570': -790 }]);
+  await books.sync();
+  expect((await owner.call('musteri.agingReport', { ...asked, customerId })).report?.rows).toMatchObject([
+    star,
+  ]);
+  const letters = await owner.call('cariMutabakat.liste', { companyId });
+  expect(letters.items).toMatchObject([{ unvan: 'Kaya', outdated: null }]);
 });
 
 test('a related party’s debt is counted under the code that each year’s chart of accounts gives it', async () => {
