@@ -195,12 +195,18 @@ test('a fee that is paid after the change to balance sheets is named to that yea
 
 test('a year that deducts no depreciation of what it bought says that it is lost', async () => {
   const { period, add, read } = await office();
-  const year = await period(2025, 12);
+  const [year, next] = [await period(2025, 12), await period(2026, 12)];
   await add(year, entry('2025-02-10', 'demirbas', 120_000), ...MONTHS_OF_2025);
   expect((await read(year, '6ay')).warnings).toEqual([]);
   expect((await read(year)).warnings).toEqual([expect.stringContaining('120.000,00 ₺')]);
-  await add(year, entry('2025-12-31', 'gider', 24_000, { description: 'Amortisman payı' }));
+  const share = { description: 'Amortisman payı' };
+  await add(year, entry('2025-12-31', 'gider', 24_000, share));
   expect((await read(year)).warnings).toEqual([]);
+  // The years after it have their shares, too.
+  await add(next, ...FIRST);
+  expect((await read(next)).warnings).toEqual([expect.stringContaining('Önceki yıllarda alınan')]);
+  await add(next, entry('2026-03-31', 'gider', 24_000, share));
+  expect((await read(next)).warnings).toEqual([]);
 });
 
 test('a partnership’s profit isn’t offered as one person’s, and a year kept in quarters is whole', async () => {

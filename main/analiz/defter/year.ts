@@ -5,7 +5,8 @@ import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import { UNCOUNTED_REASONS, uncountedBy } from '#shared/analiz/defter/uncounted.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
-import { monthEnd, monthOf } from '#shared/dates/months.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { addMonthsClamped, monthEnd, monthOf } from '#shared/dates/months.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
@@ -18,6 +19,7 @@ import {
   type BookEntryRow,
   entriesOfDaysInSteps,
   listBookSummaries,
+  listFixedAssets,
   listLateIncome,
 } from '../../db/stores/analiz/books.ts';
 import { monthsOfBusiness } from '../../db/stores/beyanname/declarations.ts';
@@ -94,11 +96,12 @@ function countedOnce(rows: readonly BookEntryRow[]): BookEntryRow[] {
   return rows.filter((row) => counted.has(row));
 }
 
-/**
- * Fees of earlier years that are owed at the beginning of the period's fiscal year. A year that lies in the archive is
- * owed its fees too; a period in whose place another came says nothing.
- */
-export function lateFees(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
+/** Of earlier years' rows those that still hold: of an archived year, too, but not of one in whose place another came. */
+function earlierRows(
+  db: Db,
+  period: FiscalPeriodRow,
+  read: (periods: readonly FiscalPeriodRow[], startDate: string) => BookEntryRow[],
+): BookEntryRow[] {
   const { startDate } = companyYears(db, period.companyId).fiscalYearOf(period);
   const periods = listFiscalPeriods(db, period.companyId, { includeArchived: true });
   const live = periods.filter(({ status }) => status !== 'arsiv');
@@ -106,7 +109,12 @@ export function lateFees(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
     const holding = live.filter((one) => one.startDate <= day && one.endDate >= day);
     return !holding.length || live.some(({ id }) => id === periodId);
   };
-  const late = countedOnce(listLateIncome(db, periods, startDate).filter(isTold));
+  return countedOnce(read(periods, startDate).filter(isTold));
+}
+
+/** Fees of earlier years that are owed at the beginning of the period's fiscal year. */
+export function lateFees(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
+  const late = earlierRows(db, period, (periods, startDate) => listLateIncome(db, periods, startDate));
   // Whoever kept another book then has declared the income with its document.
   const types = new Map(
     [...new Set(late.map(({ periodId }) => periodId))].map((id) => [
@@ -158,11 +166,21 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const { startDate, endDate: yearsEnd } = companyYears(db, period.companyId).fiscalYearOf(period);
   const isTaxed =
     bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyTypeOfPeriod(db, period) ?? 'DIGER');
+  const formerAssets = () =>
+    earlierRows(db, period, (periods, startDate) =>
+      listFixedAssets(db, periods, {
+        startDate: addMonthsClamped(startDate, -MONTHS_DEPRECIATED),
+        endDate: addDays(startDate, -1),
+      }),
+    )
+      .filter(({ entryDate }) => isOwnDay(entryDate))
+      .map((row) => toEngineEntry(row, bookType));
   return {
     entries,
     partOf(part) {
       const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
-      const undepreciated = isTaxed && part.endDate === yearsEnd ? depreciationNote(entries) : [];
+      const undepreciated =
+        isTaxed && part.endDate === yearsEnd ? depreciationNotes(entries, formerAssets()) : [];
       const notes = [
         ...methodNote,
         ...listed(uncounted),
@@ -204,19 +222,30 @@ function owedNote(late: readonly BookEngineEntry[], { endDate }: Days): string[]
   ];
 }
 
+/** Most of what an office or a shop uses lasts five years, the first of which is that of the purchase. */
+const MONTHS_DEPRECIATED = 48;
+
 /** A year's depreciation that wasn't deducted is lost (VUK md. 320). */
-function depreciationNote(entries: readonly BookEngineEntry[]): string[] {
-  const bought = entries.filter(({ kind }) => kind === 'demirbas');
+function depreciationNotes(
+  entries: readonly BookEngineEntry[],
+  former: readonly BookEngineEntry[],
+): string[] {
   const isDeducted = entries.some(
     ({ kind, expenseCategory, description }) =>
       kind === 'gider' &&
       (expenseCategory === 'amortisman' || normalizeImportText(description).includes('amortisman')),
   );
-  return !bought.length || isDeducted
-    ? []
-    : [
-        `Bu yıl alınan demirbaşların amortismanı gider yazılmadı: ${named(bought, 'demirbaş')}. Yıl kapanmadan gider olarak ekleyin; bir yılın amortismanı sonraki yıllarda düşülemez (VUK md. 320).`,
-      ];
+  if (isDeducted || !entries.length) return [];
+  const lost = 'bir yılın amortismanı sonraki yıllarda düşülemez (VUK md. 320).';
+  const bought = entries.filter(({ kind }) => kind === 'demirbas');
+  return [
+    bought.length
+      ? `Bu yıl alınan demirbaşların amortismanı gider yazılmadı: ${named(bought, 'demirbaş')}. Yıl kapanmadan gider olarak ekleyin; ${lost}`
+      : '',
+    former.length
+      ? `Önceki yıllarda alınan demirbaşların bu yılki amortismanı gider yazılmadı: ${named(former, 'demirbaş')}. Kullanılıyor ve itfa süresi sürüyorsa yıl kapanmadan gider olarak ekleyin; ${lost}`
+      : '',
+  ].filter(Boolean);
 }
 
 /** The months of the part for which returns tell of business, though the book begins after them. */
@@ -276,7 +305,7 @@ function gapsOf(
       empty.push(monthNames(quarter));
     return [];
   });
-  if (declared && !summed.some(touches(declared)))
+  if (declared && isOwnDay(declared.endDate) && !summed.some(touches(declared)))
     lacking.unshift(`${monthNames(declared)} beyan edilmiş, defterde kaydı yok`);
   return {
     gap: lacking.length

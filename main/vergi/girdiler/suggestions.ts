@@ -155,8 +155,9 @@ const alanlarOf = (candidates: readonly Candidate[]): VergiOnerileri['alanlar'] 
 /** Whoever doesn't owe a tax is offered no amounts for it, whatever his books hold. */
 function unowed(db: Db, { arac, companyId, yil, periodId }: Asked): Found | null {
   const type = typeInYear(db, companyId, yil);
-  const isPerson = MERKEZ_GV_SIRKET_TURLERI.includes(type);
-  if (!(arac === 'kurumlar' ? isPerson : PARTNERSHIPS[type])) return null;
+  // An "adi ortaklık" may have chosen corporate tax (KVK md. 2).
+  const paysIncomeTax = type !== 'ADI_ORTAKLIK' && MERKEZ_GV_SIRKET_TURLERI.includes(type);
+  if (!paysIncomeTax || (arac === 'geciciVergi' && !PARTNERSHIPS[type])) return null;
   const book = bookOfYear(db, companyId, yil, periodId);
   const why = arac === 'kurumlar' ? corporateTaxExemption(type) : provisionalTaxExemption(type);
   return { reason: [book?.sentence, why].filter(Boolean).join(' '), ozetEkrani: book?.ozetEkrani ?? null };

@@ -74,6 +74,26 @@ const inPeriods = (periods: readonly { id: string }[]) =>
     periods.map(({ id }) => id),
   );
 
+/** What was bought in some days to be used for years, cancelled entries too. */
+export const listFixedAssets = (
+  db: Db,
+  periods: readonly { id: string; companyId: string }[],
+  { startDate, endDate }: Days,
+): BookEntryRow[] =>
+  db
+    .select()
+    .from(bookEntries)
+    .where(
+      and(
+        eq(bookEntries.companyId, periods[0]?.companyId ?? ''),
+        within(bookEntries.entryDate, startDate, endDate),
+        inPeriods(periods),
+        eq(bookEntries.kind, 'demirbas'),
+      ),
+    )
+    .orderBy(asc(bookEntries.entryDate), asc(bookEntries.id))
+    .all();
+
 /** Income of earlier documents that nobody had paid before a day, and all that was cancelled. */
 export const listLateIncome = (
   db: Db,
