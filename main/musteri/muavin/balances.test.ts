@@ -77,6 +77,23 @@ test('a supplier’s debt goes on with the customer whose new code another one h
   ]);
 });
 
+test.each([
+  ['of others in lira leaves a dollar account none', DEMIR, 'kesin'],
+  ['of itself in lira may have left it dollars', CELIK, 'kismi'],
+])('an opening voucher %s', async (_, opened, expected) => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const lines = [
+    `${HEAD};Döviz Cinsi`,
+    `01.01.2025;1;${opened};Açılış;1.000,00;;TL`,
+    `10.03.2025;2;${CELIK};Satış;400,00;;USD`,
+    `31.12.2025;3;${DEMIR};Satış;50,00;;TL`,
+  ];
+  await importLedger(core, companyId, lines, { currency: 'USD' });
+  const asked = { companyId, periodId, direction: 'alacak', accountPrefix: '', asOf: '2025-12-31' } as const;
+  const { report } = await owner.call('musteri.agingReport', asked);
+  expect(report?.rows).toMatchObject([{ key: '120.01.001', balance: { value: '400', status: expected } }]);
+});
+
 test('after the last period’s end the report still tells what there is', async () => {
   const { core, owner, companyId } = await testCustomers();
   const lines = [`01.01.2026;1;${CELIK};Açılış;70,00;`, `30.04.2026;2;${DEMIR};Satış;9,00;`];

@@ -251,7 +251,7 @@ function importLedger(
   { parsed, batchId }: Awaited<ReturnType<typeof writeEntries>>,
 ) {
   const { companyId, kind, fileId, currency, acceptDoubts: _, ...layout } = order;
-  const { lines, warnings, skippedCount, statedStart, statedEnd } = parsed;
+  const { lines, warnings, skippedCount, statedStart, statedEnd, openedOn } = parsed;
   const rowCount = lines.length;
   assertImportable(order, ctx, rowCount);
   // A restore may have put other data in place meanwhile.
@@ -269,6 +269,7 @@ function importLedger(
       ...totals,
       statedStart,
       statedEnd,
+      openedOn,
       mappingJson: canonicalJson(layout),
       warningsJson: JSON.stringify(warnings),
     },

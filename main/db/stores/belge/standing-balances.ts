@@ -298,6 +298,9 @@ function missingNote(
     const days = daysOfUpload(detail);
     return days && (days.to <= lastYear.endDate || !missingDays(days, { ...days, from: lastYear.startDate }));
   });
+  const openedWithNone = partiler.some(
+    ({ batch: { openedOn } }) => openedOn && openedOn >= year.startDate && openedOn <= asOf,
+  );
   const begins = opened ?? year.startDate;
   const startsLate = !held || missingDays({ ...held, to: asOf }, { from: begins, to: asOf }) !== null;
   const endsEarly = held && missingDays({ from: begins, to: held.to }, { from: begins, to: asOf });
@@ -311,6 +314,7 @@ function missingNote(
           : !opened &&
             !isNew &&
             !hasLastYear &&
+            !openedWithNone &&
             'Muavinde açılış bakiyesi yok ve önceki yılın muavini yüklenmemiş; bakiye eksik olabilir.',
       endsEarly &&
         `Muavin ${formatDateTR(held.to)} tarihine kadar; ${formatDateTR(asOf)} tarihine kadarki hareketleri içermiyor olabilir, bakiye eksik olabilir.`,

@@ -96,7 +96,13 @@ interface RowOutcome {
   total?: LedgerTotal | undefined;
   /** The line's own currency, which isn't that of the upload. */
   otherCurrency?: string;
+  /** The account that such a line opens. */
+  opens?: { on: string; code: string | null } | undefined;
 }
+
+const OPENING = /\bacilis\b/;
+const codeOf = ({ counterpartyCode, accountCode }: Pick<LedgerAccount, 'counterpartyCode' | 'accountCode'>) =>
+  counterpartyCode ?? accountCode;
 
 const PAGE_NUMBER = /^sayfa( no)?( \d+)*$/;
 /** Below an account's movements, where no day stands. */
@@ -259,7 +265,11 @@ function movementOf(
   });
   const agreed = text('currency');
   if (currency !== 'TRY' && agreed && currencyOfHeading(agreed) !== currency)
-    return { heading: below, otherCurrency: agreed };
+    return {
+      heading: below,
+      otherCurrency: agreed,
+      opens: cells.txDate && says(OPENING) ? { on: cells.txDate, code: codeOf(own) } : undefined,
+    };
   const account = fallbackAccountCode ? own : accountOfLine(own, heading);
   const accountCode = account.accountCode ?? fallbackAccountCode ?? account.counterpartyCode;
   const txDate = dayOf(cells, account, accountCode, above);
@@ -374,6 +384,8 @@ export interface ParsedLedger {
   periodEnd: string | null;
   /** The days of all rows, where a ledger in another currency holds only some of them. */
   ofAllCurrencies: { from: string; to: string } | null;
+  /** The day of an opening voucher that opens only accounts in other currencies: those of this one began with nothing. */
+  openedOn: string | null;
   totalDebitMinor: bigint;
   totalCreditMinor: bigint;
   warnings: string[];
@@ -390,6 +402,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     periodStart: null,
     periodEnd: null,
     ofAllCurrencies: null,
+    openedOn: null,
     totalDebitMinor: 0n,
     totalCreditMinor: 0n,
     warnings: [],
@@ -399,6 +412,8 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   let total: (LedgerTotal & { lineCount: number }) | undefined;
   const outsideGroups: string[] = [];
   const otherCurrencies = new Map<string, number>();
+  const openedElsewhere = new Map<string | null, string>();
+  const codes = new Set<string | null>();
   const accountsWith = { code: new Set<string>(), none: new Set<string>() };
   // The first account and the first voucher may stand above the headings of its columns.
   let isNext = false;
@@ -421,6 +436,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     if (outcome.otherCurrency) {
       const { otherCurrency } = outcome;
       otherCurrencies.set(otherCurrency, (otherCurrencies.get(otherCurrency) ?? 0) + 1);
+      if (outcome.opens) openedElsewhere.set(outcome.opens.code, outcome.opens.on);
     }
     const day = rules.currency && rules.currency !== 'TRY' && dayOfLine(row[rules.mapping.date ?? -1]);
     if (day) {
@@ -435,6 +451,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     const { txDate, accountCode, counterpartyCode, debitMinor, creditMinor } = outcome.line;
     accountsWith[counterpartyCode ? 'code' : 'none'].add(accountCode);
     parsed.lines.push(outcome.line);
+    codes.add(codeOf(outcome.line));
     parsed.totalDebitMinor += debitMinor;
     parsed.totalCreditMinor += creditMinor;
     if (!parsed.periodStart || txDate < parsed.periodStart) parsed.periodStart = txDate;
@@ -460,6 +477,9 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   for (const [name, count] of otherCurrencies)
     leftOut.push(`${formatInteger(count)} satır ${name} cinsinden olduğu için atlandı.`);
   if (voidCount) leftOut.push(`${formatInteger(voidCount)} belge iptal edilmiş olduğu için atlandı.`);
+  // An account that was opened in lira alone may have had dollars, too.
+  if (![...openedElsewhere.keys()].some((code) => codes.has(code)))
+    parsed.openedOn = [...openedElsewhere.values()].sort()[0] ?? null;
   // The file's own sums are of all currencies and documents.
   const isPart = otherCurrencies.size > 0 || voidCount > 0;
   const proof = yield* proveLedger(rows, rules, parsed, isPart ? undefined : total);

@@ -29,6 +29,8 @@ export const ledgerBatches = table(
     /** The days that a file's title names: its first and last entry may lie within them. */
     statedStart: text(),
     statedEnd: text(),
+    /** The day of an opening voucher that holds nothing in the upload's currency. */
+    openedOn: text(),
     rowCount: integer().notNull().default(0),
     totalDebitMinor: minorColumn().notNull().default(0),
     totalCreditMinor: minorColumn().notNull().default(0),
