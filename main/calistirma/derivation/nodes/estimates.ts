@@ -5,6 +5,7 @@ import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
 import { type ComputedEstimate, doesNotApply, type Estimate } from '#shared/beyanname/estimates/estimate.ts';
 import {
   hasFourthPeriod,
+  type ProvisionalTaxpayer,
   parameterTrace,
   provisionalRateOn,
 } from '#shared/beyanname/estimates/parameters.ts';
@@ -23,7 +24,7 @@ import {
 } from '#shared/sirket/companies/company-types.ts';
 import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import type { Mukellef } from '#shared/vergi/corporation-kinds.ts';
+import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
 import type { Db } from '../../../db/connection.ts';
@@ -177,8 +178,10 @@ export const vatNode = estimateNode({
 
 /** As the company was then. */
 const typeOf = ({ company, period }: PeriodBooks) => companyTypeOn(company, period.endDate);
-const mukellefOf = (books: PeriodBooks): Mukellef =>
-  MERKEZ_GV_SIRKET_TURLERI.includes(typeOf(books)) ? 'kisi' : 'kurum';
+function mukellefOf(books: PeriodBooks): ProvisionalTaxpayer {
+  if (MERKEZ_GV_SIRKET_TURLERI.includes(typeOf(books))) return 'kisi';
+  return financeByActivity(books.company.naceCode) === 'evet' ? 'finans' : 'kurum';
+}
 
 function kvIzi(books: PeriodBooks): string {
   if (provisionalTaxExemption(typeOf(books))) return '-';

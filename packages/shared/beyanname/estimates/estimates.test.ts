@@ -138,8 +138,8 @@ test.each([
   ).toEqual(expected);
 });
 
-test('a person’s provisional tax has a rate of its own', () => {
-  const rates = [...RATE, parameter('GV_GECICI_VERGI_ORANI', '0.15')];
+test('a person’s provisional tax has a rate of its own, and so has a bank’s', () => {
+  const rates = [...RATE, parameter('GV_GECICI_VERGI_ORANI', '0.15'), parameter('KV_ORANI_FINANS', '0.30')];
   const sales = [line('600', 0, 1000)];
   const estimate = turetGecici(sales, Q1, fiscalYears([]), rates, 'kisi');
   expect(told(estimate, 'odenecek')).toBe('150 tahmini');
@@ -147,6 +147,7 @@ test('a person’s provisional tax has a rate of its own', () => {
   const reduced = expect.arrayContaining([expect.stringContaining('KVK md. 32')]);
   expect(estimate).not.toMatchObject({ notlar: reduced });
   expect(turetGecici(sales, Q1, fiscalYears([]), rates)).toMatchObject({ notlar: reduced });
+  expect(told(turetGecici(sales, Q1, fiscalYears([]), rates, 'finans'), 'odenecek')).toBe('300 tahmini');
 });
 
 test('withholding is known by its accounts’ names, however they are written', () => {

@@ -9,7 +9,6 @@ import { type ParameterSet, parameterDecimal, parameterSource } from '../../para
 import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent } from '../../text/display.ts';
-import type { Mukellef } from '../../vergi/corporation-kinds.ts';
 import { turetYaprakSatirlari } from './accounts.ts';
 import {
   doesNotApply,
@@ -19,7 +18,7 @@ import {
   lacksSource,
   turetEtiketi,
 } from './estimate.ts';
-import { hasFourthPeriod, provisionalRateOn } from './parameters.ts';
+import { hasFourthPeriod, type ProvisionalTaxpayer, provisionalRateOn } from './parameters.ts';
 
 /** Provisional periods are cumulative: the first six months of a fiscal year are the second. */
 export function geciciDonemi(
@@ -54,8 +53,9 @@ export function geciciDonemi(
     : { neden: 'geçici vergi yalnız çeyrek sonları (Mart, Haziran, Eylül) için hesaplanır.' };
 }
 
-const RATES: Readonly<Record<Mukellef, { name: string; remark: string }>> = {
+const RATES: Readonly<Record<ProvisionalTaxpayer, { name: string; remark: string }>> = {
   kurum: { name: 'Kurumlar vergisi oranı', remark: 'genel oran' },
+  finans: { name: 'Finans kurumlarının kurumlar vergisi oranı', remark: 'finans kurumlarının oranı' },
   kisi: { name: 'Gelir geçici vergisi oranı', remark: 'gelir vergisi mükellefi' },
 };
 const NO_ADJUSTMENTS =
@@ -69,7 +69,7 @@ function taxOn(
   base: Decimal,
   parameters: ParameterSet,
   date: string,
-  mukellef: Mukellef,
+  mukellef: ProvisionalTaxpayer,
   sources: SourceRef[],
 ) {
   if (base.isZero()) return estimated(ZERO, sources, 'Dönem kârı olmadığı için geçici vergi çıkmaz.', 'para');
@@ -88,7 +88,7 @@ export function turetGecici(
   period: EstimatePeriod,
   years: FiscalYears,
   parameters: ParameterSet,
-  mukellef: Mukellef = 'kurum',
+  mukellef: ProvisionalTaxpayer = 'kurum',
 ): Estimate {
   const declared = geciciDonemi(period, years, parameters);
   if ('neden' in declared) return doesNotApply(declared.neden);
