@@ -199,6 +199,15 @@ test('a loan that is repaid at once is debt service, too, with its interest', as
   expect(await ratio()).toMatchObject({ value: '0.5', status: 'tahmini' });
   expect(await load()).toEqual(['460000', 'tahmini']);
   expect(trace()).not.toBe(withoutTerms);
+  // Overdue, it stays in its month. A credit without an end pays for the thirty days of June 3.000.
+  core.setNow('2026-07-20T09:00:00.000Z');
+  const { maturityDate: _, ...endless } = { ...spot, ...terms, productType: 'Rotatif kredi' };
+  saveWithHistory(
+    products,
+    { ...endless, currentRiskMinor: 90_000_00, usedDate: '2026-01-02', interestRate: '0.4' },
+    repo,
+  );
+  expect(await load()).toEqual(['463000', 'tahmini']);
 });
 
 test.each([

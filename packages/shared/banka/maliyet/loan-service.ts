@@ -19,7 +19,7 @@ type Terms = Pick<FinancingCostInput, 'products' | 'earlierTerms' | 'payments' |
 
 export interface InterestDue {
   /** From the day on which is asked. */
-  payments: { dueDate: string; amount: Decimal }[];
+  payments: { dueDate: string; amount: Decimal; withPrincipal?: true }[];
   /** What is missing, as a sentence; none when all of it is known. */
   problem: string | null;
 }
@@ -54,9 +54,10 @@ export function interestDue(input: Terms, from = input.asOf): (productId: string
       .map(({ subjectId, message }) => [subjectId, message]),
   );
   return (productId) => ({
-    payments: (paid.get(productId) ?? []).map(({ dueDate, amount }) => ({
+    payments: (paid.get(productId) ?? []).map(({ dueDate, amount, withPrincipal }) => ({
       dueDate: dueDate ?? from,
       amount,
+      withPrincipal,
     })),
     problem: endless.has(productId)
       ? 'Vadesi girilmediği için ödenecek faizin toplamı bilinmiyor.'
@@ -101,10 +102,35 @@ function repayments(product: EngineProduct, debt: Debt): { date: string | null; 
   return rest?.greaterThan(0) ? [...lowered, { date: maturity, amount: rest }] : lowered;
 }
 
+/** A revolving loan may have no maturity. Its interest is paid each month all the same. */
+function interestWithoutEnd(
+  input: Terms,
+  { from, to }: { from: string; to: string },
+): ReadonlyMap<string, InterestDue['payments']> {
+  const endless = input.products.filter((product) => isRevolvingProduct(product) && !product.maturityDate);
+  const { entries } = financingCostReport({
+    ...input,
+    products: endless,
+    startMonth: monthOf(from),
+    endMonth: monthOf(to),
+  });
+  const interest = Map.groupBy(
+    entries.filter(({ category }) => category === 'interest'),
+    ({ productId }) => productId,
+  );
+  return new Map(
+    endless.map(({ id }) => [
+      id,
+      (interest.get(id) ?? []).map(({ dueDate, amount }) => ({ dueDate: dueDate ?? from, amount })),
+    ]),
+  );
+}
+
 /** What the loans paid and will pay on the days from the first to the last, repaid ones too. */
 export function loanPayments(input: Terms, within: { from: string; to: string }): LoanPayment[] {
   const { earlierTerms, payments = [], labeler = PLAIN_LABELER } = input;
   const interest = interestDue(input, within.from);
+  const withoutEnd = interestWithoutEnd(input, within);
   const ofProduct = Map.groupBy(payments, ({ productId }) => productId);
   const isWithin = (date: string) => date >= within.from && date <= within.to;
   return input.products.filter(isLoanWithoutPlan).flatMap((product): LoanPayment[] => {
@@ -113,12 +139,18 @@ export function loanPayments(input: Terms, within: { from: string; to: string })
     const unknown = (what: string) => [{ ...about, dueDate: within.from, unknown: what }];
     if (!debt.levels) return unknown('tutarı');
     const paid = repayments(product, debt);
-    if (paid.some(({ date }) => !date)) return unknown('vadesi');
-    const { payments: due, problem } = interest(product.id);
+    const isUndated = paid.some(({ date }) => !date);
+    const monthly = withoutEnd.get(product.id);
+    if (isUndated && !monthly) return unknown('vadesi');
+    const { payments: due, problem } = monthly ? { payments: monthly, problem: null } : interest(product.id);
+    // What is overdue stays on its day, the interest with the principal.
+    const dayOf = ({ dueDate, withPrincipal }: InterestDue['payments'][number]) =>
+      (withPrincipal && !debt.endedOn && product.maturityDate) || dueDate;
     const own = [
       ...paid.map(({ date, amount }) => ({ ...about, dueDate: date ?? '', principal: amount })),
-      ...due.map(({ dueDate, amount }) => ({ ...about, dueDate, interest: amount })),
+      ...due.map((payment) => ({ ...about, dueDate: dayOf(payment), interest: payment.amount })),
     ].filter(({ dueDate }) => isWithin(dueDate));
+    if (isUndated) return [...unknown('vadesi'), ...own];
     return problem ? own.map((one) => ({ ...one, unknown: 'faiz koşulları' })) : own;
   });
 }
