@@ -18,7 +18,8 @@ import { yearlyCarry } from './yearly-refund.ts';
 /** No form asks for them: whatever they are, a refund has taken them into account. */
 const DIGER_IADELER = 'aynı beyannamede istenen öteki iadeler';
 const DEVRETMEYEN_AY = 'KDV’nin devretmediği son ay';
-const EN_DUSUK_DEVREDEN = 'iadenin istendiği aya kadarki en düşük devreden KDV';
+/** Every saved refund has kept it since a year's months are reckoned. */
+export const EN_DUSUK_DEVREDEN = 'iadenin istendiği aya kadarki en düşük devreden KDV';
 const SONUNDA_DEVREDEN = ' sonunda devreden KDV';
 export const isTakenAnyway = (name: string): boolean =>
   [DIGER_IADELER, DEVRETMEYEN_AY, EN_DUSUK_DEVREDEN].includes(name) || name.endsWith(SONUNDA_DEVREDEN);

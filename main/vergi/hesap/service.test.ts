@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { monthRange } from '#shared/dates/months.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
@@ -482,7 +483,7 @@ test('the refunds that one return asks for share what it would carry over, a yea
 });
 
 test('a yearly refund leaves out what a month of its year deducted, and isn’t told by totals then', async () => {
-  const { owner, companyId } = await office();
+  const { core, owner, companyId } = await office();
   const file = (periodLabel: string, totals: Record<string, number>) =>
     owner.call('beyanname.kaydet', { companyId, kind: 'kdv1', periodLabel, status: 'verildi', totals });
   const girdi = {
@@ -520,6 +521,11 @@ test('a yearly refund leaves out what a month of its year deducted, and isn’t 
   await file('2024-08', { odenecekMinor: tl(5) });
   expect((await now())[0]).toBeNull();
   expect((await owner.call('vergiHesap.getir', { id })).outdated).toContain('Ağustos 2024');
+  // A build that told it by the year's totals kept nothing of the months.
+  core.database.db.update(taxCalculations).set({ basisJson: '{}' }).where(eq(taxCalculations.id, id)).run();
+  expect(await owner.call('vergiHesap.getir', { id })).toMatchObject({
+    outdated: expect.stringContaining('209.200,00'),
+  });
   const months = [
     { ay: '2024-06', yuklenilenKdvMinor: tl(800_000), hesaplananKdvMinor: tl(600_000) },
     { ay: '2024-10', yuklenilenKdvMinor: tl(200_000), hesaplananKdvMinor: tl(100_000) },

@@ -5,6 +5,7 @@ import { sumMinor } from '#shared/money/minor.ts';
 import { type Basis, outdatedBy, type Settled, storedBasis } from '#shared/money/settled.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { storedSonuc, toSonucDto, type VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
+import { KDV_IADE_TURU_TANIMLARI } from '#shared/vergi/kdv/refund-kinds.ts';
 import { type VergiHesapIstegi, vergiHesapIstegiSchema } from '#shared/vergi/requests.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
@@ -13,7 +14,7 @@ import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.t
 import { ledgerState, runTool, type ToolScope } from '../araclar/adapters.ts';
 import { HESABI_YENILE } from '../girdiler/analysis.ts';
 import { headlinesOf, legalValuesTouched } from '../girdiler/legal-values.ts';
-import { isTakenAnyway, type OfferedAmount, offeredAmounts } from '../girdiler/offered.ts';
+import { EN_DUSUK_DEVREDEN, isTakenAnyway, type OfferedAmount, offeredAmounts } from '../girdiler/offered.ts';
 import { nameOfSaved, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
 import { isGoneWithClosing } from '../girdiler/suggestions.ts';
 
@@ -145,6 +146,12 @@ function* ledgerBehind(db: Db, companyId: string, { arac, girdi }: VergiHesapIst
 const restsOnCertificates = ({ arac, girdi }: VergiHesapIstegi): boolean =>
   arac === 'tesvik' ? girdi.oranKaynagi === 'belge' : arac === 'indirimliKv' && girdi.belgeler.length > 0;
 
+/** An earlier build told a year's refund by its totals, whatever its months had deducted. */
+const isToldByTotals = (row: TaxCalculationRow, istek: VergiHesapIstegi): boolean =>
+  istek.arac === 'kdvIade' &&
+  KDV_IADE_TURU_TANIMLARI.value[istek.girdi.tur].donem === 'yil' &&
+  !(EN_DUSUK_DEVREDEN in takenBy(row).basis);
+
 /** What the same input gives today, where legal values, certificates or its ledger have become others. */
 function outdatedAmounts(
   db: Db,
@@ -163,7 +170,8 @@ function outdatedAmounts(
   if (arac === 'kdv' || (arac === 'adat' && istek.girdi.kaynak === 'muavin' && !ledger)) return null;
   const ledgerToday = ledger && companyId ? atOnce(ledgerBehind(db, companyId, istek)) : null;
   const isMoved = ledgerToday !== ledger;
-  if (!isMoved && !ofCertificates && !legalValuesTouched(db, arac, row.createdAt)) return null;
+  const isSame = !isMoved && !ofCertificates && !(companyId && isToldByTotals(row, istek));
+  if (isSame && !legalValuesTouched(db, arac, row.createdAt)) return null;
   const outdated = (today: Basis) => outdatedBy(nameOfSaved(row), headlinesOf(sonuc), today, HESABI_YENILE);
   if (isMoved && !ledgerToday) return outdated({});
   // Whoever reads the calculation reaches its company, whose certificates these are.

@@ -11,7 +11,11 @@ import {
 } from '#shared/beyanname/estimates/parameters.ts';
 import { turetGecici } from '#shared/beyanname/estimates/provisional-tax.ts';
 import { turetKdv } from '#shared/beyanname/estimates/vat.ts';
-import { acilistakiKdv, oncekiDevredenKdv } from '#shared/beyanname/estimates/vat-netting.ts';
+import {
+  acilistakiKdv,
+  type CarriedVat,
+  oncekiDevredenKdv,
+} from '#shared/beyanname/estimates/vat-netting.ts';
 import { turetMuhtasar } from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
@@ -162,17 +166,15 @@ export const vatNode = estimateNode({
     return firstCarry(books) ? 'ilk' : '-';
   },
   estimate(lines, books, mizan) {
+    const hasVouchers = Boolean(heldBooks(mizan)?.journalId);
+    const estimated = (carried: CarriedVat | null) => turetKdv(lines, books.period, carried, [], hasVouchers);
     const filed = filedCarry(books);
-    if (filed) return turetKdv(lines, books.period, { tutar: filed.devreden, kaynak: filed.source });
+    if (filed) return estimated({ tutar: filed.devreden, kaynak: filed.source });
     const previous = oncekiDonem(books);
     if (previous)
-      return turetKdv(
-        lines,
-        books.period,
-        oncekiDevredenKdv(mizanLines(books.db, previous.mizan), `${previous.label} sonu`),
-      );
+      return estimated(oncekiDevredenKdv(mizanLines(books.db, previous.mizan), `${previous.label} sonu`));
     const opening = journalOpening(books.db, mizan);
-    return turetKdv(lines, books.period, opening ? acilistakiKdv(opening) : firstCarry(books));
+    return estimated(opening ? acilistakiKdv(opening) : firstCarry(books));
   },
 });
 

@@ -81,6 +81,25 @@ test.each([
   expect(told(turetKdv([line('391', 0, 20), ...sales], Q1, null), 'matrah')).toBe('100 tahmini'),
 );
 
+test.each([
+  // Invoices of 400 of which 100 were cancelled and 50 moved to another sub-account.
+  [
+    'not netted yet',
+    [line('391.01', 150, 400), line('391.02', 0, 50), line('191', 90, 20)],
+    '300 tahmini, 230 tahmini',
+    false,
+  ],
+  ['netted', [line('391', 400, 400), line('191', 90, 90)], '400 tahmini, 310 tahmini', true],
+  ['plain', [line('391', 0, 400), line('191', 90, 0)], '400 tahmini, 310 tahmini', false],
+])(
+  'a trial balance tells new VAT from what was taken back where it can: %s',
+  (_, lines, expected, isOpen) => {
+    const estimate = turetKdv(lines, period('02-01', '02-28'), null);
+    expect(told(estimate, 'hesaplanan', 'odenecek')).toBe(expected);
+    expect(JSON.stringify(estimate).includes('alt hesaplar arası aktarımdan ayırmaz')).toBe(isOpen);
+  },
+);
+
 test('VAT is netted month by month when the months are known, and says what it doesn’t know', () => {
   const months = [
     { donem: period('02-01', '02-28'), lines: [line('191', 150, 0), line('391', 0, 110)] },

@@ -87,14 +87,53 @@ function nettingOf(
       };
 }
 
+const TAKEN_BACK_UNKNOWN =
+  '391’in borç ya da 191’in alacak hareketi var. Mizan, ay sonu mahsubunu iptalden, iadeden ve alt hesaplar arası aktarımdan ayırmaz; bunlar varsa hesaplanan ve indirilecek KDV o kadar yüksek görünür. Kesin tutar için beyannameyi kaydedin.';
+
+/**
+ * What a trial balance without vouchers shows of VAT that was taken back or moved. Until a month is netted both accounts
+ * keep a balance, which holds neither; afterwards nothing tells them from the netting.
+ */
+function withoutTakenBack(leaves: readonly ParsedMizanLine[], period: EstimatePeriod) {
+  const { hesaplananKdv, indirilecekKdv } = TURET_HESAPLAR.value;
+  const balanceOf = ({ debitBalance, creditBalance }: ParsedMizanLine) => creditBalance.minus(debitBalance);
+  const sides = [
+    { code: hesaplananKdv, back: topla(leaves, [hesaplananKdv], debitMovement).tutar, sign: 1 },
+    { code: indirilecekKdv, back: topla(leaves, [indirilecekKdv], creditMovement).tutar, sign: -1 },
+  ].map((side) => ({
+    ...side,
+    balance: topla(leaves, [side.code], balanceOf).tutar.times(side.sign),
+    moved: topla(leaves, [side.code], creditLessDebit).tutar.times(side.sign),
+  }));
+  if (sides.every(({ back }) => back.isZero())) return { lines: leaves, isUnknown: false };
+  const isOpen =
+    turetEtiketi(period).kapsam === 'ay' &&
+    sides.every(({ balance, moved }) => balance.gt(0) && balance.equals(moved));
+  if (!isOpen) return { lines: leaves, isUnknown: true };
+  const codes = sides.map(({ code }) => code);
+  const lines = leaves.map((line) => {
+    const code = codes.find((one) => line.accountCode.trim().startsWith(one));
+    if (!code || !line.debitTotal || !line.creditTotal) return line;
+    const net = line.creditTotal.minus(line.debitTotal);
+    return code === hesaplananKdv
+      ? { ...line, debitTotal: ZERO, creditTotal: net }
+      : { ...line, debitTotal: net.neg(), creditTotal: ZERO };
+  });
+  return { lines, isUnknown: false };
+}
+
 /** The VAT return that the movements of 391 and 191 suggest. */
 export function turetKdv(
   lines: readonly ParsedMizanLine[],
   period: EstimatePeriod,
   opening: CarriedVat | null,
   monthly: readonly MonthlyTrialBalance[] = [],
+  /** What was taken back or moved is left out of the lines already. */
+  hasVouchers = false,
 ): Estimate {
-  const leaves = turetYaprakSatirlari(lines);
+  const { lines: leaves, isUnknown } = hasVouchers
+    ? { lines: turetYaprakSatirlari(lines), isUnknown: false }
+    : withoutTakenBack(turetYaprakSatirlari(lines), period);
   const { calculated, deductible, ...turnovers } = vatTurnovers(leaves);
   if (!turnovers.var) return lacksSource('mizanda 391 Hesaplanan KDV ve 191 İndirilecek KDV hesapları yok.');
   if (!turnovers.okundu)
@@ -145,6 +184,7 @@ export function turetKdv(
       ...(isLowerBound ? [LOWER_BOUND] : []),
       ...(hasDeferred ? [DEFERRED] : []),
       ...(transferRisk ? [CIFT_DUSME_NOTU] : []),
+      ...(isUnknown ? [TAKEN_BACK_UNKNOWN] : []),
     ],
   };
 }
