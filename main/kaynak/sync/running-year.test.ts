@@ -151,6 +151,11 @@ test('books of another program aren’t replaced by ones that hold less, nor by 
     books.book(OPENING, ...less);
     await expect(syncOld()).rejects.toThrow('“Zirve 2026” kaynağını arşivleyin');
   }
+  // As many vouchers until the same day, but others: only a person knows which program goes on.
+  books.book(OPENING, sale('2026-05-02'), sale('2026-11-30'));
+  await expect(syncOld()).rejects.toThrow(
+    'Hangisinin güncel olduğu kayıtlardan anlaşılmadığı için yazılmadı',
+  );
   books.book(OPENING, sale('2026-05-01'), sale('2026-12-02'));
   expect((await syncOld()).sync.message).toContain('“Zirve 2026” kaynağının kayıtları duruyordu');
 });
@@ -472,4 +477,17 @@ test('a related party’s debt is counted under the code that each year’s char
   books.book(...lastYear, ['2026-01-01', 'ACILIS', opening]);
   await books.sync();
   expect([await debtIn(periodId), await debtIn(books.periodId)]).toEqual(['900000', '900000']);
+});
+
+test('another firm’s database under the same name doesn’t take the place of a company’s books', async () => {
+  const sales = (...codes: string[]): Voucher[] =>
+    codes.map((code) => ['2026-05-01', 'M', { [code]: 10, '600': -10 }]);
+  const books = await office('2026-06-05T09:00:00Z', OPENING, ...sales('120.01', '120.02', '120.03'));
+  const firms = ['Ada Gıda', 'Bora Tekstil', 'Cem Yapı', 'Deniz Turizm', 'Ege Makina', 'Fidan Tarım'];
+  for (const [at, name] of firms.entries()) books.nameAccount(`120.0${at + 1}`, name);
+  await books.sync();
+  books.book(OPENING, ...sales('120.04', '120.05', '120.06'));
+  await expect(books.sync()).rejects.toThrow('başka bir firmanın kayıtları olabilir');
+  books.book(OPENING, ...sales('120.03', '120.04', '120.05', '120.06'));
+  expect((await books.sync()).unchanged).toBe(false);
 });

@@ -2,7 +2,10 @@
 
 import { z } from 'zod';
 import { withoutFirstMonths } from '#engine/analiz/open-books.ts';
+import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
+import type { HeldBooks, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
 import type { JournalOutcome, SourceSync } from '#shared/contracts/kaynak/senkron.ts';
+import { sameText } from '#shared/kaynak/firms/database-names.ts';
 import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import {
   compareFingerprints,
@@ -13,14 +16,15 @@ import {
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
+import { foldText } from '#shared/text/folding.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { createDraft, withLines } from '../../belge/drafts/create.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { dataSources, journalImports, trialBalances } from '../../db/schema/index.ts';
-import { hasCorrectedLine } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { hasCorrectedLine, listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { guncelMizan, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
-import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
+import { getActiveJournalImport, type JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
 import { heldBooks, incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import {
@@ -142,6 +146,8 @@ export function newerBooksStand(
     return `Dönemde ${formatDate(present.movedFrom)} gününden beri başka bir programda tutulan daha yeni kayıtlar duruyor; yılın ilk aylarını tutan bu kaynağınkiler yazılmadı. Artık kullanılmıyorsa bu kaynağı arşivleyin. ${ANYWAY}`;
   if (from.id === sourceId) {
     const firm = formerFirm(from.program, present.books, now.books);
+    if (!firm && mizan && isOtherFirm(db, mizan.id, outcome))
+      return `“${from.name}” kaynağının veri tabanında dönemdeki kayıtların cari hesaplarından hiçbiri yok: başka bir firmanın kayıtları olabilir, yazılmadı. Kaynağın veri tabanını ve firmasını denetleyin; doğruysa bu kaynağı arşivleyip yenisini ekleyin.`;
     return firm
       ? `“${from.name}” kaynağı şimdiye kadar ${firm} firmasını okuyordu, şimdi başka bir firmayı okuyor; dönemdeki kayıtların yerine onunkiler yazılmadı. Kaynağın veri tabanını ve firmasını düzeltin; yeni seçim doğruysa bu kaynağı arşivleyip yenisini ekleyin.`
       : null;
@@ -151,9 +157,54 @@ export function newerBooksStand(
     return `Dönemde “${from.name}” kaynağının kayıtları duruyor; zamanlanmış senkron onların yerine başka bir kaynağınkileri yazmaz. Artık kullanmadığınız kaynağı arşivleyin ya da bu kaynağı bir kez elle senkronlayın.`;
   const isSuccessor = (now.movedFrom ?? '') > (present.movedFrom ?? '');
   const [until, vouchers] = [journal.lastDate ?? '', derived.stats.vouchers];
+  if (!isSuccessor && isSameExtent(db, { stored, from, sourceId, present, now }, journal))
+    return `Dönemde “${from.name}” kaynağının kayıtları duruyor ve aynı güne kadar gidiyor: ${extentOf(stored.voucherCount, stored.lastDate)}. Bu kaynakta ${extentOf(vouchers, until)} var. Hangisinin güncel olduğu kayıtlardan anlaşılmadığı için yazılmadı. Doğrusu bu kaynaksa önce “${from.name}” kaynağını arşivleyin.`;
   return !isSuccessor && ((stored.lastDate ?? '') > until || stored.voucherCount > vouchers)
     ? `Dönemde “${from.name}” kaynağının kayıtları duruyor: ${extentOf(stored.voucherCount, stored.lastDate)}. Bu kaynakta ${extentOf(vouchers, until)} var; daha eksik olduğu için yazılmadı. Doğrusu bu kaynaksa önce “${from.name}” kaynağını arşivleyin.`
     : null;
+}
+
+/** With whom a company deals: no other firm has the same ones. */
+const PARTY_ACCOUNTS = ['120', '159', '320', '340'];
+/** So few may all have been renamed. */
+const FEWEST_PARTIES = 3;
+
+function partiesOf(lines: readonly { accountCode: string; accountName: string }[]): ReadonlySet<string> {
+  const named = lines.filter(
+    ({ accountCode, accountName }) =>
+      PARTY_ACCOUNTS.includes(anaHesapKodu(accountCode)) &&
+      !PARTY_ACCOUNTS.includes(accountCode) &&
+      /\p{L}{3}/u.test(accountName) &&
+      accountName !== `Hesap ${accountCode}`,
+  );
+  return new Set(named.map(({ accountName }) => foldText(accountName)));
+}
+
+/** A database may be swapped for another firm's under the same name: then none of the known parties is in it. */
+function isOtherFirm(db: Db, mizanId: string, { result }: ParseOutcome): boolean {
+  const before = partiesOf(listTrialBalanceLines(db, mizanId, { prefixes: PARTY_ACCOUNTS }));
+  const now = partiesOf(result?.lines ?? []);
+  return Math.min(before.size, now.size) >= FEWEST_PARTIES && ![...before].some((name) => now.has(name));
+}
+
+interface Rivals {
+  stored: JournalImportRow;
+  from: DataSourceRow;
+  sourceId: string | undefined;
+  present: HeldBooks;
+  now: HeldBooks;
+}
+
+/** Books of two programs that go as far: an old program may have been read once more after its successor. */
+function isSameExtent(
+  db: Db,
+  { stored, from, sourceId, present, now }: Rivals,
+  { sha256, lastDate }: ReadyBooks['journal'],
+): boolean {
+  const reader = findById({ db }, dataSources, sourceId ?? '');
+  const isSameDatabase =
+    reader?.program === from.program && sameText(present.books?.database, now.books?.database);
+  return stored.lastDate === lastDate && stored.sourceSha256 !== sha256 && !isSameDatabase;
 }
 
 const extentOf = (vouchers: number, until: string | null) =>
