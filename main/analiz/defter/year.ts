@@ -193,6 +193,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ),
         ...owedNote(late, part),
         ...undepreciated,
+        ...(isTaxed ? soldAssetNote(entries, part) : []),
         ...emptyNote,
       ];
       return { part, entries, gap, notes };
@@ -220,6 +221,29 @@ function owedNote(late: readonly BookEngineEntry[], { endDate }: Days): string[]
   return [
     `Önceki yıllardan tahsil edilmemiş: ${named(owed, 'gelir')}. Tahsil edilince Kayıtlar sekmesinde tahsil gününü girin; gelir o günün kazancına katılır, KDV’si belgenin gününde kalır.`,
   ];
+}
+
+/** Not what was earned or lost by it, which is the difference already. */
+const SOLD_ASSET =
+  /^(?!.*\b(?:kari?|zarari?)\b).*\b(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet)\w* satis/;
+const REMAINING_VALUE = /\b(?:kalan|net|defter|kayitli) (?:defter )?deger/;
+
+/** Only the difference between the price and what was left of the value is earned (VUK md. 328). */
+function soldAssetNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
+  const entriesNamed = (pattern: RegExp, wanted: BookEngineEntry['kind']) =>
+    entries.filter(
+      ({ kind, date, description }) =>
+        kind === wanted &&
+        date >= startDate &&
+        date <= endDate &&
+        pattern.test(normalizeImportText(description)),
+    );
+  const sold = entriesNamed(SOLD_ASSET, 'gelir');
+  return !sold.length || entriesNamed(REMAINING_VALUE, 'gider').length
+    ? []
+    : [
+        `Satılan demirbaşın bedelinin tamamı kazanca girdi: ${named(sold, 'satış')}. Kazanç, bedel ile amortismanlar düşüldükten sonra kalan değerin farkıdır (VUK md. 328); kalan değeri “kalan değer” açıklamasıyla gider olarak ekleyin.`,
+      ];
 }
 
 /** Most of what an office or a shop uses lasts five years, the first of which is that of the purchase. */
