@@ -12,7 +12,7 @@ import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { customerLedgerLinks } from '../../db/schema/index.ts';
 import { listLedgerBatches } from '../../db/stores/belge/ledger-batches.ts';
-import { hasOtherCode, nameOfCode } from '../../db/stores/belge/ledger-entries.ts';
+import { accountOfCode, hasOtherCode, nameOfCode } from '../../db/stores/belge/ledger-entries.ts';
 import {
   type CustomerLedgerLinkRow,
   linkSpan,
@@ -68,12 +68,24 @@ export function linkedCustomers(
 
 function list(filter: InputOf<typeof musteriLedgerLinkList>, ctx: HandlerContext) {
   assertCustomerAccess(ctx);
-  if (filter.customerId) requireCustomer(ctx, filter.customerId);
+  const asked = filter.customerId ? requireCustomer(ctx, filter.customerId) : null;
+  const accountOf = asked ? accountReader(ctx.db, asked.companyId) : () => null;
   const inReach = customersById(ctx.db, companyIdsInReach(ctx, filter.companyId) ?? null);
   return listLedgerLinks(ctx.db, filter).flatMap((link) => {
     const customer = inReach.get(link.customerId);
-    return customer ? toLedgerLink(link, customer) : [];
+    return customer ? { ...toLedgerLink(link, customer), accountCode: accountOf(link.counterpartyCode) } : [];
   });
+}
+
+/** Tells on which account the newest ledger books a code; most codes are accounts themselves. */
+function accountReader(db: Db, companyId: string): (code: string) => string | null {
+  const newest = listLedgerBatches(db, { companyIds: [companyId], kind: 'muavin' })
+    .map(({ batch }) => batch)
+    .reduce<{ id: string; periodEnd: string | null } | null>(
+      (last, batch) => ((batch.periodEnd ?? '') > (last?.periodEnd ?? '') ? batch : last),
+      null,
+    );
+  return (code) => (/^\d{3}/.test(code) ? code : newest && accountOfCode(db, newest.id, code));
 }
 
 /** Since when the code is that of its present firm, where the ledgers show that another one had it before. */

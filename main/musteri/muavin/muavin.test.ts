@@ -194,6 +194,8 @@ test('payments settle the oldest items, an advance later ones, and a customer se
   expect(thirtyDaysOld.report?.rows[0]?.openItems.at(-1)).toMatchObject({ ageDays: 30, bucketCode: 'g0_30' });
   expect((await owner.call('musteri.agingReport', { ...request, customerId })).available).toBe(false);
   await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: 'C1' });
+  const [link] = await owner.call('musteri.ledgerLinkList', { customerId });
+  expect(link?.accountCode).toBe('120.01');
   expect((await owner.call('musteri.agingReport', { ...request, customerId })).report?.rows).toMatchObject([
     { linkedCustomer: { id: customerId } },
   ]);

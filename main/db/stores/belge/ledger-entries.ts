@@ -114,7 +114,7 @@ const counterpartyName = sql<
 
 const oneOf = (db: Db, batchId: string, condition: SQL) =>
   db
-    .select({ name: counterpartyName })
+    .select({ name: counterpartyName, accountCode: ledgerEntries.accountCode })
     .from(ledgerEntries)
     .where(and(eq(ledgerEntries.batchId, batchId), condition))
     .limit(1)
@@ -127,6 +127,10 @@ export const hasCounterparty = (db: Db, batchId: string, code: string): boolean 
 /** Whose the code is in an upload. */
 export const nameOfCode = (db: Db, batchId: string, code: string): string | null =>
   oneOf(db, batchId, sql`${counterpartyKey} = ${code}`)?.name ?? null;
+
+/** On which account an upload books the code. */
+export const accountOfCode = (db: Db, batchId: string, code: string): string | null =>
+  oneOf(db, batchId, sql`${counterpartyKey} = ${code}`)?.accountCode ?? null;
 
 export const hasOtherCode = (db: Db, batchId: string, name: string, code: string): boolean =>
   oneOf(db, batchId, sql`${counterpartyName} = ${name} AND ${counterpartyKey} <> ${code}`) !== undefined;

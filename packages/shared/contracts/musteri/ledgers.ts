@@ -148,7 +148,12 @@ export const musteriLedgerLinkList = defineProcedure({
     customerId: idSchema.optional(),
     includeArchived: z.boolean().default(false),
   }),
-  output: z.array(linkSchema),
+  output: z.array(
+    linkSchema.extend({
+      /** On which the newest ledger books the code; only of one customer's links. */
+      accountCode: z.string().nullable(),
+    }),
+  ),
   ...customerRead,
 });
 

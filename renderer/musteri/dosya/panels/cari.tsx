@@ -91,7 +91,9 @@ function LinkedCodes({ customer }: { customer: CustomerDetail }) {
 
 export function CariPanel({ customer }: { customer: CustomerDetail }) {
   const { data: links = [] } = useApiQuery('musteri.ledgerLinkList', { customerId: customer.id });
-  const isSupplier = links.length > 0 && links.every(({ counterpartyCode }) => /^3/.test(counterpartyCode));
+  const isSupplier =
+    links.length > 0 &&
+    links.every(({ accountCode, counterpartyCode }) => /^3/.test(accountCode ?? counterpartyCode));
   const direction = isSupplier ? 'borc' : 'alacak';
   return (
     <div className="grid min-w-0 gap-4">
