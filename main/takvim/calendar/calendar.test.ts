@@ -399,6 +399,31 @@ test('a tax that every company has filed and paid isn’t warned of', async () =
   expect(alerts()).toBe(1);
 });
 
+test('a client whose taxes are on record without VAT keeps no VAT day of the others open', async () => {
+  const { owner, companyId, repo } = await office();
+  const add = async (id: string, taxType: string) => {
+    const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId: id });
+    await owner.call('ofis.yukumlulukKaydet', { companyId: id, clientId, taxType });
+  };
+  await add(companyId, 'KDV');
+  const building = { code: 'APT', name: 'Güneş Apartmanı', companyType: 'APARTMAN' } as const;
+  const { id: apartment } = await owner.call('companies.create', building);
+  await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'kdv1',
+    periodLabel: '2025-12',
+    status: 'verildi',
+    totals: { odenecekMinor: 0 },
+  });
+  const isWarned = () => {
+    scanTaxCalendarAlerts(repo, '2026-01-24');
+    return listUnresolvedAlerts(repo.db, ['vade']).some(({ title }) => title.includes(': KDV Bey'));
+  };
+  expect(isWarned()).toBe(true);
+  await add(apartment, 'Muhtasar');
+  expect(isWarned()).toBe(false);
+});
+
 test('what the office has sent and paid is settled for notices, home and the cash plan, too', async () => {
   const { core, owner, companyId, repo } = await office();
   core.setNow('2026-01-24T09:00:00.000Z');

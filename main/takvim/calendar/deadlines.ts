@@ -6,7 +6,7 @@ import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../db/connection.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { settledDeadlines } from '../../db/stores/takvim/filed-taxes.ts';
-import { engagementSpans } from '../../db/stores/takvim/office.ts';
+import { engagementSpans, knownToOwe } from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
   getTaxCalendarRow,
@@ -77,12 +77,16 @@ export function sharedDeadlines(
   to: string,
 ): SharedDeadline[] {
   const companyIds = companies.map(({ id }) => id);
+  const owes = knownToOwe(db, companies);
   const told = companiesByDeadlines(db, companyIds, from).flatMap((group) => {
+    const own = companies.filter(({ id }) => group.companyIds.includes(id));
+    const isTold = (row: TaxDeadlineRow) =>
+      own.some((company) => owes(company, row)) || !own.some((company) => owesTax(company, row));
     // One payment may cover the taxes of some days.
     const found = taxDeadlinesBetween(db, addDays(from, -TAX_COVER_WINDOW_DAYS.value), to, group.years);
-    const settled = settledDeadlines(db, found, group.companyIds);
+    const settled = settledDeadlines(db, found, group.companyIds, owes);
     return owedDeadlines(db, found, ownerOf(group, companies))
-      .filter(({ row }) => row.dueDate >= from)
+      .filter(({ row }) => row.dueDate >= from && isTold(row))
       .map((owed) => ({ ...owed, isSettled: settled.has(owed.row.id) }));
   });
   return [...Map.groupBy(told, ({ entityId }) => entityId).values()].flatMap(([first, ...others]) =>

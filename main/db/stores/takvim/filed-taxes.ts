@@ -14,11 +14,10 @@ import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
 import { dutiesOnSlips } from '../beyanname/slip-duties.ts';
 import { type CashflowItemRow, listPlannedTaxItems } from '../nakit/cashflow-items.ts';
 import { listCompanies } from '../sirket/companies.ts';
-import { listSentCalendarReturns } from './office.ts';
+import { type knownToOwe, listSentCalendarReturns } from './office.ts';
 import {
   companiesByDeadlines,
   listTaxCalendar,
-  owesTax,
   type TaxCalendarRow,
   type TaxDeadlineRow,
   taxDeadlinesBetween,
@@ -385,12 +384,13 @@ export function settledDeadlines(
   db: Db,
   { deadlines, rowIdsOf }: ReturnType<typeof taxDeadlinesBetween>,
   companyIds: readonly string[],
+  owes: ReturnType<typeof knownToOwe>,
 ): ReadonlySet<string> {
   const companies = listCompanies(db, { companyIds });
   const { stateOf } = taxRecords(db, deadlines, rowIdsOf, companyIds);
   return new Set(
     deadlines.flatMap((row) => {
-      const owing = companies.filter((company) => owesTax(company, row));
+      const owing = companies.filter((company) => owes(company, row));
       return owing.length && owing.every(({ id }) => stateOf(id, row).isSettled) ? row.id : [];
     }),
   );

@@ -1,6 +1,7 @@
 import { and, asc, count, desc, eq, isNotNull, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { Span } from '#shared/dates/span.ts';
+import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
 import { onOwnDay } from '#shared/takvim/own-days.ts';
 import type { Db } from '../../connection.ts';
 import {
@@ -15,8 +16,9 @@ import {
   ofisWorkItems,
 } from '../../schema/index.ts';
 import { inList, ofCompanies, onlyActive, within } from '../conditions.ts';
+import type { CompanyRow } from '../sirket/companies.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
-import { calendarOnListedDays } from './tax-calendar.ts';
+import { calendarOnListedDays, owesTax, type TaxCalendarRow } from './tax-calendar.ts';
 
 export type OfisWorkItemRow = typeof ofisWorkItems.$inferSelect;
 
@@ -49,6 +51,29 @@ export const listOfisObligations = (
     .where(and(matching(ofisObligations, filter), clientIds && inList(ofisObligations.clientId, clientIds)))
     .orderBy(asc(ofisObligations.taxType), asc(ofisObligations.id))
     .all();
+
+/**
+ * Whether a company owes a deadline's tax, as far as anybody has told: a client whose taxes the office has on record owes
+ * none that only others have.
+ */
+export function knownToOwe(
+  db: Db,
+  companies: readonly CompanyRow[],
+): (company: CompanyRow, deadline: TaxCalendarRow) => boolean {
+  const obligations = listOfisObligations(db, { companyIds: companies.map(({ id }) => id) });
+  const owedBy = new Map(
+    [...Map.groupBy(obligations, ({ companyId }) => companyId)].map(([id, own]) => [
+      id,
+      new Set(own.map(({ taxType }) => ofisTaxKey(taxType))),
+    ]),
+  );
+  const owedByAny = new Set([...owedBy.values()].flatMap((taxes) => [...taxes]));
+  return (company, deadline) => {
+    const tax = ofisTaxKey(deadline.taxType);
+    const isRecorded = owedByAny.has(tax) && owedBy.has(company.id);
+    return (!isRecorded || owedBy.get(company.id)?.has(tax) === true) && owesTax(company, deadline);
+  };
+}
 
 /** Gives work from the calendar with the day and basis that its company's calendar has by now. */
 export function onCalendarDays(db: Db, calendar = calendarOnListedDays(db)) {

@@ -6,7 +6,8 @@ import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { VERGI_SON_GUN_PENCERESI_GUN } from '#shared/takvim/vergi/calendar.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { listPlannedTaxItems } from '../../../db/stores/nakit/cashflow-items.ts';
-import { lastTaxDeadline, owesTax } from '../../../db/stores/takvim/tax-calendar.ts';
+import { knownToOwe } from '../../../db/stores/takvim/office.ts';
+import { lastTaxDeadline } from '../../../db/stores/takvim/tax-calendar.ts';
 import { paymentsByHand } from '../../../db/stores/takvim/tax-payments.ts';
 import { owingCompanies, sharedDeadlines } from '../../../takvim/calendar/deadlines.ts';
 import type { OverviewView } from './view.ts';
@@ -38,6 +39,7 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
     deadlines.map(({ row }) => row),
     closed.nakit ? [] : owing.map(({ id }) => id),
   );
+  const owes = knownToOwe(db, owing);
   const items = deadlines
     .map(({ row, rowIds, entityId, isSettled, company }) => ({
       id: single ? row.id : entityId,
@@ -47,7 +49,7 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
       periodLabel: row.periodLabel || null,
       daysLeft: daysBetween(asOf, row.dueDate) ?? 0,
       planned: isPlannedByAll(
-        company ? [company] : owing.filter((payer) => owesTax(payer, row)),
+        company ? [company] : owing.filter((payer) => owes(payer, row)),
         (payer) => rowIds.some((id) => planned.has(`${payer} ${id}`)) || byHand(payer, row).length > 0,
       ),
       settled: !closed.nakit && isSettled,
