@@ -452,6 +452,25 @@ test('a new year that gives customers each other’s codes shows nobody the othe
   expect(letters.items).toMatchObject([{ unvan: 'Kaya', outdated: null }]);
 });
 
+test('a customer’s own balance is his when a new year moves all codes on by one', async () => {
+  const books = await office('2026-02-10T09:00:00Z');
+  const { owner, companyId, periodId, sourceId, driver } = books;
+  const named = (...names: string[]) =>
+    driver.database.tables[1]?.rows.splice(0, Infinity, ...names.map((name, i) => [`120.0${i + 1}`, name]));
+  const { id: before } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  named('Ak', 'Boz', 'Can');
+  books.book(['2025-05-01', 'M', { '120.01': 700, '120.02': 90, '120.03': 5, '600': -795 }]);
+  await owner.call('kaynak.senkron', { sourceId, periodId: before, jobId });
+  const { id: customerId } = await owner.call('musteri.customerCreate', { companyId, title: 'Ak' });
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01' });
+  named('Can', 'Ak', 'Boz');
+  books.book(['2026-01-01', 'ACILIS', { '120.01': 5, '120.02': 700, '120.03': 90, '590': -795 }]);
+  await books.sync();
+  const asked = { companyId, periodId, asOf: '2026-01-31', direction: 'alacak', customerId } as const;
+  const { report } = await owner.call('musteri.agingReport', asked);
+  expect(report?.rows).toMatchObject([{ name: 'Ak', balance: { value: '700' } }]);
+});
+
 test('a related party’s debt is counted under the code that each year’s chart of accounts gives it', async () => {
   const lastYear: Voucher[] = [
     ['2025-01-01', 'ACILIS', { '102': 1_000_000, '336.01': -900_000, '500': -100_000 }],

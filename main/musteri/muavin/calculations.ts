@@ -149,6 +149,20 @@ const AGING_VALUES: Readonly<Record<string, (row: AgedRow) => SortValue>> = {
 /** The last one, so that its other pages are there at once. The entries that it was made of never change. */
 const lastAging = new WeakMap<Db, { of: string; aging: Aging }>();
 
+type PartyCodes = Aging['partyCodes'];
+
+/** The codes of whoever has held one another's: whose an opening is, only all of them together tell. */
+function codesHeldWith(parties: PartyCodes, all: PartyCodes): string[] {
+  const codesOf = ({ codes, former }: PartyCodes[number]) => [...codes, ...former];
+  const holders = new Map<string, PartyCodes>();
+  for (const party of all)
+    for (const code of codesOf(party)) holders.set(code, [...(holders.get(code) ?? []), party]);
+  const held = new Set(parties.flatMap(codesOf));
+  // The set grows while it is read.
+  for (const code of held) for (const other of (holders.get(code) ?? []).flatMap(codesOf)) held.add(other);
+  return [...held];
+}
+
 function* agingOf(
   db: Db,
   muavin: ChosenLedger,
@@ -162,7 +176,7 @@ function* agingOf(
     const wanted = new Set(keys.map(canonicalCode));
     const parties = partyCodes.filter(({ codes }) => codes.some((key) => wanted.has(canonicalCode(key))));
     const own = [...new Set([...keys, ...parties.flatMap(({ codes }) => codes)])];
-    const former = parties.flatMap((party) => party.former);
+    const former = codesHeldWith(parties, partyCodes);
     return yield* agingOfLedger(db, muavin, {
       companyId,
       asOf,
