@@ -63,6 +63,8 @@ interface Muavin {
   /** The months of which it holds entries: a file may lack those of a slow month's first or last days. */
   aylar: readonly string[];
   toplamlar: readonly (Hareket & { ay: string; anaKod: string })[];
+  /** What of them was taken back by an opposite entry: it stands on both sides of its account. */
+  tersKayitlar?: readonly { ay: string; anaKod: string; tutarMinor: number }[];
   /** Those of the compared main accounts that the ledger holds at all. */
   hesaplar: readonly string[];
   /** Whether names tell the withheld tax from the others in account 360, which `toplamlar` then holds alone. */
@@ -86,7 +88,7 @@ const isSame = (minor: number | null, other: number) =>
 
 function ledgerSide(
   { muavin, muavinYokNedeni }: BeyanMuavinGirdisi,
-  { ay, tutarMinor }: Pick<BeyanTutari, 'ay' | 'tutarMinor'>,
+  { ay, tutarMinor, devralinanMinor }: Pick<BeyanTutari, 'ay' | 'tutarMinor' | 'devralinanMinor'>,
   { anaKod, yon }: Esleme,
 ) {
   if (!muavin)
@@ -117,8 +119,15 @@ function ledgerSide(
       yon,
     );
   const [booked, deferred] = [bookedOn(anaKod), anaKod === '391' ? bookedOn(ERTELENEN_KDV) : 0];
+  const reversed = (muavin.tersKayitlar ?? [])
+    .filter((row) => row.ay === ay && row.anaKod === anaKod)
+    .reduce((sum, row) => sum + row.tutarMinor, 0);
+  const declared = [tutarMinor, (tutarMinor ?? 0) - (devralinanMinor ?? 0)];
+  const fitting = [booked, booked + deferred, booked - reversed].find((minor) =>
+    declared.some((each) => isSame(each, minor)),
+  );
   return para(
-    isSame(tutarMinor, booked + deferred) ? booked + deferred : booked,
+    fitting ?? booked,
     src('kayit', `${anaKod}:${ay}`, `${muavin.etiket} · ${anaKod} ${ay}`, { table: 'ledger_entries' }),
   );
 }

@@ -46,6 +46,7 @@ import {
   muavinDevirInSteps,
   muavinHesapKodlariInSteps,
   muavinHesapToplamiInSteps,
+  muavinTersKayitlariInSteps,
 } from '../db/stores/belge/ledger-totals.ts';
 import type { HeldDays } from '../db/stores/belge/newer-uploads.ts';
 import {
@@ -158,12 +159,18 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     ...all.filter(({ anaKod }) => anaKod !== ODENECEK_VERGI),
     ...ofWithheldTax.map((sums) => ({ ...sums, anaKod: ODENECEK_VERGI })),
   ];
+  const tersKayitlar: { ay: string; anaKod: string; tutarMinor: number }[] = [];
+  for (const { anaKod, yon } of BEYAN_MUAVIN_ESLEMELERI.value) {
+    const kodlar = anaKod === ODENECEK_VERGI ? withheldTax : [anaKod];
+    const found = yield* muavinTersKayitlariInSteps(db, ledger, kodlar, yon);
+    tersKayitlar.push(...found.map(({ ay, tutarMinor }) => ({ ay, anaKod, tutarMinor })));
+  }
   const kesilenVergiAyri = withheldTax.length > 0;
   const damgaIcinde = damgaIcindeMi(ofTaxes.map(({ ad }) => ad ?? ''));
   return {
     beyanlar,
     notlar,
-    muavin: { ...muavin, aylar: held, toplamlar, hesaplar, kesilenVergiAyri, damgaIcinde },
+    muavin: { ...muavin, aylar: held, toplamlar, tersKayitlar, hesaplar, kesilenVergiAyri, damgaIcinde },
   };
 }
 

@@ -150,6 +150,26 @@ test("a return is held against its month's movements; a month that the ledger la
   expect(openFindings()).toEqual(['karsilastirma']);
 });
 
+test('what was booked by mistake and taken back the same month is declared by no return', async () => {
+  const { core, books, owner, companyId } = await testAnalyses();
+  core.setNow('2026-02-20T09:00:00.000Z');
+  const { id: periodId } = books.period(companyId, 2026);
+  const { id: batchId } = books.ledger(companyId, 0, { periodStart: '2026-01-05', periodEnd: '2026-01-30' });
+  const sale = { batchId, txDate: '2026-01-05', accountCode: '391', description: 'Satış', debitMinor: 0 };
+  insertRows(books.db, ledgerEntries, [
+    { ...sale, rowNo: 1, creditMinor: 100_000 },
+    { ...sale, rowNo: 2, creditMinor: 70_000 },
+    { ...sale, rowNo: 3, debitMinor: 70_000, creditMinor: 0, description: 'TERS KAYIT' },
+  ]);
+  const difference = async (hesaplananMinor: number) => {
+    const filed = { companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi' } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { hesaplananMinor } });
+    const { sonuc } = await owner.call('karsilastirma.sonuc', { companyId, periodId, tur: 'beyan_muavin' });
+    return sonuc?.satirlar[0]?.fark.value;
+  };
+  expect([await difference(100_000), await difference(60_000)]).toEqual(['0', '-1100']);
+});
+
 test("a return that comes late or is corrected reaches the next year's first month", async () => {
   const { core, books, owner, companyId } = await testAnalyses();
   core.setNow('2026-02-20T09:00:00.000Z');

@@ -1,8 +1,9 @@
 // Totals of one ledger, summed by the database part by part: a ledger may have millions of entries.
-import { and, between, count, lt, max, not, notBetween, or, type SQL, sql } from 'drizzle-orm';
+import { and, between, count, gt, lt, max, not, notBetween, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { foldChars } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
@@ -84,6 +85,37 @@ export function* muavinAylikHesapToplamlariInSteps(db: Db, ledger: Ledger, kodla
     (row) => row.ay,
   );
   return sums.map(({ satir: _, ...sum }) => sum);
+}
+
+const REVERSAL = /\bters (kay|fis|madde)|\b(storno|iptal|yanlis|hatali)/;
+
+/** The entries of main or single accounts that are named as reversals, with the month and the amount that they took back. */
+export function* muavinTersKayitlariInSteps(
+  db: Db,
+  ledger: Ledger,
+  kodlar: readonly string[],
+  yon: 'borc' | 'alacak',
+): Steps<{ ay: string; tutarMinor: number }[]> {
+  const movements = yield* movementsOf(db, ledger);
+  const { debitMinor, creditMinor, description } = ledgerEntries;
+  const back = yon === 'alacak' ? debitMinor : creditMinor;
+  const found: { ay: string; tutarMinor: number }[] = [];
+  for (const part of ledgerParts(db, ledger, kodlar)) {
+    const rows = db
+      .select({ ay, anaKod, accountCode, description, tutarMinor: back })
+      .from(ledgerEntries)
+      .where(and(part, gt(back, 0), movements))
+      .all();
+    found.push(
+      ...rows.filter(
+        (row) =>
+          (kodlar.includes(row.accountCode) || kodlar.includes(row.anaKod)) &&
+          REVERSAL.test(foldChars(row.description ?? '')),
+      ),
+    );
+    yield;
+  }
+  return found;
 }
 
 /** Debit less credit with which a main account began a day; none when the ledger has no opening that would tell it. */
