@@ -23,7 +23,6 @@ import { bulgulariYazCtx } from '../../bulgu/write.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { tasdikEvaluations } from '../../db/schema/index.ts';
-import { kurumlarDeclarationOf, realDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { displayNameOf } from '../../db/stores/users/users.ts';
@@ -32,7 +31,7 @@ import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import { esikDurumuDto, evaluateCheck } from './evaluate.ts';
-import { isOfReturn, validCheckOf } from './valid-check.ts';
+import { filedReturnOf, isCorrectionSince, isOfReturn, validCheckOf } from './valid-check.ts';
 
 const TABLE = 'tasdik_evaluations';
 
@@ -53,13 +52,10 @@ const basisOf = ({ tekil, toplam, oto32 }: z.output<typeof esiklerSchema>): Basi
 function returnSince(db: Db, check: TasdikEvaluationRow): string | null {
   const { companyId, periodId, taxType, taxYear, source, pdfSha256, createdAt } = check;
   if (!companyId || taxType !== 'KV') return null;
-  const filed = periodId
-    ? kurumlarDeclarationOf(db, companyId, periodId, taxYear)
-    : realDeclarationOf(db, companyId, 'kurumlar', String(taxYear));
-  if (filed?.status !== 'verildi' || (pdfSha256 && filed.sha256 === pdfSha256)) return null;
+  const filed = filedReturnOf(db, { companyId, periodId, year: taxYear });
+  if (!filed || (pdfSha256 && filed.sha256 === pdfSha256)) return null;
   // One that was read from the records hears of every other return in force, as after a withdrawn correction.
-  const isOther =
-    source === 'yuklenen' ? filed.updatedAt > createdAt : filed.replacesId && filed.createdAt > createdAt;
+  const isOther = source === 'yuklenen' ? filed.updatedAt > createdAt : isCorrectionSince(filed, createdAt);
   return isOther
     ? `Kayıtlı tasdik kontrolünden sonra ${taxYear} kurumlar vergisi beyannamesi değişti; istisna ve indirimler artık başka olabilir. Geçerli beyannameye göre yeniden değerlendirip kaydedin.`
     : null;

@@ -1,3 +1,9 @@
+import type { Db } from '../../db/connection.ts';
+import {
+  type DeclarationRow,
+  kurumlarDeclarationOf,
+  realDeclarationOf,
+} from '../../db/stores/beyanname/declarations.ts';
 import type { TasdikEvaluationRow } from '../../db/stores/uyum/tasdik-evaluations.ts';
 
 type OfReturn = Pick<TasdikEvaluationRow, 'companyId' | 'taxType' | 'taxYear'>;
@@ -16,3 +22,18 @@ export const validCheckOf = (
   rows
     .filter((check) => check.status === 'aktif' && isOfReturn(check, ofReturn))
     .toSorted((a, b) => b.asOf.localeCompare(a.asOf))[0];
+
+/** The corporate tax return in force. */
+export function filedReturnOf(
+  db: Db,
+  { companyId, periodId, year }: { companyId: string; periodId: string | null; year: number },
+): DeclarationRow | null {
+  const found = periodId
+    ? kurumlarDeclarationOf(db, companyId, periodId, year)
+    : realDeclarationOf(db, companyId, 'kurumlar', String(year));
+  return found?.status === 'verildi' ? found : null;
+}
+
+/** Whether it has corrected another since that moment. */
+export const isCorrectionSince = (filed: DeclarationRow | null, moment: string): boolean =>
+  Boolean(filed?.replacesId && filed.createdAt > moment);

@@ -14,6 +14,7 @@ import { parameterVersionsOf, refOf, snapshotsBySource, snapshotsOf } from '../.
 import { companyNameMap } from '../../tesvik/girisim/summary.ts';
 import { evaluateCheck } from '../teblig49/evaluate.ts';
 import { outdatedCheck } from '../teblig49/records.ts';
+import { filedReturnOf, isCorrectionSince } from '../teblig49/valid-check.ts';
 import { type Check, lastChecks, recheckedMinor } from './checked.ts';
 import { type DateRange, ModuleReader } from './module-result.ts';
 
@@ -51,6 +52,7 @@ export const ymmLawDays = (db: Db, companyIds: readonly string[]): { year: numbe
 const isActive = (record: YmmItemRow | null): record is YmmItemRow => record?.status === 'aktif';
 
 function* itemsOf(
+  db: Db,
   bindings: readonly YmmBinding[],
   file: YmmFileRow,
   range: DateRange,
@@ -59,6 +61,7 @@ function* itemsOf(
   check: Check | null,
 ): Steps<YmmDosyaDetay['items']> {
   const items = [];
+  const filed = file.taxKind === 'KV' ? filedReturnOf(db, file) : null;
   for (const binding of bindings) {
     const { kalemId, note, documents } = binding;
     const { ad, mevzuat } = kalemOf(binding);
@@ -74,7 +77,11 @@ function* itemsOf(
       documents: [...documents],
       checkedMinor: check?.amountOf(kalemId) ?? null,
       evaluation: isActive(record)
-        ? evaluateYmmKalem(binding, result, { ...record, recheckedMinor: recheckedMinor(check, record) })
+        ? evaluateYmmKalem(binding, result, {
+            ...record,
+            recheckedMinor: recheckedMinor(check, record),
+            isOfEarlierReturn: isCorrectionSince(filed, record.updatedAt),
+          })
         : null,
     });
   }
@@ -130,7 +137,15 @@ export function* buildDosyaDetay(ctx: Access, file: YmmFileRow, today: string): 
   const records = listYmmItems(db, [file.id]);
   const bindings = YMM_KALEM_BAGLARI.filter(({ vergi }) => vergi === file.taxKind);
   const check = lastChecks(db, [file])(file);
-  const items = yield* itemsOf(bindings, file, range, records, new ModuleReader(db, today, [file]), check);
+  const items = yield* itemsOf(
+    db,
+    bindings,
+    file,
+    range,
+    records,
+    new ModuleReader(db, today, [file]),
+    check,
+  );
   return {
     file,
     companyName: getCompany(db, file.companyId)?.name ?? '',
@@ -194,6 +209,7 @@ export function* buildDosyalarView(
     );
     const summary = summaryOf(
       yield* itemsOf(
+        db,
         bindings,
         file,
         rangeOfFile(db, file, periods.get(file.periodId ?? '')),

@@ -211,6 +211,23 @@ test('a return that is checked anew with another amount opens the item that was 
   expect((await itemOf(fileId, 'b1'))?.evaluation).toMatchObject({ differenceMinor: 650_000_00 });
 });
 
+test('an item of a return that was corrected since waits for the amount of the correction', async () => {
+  const { core, owner, companyId, file, item } = await office();
+  const filed = { companyId, kind: 'kurumlar', periodLabel: '2025', status: 'verildi' } as const;
+  const { id: fileId } = await file();
+  const declare = () => item(fileId, 'b1', { declaredMinor: 800_00, docState: 'var', docRef: 'Rapor 7' });
+  const ready = async () => (await owner.call('ymm.dosyalar', {})).files[0]?.ready;
+  await owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-04-20', totals: { matrahMinor: 1 } });
+  await declare();
+  expect(await ready()).toBe(1);
+  core.setNow('2026-05-21T09:00:00.000Z');
+  await owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-05-21', totals: { matrahMinor: 2 } });
+  expect(await ready()).toBe(0);
+  core.setNow('2026-05-22T09:00:00.000Z');
+  await declare();
+  expect(await ready()).toBe(1);
+});
+
 test("only the company's own capital in startups is its deduction", async () => {
   const { owner, companyId, file, itemOf } = await office();
   const { id: fileId } = await file();

@@ -114,6 +114,8 @@ export interface YmmDeclared {
   docRef: string | null;
   /** What the check of the return has for the line since the item was saved, if it had another amount before. */
   recheckedMinor?: number | null;
+  /** The return was corrected after the item was saved. */
+  isOfEarlierReturn?: boolean;
 }
 
 const says = (
@@ -152,6 +154,11 @@ export function evaluateYmmKalem(
       'tutar_farkli',
       `Bu kalemde ${formatMoneyMinor(declaredMinor)} yazıyor; beyannamenin 49 No'lu Tebliğ kontrolü sonradan değişti, orada ${formatMoneyMinor(recheckedMinor)} var. Beyannamedeki tutarı yazıp kalemi yeniden kaydedin.`,
       declaredMinor - recheckedMinor,
+    );
+  if (declaredMinor !== null && declared.isOfEarlierReturn)
+    return says(
+      'beyan_girilmedi',
+      `Bu kalemdeki ${formatMoneyMinor(declaredMinor)} düzeltmeden önceki beyannamenindir. Düzeltme beyannamesindeki tutarı yazıp kalemi yeniden kaydedin.`,
     );
   const paper = missingPaper(declared);
   if (!module) {
