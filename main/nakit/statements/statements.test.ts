@@ -490,8 +490,10 @@ test('a class comes from the ledger, a strong match, a keyword, then a weak matc
 });
 
 test('what a company sends to its own account is no payment, and no collection', async () => {
-  const { owner, repo, companyId, bankId, item, pick, load } = await withAccount();
+  const { owner, repo, companyId, bankId, item, installment, pick, load } = await withAccount();
   await item('tahsilat', '2026-01-13', 500_00, { counterparty: 'Ege' });
+  installment('2026-01-14', 60_00);
+  await item('odeme', '2026-01-14', 80_00);
   const other = saveWithHistory(
     bankAccounts,
     { companyId, bankId, label: 'İkinci', currency: 'TRY' },
@@ -503,9 +505,15 @@ test('what a company sends to its own account is no payment, and no collection',
     '12.01.2026;Gelen EFT Ada, Ziraat Bankası;500;',
     '12.01.2026;Gelen EFT Ova Ltd;70;',
     '13.01.2026;Gelen EFT Ada;40;',
+    '14.01.2026;Virman Ada;-60;',
+    '14.01.2026;HESAPLAR ARASI VİRMAN;-80;',
   ]);
-  expect(await classes()).toEqual(['DIGER anahtar', 'MUSTERI_TAHSILAT anahtar', 'MUSTERI_TAHSILAT anahtar']);
-  expect((await read()).lines[0]?.matchStatus).toBe('eslesmedi');
+  expect((await classes()).slice(0, 3)).toEqual([
+    'DIGER anahtar',
+    'MUSTERI_TAHSILAT anahtar',
+    'MUSTERI_TAHSILAT anahtar',
+  ]);
+  expect(new Set((await read()).lines.map(({ matchStatus }) => matchStatus))).toEqual(new Set(['eslesmedi']));
 });
 
 test('money that left one account and isn’t in the other’s balance yet is named', async () => {

@@ -2,7 +2,10 @@
 import { foldText } from '../../text/folding.ts';
 import { GENERIC_DESCRIPTION_WORDS, MIN_TOKEN_LENGTH } from './limits.ts';
 
-const FORMAL_WORDS = ['gonderen', 'alici', 'hesabina', 'hesabindan', 'hesabimiza', 'transfer', 'aktarim'];
+const FORMAL_WORDS =
+  'gonderen alici hesabina hesabindan hesabimiza hesabima hesabimdan transfer aktarim'.split(' ');
+/** What banks call a transfer between one's own accounts. */
+const BETWEEN_ACCOUNTS = ['virman', 'virmani', 'hesaplar', 'hesaplarim', 'hesaplararasi', 'arasi', 'kendi'];
 /** Banks cut long names off; so many words tell a company from its sister. */
 const TELLING_WORDS = 2;
 
@@ -11,17 +14,22 @@ const wordsOf = (text: string) =>
     .split(' ')
     .filter((word) => word.length >= MIN_TOKEN_LENGTH.value && !/\d/.test(word));
 
-/** Tells whether a movement's text names the company, and nobody else but banks. */
+/** Whether a text speaks of money between accounts, whoever's they are. */
+export const isBetweenAccounts = (text: string): boolean =>
+  wordsOf(text).some((word) => BETWEEN_ACCOUNTS.includes(word));
+
+/** Tells whether a movement's text names the company, or its own accounts, and nobody else but banks. */
 export function namesOnly(company: string, banks: readonly string[]): (text: string) => boolean {
-  const generic = [...GENERIC_DESCRIPTION_WORDS.value, ...FORMAL_WORDS];
+  const generic = [...GENERIC_DESCRIPTION_WORDS.value, ...FORMAL_WORDS, ...BETWEEN_ACCOUNTS];
   const own = wordsOf(company).filter((word) => !generic.includes(word));
   const known = [...own, ...generic, ...banks.flatMap(wordsOf)];
   const telling = own.slice(0, TELLING_WORDS);
   return (text) => {
     const words = wordsOf(text);
+    const namesOwner =
+      telling.length > 0 && telling.every((name) => words.some((word) => name.startsWith(word)));
     return (
-      telling.length > 0 &&
-      telling.every((name) => words.some((word) => name.startsWith(word))) &&
+      (namesOwner || isBetweenAccounts(text)) &&
       words.every((word) => known.some((one) => one.startsWith(word)))
     );
   };

@@ -4,6 +4,7 @@ import {
   MAX_MANUAL_CANDIDATES,
   STATEMENT_MATCH_TOLERANCE_DAYS,
 } from '../limits.ts';
+import { isBetweenAccounts } from '../own-transfers.ts';
 import type { ParsedMovement } from '../reading/parsed.ts';
 import { directionOf, SIMILARITY_BANDS, type SimilarityBand } from '../vocabulary.ts';
 import type { ReconcileCandidate } from './candidates.ts';
@@ -41,7 +42,7 @@ const REPEATED =
   'Bu hareket aynı hesabın başka bir ekstresinde de var ve orada işlendi; yeniden eşleştirilmedi.';
 
 const OWN_MONEY =
-  'Açıklamada yalnız şirketin kendi adı geçiyor; hesaplar arası aktarım olabilir. Bir kayda aitse elle seçin.';
+  'Açıklamada şirketten başkası geçmiyor; hesaplar arası aktarım olabilir. Bir kayda aitse elle seçin.';
 
 const isOfLoan = ({ kind }: ReconcileCandidate) => kind === 'taksit' || kind === 'urun';
 
@@ -109,12 +110,15 @@ export function matchLines(
       ),
     );
     const words = wordsOf(movement);
-    const isOwn = namesOnlyOwner?.(`${movement.description} ${movement.counterparty ?? ''}`);
+    const text = `${movement.description} ${movement.counterparty ?? ''}`;
+    const isOwn = namesOnlyOwner?.(text);
+    // A loan is repaid in the company's own name, but not with what went to another of its accounts.
+    const mayRepay = !isBetweenAccounts(text);
     const { nearest, gapDays } = nearestDue(
       Array.from(pool).filter(
         (entry) =>
           !paid.has(entry.record.id) &&
-          (!isOwn || isOfLoan(entry.record) || descriptionSimilarity(words, entry.words) > 0),
+          (!isOwn || (mayRepay && isOfLoan(entry.record)) || descriptionSimilarity(words, entry.words) > 0),
       ),
       ({ record }) => gapOf(record, txDate),
       toleranceDays,
