@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { StaffRow } from '../../contracts/bordro/inputs.ts';
 import { minorToLira } from '../../money/minor.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
 import type { Row, SheetData } from '../../sheets/sheet.ts';
@@ -851,4 +852,45 @@ test.each<[string, string[], number[][], string | null]>([
   expect(found?.map((row, at) => row.slice(0, expected[at]?.length))).toEqual(expected);
   const told = list?.warnings.filter((text) => /tutmuyor|tutarına eklendi|içinde sayıldı/.test(text));
   expect(told).toEqual(note ? [note] : []);
+});
+
+test('of a list without days the net pay tells who worked a part of the month, or the list says that it’s open', () => {
+  const payrollsOf = (staff: readonly StaffRow[]) =>
+    calculateBulkPayroll(
+      DEFAULT_LEGAL_PARAMETERS,
+      '2026-01',
+      staff.map((row) => ({
+        ...row,
+        gross: minorToLira(row.grossMinor),
+        extraPayments: null,
+        cumulativeBase: minorToLira(0),
+      })),
+    ).rows.map(({ result }) => result);
+  const [whole] =
+    read([
+      ['Ad Soyad', 'Brüt Ücret'],
+      ['Ayşe', 60_000],
+    ])?.rows ?? [];
+  if (!whole) throw new Error('Satır yok.');
+  const netOf = (grossMinor: number, days: number | null) =>
+    Number(payrollsOf([{ ...whole, grossMinor, days }])[0]?.net.value ?? 0);
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'Net Ücret'],
+    ['Ayşe', 60_000, netOf(60_000_00, null)],
+    ['Bora', 60_000, netOf(24_000_00, 12)],
+    ['Can', 20_000, netOf(20_000_00, 10)],
+    ['Deniz', 60_000, 31_234.56],
+  ];
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], payrollsOf);
+  expect(list?.rows.map(({ grossMinor, days }) => [grossMinor, days])).toEqual([
+    [60_000_00, null],
+    [24_000_00, 12],
+    [20_000_00, null],
+    [60_000_00, null],
+  ]);
+  expect(list?.warnings).toEqual([
+    expect.stringMatching(/^Bora \(12 gün\): net ücretine göre/),
+    expect.stringMatching(/^Can, Deniz: listede gün yok/),
+    expect.stringContaining('okunmadı'),
+  ]);
 });

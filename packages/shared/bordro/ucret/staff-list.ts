@@ -35,6 +35,7 @@ import { isHours, namesExtra, payOfExtra, withDecimalHours } from './liste/extra
 import { namesForeignMoney } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
 import { hasOwnSums, heldAgainstList, type OwnSums } from './liste/own-sums.ts';
+import { readPartMonths } from './liste/part-month.ts';
 import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } from './liste/person.ts';
 import { identityColumn, identityIn, joinedParts } from './liste/same-person.ts';
 import { isSurname, type Paid } from './liste/surname.ts';
@@ -371,6 +372,8 @@ const NAMES_SHOWN = 3;
 
 interface People {
   rows: StaffRow[];
+  /** Where each of them stands in the list. */
+  sources: Row[][];
   taken: Taken[];
   /** What was read as gross in each row of the list. */
   grosses: ReadonlyMap<number, number>;
@@ -385,7 +388,6 @@ function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf)
   const { columns, titles, headings } = layout;
 
   const rows: StaffRow[] = [];
-  /** Where each of them stands in the list. */
   const sources: Row[][] = [];
   const taken: Taken[] = [];
   const skipped: string[] = [];
@@ -450,6 +452,7 @@ function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf)
   }));
   return {
     rows,
+    sources,
     taken,
     grosses,
     repeated,
@@ -537,7 +540,7 @@ export function readStaffList(
   const best = bestReading(all, readingsOf(below, found, period, disabilityMinor), payrollsOf);
   if (!best) return null;
   const { reading, open } = best;
-  const { rows, taken, grosses, repeated, skipped, sums } = best.people;
+  const { rows, sources, taken, grosses, repeated, skipped } = best.people;
   const { columns, titles } = found;
   const { earnings, base, people } = reading;
   const warnings = [...skipped];
@@ -607,7 +610,20 @@ export function readStaffList(
         NAMES_SHOWN,
       )}).`,
     );
-  warnings.push(...sums.notes, ...notesOf(taken, reading));
+  const countsDays = columns.days !== undefined || columns.missingDays !== undefined;
+  const partMonths =
+    countsDays || base?.isMonthEnd ? null : readPartMonths(rows, sources, found.headings, payrollsOf);
+  if (partMonths?.isCorrected) {
+    const payrolls = payrollsOf(rows);
+    const read = rows.map(({ name }, at) => ({
+      name,
+      rows: sources[at] ?? [],
+      payroll: payrolls[at] ?? null,
+    }));
+    const paid = earnings.extras.map(({ column }) => column);
+    warnings.push(...heldAgainstList(titles, found.headings, paid, read).notes);
+  } else warnings.push(...best.people.sums.notes);
+  warnings.push(...(partMonths?.notes ?? []), ...notesOf(taken, reading));
   if (unused.length) warnings.push(`Şu sütunlar okunmadı: ${unused.join(', ')}.`);
   return { rows, skippedRows: skipped.length, warnings };
 }

@@ -42,7 +42,7 @@ const SUMS = {
 type Kind = keyof typeof SUMS;
 
 /** Programs round the bounds of a premium base by the day or by the month. */
-const TOLERATED_MINOR = 20;
+export const TOLERATED_MINOR = 20;
 
 const NAMES_SHOWN = 3;
 
@@ -75,6 +75,9 @@ function kindsOf(headings: readonly string[], bonuses: readonly number[]): (Kind
     return NET.test(heading) ? 'net' : null;
   });
 }
+
+export const netColumns = (headings: readonly string[]): number[] =>
+  headings.flatMap((heading, column) => (NET.test(heading) ? column : []));
 
 /** A plain list of wages has nothing against which a payroll could be held. */
 export const hasOwnSums = (headings: readonly string[], bonuses: readonly number[]): boolean =>
