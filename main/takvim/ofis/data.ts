@@ -163,15 +163,17 @@ function stateOfWork(
     const onSlip = Math.max(
       ...[filing?.accrualMinor ?? 0, filing?.paidMinor ?? 0].filter((minor) => minor <= (slipMinor ?? 0)),
     );
+    const paidMinor = Math.max(filing?.paidMinor ?? 0, state?.paidInPlanMinor ?? 0);
     return {
       // A correction may ask for more than the office has paid.
       isSettled: state?.isSettled ?? (filing !== undefined && isFilingSettled(filing)),
-      dueMinor:
-        toPayMinor === null || atOnceMinor === null
+      dueMinor: state?.isInAnnualTax
+        ? paidMinor
+        : toPayMinor === null || atOnceMinor === null
           ? null
           : Math.max(toPayMinor, onSlip, Math.min(filing?.paidMinor ?? 0, atOnceMinor)),
       paidInPlanMinor: state?.paidInPlanMinor ?? 0,
-      unpaidMinor: state?.unpaidMinor ?? null,
+      unpaidMinor: state?.isInAnnualTax ? 0 : (state?.unpaidMinor ?? null),
       endedBecause:
         deadline && comesWithQuarter(companyId, deadline)
           ? 'şirket bu beyannameyi üç ayda bir, çeyreğin son ayıyla veriyor'

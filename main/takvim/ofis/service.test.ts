@@ -637,6 +637,37 @@ test('a closed company still owes the returns of its last months; only later wor
   await expect(owed && setStatus('is', owed.work, 'arsiv')).rejects.toThrow('kapalı');
 });
 
+test.each([
+  ['is left to the annual return is owed no longer beside it', 95_000_00, '0'],
+  ['the annual return has taken off is still owed', 80_000_00, '15000'],
+])('unpaid provisional tax that %s', async (_, odenecekMinor, pending) => {
+  const { owner, of, view } = await office();
+  const { companyId } = of;
+  await owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'Geçici vergi' });
+  const { candidates } = await view('2026-01-01');
+  const { items } = await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
+  const work = items.find(({ taxType }) => taxType === 'Geçici vergi');
+  const filed = { companyId, status: 'verildi', filedAt: '2026-02-16' } as const;
+  const quarter = { hesaplananMinor: 25_000_00, odenecekMinor: 25_000_00 };
+  await owner.call('beyanname.kaydet', { ...filed, kind: 'gecici', periodLabel: '2025-Q4', totals: quarter });
+  await owner.call('ofis.beyanKaydet', {
+    companyId,
+    workItemId: work?.id ?? '',
+    state: 'odendi',
+    sentOn: '2026-02-16',
+    officialRef: 'T-1',
+    accrualMinor: 25_000_00,
+    paidOn: '2026-02-17',
+    paidMinor: 10_000_00,
+    evidenceRef: 'Dekont',
+  });
+  const pendingTax = async () => (await view('2026-01-01')).summary.pendingTax.value;
+  expect(await pendingTax()).toBe('15000');
+  const year = { hesaplananMinor: 105_000_00, odenecekMinor };
+  await owner.call('beyanname.kaydet', { ...filed, kind: 'kurumlar', periodLabel: '2025', totals: year });
+  expect(await pendingTax()).toBe(pending);
+});
+
 test('who no longer has to do with a tax still owes its returns until then', async () => {
   const { core, owner, view, setStatus, createWork } = await office();
   await createWork();

@@ -10,7 +10,7 @@ import { repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../connection.ts';
-import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
+import { isLeftToAnnualTax, listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
 import { dutiesOnSlips } from '../beyanname/slip-duties.ts';
 import { type CashflowItemRow, listPlannedTaxItems } from '../nakit/cashflow-items.ts';
 import { listCompanies } from '../sirket/companies.ts';
@@ -110,6 +110,8 @@ export interface TaxState {
   isSettled: boolean;
   /** What is left to pay, planned or not; none while the tax isn't known. */
   unpaidMinor: number | null;
+  /** Provisional tax whose year has been declared: what was unpaid is now asked for by the annual return. */
+  isInAnnualTax: boolean;
   /** For what nobody has planned a payment yet; null when the tax isn't known. */
   unplannedMinor: number | null;
   /** What of the tax the cash plan's payments have paid. */
@@ -334,6 +336,15 @@ export function taxRecords(
     return (first && askedOf(companyId, deadline)?.aheadOf(madeFor(paymentsFor(companyId, first)))) ?? 0;
   }
 
+  /** Of provisional tax: whether what is unpaid of it was left to the annual return, which takes off only what was paid. */
+  function isInAnnualTax(companyId: string, deadline: Deadline, unpaidMinor: number | null): boolean {
+    const year = named
+      .get(deadline)
+      ?.find(({ kind }) => kind === 'gecici')
+      ?.periodLabel.slice(0, 4);
+    return Boolean(year && unpaidMinor && isLeftToAnnualTax(db, companyId, year, unpaidMinor));
+  }
+
   function stateOf(companyId: string, deadline: Deadline): TaxState {
     const work = workOf(companyId, deadline);
     const filing = filingOf(companyId, deadline);
@@ -347,7 +358,8 @@ export function taxRecords(
     const sure = payments.filter(({ isSure }) => isSure);
     const isPaid = restMinor === null ? inOffice > 0 || (sure.length > 0 && sure.every(isMade)) : !restMinor;
     const awaitsReturn = named.get(deadline)?.some(({ otherTax }) => !otherTax) ?? false;
-    const isSettled = isPaid && (filing !== null || !awaitsReturn);
+    const isOver = isInAnnualTax(companyId, deadline, restMinor);
+    const isSettled = (isPaid && (filing !== null || !awaitsReturn)) || isOver;
     const isPlanned = restMinor === null ? payments.length > 0 : !payments.every(isMade);
     return {
       filing,
@@ -357,21 +369,24 @@ export function taxRecords(
       payments,
       isSettled,
       unpaidMinor: restMinor,
+      isInAnnualTax: isOver,
       unplannedMinor: isSettled || isPlanned ? 0 : restMinor,
       paidInPlanMinor: inPlan,
       paidInOffice:
         work?.paidOn && inOffice && !payments.length ? { on: work.paidOn, minor: inOffice } : null,
     };
   }
-  /** Of a second instalment what wasn't paid together with the first. */
+  const kindOf = (deadline: Deadline) => named.get(deadline)?.[0]?.kind ?? null;
+  /** Of a second instalment what wasn't paid together with the first; none of what the annual return asks for. */
   function leftToPayOf(companyId: string, deadline: Deadline): number | null {
     const minor = toPayOf(companyId, deadline);
+    if (kindOf(deadline) === 'gecici' && stateOf(companyId, deadline).isInAnnualTax) return 0;
     if (minor === null || !firsts.has(deadline) || workOf(companyId, deadline)) return minor;
     const ahead = Math.max(paidAheadOf(companyId, deadline), paidInOfficeOf(companyId, deadline));
     return Math.max(0, minor - ahead);
   }
   return {
-    kindOf: (deadline) => named.get(deadline)?.[0]?.kind ?? null,
+    kindOf,
     filingOf,
     comesWithQuarter,
     toPayOf: leftToPayOf,
