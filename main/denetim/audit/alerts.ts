@@ -1,5 +1,6 @@
 // A letter of the tax administration that waits for its answer.
-import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
+import { daysLeftUntil } from '#shared/dates/due-day.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { LETTER_LABELS, readPayload } from '#shared/denetim/audit/answers.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { TAX_ATTENTION_DAYS, TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/calendar.ts';
@@ -23,7 +24,7 @@ function openLetters(db: Db, today: string): DesiredAlert<'gelen-yazi'>[] {
   const days = warned?.toNumber() ?? TAX_ATTENTION_DAYS.value;
   return listAuditRiskAnswers(db, { kind: 'yazi' }).flatMap(({ id, companyId, payloadJson }) => {
     const letter = readPayload('yazi', parseJson(payloadJson));
-    const daysLeft = letter && daysBetween(today, letter.dueOn);
+    const daysLeft = letter && daysLeftUntil(letter.dueOn, today);
     if (!names.has(companyId) || letter?.status !== 'acik' || typeof daysLeft !== 'number' || daysLeft > days)
       return [];
     const { kind, subject, dueOn } = letter;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { movedDueDate, payDayOf } from './due-day.ts';
+import { daysLeftUntil, movedDueDate, payDayOf } from './due-day.ts';
 
 test.each([
   ['2026-01-16', '2026-01-16'],
@@ -16,4 +16,9 @@ test.each([
 test('a tax deadline of a year whose holidays are unknown is not guessed', () => {
   expect(movedDueDate('2026-01-31')).toBe('2026-02-02');
   expect(() => movedDueDate('2031-03-03')).toThrow('2031');
+});
+
+test('a last day on a Saturday isn’t over before Monday is', () => {
+  const days = ['2026-03-06', '2026-03-07', '2026-03-08', '2026-03-09', '2026-03-10'];
+  expect(days.map((today) => daysLeftUntil('2026-03-07', today))).toEqual([1, 0, 1, 0, -3]);
 });

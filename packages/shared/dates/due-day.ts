@@ -1,4 +1,4 @@
-import { addDays, isWeekend } from './iso-date.ts';
+import { addDays, daysBetween, isWeekend } from './iso-date.ts';
 
 /** Month and day (2429 md. 1 ve 2). An eve is half a day and moves nothing. */
 const FIXED_HOLIDAYS = new Set(['01-01', '04-23', '05-01', '05-19', '07-15', '08-30', '10-29']);
@@ -37,6 +37,10 @@ export const isWorkingDay = (date: string): boolean =>
 /** The day on which a bank cashes what falls due: the date itself, or the next working day. */
 export const payDayOf = (dueDate: string): string =>
   isWorkingDay(dueDate) ? dueDate : payDayOf(addDays(dueDate, 1));
+
+/** Days until a last day. One on a weekend or a holiday isn't over before the next working day is (VUK md. 18/4). */
+export const daysLeftUntil = (lastDay: string, today: string): number =>
+  daysBetween(today, lastDay < today && payDayOf(lastDay) >= today ? payDayOf(lastDay) : lastDay) ?? 0;
 
 /** The date itself, or the last working day before it: no exchange rate is published on other days. */
 export const lastWorkingDay = (date: string): string =>

@@ -1,4 +1,4 @@
-import { daysBetween } from '#shared/dates/iso-date.ts';
+import { daysLeftUntil } from '#shared/dates/due-day.ts';
 import { LETTER_LABELS, type Letter, YES_NO_TEXT } from '#shared/denetim/audit/answers.ts';
 import { D, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
@@ -41,7 +41,7 @@ const letterScenario =
       );
     }
     const { id, subject, dueOn } = nearest;
-    const left = daysBetween(today, dueOn) ?? 0;
+    const left = daysLeftUntil(dueOn, today);
     const timing = `son gün ${formatDateTR(dueOn)} ${left < 0 ? `idi (${-left} gün geçti)` : `(${left} gün kaldı)`}`;
     const yaziDurum = `${open.length} açık ${name} var; en yakın ${timing}. Uyarı eşiği son güne ${limit.esik} gün kala.`;
     const days = {

@@ -1,5 +1,6 @@
 // What opens the reports on the administration's letters and on the actions.
-import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
+import { daysLeftUntil } from '#shared/dates/due-day.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { LETTER_LABELS } from '#shared/denetim/audit/answers.ts';
 import { AUDIT_ACTION_PLAN_REPORT_CODE, AUDIT_LETTER_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
@@ -32,7 +33,7 @@ function letterItems(letters: readonly Letter[], today: string): AttentionItem[]
     .filter(({ status }) => status === 'acik')
     .sort((a, b) => a.dueOn.localeCompare(b.dueOn))
     .map(({ kind, subject, dueOn }) => {
-      const left = daysBetween(today, dueOn) ?? 0;
+      const left = daysLeftUntil(dueOn, today);
       return maddeOlustur(
         left <= TAX_CRITICAL_DAYS.value ? 'kritik' : 'yuksek',
         `${capitalized(LETTER_LABELS[kind])} yanıt bekliyor: ${leftText(left)} (${formatDate(dueOn)}). Konu: ${kisalt(subject)}`,

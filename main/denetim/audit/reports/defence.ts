@@ -1,5 +1,6 @@
 // What is done about the risks, and what is answered to the administration.
-import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
+import { daysLeftUntil } from '#shared/dates/due-day.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { LETTER_LABELS, LETTER_STATUS_TEXT } from '#shared/denetim/audit/answers.ts';
 import { KURGAN_ANSWER_LABELS, KURGAN_QUESTIONS } from '#shared/denetim/audit/kurgan-questions.ts';
 import { needsAttention } from '#shared/denetim/audit/labels.ts';
@@ -79,7 +80,7 @@ export const auditLetterReport: ReportDefinition = {
       periodId: null,
     });
     const family = letter.kind === 'izaha_davet' ? 'izaha_davet' : 'kurgan';
-    const left = daysBetween(localDateIso(ctx.now), letter.dueOn) ?? 0;
+    const left = daysLeftUntil(letter.dueOn, localDateIso(ctx.now));
     const timing = left < 0 ? ` (${-left} gün geçti)` : ` (${left} gün kaldı)`;
     const checked = KURGAN_QUESTIONS.flatMap(({ code, text }) => {
       const entry = letter.checklist[code];
