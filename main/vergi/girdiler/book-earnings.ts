@@ -176,6 +176,9 @@ function* yearResult(db: Db, companyId: string, year: number): Steps<Decimal | n
   return summary?.profit.status === 'kismi' ? null : readDecimal(summary?.profit.value);
 }
 
+/** A single-entry book leaves them out by itself. */
+const NOT_DEDUCTIBLE = 'zarar yılının kanunen kabul edilmeyen giderleri';
+
 /** What the books have lost and not earned since. What was set off against other income isn't known here (GVK md. 88). */
 export function* defterZarari(
   db: Db,
@@ -190,15 +193,18 @@ export function* defterZarari(
     if (result) results.push({ year: of, resultMinor: decimalToMinor(result) });
   }
   const left = remainingLosses(results, year);
+  const ofBalanceSheet = left.some(
+    ({ of }) => !bookOf(db, companyId, periodWithYearsEnd(db, companyId, of.year)?.id),
+  );
   return left.length
     ? {
         years: left.map(({ of }) => of.year),
         figure: partial(
           fromMinor(sumMinor(left.map(({ leftMinor }) => leftMinor))),
           [],
-          ['başka gelirden mahsup edilen zarar'],
+          ['başka gelirden mahsup edilen zarar', ...(ofBalanceSheet ? [NOT_DEDUCTIBLE] : [])],
           'para',
-          'Defterlerdeki zarardan sonraki yılların kazancı düşüldü; aynı yıllarda başka gelirden mahsup edilen kısmı düşülmez (GVK md. 88).',
+          `Defterlerdeki zarardan sonraki yılların kazancı düşüldü; aynı yıllarda başka gelirden mahsup edilen kısmı${ofBalanceSheet ? ` ve ${NOT_DEDUCTIBLE}` : ''} düşülmez (GVK md. 41 ve 88).`,
         ),
       }
     : null;
