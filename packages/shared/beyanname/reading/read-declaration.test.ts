@@ -70,6 +70,16 @@ test('a loss is a negative result, and earlier periods’ tax is not this one’
   expect([totals, guven]).toEqual([{ ticariKarMinor: -1_250_00 }, 'orta']);
 });
 
+test('the base of a corporate return is neither that of the minimum tax nor that of a reduced rate', () => {
+  const { totals } = beyannameAyristir([
+    'KURUMLAR VERGİSİ BEYANNAMESİ',
+    'İndirimli Kurumlar Vergisi Matrahı 300,00',
+    'Yurt İçi Asgari Kurumlar Vergisi Matrahı 900,00',
+    'Kurumlar Vergisi Matrahı 400,00',
+  ]);
+  expect(totals).toEqual({ matrahMinor: 400_00 });
+});
+
 test('of a withholding return the payable tax is what is left after earlier payments, without the stamp duty', () => {
   const { totals } = beyannameAyristir([
     'MUHTASAR VE PRİM HİZMET BEYANNAMESİ',

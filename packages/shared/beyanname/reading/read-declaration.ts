@@ -2,6 +2,7 @@ import { beyannameTuruTani } from '../../belge/taninma/beyanname/declaration-kin
 import {
   amountsOf,
   etiketliTutar,
+  isOrdinaryTax,
   type TextLine,
   textLines,
 } from '../../belge/taninma/beyanname/text-lines.ts';
@@ -48,7 +49,7 @@ function isWithoutSales(form: readonly TextLine[], totals: Readonly<Record<strin
 
 function totalsOf(lines: readonly TextLine[], kind: TitledDeclaration | null) {
   if (!kind) return { totals: {}, bulunan: [], eksik: [] };
-  const form = formOf(lines).filter(({ text }) => !EARLIER_PERIODS.test(text));
+  const form = formOf(lines).filter((line) => isOrdinaryTax(line) && !EARLIER_PERIODS.test(line.text));
   const fields = DECLARATION_TOTAL_FIELDS[kind].filter(({ key }) => TOTAL_PLACES[kind][key]);
   const read = fields.flatMap(({ key }) => {
     const amount = amountOf(form, TOTAL_PLACES[kind][key] ?? [], key);

@@ -4,7 +4,7 @@ import { formOf } from '../../vergi/form-sections.ts';
 import { beyannameTuruTani } from './declaration-kind.ts';
 import type { BeyannameMeta, ForeignCurrencyPositions, ThinCapitalisation } from './meta.ts';
 import { declaredPeriod } from './period.ts';
-import { etiketliTutar, PRINTED_AMOUNT, type TextLine, tutarSatirdan } from './text-lines.ts';
+import { etiketliTutar, isOrdinaryTax, PRINTED_AMOUNT, type TextLine, tutarSatirdan } from './text-lines.ts';
 
 interface TableRow {
   line: TextLine;
@@ -104,6 +104,7 @@ export function readBeyannameMeta(lines: readonly TextLine[], periodYear: number
   const usedYear = year ?? periodYear;
   const form = formOf(lines);
   const amount = (...labels: string[]) => etiketliTutar(form, labels)?.value ?? null;
+  const ofOrdinaryTax = form.filter(isOrdinaryTax);
   return {
     tur: title === 'kurumlar' || title === 'gecici' ? title : null,
     ceyrek: title === 'gecici' ? quarter : null,
@@ -111,13 +112,14 @@ export function readBeyannameMeta(lines: readonly TextLine[], periodYear: number
     years: readYears(lines, usedYear),
     usedYear,
     ...readCommercialResult(form),
-    matrahIndirimeEsas: amount(
-      'kurumlar vergisi matrahi',
-      'donem safi kurum kazanci',
-      'gecici vergi matrahi',
-      'indirime esas',
-      'matrah',
-    ),
+    matrahIndirimeEsas:
+      etiketliTutar(ofOrdinaryTax, [
+        'kurumlar vergisi matrahi',
+        'donem safi kurum kazanci',
+        'gecici vergi matrahi',
+        'indirime esas',
+        'matrah',
+      ])?.value ?? null,
     indirimliMatrah: amount(
       'indirimli kurumlar vergisine tabi matrah',
       'indirimli kurumlar vergisi matrahi',

@@ -27,6 +27,10 @@ export const tutarSatirdan = (line: TextLine): Decimal | null => amountsOf(line)
 const LONGEST_EXCERPT = 160;
 const excerpt = (text: string) => text.replace(/\s+/g, ' ').trim().slice(0, LONGEST_EXCERPT);
 
+/** The minimum tax, and what is taxed at a reduced rate, have lines whose labels hold those of the ordinary base and tax. */
+export const isOrdinaryTax = ({ text }: TextLine): boolean =>
+  !/\basgari kurumlar|\bindirimli (kurumlar|oran)/.test(text);
+
 export interface LabelledAmount {
   value: Decimal;
   /** The text in which it was found. */
