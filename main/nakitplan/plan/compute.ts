@@ -125,10 +125,11 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
   for (const { companyIds, years } of groups) {
     const from = addDays(data.asOf, -UNPAID_TAX_TOLD_DAYS.value);
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, planEndDate(data.asOf), years);
-    const { stateOf } = taxRecords(db, deadlines, rowIdsOf, companyIds);
+    const { stateOf, comesWithQuarter } = taxRecords(db, deadlines, rowIdsOf, companyIds);
     for (const deadline of deadlines)
       for (const company of companies) {
         if (!companyIds.includes(company.id) || !owesTax(company, deadline)) continue;
+        if (comesWithQuarter(company.id, deadline)) continue;
         const state = stateOf(company.id, deadline);
         if (deadline.dueDate < data.asOf) {
           if (state.unplannedMinor) late.push({ title: deadline.title, minor: state.unplannedMinor });

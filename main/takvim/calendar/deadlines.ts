@@ -84,9 +84,9 @@ export function sharedDeadlines(
       own.some((company) => owes(company, row)) || !own.some((company) => owesTax(company, row));
     // One payment may cover the taxes of some days.
     const found = taxDeadlinesBetween(db, addDays(from, -TAX_COVER_WINDOW_DAYS.value), to, group.years);
-    const settled = settledDeadlines(db, found, group.companyIds, owes);
+    const { settled, unasked } = settledDeadlines(db, found, group.companyIds, owes);
     return owedDeadlines(db, found, ownerOf(group, companies))
-      .filter(({ row }) => row.dueDate >= from && isTold(row))
+      .filter(({ row }) => row.dueDate >= from && isTold(row) && !unasked.has(row.id))
       .map((owed) => ({ ...owed, isSettled: settled.has(owed.row.id) }));
   });
   return [...Map.groupBy(told, ({ entityId }) => entityId).values()].flatMap(([first, ...others]) =>

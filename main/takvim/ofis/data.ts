@@ -261,6 +261,13 @@ export const contractsOfFees = ({ contracts, formerContracts }: OfisData) => [
   ...formerContracts,
 ];
 
+/** A contract ends with its own last day, or with the client's engagement before it. */
+export function endsOfContracts({ clients }: OfisData) {
+  const leftOn = new Map(clients.map(({ id, endedOn }) => [id, endedOn]));
+  return ({ clientId, endsOn }: OfisData['contracts'][number]): string | null =>
+    [endsOn, leftOn.get(clientId)].flatMap((day) => day ?? []).sort()[0] ?? null;
+}
+
 /** An archived company's records are listed when they are asked for, but nothing is left to do about them. */
 export const isLive =
   ({ silentIds }: OfisData) =>
@@ -282,7 +289,8 @@ export const activeClients = (data: OfisData) =>
     .map(({ id, companyId }) => ({ id, companyId, companyName: nameOf(data, companyId) }));
 
 export function summarize(data: OfisData, today: string): OfficeSummary {
-  const clientOfContract = new Map(contractsOfFees(data).map(({ id, clientId }) => [id, clientId]));
+  const contracts = new Map(contractsOfFees(data).map((contract) => [contract.id, contract]));
+  const endOf = endsOfContracts(data);
   const counted = data.workCounts.filter(({ companyId }) => !data.silentIds.has(companyId));
   const sum = (key: 'total' | 'completed') => counted.reduce((all, counts) => all + counts[key], 0);
   return buildOfficeSummary({
@@ -290,9 +298,10 @@ export function summarize(data: OfisData, today: string): OfficeSummary {
     workCount: { total: sum('total'), completed: sum('completed') },
     filings: data.filings.filter(isActive),
     docs: data.docs.filter(isAwaited(data, today)),
-    fees: data.fees
-      .filter(isActive)
-      .map((fee) => ({ ...fee, clientId: clientOfContract.get(fee.contractId) ?? '' })),
+    fees: data.fees.filter(isActive).map((fee) => {
+      const contract = contracts.get(fee.contractId);
+      return { ...fee, clientId: contract?.clientId ?? '', endedOn: contract ? endOf(contract) : null };
+    }),
     payments: data.payments.filter(isActive),
     today,
     windowDays: OFIS_YAKLASAN_GUN,

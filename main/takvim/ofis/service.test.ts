@@ -487,7 +487,13 @@ test('who files by the quarter is asked for no return of its first two months', 
       filedAt: '2026-01-28',
       totals: { odenecekMinor: 0 },
     });
+  const home = async () =>
+    JSON.stringify(await owner.call('genelbakis.ozet', { companyId: of.companyId })).includes(
+      '"KDV Beyannamesi ve ödemesi · Şubat 2026',
+    );
+  expect(await home()).toBe(true);
   await declare('2025-Q4');
+  expect(await home()).toBe(false);
   core.setNow('2026-04-10T09:00:00.000Z');
   expect((await view()).items.map(({ phase, issues }) => [phase, issues[0]?.code])).toEqual([
     [null, 'ofis_disi'],
@@ -601,6 +607,10 @@ test('former clients owe their fees also beside a single company in use', async 
   await owner.call('ofis.mukellefKaydet', { ...client, endedOn: '2026-02-15' });
   const { contracts } = await owner.call('ofis.sozlesmeAlacak', {});
   expect(contracts.map(({ endedOn }) => endedOn)).toEqual(['2026-02-15']);
+  const [{ fee } = {}] = fees;
+  if (fee) await owner.call('ofis.ucretKaydet', { ...fee, label: 'Mart', dueOn: '2026-04-05' });
+  const { attention } = await owner.call('ofis.sozlesmeAlacak', {});
+  expect(attention.join()).toContain('Mart: iş 15.02.2026 gününde bitti');
 });
 
 test('work that falls due after the client left is not late, and can be put away', async () => {

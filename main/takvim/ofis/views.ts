@@ -16,6 +16,7 @@ import {
   activeClients,
   commonFields,
   contractsOfFees,
+  endsOfContracts,
   isAwaited,
   isLive,
   loadOfisData,
@@ -129,13 +130,6 @@ export function buildBelgeIstemeView(db: Db, options: ViewOptions): BelgeIstemeV
     works: data.works.filter(isLive(data)),
     sendNote: OFIS_SEND_NOTE,
   };
-}
-
-/** A contract ends with its own last day, or with the client's engagement before it. */
-function endsOfContracts({ clients }: OfisData) {
-  const leftOn = new Map(clients.map(({ id, endedOn }) => [id, endedOn]));
-  return ({ clientId, endsOn }: OfisData['contracts'][number]): string | null =>
-    [endsOn, leftOn.get(clientId)].flatMap((day) => day ?? []).sort()[0] ?? null;
 }
 
 const UNCOUNTED = { paidMinor: 0, openMinor: 0, overpaidMinor: 0, overdue: false, daysOverdue: 0 };

@@ -394,21 +394,26 @@ export function taxRecords(
   };
 }
 
-/** The deadlines for which every company that owes them has filed, and paid what there is to pay. */
+/**
+ * The deadlines for which every company that owes them has filed, and paid what there is to pay; and those that nobody has,
+ * since all file by the quarter.
+ */
 export function settledDeadlines(
   db: Db,
   { deadlines, rowIdsOf }: ReturnType<typeof taxDeadlinesBetween>,
   companyIds: readonly string[],
   owes: ReturnType<typeof knownToOwe>,
-): ReadonlySet<string> {
+): { settled: ReadonlySet<string>; unasked: ReadonlySet<string> } {
   const companies = listCompanies(db, { companyIds });
-  const { stateOf } = taxRecords(db, deadlines, rowIdsOf, companyIds);
-  return new Set(
-    deadlines.flatMap((row) => {
-      const owing = companies.filter((company) => owes(company, row));
-      return owing.length && owing.every(({ id }) => stateOf(id, row).isSettled) ? row.id : [];
-    }),
-  );
+  const { stateOf, comesWithQuarter } = taxRecords(db, deadlines, rowIdsOf, companyIds);
+  const [settled, unasked] = [new Set<string>(), new Set<string>()];
+  for (const row of deadlines) {
+    const taxed = companies.filter((company) => owes(company, row));
+    const owing = taxed.filter(({ id }) => !comesWithQuarter(id, row));
+    if (owing.length && owing.every(({ id }) => stateOf(id, row).isSettled)) settled.add(row.id);
+    if (taxed.length && !owing.length) unasked.add(row.id);
+  }
+  return { settled, unasked };
 }
 
 /** Open payments for taxes of which nothing is to pay by now: no view of the coming cash expects them. */

@@ -1,3 +1,4 @@
+import { addMonthsClamped } from '../../dates/months.ts';
 import { D } from '../../money/decimal.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { fromMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
@@ -28,7 +29,8 @@ export interface OfficeSummaryInput {
   workCount: { total: number; completed: number };
   filings: readonly (FilingInput & { workItemId: string })[];
   docs: readonly (OfClient & { title: string; state: DocState; neededBy: string | null })[];
-  fees: readonly (Fee & OfClient)[];
+  /** `endedOn` is the last day of the contract, or of the client's engagement before it. */
+  fees: readonly (Fee & OfClient & { endedOn?: string | null })[];
   payments: readonly FeePayment[];
   today: string;
   windowDays: number;
@@ -178,6 +180,19 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
             )
           : [];
       }),
+      ...fees
+        // What falls due within a month may be for the last one.
+        .filter(({ dueOn, endedOn }) => endedOn && dueOn > addMonthsClamped(endedOn, 1))
+        .map((fee) =>
+          entry(
+            fee,
+            ofisIssue(
+              'bitisten_sonra_ucret',
+              'uyari',
+              `${fee.label}: iş ${formatDate(fee.endedOn ?? null)} gününde bitti, ücretin vadesi ${formatDate(fee.dueOn)}. Bitişten sonraki bir dönem içinse arşive alın; alacakta sayılıyor.`,
+            ),
+          ),
+        ),
       ...repeatedFees(fees).map((fee) =>
         entry(
           fee,
@@ -254,6 +269,11 @@ const STEPS = [
   {
     codes: ['ucret_iki_kez'],
     adim: 'İki kez yazılmış görünen ücretleri denetleyin.',
+    rota: OFIS_PATHS.sozlesmeAlacak,
+  },
+  {
+    codes: ['bitisten_sonra_ucret'],
+    adim: 'İş bittikten sonraki ücretleri denetleyin.',
     rota: OFIS_PATHS.sozlesmeAlacak,
   },
   { codes: ['geciken_ucret'], adim: 'Vadesi geçmiş ücretleri tahsil edin.', rota: OFIS_PATHS.sozlesmeAlacak },
