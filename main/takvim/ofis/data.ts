@@ -159,19 +159,17 @@ function stateOfWork(
     const state = deadline && stateOf(companyId, deadline);
     const filing = own.get(id);
     const { toPayMinor = null, slipMinor = null, atOnceMinor = null } = state ?? {};
-    // Whoever has the slip before him notes and pays the stamp duties on it.
-    const onSlip = Math.max(
-      ...[filing?.accrualMinor ?? 0, filing?.paidMinor ?? 0].filter((minor) => minor <= (slipMinor ?? 0)),
-    );
-    const paidMinor = Math.max(filing?.paidMinor ?? 0, state?.paidInPlanMinor ?? 0);
+    const inOffice = filing?.paidMinor ?? 0;
+    // The accrual slip adds stamp duties to the tax.
+    const isBySlip = inOffice <= (slipMinor ?? 0);
     return {
       // A correction may ask for more than the office has paid.
       isSettled: state?.isSettled ?? (filing !== undefined && isFilingSettled(filing)),
       dueMinor: state?.isInAnnualTax
-        ? paidMinor
+        ? Math.max(inOffice, state.paidInPlanMinor)
         : toPayMinor === null || atOnceMinor === null
           ? null
-          : Math.max(toPayMinor, onSlip, Math.min(filing?.paidMinor ?? 0, atOnceMinor)),
+          : Math.max(toPayMinor, isBySlip ? inOffice : Math.min(inOffice, atOnceMinor)),
       paidInPlanMinor: state?.paidInPlanMinor ?? 0,
       unpaidMinor: state?.isInAnnualTax ? 0 : (state?.unpaidMinor ?? null),
       endedBecause:

@@ -392,30 +392,44 @@ test('a return that is corrected after its tax was paid leaves the rest to pay, 
   expect(items[0]?.issues.map(({ code }) => code)).toContain('tahakkuk_degisti');
 });
 
-test('the stamp duty on the accrual slip is neither paid nor planned too much', async () => {
+test('the stamp duty on the accrual slip is neither paid nor planned too much, and not pending', async () => {
   const { owner, of, view, createWork } = await office();
   const { march } = await createWork();
   const { companyId } = of;
-  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-02', status: 'verildi' } as const;
-  await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 1_000_00 } });
+  const declare = (odenecekMinor: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kdv1',
+      periodLabel: '2026-02',
+      status: 'verildi',
+      totals: { odenecekMinor },
+    });
+  const seen = async () => {
+    const { summary, items } = await view('2026-03-10');
+    return [summary.pendingTax.value, ...(items[0]?.issues ?? []).map(({ code }) => code)];
+  };
+  const sent = { ...of, workItemId: march.id, sentOn: '2026-03-20', officialRef: 'T-1' };
+  const filing = await owner.call('ofis.beyanKaydet', { ...sent, state: 'gonderildi', accrualMinor: 700_00 });
+  await declare(0);
+  expect(await seen()).toEqual(['0']);
+
+  await declare(1_000_00);
   const onSlip = 1_791_00;
   const payment = { companyId, calendarId: march.calendarId ?? '', dueDate: '2026-03-30', currency: 'TRY' };
   await owner.call('uyum.takvimPlanaEkle', { ...payment, amountMinor: onSlip });
   const { issues } = await owner.call('cashPlan.get', { companyId });
   expect(issues.map(({ code }) => code)).not.toContain('vergi_tutari_farkli');
   await owner.call('ofis.beyanKaydet', {
-    ...of,
-    workItemId: march.id,
+    ...sent,
+    id: filing.id,
+    version: filing.version,
     state: 'odendi',
-    sentOn: '2026-03-20',
-    officialRef: 'T-1',
     accrualMinor: onSlip,
     paidOn: '2026-03-20',
     paidMinor: onSlip,
     evidenceRef: 'Dekont',
   });
-  const { summary, items } = await view('2026-03-10');
-  expect([summary.pendingTax.value, items.map((item) => item.issues)]).toEqual(['0', [[]]]);
+  expect(await seen()).toEqual(['0']);
 });
 
 test.each([
