@@ -33,6 +33,7 @@ import { HESABI_YENILE, outdatedRun } from './analysis.ts';
 import { declaredTaxes } from './declared.ts';
 import { nothingCarriedInto } from './first-month.ts';
 import { headlinesOf, vatAtTodaysRates } from './legal-values.ts';
+import { yearlyCarry } from './yearly-refund.ts';
 
 export const GECICI_VERGI_TURU = TAKVIM_VERGI_TURLERI.gecici;
 
@@ -61,10 +62,18 @@ const refundInput = z.object({
   tur: z.enum(KDV_IADE_TURLERI),
   donem: z.string(),
   talepAyi: z.string().nullable().default(null),
+  aylar: z.array(z.unknown()).catch([]),
 });
 
 /** Deliveries for export bring back VAT that nobody paid: it was never carried over. */
 const leavesCarry = (tur: KdvIadeTuru) => KDV_IADE_TURU_TANIMLARI.value[tur].sinir !== 'islemOrani';
+
+/** A year's refund that was told by its totals is none once a month of that year has deducted a part of it. */
+const isRefuted = (db: Db, companyId: string, input: z.output<typeof refundInput>, amount: Decimal) =>
+  !input.aylar.length &&
+  yearlyCarry(db, companyId, { ...input, enDusukDevreden: null }).devredenAylar.some(({ iadedenOnce }) =>
+    iadedenOnce?.lessThan(amount),
+  );
 
 /** What the refunds that a month's return asks for take out of the VAT that it would carry over (KDVK md. 29/2 and 32). */
 export function savedRefund(db: Db, companyId: string, month: string, except?: KdvIadeTuru): Decimal {
@@ -82,7 +91,8 @@ export function savedRefund(db: Db, companyId: string, month: string, except?: K
       if (!input || !result || refunds.has(input.tur) || !leavesCarry(input.tur)) continue;
       const isAskedHere = iadeninIstendigiAy(input) === month && input.tur !== except;
       const amount = readDecimal(kalemOf(result, 'iadeEdilebilirKdv')?.value);
-      refunds.set(input.tur, (isAskedHere && amount) || ZERO);
+      const isAsked = isAskedHere && amount !== null && !isRefuted(db, companyId, input, amount);
+      refunds.set(input.tur, isAsked ? amount : ZERO);
     }
   return topla([...refunds.values()]);
 }

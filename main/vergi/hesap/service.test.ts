@@ -13,6 +13,7 @@ import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
+import { savedRefund } from '../girdiler/saved.ts';
 
 const REASON = 'Yanlış dönem';
 const tl = (lira: number) => Math.round(lira * 100);
@@ -509,6 +510,8 @@ test('a yearly refund leaves out what a month of its year deducted, and isn’t 
     return [figure?.value, figure?.status];
   };
   expect(await now()).toEqual(['209200', 'kismi']);
+  const asked = () => savedRefund(core.database.db, companyId, '2025-02').toNumber();
+  expect(asked()).toBe(209_200);
   await file('2025-01', { devredenMinor: tl(600_000) });
   // Nobody has said what this one asks back.
   const { id: asking, version } = await file('2025-02', { devredenMinor: tl(10_000) });
@@ -520,6 +523,7 @@ test('a yearly refund leaves out what a month of its year deducted, and isn’t 
     if (month !== '2024-08') await file(month, { devredenMinor: tl(500_000), iadeMinor: 0 });
   await file('2024-08', { odenecekMinor: tl(5) });
   expect((await now())[0]).toBeNull();
+  expect(asked()).toBe(0);
   expect((await owner.call('vergiHesap.getir', { id })).outdated).toContain('Ağustos 2024');
   // A build that told it by the year's totals kept nothing of the months.
   core.database.db.update(taxCalculations).set({ basisJson: '{}' }).where(eq(taxCalculations.id, id)).run();
