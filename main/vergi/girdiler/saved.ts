@@ -5,7 +5,7 @@ import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { type Basis, outdatedBy, type Settled, settledFigures, storedBasis } from '#shared/money/settled.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
-import { ownQuarterDay, type TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
+import { ownQuarterDay, type TaxQuarter, titleOfQuarter } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatTRY, readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
@@ -252,7 +252,9 @@ export function geciciVergiSatirlari(db: Db, quarters: readonly TaxQuarter[]) {
   const rows = from ? listTaxCalendar(db, { taxType: GECICI_VERGI_TURU, from }) : [];
   return rows.flatMap((row) => {
     const quarter = quarters.find(({ label }) => label === labelOfRow(row));
-    return quarter ? { ...row, dueDate: ownQuarterDay(quarter) ?? row.dueDate, donem: quarter.number } : [];
+    if (!quarter) return [];
+    const dueDate = ownQuarterDay(quarter) ?? row.dueDate;
+    return { ...row, title: titleOfQuarter(row.title, quarter), dueDate, donem: quarter.number };
   });
 }
 

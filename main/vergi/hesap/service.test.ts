@@ -113,8 +113,12 @@ test('a fiscal year from July has its own quarters: their numbers, due days and 
       status: 'verildi',
       totals: { odenecekMinor: tl(lira) },
     });
-  const paid = (await suggest('kurumlar', 2025)).alanlar.find(({ key }) => key === 'odenenGeciciVergi');
-  expect(paid?.figure.value).toBe('60000');
+  const offered = await suggest('kurumlar', 2025);
+  const paid = offered.alanlar.find(({ key }) => key === 'odenenGeciciVergi');
+  expect([paid?.figure.value, offered.takvim[0]?.title]).toEqual([
+    '60000',
+    expect.stringContaining('Temmuz–Eylül 2025 (1. dönem)'),
+  ]);
 });
 
 test.each([

@@ -14,7 +14,7 @@ import {
   type FiscalYears,
   ownQuarterDay,
   type PeriodDays,
-  taxQuarterText,
+  titleOfQuarter,
   UNKNOWN_END,
 } from '../sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '../sirket/periods/periods.ts';
@@ -34,17 +34,14 @@ const CORPORATE_TAX = ofisTaxKey(TAKVIM_VERGI_TURLERI.kurumlar);
 export const closesWithCalendar = (years: FiscalYears, period: PeriodDays): boolean =>
   Number(years.fiscalYearOf(period).endDate.slice(5, 7)) === FULL_YEAR_MONTHS;
 
-const PROVISIONAL_RETURN = 'Geçici Vergi Beyannamesi ve ödemesi';
-
-/** The first quarter of a year from July is the calendar's third: its row says so in the company's own words. */
 function onOwnQuarter<Row extends CalendarRow>(row: Row, label: string, years: FiscalYears): Row {
   const quarter = years.taxQuarterNamed(label);
   if (!quarter) return row;
-  const dueDate = ownQuarterDay(quarter) ?? row.dueDate;
-  const isNumberedAlike = quarter.number === Number(label.at(-1));
-  if (isNumberedAlike && dueDate === row.dueDate) return row;
-  const title = isNumberedAlike ? row.title : `${PROVISIONAL_RETURN} · ${taxQuarterText(quarter)}`;
-  return { ...row, title, dueDate };
+  return {
+    ...row,
+    title: titleOfQuarter(row.title, quarter),
+    dueDate: ownQuarterDay(quarter) ?? row.dueDate,
+  };
 }
 
 const yearNamedIn = (periodLabel: string) => /\b\d{4}\b/.exec(periodLabel)?.[0];

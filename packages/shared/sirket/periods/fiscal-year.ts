@@ -99,6 +99,12 @@ export const monthNames = ({ startDate, endDate }: Days): string =>
 export const taxQuarterText = (quarter: TaxQuarter): string =>
   `${monthNames(quarter)} ${quarter.endDate.slice(0, 4)} (${quarter.number}. dönem)`;
 
+/** The first quarter of a year from July is the calendar's third: its return is named in the company's own words. */
+export const titleOfQuarter = (title: string, quarter: TaxQuarter): string =>
+  quarter.number === Number(quarter.label.at(-1))
+    ? title
+    : `Geçici Vergi Beyannamesi ve ödemesi · ${taxQuarterText(quarter)}`;
+
 const PROVISIONAL_TAX_DUE = defined(
   { months: 2, day: 17 },
   'GVK mükerrer md. 120: üç aylık dönemi izleyen ikinci ayın on yedisi.',
