@@ -1,7 +1,12 @@
+import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { entryNet } from '#shared/belge/muavin/entry.ts';
+import { partiesOf } from '#shared/belge/muavin/open-items.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { sumMinor } from '#shared/money/minor.ts';
 import { cariBakiyeleri } from '#shared/musteri/mektup/balances.ts';
 import type { ChosenLedger } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
+import { hasLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { standingBalances } from '../../db/stores/belge/standing-balances.ts';
 import { customersOfCodes } from '../muavin/entries.ts';
 
@@ -18,6 +23,31 @@ export function* letterBalances(
   });
   const balances: Generated<typeof cariBakiyeleri> = yield* cariBakiyeleri(entries, asked.asOf);
   return { balances, missing };
+}
+
+const DOUBTFUL_CLAIMS = '128';
+
+/** What customers owe as doubtful claims, by each of their codes: a letter about another account seems to waive it. */
+export function* doubtfulClaims(
+  db: Db,
+  muavin: ChosenLedger,
+  { companyId, asOf }: { companyId: string; asOf: string },
+): Steps<ReadonlyMap<string, bigint>> {
+  const claims = new Map<string, bigint>();
+  if (!hasLedgerEntries(db, muavin.ledger, [DOUBTFUL_CLAIMS])) return claims;
+  const { entries, customerOf } = yield* standingBalances(db, muavin, {
+    companyId,
+    asOf,
+    accountPrefix: '',
+    customersOn: customersOfCodes(db, companyId),
+  });
+  const until = entries.filter(({ txDate }) => txDate <= asOf);
+  for (const { keys, all } of yield* partiesOf(until, { customerOf })) {
+    const doubtful = all.filter(({ accountCode }) => anaHesapKodu(accountCode) === DOUBTFUL_CLAIMS);
+    const owed = sumMinor(doubtful.map(entryNet));
+    if (owed > 0n) for (const key of keys) claims.set(canonicalCode(key), owed);
+  }
+  return claims;
 }
 
 type Generated<Of extends (...given: never[]) => Steps<unknown>> =

@@ -163,6 +163,28 @@ test('a ledger that begins late gives letters only after a confirmation, which t
   ).toContain('Kapsam uyarısı onaylandı');
 });
 
+test('a letter about a settled account isn’t written unasked while its customer’s debt is in dispute', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  await importLedger(core, companyId, [
+    'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak',
+    '01.01.2025;1;120.01;Çelik Yapı;Açılış;900,00;',
+    '01.01.2025;1;120.02;Demir Gıda;Açılış;50,00;',
+    '01.09.2025;2;128.01;Çelik Yapı;Dava;900,00;',
+    '01.09.2025;2;120.01;Çelik Yapı;Dava;;900,00',
+    '31.12.2025;3;128.01;Çelik Yapı;Tahsilat;;200,00',
+  ]);
+  const write = (anahtar: string) =>
+    owner.call('cariMutabakat.uret', {
+      companyId,
+      periodId,
+      yon: 'musteri',
+      tarih: '2025-12-31',
+      anahtarlar: [anahtar],
+    });
+  await expect(write('120.01')).rejects.toThrow('Çelik Yapı firmasından 700,00 ₺ alacak şüpheli');
+  expect((await write('120.02')).olusan).toMatchObject([{ note: null }]);
+});
+
 test('the ledger of a later quarter tells whole balances only if it begins with some', async () => {
   const { core, owner, companyId } = await testCustomers();
   const days = { startDate: '2025-04-01', endDate: '2025-06-30' };

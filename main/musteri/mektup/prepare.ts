@@ -11,6 +11,7 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { CARI_MUTABAKAT_HESAP_ONEKLERI, mektupNo } from '#shared/musteri/mektup/codes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { muavinUntil } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -25,7 +26,7 @@ import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { assertCustomerAccess } from '../access.ts';
 import { linkedCustomers } from '../muavin/links.ts';
-import { letterBalances } from './balances.ts';
+import { doubtfulClaims, letterBalances } from './balances.ts';
 import { assertLettersOpen, mektupDto, requireLetterPeriod, requireReminderNotPast } from './letters.ts';
 
 type Candidates = ResultOf<typeof cariMutabakatAdaylar>;
@@ -70,6 +71,10 @@ export async function hesaplaAdaylar(
     letterBalances(db, choice.muavin, { companyId, accountPrefix, asOf: tarih }),
     setImmediate,
   );
+  const doubtful =
+    yon === 'musteri'
+      ? await withPauses(doubtfulClaims(db, choice.muavin, { companyId, asOf: tarih }), setImmediate)
+      : null;
   const linked = linkedCustomers(db, companyId)(tarih);
   const written = writtenLetters(db, { companyId, yon, tarih }, currency);
   const uyarilar = missing ? [missing] : [];
@@ -87,15 +92,22 @@ export async function hesaplaAdaylar(
     paralar,
     uyarilar,
     adaylar: balances.map((balance) => {
-      const [customer, letter] = [linked.get(canonicalCode(balance.anahtar)), written.get(balance.anahtar)];
+      const code = canonicalCode(balance.anahtar);
+      const [customer, letter, claim] = [linked.get(code), written.get(balance.anahtar), doubtful?.get(code)];
+      const unvan = customer?.title ?? balance.unvan;
       return {
         ...balance,
-        unvan: customer?.title ?? balance.unvan,
+        unvan,
         vergiNo: customer?.taxNo?.trim() || null,
         musteriId: customer?.id ?? null,
         mevcutMektupId: letter?.id ?? null,
         mevcutMektupNo: letter?.letterNo ?? null,
-        uyarilar,
+        uyarilar: claim
+          ? [
+              ...uyarilar,
+              `${unvan} firmasından ${formatMoneyMinor(claim, currency)} alacak şüpheli ticari alacaklarda (128) duruyor; mektup bu alacağı içermez.`,
+            ]
+          : uyarilar,
       };
     }),
   };
@@ -111,7 +123,7 @@ export function candidatesToWrite(request: Request, ctx: HandlerContext): Promis
 export function prepareLetters(
   request: Request,
   ctx: HandlerContext,
-  { kaynak, neden, uyarilar, adaylar }: Candidates,
+  { kaynak, neden, uyarilar: kapsam, adaylar }: Candidates,
 ) {
   const { companyId, periodId, yon: direction, tarih: asOfDate } = request;
   if (!kaynak)
@@ -119,14 +131,15 @@ export function prepareLetters(
       'DOGRULAMA',
       neden ?? 'Bu dönem için muavin bulunamadı; bakiye bulunamadığı için mektup hazırlanamaz.',
     );
-  const warning = uyarilar.join(' ');
-  if (warning && !request.kapsamUyarisiOnaylandi)
+  const byKey = new Map(adaylar.map((aday) => [aday.anahtar, aday]));
+  const chosen = request.anahtarlar.flatMap((anahtar) => byKey.get(anahtar) ?? []);
+  const warnings = [...new Set([...kapsam, ...chosen.flatMap(({ uyarilar }) => uyarilar)])].join(' ');
+  if (warnings && !request.kapsamUyarisiOnaylandi)
     throw new ZvError(
       'DOGRULAMA',
-      `Muavin kapsamı eksik olabilir: ${warning} Mektup karşı tarafa giden resmî bir belgedir; yine de hazırlamak için kapsam uyarısını onaylayın.`,
+      `${kapsam.length ? 'Muavin kapsamı eksik olabilir: ' : ''}${warnings} Mektup karşı tarafa giden resmî bir belgedir; yine de hazırlamak için kapsam uyarısını onaylayın.`,
     );
 
-  const byKey = new Map(adaylar.map((aday) => [aday.anahtar, aday]));
   const letters = writtenLetters(ctx.db, request, kaynak.para);
   const year = Number(asOfDate.slice(0, 4));
   const firstSequence = nextLetterSequence(ctx.db, companyId, year);
@@ -150,6 +163,7 @@ export function prepareLetters(
       });
       continue;
     }
+    const warning = aday.uyarilar.join(' ');
     const letterNo = mektupNo(year, firstSequence + olusan.length);
     const letter = saveWithHistory(
       reconciliationLetters,

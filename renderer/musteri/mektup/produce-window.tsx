@@ -42,8 +42,6 @@ export function ProduceWindow({ period, onClose }: Props) {
   const scope = { companyId: period.companyId, periodId: period.id, yon, tarih, para: para || null };
   const found = useApiQuery('cariMutabakat.adaylar', scope);
   const { kaynak, neden, paralar = [], uyarilar = [], adaylar } = found.data ?? {};
-  const warning = uyarilar.join(' ');
-  const confirmed = Boolean(warning) && accepted === warning;
   const shown = useMemo(
     () =>
       (adaylar ?? [])
@@ -54,7 +52,10 @@ export function ProduceWindow({ period, onClose }: Props) {
     [adaylar, search],
   );
   const visibleIds = shown.map(idOf);
-  const anahtarlar = visibleIds.filter((id) => store.has(id));
+  const chosen = shown.filter(({ id }) => store.has(id));
+  const anahtarlar = chosen.map(idOf);
+  const warning = [...new Set([...uyarilar, ...chosen.flatMap((aday) => aday.uyarilar)])].join(' ');
+  const confirmed = Boolean(warning) && accepted === warning;
   const produce = useApiMutation('cariMutabakat.uret', {
     onSuccess({ olusan, atlanan }) {
       const [skipped] = atlanan;
