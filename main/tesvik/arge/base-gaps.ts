@@ -25,7 +25,7 @@ import { certificateFiles } from './certificates.ts';
 import { type ArgeExpense, isOfCenter } from './expense-context.ts';
 
 function isOverOn(link: ResearchProject, day: string): boolean {
-  const { to } = supportSpan(link);
+  const to = supportSpan(link).to ?? link.endDate;
   return Boolean(to && to < day);
 }
 

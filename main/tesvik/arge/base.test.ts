@@ -89,6 +89,19 @@ test('a project that nobody supports and a partner’s spending are no sure dedu
   expect(await base()).toMatchObject({ value: '0', status: 'kismi' });
 });
 
+test('spending after its contract was ended is no sure deduction, unless somebody else supports the project', async () => {
+  const { owner, companyId, project, base, support } = await supported();
+  const { projectId, spend } = await project('P-1');
+  await spend(100_000_00);
+  await spend(50_000_00, { expenseDate: '2025-10-02' });
+  const ended = { stage: 'sonlandirildi', closedOn: '2025-06-30' } as const;
+  await owner.call('tkd.dosyaKaydet', { companyId, projectId, ...ended });
+  expect(await base()).toMatchObject({ value: '100000', status: 'kismi' });
+  // It is granted for what 2026 spends.
+  await support({ projectId, amountMinor: 1, periodFrom: '2026-01-01', periodTo: '2026-12-31' });
+  expect(await base()).toMatchObject({ value: '150000' });
+});
+
 test('a grant leaves a year sure only with its share of that year’s expenses', async () => {
   const { owner, companyId, project, base, support, share } = await supported();
   const { projectId, spend } = await project('P-1');

@@ -373,15 +373,23 @@ test.each<[Partial<SupportedProject>, day: string, state: string]>([
   [{ outcome: 'tamamlandi', outcomeDate: '2025-06-30' }, '2025-06-30', 'gecerli'],
   [{ outcome: 'basarisiz', outcomeDate: '2025-06-30' }, '2025-07-01', 'belirsiz'],
   [{ transferredOn: '2025-06-30' }, '2025-07-01', 'belirsiz'],
+  [{ endDate: '2025-06-30' }, '2025-07-01', 'belirsiz'],
+  [{ endDate: '2025-06-30', outcome: 'tamamlandi', outcomeDate: '2025-07-31' }, '2025-07-01', 'gecerli'],
+  [{ endedFile: { stage: 'reddedildi', closedOn: null } }, '2025-03-01', 'belirsiz'],
+  [{ endedFile: { stage: 'sonlandirildi', closedOn: null } }, '2025-03-01', 'belirsiz'],
+  [{ endedFile: { stage: 'sonlandirildi', closedOn: '2025-06-30' } }, '2025-06-30', 'gecerli'],
+  [{ endedFile: { stage: 'tamamlandi', closedOn: '2025-06-30' } }, '2025-07-01', 'belirsiz'],
 ])('a supported project with %o carries %s: %s', (changed, day, state) => {
   const project: SupportedProject = {
     code: 'P-1',
     phase: 'yurutuluyor',
     startDate: null,
     approvalDate: null,
+    endDate: null,
     outcome: 'devam',
     outcomeDate: null,
     transferredOn: null,
+    endedFile: null,
   };
   expect(supportedOn({ ...project, ...changed }, day).state).toBe(state);
 });

@@ -2,6 +2,7 @@
 import { holdsOn, type Span } from '../../dates/span.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { PROJECT_PHASE_LABELS, type ProjectPhase } from '../destek/projects.ts';
+import type { TkdStage } from '../tubitak/codes.ts';
 import type { CertificateStanding } from './certificate.ts';
 import type { ArgeOutcome } from './records.ts';
 
@@ -10,16 +11,20 @@ export interface SupportedProject {
   phase: ProjectPhase;
   startDate: string | null;
   approvalDate: string | null;
+  /** As it was planned, or extended since. */
+  endDate: string | null;
   outcome: ArgeOutcome;
   outcomeDate: string | null;
   transferredOn: string | null;
+  /** How its file at the institution ended; none while it runs, and where somebody else supports the project. */
+  endedFile: { stage: TkdStage; closedOn: string | null } | null;
 }
 
 /** Under these nobody has said yes, whatever the project's path says. A draft's phase says nothing yet. */
 const UNSUPPORTED_PHASES: readonly ProjectPhase[] = ['basvuruldu', 'degerlendirmede', 'iptal_edildi'];
 
-export const isUnsupported = ({ phase }: Pick<SupportedProject, 'phase'>): boolean =>
-  UNSUPPORTED_PHASES.includes(phase);
+export const isUnsupported = ({ phase, endedFile }: Pick<SupportedProject, 'phase' | 'endedFile'>): boolean =>
+  UNSUPPORTED_PHASES.includes(phase) || endedFile?.stage === 'reddedildi';
 
 export function supportSpan({
   startDate,
@@ -27,19 +32,32 @@ export function supportSpan({
   outcome,
   outcomeDate,
   transferredOn,
-}: Omit<SupportedProject, 'code' | 'phase'>): Span {
-  const ends = [outcome === 'devam' ? null : outcomeDate, transferredOn];
+  endedFile,
+}: Omit<SupportedProject, 'code' | 'phase' | 'endDate'>): Span {
+  const ends = [outcome === 'devam' ? null : outcomeDate, transferredOn, endedFile?.closedOn ?? null];
   return { from: startDate ?? approvalDate, to: ends.filter((end) => end !== null).sort()[0] };
 }
 
 export function supportedOn(project: SupportedProject, day: string): CertificateStanding {
   const doubt = (reason: string): CertificateStanding => ({ state: 'belirsiz', reason });
-  const { code, phase } = project;
-  if (isUnsupported(project))
+  const { code, phase, endDate, endedFile } = project;
+  if (UNSUPPORTED_PHASES.includes(phase))
     return doubt(
       `${code} projesinin aşaması "${PROJECT_PHASE_LABELS[phase]}"; harcama, ancak proje desteklenirse indirime girer.`,
     );
+  if (isUnsupported(project))
+    return doubt(
+      `${code} projesinin TÜBİTAK başvurusu reddedildi; harcama, ancak proje desteklenirse indirime girer. Başka bir kurum destekliyorsa onun destek kaydını projeye ekleyin.`,
+    );
   const { from, to } = supportSpan(project);
+  if (endedFile?.stage === 'sonlandirildi' && !to)
+    return doubt(
+      `${code} projesinin TÜBİTAK sözleşmesi sonlandırıldı, ama günü belli değil; dosyaya kapanış tarihini yazın.`,
+    );
+  if (!to && endDate && day > endDate)
+    return doubt(
+      `${code} projesinin bitiş tarihi ${formatDateTR(endDate)}; sonrası sayılmadı. Süresi uzatıldıysa projenin bitiş tarihini düzeltin.`,
+    );
   if (holdsOn({ from, to }, day)) return { state: 'gecerli', reason: null };
   return from && day < from
     ? doubt(`${code} projesi ${formatDateTR(from)} tarihinde başladı; öncesi sayılmadı.`)

@@ -1,5 +1,7 @@
-import { and, asc, count, desc, eq, ne, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, isNull, ne, notExists, or, sql } from 'drizzle-orm';
 import type { ArgeDeductionKind } from '#shared/tesvik/arge/records.ts';
+import { APPROVED_DECISIONS, type BenefitKind } from '#shared/tesvik/destek/support-records.ts';
+import { TKD_ENDED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import type { Db } from '../../../connection.ts';
 import {
   argeIndCenterEvents,
@@ -13,6 +15,8 @@ import {
   argeIndProjectLinks,
   destekExpenses,
   destekProjects,
+  destekSupports,
+  tkdFiles,
 } from '../../../schema/index.ts';
 import { inList, same } from '../../conditions.ts';
 import { knownUntilWritten } from '../../known-until-written.ts';
@@ -55,14 +59,46 @@ export const listArgeIndLinks = (db: Db, filter: CompanyFilter): ArgeLinkRow[] =
     .orderBy(asc(argeIndProjectLinks.id))
     .all();
 
-const readResearchProjects = (db: Db, companyId: string) =>
-  db
+const SUPPORTING = ['hibe', 'geri_odemeli_destek'] as const satisfies readonly BenefitKind[];
+
+/** A project's file that brings no more support, unless another institution has approved one. */
+const endedFiles = (db: Db, companyId: string) => {
+  const other = db
+    .select({ one: sql`1` })
+    .from(destekSupports)
+    .where(
+      and(
+        eq(destekSupports.projectId, tkdFiles.projectId),
+        eq(destekSupports.status, 'aktif'),
+        inList(destekSupports.benefitKind, SUPPORTING),
+        inList(destekSupports.decision, APPROVED_DECISIONS),
+        or(isNull(tkdFiles.supportId), ne(destekSupports.id, tkdFiles.supportId)),
+      ),
+    );
+  return db
+    .select({ projectId: tkdFiles.projectId, stage: tkdFiles.stage, closedOn: tkdFiles.closedOn })
+    .from(tkdFiles)
+    .where(
+      and(
+        eq(tkdFiles.companyId, companyId),
+        eq(tkdFiles.status, 'aktif'),
+        inList(tkdFiles.stage, ['reddedildi', ...TKD_ENDED_STAGES]),
+        notExists(other),
+      ),
+    )
+    .all();
+};
+
+function readResearchProjects(db: Db, companyId: string) {
+  const files = new Map(endedFiles(db, companyId).map(({ projectId, ...file }) => [projectId, file]));
+  return db
     .select({
       link: argeIndProjectLinks,
       code: destekProjects.code,
       phase: destekProjects.phase,
       startDate: destekProjects.startDate,
       approvalDate: destekProjects.approvalDate,
+      endDate: destekProjects.endDate,
     })
     .from(argeIndProjectLinks)
     .innerJoin(
@@ -72,7 +108,12 @@ const readResearchProjects = (db: Db, companyId: string) =>
     .where(and(eq(argeIndProjectLinks.companyId, companyId), eq(argeIndProjectLinks.status, 'aktif')))
     .orderBy(asc(argeIndProjectLinks.id))
     .all()
-    .map(({ link, ...project }) => ({ ...link, ...project }));
+    .map(({ link, ...project }) => ({
+      ...link,
+      ...project,
+      endedFile: files.get(link.projectId) ?? null,
+    }));
+}
 export type ResearchProject = ReturnType<typeof readResearchProjects>[number];
 
 const knownProjects = knownUntilWritten<readonly ResearchProject[]>();
