@@ -42,6 +42,49 @@ test('a limit on debt is breached once equity is negative, though the ratio has 
   expect(covenant?.lastMeasurement).toMatchObject({ value: null, result: 'ihlal' });
 });
 
+test('debt service names what was overdue at the end of the period and is no part of it', async () => {
+  const { owner, companyId, run } = await testAnalyses();
+  await run(2024, [
+    ['257', '', '100'],
+    ['500', '100'],
+  ]);
+  const bankId = (await owner.call('banks.create', { name: 'Ziraat Bankası', shortName: 'Ziraat' })).id;
+  const product = { companyId, bankId, currency: 'TRY' };
+  await owner.call('products.create', {
+    ...product,
+    productType: 'Spot kredi',
+    usedAmountMinor: 3_000_00,
+    usedDate: '2025-06-01',
+    maturityDate: '2025-12-15',
+  });
+  const loan = await owner.call('products.create', {
+    ...product,
+    productType: 'Taksitli kredi',
+    installmentFrequency: 'aylik',
+  });
+  await owner.call('installments.replacePlan', {
+    companyId,
+    productId: loan.id,
+    productVersion: loan.version,
+    lines: ['2025-12-10', '2026-02-10'].map((dueDate) => ({ dueDate, totalMinor: 200_00 })),
+  });
+  await run(2025, [
+    ['102', '900'],
+    ['257', '', '200'],
+    ['300', '', '300'],
+    ['500', '100'],
+    ['600', '', '500'],
+  ]);
+  const fields = { companyId, name: 'Borç servisi', metricCode: 'DSCR', operator: '>=' } as const;
+  await owner.call('covenants.create', { ...fields, threshold: '1.2' });
+  const [covenant] = await owner.call('covenants.list', { companyId });
+  expect(covenant?.lastMeasurement).toMatchObject({
+    value: '3.000000',
+    result: 'uygun',
+    leftOut: expect.stringContaining('31.12.2025 gününe kadar dolmuş ve o gün ödenmemiş 3.200,00 ₺'),
+  });
+});
+
 test('a covenant that is entered, corrected or archived is measured anew on the latest analysis', async () => {
   const { core, owner, companyId, run } = await testAnalyses();
   await run(2025, [

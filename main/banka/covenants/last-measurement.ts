@@ -33,13 +33,14 @@ function lastMeasurementOf(
       !sameNumber(threshold, now.threshold) ||
       !sameNumber(warnBufferPct, now.warnBufferPct),
     margin: value && decimalText(marginOf(D(value), operator, D(threshold))),
+    leftOut: null,
   };
 }
 
 function measuredToday({ covenant, run, measurement }: LatestMeasure): LastMeasurement | null {
   if (!run || !measurement) return null;
   const { metricCode, operator, threshold, warnBufferPct } = covenant;
-  const { value, result, basis } = measurement;
+  const { value, result, basis, leftOut } = measurement;
   return {
     runId: run.id,
     runNo: run.runNo,
@@ -55,6 +56,7 @@ function measuredToday({ covenant, run, measurement }: LatestMeasure): LastMeasu
     basis,
     stale: false,
     margin: value && decimalText(marginOf(value, operator, D(threshold))),
+    leftOut,
   };
 }
 

@@ -2,18 +2,19 @@ import { sinceFirstUse } from '#shared/banka/kredi/debt.ts';
 import { makeLabeler } from '#shared/banka/kredi/labeler.ts';
 import { productSpan } from '#shared/banka/kredi/product.ts';
 import { toEngineProduct } from '#shared/banka/kredi/records.ts';
+import { remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
 import { isLoanWithoutPlan, loanPayments } from '#shared/banka/maliyet/loan-service.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
 import { countInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
-import type { PaymentWindow, PlanlessPayment } from '../../oran/advanced/loans.ts';
+import type { PlanlessLoans } from '../../oran/advanced/loans.ts';
 import { paymentsWithoutPlan } from '../risk/risk-data.ts';
 import { earlierTermsOf } from './earlier-terms.ts';
 
 /** Reads the companies' loans without a plan once, and tells of each company what they pay within some days. */
-export function planlessLoans(db: Db, companyIds: readonly string[], today: string) {
+export function planlessLoans(db: Db, companyIds: readonly string[], today: string): PlanlessLoans {
   const loans = listProducts(db, { companyIds, statuses: ['aktif', 'kapali'] }).filter((row) =>
     isLoanWithoutPlan(toEngineProduct(row)),
   );
@@ -28,7 +29,13 @@ export function planlessLoans(db: Db, companyIds: readonly string[], today: stri
   const terms = { earlierTerms: earlierTermsOf(db, rows), payments: paymentsWithoutPlan(db, rows) };
   const labeler = makeLabeler({ banks: listBanks(db, { includeArchived: true }) });
   const ofCompany = Map.groupBy(rows.map(toEngineProduct), ({ companyId }) => companyId);
-  return (companyId: string, { from, to, heldOn }: PaymentWindow): PlanlessPayment[] => {
+  const overdue: PlanlessLoans['overdue'] = (companyId, asOf) =>
+    (ofCompany.get(companyId) ?? []).flatMap((product) => {
+      const owed = remainingOfProduct(product, terms.payments);
+      const isDue = product.status === 'aktif' && product.maturityDate && product.maturityDate <= asOf;
+      return isDue && owed?.greaterThan(0) ? { currency: product.currency, amount: owed } : [];
+    });
+  const payments: PlanlessLoans['payments'] = (companyId, { from, to, heldOn }) => {
     const products = (ofCompany.get(companyId) ?? []).filter((product) => {
       const held = sinceFirstUse(product, terms.earlierTerms);
       return heldOn ? holdsOn(productSpan(held), heldOn) : (held.usedDate ?? '') <= today;
@@ -40,4 +47,5 @@ export function planlessLoans(db: Db, companyIds: readonly string[], today: stri
         .map(({ product: { id, currency }, ...payment }) => ({ id, currency, ...payment }))
     );
   };
+  return { payments, overdue };
 }

@@ -57,7 +57,7 @@ function bankPayments(db: Db, companyId: string, year: number, today: string) {
     },
   );
   const window = { from: monthSpan(monthKey(year, 1)).from, to: monthEnd(monthKey(year, 12)) };
-  const loans = loansWithoutPlan.get().reader(db, [companyId], today)(companyId, window);
+  const loans = loansWithoutPlan.get().reader(db, [companyId], today).payments(companyId, window);
   const planless = loans.map(({ id, label, currency, dueDate, principal, interest, unknown }) => {
     const amount = principal.plus(interest);
     return {

@@ -7,7 +7,7 @@ import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { toEngineFxRate } from '#shared/kur/rate-lookup.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import { estimated, type Figure, missing } from '#shared/money/figure.ts';
-import { fromMinor, minorToLira } from '#shared/money/minor.ts';
+import { fromMinor, minorToLira, sumMinor } from '#shared/money/minor.ts';
 import {
   buildDebtSchedule,
   type DebtSchedule,
@@ -23,13 +23,14 @@ import { listBanks } from '../../db/stores/banka/banks.ts';
 import { installmentsDueWithin, listInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listFxRates } from '../../db/stores/kur/fx-rates.ts';
+import { listPayments } from '../../db/stores/nakit/payments.ts';
 import { findFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { onlyRow } from '../../db/stores/totals.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { noteNeed } from '../../users/noted-needs.ts';
 import { statementsOfRun } from '../ratios/extended-ratios.ts';
 import { type AdvancedContext, loadAdvancedContext } from './context.ts';
-import { loansWithoutPlan } from './loans.ts';
+import { loansWithoutPlan, type PlanlessLoans } from './loans.ts';
 
 export function bankaAccess({ modules }: SessionUser) {
   const allowed = modules.includes('banka');
@@ -66,23 +67,46 @@ function installmentsOf(db: Db, companyIds: readonly string[]): Map<string, Sche
   return byCompany;
 }
 
+/** Of each company what its repayment plans had asked for by a day and was still unpaid on it. */
+function overdueInstallments(db: Db, companyIds: readonly string[]) {
+  const products = new Map(
+    listProducts(db, { companyIds, statuses: ['aktif'] }).map((product) => [product.id, product]),
+  );
+  const productIds = [...products.keys()];
+  const due = listInstallments(db, { productIds });
+  const payments = Map.groupBy(
+    listPayments(db, { productIds, statuses: ['gecerli'] }),
+    ({ installmentId }) => installmentId,
+  );
+  return (companyId: string, asOf: string) =>
+    due.flatMap(({ id, productId, dueDate, totalMinor, paidMinor }) => {
+      const product = products.get(productId);
+      if (product?.companyId !== companyId || dueDate > asOf) return [];
+      const later = (payments.get(id) ?? []).filter(({ paidDate }) => paidDate > asOf);
+      const open = fromMinor(totalMinor - paidMinor).plus(
+        fromMinor(sumMinor(later.map(({ amountMinor }) => amountMinor))),
+      );
+      return open.greaterThan(0) ? { currency: product.currency, amount: open } : [];
+    });
+}
+
 /** Of the loans that stood at a period's end what they ask for in the time after it. */
 const loansAfter = (
-  paymentsOf: ReturnType<ReturnType<typeof loansWithoutPlan.get>['reader']>,
+  loans: PlanlessLoans,
   companyId: string,
   asOf: string,
   to: string,
 ): ScheduleInstallment[] =>
-  paymentsOf(companyId, { from: addDays(asOf, 1), to, heldOn: asOf }).map(
-    ({ label, principal, interest, unknown, ...payment }) => ({
+  loans
+    .payments(companyId, { from: addDays(asOf, 1), to, heldOn: asOf })
+    .map(({ label, principal, interest, unknown, ...payment }) => ({
       ...payment,
       seqNo: null,
       productLabel: label,
       ...(unknown
         ? { unknown, total: null, principal: null, interest: null }
         : { total: principal.plus(interest), principal, interest }),
-    }),
-  );
+    }));
 
 /** Changes with the debt service of a period that ends on the day. */
 export function debtServiceTrace(db: Db, companyId: string, asOf: string, months: number) {
@@ -135,12 +159,13 @@ export const debtReaderOf = (ctx: HandlerContext): DebtReader => ({
 function debtSchedulesFor({ db, today, access }: DebtReader, runs: readonly Indebted[]): DebtSchedule[] {
   const companyIds = [...new Set(runs.map(({ summary }) => summary.companyId))];
   const installmentsByCompany = access.allowed ? installmentsOf(db, companyIds) : null;
-  const loans = access.allowed ? loansWithoutPlan.get().reader(db, companyIds, today) : () => [];
+  const loans = access.allowed ? loansWithoutPlan.get().reader(db, companyIds, today) : null;
+  const overdue = access.allowed ? overdueInstallments(db, companyIds) : null;
   return runs.map((run) => {
     const { periodEndDate: asOf, interimMonths, companyId } = run.summary;
     const installments = [
       ...(installmentsByCompany?.get(companyId) ?? []),
-      ...loansAfter(loans, companyId, asOf, scheduleEndOf(asOf, interimMonths)),
+      ...(loans ? loansAfter(loans, companyId, asOf, scheduleEndOf(asOf, interimMonths)) : []),
     ];
     if (installments.length) noteNeed('banka');
     const lastDays = { from: addDays(asOf, -FX_LOOKBACK_DAYS.value), to: asOf };
@@ -150,6 +175,7 @@ function debtSchedulesFor({ db, today, access }: DebtReader, runs: readonly Inde
     return buildDebtSchedule({
       asOf,
       installments,
+      overdue: [...(overdue?.(companyId, asOf) ?? []), ...(loans?.overdue(companyId, asOf) ?? [])],
       rates,
       access,
       windowMonths: interimMonths,
@@ -168,11 +194,16 @@ function extendedRatiosOf(
   context: Omit<Parameters<typeof computeExtendedRatios>[0], 'debtService'>,
   schedule: DebtSchedule,
 ): RatioResult[] {
-  const { note } = schedule.windowTotal;
+  const { overdueNote, windowTotal } = schedule;
   const debtService = debtServiceOf(schedule);
+  const note = debtService ? overdueNote : windowTotal.note;
   return computeExtendedRatios({ ...context, debtService }).map((ratio) =>
-    ratio.code === 'DSCR' && !debtService && !ratio.notApplicable && note
-      ? { ...ratio, figure: { ...ratio.figure, note: `${ratio.figure.note} ${note}` } }
+    ratio.code === 'DSCR' && !ratio.notApplicable && note
+      ? {
+          ...ratio,
+          ...(overdueNote && { leftOut: overdueNote }),
+          figure: { ...ratio.figure, note: [ratio.figure.note, note].filter(Boolean).join(' ') },
+        }
       : ratio,
   );
 }

@@ -24,11 +24,13 @@ export interface PaymentWindow {
   heldOn?: string;
 }
 
+export interface PlanlessLoans {
+  payments(companyId: string, window: PaymentWindow): PlanlessPayment[];
+  /** The principal that was due by the day and is still unpaid. */
+  overdue(companyId: string, asOf: string): { currency: string; amount: Decimal }[];
+}
+
 /** The repayment plans tell the rest. */
 export const loansWithoutPlan = provided<{
-  reader(
-    db: Db,
-    companyIds: readonly string[],
-    today: string,
-  ): (companyId: string, window: PaymentWindow) => PlanlessPayment[];
+  reader(db: Db, companyIds: readonly string[], today: string): PlanlessLoans;
 }>('Taksitsiz krediler');

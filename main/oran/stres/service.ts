@@ -78,7 +78,7 @@ export function stressView(
       cells: breakEven.cells.map((cell) => ({ ...cell, value: decimalText(cell.value) })),
     },
     debtServiceNote: base.debtService
-      ? null
+      ? run.schedule.overdueNote
       : (run.schedule.windowTotal.note ?? 'Borç servisi hesaplanamadı.'),
     setBasis: STRESS_TEST_PRESETS.basis,
     disclaimer: RATING_DISCLAIMER,

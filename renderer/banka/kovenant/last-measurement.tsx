@@ -12,7 +12,7 @@ export const ResultBadge = ({ result }: { result: CovenantResult }) => (
 
 export function LastMeasurementCell({ measurement }: { measurement: LastMeasurement | null }) {
   if (!measurement) return <span className="text-muted">Henüz ölçüm yok</span>;
-  const { value, unit, result, margin, periodLabel, runNo, measuredAt, basis, stale } = measurement;
+  const { value, unit, result, margin, periodLabel, runNo, measuredAt, basis, stale, leftOut } = measurement;
   return (
     <div className="grid gap-0.5 py-1.5">
       <div className="flex items-center gap-2">
@@ -24,6 +24,7 @@ export function LastMeasurementCell({ measurement }: { measurement: LastMeasurem
         {periodLabel} · sürüm {runNo} · {formatDate(measuredAt)}
         {basis === 'duzeltilmis' && ' · düzeltilmiş bilanço tabanı'}
       </p>
+      {leftOut && <p className="text-warning text-xs">{leftOut}</p>}
       {stale && (
         <p className="text-warning text-xs">
           Eşik, tampon veya ölçüm tabanı bu ölçümden sonra değişti; {MEASURE_AGAIN}

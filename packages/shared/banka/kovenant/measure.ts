@@ -41,6 +41,8 @@ export interface CovenantMeasurement
   /** The base that was used, which may not be the one asked for. */
   basis: CovenantBasis;
   adjustedValue: Decimal | null;
+  /** What the measured ratio doesn't count, and a bank would ask about. */
+  leftOut: string | null;
   /** The company has nothing of what the ratio measures: without debt no debt service falls short. */
   notApplicable: boolean;
 }
@@ -126,6 +128,7 @@ export function measureCovenant(
     source: reported ? source : null,
     basis: used ? 'duzeltilmis' : 'raporlanan',
     adjustedValue: onAdjusted?.value ?? null,
+    leftOut: measured?.leftOut ?? null,
     notApplicable: Boolean(measured?.notApplicable),
   };
 }

@@ -51,7 +51,7 @@ export function covenantExplanation(
   if (!last) return null;
   const { result, unit, margin, periodLabel, operator } = last;
   const subject = bankId ? `${name} (${bankName})` : name;
-  const stale = last.stale ? STALE : '';
+  const stale = [last.leftOut && ` ${last.leftOut}`, last.stale && STALE].filter(Boolean).join('');
   const distance = margin && formatUnitValue(D(margin).abs().toString(), unit);
   const noValue = result === 'ihlal' ? 'oranın paydası negatif' : 'değer ölçülemedi';
   const value = last.value === null ? noValue : `değer ${formatUnitValue(last.value, unit)}`;

@@ -37,6 +37,8 @@ const lastMeasurementSchema = z.object({
   stale: z.boolean(),
   /** The distance from the threshold, positive on the side that the rule allows. */
   margin: nullableText,
+  /** What the ratio doesn't count; none of a measurement that was stored. */
+  leftOut: nullableText,
 });
 export type LastMeasurement = z.output<typeof lastMeasurementSchema>;
 

@@ -2,7 +2,7 @@ import { addMonthsIso } from '../../dates/add-months.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { findRate, type RateLookup, type RateTableRow } from '../../kur/rate-lookup.ts';
 import { combineRatio } from '../../money/combine.ts';
-import { type Decimal, toMoney, toRatio, ZERO } from '../../money/decimal.ts';
+import { Decimal, toMoney, toRatio, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { FULL_YEAR_MONTHS } from '../../sirket/periods/periods.ts';
@@ -31,6 +31,8 @@ interface ScheduleInput {
   /** As long as the period, so that its earnings and the instalments cover the same time. */
   windowMonths: number;
   installments: readonly ScheduleInstallment[];
+  /** What was due by the period's end and hadn't been paid then; it is no part of the schedule. */
+  overdue?: readonly { currency: string; amount: Decimal }[];
   rates: readonly RateTableRow[];
   ebitda: Figure;
   financialDebt: Decimal;
@@ -98,7 +100,9 @@ export function buildDebtSchedule(input: ScheduleInput) {
   const dueBetween = (from: string, to: string) =>
     priced.filter(({ dueDate }) => dueDate > from && dueDate <= to);
 
-  const reason = access.allowed ? (priced.length ? null : noInstallmentsReason(input)) : access.reason;
+  const overdueNote = overdueNoteOf(input);
+  const none = [noInstallmentsReason(input), overdueNote].filter(Boolean).join(' ');
+  const reason = access.allowed ? (priced.length ? null : none) : access.reason;
   const windowTotal = reason
     ? missing(reason, [], ['kredi taksit planı'], 'para')
     : totalOf(dueBetween(asOf, windowEnd));
@@ -138,7 +142,8 @@ export function buildDebtSchedule(input: ScheduleInput) {
           `${installmentName(one)}: ${one.total ? formatMoney(one.total, one.currency) : one.currency}; ${formatDate(asOf)} tarihli ${one.currency} kuru kayıtlı değil.`,
       ),
     installmentCount: priced.length,
-    notes: reason ? [] : notesOf(input, priced),
+    notes: reason ? [] : [...(overdueNote ? [overdueNote] : []), ...notesOf(input, priced)],
+    overdueNote,
     debtService: windowTotal.value ? windowTotal : null,
   };
 }
@@ -149,6 +154,16 @@ function noInstallmentsReason({ financialDebt }: ScheduleInput): string {
     ? ` Bilançoda ${formatTRY(financialDebt)} mali borç var; kredileri vadeleriyle, taksitli olanları planlarıyla Ürün Bazlı Riskler ekranına girin.`
     : '';
   return `Dönem sonunu izleyen bir yılda vadesi gelen kredi ödemesi kayıtlı değil.${debt}`;
+}
+
+function overdueNoteOf({ asOf, overdue = [] }: ScheduleInput): string | null {
+  const sums = Map.groupBy(overdue, ({ currency }) => currency);
+  const named = [...sums].map(([currency, own]) =>
+    formatMoney(Decimal.sum(ZERO, ...own.map(({ amount }) => amount)), currency),
+  );
+  return named.length
+    ? `Vadesi ${formatDate(asOf)} gününe kadar dolmuş ve o gün ödenmemiş ${named.join(' + ')} kredi borcu, borç servisine ve karşılama oranına girmez.`
+    : null;
 }
 
 const notesOf = ({ asOf, windowMonths }: ScheduleInput, priced: readonly Priced[]): string[] => [

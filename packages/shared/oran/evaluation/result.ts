@@ -35,6 +35,8 @@ export interface RatioResult {
   figure: Figure;
   /** Why there is no value. */
   missing?: string;
+  /** What the ratio doesn't count, and its reader should know of. */
+  leftOut?: string;
   /** The business lacks what the ratio measures. */
   notApplicable?: { reason: string };
   annualized?: true;
