@@ -338,6 +338,15 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     ],
   ],
   [
+    'January’s cumulative base as the month’s own, that of a disabled colleague, too',
+    '2026-01',
+    ['Brüt Ücret;Kümülatif Matrah', '60.000;51.000', '60.000;48.000'],
+    [
+      [60_000, null, 0],
+      [60_000, null, 0],
+    ],
+  ],
+  [
     'a premium base that isn’t everybody’s gross',
     '2026-01',
     [
@@ -353,6 +362,16 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     '2026-01',
     ['Brüt;SGK %14;İşsizlik %1', '50.000;3.750;0', '50.000;7.000;500'],
     [
+      [50_000, null, null, true],
+      [50_000, null, null, false],
+    ],
+  ],
+  [
+    'pensioners by their premium or tax base alone',
+    '2026-01',
+    ['Brüt;SGK İşçi;Vergi Matrahı', '50.000;3.750;', '50.000;;46.250', '50.000;7.000;42.500'],
+    [
+      [50_000, null, null, true],
       [50_000, null, null, true],
       [50_000, null, null, false],
     ],
@@ -807,6 +826,19 @@ test.each<[string, string[], number[][], string | null]>([
   [
     'the tax shows that a cumulative base holds the month’s own',
     ['Brüt Ücret;Kümülatif Matrah;Gelir Vergisi', '72.500;184.875;5.032,43', '90.000;229.500;9.238,68'],
+    [
+      [72_500, 0, 123_250],
+      [90_000, 0, 153_000],
+    ],
+    null,
+  ],
+  [
+    'so does a tax, or what is paid out, under short headings',
+    [
+      'Brüt Ücret;Top.GV.Mat.;G.V. Kesilen;Ele Geçen',
+      '72.500;184.875;5.032,43;',
+      '90.000;229.500;;66.828,92',
+    ],
     [
       [72_500, 0, 123_250],
       [90_000, 0, 153_000],

@@ -11,9 +11,9 @@ import { monthBaseColumns } from './tax-base.ts';
 import { namesPremium, namesPremiumBase, namesUnemployment } from './withheld.ts';
 
 const NET =
-  /^(odenecek |toplam )?net( (ucret|maas|odenen|odenecek|odeme|kazanc|tutar|toplam|hak edilen|istihkak))*$/;
-const TAX = /^(odenecek |kesilen )?gelir vergi( pay| tutar)?$/;
-const STAMP = /^(odenecek |kesilen )?damga vergi( pay| tutar)?$/;
+  /^((odenecek |toplam )?net|ele gecen)( (ucret|maas|odenen|odenecek|odeme|kazanc|tutar|toplam|hak edilen|istihkak|net|ele gecen))*$/;
+const TAX = /^(odenecek |kesilen )?gelir vergi( (odenecek|kesilen|kesinti|pay|tutar))*$/;
+const STAMP = /^(odenecek |kesilen )?damga vergi( (odenecek|kesilen|kesinti|pay|tutar))*$/;
 
 /** What a column may hold, the likeliest first. */
 type Sums = readonly ((of: (field: PayrollField) => number) => number)[];

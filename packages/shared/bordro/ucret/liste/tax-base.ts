@@ -58,14 +58,12 @@ export interface BaseBefore {
   isMonthEnd: boolean;
 }
 
-/** gross − premiums = the month's base */
-const isMonthsOwn = (table: StaffTable, base: Amount, gross: Amount): boolean =>
-  deductionsOf(table, gross, []).some((deducted) =>
-    table.agree(
-      base,
-      (place) => gross(place) - deducted(place),
-      (place) => deducted(place) > 0,
-      () => 2,
+/** gross − premiums = the month's base of at least one; whoever is disabled or above the ceiling has another. */
+const isMonthsOwn = ({ staff }: StaffTable, base: Amount, gross: Amount, deductions: readonly Amount[]) =>
+  staff.every((_, place) => !(base(place) > gross(place))) &&
+  deductions.some((deducted) =>
+    staff.some(
+      (_, place) => deducted(place) > 0 && Math.abs(gross(place) - deducted(place) - base(place)) <= 2,
     ),
   );
 
@@ -116,7 +114,8 @@ export function readBaseBefore(table: StaffTable, gross: Amount, period: string)
   const through = of('through') ?? of('monthEnd');
   if (!through) return null;
   // In the year's first month the cumulative base is the month's own; later the month before may have had the same.
-  const isFirst = period.endsWith('-01') && isMonthsOwn(table, through.amount, gross);
+  const isFirst =
+    period.endsWith('-01') && isMonthsOwn(table, through.amount, gross, deductionsOf(table, gross, []));
   const month = of('month') ?? (isFirst ? through : undefined);
   const ofNew = month || through.kind !== 'through' ? null : ownOfNew(table, through.amount, gross);
   if (ofNew) return { ...found, column: through.column, less: ofNew };

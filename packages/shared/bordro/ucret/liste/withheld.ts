@@ -26,15 +26,23 @@ export const namesUnemployment = (heading: string): boolean =>
   PREMIUM.test(heading) && UNEMPLOYMENT.test(heading);
 const SOCIAL_PREMIUM = /^(?!.*\b(isveren|matrah|gun|issizlik|toplam)\b).*\b(sgk|sgdp|sigorta|isci|prim)\b/;
 
+const TAX_BASE = /^(gelir )?(vergi )?matrah$/;
+
 /** From a pensioner the support premium is withheld, and nothing for unemployment. */
 export function paysAsPensioner(headings: readonly string[], row: Row): boolean {
   const amounts = headings.map((_, column) => minorIn(row[column]));
   const under = (name: RegExp) => amounts.filter((_, column) => name.test(headings[column] ?? ''));
   const forUnemployment = under(UNEMPLOYMENT);
-  if (!forUnemployment.length || forUnemployment.some((amount) => amount !== 0)) return false;
-  const rate = WITHHELD.value.pensioner;
-  return under(SOCIAL_PREMIUM).some(
-    (premium) => premium > 0 && amounts.some((base) => Math.abs(base * rate - premium) <= 1),
+  if (forUnemployment.some((amount) => amount !== 0)) return false;
+  const { sgk, unemployment, pensioner } = WITHHELD.value;
+  const isShare = (part: number, rate: number) =>
+    part > 0 && amounts.some((whole) => Math.abs(whole * rate - part) <= 1);
+  // Without a column for unemployment "Prim" may be a bonus.
+  const premiums = under(forUnemployment.length ? SOCIAL_PREMIUM : PREMIUM);
+  return (
+    premiums.some((premium) => isShare(premium, pensioner) && !isShare(premium, sgk)) ||
+    // The tax base shows it, too.
+    under(TAX_BASE).some((base) => isShare(base, 1 - pensioner) && !isShare(base, 1 - sgk - unemployment))
   );
 }
 
