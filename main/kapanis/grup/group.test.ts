@@ -158,6 +158,11 @@ test('a company whose last quarter alone was loaded is not taken for one that wa
   });
   expect(balanceSheet[0]?.consolidated.status).toBe('kesin');
   expect(incomeStatement.at(-1)?.consolidated.status).toBe('kismi');
+
+  // Its quarter bears the name of the group's first one, but lies after it.
+  for (const companyId of choice.companyIds) await run(2025, OPEN, 3, companyId);
+  const spring = await owner.call('konsolidasyon.onizleme', { ...choice, interimMonths: 3, companyIds });
+  expect(spring.balanceSheet[0]?.perCompany.map(({ value }) => value)).toEqual(['1000', '1000', null]);
 });
 
 test("a company's first months count in the half-year of its group", async () => {

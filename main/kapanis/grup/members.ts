@@ -72,8 +72,10 @@ function groupDays(db: Db, companies: readonly CompanyRow[], periods: readonly K
  * Of a company with another fiscal year, or founded within the group's months, its months until the group's day; of one
  * that ended before that, its last ones.
  */
-function memberPeriod(db: Db, { id }: CompanyRow, named: Known, months: number, days: Days): Known {
-  if (named?.endDate === days.endDate) return named;
+function memberPeriod(db: Db, { id }: CompanyRow, sameName: Known, months: number, days: Days): Known {
+  if (sameName?.endDate === days.endDate) return sameName;
+  // The first quarter of a company that began in October bears the name of its group's first quarter.
+  const named = sameName && sameName.startDate <= days.endDate ? sameName : undefined;
   const periods = listFiscalPeriods(db, id);
   const excess = ({ interimMonths }: FiscalPeriodRow) => Math.abs(interimMonths - months);
   const [nearest] = periods
