@@ -220,6 +220,21 @@ test('a DBS invoice that was put off stays one; what the list lacks is named', a
   expect(dues).toEqual(['2026-01-14', '2026-02-06', '2026-03-01', '2026-03-05']);
 });
 
+test('a DBS invoice is known by its number: what was paid of it leaves the rest, and another one stays beside it', async () => {
+  const { owner, companyId, pick } = await importing();
+  const load = async (...lines: string[]) =>
+    owner.call('bankImport.dbsApply', {
+      ...(await pick('dbs', ['Banka;Ana Firma;Fatura No;Vade;Fatura Tutarı;Kalan;Döviz', ...lines])),
+      productType: 'DBS',
+    });
+  await load('Ziraat;Ay;F1;22.02.2026;50.000;30.000;TL', 'Ziraat;Ay;F2;22.02.2026;900;900;TL');
+  await load('Ziraat;Ay;F1;22.02.2026;50.000;15.000;TL', 'Ziraat;Ay;F3;22.03.2026;900;900;TL');
+  const left = (await owner.call('products.list', { companyId })).map(
+    ({ contractNo, risk }) => `${contractNo} ${risk.value}`,
+  );
+  expect(left.sort()).toEqual(['F1 15000', 'F2 900', 'F3 900']);
+});
+
 test('a list in thousands of lira is read in whole lira', async () => {
   const { owner, pick } = await importing();
   const rows = [

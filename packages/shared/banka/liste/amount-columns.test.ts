@@ -16,6 +16,13 @@ test('a letter of credit counts with what is open, in its own currency', () => {
       ['Ziraat', '01.03.2026', 150_000, 60_000, 'USD'],
     ]),
   ).toEqual(['6000000 USD']);
+  for (const open of ['Bakiye', 'Risk', 'Outstanding Amount'])
+    expect(
+      letters([
+        ['Banka', 'Vade', 'Akreditif Tutarı', 'Kullanılan', open, 'Döviz'],
+        ['Ziraat', '01.03.2026', 150_000, 90_000, 60_000, 'USD'],
+      ]),
+    ).toEqual(['6000000 USD']);
   expect(
     letters([
       ['Banka', 'Vade', 'Tutar', 'Döviz Cinsi', 'Döviz Tutarı'],

@@ -29,6 +29,9 @@ const DBS_HEADER_LABELS = {
   due: [...DUE_LABELS, 'fatura vadesi', 'fatura vade tarihi'],
   amount: [...AMOUNT_LABELS, 'fatura tutari', 'dbs tutari'],
   currency: CURRENCY_LABELS,
+  reference: labels(
+    'fatura no, fatura numarasi, fatura seri no, fatura seri sira no, belge no, evrak no, referans, referans no',
+  ),
 };
 
 function lineOf(
@@ -37,11 +40,12 @@ function lineOf(
   findBank: BankFinder,
   inWholeLira: ReturnType<typeof unitReader>,
 ): ProductLine {
-  const [bank, vendor, due] = [
+  const [bank, vendor, reference] = [
     cellText(cell('bank')),
     cellText(cell('vendor')),
-    parseImportDate(cell('due')),
+    cellText(cell('reference')),
   ];
+  const due = parseImportDate(cell('due'));
   const ofHeading = !cellText(cell('currency')) && currencyOfHeading(cellText(amountHeading));
   const [bankId, currency] = [findBank(bank), ofHeading || parseImportCurrency(cell('currency'))];
   const amountMinor = isLiraFor(currency, amountHeading)
@@ -50,6 +54,7 @@ function lineOf(
   const problems = problemsOf(
     [!bank || bank.length > LONGEST_TEXT, 'Banka adı eksik veya çok uzun.'],
     [!vendor || vendor.length > LONGEST_TEXT, 'Satıcı adı eksik veya çok uzun.'],
+    [reference.length > LONGEST_TEXT, 'Fatura numarası en fazla 180 karakter olabilir.'],
     [!due, 'Vade tarihi okunamadı.'],
     [!amountMinor, 'Tutar sıfırdan büyük ve en fazla iki ondalıklı olmalı.'],
     [!currency, 'Para birimi okunamadı.'],
@@ -64,7 +69,7 @@ function lineOf(
     amountMinor,
     amount: cellText(cell('amount')),
     currency,
-    reference: '',
+    reference,
     problems,
   };
 }
@@ -83,7 +88,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
           amount: amountColumn(sheet.rows, header, DBS_HEADER_LABELS.amount),
         }),
       )
-      .find(({ currency, ...found }) => {
+      .find(({ currency, reference: _, ...found }) => {
         const heading = sheet.rows[found.header ?? -1]?.[found.amount ?? -1];
         const isNamed = currency !== -1 || currencyOfHeading(cellText(heading));
         return isNamed && Object.values(found).every((column) => column >= 0);

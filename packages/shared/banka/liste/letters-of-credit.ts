@@ -29,11 +29,18 @@ import { LONGEST_TEXT, type ProductLine, problemsOf, settledRows, settledWarning
 
 const LC_HEADER_LABELS = {
   due: [...DUE_LABELS, 'akreditif vadesi', 'akreditif vade tarihi', 'maturity', 'maturity date'],
-  amount: [...AMOUNT_LABELS, 'akreditif tutari', 'akreditif bakiyesi', 'risk tutari', 'doviz tutari'],
+  amount: [
+    ...AMOUNT_LABELS,
+    'akreditif tutari',
+    'akreditif bakiyesi',
+    'doviz tutari',
+    'l c amount',
+    'lc amount',
+  ],
   bank: [...BANK_LABELS, 'amir banka'],
   currency: CURRENCY_LABELS,
   reference: labels(
-    'referans, referans no, referans numarasi, ref no, akreditif no, akreditif numarasi, dosya no, reference',
+    'referans, referans no, referans numarasi, ref no, akreditif no, akreditif numarasi, dosya no, reference, l c number, lc number, l c no, lc no',
   ),
   direction: labels(
     'akreditif turu, akreditif tipi, akreditif cinsi, islem turu, islem tipi, ithalat ihracat, ihracat ithalat, ithalat / ihracat, yon, tur, turu, tip, tipi, type',

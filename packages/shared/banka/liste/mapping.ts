@@ -24,7 +24,7 @@ export const DUE_LABELS = labels(
   'vade, vade tarihi, vadesi, odeme tarihi, odeme vadesi, son odeme tarihi, due date',
 );
 export const AMOUNT_LABELS = labels(
-  'tutar, tutari, odeme tutari, odenecek tutar, kalan tutar, acik tutar, meblag, amount',
+  'tutar, tutari, odeme tutari, odenecek tutar, meblag, amount, kalan tutar, acik tutar, bakiye, kalan, kalan bakiye, acik bakiye, guncel bakiye, kalan borc, acik borc, risk, risk tutari, risk bakiyesi, guncel risk, kalan risk, balance, outstanding, outstanding amount, outstanding balance',
 );
 
 export const isMapped = (mapping: Mapping, field: string): boolean => (mapping[field] ?? -1) >= 0;
@@ -47,7 +47,7 @@ export const mappingOf = (headings: readonly string[], header: number, known: He
 });
 
 /** What is still open, rather than what it once was. */
-const OPEN_AMOUNT = /bakiye|kalan|acik|risk/;
+const OPEN_AMOUNT = /bakiye|kalan|acik|risk|balance|outstanding/;
 export const isOpenAmount = (heading: Cell): boolean => OPEN_AMOUNT.test(foldText(cellText(heading)));
 
 /**
@@ -57,7 +57,7 @@ export const isOpenAmount = (heading: Cell): boolean => OPEN_AMOUNT.test(foldTex
 export function amountColumn(rows: readonly Row[], header: number, known: readonly string[]): number {
   const headings = rows[header] ?? [];
   const nameOf = (heading: Cell) =>
-    headingWithoutCurrency(cellText(heading)).replace(/^(doviz|dvz) (?=tutar)/, '');
+    headingWithoutCurrency(cellText(heading)).replace(/^(doviz|dvz) (?=tutar|bakiye|kalan|risk)/, '');
   const columns = headings.flatMap((heading, column) =>
     isLabel(heading, known) || known.includes(nameOf(heading)) ? [column] : [],
   );

@@ -30,6 +30,9 @@ interface Line {
 const referenceOf = ({ bankId, currency, reference }: Line | OpenItem) =>
   reference.trim() && identityKey(bankId ?? '', currency, reference);
 
+/** Where one side doesn't tell, nothing speaks against it. */
+const agrees = (a: string, b: string): boolean => !a.trim() || !b.trim() || identityKey(a) === identityKey(b);
+
 const invoiceOf = ({ bankId, currency, vendor, amountMinor }: Line | OpenItem) =>
   vendor.trim() && identityKey(bankId ?? '', currency, vendor, String(amountMinor));
 
@@ -38,7 +41,8 @@ const isTheSame = (line: Line, item: OpenItem): boolean =>
   line.currency === item.currency &&
   line.due === item.due &&
   line.amountMinor === item.amountMinor &&
-  identityKey(line.vendor, line.reference) === identityKey(item.vendor, item.reference);
+  agrees(line.vendor, item.vendor) &&
+  agrees(line.reference, item.reference);
 
 export class OpenItems {
   readonly #left: Set<OpenItem>;
@@ -59,7 +63,9 @@ export class OpenItems {
   /** The item that bears the line's reference, whatever else has changed. */
   ofReference(line: Line): OpenItem | undefined {
     const reference = referenceOf(line);
-    return reference ? this.#take((item) => referenceOf(item) === reference) : undefined;
+    return reference
+      ? this.#take((item) => referenceOf(item) === reference && agrees(line.vendor, item.vendor))
+      : undefined;
   }
 
   /** An invoice that isn't due yet and is gone from the list was put off, when a later one of the same amount is new. */
@@ -68,7 +74,11 @@ export class OpenItems {
     return invoice
       ? this.#take(
           ({ due, ...item }) =>
-            due !== null && due >= asOf && due < line.due && invoiceOf({ due, ...item }) === invoice,
+            due !== null &&
+            due >= asOf &&
+            due < line.due &&
+            agrees(line.reference, item.reference) &&
+            invoiceOf({ due, ...item }) === invoice,
         )
       : undefined;
   }

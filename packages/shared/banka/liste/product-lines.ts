@@ -134,8 +134,11 @@ const itemName = ({
   amountMinor,
   currency,
 }: Pick<OpenItem, 'reference' | 'vendor' | 'due' | 'amountMinor' | 'currency'>): string =>
-  reference ||
-  [vendor, due && formatDateTR(due), formatMoneyMinor(amountMinor ?? 0, currency)].filter(Boolean).join(' ');
+  reference && !vendor
+    ? reference
+    : [vendor, reference, due && formatDateTR(due), formatMoneyMinor(amountMinor ?? 0, currency)]
+        .filter(Boolean)
+        .join(' ');
 
 /** An invoice that was due before is paid: no list shows it any more. */
 function lackingWarning(kind: ImportKind, lacking: readonly OpenItem[], asOf: string): string[] {
