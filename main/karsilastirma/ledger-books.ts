@@ -36,6 +36,7 @@ import type { Db } from '../db/connection.ts';
 import { findById } from '../db/history/save.ts';
 import { bankAccounts } from '../db/schema/index.ts';
 import { type BankAccountRow, listBankAccounts } from '../db/stores/banka/banks.ts';
+import { ledgerCodeOn } from '../db/stores/banka/ledger-codes.ts';
 import { etiketOf, follow, guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
 import { hasLedgerEntries, muavinAnaHesaplari } from '../db/stores/belge/ledger-entries.ts';
 import type { Ledger } from '../db/stores/belge/ledger-parts.ts';
@@ -249,7 +250,9 @@ export function accountsToMap(db: Db, period: FiscalPeriodRow): BankAccountRow[]
   const held = new Set(accountsHeldIn(db, period).map(({ id }) => id));
   for (const { bankAccountId } of listStatementsTouching(db, companyId, { from, to }))
     held.add(bankAccountId);
-  return listBankAccounts(db, { companyIds: [companyId] }).filter(({ id }) => held.has(id));
+  return listBankAccounts(db, { companyIds: [companyId] })
+    .filter(({ id }) => held.has(id))
+    .map((account) => ({ ...account, ledgerCode: ledgerCodeOn(account, from) }));
 }
 
 export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
@@ -274,7 +277,8 @@ export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
   })) {
     const account = findById({ db }, bankAccounts, summary.bankAccountId);
     if (!account) continue;
-    const { id, label, ibanLast4, currency, ledgerCode } = account;
+    const { id, label, ibanLast4, currency } = account;
+    const ledgerCode = ledgerCodeOn(account, period.startDate);
     const range = {
       baslangic: latest(period.startDate, summary.baslangic, firstEntry),
       bitis: earliest(period.endDate, summary.bitis, lastEntry),
@@ -294,9 +298,10 @@ export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
       etiket: ibanLast4 ? `${label} (…${ibanLast4})` : label,
       paraBirimi: currency,
       ledgerKodu: ledgerCode,
-      ortakEsleme: accounts.some(
-        (other) => other.id !== id && other.ledgerCode && ledgerCode && overlap(other.ledgerCode, ledgerCode),
-      ),
+      ortakEsleme: accounts.some((other) => {
+        const otherCode = other.id === id ? null : ledgerCodeOn(other, period.startDate);
+        return otherCode && ledgerCode && overlap(otherCode, ledgerCode);
+      }),
       kapsam,
       eksikGunler,
       ekstreSatir: satir,

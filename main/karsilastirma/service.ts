@@ -21,6 +21,7 @@ import { periodInUse } from '../analiz/context/records.ts';
 import { comparisons, karsilastirmaTetikleAralik } from '../belge/comparisons.ts';
 import { findById, saveWithHistory } from '../db/history/save.ts';
 import { bankAccounts } from '../db/schema/index.ts';
+import { ledgerCodeOn, withCorrectedCode } from '../db/stores/banka/ledger-codes.ts';
 import { guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
 import { muavinHesapKodlariInSteps } from '../db/stores/belge/ledger-totals.ts';
 import {
@@ -156,7 +157,7 @@ function refresh(input: InputOf<typeof karsilastirmaCalistir>, ctx: HandlerConte
 }
 
 function mapBankAccount(
-  { companyId, bankAccountId: id, version, ledgerKodu }: InputOf<typeof karsilastirmaBankaEsle>,
+  { companyId, bankAccountId: id, version, periodId, ledgerKodu }: InputOf<typeof karsilastirmaBankaEsle>,
   ctx: HandlerContext,
 ) {
   requireActiveCompany(ctx, companyId);
@@ -168,18 +169,20 @@ function mapBankAccount(
       'SURUM_CAKISMASI',
       'Banka hesabı siz bakıyorken değişti. Listeyi yenileyip eşlemeyi yeniden yapın.',
     );
+  const day = periodId && requirePeriod(ctx, { companyId, periodId }).startDate;
   const reason = ledgerKodu
     ? `Ekstre ↔ 102 karşılaştırması için 102 alt hesabı eşlendi: ${ledgerKodu}`
     : 'Ekstre ↔ 102 eşlemesi kaldırıldı';
-  const saved = saveWithHistory(bankAccounts, { id, version, ledgerCode: ledgerKodu }, ctx.repo, reason);
+  const codes = withCorrectedCode(account, ledgerKodu, day);
+  const saved = saveWithHistory(bankAccounts, { id, version, ...codes }, ctx.repo, reason);
   auditRecord(ctx, {
     table: 'bank_accounts',
     id,
     companyId,
-    before: { ledgerKodu: account.ledgerCode },
+    before: { ledgerKodu: day ? ledgerCodeOn(account, day) : account.ledgerCode },
     after: { ledgerKodu },
   });
   // An account keeps its sub-account over the years.
   karsilastirmaTetikleAralik(ctx, companyId, null, null, ['ekstre_102']);
-  return saved;
+  return { ...saved, ledgerCode: ledgerKodu };
 }

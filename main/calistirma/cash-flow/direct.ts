@@ -15,7 +15,9 @@ import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { listBankAccounts } from '../../db/stores/banka/banks.ts';
+import { ledgerCodeOn } from '../../db/stores/banka/ledger-codes.ts';
 import { type BankStatementRow, listStatementsTouching } from '../../db/stores/nakit/bank-statements.ts';
+import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { type ClassifiedLine, classifyStatement } from '../../nakit/flow-classes/classify.ts';
 import { directCashflowToDto } from './transfer.ts';
 
@@ -35,7 +37,7 @@ export function* directCashflowInSteps(db: Db, run: AnalysisRunRow): Steps<Direc
     periodLabel: run.periodLabel,
     periodStart: startDate,
     periodEnd: endDate,
-    accounts: accountsWith(db, companyId, statements, lines).filter(
+    accounts: accountsWith(db, { companyId, startDate }, statements, lines).filter(
       ({ statements: own, ledgerCode }) => own.length > 0 || mayHaveExisted(ledgerCode, currentLines),
     ),
     currentLines,
@@ -64,7 +66,7 @@ function mayHaveExisted(ledgerCode: string | null, lines: readonly ParsedMizanLi
 /** Accounts in use, and closed ones that still have statements of the period. */
 function accountsWith(
   db: Db,
-  companyId: string,
+  { companyId, startDate }: Pick<FiscalPeriodRow, 'companyId' | 'startDate'>,
   statements: readonly BankStatementRow[],
   lines: readonly ClassifiedLine[],
 ): (StatementAccount & { ledgerCode: string | null })[] {
@@ -72,15 +74,18 @@ function accountsWith(
   const statementsOf = Map.groupBy(statements, ({ bankAccountId }) => bankAccountId);
   return listBankAccounts(db, { companyIds: [companyId] })
     .filter(({ id, status }) => status === 'aktif' || statementsOf.has(id))
-    .map(({ id, label, currency, ledgerCode }) => ({
-      id,
-      label,
-      currency,
-      ledgerCode,
-      statements: (statementsOf.get(id) ?? []).map((statement) =>
-        statementOf(statement, label, linesOf.get(statement.id) ?? []),
-      ),
-    }));
+    .map((account) => {
+      const { id, label, currency } = account;
+      return {
+        id,
+        label,
+        currency,
+        ledgerCode: ledgerCodeOn(account, startDate),
+        statements: (statementsOf.get(id) ?? []).map((statement) =>
+          statementOf(statement, label, linesOf.get(statement.id) ?? []),
+        ),
+      };
+    });
 }
 
 const amountOrNone = (minor: number | null) => (minor === null ? null : minorToDecimal(minor));

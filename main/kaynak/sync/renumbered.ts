@@ -6,9 +6,11 @@ import { formatInteger } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { customerLedgerLinks } from '../../db/schema/index.ts';
+import { bankAccounts, customerLedgerLinks } from '../../db/schema/index.ts';
 import { accountNames, listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
+import { listBankAccounts } from '../../db/stores/banka/banks.ts';
+import { ledgerCodeOn, withCodeFrom } from '../../db/stores/banka/ledger-codes.ts';
 import {
   type CustomerLedgerLinkRow,
   linkSpan,
@@ -82,6 +84,7 @@ export function linkRenumbered(
   afterId: string,
 ): string | null {
   markRenumbered(ctx, place, beforeId, afterId);
+  mapBanksRenumbered(ctx, place, beforeId, afterId);
   return linkCustomers(ctx, place, beforeId, afterId);
 }
 
@@ -100,6 +103,27 @@ function markRenumbered(
     const found = renumbered.get(canonicalCode(accountCode));
     return found && { accountCode: found.only, reason: renumberedText(accountCode, found.only) };
   });
+}
+
+/** A bank's statements are compared with its own sub-account, in each year with the code that it has there. */
+function mapBanksRenumbered(
+  { db, repo }: Writer,
+  { companyId, startDate }: Place,
+  beforeId: string | null,
+  afterId: string,
+): void {
+  const mapped = listBankAccounts(db, { companyIds: [companyId] }).flatMap((account) => {
+    const code = ledgerCodeOn(account, startDate);
+    return code ? { account, code: canonicalCode(code) } : [];
+  });
+  const renumbered = renumberedCodes(db, beforeId, afterId, [...new Set(mapped.map(({ code }) => code))]);
+  for (const { account, code } of mapped) {
+    const only = renumbered.get(code)?.only;
+    if (!only) continue;
+    const { id, version } = account;
+    const codes = withCodeFrom(account, only, startDate);
+    saveWithHistory(bankAccounts, { id, version, ...codes }, repo, renumberedText(code, only));
+  }
 }
 
 /**

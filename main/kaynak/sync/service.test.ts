@@ -290,6 +290,40 @@ test('a customer keeps what he owes under the code that a new chart of accounts 
   expect(await owed()).toContain('muavinde yok');
 });
 
+test('banks whose codes a new chart of accounts swaps are compared with their own, in earlier years with the old code', async () => {
+  const { owner, driver, companyId, periodId, map, sync, lines } = await liveSourceCore();
+  await map();
+  driver.database.tables[1]?.rows.push(['102.02', 'İkinci Banka']);
+  lines().push(...voucherLines('2026-04-01', '7', 'MAHSUP', { '102.02': 90, '102.01': -90 }));
+  await sync();
+  const { id: earlierId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const { id: bankId } = await owner.call('banks.create', { name: 'Banka', shortName: 'B' });
+  for (const [label, ledgerKodu] of [
+    ['Birinci', '102.01'],
+    ['İkinci', '102.02'],
+  ] as const) {
+    const account = { companyId, bankId, label, currency: 'TRY' };
+    const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
+    await owner.call('karsilastirma.bankaEsle', { companyId, bankAccountId, version: 1, ledgerKodu });
+  }
+  const codes = async (id: string) => {
+    const { bankaHesaplari } = await owner.call('karsilastirma.liste', { companyId, periodId: id });
+    return bankaHesaplari.map(({ label, ledgerCode }) => `${label} ${ledgerCode}`);
+  };
+  const swapped: Record<string, string> = { '102.01': '102.02', '102.02': '102.01' };
+  const swap = async () => {
+    for (const row of driver.database.tables[1]?.rows ?? [])
+      row[0] = swapped[String(row[0])] ?? row[0] ?? null;
+    for (const line of lines()) line[2] = swapped[String(line[2])] ?? line[2] ?? null;
+    await sync(true);
+  };
+  await swap();
+  expect(await codes(periodId)).toEqual(['Birinci 102.02', 'İkinci 102.01']);
+  expect(await codes(earlierId)).toEqual(['Birinci 102.01', 'İkinci 102.02']);
+  await swap();
+  expect(await codes(periodId)).toEqual(['Birinci 102.01', 'İkinci 102.02']);
+});
+
 test('an account that the trial balance can’t hold is named', async () => {
   const live = await liveSourceCore();
   await live.map();

@@ -103,11 +103,11 @@ function SatirTablosu({
 }
 
 function BankMapping({
-  companyId,
+  scope,
   view,
   onMapped,
 }: {
-  companyId: string;
+  scope: { companyId: string; periodId: string };
   view: OperationOutput<'karsilastirma.liste'>;
   onMapped(): void;
 }) {
@@ -139,7 +139,7 @@ function BankMapping({
                 ? codes
                 : [{ value: ledgerCode, label: ledgerCode }, ...codes]
             }
-            onChange={(ledgerKodu) => map.mutate({ companyId, bankAccountId: id, version, ledgerKodu })}
+            onChange={(ledgerKodu) => map.mutate({ ...scope, bankAccountId: id, version, ledgerKodu })}
           />
         ))}
       </div>
@@ -228,7 +228,7 @@ export function KarsilastirmalarPage() {
         );
       })}
       {list.data?.bankaHesaplari.length ? (
-        <BankMapping companyId={companyId} view={list.data} onMapped={() => yenile('ekstre_102')} />
+        <BankMapping scope={scope} view={list.data} onMapped={() => yenile('ekstre_102')} />
       ) : null}
     </div>
   );

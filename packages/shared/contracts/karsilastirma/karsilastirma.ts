@@ -108,6 +108,8 @@ export const karsilastirmaBankaEsle = defineProcedure({
     companyId: idSchema,
     bankAccountId: idSchema,
     version: versionSchema,
+    /** Where a new chart of accounts has changed the code since, the books of this period's time get it. */
+    periodId: idSchema.optional(),
     ledgerKodu: optionalText(60).refine(
       (code) => code?.startsWith('102') ?? true,
       '102 ile başlayan bir alt hesap seçin.',

@@ -37,6 +37,8 @@ export const bankAccounts = table(
     accountType: text().notNull().default('vadesiz'),
     /** Its account below 102 in the company's books. */
     ledgerCode: text(),
+    /** Those of earlier charts of accounts, each with the first day on which it was no longer the account's. */
+    formerLedgerCodesJson: text().notNull().default('[]'),
     ...closedFromColumn(),
     ...recordColumns<ClosableStatus>(),
   },
