@@ -1,6 +1,8 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { TeknokentIstisnaView, teknokentIstisna } from '#shared/contracts/tesvik/teknokent/views.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { monthEnd } from '#shared/dates/months.ts';
+import { meets } from '#shared/dates/span.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { noSurerThan } from '#shared/money/combine.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
@@ -14,7 +16,7 @@ import {
 } from '#shared/tesvik/teknokent/exemption.ts';
 import { qualifiedRatio } from '#shared/tesvik/teknokent/keys.ts';
 import { type TgbTaxEffect, tgbTaxEffect } from '#shared/tesvik/teknokent/tax-effect.ts';
-import { hasLeftZone } from '#shared/tesvik/teknokent/window.ts';
+import { exemptSpan } from '#shared/tesvik/teknokent/window.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
@@ -68,10 +70,12 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const staffExpenses: { projectId: string; expenseDate: string }[] = [];
   const [repeatsRevenue, repeatsExpense] = [repeatedInvoices(), repeatedInvoices()];
   const zoneOn = zoneReader(db, { companyIds });
-  const hasLeft = (projectId: string, day: string) => {
-    const zone = zoneOn(projectId, day);
-    return zone !== undefined && hasLeftZone(zone, day);
-  };
+  /** Whoever moves within a month has two zones in it. */
+  const bears = (projectId: string, from: string, to = from) =>
+    [from, to].some((day) => {
+      const zone = zoneOn(projectId, day);
+      return !zone || meets(exemptSpan(zone), { from, to });
+    });
   const months = entryDays(db, file.companyId, { from: file.periodFrom, to: file.periodTo });
   for (const days of months) {
     for (const line of listTgbRevenues(db, { companyIds, ...days })) {
@@ -87,7 +91,7 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
     }
     yield;
     for (const line of listTgbExpenses(db, { companyIds, ...days })) {
-      if (hasLeft(line.projectId, line.expenseDate)) continue;
+      if (!bears(line.projectId, line.expenseDate)) continue;
       expenses.push(costOf(line, repeatsExpense({ ...line, day: line.expenseDate })));
       if (line.kind === 'personel' && line.attribution) staffExpenses.push(line);
     }
@@ -98,7 +102,7 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
     companyId: file.companyId,
     projectIds: registrations.map(({ projectId }) => projectId),
     days: months,
-    counts: (projectId, month) => !hasLeft(projectId, `${month}-01`),
+    counts: (projectId, month) => bears(projectId, `${month}-01`, monthEnd(month)),
     booked: lastByProject(staffExpenses),
   });
   const lawDay = lawDayOfDays(db, file.companyId, { from: file.periodFrom, to: file.periodTo });

@@ -229,19 +229,19 @@ test('a loss of the exempt activity is added back, and an archived project’s i
   expect([projects, attention]).toEqual([[], []]);
 });
 
-test('what a project costs after it has left its zone lowers no exempt income', async () => {
+test('what a project costs before its acceptance, and after it has left its zone, lowers no exempt income', async () => {
   const { owner, companyId, accepted, happens, assess, revenue, expense } = await technopark();
   const { registration, activity } = await accepted();
   await assess(revenue(1_000_00, { revenueDate: '2025-06-30' }).id, activity.id);
   const cost = { costClass: 'dogrudan_gider', treatment: 'dogrudan_istisnali' } as const;
-  for (const expenseDate of ['2025-06-30', '2025-07-01'])
+  for (const expenseDate of ['2024-12-15', '2025-06-30', '2025-07-01'])
     await owner.call('teknokent.giderAtfet', {
       companyId,
       expenseId: expense(200_00, { expenseDate }).id,
       ...cost,
     });
   await happens(registration, 'cikis', '2025-06-30');
-  const year = { companyId, title: '2025', periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  const year = { companyId, title: '2025', periodFrom: '2024-12-01', periodTo: '2025-11-30' };
   await owner.call('teknokent.hesapKaydet', year);
   expect((await owner.call('teknokent.istisna', { companyId })).exemption?.exemptIncome).toMatchObject({
     value: '800',

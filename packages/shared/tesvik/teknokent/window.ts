@@ -46,9 +46,14 @@ const endingOf = (dates: TgbDates): { day: string; text: string } | undefined =>
     return day ? { day, text } : [];
   }).sort((a, b) => a.day.localeCompare(b.day))[0];
 
-/** Whether the project has left its zone, or was cancelled there, before the day: nothing of it is exempt any more. */
-export const hasLeftZone = ({ exitDate, cancelDate }: TgbDates, day: string): boolean =>
-  [exitDate, cancelDate].some((end) => end !== null && day > end);
+/** Before it begins in its zone, and once it has left or was cancelled there, nothing of a project is exempt. */
+export const exemptSpan = ({ startDate, acceptanceDate, exitDate, cancelDate }: TgbDates): Span => ({
+  from: [startDate, acceptanceDate]
+    .filter((day) => day !== null)
+    .sort()
+    .at(-1),
+  to: [exitDate, cancelDate].filter((end) => end !== null).sort()[0],
+});
 
 /** From its start to its real end there, however late that comes. */
 export const zoneSpan = (dates: TgbDates): Span => ({
