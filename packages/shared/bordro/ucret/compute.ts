@@ -49,7 +49,7 @@ export function computeRaw(values: PayrollValues, input: NormalizedInput) {
   const { floor, ceiling } = premiumBounds(values, days);
   const grossTotal = toMoney(input.gross.plus(input.extraPayments));
   const earnings = grossTotal.plus(input.carriedExtras);
-  const pek = Decimal.min(Decimal.max(earnings, floor), ceiling);
+  const pek = input.premiumBase ?? Decimal.min(Decimal.max(earnings, floor), ceiling);
   const employeePek = Decimal.min(earnings, pek);
   const premium = (rate: Decimal) => toMoney(pek.times(rate));
   const employeePremium = (rate: Decimal) => toMoney(employeePek.times(rate));

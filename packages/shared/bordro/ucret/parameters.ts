@@ -28,6 +28,8 @@ export interface PayrollOptions {
   applyMinimumWageExemption?: boolean;
   /** What of the month's exemption belongs to this wage, when another one of the same employee takes the rest. */
   exemptionPart?: MonthPart | null;
+  /** Of the whole wage's premium base, when this wage is a part of it. */
+  premiumBase?: Decimal | null;
   treasuryDiscount?: TreasuryKind;
   /** A working pensioner, who pays the support premium. */
   sgdp?: boolean;
@@ -51,6 +53,7 @@ export const normalize = (input: PayrollInput) => ({
   disabilityDegree: input.disabilityDegree ?? 0,
   applyExemption: input.applyMinimumWageExemption ?? true,
   exemptionPart: input.exemptionPart ?? null,
+  premiumBase: input.premiumBase ?? null,
   treasury: input.treasuryDiscount ?? 'yok',
   sgdp: input.sgdp ?? false,
   days: input.days || null,

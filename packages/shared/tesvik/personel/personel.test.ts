@@ -281,6 +281,13 @@ test('a fully covered wage has the payroll screen’s tax, and the law takes its
   expect(amount(late.taxAfterIncentive)).toBeGreaterThan(0);
 });
 
+test('a covered part of a wage beyond the premiums’ ceiling bears its share of them', () => {
+  const half = { lower: D('0.5'), upper: D('0.5'), unverifiedMinutes: D(0), unrecordedDays: 0 };
+  const { computedTax } = incentive({ gross: D(600_000), cumulativeBase: D(0), coverage: half }).withholding;
+  // 300.000 less 15 % of half the ceiling: 277.704,75.
+  expect(amount(computedTax)).toBe(28_500 + 87_704.75 * 0.2);
+});
+
 test('a wage beyond the ceiling counts up to it, and before the law named one in full', () => {
   const gross = D(2_000_000);
   const minimumWage = new ParameterReader(DEFAULT_LEGAL_PARAMETERS).decimal(

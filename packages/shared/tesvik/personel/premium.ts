@@ -12,7 +12,7 @@ import {
 } from '../../bordro/calculation.ts';
 import type { PayrollResult } from '../../bordro/ucret/results.ts';
 import { propagate } from '../../money/combine.ts';
-import { toMoney, ZERO } from '../../money/decimal.ts';
+import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure } from '../../money/figure.ts';
 import { PAYROLL_CODES } from '../../parametre/payroll-codes.ts';
 import type { ParameterReader } from '../../parametre/reader.ts';
@@ -63,12 +63,21 @@ function validityOf(reader: ParameterReader, date: string): string {
     : 'Desteğin bitiş tarihi defterde yok.';
 }
 
+/** A part of a wage bears its share of the whole wage's premium base. */
+export function premiumBaseOf(
+  part: Decimal,
+  { pek, grossTotal }: Pick<PayrollResult, 'pek' | 'grossTotal'>,
+): Decimal {
+  const total = grossTotal.value;
+  return !pek.value || !total || total.isZero() ? ZERO : toMoney(pek.value.times(part).div(total));
+}
+
 interface Asked extends PremiumConditions {
   period: string;
   manufacturing: boolean;
 }
 
-/** `month` is the whole wage's payroll: a covered part bears its share of the premium base. */
+/** `month` is the whole wage's payroll. */
 export function premiumSupport(
   reader: ParameterReader,
   input: Asked,
@@ -126,8 +135,7 @@ export function premiumSupport(
     return lacking(month?.errors.join(' ') ?? '', reader.missingCodes());
   if (!covered.value) return lacking(covered.note ?? '', covered.missing);
 
-  const total = month.grossTotal.value;
-  const base = total.isZero() ? ZERO : toMoney(month.pek.value.times(covered.value).div(total));
+  const base = premiumBaseOf(covered.value, month);
   const rate = (discounted ? employer.minus(points) : employer).times(share);
   const support = toMoney(base.times(rate));
   const resting = propagate([covered, month.pek], true);

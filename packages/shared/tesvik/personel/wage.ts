@@ -11,7 +11,7 @@ import {
   summarySchema,
   texts,
 } from '../../bordro/calculation.ts';
-import { lacksCumulative } from '../../bordro/ucret/parameters.ts';
+import { lacksCumulative, type PayrollInput } from '../../bordro/ucret/parameters.ts';
 import {
   calculateWithReader,
   MISSING_CUMULATIVE_NOTE,
@@ -30,7 +30,7 @@ import { yuzdeMetni as percent } from '../../vergi/hesap/texts.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import type { SharedExemption } from './exemption-part.ts';
 import { ARGE_CODES } from './parameters.ts';
-import { type PremiumConditions, premiumSupport, premiumSupportSchema } from './premium.ts';
+import { type PremiumConditions, premiumBaseOf, premiumSupport, premiumSupportSchema } from './premium.ts';
 import { decideRate5746, type ProgramArea, type RateDecision } from './rate-5746.ts';
 import {
   ARGE_PATHWAY_BASIS,
@@ -257,7 +257,7 @@ function withholding(
   reader: ParameterReader,
   input: WageInput,
   covered: Figure,
-  payrollOf: (gross: Decimal, extra?: Decimal | null) => PayrollResult,
+  payrollOf: (gross: Decimal, more?: Partial<PayrollInput>) => PayrollResult,
   month: PayrollResult,
 ): WithholdingResult {
   const { period, gross, overtime, coverage, coveredWage, status, pathway, cumulativeBase, sharedExemption } =
@@ -270,7 +270,9 @@ function withholding(
     ceiling.value ? Decimal.min(covered.value, ceiling.value) : covered.value,
     ceiling.value ? [covered, ceiling] : [covered],
   );
-  const part = payrollOf(capped.value ?? ZERO);
+  const base = capped.value ?? ZERO;
+  // What the whole wage has beyond the premiums' ceiling leaves them to all its parts alike.
+  const part = payrollOf(base, { premiumBase: month.ceilingApplied ? premiumBaseOf(base, month) : null });
   if (!part.ok) return emptyResult(input, part.errors.join(' '), reader.summary(), part.errors);
   const noCumulative = lacksCumulative(period, cumulativeBase);
   const assumed = (known: Figure) => (noCumulative ? asEstimated(known, MISSING_CUMULATIVE_NOTE) : known);
@@ -289,7 +291,7 @@ function withholding(
     normalTax.value && incentive.value
       ? resting(normalTax.value.minus(incentive.value), [normalTax, incentive])
       : missingMoney(incentive.note ?? '', incentive.missing);
-  const [base, waived] = [capped.value, incentive.value];
+  const waived = incentive.value;
   return {
     ok: waived !== null,
     pathway,
@@ -351,18 +353,18 @@ export function calculateWageIncentive(set: ParameterSet, input: WageInput) {
   const fullMonth = reader.decimal(PAYROLL_CODES.fullMonthDays, periodDate(period));
   // A month has at most its full count of premium days, whatever the calendar says.
   const days = input.days && fullMonth ? Decimal.min(input.days, fullMonth).toNumber() : input.days;
-  const payrollOf = (wage: Decimal, extraPayments: Decimal | null = null) =>
+  const payrollOf = (wage: Decimal, more: Partial<PayrollInput> = {}) =>
     calculateWithReader(reader, {
+      ...more,
       period,
       gross: wage,
-      extraPayments,
       cumulativeBase,
       // A month has one discount; the first of a person's records takes it.
       disabilityDegree: input.sharedExemption?.from.gt(0) ? 0 : input.disabilityDegree,
       days,
       exemptionPart: input.sharedExemption,
     });
-  const month = payrollOf(gross, overtime);
+  const month = payrollOf(gross, { extraPayments: overtime });
   const covered = coveredWageOf(input);
   return {
     withholding: month.ok
