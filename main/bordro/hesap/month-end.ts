@@ -56,22 +56,32 @@ export function leftOverExtras(row: PayrollCalculationRow): number[] {
   });
 }
 
+const PASSED_ON = ['kümülatif matrahı', 'devreden ek ödemesi'] as const;
+/** What a month took over from the one before, and what it left to the next. */
+type PassedOn = Readonly<Record<(typeof PASSED_ON)[number], { taken: number | null; left: number | null }>>;
+
 /** By name; none for a name that several people have. */
-function staffOf(db: Db, id: string): ReadonlyMap<string, { base: number | null; monthEnd: number | null }> {
+function staffOf(db: Db, id: string): ReadonlyMap<string, PassedOn> {
   const row = findById({ db }, payrollCalculations, id);
   const { data } = payrollCalculationSchema.safeParse(
     row && { kind: row.kind, input: parseJson(row.inputJson) },
   );
   if (!row || data?.kind !== 'toplu') return new Map();
-  const ends = monthEndBases(row);
-  const people = data.input.rows.map(({ name, cumulativeBaseMinor }, at) => ({
+  const [bases, extras] = [monthEndBases(row), leftOverExtras(row)];
+  const people = data.input.rows.map(({ name, cumulativeBaseMinor, carriedExtrasMinor }, at) => ({
     name,
-    base: cumulativeBaseMinor,
-    monthEnd: ends[at] ?? null,
+    passed: {
+      // The year's first month begins without a tax base.
+      'kümülatif matrahı': {
+        taken: data.input.period.endsWith('-01') ? null : cumulativeBaseMinor,
+        left: bases[at] ?? null,
+      },
+      'devreden ek ödemesi': { taken: carriedExtrasMinor ?? 0, left: extras[at] ?? null },
+    },
   }));
   return new Map(
     [...Map.groupBy(people, ({ name }) => name)].flatMap(([name, [only, another]]) =>
-      name && only && !another ? [[name, only] as const] : [],
+      name && only && !another ? [[name, only.passed] as const] : [],
     ),
   );
 }
@@ -80,12 +90,12 @@ const NAMES_SHOWN = 3;
 
 type Saved = Pick<PayrollCalculationRow, 'id' | 'companyId' | 'period' | 'kind' | 'createdAt'>;
 
-/** Why the taxes of saved staff payrolls are others today, by the calculation: the month before was saved anew. */
-export function correctedBases(db: Db, rows: readonly Saved[]): ReadonlyMap<string, string> {
+/** Why the taxes and premiums of saved staff payrolls are others today, by the calculation: the month before was saved anew. */
+export function correctedBefore(db: Db, rows: readonly Saved[]): ReadonlyMap<string, string> {
   const ofCompany = new Map<string, ReturnType<typeof listPayrollCalculations>>();
   return new Map(
     rows.flatMap(({ id, companyId, period, kind, createdAt }) => {
-      if (kind !== 'toplu' || !companyId || period.endsWith('-01')) return [];
+      if (kind !== 'toplu' || !companyId) return [];
       const all = ofCompany.get(companyId) ?? listPayrollCalculations(db, { companyId, kind });
       ofCompany.set(companyId, all);
       const before = all.filter((one) => one.period === addMonths(period, -1));
@@ -96,21 +106,22 @@ export function correctedBases(db: Db, rows: readonly Saved[]): ReadonlyMap<stri
         new Map(saved.toReversed().flatMap((one) => [...staffOf(db, one.id)]));
       const own = staffOf(db, id);
       const [then, now] = [staffIn(before.filter((one) => one.createdAt <= createdAt)), staffIn(anew)];
-      const changes = [...own].flatMap(([name, { base }]) => {
-        const monthEnd = now.get(name)?.monthEnd ?? null;
-        return base !== null && base === then.get(name)?.monthEnd && monthEnd !== null && monthEnd !== base
-          ? [{ name, was: formatMoneyMinor(base), now: formatMoneyMinor(monthEnd) }]
-          : [];
-      });
+      const changes = [...own].flatMap(([name, passedOn]) =>
+        PASSED_ON.flatMap((what) => {
+          const { taken } = passedOn[what];
+          const left = now.get(name)?.[what].left ?? null;
+          return taken !== null && taken === then.get(name)?.[what].left && left !== null && left !== taken
+            ? [{ what: `${name} ${what}`, was: formatMoneyMinor(taken), now: formatMoneyMinor(left) }]
+            : [];
+        }),
+      );
       const basisOf = (day: 'was' | 'now') =>
-        Object.fromEntries(
-          changes.slice(0, NAMES_SHOWN).map((one) => [`${one.name} kümülatif matrahı`, one[day]]),
-        );
+        Object.fromEntries(changes.slice(0, NAMES_SHOWN).map((one) => [one.what, one[day]]));
       const outdated = outdatedBy(
         `${formatMonth(period)} bordrosu`,
         basisOf('was'),
         basisOf('now'),
-        `${formatMonth(addMonths(period, -1))} yeniden kaydedildi; bu ayı da yeni matrahla hesaplayıp kaydedin.`,
+        `${formatMonth(addMonths(period, -1))} yeniden kaydedildi; bu ayı da yeni tutarlarla hesaplayıp kaydedin.`,
       );
       return outdated ? [[id, outdated] as const] : [];
     }),

@@ -24,7 +24,7 @@ import { companyIdsInReach, type HandlerContext } from '../../router/context.ts'
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import { loadLedger, type PayrollLedger } from '../ledger.ts';
 import { type ComputedRecord, computeRecord } from './compute.ts';
-import { correctedBases, leftOverExtras, monthEndBases } from './month-end.ts';
+import { correctedBefore, leftOverExtras, monthEndBases } from './month-end.ts';
 
 const TABLE = 'payroll_calculations';
 
@@ -82,7 +82,7 @@ export function outdatedCalculations(
       ({ updatedAt, validFrom }) => updatedAt > createdAt && (kind === 'iscilik' || validFrom < `${period}~`),
     ),
   );
-  const corrected = correctedBases(db, rows);
+  const corrected = correctedBefore(db, rows);
   if (!touched.length) return corrected;
   const ledger = loadLedger(db);
   return new Map([

@@ -173,6 +173,24 @@ test('a saved payroll says so once the month before, from which its tax bases ca
   expect(await told()).toContain('Ada kümülatif matrahı 51.000,00 ₺ idi, bugün 59.500,00 ₺');
 });
 
+test('January hears that December’s bonus above the premium ceiling was corrected', async () => {
+  const { core, owner, companyId, save } = await setUp();
+  const month = (period: string, extraPaymentsMinor: number, carriedExtrasMinor: number | null = null) =>
+    save({
+      kind: 'toplu',
+      input: {
+        period,
+        rows: [{ name: 'Ada', grossMinor: 15_000_000, extraPaymentsMinor, carriedExtrasMinor }],
+      },
+    });
+  const [left = null] = (await month('2025-12', 8_000_000)).leftOverExtrasMinor;
+  const { id } = await month('2026-01', 0, left);
+  core.setNow('2026-02-16T09:00:00.000Z');
+  await month('2025-12', 6_000_000);
+  const january = (await owner.call('bordro.liste', { companyId })).find((saved) => saved.id === id);
+  expect(january?.outdated).toContain('Ada devreden ek ödemesi 34.958,60 ₺ idi, bugün 14.958,60 ₺');
+});
+
 test.each([
   ['SGK_ISCI_ORANI', '40.207,53 ₺ idi, bugün'],
   ['ISSIZLIK_ISVEREN_ORANI', 'işveren maliyeti 60.875,00 ₺ idi, bugün'],

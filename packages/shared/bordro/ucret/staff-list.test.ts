@@ -338,6 +338,19 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     ],
   ],
   [
+    'the same beside a bonus called “Prim”',
+    '2026-07',
+    [
+      'İşe Giriş;Ücret;Prim;Toplam Kazanç;SGK İşçi;İşsizlik;Kümülatif Matrah',
+      '01.01.2020;50.000;10.000;60.000;8.400;600;357.000',
+      '06.07.2026;40.000;0;40.000;5.600;400;34.000',
+    ],
+    [
+      [50_000, 10_000, 306_000],
+      [40_000, 0, 0],
+    ],
+  ],
+  [
     'January’s cumulative base as the month’s own, that of a disabled colleague, too',
     '2026-01',
     ['Brüt Ücret;Kümülatif Matrah', '60.000;51.000', '60.000;48.000'],

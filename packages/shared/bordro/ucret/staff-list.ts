@@ -176,7 +176,7 @@ function readingsOf(
   return readEarnings(table).flatMap((earnings) => {
     const bonuses = earnings.extras.map(({ column }) => column);
     const discounts = discountsOf(table, earnings.gross, bonuses);
-    const base = readBaseBefore(table, earnings.gross, period);
+    const base = readBaseBefore(table, earnings.gross, bonuses, period);
     const reading: Reading = {
       layout,
       people,

@@ -68,9 +68,14 @@ const isMonthsOwn = ({ staff }: StaffTable, base: Amount, gross: Amount, deducti
   );
 
 /** Whoever came within the month had no base before it: what stands for him is this month's own. */
-function ownOfNew(table: StaffTable, base: Amount, gross: Amount): ((row: Row) => number) | null {
+function ownOfNew(
+  table: StaffTable,
+  base: Amount,
+  gross: Amount,
+  deductions: readonly Amount[],
+): ((row: Row) => number) | null {
   const { staff } = table;
-  const ownBy = deductionsOf(table, gross, []).map(
+  const ownBy = deductions.map(
     (deducted): Amount =>
       (place) =>
         gross(place) - deducted(place),
@@ -85,7 +90,12 @@ function ownOfNew(table: StaffTable, base: Amount, gross: Amount): ((row: Row) =
 }
 
 /** `gross` is the month's, from which this month's base differs by the premiums. */
-export function readBaseBefore(table: StaffTable, gross: Amount, period: string): BaseBefore | null {
+export function readBaseBefore(
+  table: StaffTable,
+  gross: Amount,
+  bonuses: readonly number[],
+  period: string,
+): BaseBefore | null {
   const { headings, staff } = table;
   const columns = headings.flatMap((heading, column) => {
     const kind = kindOf(heading);
@@ -113,11 +123,12 @@ export function readBaseBefore(table: StaffTable, gross: Amount, period: string)
   if (before) return { ...found, column: before.column };
   const through = of('through') ?? of('monthEnd');
   if (!through) return null;
+  const deductions = deductionsOf(table, gross, bonuses);
   // In the year's first month the cumulative base is the month's own; later the month before may have had the same.
-  const isFirst =
-    period.endsWith('-01') && isMonthsOwn(table, through.amount, gross, deductionsOf(table, gross, []));
+  const isFirst = period.endsWith('-01') && isMonthsOwn(table, through.amount, gross, deductions);
   const month = of('month') ?? (isFirst ? through : undefined);
-  const ofNew = month || through.kind !== 'through' ? null : ownOfNew(table, through.amount, gross);
+  const ofNew =
+    month || through.kind !== 'through' ? null : ownOfNew(table, through.amount, gross, deductions);
   if (ofNew) return { ...found, column: through.column, less: ofNew };
   const isThrough = month && staff.every((_, place) => !(through.amount(place) < month.amount(place)));
   return {
