@@ -27,27 +27,28 @@ export function* letterBalances(
 
 const DOUBTFUL_CLAIMS = '128';
 
-/** What customers owe as doubtful claims, by each of their codes: a letter about another account seems to waive it. */
+/** Tells what the customer of a code owes as a doubtful claim: a letter about another account seems to waive it. */
 export function* doubtfulClaims(
   db: Db,
   muavin: ChosenLedger,
   { companyId, asOf }: { companyId: string; asOf: string },
-): Steps<ReadonlyMap<string, bigint>> {
-  const claims = new Map<string, bigint>();
-  if (!hasLedgerEntries(db, muavin.ledger, [DOUBTFUL_CLAIMS])) return claims;
+): Steps<(key: string) => bigint | undefined> {
+  if (!hasLedgerEntries(db, muavin.ledger, [DOUBTFUL_CLAIMS])) return () => undefined;
   const { entries, customerOf } = yield* standingBalances(db, muavin, {
     companyId,
     asOf,
     accountPrefix: '',
     customersOn: customersOfCodes(db, companyId),
   });
+  const ownerOf = (key: string) => customerOf(key) ?? canonicalCode(key);
+  const claims = new Map<string, bigint>();
   const until = entries.filter(({ txDate }) => txDate <= asOf);
   for (const { keys, all } of yield* partiesOf(until, { customerOf })) {
     const doubtful = all.filter(({ accountCode }) => anaHesapKodu(accountCode) === DOUBTFUL_CLAIMS);
     const owed = sumMinor(doubtful.map(entryNet));
-    if (owed > 0n) for (const key of keys) claims.set(canonicalCode(key), owed);
+    if (owed > 0n) for (const key of keys) claims.set(ownerOf(key), owed);
   }
-  return claims;
+  return (key) => claims.get(ownerOf(key));
 }
 
 type Generated<Of extends (...given: never[]) => Steps<unknown>> =

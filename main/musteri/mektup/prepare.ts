@@ -93,7 +93,8 @@ export async function hesaplaAdaylar(
     uyarilar,
     adaylar: balances.map((balance) => {
       const code = canonicalCode(balance.anahtar);
-      const [customer, letter, claim] = [linked.get(code), written.get(balance.anahtar), doubtful?.get(code)];
+      const [customer, letter] = [linked.get(code), written.get(balance.anahtar)];
+      const claim = doubtful?.(balance.anahtar);
       const unvan = customer?.title ?? balance.unvan;
       return {
         ...balance,

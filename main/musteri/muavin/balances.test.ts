@@ -365,3 +365,24 @@ test.each(['2025-12-31', '2026-01-31'])(
     ]);
   },
 );
+
+test('after an opening a customer’s own balance holds his notes and disputed debts, too', async () => {
+  const { core, owner, companyId, customerId } = await testCustomers();
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const before = [
+    '06.06.2025;1;120.01.001;Çelik Yapı;Satış;700,00;',
+    '30.09.2025;2;120.01.001;Çelik Yapı;Senet alındı;;300,00',
+    '30.09.2025;2;121.01.001;Çelik Yapı;Senet alındı;300,00;',
+    '31.12.2025;3;120.01.001;Çelik Yapı;Dava;;400,00',
+    '31.12.2025;3;128.01.001;Çelik Yapı;Dava;400,00;',
+  ];
+  const since = [
+    '01.01.2026;1;121.01.001;Çelik Yapı;Açılış;300,00;',
+    '01.01.2026;1;128.01.001;Çelik Yapı;Açılış;400,00;',
+  ];
+  for (const lines of [before, since]) await importLedger(core, companyId, [HEAD, ...lines]);
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01.001' });
+  const asked = { companyId, periodId, direction: 'alacak', accountPrefix: '', asOf: '2026-01-01' } as const;
+  const { report } = await owner.call('musteri.agingReport', { ...asked, customerId });
+  expect(report?.totalBalance.value).toBe('700');
+});

@@ -50,6 +50,8 @@ export interface StandingBalances {
   contradiction: string | null;
   /** With the codes that a voucher has shown to be one counterparty's. */
   customerOf: CustomerOf;
+  /** Those codes: after an opening a counterparty's entries may stand under one of them alone. */
+  joined: readonly string[];
 }
 
 /** Receivables, payables and advances: some programs print the counterparty's code on all lines of its voucher. */
@@ -256,6 +258,7 @@ export function* standingBalances(
     missing: missingNote(db, companyId, current, opened, asOf),
     contradiction: differenceNote(differences),
     customerOf: customerOn(asOf),
+    joined: [...joined.keys()],
   };
 }
 

@@ -59,6 +59,8 @@ export interface AgingOptions {
   /** Only the counterparties that have one of these codes. */
   keys?: readonly string[] | null;
   customerOf: CustomerOf;
+  /** Codes that vouchers have shown to be one counterparty's: after an opening its entries may stand under one alone. */
+  joined: Iterable<string>;
   /** What the ledgers lack: their balances are partial. */
   missing: string | null;
   /** Where the ledgers contradict each other. */
@@ -142,7 +144,8 @@ const OTHER_SIDE: Readonly<Record<AgingOptions['direction'], RegExp>> = { alacak
 
 /** Who has an open balance at the date, the largest first, and how old its items are. */
 export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOptions) {
-  const { asOf, keys, direction, accountPrefix, customerOf, missing, contradiction, hasOthers } = options;
+  const { asOf, keys, direction, accountPrefix, customerOf, joined } = options;
+  const { missing, contradiction, hasOthers } = options;
   const mostListed = keys ? MOST_LISTED.chosen : MOST_LISTED.all;
   const exact = exactUnless(missing);
   const counted: EngineEntry[] = [];
@@ -170,6 +173,9 @@ export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOption
   }
   const balances = open.map(({ balance }) => balance * sign);
   const overpaid = balances.filter((balance) => balance < 0n);
+  const joinedCodes = Map.groupBy(joined, customerOf);
+  const joinedWith = (codes: readonly string[]) =>
+    codes.flatMap((code) => joinedCodes.get(customerOf(code)) ?? []);
   const settled = parties.length - unsettled.length;
   const ofOtherSide = unsettled.length - open.length;
   const sources = [src('hesap', 'cari-bakiyeleri', `${formatInteger(open.length)} carinin bakiyesi`)];
@@ -179,7 +185,7 @@ export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOption
     rows,
     /** The codes of each counterparty, also of those that aren't listed, and the old ones under which its items arose. */
     partyCodes: parties.map(({ keys: codes, entries: own }) => ({
-      codes,
+      codes: [...new Set([...codes, ...joinedWith(codes)])],
       former: [...new Set(own.flatMap(({ formerCodes = [] }) => formerCodes))],
     })),
     totalBalance: exact(sumMinor(balances), sources),
