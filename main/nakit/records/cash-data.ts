@@ -9,6 +9,7 @@ import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
 import { movedMoney } from '#shared/nakit/daily/moved-money.ts';
+import { withLiraPayments } from '#shared/nakit/daily/paid-in-lira.ts';
 import { isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
 import { withSisterMoney } from '#shared/nakit/promises/sister-money.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
@@ -41,7 +42,11 @@ import {
 } from '../../db/stores/musteri/collection-promises.ts';
 import { listPromissoryNotes } from '../../db/stores/musteri/promissory-notes.ts';
 import { cashBalancesSince } from '../../db/stores/nakit/account-balances.ts';
-import { movedByBank, unappliedMatches } from '../../db/stores/nakit/bank-statement-lines.ts';
+import {
+  movedByBank,
+  unappliedMatches,
+  unexplainedLira,
+} from '../../db/stores/nakit/bank-statement-lines.ts';
 import { type CashflowItemRow, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listManualCommissions } from '../../db/stores/nakit/manual-commissions.ts';
@@ -182,6 +187,7 @@ export function loadNakitData(
   const oldestBalance = addDays(asOf, -BALANCE_MAX_AGE_DAYS.value);
   // It changed since the one before it, mostly that of the week before, also by what was paid then.
   const oldestMove = addDays(oldestBalance, -BALANCE_MAX_AGE_DAYS.value);
+  const rateTable = ratesInReach(db, asOf);
   const requests = Map.groupBy(
     listPaymentApprovals(db, { companyIds, statuses: OPEN_APPROVAL_STATUSES }),
     approvalKey,
@@ -219,28 +225,33 @@ export function loadNakitData(
         markOf: ({ chequeNo }) => chequeNo.replace(/\D/g, ''),
       },
     ),
-    movedMoney: movedMoney({
-      ...expectations,
-      payments: listPayments(db, {
-        companyIds,
-        statuses: ['gecerli'],
+    movedMoney: withLiraPayments(
+      movedMoney({
+        ...expectations,
+        payments: listPayments(db, {
+          companyIds,
+          statuses: ['gecerli'],
+          from: oldestMove,
+        }).map(toEnginePayment),
+        cheques: [...cheques, ...notes],
+        promises: expectations.enginePromises,
         from: oldestMove,
-      }).map(toEnginePayment),
-      cheques: [...cheques, ...notes],
-      promises: expectations.enginePromises,
-      from: oldestMove,
-      collectedByItem: expectations.promiseMerge.collectedByItem,
-      movedByBank: movedByBank(db, { companyIds, from: oldestMove }),
-      findBank: bankFinder(names.banks),
-      labeler: names.labeler,
-    }),
+        collectedByItem: expectations.promiseMerge.collectedByItem,
+        movedByBank: movedByBank(db, { companyIds, from: oldestMove }),
+        findBank: bankFinder(names.banks),
+        labeler: names.labeler,
+      }),
+      () => unexplainedLira(db, companyIds, oldestMove),
+      rateTable,
+      asOf,
+    ),
     unappliedMatches: () => unappliedMatches(db, companyIds),
     insurances: listInsurances(db, active).map(toEngineInsurance),
     renewals: listRenewals(db, { companyIds, statuses: OPEN_RENEWAL_STATUSES }).map(toEngineRenewal),
     collaterals: listCollaterals(db, active).map(toEngineCollateral),
     manualCommissions: listManualCommissions(db, active),
     limits: listOpenLimits(db, companyIds).map(toEngineLimit),
-    rateTable: ratesInReach(db, asOf),
+    rateTable,
     openApprovals: new Map([...requests].map(([key, open]) => [key, open.length])),
   };
 }

@@ -58,6 +58,21 @@ async function withAccount() {
   return { ...cash, bankAccountId, pick, load };
 }
 
+test('a loan in dollars that a lira account paid leaves the dollars where they are', async () => {
+  const { owner, companyId, product, balance, rate, load } = await withAccount();
+  rate('USD', '43');
+  await balance(9_000_00, { currency: 'USD', balanceDate: '2026-01-12' });
+  const paid = async (amountMinor: number) => {
+    const { id, version } = product({ currency: 'USD', currentRiskMinor: amountMinor });
+    const payment = { companyId, productId: id, sourceVersion: version, paidDate: '2026-01-13' };
+    await owner.call('payments.pay', { ...payment, amountMinor });
+    const { byCurrency } = (await owner.call('dailyFinance.get', { companyId })).forecast;
+    return byCurrency.find(({ currency }) => currency === 'USD')?.balance.value;
+  };
+  await load(['13.01.2026;Kredi kapama;-43.500;', '13.01.2026;Kira;-20.000;']);
+  expect([await paid(1_000_00), await paid(2_000_00)]).toEqual(['9000', '7000']);
+});
+
 test('matches are applied to their records, and hold their lines until they are undone', async () => {
   const { owner, repo, companyId, installment, cheque, item, load } = await withAccount();
   const { installmentId } = installment('2026-01-12', 1000_00);

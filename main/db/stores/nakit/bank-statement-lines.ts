@@ -11,9 +11,11 @@ import {
   lte,
   ne,
   notBetween,
+  notInArray,
   sql,
 } from 'drizzle-orm';
 import type { BankMovement } from '#shared/nakit/daily/moved-money.ts';
+import type { LiraMovement } from '#shared/nakit/daily/paid-in-lira.ts';
 import type { MatchStatus } from '#shared/nakit/ekstre/vocabulary.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../connection.ts';
@@ -272,6 +274,38 @@ export const paidOutSince = (db: Db, companyIds: readonly string[] | undefined, 
         gte(bankStatements.periodEnd, from),
         gte(txDate, from),
         lt(amountMinor, 0),
+      ),
+    )
+    .all();
+};
+
+/** What left lira accounts from the day on, and no record explains. */
+export const unexplainedLira = (
+  db: Db,
+  companyIds: readonly string[] | undefined,
+  from: string,
+): LiraMovement[] => {
+  const { statementId, txDate, amountMinor, description, counterparty, matchStatus } = bankStatementLines;
+  return db
+    .select({
+      txDate,
+      amountMinor,
+      companyId: bankStatements.companyId,
+      bankId: bankAccounts.bankId,
+      text: sql<string>`${description} || ' ' || coalesce(${counterparty}, '')`,
+    })
+    .from(bankStatements)
+    .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
+    .innerJoin(bankAccounts, eq(bankAccounts.id, bankStatements.bankAccountId))
+    .where(
+      and(
+        isActiveStatement,
+        ofCompanies(bankStatements.companyId, companyIds),
+        eq(bankStatements.currency, 'TRY'),
+        gte(bankStatements.periodEnd, from),
+        gte(txDate, from),
+        lt(amountMinor, 0),
+        notInArray(matchStatus, ['otomatik', 'manuel']),
       ),
     )
     .all();

@@ -203,10 +203,10 @@ const TAKEN_IN: [string, string] = [' düşüldü', ' eklendi'];
 function withMovedMoney(
   balance: Figure,
   currency: string,
-  { later, unseen, assumed, elsewhere, withPapers }: UnheldMoney,
+  { later, unseen, assumed, elsewhere, withPapers, inLira }: UnheldMoney,
 ): Figure {
   const moved = [...later, ...unseen];
-  const counted = [moved, assumed, elsewhere, withPapers];
+  const counted = [moved, assumed, elsewhere, withPapers, inLira];
   if (!balance.value || counted.every(({ length }) => !length)) return balance;
   const notes = [
     later.length && `Bakiye gününden sonra ${movedText(later, currency, TAKEN_IN)}.`,
@@ -216,6 +216,8 @@ function withMovedMoney(
       `Hesabı yazılmayan hareketlerden ${movedText(assumed, currency, ['', ''])} yeni bakiyelerin içinde sayıldı.`,
     elsewhere.length &&
       `${currency} hesaplarının karşılayamayacağı ${movedText(elsewhere, currency, ['', ''])} düşülmedi; başka para birimindeki hesaptan ödenmiş olabilir.`,
+    inLira.length &&
+      `Ekstreye göre lira hesabından ${movedText(inLira, currency, ['', ''])} ${currency} hesaplarından düşülmedi.`,
     withPapers.length &&
       `Aynı günlerde verilen veya alınan aynı tutarlı çek ya da senetle kapandığı için ${movedText(withPapers, currency, ['', ''])} bakiyeye işlenmedi.`,
   ];
@@ -243,6 +245,7 @@ function unheldOf(
     assumed: parts.flatMap(({ assumed }) => assumed),
     elsewhere: parts.flatMap(({ elsewhere }) => elsewhere),
     withPapers: parts.flatMap(({ withPapers }) => withPapers),
+    inLira: parts.flatMap(({ inLira }) => inLira),
   };
 }
 

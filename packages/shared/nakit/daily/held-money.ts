@@ -107,20 +107,24 @@ export interface UnheldMoney {
   elsewhere: MovedMoney[];
   /** Settled with cheques or notes: it moved on no account. */
   withPapers: MovedMoney[];
+  /** A lira account paid it, as its statement shows. */
+  inLira: MovedMoney[];
 }
 
 const size = ({ amountMinor }: MovedMoney) => (amountMinor < 0n ? -amountMinor : amountMinor);
 
 /** The money of one company in one currency, by what its accounts' balances tell of it. */
 export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[]): UnheldMoney {
-  const moved = all.filter(({ withPapers }) => !withPapers);
+  const moved = all.filter(({ withPapers, inLira }) => !withPapers && !inLira);
+  const mayLack = (money: MovedMoney) => !own.every(({ row }) => surelyHolds(row, money));
   const changes = new Map(own.map((account) => [account, changesOf(account)]));
   const found: UnheldMoney = {
     later: [],
     unseen: [],
     assumed: [],
     elsewhere: [],
-    withPapers: all.filter((money) => money.withPapers && !own.every(({ row }) => surelyHolds(row, money))),
+    withPapers: all.filter((money) => money.withPapers && mayLack(money)),
+    inLira: all.filter((money) => money.inLira && mayLack(money)),
   };
   const asked = moved
     .map((money) => {

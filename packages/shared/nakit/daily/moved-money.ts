@@ -32,6 +32,8 @@ export interface MovedMoney {
   amountMinor: bigint;
   /** Settled with cheques or notes: no account's money moved for it. */
   withPapers: boolean;
+  /** Owed in another currency, and paid from a lira account. */
+  inLira?: true;
   source: SourceRef;
 }
 
