@@ -65,6 +65,15 @@ test.each<[string, Row, Row[], string[]]>([
     ['2025-07-18 101000 '],
   ],
   [
+    'rents, their VAT and what is paid',
+    ['Kira No', 'Kira Tarihi', 'Kira Bedeli', 'KDV', 'KDV Dahil Kira'],
+    [
+      ['1', '18/07/2025', '1.000,00', '200,00', '1.200,00'],
+      ['2', '18/08/2025', '900,00', '180,00', '1.080,00'],
+    ],
+    ['2025-07-18 120000 ', '2025-08-18 108000 '],
+  ],
+  [
     'the drawing in row 0',
     ['SIRA', 'TARİH', 'FAİZLİ BAKİYE', 'GÜN', 'ÖDENECEK TAKSİT', 'KALAN ANAPARA'],
     [

@@ -52,6 +52,20 @@ function countsUp(rows: readonly Row[], column: number): boolean {
 const isPaymentDay = (rows: readonly Row[], column: number, date: number): boolean =>
   column !== date && rows.some((row) => parseImportDate(row[date]) && !cellText(row[column]));
 
+/** A lessor's rent is paid with its VAT: the column that holds both, where one does. */
+function withVat(rows: readonly Row[], headings: readonly string[], amount: number): number {
+  const vat = headings.findIndex((heading) => /^(toplam )?kdv( tutari?)?$/.test(heading));
+  if (vat < 0 || amount < 0) return amount;
+  const paid = rows.flatMap((row) => {
+    const [rent, tax] = [parseImportMoney(row[amount]), parseImportMoney(row[vat])];
+    return rent && tax ? { row, total: rent + tax } : [];
+  });
+  const gross = [...headings.keys()].find(
+    (column) => paid.length && paid.every(({ row, total }) => parseImportMoney(row[column]) === total),
+  );
+  return gross ?? amount;
+}
+
 function scoredRow(rows: readonly Row[], headings: readonly string[], header: number) {
   const scoreOf = (column: number, field: PlanField): number => {
     const score = headerScore(headings[column], field);
@@ -75,7 +89,10 @@ function scoredRow(rows: readonly Row[], headings: readonly string[], header: nu
     headerScore(headings[mapping.date], 'date'),
     headerScore(headings[mapping.amount], 'amount'),
   ];
-  return { mapping, score: date && amount && date + amount };
+  return {
+    mapping: { ...mapping, amount: withVat(rows.slice(header + 1), headings, mapping.amount) },
+    score: date && amount && date + amount,
+  };
 }
 
 /** A spreadsheet's numbers are days too: that of an instalment would be one of 1900. */

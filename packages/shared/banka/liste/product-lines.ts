@@ -140,16 +140,23 @@ const itemName = ({
         .filter(Boolean)
         .join(' ');
 
-/** An invoice that was due before is paid: no list shows it any more. */
+/** An invoice that was due before is paid, mostly: no list shows it any more, but it counts until somebody says so. */
 function lackingWarning(kind: ImportKind, lacking: readonly OpenItem[], asOf: string): string[] {
-  const named = lacking
-    .filter(({ due, amountMinor }) => amountMinor !== 0 && (kind !== 'dbs' || (due !== null && due >= asOf)))
-    .map(itemName);
-  return named.length
-    ? [
-        `Listede olmayan ${named.length} açık kayıt olduğu gibi kalacak: ${named.join(', ')}. Kapandıysa Ürün Bazlı Riskler ekranında kapatın.`,
-      ]
-    : [];
+  const open = lacking.filter(({ amountMinor }) => amountMinor !== 0);
+  const isPaid = ({ due }: OpenItem) => kind === 'dbs' && due !== null && due < asOf;
+  const [paid, left] = [open.filter(isPaid), open.filter((item) => !isPaid(item))];
+  return [
+    ...(left.length
+      ? [
+          `Listede olmayan ${left.length} açık kayıt olduğu gibi kalacak: ${left.map(itemName).join(', ')}. Kapandıysa Ürün Bazlı Riskler ekranında kapatın.`,
+        ]
+      : []),
+    ...(paid.length
+      ? [
+          `Vadesi geçen ${paid.length} fatura listede yok, ödenmiş görünüyor: ${paid.map(itemName).join(', ')}. Ödemesini kaydedin; kaydedilene kadar nakit tahminlerinde ödenecek sayılır.`,
+        ]
+      : []),
+  ];
 }
 
 const closedWarning = (closed: readonly Candidate[]): string[] =>
