@@ -172,9 +172,12 @@ export function loadNakitData(
   const dbProducts = listProducts(db, { companyIds });
   const live = dbProducts.filter(({ status }) => status === 'aktif');
   const productIds = live.map(({ id }) => id);
-  // What a loan cost before it was closed depends on what was paid back.
+  // What a product cost before it was closed depends on what was paid back.
   const atMaturity = dbProducts
-    .filter(({ status, interestRate }) => status === 'aktif' || (status === 'kapali' && interestRate))
+    .filter(
+      ({ status, interestRate, commissionRate }) =>
+        status === 'aktif' || (status === 'kapali' && (interestRate || commissionRate)),
+    )
     .filter((product) => !isInstallmentProduct(product))
     .map(({ id }) => id);
   let earlierTerms: EarlierTerms | undefined;

@@ -212,6 +212,41 @@ test('gaps, density and the calendar place each payment in its month and day', a
   expect(overdue.map(({ dueDate }) => dueDate)).toEqual(['2026-01-05']);
 });
 
+test('what a letter of credit cost doesn’t change when it is closed', async () => {
+  const { owner, companyId, product } = await testCash();
+  const { id } = product({
+    productType: 'Akreditif',
+    cashNoncash: 'gayrinakdi',
+    usedAmountMinor: 1_000_00,
+    usedDate: '2025-12-01',
+    maturityDate: '2026-02-28',
+    commissionRate: '0.01',
+    commissionPeriod: 'aylik',
+    commissionStartDate: '2025-12-01',
+  });
+  await owner.call('payments.pay', {
+    companyId,
+    productId: id,
+    sourceVersion: 1,
+    amountMinor: 400_00,
+    paidDate: '2025-12-20',
+  });
+  const ofJanuary = async () =>
+    (await owner.call('financing.get', { companyId, months: 1 })).entries.map(
+      ({ nativeMinor }) => nativeMinor,
+    );
+  expect(await ofJanuary()).toEqual([6_00]);
+  const [stored] = await owner.call('products.list', { companyId });
+  await owner.call('products.setStatus', {
+    companyId,
+    id,
+    version: stored?.version ?? 0,
+    status: 'kapali',
+    reason: 'Kalanı iptal edildi',
+  });
+  expect(await ofJanuary()).toEqual([6_00]);
+});
+
 test('data issues come gravest first, and an instalment entered as paid is none', async () => {
   const { owner, repo, companyId, bankId, product } = await testCash();
   const { id: productId } = product({ installmentFrequency: 'aylik' });
