@@ -92,7 +92,7 @@ const peopleSection = ({ people }: StaffMonth): ReportSection => ({
     unverified: hours(coverage.unverifiedMinutes),
     outside: hours(time.outOfScope.plus(time.remoteExcess)),
     // As the wage's incentive takes it.
-    share: wageCoverageOf({ coverage, ...month }).lower?.toString() ?? null,
+    share: wageCoverageOf({ person, coverage, ...month }).lower?.toString() ?? null,
   })),
 });
 

@@ -497,6 +497,20 @@ test('a month’s wage is covered only for the days of research, and days withou
   expect(await covered()).toMatchObject({ value: '100000', note: note(9) });
 });
 
+test('a month of half recorded days covers no wage for sure', async () => {
+  const { owner, person, savePerson, ofPerson, status, day } = await centre();
+  await savePerson({ id: person.id, version: person.version, hireDate: '2026-03-30' });
+  await status();
+  // Three hours of the first day are missing.
+  await day({ workDate: '2026-03-30' });
+  const next = await day({ workDate: '2026-03-31', minutes: 480 });
+  expect(next.minutes).toBe(480);
+  const wage = { ...ofPerson, period: '2026-03', grossMinor: 20_000_00, cumulativeBaseMinor: 0 };
+  const { withholding } = await owner.call('argeBordro.ucretTesvik', wage);
+  const note = expect.stringContaining('Ayın 1 iş gününde kayıtlı süre');
+  expect(withholding.coveredWage).toMatchObject({ value: '20000', status: 'tahmini', note });
+});
+
 test('who has left research for an office keeps the incentives of the months before', async () => {
   const { owner, companyId, ofPerson, person, savePerson, status, day } = await centre();
   const researcher = await status();

@@ -253,7 +253,7 @@ const researcher: WageInput = {
   status: { role: 'arastirmaci', educationLevel: 'lisans', ...program(false) },
   lostPlace: null,
   sharedExemption: null,
-  coverage: { lower: D(1), upper: D(1), unverifiedMinutes: D(0), unrecordedDays: 0 },
+  coverage: { lower: D(1), upper: D(1), unverifiedMinutes: D(0), unrecordedDays: 0, shortDays: 0 },
 };
 const incentive = (values: Partial<WageInput>) =>
   calculateWageIncentive(DEFAULT_LEGAL_PARAMETERS, { ...researcher, ...values });
@@ -282,7 +282,7 @@ test('a fully covered wage has the payroll screen’s tax, and the law takes its
 });
 
 test('a covered part of a wage beyond the premiums’ ceiling bears its share of them', () => {
-  const half = { lower: D('0.5'), upper: D('0.5'), unverifiedMinutes: D(0), unrecordedDays: 0 };
+  const half = { lower: D('0.5'), upper: D('0.5'), unverifiedMinutes: D(0), unrecordedDays: 0, shortDays: 0 };
   const { computedTax } = incentive({ gross: D(600_000), cumulativeBase: D(0), coverage: half }).withholding;
   // 300.000 less 15 % of half the ceiling: 277.704,75.
   expect(amount(computedTax)).toBe(28_500 + 87_704.75 * 0.2);
@@ -314,7 +314,13 @@ test('what nobody knows is missing; what earns nothing is zero', () => {
       withholding: { ok: true, withholdingIncentive: { value: D(0) } },
       premium: { eligibility: 'uygun-degil', support: { value: D(0) } },
     });
-  const doubtful = { lower: D('0.5'), upper: D('0.75'), unverifiedMinutes: D(60), unrecordedDays: 0 };
+  const doubtful = {
+    lower: D('0.5'),
+    upper: D('0.75'),
+    unverifiedMinutes: D(60),
+    unrecordedDays: 0,
+    shortDays: 0,
+  };
   expect(incentive({ coverage: doubtful }).withholding).toMatchObject({
     status: 'kismi',
     coveredWage: { value: D(60_000), status: 'kismi' },
@@ -325,7 +331,7 @@ test('the premium support is half of what the general discount leaves of the cov
   const reader = new ParameterReader(DEFAULT_LEGAL_PARAMETERS);
   const read = (code: string) => reader.decimal(code, '2026-03-01') ?? D(-9);
   const [share, points] = [read(PAYROLL_CODES.sgkEmployerRate), read(PAYROLL_CODES.treasuryGeneral)];
-  const half = { lower: D('0.5'), upper: D('0.5'), unverifiedMinutes: D(0), unrecordedDays: 0 };
+  const half = { lower: D('0.5'), upper: D('0.5'), unverifiedMinutes: D(0), unrecordedDays: 0, shortDays: 0 };
   const supportOf = (values: Partial<WageInput>) => incentive({ coverage: half, ...values }).premium;
   const expected = (rate: Decimal) => D(60_000).times(rate).div(2).toDecimalPlaces(2);
   expect(supportOf({}).support).toMatchObject({ value: expected(share.minus(points)), status: 'kesin' });

@@ -1,6 +1,6 @@
 // Which part of a month's wage the recorded time stands for. Nobody records the days on which a person did no research.
 import { isWorkingDay } from '../../dates/due-day.ts';
-import { addDays } from '../../dates/iso-date.ts';
+import { addDays, isWeekend } from '../../dates/iso-date.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import type { ArgeRole } from './records.ts';
 import type { StatusSegment } from './segments.ts';
@@ -9,15 +9,36 @@ import type { CoverageRatio, TimeSlice } from './time.ts';
 export interface WageCoverage extends Pick<CoverageRatio, 'lower' | 'upper' | 'unverifiedMinutes'> {
   /** Working days of which nobody knows what was done. */
   unrecordedDays: number;
+  /** Working days with fewer hours than the person has: of the rest nobody knows. */
+  shortDays: number;
 }
 
 interface RecordedMonth {
+  person: { dailyNormalMinutes: number | null };
   coverage: CoverageRatio;
-  records: readonly Pick<TimeSlice, 'workDate'>[];
+  records: readonly TimeSlice[];
   segments: readonly StatusSegment<{ role: ArgeRole }>[];
 }
 
-export function wageCoverageOf({ coverage, records, segments }: RecordedMonth): WageCoverage {
+/** The eve of a holiday is half a day, which may stand without its free half. */
+const isEve = (day: string): boolean => {
+  const next = addDays(day, 1);
+  return !isWeekend(next) && !isWorkingDay(next);
+};
+
+const shortDaysOf = ({ person: { dailyNormalMinutes: whole }, records }: RecordedMonth): number =>
+  whole === null
+    ? 0
+    : [...Map.groupBy(records, ({ workDate }) => workDate)].filter(([day, ofDay]) => {
+        const minutes = ofDay.reduce(
+          (sum, slice) => sum + (slice.category === 'fazla_calisma' ? 0 : slice.minutes),
+          0,
+        );
+        return isWorkingDay(day) && minutes < (isEve(day) ? whole / 2 : whole);
+      }).length;
+
+export function wageCoverageOf(month: RecordedMonth): WageCoverage {
+  const { coverage, records, segments } = month;
   const recorded = new Set(records.map(({ workDate }) => workDate).filter(isWorkingDay));
   let [outsideDays, unrecordedDays] = [0, 0];
   for (const { from, to, status } of segments)
@@ -34,5 +55,6 @@ export function wageCoverageOf({ coverage, records, segments }: RecordedMonth): 
     upper: ofMonth(coverage.upper),
     unverifiedMinutes: coverage.unverifiedMinutes,
     unrecordedDays,
+    shortDays: shortDaysOf(month),
   };
 }

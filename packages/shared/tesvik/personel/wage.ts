@@ -164,8 +164,14 @@ const resting = (value: Decimal, parts: readonly Figure[], note?: string): Figur
 const NO_TIME =
   'Bu ay için kapsama giren süre belirlenemedi: personelin süre kayıtlarını ekleyin ya da kapsanan ücreti kendiniz yazın.';
 
-const unrecordedNote = ({ unrecordedDays }: WageCoverage) =>
-  `Ayın ${unrecordedDays} iş gününde süre kaydı yok; kapsanan pay yalnız kayıtlı günlerden bulundu.`;
+/** Of which time nobody knows what was done. */
+function unrecordedNote({ unrecordedDays, shortDays }: WageCoverage): string | null {
+  if (unrecordedDays)
+    return `Ayın ${unrecordedDays} iş gününde süre kaydı yok; kapsanan pay yalnız kayıtlı günlerden bulundu.`;
+  return shortDays
+    ? `Ayın ${shortDays} iş gününde kayıtlı süre, personelin günlük normal çalışma süresinden az; kapsanan pay yalnız kayıtlı saatlerden bulundu. Kalan saatleri de türüyle yazın.`
+    : null;
+}
 
 function coveredWageOf({ gross, coveredWage, coverage }: WageInput): Figure {
   const source = inputSource('gross', 'Brüt ücret', gross);
@@ -173,10 +179,10 @@ function coveredWageOf({ gross, coveredWage, coverage }: WageInput): Figure {
   const lower = coverage?.lower;
   if (!lower) return missingMoney(NO_TIME, ['süre kaydı']);
   const wage = gross.times(lower);
-  if (!coverage.unverifiedMinutes.gt(0))
-    return coverage.unrecordedDays
-      ? asEstimated(moneyFigure(wage, [source]), unrecordedNote(coverage))
-      : moneyFigure(wage, [source]);
+  if (!coverage.unverifiedMinutes.gt(0)) {
+    const unrecorded = unrecordedNote(coverage);
+    return unrecorded ? asEstimated(moneyFigure(wage, [source]), unrecorded) : moneyFigure(wage, [source]);
+  }
   return figure(toMoney(wage), [source], {
     unit: 'para',
     status: 'kismi',
@@ -292,6 +298,7 @@ function withholding(
       ? resting(normalTax.value.minus(incentive.value), [normalTax, incentive])
       : missingMoney(incentive.note ?? '', incentive.missing);
   const waived = incentive.value;
+  const unrecorded = !coveredWage && coverage ? unrecordedNote(coverage) : null;
   return {
     ok: waived !== null,
     pathway,
@@ -331,7 +338,7 @@ function withholding(
       ...(noCumulative ? [MISSING_CUMULATIVE_WARNING] : []),
       ...(sharedExemption ? [sharedNote(sharedExemption)] : []),
       ...(roleUnknown ? [ROLE_UNKNOWN] : []),
-      ...(!coveredWage && coverage?.unrecordedDays ? [unrecordedNote(coverage)] : []),
+      ...(unrecorded ? [unrecorded] : []),
     ],
     ...reader.summary(),
   };
