@@ -2,11 +2,13 @@
 // records as they stand; nothing of it is stored, and no other calculation's result is read.
 import { addMonthsIso } from '#shared/dates/add-months.ts';
 import { monthOf } from '#shared/dates/months.ts';
+import { meets } from '#shared/dates/span.ts';
 import { isUnsupported } from '#shared/tesvik/arge/supported-project.ts';
 import { type ExpenseUse, usedMinor } from '#shared/tesvik/destek/expense-uses.ts';
 import { isBookedStaff } from '#shared/tesvik/destek/staff-costs.ts';
 import type { InvoiceCopy } from '#shared/tesvik/invoice-copies.ts';
 import type { RevenueUse } from '#shared/tesvik/revenue-use.ts';
+import { exemptSpan } from '#shared/tesvik/teknokent/window.ts';
 import { askedMinor } from '#shared/tesvik/tubitak/amounts.ts';
 import { isOpenClaim, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import { formatMonth } from '#shared/text/dates.ts';
@@ -16,6 +18,7 @@ import { listResearchProjects } from '../db/stores/tesvik/arge/records.ts';
 import { listGirisIpAssets, listGirisIpIncomes } from '../db/stores/tesvik/girisim/records.ts';
 import { listIhracServiceExports } from '../db/stores/tesvik/ihracat/records.ts';
 import { listTgbRevenues } from '../db/stores/tesvik/teknokent/lines.ts';
+import { zoneReader } from '../db/stores/tesvik/teknokent/records.ts';
 import {
   type InvoiceDays,
   type InvoicePool,
@@ -388,6 +391,22 @@ function deductedProjects(db: Db, companyId: string, days: { from: string; to: s
 const isUndecided = (project: ReturnType<typeof deductedProjects>[number]) =>
   project.beneficiaryPath === 'destekli_proje' && isUnsupported(project);
 
+/** Projects whose spending in a technopark enters the research deduction; what they spent before they came there may. */
+export function deductedWhileInZone(
+  db: Db,
+  companyId: string,
+  days: { from: string; to: string },
+): ReadonlySet<string> {
+  const zoneOn = zoneReader(db, { companyIds: [companyId] });
+  const spending = [...listDeductedProjects(db, companyId, days)];
+  return new Set(
+    spending.flatMap(([projectId, spent]) => {
+      const zone = zoneOn(projectId, spent.to);
+      return zone && meets(exemptSpan(zone), spent) ? projectId : [];
+    }),
+  );
+}
+
 /** Law 5746, art. 4/5: whoever deducts a project's spending gets no exemption in a technopark for its earnings. */
 export function deductedInZone(
   db: Db,
@@ -396,8 +415,12 @@ export function deductedInZone(
   projectIds: ReadonlySet<string>,
 ): string[] {
   if (!projectIds.size) return [];
+  const inZone = deductedWhileInZone(db, companyId, days);
   return deductedProjects(db, companyId, days)
-    .filter((project) => projectIds.has(project.projectId) && !isUndecided(project))
+    .filter(
+      (project) =>
+        projectIds.has(project.projectId) && inZone.has(project.projectId) && !isUndecided(project),
+    )
     .map(
       ({ code }) =>
         `${code}: projenin harcamaları Ar-Ge indiriminde de var. Ondan yararlanan, teknokent kazanç istisnasından ayrıca yararlanamaz (5746 sayılı Kanun md. 4/5); birini seçin.`,

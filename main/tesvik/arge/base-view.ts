@@ -36,7 +36,7 @@ import {
   listResearchProjects,
 } from '../../db/stores/tesvik/arge/records.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
-import { listTgbRegistrations } from '../../db/stores/tesvik/teknokent/records.ts';
+import { deductedWhileInZone } from '../uses.ts';
 import { loadBaseGaps } from './base-gaps.ts';
 import { periodDto } from './dto.ts';
 import { loadExpenseContext, orderShares } from './expense-context.ts';
@@ -89,7 +89,12 @@ export function baseWarnings({ rows, unknownRows, hasPendingGrant, copied, gaps 
 }
 
 /** Whoever signs for the base must know of which projects only a share is in it, and which have another relief. */
-export function columnWarnings(db: Db, companyId: string, kind: ArgeDeductionKind): string[] {
+export function columnWarnings(
+  db: Db,
+  companyId: string,
+  kind: ArgeDeductionKind,
+  days: { from: string; to: string },
+): string[] {
   const active = { companyIds: [companyId], statuses: ['aktif'] as const };
   const links = listResearchProjects(db, companyId).filter(
     ({ activityKind }) => deductionKindOf(activityKind) === kind,
@@ -97,7 +102,7 @@ export function columnWarnings(db: Db, companyId: string, kind: ArgeDeductionKin
   if (!links.length) return [];
   const projectIds = links.map(({ projectId }) => projectId);
   const shares = orderShares(db, companyId, links);
-  const inZone = new Set(listTgbRegistrations(db, { ...active, projectIds }).map((row) => row.projectId));
+  const inZone = deductedWhileInZone(db, companyId, days);
   if (!shares.size && !inZone.size) return [];
   return listDestekProjects(db, { ...active, projectIds }).flatMap(({ id, code }) => {
     const share = shares.get(id);
@@ -171,7 +176,7 @@ export function* buildHarcamaView(
     headline: base.value
       ? `${what} tabanı ${formatTRY(base.value)}${base.status === 'kesin' ? '' : ' (kesin değil)'}; ${formatInteger(summary.rows.length)} gider var.`
       : `${what} tabanı henüz hesaplanamıyor.`,
-    attention: [...baseWarnings(summary), ...columnWarnings(db, companyId, kind)],
+    attention: [...baseWarnings(summary), ...columnWarnings(db, companyId, kind, range)],
     next: nextOf(summary, periods),
     range,
     summary: summaryDto(summary),

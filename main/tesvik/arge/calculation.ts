@@ -324,7 +324,7 @@ export function* calculate(
         : [`Artış için ilave indirim belli değil: ${deduction.added.note ?? 'bilgi eksik.'}`]),
       ...sharedEarningsWarning(otherPeriods, otherColumn),
       ...investmentDuty(db, period, totalUsed.value?.plus(otherColumn?.used ?? 0), moment),
-      ...columnWarnings(db, companyId, kind),
+      ...columnWarnings(db, companyId, kind, { from: periodFrom, to: periodTo }),
     ],
     next: nextOf(period, deduction.entitlement, totalUsed, deduction.carryOut),
     period: dto,

@@ -6,7 +6,7 @@ import { ownOrderShare } from '#shared/tesvik/arge/order.ts';
 import { supportedOn } from '#shared/tesvik/arge/supported-project.ts';
 import { PARTNER_ROLES } from '#shared/tesvik/destek/projects.ts';
 import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
-import { wageSpan } from '#shared/tesvik/teknokent/window.ts';
+import { exemptSpan, wageSpan } from '#shared/tesvik/teknokent/window.ts';
 import type { Db } from '../../db/connection.ts';
 import {
   type ArgeExpenseFilter,
@@ -22,6 +22,7 @@ import {
   listResearchProjects,
 } from '../../db/stores/tesvik/arge/records.ts';
 import { type DestekPartyRow, listDestekParties } from '../../db/stores/tesvik/destek/projects.ts';
+import { listExemptCosts } from '../../db/stores/tesvik/teknokent/lines.ts';
 import { zoneReader } from '../../db/stores/tesvik/teknokent/records.ts';
 import { entryDays } from '../destek/entry-days.ts';
 import { invoiceCopies } from '../uses.ts';
@@ -83,7 +84,7 @@ function expenseOf(
     deductionBasis: deductionBasis ?? 'belirsiz',
     grantEligibility: grantEligibility ?? 'belirsiz',
     grants: grants.map(effectLine),
-    right: rights ? rights.rightOn(fields.expenseDate) : zoneRight,
+    right: rights && zoneRight?.state !== 'belirsiz' ? rights.rightOn(fields.expenseDate) : zoneRight,
     orderShare: rights?.orderShare ?? null,
     spender,
     copies,
@@ -111,7 +112,7 @@ function readExpenses(
   const ids = rows.map(({ id }) => id);
   const grants = Map.groupBy(listGrantLines(db, filter.companyId, ids), ({ expenseId }) => expenseId);
   const spenderOf = spendersOf(db, filter.companyId);
-  const zoneRightOf = zoneRights(db, filter.companyId);
+  const zoneRightOf = zoneRights(db, filter.companyId, listExemptCosts(db, ids));
   const days = [...new Set(rows.map(({ expenseDate }) => expenseDate))];
   const copiesOf = invoiceCopies(db, 'harcama', [filter.companyId], { days });
   return rows.map((row) =>
@@ -125,15 +126,25 @@ function readExpenses(
   );
 }
 
+const IN_ZONE_TOO =
+  'gider, teknokent istisnasının giderleri arasında da var; aynı gider iki haktan yararlanamaz (5746 sayılı Kanun md. 4/5). İndirime esas değilse sınıfında, istisnalı faaliyetin değilse teknokent atfında bunu yazın.';
+
 /** What a technopark's project spends there belongs to its exemption, unless somebody has chosen the deduction for it. */
 function zoneRights(
   db: Db,
   companyId: string,
-): (expense: Pick<ArgeExpenseRow, 'projectId' | 'expenseDate' | 'deductionBasis'>) => ExpenseInput['right'] {
+  exemptCosts: ReadonlySet<string>,
+): (
+  expense: Pick<ArgeExpenseRow, 'id' | 'projectId' | 'expenseDate' | 'deductionBasis'>,
+) => ExpenseInput['right'] {
   const registrationOf = zoneReader(db, { companyIds: [companyId] });
-  return ({ projectId, expenseDate, deductionBasis }) => {
+  return ({ id, projectId, expenseDate, deductionBasis }) => {
     const registration = registrationOf(projectId, expenseDate);
-    return registration && deductionBasis !== 'esas' && holdsOn(wageSpan(registration), expenseDate)
+    if (deductionBasis === 'esas')
+      return registration && exemptCosts.has(id) && holdsOn(exemptSpan(registration), expenseDate)
+        ? { state: 'belirsiz', reason: IN_ZONE_TOO }
+        : null;
+    return registration && holdsOn(wageSpan(registration), expenseDate)
       ? { state: 'iptal', reason: 'Teknokent projelerinin giderleri kazanç istisnasına aittir.' }
       : null;
   };

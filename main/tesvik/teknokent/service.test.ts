@@ -375,6 +375,34 @@ test('what is exempt in the technopark counts for no other relief, whatever was 
   expect(attention).toContainEqual(expect.stringContaining('Ar-Ge indiriminde de var'));
 });
 
+test('an expense is deducted for research or lowers exempt income, each project in its own time', async () => {
+  const { owner, companyId, projectId, accepted, assess, revenue, expense } = await technopark();
+  const { activity } = await accepted();
+  const path = { beneficiaryPath: 'destekli_proje', activityKind: 'arge' } as const;
+  await owner.call('argeInd.projeBagiKaydet', { companyId, projectId, ...path });
+  const spend = async (expenseDate: string) => {
+    const { id: expenseId } = expense(200_00, { expenseDate });
+    const basis = { expenseClass: 'ilk_madde', deductionBasis: 'esas' } as const;
+    await owner.call('argeInd.giderSinifiKaydet', { companyId, expenseId, ...basis });
+    return expenseId;
+  };
+  await spend('2024-12-15');
+  await assess(revenue(1_000_00).id, activity.id);
+  const days = { periodFrom: '2024-12-01', periodTo: '2025-11-30' };
+  await owner.call('teknokent.hesapKaydet', { companyId, title: '2025', ...days });
+  const doubts = async () => (await owner.call('teknokent.istisna', { companyId })).attention.join();
+  expect(await doubts()).not.toContain('birini seçin');
+
+  const expenseId = await spend('2025-03-01');
+  expect(await doubts()).toContain('birini seçin');
+  const base = async () =>
+    (await owner.call('argeInd.harcama', { companyId, year: 2025, kind: 'arge' })).summary.base;
+  expect(await base()).toMatchObject({ value: '200', status: 'kesin' });
+  const cost = { costClass: 'dogrudan_gider', treatment: 'dogrudan_istisnali' } as const;
+  await owner.call('teknokent.giderAtfet', { companyId, expenseId, ...cost });
+  expect(await base()).toMatchObject({ value: null, note: expect.stringContaining('md. 4/5') });
+});
+
 test('what a technopark’s project spends leaves no doubt in the research deduction', async () => {
   const { owner, companyId, accepted, expense } = await technopark();
   expense(500_00);

@@ -25,11 +25,15 @@ import {
 import { inList, ofCompanies, within } from '../conditions.ts';
 import { notOfArchivedProject } from './destek/projects.ts';
 
-/** Projects of which expenses between two days enter the research deduction. */
+/** Projects of which expenses between two days enter the research deduction, with the first and the last day of those. */
 export const listDeductedProjects = (db: Db, companyId: string, { from, to }: { from: string; to: string }) =>
-  new Set(
+  new Map(
     db
-      .selectDistinct({ projectId: destekExpenses.projectId })
+      .select({
+        projectId: destekExpenses.projectId,
+        from: sql<string>`min(${destekExpenses.expenseDate})`,
+        to: sql<string>`max(${destekExpenses.expenseDate})`,
+      })
       .from(destekExpenses)
       .innerJoin(
         argeIndExpenseClasses,
@@ -47,8 +51,9 @@ export const listDeductedProjects = (db: Db, companyId: string, { from, to }: { 
           within(destekExpenses.expenseDate, from, to),
         ),
       )
+      .groupBy(destekExpenses.projectId)
       .all()
-      .map(({ projectId }) => projectId),
+      .map(({ projectId, ...days }) => [projectId, days]),
   );
 
 /** What is asked for some expenses at TÜBİTAK, line by line. */

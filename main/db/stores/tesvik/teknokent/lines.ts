@@ -115,6 +115,23 @@ export const listTgbExpenses = (db: Db, { limit = ALL, offset = 0, ...filter }: 
     .all();
 export type TgbExpenseLine = ReturnType<typeof listTgbExpenses>[number];
 
+/** Of some expenses those that somebody has counted among the costs of exempt work. */
+export const listExemptCosts = (db: Db, expenseIds: readonly string[]): ReadonlySet<string> =>
+  new Set(
+    db
+      .select({ expenseId: attribution.expenseId })
+      .from(attribution)
+      .where(
+        and(
+          inList(attribution.expenseId, expenseIds),
+          eq(attribution.status, 'aktif'),
+          ne(attribution.treatment, 'vergiye_tabi'),
+        ),
+      )
+      .all()
+      .map(({ expenseId }) => expenseId),
+  );
+
 interface LineCounts {
   total: number;
   undecided: number;
