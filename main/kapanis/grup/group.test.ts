@@ -415,9 +415,10 @@ test.each([
   ['USD', '2025-12-31', 'kesin'],
   ['USD', '2026-03-31', 'tahmini'],
   ['TRY', '2026-03-31', 'kesin'],
+  ['TRY', '2025-12-31', 'tahmini', '2026-01-15'],
 ])(
-  'a debt in %s whose value was written in January is offset in sheets of %s as %s',
-  (currency, day, status) => {
+  'a debt in %s whose value was written in January is offset in sheets of %s as %s, closed on %s',
+  (currency, day, status, closedFrom = null) => {
     const entry = {
       id: 'e',
       creditorCompanyId: 'a',
@@ -428,8 +429,8 @@ test.each([
       updatedAt: '2026-01-15T10:00:00.000Z',
       inBothSheets: true,
       bookValueMinor: 100,
-      status: 'aktif',
-      closedFrom: null,
+      status: closedFrom ? 'kapali' : 'aktif',
+      closedFrom,
     };
     const sheetDates = new Map([
       ['a', day],

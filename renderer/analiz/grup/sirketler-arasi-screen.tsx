@@ -112,7 +112,15 @@ export function SirketlerArasiPage() {
           options: NAMED_CURRENCIES,
           initial: 'TRY',
         },
-        { key: 'amountMinor', label: 'Tutar', kind: 'money', required: true },
+        {
+          key: 'amountMinor',
+          label: 'Tutar',
+          kind: 'money',
+          required: true,
+          ...(row && {
+            hint: 'Bir kısmı ödendiyse değiştirmeyin: kaydı kapatın, kalanını ödeme tarihiyle yeni kayıt olarak girin.',
+          }),
+        },
         { key: 'reference', label: 'Referans', kind: 'text', maxLength: 200 },
         {
           key: 'inBothSheets',

@@ -57,6 +57,9 @@ export const hasOldRate = (
 ): boolean =>
   currency !== 'TRY' && [...sheetDates].some((date) => date !== null && updatedAt.slice(0, 10) < date);
 
+const CLOSED_SINCE =
+  'Kayıt bilanço gününden sonra kapatılmış; borç o günden önce ödendiyse tutar fazladır. Öyleyse kaydı arşive alın.';
+
 export function matchIntercompany(
   entries: readonly IntercompanyEntry[],
   sheetDates: ReadonlyMap<string, string | null>,
@@ -73,8 +76,10 @@ export function matchIntercompany(
       amount,
     });
     if (reason) return [];
-    const bookValue = hasOldRate(entry, sheetDates.values())
-      ? estimated(amount, [source], OLD_RATE, 'para')
+    // A payment is often recorded weeks later.
+    const doubt = hasOldRate(entry, sheetDates.values()) ? OLD_RATE : entry.closedFrom && CLOSED_SINCE;
+    const bookValue = doubt
+      ? estimated(amount, [source], doubt, 'para')
       : figure(amount, [source], { unit: 'para' });
     return { entryId: id, bookValue };
   });
