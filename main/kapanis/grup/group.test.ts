@@ -329,7 +329,7 @@ test('an elimination with a company that the user may not see is in neither list
 });
 
 test('intercompany balances are offset only against whole sheets of one date', async () => {
-  const { owner, ada, bora, companyIds } = await twoCompanies();
+  const { owner, books, ada, bora, companyIds } = await twoCompanies();
   const items = (debtMinor: number | null) => [
     { code: 'alacak', label: 'Alacak', side: 'aktif', term: null, amountMinor: 50_000 } as const,
     { code: 'borc', label: 'Borç', side: 'pasif', term: 'kisa', amountMinor: debtMinor } as const,
@@ -385,6 +385,13 @@ test('intercompany balances are offset only against whole sheets of one date', a
   );
   if (!open) throw new Error('Kayıt yok.');
   await owner.call('sirketlerArasi.durum', { ...open, status: 'kapali', reason: 'Ödendi' });
+  expect(await nets()).toEqual([800, 0]);
+  // What a third company had before it was wound up no longer belongs to the group.
+  const { id: ended, version } = books.company('SON');
+  await sheet(ended, '2025-06-30', 10_000);
+  books.periodOfDays(ended, '2025-01-01', '2025-11-28');
+  await owner.call('companies.setStatus', { id: ended, version, status: 'kapali', reason: 'Tasfiye bitti' });
+  companyIds.push(ended);
   expect(await nets()).toEqual([800, 0]);
   const later = await sheet(bora, '2026-01-31', 90_000);
   expect(await nets()).toEqual([null, null]);

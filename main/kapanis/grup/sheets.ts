@@ -34,6 +34,7 @@ import {
   listManagementSheets,
   type ManagementSheetRow,
 } from '../../db/stores/kapanis/management-sheets.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import {
   type GroupRecord,
@@ -98,10 +99,24 @@ export const intercompanyList = (ctx: Reader, { companyId, includeArchived }: Li
   visibleEntries(ctx, companyIdsInReach(ctx, companyId), includeArchived);
 
 function groupOf(ctx: Reader, ids: readonly string[]) {
-  const companies = requireCompanies(ctx, ids);
+  const sheets = listManagementSheets(ctx.db, { companyIds: ids, statuses: ['aktif'] });
+  const day = sheets
+    .map(({ sheetDate }) => sheetDate)
+    .sort()
+    .at(-1);
+  /** Why a company has no balances on the group's day. */
+  const absenceOf = (companyId: string) => {
+    const { beganOn, endedOn } = companyYears(ctx.db, companyId);
+    if (day && endedOn !== null && endedOn < day) return 'bilanço gününden önce sona erdi; gruba katılmadı.';
+    return day && beganOn !== null && beganOn > day
+      ? 'bilanço gününden sonra kuruldu; gruba katılmadı.'
+      : null;
+  };
+  const judged = requireCompanies(ctx, ids).map((company) => ({ company, absence: absenceOf(company.id) }));
   return {
-    companies,
-    sheets: listManagementSheets(ctx.db, { companyIds: ids, statuses: ['aktif'] }),
+    companies: judged.flatMap(({ company, absence }) => (absence ? [] : company)),
+    absences: judged.flatMap(({ company, absence }) => (absence ? `${company.name}: ${absence}` : [])),
+    sheets,
     entries: visibleEntries(ctx, ids, true),
   };
 }
@@ -125,16 +140,15 @@ export function intercompanyMatch(ctx: Reader, companyIds: readonly string[]) {
 }
 
 export function managementConsolidated(ctx: Reader, companyIds: readonly string[]): ManagementConsolidated {
-  const group = groupOf(ctx, companyIds);
-  return figuresToCappedDto(
-    consolidateManagementSheets({
-      ...group,
-      items: listManagementItems(
-        ctx.db,
-        group.sheets.map(({ id }) => id),
-      ),
-    }),
-  );
+  const { absences, ...group } = groupOf(ctx, companyIds);
+  const view = consolidateManagementSheets({
+    ...group,
+    items: listManagementItems(
+      ctx.db,
+      group.sheets.map(({ id }) => id),
+    ),
+  });
+  return figuresToCappedDto({ ...view, warnings: [...absences, ...view.warnings] });
 }
 
 export const sheetDetail = (
