@@ -425,7 +425,7 @@ test.each([
   ['TRY', '2025-12-31', 'tahmini', '2026-01-15'],
 ])(
   'a debt in %s whose value was written in January is offset in sheets of %s as %s, closed on %s',
-  (currency, day, status, closedFrom = null) => {
+  (currency, day, status, closedFrom: string | null = null) => {
     const entry = {
       id: 'e',
       creditorCompanyId: 'a',

@@ -10,7 +10,7 @@ import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
 import { movedMoney } from '#shared/nakit/daily/moved-money.ts';
 import { withLiraPayments } from '#shared/nakit/daily/paid-in-lira.ts';
-import { isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
+import { isOpenPromise, isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
 import { withSisterMoney } from '#shared/nakit/promises/sister-money.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
 import {
@@ -134,11 +134,19 @@ export function promisesFor(
 
 function loadExpectations(reader: CashReader, companyIds: readonly string[] | undefined, asOf: string) {
   const { db } = reader;
-  const dbCashflow = listCashflowItems(db, { companyIds, statuses: ['bekliyor', 'gerceklesti'] });
+  // What a closed company had planned no longer comes or goes, but for its last taxes. Loans and cheques are still owed.
+  const closed = new Set(
+    listCompanies(db, { companyIds }).flatMap(({ id, status }) => (status === 'kapali' ? id : [])),
+  );
+  const dbCashflow = listCashflowItems(db, { companyIds, statuses: ['bekliyor', 'gerceklesti'] }).filter(
+    (item) => !closed.has(item.companyId) || !isOpenCashflowItem(item) || item.source === 'vergi',
+  );
   const needless = needlessTaxPayments(db, dbCashflow);
   const cashflowItems = dbCashflow.filter(({ id }) => !needless.has(id)).map(toEngineCashflowItem);
   const promises = byId(promisesFor(reader, companyIds));
-  const enginePromises = [...promises.values()].map(toEnginePromise);
+  const enginePromises = [...promises.values()]
+    .map(toEnginePromise)
+    .filter((promise) => !closed.has(promise.companyId) || !isOpenPromise(promise));
   const promiseMerge = mergePromises(cashflowItems, enginePromises, asOf);
   const promiseRows = new Map(
     promiseMerge.items.filter(isPromiseItem).flatMap((item) => {

@@ -96,7 +96,7 @@ test('an empty account that was closed never grows old, one with money does', as
 });
 
 test('a closed company’s cash and limits are gone, and an archived one leaves the view of all companies alone', async () => {
-  const { owner, companyId, bankId, repo, balance } = await testCash();
+  const { owner, companyId, bankId, repo, balance, item } = await testCash();
   const { id } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   await owner.call('accountBalances.create', {
     companyId: id,
@@ -113,6 +113,8 @@ test('a closed company’s cash and limits are gone, and an archived one leaves 
   } as const;
   saveWithHistory(bankLimits, { ...limit, cashLimitMinor: 5 }, repo);
   await balance(100_00);
+  await item('odeme', '2026-01-20', 30_00, { companyId: id });
+  await item('tahsilat', '2026-01-20', 20_00, { companyId: id });
   const opening = async () => (await owner.call('cashPlan.get', {})).currencies[0]?.opening.value;
   expect(await opening()).toBeNull();
   // Nobody can enter a newer balance of a closed company: it has none left.
@@ -120,6 +122,7 @@ test('a closed company’s cash and limits are gone, and an archived one leaves 
   const { version } = await owner.call('companies.setStatus', { id, version: 1, status: 'kapali', reason });
   expect(await opening()).toBe('100');
   expect((await owner.call('genelbakis.ozet', {})).limits.currencies).toEqual([]);
+  expect((await owner.call('dailyFinance.get', {})).forecast.byCurrency[0]?.projected.value).toBe('100');
   await owner.call('companies.archive', { id, version, reason });
   expect(await owner.call('accountBalances.overview', {})).toMatchObject({ accounts: [{ companyId }] });
 });
