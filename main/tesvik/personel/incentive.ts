@@ -13,13 +13,14 @@ import {
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd } from '#shared/dates/months.ts';
+import { NEVER } from '#shared/dates/span.ts';
 import { propagate } from '#shared/money/combine.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, minorToLira } from '#shared/money/minor.ts';
 import { type Basis, basisJson, outdatedBy, storedBasis } from '#shared/money/settled.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
-import { supportSpan } from '#shared/tesvik/arge/supported-project.ts';
+import { supportSpan, wasNeverSupported } from '#shared/tesvik/arge/supported-project.ts';
 import { sharedExemption } from '#shared/tesvik/personel/exemption-part.ts';
 import type { QuotaResult } from '#shared/tesvik/personel/quota.ts';
 import { isProjectWork } from '#shared/tesvik/personel/records.ts';
@@ -369,7 +370,7 @@ function* outdatedOf<Run extends SavedRun>(
     companyId,
     new Map(
       listResearchProjects(db, companyId).flatMap((link) => {
-        const { to } = supportSpan(link);
+        const { to } = wasNeverSupported(link) ? NEVER : supportSpan(link);
         return to && !isOfCenter(link) ? [[link.projectId, { from: null, to }] as const] : [];
       }),
     ),

@@ -11,7 +11,7 @@ import { monthEnd } from '#shared/dates/months.ts';
 import { type Decimal, decimalText, roundTo, toRatio, ZERO } from '#shared/money/decimal.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
-import { supportSpan } from '#shared/tesvik/arge/supported-project.ts';
+import { supportSpan, wasNeverSupported } from '#shared/tesvik/arge/supported-project.ts';
 import { computeFullTimeEquivalent, evaluateQuota, type QuotaResult } from '#shared/tesvik/personel/quota.ts';
 import {
   ARGE_PATHWAYS,
@@ -124,7 +124,10 @@ function scopeProjects(
   const supported = new Map(
     listResearchProjects(db, companyId)
       .filter((link) => !isOfCenter(link))
-      .map((link) => [link.projectId, supportSpan(link).to ?? undefined]),
+      .map((link) => [
+        link.projectId,
+        { supportedTo: supportSpan(link).to ?? undefined, unsupported: wasNeverSupported(link) },
+      ]),
   );
   return new Map(
     [...projects].map(([id, { phase, status }]) => [
@@ -133,7 +136,7 @@ function scopeProjects(
         phase,
         status,
         zoneOn: (date: string) => registrationOf(id, date),
-        supportedTo: supported.get(id),
+        ...supported.get(id),
       },
     ]),
   );

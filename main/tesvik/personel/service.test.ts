@@ -149,8 +149,13 @@ test('work on a supported project earns nothing once its support has ended, what
     expect.stringMatching(/^AR-1, Mart 2026: .*28\.02\.2026 tarihinde sona erdi/),
   ]);
   const march = { ...wage, period: '2026-03', coveredWageMinor: 200_000_00 };
-  const { withholding } = await owner.call('argeBordro.ucretTesvik', march);
-  expect(withholding.withholdingIncentive.value).toBe('0');
+  const waived = async (wage: typeof march) =>
+    (await owner.call('argeBordro.ucretTesvik', wage)).withholding.withholdingIncentive.value;
+  expect(await waived(march)).toBe('0');
+  const refused = { companyId, projectId: project.id, stage: 'reddedildi' } as const;
+  await owner.call('tkd.dosyaKaydet', refused);
+  expect(await waived({ ...march, period: '2026-02' })).toBe('0');
+  expect(await warnings()).toHaveLength(2);
 });
 
 test('neither tax nor premium is waived for what lies behind the centre’s cancellation', async () => {

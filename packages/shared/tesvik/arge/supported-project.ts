@@ -20,11 +20,14 @@ export interface SupportedProject {
   endedFile: { stage: TkdStage; closedOn: string | null } | null;
 }
 
-/** Under these nobody has said yes, whatever the project's path says. A draft's phase says nothing yet. */
-const UNSUPPORTED_PHASES: readonly ProjectPhase[] = ['basvuruldu', 'degerlendirmede', 'iptal_edildi'];
+type Standing = Pick<SupportedProject, 'phase' | 'endedFile'>;
 
-export const isUnsupported = ({ phase, endedFile }: Pick<SupportedProject, 'phase' | 'endedFile'>): boolean =>
-  UNSUPPORTED_PHASES.includes(phase) || endedFile?.stage === 'reddedildi';
+/** Nobody has said yes, whatever the project's path says. A draft's phase says nothing yet. */
+export const wasNeverSupported = ({ phase, endedFile }: Standing): boolean =>
+  phase === 'basvuruldu' || phase === 'degerlendirmede' || endedFile?.stage === 'reddedildi';
+
+export const isUnsupported = (project: Standing): boolean =>
+  project.phase === 'iptal_edildi' || wasNeverSupported(project);
 
 export function supportSpan({
   startDate,
@@ -41,13 +44,13 @@ export function supportSpan({
 export function supportedOn(project: SupportedProject, day: string): CertificateStanding {
   const doubt = (reason: string): CertificateStanding => ({ state: 'belirsiz', reason });
   const { code, phase, endDate, endedFile } = project;
-  if (UNSUPPORTED_PHASES.includes(phase))
+  if (endedFile?.stage === 'reddedildi')
     return doubt(
-      `${code} projesinin aşaması "${PROJECT_PHASE_LABELS[phase]}"; harcama, ancak proje desteklenirse indirime girer.`,
+      `${code} projesinin TÜBİTAK başvurusu reddedildi; harcama, ancak proje desteklenirse indirime girer. Başka bir kurum destekliyorsa onun destek kaydını projeye ekleyin.`,
     );
   if (isUnsupported(project))
     return doubt(
-      `${code} projesinin TÜBİTAK başvurusu reddedildi; harcama, ancak proje desteklenirse indirime girer. Başka bir kurum destekliyorsa onun destek kaydını projeye ekleyin.`,
+      `${code} projesinin aşaması "${PROJECT_PHASE_LABELS[phase]}"; harcama, ancak proje desteklenirse indirime girer.`,
     );
   const { from, to } = supportSpan(project);
   if (endedFile?.stage === 'sonlandirildi' && !to)

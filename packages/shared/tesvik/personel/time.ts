@@ -138,17 +138,22 @@ export interface ScopeProject {
   zoneOn?(date: string): TgbDates | undefined;
   /** The last day on which somebody supported it; none while it runs, and for projects of a centre. */
   supportedTo?: string | undefined;
+  /** No centre carries it, and no institution has said yes. */
+  unsupported?: boolean;
 }
 
-/** Why a project that no centre carries earns nothing on a day: its support had ended. */
+/** Why a project that no centre carries earns nothing on a day: it had no support yet, or none any more. */
 export const unsupportedOn = (
   name: string,
   project: ScopeProject | undefined,
   date: string,
-): string | null =>
-  project?.supportedTo && date > project.supportedTo
+): string | null => {
+  if (project?.unsupported)
+    return `“${name}” projesini destekleyen bir kurum yok; proje desteklenmeden teşvik doğmaz.`;
+  return project?.supportedTo && date > project.supportedTo
     ? `“${name}” projesi ${formatDateTR(project.supportedTo)} tarihinde sona erdi; sonrası teşvik dışıdır.`
     : null;
+};
 
 /** Why no centre's certificate carries the workplace's day; none when one does. */
 export function uncertifiedOn(
