@@ -1,31 +1,61 @@
 // A new chart of accounts gives customers and suppliers other codes. What users linked to the old ones goes on.
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
-import { holdsOn } from '#shared/dates/span.ts';
+import { dividedBy, holdsOn, meets, type Span } from '#shared/dates/span.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
-import { bankAccounts, customerLedgerLinks } from '../../db/schema/index.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
+import { bankAccounts, customerLedgerLinks, trialBalances } from '../../db/schema/index.ts';
 import { accountNames, listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { listBankAccounts } from '../../db/stores/banka/banks.ts';
-import { ledgerCodeOn, withCodeFrom } from '../../db/stores/banka/ledger-codes.ts';
+import { ledgerCodeOn, withOtherCode } from '../../db/stores/banka/ledger-codes.ts';
+import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
 import {
   type CustomerLedgerLinkRow,
   linkSpan,
   listLedgerLinks,
 } from '../../db/stores/musteri/customer-ledger-links.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
-import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
+import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import type { WriteContext } from '../../router/context.ts';
-import { activeMarks, moveMarks } from '../../uyum/related-parties/list.ts';
+import { activeMarks, markSpan, moveMarks } from '../../uyum/related-parties/list.ts';
 
-/** The trial balance whose codes users know: the period's own, of a new year's first one the last year's. */
-export function presentMizanId(db: Db, { companyId, ...period }: FiscalPeriodRow): string | null {
-  const present = guncelMizan(db, companyId, period.id);
-  const before = present ? undefined : companyYears(db, companyId).openingOf(period);
-  return (present ?? (before && guncelMizan(db, companyId, before.id)))?.id ?? null;
+/** The newest one of the period. A rejected draft leaves its journal in place, whose codes users know by then. */
+function chartOf(db: Db, { companyId, id }: FiscalPeriodRow): string | null {
+  const journal = getActiveJournalImport(db, companyId, id);
+  const read = journal?.trialBalanceId && findById({ db }, trialBalances, journal.trialBalanceId);
+  const present = guncelMizan(db, companyId, id);
+  return (read && present && read.createdAt < present.createdAt ? present : read || present)?.id ?? null;
+}
+
+/** Whose codes users know before a reading, and on which days the reading tells others. */
+export interface PresentChart {
+  companyId: string;
+  trialBalanceId: string | null;
+  from: string;
+  /** Later books keep the codes that they have. */
+  until: string | null;
+  /** The first day of the chart of accounts: what was renumbered on it had another code before. */
+  knownOn: string;
+}
+
+const isKnown = ({ from, knownOn }: PresentChart, span: Span) =>
+  holdsOn(span, from) && holdsOn(span, knownOn);
+
+/** The chart of accounts is the period's own, of one without books the last year's, else that of the books that follow. */
+export function presentChart(db: Db, period: FiscalPeriodRow): PresentChart {
+  const { companyId, startDate: from } = period;
+  const following = listFiscalPeriods(db, companyId)
+    .filter(({ startDate }) => startDate > from)
+    .sort((a, b) => (a.startDate < b.startDate ? -1 : 1));
+  const next = following.find((later) => chartOf(db, later));
+  const last = companyYears(db, companyId).openingOf(period);
+  const present = chartOf(db, period) ?? (last && chartOf(db, last));
+  const trialBalanceId = present ?? (next ? chartOf(db, next) : null);
+  const until = next?.startDate ?? null;
+  return { companyId, trialBalanceId, from, until, knownOn: present ? from : (until ?? from) };
 }
 
 const nameKey = (code: string, name: string) => `${anaHesapKodu(code)} ${foldText(name)}`;
@@ -51,7 +81,7 @@ interface Renumbered {
 
 function renumberedCodes(
   db: Db,
-  beforeId: string | null,
+  { trialBalanceId: beforeId }: PresentChart,
   afterId: string,
   codes: readonly string[],
 ): ReadonlyMap<string, Renumbered> {
@@ -73,72 +103,57 @@ function renumberedCodes(
   );
 }
 
-type Place = Pick<FiscalPeriodRow, 'companyId' | 'startDate'>;
 type Writer = Pick<WriteContext, 'db' | 'repo'>;
 
 /** What users linked to accounts goes on under their new codes. Returns what the user has to know. */
-export function linkRenumbered(
-  ctx: Writer,
-  place: Place,
-  beforeId: string | null,
-  afterId: string,
-): string | null {
-  markRenumbered(ctx, place, beforeId, afterId);
-  mapBanksRenumbered(ctx, place, beforeId, afterId);
-  return linkCustomers(ctx, place, beforeId, afterId);
+export function linkRenumbered(ctx: Writer, chart: PresentChart, afterId: string): string | null {
+  markRenumbered(ctx, chart, afterId);
+  mapBanksRenumbered(ctx, chart, afterId);
+  return linkCustomers(ctx, chart, afterId);
 }
 
 /** A related party's debts count by its account: in each year by the one that it has there. */
-function markRenumbered(
-  { db, repo }: Writer,
-  { companyId, startDate }: Place,
-  beforeId: string | null,
-  afterId: string,
-): void {
+function markRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: string): void {
+  const { companyId, from: startDate } = chart;
   const codes = activeMarks(db, { companyId, startDate }).map(({ accountCode }) =>
     canonicalCode(accountCode),
   );
-  const renumbered = renumberedCodes(db, beforeId, afterId, [...new Set(codes)]);
-  moveMarks(repo, { companyId, startDate }, ({ accountCode }) => {
-    const found = renumbered.get(canonicalCode(accountCode));
-    return found && { accountCode: found.only, reason: renumberedText(accountCode, found.only) };
+  const renumbered = renumberedCodes(db, chart, afterId, [...new Set(codes)]);
+  moveMarks(repo, companyId, chart, (mark) => {
+    const { accountCode } = mark;
+    const found = isKnown(chart, markSpan(mark)) && renumbered.get(canonicalCode(accountCode));
+    return found ? { accountCode: found.only, reason: renumberedText(accountCode, found.only) } : undefined;
   });
 }
 
 /** A bank's statements are compared with its own sub-account, in each year with the code that it has there. */
-function mapBanksRenumbered(
-  { db, repo }: Writer,
-  { companyId, startDate }: Place,
-  beforeId: string | null,
-  afterId: string,
-): void {
-  const mapped = listBankAccounts(db, { companyIds: [companyId] }).flatMap((account) => {
-    const code = ledgerCodeOn(account, startDate);
-    return code ? { account, code: canonicalCode(code) } : [];
+function mapBanksRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: string): void {
+  const mapped = listBankAccounts(db, { companyIds: [chart.companyId] }).flatMap((account) => {
+    const code = ledgerCodeOn(account, chart.from);
+    const isSame = code === ledgerCodeOn(account, chart.knownOn);
+    return code && isSame ? { account, code: canonicalCode(code) } : [];
   });
-  const renumbered = renumberedCodes(db, beforeId, afterId, [...new Set(mapped.map(({ code }) => code))]);
+  const renumbered = renumberedCodes(db, chart, afterId, [...new Set(mapped.map(({ code }) => code))]);
   for (const { account, code } of mapped) {
     const only = renumbered.get(code)?.only;
     if (!only) continue;
     const { id, version } = account;
-    const codes = withCodeFrom(account, only, startDate);
+    const codes = withOtherCode(account, only, chart);
     saveWithHistory(bankAccounts, { id, version, ...codes }, repo, renumberedText(code, only));
   }
 }
 
+type LinkDays = Pick<CustomerLedgerLinkRow, 'customerId' | 'validFrom' | 'closedFrom'>;
+
 /**
  * An account that is gone goes on under the only new code of its name. Where its code has become another firm's, or the new
- * one was, each holds from the first day of the new chart of accounts: one firm's balance would pass for the other's.
+ * one was, each holds on the days of its own chart of accounts: one firm's balance would pass for the other's.
  */
-function linkCustomers(
-  { db, repo }: Writer,
-  { companyId, startDate }: Place,
-  beforeId: string | null,
-  afterId: string,
-): string | null {
-  const links = listLedgerLinks(db, { companyId }).filter((link) => holdsOn(linkSpan(link), startDate));
+function linkCustomers({ db, repo }: Writer, chart: PresentChart, afterId: string): string | null {
+  const { companyId, from, until } = chart;
+  const links = listLedgerLinks(db, { companyId }).filter((link) => isKnown(chart, linkSpan(link)));
   const codes = [...new Set(links.map(({ counterpartyCode }) => canonicalCode(counterpartyCode)))];
-  const renumbered = renumberedCodes(db, beforeId, afterId, codes);
+  const renumbered = renumberedCodes(db, chart, afterId, codes);
   const moved = links.flatMap((link) => {
     const code = canonicalCode(link.counterpartyCode);
     const found = renumbered.get(code);
@@ -146,39 +161,41 @@ function linkCustomers(
   });
   if (!moved.length) return null;
   const taken = moved.filter(({ isTaken }) => isTaken);
-  for (const { link, code, only } of taken) {
-    const { id, version, validFrom } = link;
-    const end = validFrom < startDate ? { closedFrom: startDate } : { status: 'arsiv' as const };
+  const linkOn = (code: string, days: LinkDays, reason: string): boolean => {
+    const { customerId, validFrom, closedFrom } = days;
+    const ofCode = listLedgerLinks(db, { companyId, includeArchived: true }).filter(
+      (one) => canonicalCode(one.counterpartyCode) === code,
+    );
+    // Those that an earlier new chart of accounts put away are free again.
+    const isFree = ({ status, ...one }: CustomerLedgerLinkRow) => status === 'arsiv' && one.validFrom !== '';
+    if (ofCode.some((one) => !isFree(one) && meets(linkSpan(one), linkSpan(days)))) return false;
+    const free = ofCode.find((one) => one.validFrom === validFrom);
+    const values = { customerId, closedFrom, status: 'aktif' as const };
+    const row = free
+      ? { id: free.id, version: free.version }
+      : { companyId, counterpartyCode: code, validFrom };
+    saveWithHistory(customerLedgerLinks, { ...row, ...values }, repo, reason);
+    return true;
+  };
+  const left = taken.flatMap(({ link, code, only }) => {
+    const { id, version } = link;
+    const { before, after } = dividedBy(link, chart);
+    const end = before ? { closedFrom: from } : { status: 'arsiv' as const };
     saveWithHistory(customerLedgerLinks, { id, version, ...end }, repo, renumberedText(code, only));
-  }
-  const present = listLedgerLinks(db, { companyId, includeArchived: true });
-  // Those that an earlier new chart of accounts ended on its first day are free again.
-  const isFree = ({ status, validFrom, closedFrom }: CustomerLedgerLinkRow) =>
-    status === 'arsiv' ? validFrom !== '' : closedFrom !== null && closedFrom <= startDate;
-  const known = new Set(
-    present.flatMap((link) => (isFree(link) ? [] : canonicalCode(link.counterpartyCode))),
-  );
+    return after ? { code, after } : [];
+  });
+  for (const { code, after } of left)
+    linkOn(code, after, `Sonraki dönemin hesap planında kod ${code} kaldı.`);
   for (const { link, code, only, isTaken, wasAnothers } of moved) {
-    if (known.has(only)) continue;
-    const place = {
-      companyId,
-      counterpartyCode: only,
-      validFrom: isTaken || wasAnothers ? startDate : '',
-    };
-    const free = present.find(
-      ({ counterpartyCode, validFrom }) => counterpartyCode === only && validFrom === place.validFrom,
-    );
-    const owner = { customerId: link.customerId, status: 'aktif' as const, closedFrom: null };
-    saveWithHistory(
-      customerLedgerLinks,
-      free ? { id: free.id, version: free.version, ...owner } : { ...place, ...owner },
-      repo,
-      renumberedText(code, only),
-    );
+    const { customerId } = link;
+    const reason = renumberedText(code, only);
+    const isOnlyTheirs = !isTaken && !wasAnothers && !until;
+    if (!isOnlyTheirs || !linkOn(only, { customerId, validFrom: '', closedFrom: null }, reason))
+      linkOn(only, { customerId, validFrom: from, closedFrom: until }, reason);
   }
   const listed = taken.slice(0, 5).map(({ code, only }) => `${code} → ${only}`);
   return taken.length
-    ? `${formatInteger(taken.length)} cari kodu hesap planında başka bir firmaya verilmiş (${listed.join(', ')}${taken.length > 5 ? ' …' : ''}). Müşterilerin bağlantısı ${formatDate(startDate)} gününden başlayarak yeni kodlarınadır; Cari Yaşlandırma ve Adat ekranında kontrol edin.`
+    ? `${formatInteger(taken.length)} cari kodu hesap planında başka bir firmaya verilmiş (${listed.join(', ')}${taken.length > 5 ? ' …' : ''}). Müşterilerin bağlantısı ${formatDate(from)} gününden başlayarak yeni kodlarınadır; Cari Yaşlandırma ve Adat ekranında kontrol edin.`
     : null;
 }
 

@@ -290,13 +290,20 @@ test('a customer keeps what he owes under the code that a new chart of accounts 
   expect(await owed()).toContain('muavinde yok');
 });
 
-test('banks whose codes a new chart of accounts swaps are compared with their own, in earlier years with the old code', async () => {
-  const { owner, driver, companyId, periodId, map, sync, lines } = await liveSourceCore();
+test('banks whose codes a new chart of accounts swaps are compared with their own, in other years with the old code', async () => {
+  const { owner, driver, companyId, periodId, sourceId, map, sync, lines } = await liveSourceCore();
   await map();
   driver.database.tables[1]?.rows.push(['102.02', 'İkinci Banka']);
   lines().push(...voucherLines('2026-04-01', '7', 'MAHSUP', { '102.02': 90, '102.01': -90 }));
   await sync();
-  const { id: earlierId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const [earlierId = '', laterId = ''] = await Promise.all(
+    [2025, 2027].map(async (year) => {
+      const { id } = await owner.call('periods.create', { companyId, year, interimMonths: 12 });
+      return id;
+    }),
+  );
+  lines().push(...voucherLines('2027-01-01', '1', 'ACILIS', { '102.02': 90, '102.01': 10, '500': -100 }));
+  await owner.call('kaynak.senkron', { sourceId, periodId: laterId, jobId });
   const { id: bankId } = await owner.call('banks.create', { name: 'Banka', shortName: 'B' });
   for (const [label, ledgerKodu] of [
     ['Birinci', '102.01'],
@@ -315,11 +322,18 @@ test('banks whose codes a new chart of accounts swaps are compared with their ow
     for (const row of driver.database.tables[1]?.rows ?? [])
       row[0] = swapped[String(row[0])] ?? row[0] ?? null;
     for (const line of lines()) line[2] = swapped[String(line[2])] ?? line[2] ?? null;
-    await sync(true);
+    return sync(true);
   };
-  await swap();
+  const { trialBalanceId } = await swap();
   expect(await codes(periodId)).toEqual(['Birinci 102.02', 'İkinci 102.01']);
+  // The books of the other years were not read anew.
   expect(await codes(earlierId)).toEqual(['Birinci 102.01', 'İkinci 102.02']);
+  expect(await codes(laterId)).toEqual(['Birinci 102.01', 'İkinci 102.02']);
+
+  const rejected = { trialBalanceId: trialBalanceId ?? '', version: 1, reason: 'Yeniden okunacak' };
+  await owner.call('analizYukleme.reddet', rejected);
+  await sync(true);
+  expect(await codes(periodId)).toEqual(['Birinci 102.02', 'İkinci 102.01']);
   await swap();
   expect(await codes(periodId)).toEqual(['Birinci 102.01', 'İkinci 102.02']);
 });

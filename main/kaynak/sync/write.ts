@@ -41,7 +41,7 @@ import { writeJournal } from './journal.ts';
 import { muavinMetni, turetYevmiyeMuavini } from './ledger.ts';
 import type { ReadyBooks } from './prepare.ts';
 import { CUT_READ, type SourceBooks } from './read.ts';
-import { linkRenumbered, presentMizanId } from './renumbered.ts';
+import { linkRenumbered, presentChart } from './renumbered.ts';
 
 /** What every row of the history tells. */
 export interface SyncRun {
@@ -355,7 +355,7 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
     books.derived.warnings.push(`Dönemde “${present.sourceLabel}” mizanı ${HANDMADE_REPLACED}`);
   const former = standingBooks(ctx.db, present)?.from;
   if (former && former.id !== source.id) books.derived.warnings.push(`“${former.name}” ${OTHERS_REPLACED}`);
-  const presentId = presentMizanId(ctx.db, period);
+  const chart = presentChart(ctx.db, period);
   const mizan = createDraft(
     ctx,
     { ...place, scale: '1' },
@@ -367,7 +367,7 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
     books.draft ?? undefined,
   );
   const trialBalanceId = mizan.id;
-  const unlinked = linkRenumbered(ctx, period, presentId, trialBalanceId);
+  const unlinked = linkRenumbered(ctx, chart, trialBalanceId);
   if (unlinked) books.derived.warnings.push(unlinked);
   const beginsOn = incomeBeginsOn(ctx.db, mizan);
   if (beginsOn) books.derived.warnings.push(`${withoutFirstMonths(beginsOn)} ${BY_OPENING}`);

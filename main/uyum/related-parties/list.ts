@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { storedMarkSchema } from '#shared/contracts/uyum/related-parties.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
-import { holdsOn, type Span } from '#shared/dates/span.ts';
+import { dividedBy, holdsOn, type Span } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -88,14 +88,15 @@ export const activeMarks = (db: Db, period: Place): Mark[] =>
     .filter(({ status }) => status === 'aktif')
     .map(({ validFrom: _from, closedFrom: _to, ...mark }) => mark);
 
-/** Gives marks other accounts from a day on; those before it keep theirs. */
+/** Gives marks other accounts on these days; before and after them they keep theirs. */
 export function moveMarks(
   repo: RepoContext,
-  { companyId, startDate }: Place,
+  companyId: string,
+  days: { from: string; until: string | null },
   movedTo: (mark: Mark) => { accountCode: string; reason: string } | undefined,
 ): void {
   const { items, version: expectedVersion } = readList(repo.db, companyId);
-  const present = items.filter((mark) => mark.status === 'aktif' && holdsOn(markSpan(mark), startDate));
+  const present = items.filter((mark) => mark.status === 'aktif' && holdsOn(markSpan(mark), days.from));
   const moves = new Map(present.map((mark) => [mark, movedTo(mark)] as const));
   const staying = new Set(present.flatMap((mark) => (moves.get(mark) ? [] : mark.accountCode)));
   const reasons: string[] = [];
@@ -104,20 +105,16 @@ export function moveMarks(
     if (!to) return mark;
     reasons.push(to.reason);
     const { now, userId } = repo;
-    const closed = { ...mark, closedFrom: startDate };
-    // The user has marked the new account already.
-    if (staying.has(to.accountCode)) return closed;
-    const next = {
-      ...mark,
-      accountCode: to.accountCode,
-      validFrom: startDate,
-      updatedAt: now,
-      updatedBy: userId,
-    };
-    // One that began on that day had no account before.
-    return mark.validFrom === startDate
-      ? { ...next, version: mark.version + 1 }
-      : [closed, { ...next, id: newId(), version: 1, createdAt: now, createdBy: userId }];
+    const { before, during, after } = dividedBy(mark, days);
+    const changed = { ...during, accountCode: to.accountCode, updatedAt: now, updatedBy: userId };
+    // The user may have marked the new account already.
+    const pieces = [before, staying.has(to.accountCode) ? null : changed, after].filter(
+      (one) => one !== null,
+    );
+    const added = { version: 1, createdAt: now, createdBy: userId };
+    return pieces.map((one, at) =>
+      at ? { ...one, ...added, id: newId() } : { ...one, version: mark.version + (before ? 0 : 1) },
+    );
   });
   if (reasons.length)
     putSetting(

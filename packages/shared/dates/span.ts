@@ -58,3 +58,22 @@ export function closableSpan({ status, closedFrom }: Closable, span: Span = {}):
   if (status === 'aktif') return span;
   return status === 'kapali' && closedFrom ? commonSpan(span, { to: addDays(closedFrom, -1) }) : NEVER;
 }
+
+/** A record's days as they are stored: the day of closing is the first on which it no longer holds. */
+interface StoredDays {
+  validFrom?: string | undefined;
+  closedFrom?: string | null | undefined;
+}
+
+/** A record in three: before, during and after days on which it reads otherwise; it holds on the first of them. */
+export function dividedBy<Held extends StoredDays>(
+  held: Held,
+  { from, until }: { from: string; until: string | null },
+): { before: Held | null; during: Held; after: Held | null } {
+  const isLonger = until && (!held.closedFrom || until < held.closedFrom);
+  return {
+    before: (held.validFrom ?? '') < from ? { ...held, closedFrom: from } : null,
+    during: { ...held, validFrom: from, ...(isLonger && { closedFrom: until }) },
+    after: isLonger ? { ...held, validFrom: until } : null,
+  };
+}

@@ -8,7 +8,10 @@ import { same, unlessArchived } from '../conditions.ts';
 export type CustomerLedgerLinkRow = typeof customerLedgerLinks.$inferSelect;
 
 /** The days on which the code is the customer's. */
-export const linkSpan = ({ validFrom, closedFrom }: CustomerLedgerLinkRow): Span => ({
+export const linkSpan = ({
+  validFrom,
+  closedFrom,
+}: Pick<CustomerLedgerLinkRow, 'validFrom' | 'closedFrom'>): Span => ({
   from: validFrom,
   to: closedFrom && addDays(closedFrom, -1),
 });
