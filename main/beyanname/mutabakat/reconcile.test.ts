@@ -29,6 +29,7 @@ async function sales() {
     ['2025-03-10', '120.02 BORA YAPI', 360, 0, '19'],
     ['2025-03-20', '120.02 BORA YAPI', 77, 0, '20'],
     ['2025-03-21', '120.02 BORA YAPI', 0, 400, '21', 'Tahsilat'],
+    ['2025-03-31', '120.02 BORA YAPI', 55, 0, '24', 'Ay sonu kur değerlemesi'],
     ['2025-04-09', '120.01 IG MERKEZ', 0, 60, '22'],
     ['2025-05-02', '120.01 IG MERKEZ', 999, 0, '23'],
     ['2025-03-07', '121.01 BORA YAPI', 360, 0, 'A4'],
@@ -39,7 +40,7 @@ async function sales() {
   };
 }
 
-test('documents pair by number, then by counterparty; payments, openings and other months stay out', async () => {
+test('documents pair by number, then by counterparty; payments, openings, revaluations and other months stay out', async () => {
   const { owner, request } = await sales();
   const { satirlar, ozet, karsiTaraflar } = await owner.call('mutabakat.eslestir', request);
   expect(

@@ -404,7 +404,7 @@ export function* listeyiEslestir(
     gecSatisSayisi: isSales ? matched.filter(({ gecKayit }) => gecKayit).length : 0,
     beyan,
     notlar: [
-      `Belgeler önce numarasıyla, sonra karşı taraf, tutar ve tarihle (en çok ${BOOKING_DELAY_DAYS.value} gün farkla) eşleştirildi; numarası bulunan fatura daha geç kaydedilmiş de olabilir. Ödemeler ile açılış ve kapanış kayıtları karşılaştırmaya girmez.`,
+      `Belgeler önce numarasıyla, sonra karşı taraf, tutar ve tarihle (en çok ${BOOKING_DELAY_DAYS.value} gün farkla) eşleştirildi; numarası bulunan fatura daha geç kaydedilmiş de olabilir. Ödemeler, kur değerlemeleri, açılış ve kapanış kayıtları karşılaştırmaya girmez.`,
       ...(lacksReturn ? [elsewhere.note] : []),
       ...(paidCount
         ? [

@@ -51,6 +51,7 @@ const withNet = (entry: EngineEntry, net: bigint): EngineEntry => ({
 /** Spares the descriptions of a long ledger from being folded. */
 const MAYBE_REVALUATION = /kur|de.erle/i;
 const REVALUATION = /\bkur\w* degerle|\bdegerleme|\bkur fark/;
+const VALUATION = /\bdegerle/;
 /** An invoice over a difference in rates is a claim of its own. */
 const INVOICE = /fatura|\bfat\b/;
 const INVOICE_NO = /^[a-z0-9]{3}20\d{11}$/i;
@@ -58,11 +59,17 @@ const INVOICE_NO = /^[a-z0-9]{3}20\d{11}$/i;
 export const namesRevaluation = (description: string | null | undefined): boolean =>
   MAYBE_REVALUATION.test(description ?? '') && REVALUATION.test(foldText(description ?? ''));
 
+type Described = Pick<EngineEntry, 'description' | 'documentNo'>;
+
 /** At a period's end books in lira raise or lower what is owed in another currency. */
-const isRevaluation = ({ description, documentNo }: EngineEntry): boolean =>
+const isRevaluation = ({ description, documentNo }: Described): boolean =>
   namesRevaluation(description) &&
   !INVOICE.test(foldText(description ?? '')) &&
   !INVOICE_NO.test(documentNo?.trim() ?? '');
+
+/** A revaluation for which nobody issues an invoice; a difference that a payment leaves may have one. */
+export const isPeriodsValuation = (entry: Described): boolean =>
+  isRevaluation(entry) && VALUATION.test(foldText(entry.description ?? ''));
 
 /** A revaluation has the age of what it revalues: each open item gets its share. */
 function revalue(open: OpenItem[], by: bigint): boolean {

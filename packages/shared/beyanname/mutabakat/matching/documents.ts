@@ -1,7 +1,7 @@
 // Both sides of a reconciliation as documents: one for each invoice, however many lines it has.
 
 import { numberOf } from '../../../belge/muavin/entry.ts';
-import { namesRevaluation } from '../../../belge/muavin/open-items.ts';
+import { isPeriodsValuation, namesRevaluation } from '../../../belge/muavin/open-items.ts';
 import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { isCarriedBalance } from '../../../text/carried-balance.ts';
 import { foldChars } from '../../../text/folding.ts';
@@ -44,6 +44,8 @@ export interface Movement extends Document {
   entryIds: number[];
   /** Its text says that only the exchange rate has changed. */
   isRevaluation?: boolean;
+  /** No document belongs to it. */
+  isValuation?: boolean;
   /** The bookings of an export that left in parts. */
   parts?: readonly Movement[];
 }
@@ -136,13 +138,15 @@ export function* movementsOf(
       known.minor += minor;
       known.entryIds.push(id);
       known.isRevaluation &&= namesRevaluation(line.description);
+      known.isValuation &&= isPeriodsValuation(line);
       return;
     }
     const name = line.counterpartyName ?? line.accountName;
     const nameKey = keyOf(name);
     const isRevaluation = namesRevaluation(line.description);
     const document = { belgeNo, number, tarih, name, nameKey, minor, isNextTo };
-    const movement = { ...document, party, entryIds: [id], isRevaluation };
+    const isValuation = isRevaluation && isPeriodsValuation(line);
+    const movement = { ...document, party, entryIds: [id], isRevaluation, isValuation };
     ofDay.set(identity, movement);
     movements.push(movement);
   };

@@ -306,7 +306,8 @@ export function* eslestirMutabakat(
     for (const row of invoice.rows) counted.push(row);
   });
   yield* forEachInSteps(movements, (movement) => {
-    if (movement.minor < 0 || movement.isNextTo || pairing.taken.has(movement)) return;
+    const { minor, isNextTo, isValuation } = movement;
+    if (minor < 0 || isNextTo || isValuation || pairing.taken.has(movement)) return;
     const karsiKey =
       partyOfAccount.get(movement.party) ?? (partyOfName.get(movement.nameKey) || movement.party);
     rows.push({ ...rowOf(undefined, movement), karsiKey });
