@@ -140,6 +140,7 @@ function assertPromisesFit(
   db: Db,
   before: CashflowItemRow,
   { currency, amountMinor }: Pick<InputOf<typeof cashflowItemsUpdate>, 'currency' | 'amountMinor'>,
+  advice = 'Söz de değiştiyse önce onu Müşteri > Tahsilat planı ekranında arşive alıp doğru tutarla yeniden ekleyin.',
 ): void {
   if (currency === before.currency && amountMinor >= before.amountMinor) return;
   const own = listCollectionPromises(db, { companyIds: [before.companyId] }).filter(
@@ -153,7 +154,7 @@ function assertPromisesFit(
   if (amountMinor < promised)
     throw fieldError(
       'amountMinor',
-      `Bu kaleme bağlı tahsilat sözlerinin tutarı ${formatMoneyMinor(promised, currency)}; kalem bundan düşük olamaz. Söz de değiştiyse önce onu Müşteri > Tahsilat planı ekranında arşive alıp doğru tutarla yeniden ekleyin.`,
+      `Bu kaleme bağlı tahsilat sözlerinin tutarı ${formatMoneyMinor(promised, currency)}; kalem bundan düşük olamaz. ${advice}`,
     );
 }
 
@@ -215,7 +216,12 @@ export function settlePart(
     named.settledOn,
   );
   const rest = { id: before.id, version: named.version, amountMinor: before.amountMinor - amountMinor };
-  assertPromisesFit(ctx.db, before, { currency, amountMinor: rest.amountMinor });
+  assertPromisesFit(
+    ctx.db,
+    before,
+    { currency, amountMinor: rest.amountMinor },
+    'Müşteri sözünün bir kısmını ödediyse hareketi kalemle değil, tahsilat sözüyle eşleştirin.',
+  );
   auditSaved(ctx, TABLE, saveWithHistory(cashflowItems, rest, ctx.repo, reason), before);
   const money = { amountMinor, currency, dueDate, settledOn, status, probability } as const;
   const about = { companyId, kind, source, title, counterparty, note, linkedTable, linkedId };

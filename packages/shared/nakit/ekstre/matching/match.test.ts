@@ -37,6 +37,14 @@ test.each([
   expect(matchLines([movement, movement], records).map(({ candidateKey }) => candidateKey)).toEqual(keys);
 });
 
+test('a payment leaves a record to the later one that names its payer, and takes what that one left', () => {
+  const stranger = { ...movement, description: 'HAVALE AY' };
+  const keysOf = (...records: ReconcileCandidate[]) =>
+    matchLines([stranger, movement], records).map(({ candidateKey }) => candidateKey);
+  expect(keysOf(record('a', 15, 'Yıldız'))).toEqual([null, 'a']);
+  expect(keysOf(record('a', 15, 'Yıldız'), record('b', 16, 'Yıldız'))).toEqual(['b', 'a']);
+});
+
 test.each([
   ['the one that the movement names', [record('a', 6, 'Yıldız'), record('b', 5, 'Ay')], ['a', null]],
   ['but not what is due later', [record('a', 25, 'Yıldız')], [null, null]],

@@ -60,7 +60,8 @@ function nearestDue<Entry>(pool: Iterable<Entry>, gapTo: (entry: Entry) => numbe
 
 /**
  * Pairs each movement with the record of exactly its amount that is due nearest, then with the most alike. It never
- * guesses: a tie is left to the user. Earlier movements choose first; those that another statement holds too choose nothing.
+ * guesses: a tie is left to the user. Movements that name a record choose first, then the earlier ones; those that another
+ * statement holds too choose nothing.
  */
 export function matchLines(
   movements: readonly Movement[],
@@ -88,7 +89,27 @@ export function matchLines(
   );
   const notFound = `Tutarı birebir tutan ve vadesi ± ${toleranceDays} gün içinde olan açık kayıt bulunamadı.`;
 
-  const inTime = movements.map((movement): LineMatch => {
+  type Entry = { record: ReconcileCandidate; words: ReadonlySet<string> };
+  /** The movements, by their places, that name a record which they may settle in time. */
+  const payersOf = new Map<Entry, number[]>();
+  for (const [place, movement] of movements.entries()) {
+    const pool = repeated?.has(movement) ? undefined : pools.get(movement.amountMinor);
+    const words = pool ? wordsOf(movement) : new Set<string>();
+    for (const entry of pool ?? [])
+      if (
+        gapOf(entry.record, movement.txDate) <= toleranceDays &&
+        similarityBand(descriptionSimilarity(words, entry.words)) === 'guclu'
+      )
+        payersOf.set(entry, [...(payersOf.get(entry) ?? []), place]);
+  }
+  const naming = new Set([...payersOf.values()].flat());
+  const paired = new Set<number>();
+  const isAnothers = (entry: Entry, place: number) => {
+    const payers = payersOf.get(entry) ?? [];
+    return !payers.includes(place) && payers.some((payer) => !paired.has(payer));
+  };
+
+  const pair = (movement: Movement, place: number): LineMatch => {
     const { rowNo, txDate, amountMinor } = movement;
     const unmatched: LineMatch = {
       rowNo,
@@ -118,6 +139,7 @@ export function matchLines(
       Array.from(pool).filter(
         (entry) =>
           !paid.has(entry.record.id) &&
+          !isAnothers(entry, place) &&
           (!isOwn || (mayRepay && isOfLoan(entry.record)) || descriptionSimilarity(words, entry.words) > 0),
       ),
       ({ record }) => gapOf(record, txDate),
@@ -136,8 +158,11 @@ export function matchLines(
         note: `Tutarı, vadesi ve açıklaması aynı derecede uyan ${rivals.length + 1} açık kayıt var; yanlış kaydı ödenmiş saymamak için elle seçin.`,
       };
     pool.delete(pick);
+    paired.add(place);
     return matched(found, pick.key, gapDays);
-  });
+  };
+  const named = movements.map((movement, place) => (naming.has(place) ? pair(movement, place) : null));
+  const inTime = movements.map((movement, place) => named[place] ?? pair(movement, place));
   return inTime.map((match, index) => {
     const movement = movements[index];
     const pool = movement && pools.get(movement.amountMinor);
