@@ -73,7 +73,7 @@ export const eliminationList = (ctx: Reader, periodLabel: string, includeArchive
 
 /** What two people enter would be taken off twice. */
 export function refuseTwinElimination(
-  { db }: Pick<Reader, 'db'>,
+  ctx: Reader,
   {
     id,
     periodLabel,
@@ -89,7 +89,8 @@ export function refuseTwinElimination(
     other.toCompanyId === entry.toCompanyId &&
     other.accountCode === entry.accountCode &&
     other.amountMinor === entry.amountMinor;
-  if (listGroupEliminations(db, { periodLabel, statuses: ['aktif'] }).some(isTwin))
+  requireCompanies(ctx, [entry.fromCompanyId, entry.toCompanyId]);
+  if (listGroupEliminations(ctx.db, { periodLabel, statuses: ['aktif'] }).some(isTwin))
     throw fieldError(
       'amountMinor',
       'Bu hesapta aynı iki şirket için aynı tutarda eliminasyon zaten var. Ayrı bir işlemse iki tutarı tek kayıtta toplayın.',

@@ -322,8 +322,10 @@ test("a company with costs alone is open, though last year's loss still stands o
 
 test('an elimination with a company that the user may not see is in neither list nor preview', async () => {
   const { core, books, companyIds, choice, eliminate } = await analysed(OPEN);
-  await eliminate('120', 100, books.company('GIZLI').id);
+  const guessed = await eliminate('120', 100, books.company('GIZLI').id);
   const user = await core.signedIn('yonetici', { allCompanies: false, companyIds });
+  const again = user.call('konsolidasyon.eliminasyonKaydet', { ...guessed, id: null, version: null });
+  await expect(again).rejects.toMatchObject({ code: 'YETKI_YOK' });
   expect(await user.call('konsolidasyon.eliminasyonlar', { periodKey: '2025/12' })).toEqual([]);
   expect((await user.call('konsolidasyon.onizleme', choice)).eliminations).toEqual([]);
 });

@@ -62,7 +62,8 @@ type EntryIdentity = Pick<
 > & { id: string | null };
 
 /** Both companies' accountants may enter the debt: it would be taken off twice. */
-export function refuseTwinEntry({ db }: Pick<Reader, 'db'>, entry: EntryIdentity): void {
+export function refuseTwinEntry(ctx: Reader, entry: EntryIdentity): void {
+  requireCompanies(ctx, [entry.creditorCompanyId, entry.debtorCompanyId]);
   const keyOf = (one: EntryIdentity) =>
     identityKey(
       one.debtorCompanyId,
@@ -71,7 +72,7 @@ export function refuseTwinEntry({ db }: Pick<Reader, 'db'>, entry: EntryIdentity
       String(one.amountMinor),
       foldText(one.reference ?? '').replaceAll(' ', ''),
     );
-  const twin = listIntercompanyEntries(db, {
+  const twin = listIntercompanyEntries(ctx.db, {
     companyIds: [entry.creditorCompanyId],
     statuses: ['aktif'],
   }).some(
