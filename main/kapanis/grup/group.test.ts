@@ -80,6 +80,23 @@ test('a pair of eliminations leaves the statements; one alone unbalances them, o
   ).toContain('1.000,00 ₺ 1.000,00 ₺ 1.600,00 ₺');
 });
 
+test('a dividend within the group is no income of the year: it goes back to the profit from which it was paid', async () => {
+  const { eliminate, preview } = await analysed([
+    ['102', '1000'],
+    ['500', '', '700'],
+    ['641', '', '300'],
+  ]);
+  await eliminate('641', 25_000);
+  const { balanceSheet, incomeStatement } = await preview();
+  const amountOf = (code: string) =>
+    balanceSheet.find(({ itemCode }) => itemCode.endsWith(code))?.consolidated.value;
+  expect([amountOf('.57'), amountOf('PASIF'), incomeStatement.at(-1)?.consolidated.value]).toEqual([
+    '250',
+    '2000',
+    '250',
+  ]);
+});
+
 test('a group’s report names its critical ratios on the first page', async () => {
   const { owner, run } = await twoCompanies();
   await run(2025, SECOND_YEAR);

@@ -53,7 +53,7 @@ export function Eliminations({ periodKey }: { periodKey: string }) {
   return (
     <Card
       title={`Grup içi bakiyeler · ${periodKeyLabel(periodKey)}`}
-      description="Bir kayıt tek hesabı azaltır; alacağı borçla mahsup etmek için iki kayıt girin."
+      description="Bir kayıt tek hesabı azaltır; alacağı borçla mahsup etmek için iki kayıt girin. Grup içi temettüde (640, 641) tek kayıt yeter: tutar geçmiş yıllar kârına döner."
       actions={
         <ActionButton variant="outline" permission="create" module="analiz" onClick={() => edit()}>
           Eliminasyon ekle

@@ -2,7 +2,7 @@ import { anaHesapKodu, canonicalCode } from '../../analiz/accounts/account-code.
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
-import { Decimal } from '../../money/decimal.ts';
+import { Decimal, ZERO } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
 
 interface Member {
@@ -46,7 +46,14 @@ function belongsTo(code: string, wanted: string): boolean {
 }
 const isMainAccount = (code: string) => code === anaHesapKodu(code);
 
-/** Adds the trial balances account by account, then takes each elimination off its account's balance. */
+/** A group company's dividends are income of its parent, but were paid from its own profit of earlier years. */
+const isDividend = ({ accountCode }: Elimination) => /^64[01]/.test(canonicalCode(accountCode));
+const RETAINED = { accountCode: '570', accountName: 'Geçmiş Yıllar Kârları' };
+
+/**
+ * Adds the trial balances account by account, then takes each elimination off its account's balance. Dividends without
+ * a counter account go back to the profit from which they were paid.
+ */
 export function* combineLines<Record extends Elimination>(
   members: readonly Member[],
   eliminations: readonly Record[],
@@ -70,6 +77,8 @@ export function* combineLines<Record extends Elimination>(
 
   const present = new Set(members.map(({ companyId }) => companyId));
   const warnings: string[] = [];
+  /** What was taken off credit balances beyond that off debit balances, and the dividends therein. */
+  let [excess, dividends] = [ZERO, ZERO];
   const applied = eliminations.map((record) => {
     const { accountCode, fromCompanyId, toCompanyId } = record;
     if (!present.has(fromCompanyId) || !present.has(toCompanyId))
@@ -103,6 +112,8 @@ export function* combineLines<Record extends Elimination>(
       };
     }
     const side = net.gt(0) ? 'debitBalance' : 'creditBalance';
+    excess = net.gt(0) ? excess.minus(amount) : excess.plus(amount);
+    if (isDividend(record)) dividends = dividends.plus(amount);
     let left = amount;
     for (const account of own.sort((a, b) => b[side].comparedTo(a[side]))) {
       const part = Decimal.min(left, account[side]);
@@ -111,6 +122,14 @@ export function* combineLines<Record extends Elimination>(
     }
     return { ...record, applied: true, note: 'Uygulandı.' };
   });
+  const restored = Decimal.min(excess, dividends);
+  if (restored.gt(0)) {
+    const retained = accounts.get(RETAINED.accountCode);
+    accounts.set(RETAINED.accountCode, {
+      ...(retained ?? { ...RETAINED, debitBalance: ZERO }),
+      creditBalance: restored.plus(retained?.creditBalance ?? ZERO),
+    });
+  }
   const lines = [...accounts.values()]
     .sort((a, b) => (a.accountCode < b.accountCode ? -1 : 1))
     .map((account, index) => ({ ...account, rowNo: index + 1 }));
