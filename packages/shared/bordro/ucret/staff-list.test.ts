@@ -338,6 +338,15 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     ],
   ],
   [
+    'or that of somebody who has earned the same since January',
+    '2026-07',
+    ['Brüt Ücret;Kümülatif Matrah', '60.000;357.000', '50.000;200.000'],
+    [
+      [60_000, null, 306_000],
+      [50_000, null, 157_500],
+    ],
+  ],
+  [
     'the same beside a bonus called “Prim”',
     '2026-07',
     [
@@ -388,6 +397,12 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
       [50_000, null, null, true],
       [50_000, null, null, false],
     ],
+  ],
+  [
+    'pay for leave that a leaver hadn’t taken',
+    '2026-01',
+    ['Hak Edilen;Kullanılmayan İzin Ücreti', '40.000;12.000'],
+    [[40_000, 12_000]],
   ],
   [
     'the premium withheld',

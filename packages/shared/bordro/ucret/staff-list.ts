@@ -190,9 +190,12 @@ function readingsOf(
       missingOf,
       period,
     };
-    return base?.assumed
-      ? [reading, { ...reading, base: { ...base, assumed: false }, holdsMonth: true }]
-      : [reading];
+    if (!base?.assumed) return [reading];
+    const otherwise =
+      base.assumed === 'before'
+        ? { base: { ...base, assumed: null }, holdsMonth: true }
+        : { base: { ...base, assumed: null, less: null } };
+    return [reading, { ...reading, ...otherwise }];
   });
 }
 
@@ -359,7 +362,9 @@ function notesOf(taken: readonly Taken[], reading: Reading): string[] {
     inHours.length > 0 &&
       `${inHours.map(({ column }) => titleOf(column)).join(', ')} saat sayıldı ve fazla çalışma ücretine çevrildi.`,
     base?.assumed &&
-      `${titleOf(base.column)} önceki ayların matrahı sayıldı; bu ayınkini de içeriyorsa düşün.`,
+      (base.assumed === 'before'
+        ? `${titleOf(base.column)} önceki ayların matrahı sayıldı; bu ayınkini de içeriyorsa düşün.`
+        : `${titleOf(base.column)} bu ayın matrahını da içeriyor sayıldı ve o düşüldü; yalnız önceki ayların matrahıysa geri ekleyin.`),
     discounted.length > 0 &&
       `Engellilik derecesi listede yok; ${listeMetni(
         discounted.map(({ name }) => name),

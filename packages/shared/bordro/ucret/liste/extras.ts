@@ -18,9 +18,12 @@ const EXTRA_KINDS = [
   ['ikramiye'],
   ['prim ikramiye', 'prim'],
 ];
-/** "Bayram İkramiyesi", "Satış Primi": each a payment of its own. Other premiums than these are withheld. */
+/**
+ * "Bayram İkramiyesi", "Satış Primi": each a payment of its own. Other premiums than these are withheld, and pay for leave
+ * that was taken may be a part of the wage.
+ */
 const NAMED_BONUS =
-  /^(?!prim\b).+ ikramiye$|^(satis|performans|basari|hedef|kota|uretim|verim|verimlilik) prim$/;
+  /^(?!prim\b).+ ikramiye$|^(satis|performans|basari|hedef|kota|uretim|verim|verimlilik) prim$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$/;
 const OVERTIME =
   /^(toplam )?(%?\d+%? )?(fazla (mesai|calisma)|((f|ek|ilave) )?mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
 export interface Extra {

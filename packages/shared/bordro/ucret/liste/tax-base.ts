@@ -53,8 +53,8 @@ export interface BaseBefore {
   column: number;
   /** This month's own, which the column holds, too: under a heading, or as it follows from the pay. */
   less: number | ((row: Row) => number) | null;
-  /** Only a heading says that it is the base before. */
-  assumed: boolean;
+  /** What the column is only likely to hold: the base before, or this month's, too. */
+  assumed: 'before' | 'through' | null;
   isMonthEnd: boolean;
 }
 
@@ -67,26 +67,34 @@ const isMonthsOwn = ({ staff }: StaffTable, base: Amount, gross: Amount, deducti
     ),
   );
 
-/** Whoever came within the month had no base before it: what stands for him is this month's own. */
-function ownOfNew(
-  table: StaffTable,
+/**
+ * This month's own within a cumulative base, where somebody shows that it is in there: whoever came within the month had
+ * no base before it, and whoever has earned the same since January has as many months' as there were.
+ */
+function ownWithin(
+  { staff }: StaffTable,
   base: Amount,
   gross: Amount,
   deductions: readonly Amount[],
-): ((row: Row) => number) | null {
-  const { staff } = table;
+  months: number,
+): Pick<BaseBefore, 'less' | 'assumed'> | null {
   const ownBy = deductions.map(
     (deducted): Amount =>
       (place) =>
         gross(place) - deducted(place),
   );
-  const own = ownBy.find((amount) => {
-    const told = staff.flatMap(({ isNew }, place) => (isNew && base(place) > 0 ? [place] : []));
-    return told.length > 0 && told.every((place) => Math.abs(amount(place) - base(place)) <= 2);
-  });
+  const told = [...staff.keys()].filter((place) => base(place) > 0);
+  const ofNew = told.filter((place) => staff[place]?.isNew);
+  const isShownByNew = (own: Amount) =>
+    ofNew.length > 0 && ofNew.every((place) => Math.abs(own(place) - base(place)) <= 2);
+  const isRepeated = (own: Amount) =>
+    told.some((place) => Math.abs(own(place) * months - base(place)) <= months);
+  const sure = ownBy.find(isShownByNew);
+  const own = sure ?? ownBy.find(isRepeated);
   if (!own) return null;
   const places = new Map(staff.map(({ row }, place) => [row, place]));
-  return (row) => own(places.get(row) ?? -1) || 0;
+  // A bonus of one month's wage would come to the same.
+  return { less: (row) => own(places.get(row) ?? -1) || 0, assumed: sure ? null : 'through' };
 }
 
 /** `gross` is the month's, from which this month's base differs by the premiums. */
@@ -104,7 +112,7 @@ export function readBaseBefore(
     const isPremiums = kind === 'month' && table.agree(amount, gross, (place) => amount(place) > 0);
     return kind && !isPremiums ? [{ column, kind, amount }] : [];
   });
-  const found = { less: null, assumed: false, isMonthEnd: false };
+  const found = { less: null, assumed: null, isMonthEnd: false };
 
   // before + this month's = cumulative
   for (const sum of columns)
@@ -127,14 +135,16 @@ export function readBaseBefore(
   // In the year's first month the cumulative base is the month's own; later the month before may have had the same.
   const isFirst = period.endsWith('-01') && isMonthsOwn(table, through.amount, gross, deductions);
   const month = of('month') ?? (isFirst ? through : undefined);
-  const ofNew =
-    month || through.kind !== 'through' ? null : ownOfNew(table, through.amount, gross, deductions);
-  if (ofNew) return { ...found, column: through.column, less: ofNew };
+  const own =
+    month || through.kind !== 'through'
+      ? null
+      : ownWithin(table, through.amount, gross, deductions, Number(period.slice(5)));
+  if (own) return { ...found, ...own, column: through.column };
   const isThrough = month && staff.every((_, place) => !(through.amount(place) < month.amount(place)));
   return {
     column: through.column,
     less: isThrough ? month.column : null,
-    assumed: !month && through.kind === 'through' && table.some(through.amount),
+    assumed: !month && through.kind === 'through' && table.some(through.amount) ? 'before' : null,
     isMonthEnd: !month && through.kind === 'monthEnd',
   };
 }
