@@ -142,18 +142,27 @@ test('of a longer list without numbers only what is new comes in; equal rows and
 
 test('a newer list that tells of a fee’s payment says which entry doesn’t know of it', async () => {
   const { owner, pick } = await scene('serbest_meslek');
-  const list = (paidOn: string) =>
-    pick(
-      'liste.csv',
-      `Tarih;Makbuz No;Tutar;Tahsil Tarihi\n20.12.2025;7;100;${paidOn}\n21.12.2025;8;5;21.12.2025`,
-    );
-  const first = await list('');
-  await owner.call('defter.iceAktar', { ...first.input, defaultKind: 'gelir' });
-  const { warnings } = await owner.call('defter.onizle', {
-    ...(await list('05.01.2026')).input,
-    defaultKind: 'gelir',
-  });
-  expect(warnings).toEqual([expect.stringMatching(/^1 gelir defterde tahsil edilmemiş.*\(7\)/)]);
+  const list = async (...paidOn: string[]) => {
+    const rows = paidOn.map((day, at) => `2${at}.12.2025;${7 + at};100;${day}`);
+    const { input } = await pick('liste.csv', ['Tarih;Makbuz No;Tutar;Tahsil Tarihi', ...rows].join('\n'));
+    return { ...input, defaultKind: 'gelir' as const };
+  };
+  const warningsOf = async (...paidOn: string[]) =>
+    (await owner.call('defter.onizle', await list(...paidOn))).warnings;
+  const unmarked = await list('');
+  expect((await owner.call('defter.onizle', unmarked)).warnings).toEqual([
+    expect.stringMatching(/^Tahsil sütunu boş; 1 gelir tahsil edilmiş sayılır/),
+  ]);
+  await owner.call('defter.iceAktar', unmarked);
+  const second = await list('', '21.12.2025', '');
+  expect((await owner.call('defter.onizle', second)).warnings).toEqual([
+    expect.stringMatching(/^1 gelir defterde tahsil edilmiş, dosyada tahsil edilmemiş.*\(7\)/),
+  ]);
+  await owner.call('defter.iceAktar', { ...second, onlyNew: true });
+  expect(await warningsOf('03.01.2026', '21.12.2025', '05.01.2026')).toEqual([
+    expect.stringMatching(/^1 gelir defterde tahsil edilmemiş.*\(9\)/),
+    expect.stringMatching(/^1 gelirin tahsil günü dosyada defterdekinden farklı \(7\)/),
+  ]);
 });
 
 test('a fee that was partly paid counts with that part, and its two entries are one document', async () => {

@@ -117,12 +117,12 @@ function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>
   });
   const tellsCollection = mapping.collected !== undefined || mapping.collectedOn !== undefined;
   const unheard =
-    tellsCollection && bookType === 'serbest_meslek' && unheardCollections(ctx, period, repeated);
+    tellsCollection && bookType === 'serbest_meslek' ? changedCollections(ctx, period, repeated) : [];
   const changed = [
     changedAmounts(repeated),
     stillCounted(rows.cancelled.length ? repeatedIn(ctx.db, period, rows.cancelled) : [], rows.entries),
   ];
-  const warnings = [otherCompany, unread, unheard, ...changed, ...rows.warnings].flatMap(
+  const warnings = [otherCompany, unread, ...unheard, ...changed, ...rows.warnings].flatMap(
     (warning) => warning || [],
   );
   const joined = sheet.parts?.flatMap((part) => session.sheets[part]?.name ?? []) ?? [];
@@ -135,30 +135,42 @@ function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>
 const documentKey = ({ entryDate, kind, documentNo, description }: ImportedEntry | BookEntryRow) =>
   [entryDate, kind, normalizeImportText(documentNo ?? description)].join(' ');
 
-/** Fees that the book still has as owed though a newer list tells of their payment: an import changes no entry. */
-function unheardCollections(
+/** Fees of whose payment a newer list tells otherwise than the book: an import changes no entry. */
+function changedCollections(
   { db }: HandlerContext,
   period: FiscalPeriodRow,
   repeated: readonly RepeatedDocument<ImportedEntry>[],
-): string | null {
-  const known = repeated.flatMap((document) => document.known).filter(({ collected }) => collected);
-  if (!known.length) return null;
+): string[] {
+  const known = repeated.flatMap((document) => document.known).filter(({ kind }) => kind === 'gelir');
+  if (!known.length) return [];
   const inBook = Map.groupBy(atOnce(writtenInSteps(db, period)), documentKey);
+  const receivedOf = (rows: readonly (ImportedEntry | BookEntryRow)[]) =>
+    sumMinor(rows.flatMap(({ collected, amountMinor }) => (collected ? amountMinor : [])));
+  const [paid, owed, moved]: [string[], string[], string[]] = [[], [], []];
   // A fee that was paid in part has an entry for what was received and one for the rest.
-  const paid = [...Map.groupBy(known, documentKey)].flatMap(([key, [first, ...others]]) => {
+  for (const [key, rows] of Map.groupBy(known, documentKey)) {
     const entries = inBook.get(key) ?? [];
-    const received = sumMinor(
-      entries.flatMap(({ collected, amountMinor }) => (collected ? amountMinor : [])),
-    );
-    const isOwed = entries.some(({ collected }) => !collected);
-    return first && isOwed && sumMinor([first, ...others].map(({ amountMinor }) => amountMinor)) > received
-      ? first
-      : [];
-  });
-  const fees = paid.map(({ documentNo, description }) => documentNo ?? description);
-  return paid.length
-    ? `${paid.length} gelir defterde tahsil edilmemiş, dosyada tahsil edilmiş görünüyor (${named(fees)}). Tahsil günlerini Kayıtlar sekmesinde girin; içe aktarma defterdeki kaydı değiştirmez.`
-    : null;
+    const [first] = rows;
+    // What the user has said since is newer than the list.
+    if (!first || !entries.length) continue;
+    const fee = first.documentNo ?? first.description;
+    const [told, booked] = [receivedOf(rows), receivedOf(entries)];
+    const isUntouched = entries.every(({ version }) => version === 1);
+    const daysOf = (of: readonly (ImportedEntry | BookEntryRow)[]) =>
+      of.flatMap((row) => (row.collected ? (row.collectedOn ?? '') : [])).join();
+    if (entries.some(({ collected }) => !collected) && told > booked) paid.push(fee);
+    else if (isUntouched && rows.some(({ collected }) => !collected) && told < booked) owed.push(fee);
+    else if (isUntouched && told === booked && daysOf(rows) !== daysOf(entries)) moved.push(fee);
+  }
+  const enter = 'Kayıtlar sekmesinde girin; içe aktarma defterdeki kaydı değiştirmez.';
+  return [
+    paid.length &&
+      `${paid.length} gelir defterde tahsil edilmemiş, dosyada tahsil edilmiş görünüyor (${named(paid)}). Tahsil günlerini ${enter}`,
+    owed.length &&
+      `${owed.length} gelir defterde tahsil edilmiş, dosyada tahsil edilmemiş görünüyor (${named(owed)}). Tahsil edilmediyse tahsil günlerini Kayıtlar sekmesinde silin; içe aktarma defterdeki kaydı değiştirmez.`,
+    moved.length &&
+      `${moved.length} gelirin tahsil günü dosyada defterdekinden farklı (${named(moved)}). Doğrusunu ${enter}`,
+  ].filter((warning) => typeof warning === 'string');
 }
 
 type Repeated = readonly RepeatedDocument<ImportedEntry>[];

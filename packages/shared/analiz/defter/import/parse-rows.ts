@@ -157,6 +157,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.warnings.push(
       `${formatInteger(partly.length)} gelirin bir kısmı tahsil edilmiş, ama ne kadarı dosyada yazmıyor; tamamı tahsil edilmemiş sayılır. Tahsil edilen tutarı gösteren sütunlu listeyi yükleyin ya da kaydı iki parça olarak girin.`,
     );
+  const unmarked = unmarkedFees(result.entries, rows, rules);
+  if (unmarked)
+    result.warnings.push(
+      `Tahsil sütunu boş; ${formatInteger(unmarked)} gelir tahsil edilmiş sayılır. Tahsil edilmeyenlerin tahsil gününü Kayıtlar sekmesinde silin.`,
+    );
   // Without a column of rates an entry may hold several.
   const hasRates = rules.mapping.vatRate !== undefined;
   if (hasRates && odd * 2 > result.entries.filter(({ vatMinor }) => vatMinor).length)
@@ -194,6 +199,20 @@ function withDirection(rows: readonly Row[], mapping: BookImportMapping): BookIm
     }
   const kind = [...sides[0]].find((column) => sides[1].has(column));
   return kind === undefined ? mapping : { ...mapping, kind };
+}
+
+/** Fees that count as received though the list, which has a place for it, marks none. */
+function unmarkedFees(
+  entries: readonly ImportedEntry[],
+  rows: readonly Row[],
+  { bookType, mapping }: ImportRules,
+): number {
+  const columns = [mapping.collected, mapping.collectedOn].filter((column) => column !== undefined);
+  if (bookType !== 'serbest_meslek' || !columns.length) return 0;
+  return entries.filter(
+    ({ rowNo, kind, collected }) =>
+      kind === 'gelir' && collected && columns.every((column) => !cellText(rows[rowNo - 1]?.[column] ?? null)),
+  ).length;
 }
 
 /** The fees of a self-employed person by what was received of them. */
