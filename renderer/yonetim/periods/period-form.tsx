@@ -93,7 +93,7 @@ export function PeriodForm(props: Props) {
 function LoadedForm({ periods, ...props }: Props & { periods: readonly FiscalPeriod[] }) {
   const { company, period, days, open, onOpenChange, onSaved, embedded } = props;
   const others = periods.filter(({ id }) => id !== period?.id);
-  const years = fiscalYears(others);
+  const years = fiscalYears(others, null, null, company);
   const form = useForm({
     defaultValues: {
       ...(period
@@ -171,7 +171,9 @@ function LoadedForm({ periods, ...props }: Props & { periods: readonly FiscalPer
   const [year, startDate, endDate] = form.watch(['year', 'startDate', 'endDate']);
   const typed = { startDate, endDate };
   const isWhole = Boolean(year && startDate && endDate) && !refusedDays(typed);
-  const fiscalYear = isWhole ? fiscalYears([...others, typed]).fiscalYearOf(typed) : null;
+  const fiscalYear = isWhole
+    ? fiscalYears([...others, typed], null, null, company).fiscalYearOf(typed)
+    : null;
   const standard =
     isWhole && formatPeriod({ year: Number(year), interimMonths: monthsOfDays(typed), ...typed });
   return (

@@ -68,7 +68,7 @@ function wholeYears(
   fits: (period: FiscalPeriodRow) => boolean,
 ): FiscalPeriodRow[] {
   const periods = listFiscalPeriods(db, companyId, { includeArchived: true });
-  const { closesYear } = fiscalYears(periods);
+  const { closesYear } = companyYears(db, companyId);
   const found = periods.filter((period) => fits(period) && closesYear(period));
   const live = found.filter(({ status }) => status !== 'arsiv');
   return (live.length ? live : found).toSorted((a, b) => a.startDate.localeCompare(b.startDate));

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { CompanyType } from '../companies/company-types.ts';
 import { fiscalYears, type PeriodDays, taxQuarterText } from './fiscal-year.ts';
 
 /** "2025-07-01..2026-06-30" or, with the fiscal year's last day, "2026-07-01..2026-09-30 →2027-06-30". */
@@ -144,6 +145,22 @@ test('what can be read in two ways says so, until the last day is known', () => 
   expect(unsure(founded)).toContain('ilk mali yılın tamamı da olabilir');
   expect([unsure(`${founded} →2026-06-30`), unsure(founded, '2026-07-01..2026-09-30')]).toEqual([null, null]);
   expect(unsure('2026-07-01..2026-09-30', '2026-01-01..2026-06-30')).toBeNull();
+});
+
+test('a person’s year is the calendar’s, however he keeps its months, unless he gave the business up', () => {
+  const yearOf = (companyType: CompanyType, companyTypeSince: string | null, ...periods: string[]) => {
+    const all = periods.map(period);
+    const card = { status: 'aktif', companyType, companyTypeSince };
+    const { unsure, ...year } = fiscalYears(all, null, null, card).fiscalYearOf(all[0] ?? period(''));
+    return [text(year), unsure === null];
+  };
+  const [spring, rest] = ['2026-01-01..2026-05-31', '2026-06-01..2026-12-31'];
+  expect(yearOf('SAHIS', null, rest, spring)).toEqual([Y2026, true]);
+  expect(yearOf('SAHIS', null, spring, rest)).toEqual([Y2026, true]);
+  expect(yearOf('SAHIS', null, '2026-07-01..2026-09-30')).toEqual([Y2026, true]);
+  expect(yearOf('SAHIS', null, rest, `${spring} →2026-05-31`)).toEqual([rest, true]);
+  // A company took the business over.
+  expect(yearOf('LTD', '2026-06-01', rest, spring)).toEqual([rest, true]);
 });
 
 test.each([

@@ -53,7 +53,7 @@ export interface NumberedYears {
 /** What a company's card says of its end. */
 export interface CompanyCard {
   status: string;
-  closedFrom: string | null;
+  closedFrom?: string | null;
   companyType: CompanyType;
   companyTypeSince?: string | null;
 }
@@ -189,8 +189,19 @@ const reachesInto = (period: PeriodDays) => (other: PeriodDays) =>
 const beginsOfWhole = (whole: readonly Days[]) =>
   sorted(whole.flatMap(({ startDate, endDate }) => [startDate, after(endDate)]));
 
+/**
+ * Whether a company is a person's business on a day. His year is the calendar's, however he keeps its months; a company
+ * that takes the business over begins a year of its own.
+ */
+const isOfPerson = (card: CompanyCard | undefined, day: string): boolean =>
+  !!card && MERKEZ_GV_SIRKET_TURLERI.includes(card.companyType) && card.companyTypeSince !== day;
+
 /** The days on which fiscal years begin: what users said, twelve months, and short years that reach the end. */
-function yearBegins(periods: readonly PeriodDays[], whole: readonly PeriodDays[]): string[] {
+function yearBegins(
+  periods: readonly PeriodDays[],
+  whole: readonly PeriodDays[],
+  card: CompanyCard | undefined,
+): string[] {
   const ofWhole = beginsOfWhole(whole);
   let begins = ofWhole;
   const add = (...days: string[]) => {
@@ -228,7 +239,7 @@ function yearBegins(periods: readonly PeriodDays[], whole: readonly PeriodDays[]
     // Books of six months are the second half of a year, unless the first was said to end it.
     const isPart =
       (isMonthOrQuarter(period) && periods.some((other) => other.startDate < startDate)) ||
-      (beginsLaterQuarter(startDate) &&
+      ((beginsLaterQuarter(startDate) || isOfPerson(card, startDate)) &&
         periods.some((other) => other.startDate === year.startDate && after(other.endDate) === startDate));
     if (!isPart && !periods.some(reachesInto(period))) add(year.startDate, startDate, after(endDate));
   }
@@ -249,7 +260,7 @@ export function fiscalYears<Period extends PeriodDays>(
     .filter(({ status }) => status !== 'arsiv')
     .toSorted((a, b) => a.startDate.localeCompare(b.startDate) || b.endDate.localeCompare(a.endDate));
   const whole = periods.filter(isTwelveMonths);
-  const begins = yearBegins(periods, whole);
+  const begins = yearBegins(periods, whole, card);
   const first = periods[0];
 
   function fiscalYearAt(day: string): FiscalYear {
@@ -291,6 +302,7 @@ export function fiscalYears<Period extends PeriodDays>(
         (closedBefore && !isKnown && startDate !== usual.startDate)
       : beginsMonth(startDate) && startDate !== year.startDate;
     if (begun || sameDays(period, year) || !twoWays) return null;
+    if (isOfPerson(card, startDate) && isCalendarYear(year)) return null;
     return `${named} ${formatDateTR(year.endDate)} gününde biten mali yılın bir parçası da olabilir, kendi başına bir mali yılın başı da. ${ask}`;
   }
 
