@@ -242,7 +242,7 @@ test.each([
   ['one period', 12],
   ['two periods', 6],
 ])('who leaves the simple method amid a year kept in %s is taxed on the rest alone', async (_, months) => {
-  const { owner, period, add, read } = await office('basit_usul', 'SAHIS');
+  const { core, owner, period, add, read } = await office('basit_usul', 'SAHIS');
   const first = await period(2026, months);
   const last =
     months === 12 ? first : await period(2026, 6, { startDate: '2026-07-01', endDate: '2026-12-31' });
@@ -259,6 +259,21 @@ test.each([
     [expect.stringContaining('Basit usuldeki kazanç')],
   ]);
   if (first !== last) expect((await read(first)).profit[0]).toBe(48_000);
+  const payable = async () => {
+    const { value, status } = (await read(last)).vat.payable;
+    return [value, status];
+  };
+  // He had sold without VAT, so nothing was left over from then; a return says otherwise.
+  expect(await payable()).toEqual(['18000', 'kesin']);
+  core.setNow('2026-08-03T09:00:00.000Z');
+  await owner.call('beyanname.kaydet', {
+    companyId: first.companyId,
+    kind: 'kdv1',
+    periodLabel: '2026-Q2',
+    status: 'verildi',
+    totals: { devredenMinor: 3_000_00 },
+  });
+  expect(await payable()).toEqual(['15000', 'kesin']);
 });
 
 test('of a document in the quarter’s and in the year’s book the newest state counts, once', async () => {

@@ -6,7 +6,7 @@ import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import { UNCOUNTED_REASONS, uncountedBy } from '#shared/analiz/defter/uncounted.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
-import { addMonthsClamped, monthEnd, monthOf } from '#shared/dates/months.ts';
+import { addMonthsClamped, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
@@ -128,6 +128,8 @@ export function lateFees(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
 export interface BookYear {
   /** Those that count. */
   entries: BookEngineEntry[];
+  /** The first month of the year that was kept by this book's method. */
+  firstMonth: string;
   /** What a part of the year is summed up from. */
   partOf(part: BookPart): Pick<BookSummaryInput, 'part' | 'entries' | 'gap' | 'notes'>;
 }
@@ -177,6 +179,9 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       .map((row) => toEngineEntry(row, bookType));
   return {
     entries,
+    firstMonth:
+      monthRange(monthOf(startDate), monthOf(yearsEnd)).find((month) => isOwnDay(monthEnd(month))) ??
+      monthOf(startDate),
     partOf(part) {
       const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
       const undepreciated =

@@ -165,7 +165,7 @@ function devirsizIlkAy(db: Db, companyId: string, month: string, periodLabel: st
         devreden: none.tutar,
         source: none.kaynak,
         id: companyId,
-        title: 'şirket daha sonra başladı',
+        title: none.neden,
         periodLabel,
         createdAt: company.createdAt,
         kusur: null,

@@ -24,6 +24,7 @@ import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyYears, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { latestMonthlyVat } from '../../db/stores/vergi/tax-calculations.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
@@ -219,7 +220,7 @@ function* bilancoKazanci(db: Db, asked: Asked): Steps<Found> {
       reason: `${PARTNERSHIPS[type]} gelir vergisi beyannamesi vermez: her ortak kazançtaki payını kendi beyannamesinde bildirir (GVK md. 37).`,
     };
   const period = yil ? periodWithYearsEnd(db, companyId, yil) : undefined;
-  if (!period) return { reason: `${yil ?? 'Bu'} yılının dönemi yok; tutarları elle girin.` };
+  if (!period) return { reason: withoutYearsEnd(db, companyId, yil) };
   const { run, reason, alanlar } = yield* yilOnerisi(db, { ...asked, periodId: period.id });
   const earned = alanlar?.find(({ key }) => key === 'ticariBilancoKari')?.figure;
   const profit = readDecimal(earned?.value);
@@ -237,6 +238,14 @@ function* bilancoKazanci(db: Db, asked: Asked): Steps<Found> {
       stopajMinor: 0,
     },
   };
+}
+
+/** Books of some months tell no year's profit. */
+function withoutYearsEnd(db: Db, companyId: string, year: number | null | undefined): string {
+  const own = listFiscalPeriods(db, companyId).filter((period) => period.year === year);
+  return own.length
+    ? `${year} yılının sonuna varan dönem yok (yalnız ${own.map(({ label }) => label).join(', ')}). Yıllık kazanç için yılın tamamının dönemini açıp mizanını yükleyin ya da tutarları elle girin.`
+    : `${year ?? 'Bu'} yılının dönemi yok; tutarları elle girin.`;
 }
 
 /** Fees that a former book was still owed are earned in the year that pays them, whatever book it keeps (GVK md. 67). */

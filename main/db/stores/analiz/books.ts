@@ -74,6 +74,23 @@ const inPeriods = (periods: readonly { id: string }[]) =>
     periods.map(({ id }) => id),
   );
 
+/** Whether a sale before a day bore VAT. */
+export const hadVatOnSales = (db: Db, companyId: string, day: string): boolean =>
+  db
+    .select({ id: bookEntries.id })
+    .from(bookEntries)
+    .where(
+      and(
+        eq(bookEntries.companyId, companyId),
+        within(bookEntries.entryDate, undefined, addDays(day, -1)),
+        inList(bookEntries.kind, SALES_KINDS),
+        ne(bookEntries.vatMinor, 0),
+        onlyActive(bookEntries.status),
+      ),
+    )
+    .limit(1)
+    .get() !== undefined;
+
 /** What was bought in some days to be used for years, cancelled entries too. */
 export const listFixedAssets = (
   db: Db,

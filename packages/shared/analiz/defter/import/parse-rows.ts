@@ -211,7 +211,9 @@ function unmarkedFees(
   if (bookType !== 'serbest_meslek' || !columns.length) return 0;
   return entries.filter(
     ({ rowNo, kind, collected }) =>
-      kind === 'gelir' && collected && columns.every((column) => !cellText(rows[rowNo - 1]?.[column] ?? null)),
+      kind === 'gelir' &&
+      collected &&
+      columns.every((column) => !cellText(rows[rowNo - 1]?.[column] ?? null)),
   ).length;
 }
 
