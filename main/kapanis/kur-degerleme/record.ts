@@ -3,6 +3,7 @@ import { z } from 'zod';
 import { currenciesNamedBy } from '#engine/kapanis/currencies.ts';
 import { mayBeValued } from '#engine/kapanis/kur-degerleme/lines.ts';
 import { type KurDegerlemeSonucu, kurDegerlemesi } from '#engine/kapanis/kur-degerleme/revaluation.ts';
+import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { currencySchema } from '#shared/contracts/fields.ts';
 import { revaluationOptionsSchema } from '#shared/contracts/kapanis/kur-degerleme.ts';
@@ -10,10 +11,11 @@ import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { VARSAYILAN_KUR_SECENEKLERI } from '#shared/kapanis/revaluation.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
+import type { RepoContext } from '../../db/history/save.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import { latestFxRatesByKind } from '../../db/stores/kur/fx-rates.ts';
-import { getSetting, listCompanySettings } from '../../db/stores/settings.ts';
+import { getSetting, listCompanySettings, putSetting } from '../../db/stores/settings.ts';
 
 type OfPeriod = { companyId: string; periodId: string };
 
@@ -60,6 +62,26 @@ export function revaluationRecord(db: Db, run: OfPeriod): RevaluationRecord {
     secenekler,
     hesaplar: hesaplar.map((account) => ({ ...account, foreignAmount: null, balance: null })),
   };
+}
+
+/** The amounts and currencies that were entered for accounts go on under their new codes. */
+export function moveRevalued(
+  repo: RepoContext,
+  place: OfPeriod,
+  movedTo: (code: string) => string | undefined,
+): void {
+  const { hesaplar, secenekler } = revaluationRecord(repo.db, place);
+  const moved = hesaplar.map((account) => ({
+    ...account,
+    accountCode: movedTo(canonicalCode(account.accountCode)) ?? account.accountCode,
+  }));
+  if (moved.some(({ accountCode }, at) => accountCode !== hesaplar[at]?.accountCode))
+    putSetting(
+      repo,
+      revaluationKey(place),
+      { hesaplar: moved, secenekler },
+      { reason: 'Hesap planı değişti: kur değerlemesinin hesapları yeni kodlarını aldı' },
+    );
 }
 
 type RunOfPeriod = OfPeriod & Pick<AnalysisRunRow, 'trialBalanceId'>;

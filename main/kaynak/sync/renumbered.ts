@@ -19,6 +19,7 @@ import {
 } from '../../db/stores/musteri/customer-ledger-links.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { moveRevalued, revaluationRecord } from '../../kapanis/kur-degerleme/record.ts';
 import type { WriteContext } from '../../router/context.ts';
 import { activeMarks, markSpan, moveMarks } from '../../uyum/related-parties/list.ts';
 
@@ -33,6 +34,7 @@ function chartOf(db: Db, { companyId, id }: FiscalPeriodRow): string | null {
 /** Whose codes users know before a reading, and on which days the reading tells others. */
 export interface PresentChart {
   companyId: string;
+  periodId: string;
   trialBalanceId: string | null;
   from: string;
   /** Later books keep the codes that they have. */
@@ -55,7 +57,14 @@ export function presentChart(db: Db, period: FiscalPeriodRow): PresentChart {
   const present = chartOf(db, period) ?? (last && chartOf(db, last));
   const trialBalanceId = present ?? (next ? chartOf(db, next) : null);
   const until = next?.startDate ?? null;
-  return { companyId, trialBalanceId, from, until, knownOn: present ? from : (until ?? from) };
+  return {
+    companyId,
+    periodId: period.id,
+    trialBalanceId,
+    from,
+    until,
+    knownOn: present ? from : (until ?? from),
+  };
 }
 
 const nameKey = (code: string, name: string) => `${anaHesapKodu(code)} ${foldText(name)}`;
@@ -109,6 +118,7 @@ type Writer = Pick<WriteContext, 'db' | 'repo'>;
 export function linkRenumbered(ctx: Writer, chart: PresentChart, afterId: string): string | null {
   markRenumbered(ctx, chart, afterId);
   mapBanksRenumbered(ctx, chart, afterId);
+  revalueRenumbered(ctx, chart, afterId);
   return linkCustomers(ctx, chart, afterId);
 }
 
@@ -141,6 +151,12 @@ function mapBanksRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: 
     const codes = withOtherCode(account, only, chart);
     saveWithHistory(bankAccounts, { id, version, ...codes }, repo, renumberedText(code, only));
   }
+}
+
+function revalueRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: string): void {
+  const codes = revaluationRecord(db, chart).hesaplar.map(({ accountCode }) => canonicalCode(accountCode));
+  const renumbered = renumberedCodes(db, chart, afterId, [...new Set(codes)]);
+  moveRevalued(repo, chart, (code) => renumbered.get(code)?.only);
 }
 
 type LinkDays = Pick<CustomerLedgerLinkRow, 'customerId' | 'validFrom' | 'closedFrom'>;

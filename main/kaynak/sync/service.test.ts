@@ -3,11 +3,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { QUERY_IDS } from '#shared/kaynak/sql/task.ts';
-import { findById } from '../../db/history/save.ts';
+import { findById, systemContext } from '../../db/history/save.ts';
 import { ledgerBatches, ledgerEntries } from '../../db/schema/index.ts';
 import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { putSetting } from '../../db/stores/settings.ts';
+import { revaluationKey, revaluationRecord } from '../../kapanis/kur-degerleme/record.ts';
 import { FIXTURE_MAPPING, fixtureDatabase, fixtureServer } from '../../testing/sql/fixture-server.ts';
 import { FIXTURE_CONNECTION, jobId, liveSourceCore, voucherLines } from '../../testing/sql/live-source.ts';
+import { TEST_TIME } from '../../testing/test-core.ts';
 import { kaynakRuntimeOf, setKaynakTestHooks } from '../runtime.ts';
 import { runScheduledSyncs } from './scheduled.ts';
 
@@ -291,7 +294,7 @@ test('a customer keeps what he owes under the code that a new chart of accounts 
 });
 
 test('banks whose codes a new chart of accounts swaps are compared with their own, in other years with the old code', async () => {
-  const { owner, driver, companyId, periodId, sourceId, map, sync, lines } = await liveSourceCore();
+  const { core, owner, driver, companyId, periodId, sourceId, map, sync, lines } = await liveSourceCore();
   await map();
   driver.database.tables[1]?.rows.push(['102.02', 'İkinci Banka']);
   lines().push(...voucherLines('2026-04-01', '7', 'MAHSUP', { '102.02': 90, '102.01': -90 }));
@@ -313,6 +316,10 @@ test('banks whose codes a new chart of accounts swaps are compared with their ow
     const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
     await owner.call('karsilastirma.bankaEsle', { companyId, bankAccountId, version: 1, ledgerKodu });
   }
+  const valued = { accountCode: '102.01', currency: 'USD', foreignAmount: '10', balance: null };
+  const { db } = core.database;
+  const repo = systemContext(db, TEST_TIME);
+  putSetting(repo, revaluationKey({ companyId, periodId }), { hesaplar: [valued] });
   const codes = async (id: string) => {
     const { bankaHesaplari } = await owner.call('karsilastirma.liste', { companyId, periodId: id });
     return bankaHesaplari.map(({ label, ledgerCode }) => `${label} ${ledgerCode}`);
@@ -325,6 +332,9 @@ test('banks whose codes a new chart of accounts swaps are compared with their ow
     return sync(true);
   };
   const { trialBalanceId } = await swap();
+  expect(revaluationRecord(db, { companyId, periodId }).hesaplar).toEqual([
+    { ...valued, accountCode: '102.02' },
+  ]);
   expect(await codes(periodId)).toEqual(['Birinci 102.02', 'İkinci 102.01']);
   // The books of the other years were not read anew.
   expect(await codes(earlierId)).toEqual(['Birinci 102.01', 'İkinci 102.02']);
