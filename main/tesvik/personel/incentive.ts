@@ -2,6 +2,8 @@
 
 import { getTableName } from 'drizzle-orm';
 import { asEstimated } from '#shared/bordro/calculation.ts';
+import { ARGE_SUPPORT_KEY, paysEmployersPremium } from '#shared/bordro/tesvik/incentives.ts';
+import { incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   type ArgeTesvikSonucu,
@@ -35,6 +37,7 @@ import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { argeIncentiveRuns } from '../../db/schema/index.ts';
+import { declaredIncentive } from '../../db/stores/bordro/sgk-usage.ts';
 import { listResearchProjects } from '../../db/stores/tesvik/arge/records.ts';
 import { listTimeAllocations } from '../../db/stores/tesvik/personel/grants.ts';
 import {
@@ -104,16 +107,28 @@ export interface Outcome {
 const RATE = 'teşvik oranı';
 const COVERED = 'kapsanan sürenin payı';
 const EXEMPTION = 'asgari ücret istisnasındaki payı';
+const OTHER_INCENTIVE = 'bildirgede kullanılan başka prim teşviki';
+
+/** What has paid the employer's premium of the person's month beside this support. */
+function otherPremiumIncentive(db: Db, { sgkEmployeeId }: ArgePersonRow, period: string): string | null {
+  const used = sgkEmployeeId && declaredIncentive(db, sgkEmployeeId, period);
+  return used && used !== ARGE_SUPPORT_KEY && paysEmployersPremium(used)
+    ? `${incentiveName(used)} (${used})`
+    : null;
+}
 
 /** What a person's records of a month give for the incentive. */
 function recordedBasis(
+  db: Db,
   reader: ParameterReader,
   { people, period }: StaffMonth,
-  { id, pathway }: ArgePersonRow,
+  person: ArgePersonRow,
 ): Basis {
-  const own = people.find(({ person }) => person.id === id);
+  const { id, pathway } = person;
+  const own = people.find((other) => other.person.id === id);
   const shared = sharedExemption(people, id, period);
   return {
+    [OTHER_INCENTIVE]: otherPremiumIncentive(db, person, period) ?? 'yok',
     [RATE]: incentiveRateText(reader, { pathway, period, status: own?.status ?? null }),
     [COVERED]: formatPercent((own && wageCoverageOf(own).lower) ?? 0, 2),
     [EXEMPTION]: formatPercent(shared ? shared.to.minus(shared.from) : 1, 2),
@@ -261,6 +276,7 @@ export function* buildUcretTesvik(
       lostPlace: isDoubtful ? null : (lostPlaceOf(db, person, month) ?? outsideProjects(month, own)),
       sharedExemption: shared,
       coverage: own ? wageCoverageOf(own) : null,
+      otherPremiumIncentive: otherPremiumIncentive(db, person, period),
     }),
   );
   return {
@@ -280,7 +296,7 @@ export function* buildUcretTesvik(
     },
     // A covered wage that the user has typed stays his.
     basis: Object.fromEntries(
-      Object.entries(recordedBasis(reader, month, person)).filter(
+      Object.entries(recordedBasis(db, reader, month, person)).filter(
         ([name]) => name !== COVERED || input.coveredWageMinor === null,
       ),
     ),
@@ -389,7 +405,7 @@ function* outdatedOf<Run extends SavedRun>(
   function* correctedBecause(person: ArgePersonRow, run: Run): Steps<string | null> {
     const saved = storedBasis(run);
     if (!saved) return null;
-    const today = recordedBasis(reader, yield* monthOf(run.periodKey), person);
+    const today = recordedBasis(db, reader, yield* monthOf(run.periodKey), person);
     return outdatedBy('Kayıtlı sonuç', saved, today, '')?.trim() ?? null;
   }
 

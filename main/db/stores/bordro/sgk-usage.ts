@@ -13,6 +13,20 @@ export const listSgkUsage = (db: Db, workplaceId: string, periodKey?: string): S
     .orderBy(desc(sgkUsage.periodKey), asc(sgkUsage.employeeId))
     .all();
 
+/** The incentive that an employee's declaration of a month used. */
+export const declaredIncentive = (db: Db, employeeId: string, periodKey: string): string | null =>
+  db
+    .select({ usedKey: sgkUsage.usedKey })
+    .from(sgkUsage)
+    .where(
+      and(
+        eq(sgkUsage.employeeId, employeeId),
+        eq(sgkUsage.periodKey, periodKey),
+        eq(sgkUsage.status, 'aktif'),
+      ),
+    )
+    .get()?.usedKey ?? null;
+
 /** For each employee and declared incentive, or none: in how many months before this one, and the last of them. */
 export const sumSgkUsageBefore = (db: Db, workplaceId: string, periodKey: string) =>
   db

@@ -56,6 +56,7 @@ const incentive = (entry: Entry): SgkIncentive => ({
 });
 
 export const POINTS_KEY = '05510';
+export const ARGE_SUPPORT_KEY = '05746';
 
 export const SGK_INCENTIVES: readonly SgkIncentive[] = [
   incentive({
@@ -130,7 +131,7 @@ export const SGK_INCENTIVES: readonly SgkIncentive[] = [
     validity: OPEN_ENDED,
   }),
   incentive({
-    key: '05746',
+    key: ARGE_SUPPORT_KEY,
     name: 'Ar-Ge, tasarım ve destek personeli için işveren hissesi desteği',
     legalBasis: '5746 md. 3/3',
     rule: { kind: 'isveren-payi', on: 'kazanc' },
@@ -335,3 +336,9 @@ export const EXPIRED_INCENTIVES: readonly { code: string; name: string; status: 
       '4447 geçici md. 15 kapsamında İŞKUR’ca 31.12.2016’ya kadar başlatılan programlar için geçerliydi; azami yararlanma süresi dolmuştur.',
   },
 ];
+
+const OF_EMPLOYERS_PREMIUM: readonly AmountRule['kind'][] = ['isveren-payi', 'tum-primler', 'odenek-alan'];
+
+/** Whether an incentive pays the employer's premium, which nothing pays a second time in a month. */
+export const paysEmployersPremium = (key: string): boolean =>
+  SGK_INCENTIVES.some((one) => one.key === key && OF_EMPLOYERS_PREMIUM.includes(one.rule.kind));

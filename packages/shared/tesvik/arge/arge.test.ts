@@ -367,6 +367,7 @@ test.each<[Partial<SupportedProject>, day: string, state: string]>([
   [{ phase: 'taslak' }, '2025-03-01', 'gecerli'],
   [{ phase: 'basvuruldu' }, '2025-03-01', 'belirsiz'],
   [{ phase: 'iptal_edildi' }, '2025-03-01', 'belirsiz'],
+  [{ phase: 'iptal_edildi', outcome: 'basarisiz', outcomeDate: '2025-06-30' }, '2025-03-01', 'gecerli'],
   [{ startDate: '2025-06-01', approvalDate: '2025-01-01' }, '2025-05-31', 'belirsiz'],
   [{ startDate: '2025-06-01' }, '2025-06-01', 'gecerli'],
   [{ approvalDate: '2025-06-01' }, '2025-05-31', 'belirsiz'],

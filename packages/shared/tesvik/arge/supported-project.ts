@@ -26,8 +26,9 @@ type Standing = Pick<SupportedProject, 'phase' | 'endedFile'>;
 export const wasNeverSupported = ({ phase, endedFile }: Standing): boolean =>
   phase === 'basvuruldu' || phase === 'degerlendirmede' || endedFile?.stage === 'reddedildi';
 
-export const isUnsupported = (project: Standing): boolean =>
-  project.phase === 'iptal_edildi' || wasNeverSupported(project);
+/** Of a cancelled project the days until its end stay supported, where the records name it. */
+export const isUnsupported = (project: Omit<SupportedProject, 'code'>): boolean =>
+  wasNeverSupported(project) || (project.phase === 'iptal_edildi' && !supportSpan(project).to);
 
 export function supportSpan({
   startDate,

@@ -97,6 +97,8 @@ export interface WageInput extends PremiumConditions {
   sharedExemption: SharedExemption | null;
   /** None when the month has no time records. */
   coverage: WageCoverage | null;
+  /** The incentive that has paid the month's premium already. */
+  otherPremiumIncentive?: string | null;
 }
 
 type Summary = Pick<WithholdingResult, 'parameters' | 'missingParameters' | 'unverified'>;
@@ -377,6 +379,14 @@ export function calculateWageIncentive(set: ParameterSet, input: WageInput) {
     withholding: month.ok
       ? withholding(reader, input, covered, payrollOf, month)
       : emptyResult(input, month.errors.join(' '), reader.summary(), month.errors),
-    premium: premiumSupport(new ParameterReader(set), input, covered, month),
+    premium: premiumSupport(
+      new ParameterReader(set),
+      input,
+      covered,
+      month,
+      input.otherPremiumIncentive
+        ? `Bu ayın bildirgesinde başka bir teşvik kullanılmış: ${input.otherPremiumIncentive}. Aynı ayın işveren hissesi ikinci kez karşılanmaz.`
+        : undefined,
+    ),
   };
 }
