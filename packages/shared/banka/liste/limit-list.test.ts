@@ -41,6 +41,21 @@ test.each<[string, (string | null)[][], object]>([
   expect(detectLimitMapping(rows)).toMatchObject(mapping);
 });
 
+test('a row for each kind of limit makes one line of a bank', () => {
+  const rows = [
+    ['Banka', 'Limit Türü', 'Limit', 'Risk'],
+    ['Ova', 'Nakdi', 50, 12],
+    ['Ova', 'Gayri Nakdi', 30, 5],
+    ['Ada', 'Nakdi', 7, 0],
+    ['Toplam', '', 87, 17],
+  ];
+  const { lines } = extractLimitLines({ name: 'S', rows }, detectLimitMapping(rows), 'TRY', () => null);
+  expect(lines.map(({ bank, values }) => [bank, values])).toEqual([
+    ['Ova', { cashLimitMinor: 5000, cashRiskMinor: 1200, noncashLimitMinor: 3000, noncashRiskMinor: 500 }],
+    ['Ada', { cashLimitMinor: 700, cashRiskMinor: 0 }],
+  ]);
+});
+
 test.each([
   ['Nakdi Limit (Bin TL)', 'TRY 150000000'],
   ['Nakdi Limit (USD)', 'USD 150000'],

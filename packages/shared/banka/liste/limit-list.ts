@@ -117,6 +117,23 @@ export interface LimitLine {
   unreadable: string[];
 }
 
+/** Some lists have a row for each kind of limit, which a column names beside one limit and one risk. */
+function kindReader(sheet: SheetData, mapping: Mapping): (row: Row, key: LimitField) => LimitField {
+  const mapped = new Set(Object.values(mapping));
+  const kindOf = (cell: Cell) =>
+    Object.entries(PARENTS).find(([, names]) => cellText(cell) && isLabel(cell, names))?.[0];
+  const body = bodyRows(sheet, mapping).filter(
+    ({ cell }) => cellText(cell('bank')) && !isTotalLabel(cell('bank')),
+  );
+  const isPlain = mappedAmounts(mapping).every(({ key }) => key.startsWith('total'));
+  const column = body[0]?.row.findIndex(
+    (_, at) => isPlain && !mapped.has(at) && body.every(({ row }) => kindOf(row[at])),
+  );
+  return (row, key) =>
+    LIMIT_FIELDS.find((field) => field.key === key.replace('total', kindOf(row[column ?? -1]) ?? 'total'))
+      ?.key ?? key;
+}
+
 export function extractLimitLines(
   sheet: SheetData,
   mapping: Mapping,
@@ -129,9 +146,10 @@ export function extractLimitLines(
   const [stated, another] = new Set(amounts.flatMap(({ key }) => currencyOfHeading(headingOf(key)) ?? []));
   const ofColumns = another ? '' : (stated ?? defaultCurrency);
   const inWholeLira = unitReader(sheet.rows);
+  const ofKind = kindReader(sheet, mapping);
   const lines: LimitLine[] = [];
   let totalsSkipped = 0;
-  for (const { place, cell } of isMapped(mapping, 'bank') ? bodyRows(sheet, mapping) : []) {
+  for (const { place, row, cell } of isMapped(mapping, 'bank') ? bodyRows(sheet, mapping) : []) {
     const bank = cellText(cell('bank'));
     if (Object.keys(LIMIT_HEADER_LABELS).every((field) => !cellText(cell(field)))) continue;
     if (
@@ -148,17 +166,26 @@ export function extractLimitLines(
     const currency = isMapped(mapping, 'currency') ? parseImportCurrency(cell('currency')) : ofColumns;
     const amountOf = (key: LimitField) =>
       isLiraFor(currency, headingOf(key)) ? null : inWholeLira(parseImportMoney(cell(key)), currency);
-    lines.push({
-      ...place,
-      bank,
-      bankId: findBank(bank),
-      company: cellText(cell('company')),
-      currency,
-      values: Object.fromEntries(amounts.map(({ key }) => [`${key}Minor`, amountOf(key)])),
-      unreadable: amounts
-        .filter(({ key }) => cellText(cell(key)) && amountOf(key) === null)
-        .map(({ label }) => label),
-    });
+    const company = cellText(cell('company'));
+    const values: LimitAmounts = Object.fromEntries(
+      amounts.map(({ key }) => [`${ofKind(row, key)}Minor`, amountOf(key)]),
+    );
+    const unreadable = amounts
+      .filter(({ key }) => cellText(cell(key)) && amountOf(key) === null)
+      .map(({ label }) => label);
+    const other = lines.find(
+      (line) =>
+        line.bank === bank &&
+        line.company === company &&
+        line.currency === currency &&
+        !Object.keys(values).some((key) => key in line.values),
+    );
+    if (other) {
+      Object.assign(other.values, values);
+      other.unreadable.push(...unreadable);
+      continue;
+    }
+    lines.push({ ...place, bank, bankId: findBank(bank), company, currency, values, unreadable });
     assertLineCount(lines, most, `Bir yüklemede en fazla ${most} banka satırı olabilir.`);
   }
   return { lines, totalsSkipped };
