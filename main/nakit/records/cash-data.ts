@@ -199,6 +199,7 @@ export function loadNakitData(
   // It changed since the one before it, mostly that of the week before, also by what was paid then.
   const oldestMove = addDays(oldestBalance, -BALANCE_MAX_AGE_DAYS.value);
   const rateTable = ratesInReach(db, asOf);
+  const liraMovements = () => unexplainedLira(db, companyIds, oldestMove);
   const requests = Map.groupBy(
     listPaymentApprovals(db, { companyIds, statuses: OPEN_APPROVAL_STATUSES }),
     approvalKey,
@@ -252,11 +253,12 @@ export function loadNakitData(
         findBank: bankFinder(names.banks),
         labeler: names.labeler,
       }),
-      () => unexplainedLira(db, companyIds, oldestMove),
+      liraMovements,
       rateTable,
       asOf,
     ),
     unappliedMatches: () => unappliedMatches(db, companyIds),
+    liraMovements,
     insurances: listInsurances(db, active).map(toEngineInsurance),
     renewals: listRenewals(db, { companyIds, statuses: OPEN_RENEWAL_STATUSES }).map(toEngineRenewal),
     collaterals: listCollaterals(db, active).map(toEngineCollateral),

@@ -69,8 +69,14 @@ test('a loan in dollars that a lira account paid leaves the dollars where they a
     const { byCurrency } = (await owner.call('dailyFinance.get', { companyId })).forecast;
     return byCurrency.find(({ currency }) => currency === 'USD')?.balance.value;
   };
-  await load(['13.01.2026;Kredi kapama;-43.500;', '13.01.2026;Kira;-20.000;']);
+  const { id } = await load(['13.01.2026;Kredi kapama;-43.500;56.500', '13.01.2026;Kira;-20.000;36.500']);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  product({ currency: 'USD', currentRiskMinor: 1_000_00, maturityDate: '2026-01-12' });
+  const told = async () =>
+    (await owner.call('attention.issues', { companyId })).filter(({ code }) => code === 'ekstre_uygulanmadi');
+  expect(await told()).toMatchObject([{ message: expect.stringContaining('1.000,00 $ tutarındaki Spot') }]);
   expect([await paid(1_000_00), await paid(2_000_00)]).toEqual(['9000', '7000']);
+  expect(await told()).toEqual([]);
 });
 
 test('matches are applied to their records, and hold their lines until they are undone', async () => {

@@ -285,9 +285,12 @@ export const unexplainedLira = (
   companyIds: readonly string[] | undefined,
   from: string,
 ): LiraMovement[] => {
-  const { statementId, txDate, amountMinor, description, counterparty, matchStatus } = bankStatementLines;
+  const { id, statementId, txDate, amountMinor, description, counterparty, matchStatus } = bankStatementLines;
   return db
     .select({
+      id,
+      bankAccountId: bankAccounts.id,
+      accountLabel: bankAccounts.label,
       txDate,
       amountMinor,
       companyId: bankStatements.companyId,

@@ -8,8 +8,11 @@ import type { MovedMoney } from './moved-money.ts';
 
 /** What left a lira account, and no record explains. */
 export interface LiraMovement {
+  id: string;
   companyId: string;
   bankId: string;
+  bankAccountId: string;
+  accountLabel: string;
   txDate: string;
   /** Below zero. */
   amountMinor: number;
@@ -22,32 +25,50 @@ const RATE_SPREAD = defined(
   '2026-01-01',
 );
 
-/** Marks the payments in other currencies for which a lira account was charged; each movement explains one of them. */
+interface OwedAbroad {
+  companyId: string;
+  bankId: string | null;
+  currency: string;
+  date: string;
+  amountMinor: bigint;
+}
+
+/** Finds the movement by which a debt in another currency was paid; each explains one of them. */
+export function liraCharges(
+  movements: readonly LiraMovement[],
+  rates: readonly RateTableRow[],
+  asOf: string,
+): (owed: OwedAbroad) => LiraMovement | undefined {
+  const left = new Set(movements);
+  return (owed) => {
+    const rate = findRate(rates, owed.currency, asOf)?.rate;
+    if (!rate) return undefined;
+    const value = fromMinor(owed.amountMinor).times(rate).abs();
+    const names = new RegExp(`(?<![a-z])${owed.currency}(?![a-z])`, 'i');
+    const charge = [...left].find(
+      ({ companyId, bankId, txDate, amountMinor, text }) =>
+        companyId === owed.companyId &&
+        (bankId === owed.bankId || names.test(text)) &&
+        Math.abs(daysBetween(txDate, owed.date) ?? Number.POSITIVE_INFINITY) <=
+          STATEMENT_MATCH_TOLERANCE_DAYS.value &&
+        fromMinor(-amountMinor).dividedBy(value).minus(1).abs().lessThanOrEqualTo(RATE_SPREAD.value),
+    );
+    if (charge) left.delete(charge);
+    return charge;
+  };
+}
+
+const mayBeInLira = ({ currency, amountMinor, bankAccountId }: MovedMoney) =>
+  currency !== 'TRY' && amountMinor < 0n && !bankAccountId;
+
+/** Marks the payments in other currencies for which a lira account was charged. */
 export function withLiraPayments(
   moved: readonly MovedMoney[],
   movements: () => readonly LiraMovement[],
   rates: readonly RateTableRow[],
   asOf: string,
 ): MovedMoney[] {
-  const mayBe = ({ currency, amountMinor, bankAccountId }: MovedMoney) =>
-    currency !== 'TRY' && amountMinor < 0n && !bankAccountId;
-  if (!moved.some(mayBe)) return [...moved];
-  const left = new Set(movements());
-  return moved.map((money) => {
-    const rate = mayBe(money) && findRate(rates, money.currency, asOf)?.rate;
-    if (!rate) return money;
-    const value = fromMinor(money.amountMinor).times(rate);
-    const names = new RegExp(`(?<![a-z])${money.currency}(?![a-z])`, 'i');
-    const charged = [...left].find(
-      ({ companyId, bankId, txDate, amountMinor, text }) =>
-        companyId === money.companyId &&
-        (bankId === money.bankId || names.test(text)) &&
-        Math.abs(daysBetween(txDate, money.date) ?? Number.POSITIVE_INFINITY) <=
-          STATEMENT_MATCH_TOLERANCE_DAYS.value &&
-        fromMinor(amountMinor).dividedBy(value).minus(1).abs().lessThanOrEqualTo(RATE_SPREAD.value),
-    );
-    if (!charged) return money;
-    left.delete(charged);
-    return { ...money, inLira: true };
-  });
+  if (!moved.some(mayBeInLira)) return [...moved];
+  const chargeFor = liraCharges(movements(), rates, asOf);
+  return moved.map((money) => (mayBeInLira(money) && chargeFor(money) ? { ...money, inLira: true } : money));
 }
