@@ -47,6 +47,7 @@ test('a payment leaves a record to the later one that names its payer, and takes
 
 test.each([
   ['the one that the movement names', [record('a', 6, 'Yıldız'), record('b', 5, 'Ay')], ['a', null]],
+  ['also where another owes as much today', [record('a', 6, 'Yıldız'), record('b', 15, 'Ay')], ['a', null]],
   ['but not what is due later', [record('a', 25, 'Yıldız')], [null, null]],
   // The second movement is in time for it.
   ['what another movement pays in time', [record('a', 10, 'Yıldız')], [null, 'a']],

@@ -131,6 +131,13 @@ export function matchLines(
       ),
     );
     const words = wordsOf(movement);
+    const likenessTo = (entry: Entry) => descriptionSimilarity(words, entry.words);
+    // Whoever pays his own debt late doesn't pay what another owes today.
+    const paysLate = Array.from(pool).some((entry) => {
+      const gap = gapOf(entry.record, txDate);
+      const isLate = entry.record.dueDate < txDate && gap > toleranceDays && gap <= lateDays;
+      return isLate && similarityBand(likenessTo(entry)) === 'guclu';
+    });
     const text = `${movement.description} ${movement.counterparty ?? ''}`;
     const isOwn = namesOnlyOwner?.(text);
     // A loan is repaid in the company's own name, but not with what went to another of its accounts.
@@ -140,12 +147,13 @@ export function matchLines(
         (entry) =>
           !paid.has(entry.record.id) &&
           !isAnothers(entry, place) &&
-          (!isOwn || (mayRepay && isOfLoan(entry.record)) || descriptionSimilarity(words, entry.words) > 0),
+          (!isOwn || (mayRepay && isOfLoan(entry.record)) || likenessTo(entry) > 0) &&
+          (!paysLate || likenessTo(entry) > 0),
       ),
       ({ record }) => gapOf(record, txDate),
       toleranceDays,
     );
-    const bySimilarity = Map.groupBy(nearest, (entry) => descriptionSimilarity(words, entry.words));
+    const bySimilarity = Map.groupBy(nearest, likenessTo);
     const similarity = Math.max(0, ...bySimilarity.keys());
     const [pick, ...rivals] = bySimilarity.get(similarity) ?? [];
     if (!pick) return isOwn ? { ...unmatched, note: OWN_MONEY } : unmatched;
