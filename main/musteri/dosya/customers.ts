@@ -61,7 +61,7 @@ function summarizer({ db, nowDate }: HandlerContext, rows: readonly CustomerRow[
       opinions.get(row.id)?.find(({ department }) => department === wanted) ?? null;
     return {
       ...row,
-      ...figuresToDto(creditFigures(row, nowDate.getUTCFullYear())),
+      ...figuresToDto(creditFigures(row, nowDate.getFullYear())),
       ...countsOf(row.id),
       companyName: companies.get(row.companyId) ?? EMPTY_VALUE,
       opinions: {
@@ -94,7 +94,7 @@ function assertCustomerRules(
   companyId: string,
   { id, establishedYear, taxNo }: Pick<CustomerRow, 'establishedYear' | 'taxNo'> & { id?: string },
 ): void {
-  if (establishedYear !== null && establishedYear > ctx.nowDate.getUTCFullYear())
+  if (establishedYear !== null && establishedYear > ctx.nowDate.getFullYear())
     throw fieldError('establishedYear', 'Kuruluş yılı bu yıldan sonra olamaz.');
   const other = taxNo ? findCustomerByTaxNo(ctx.db, companyId, taxNo) : undefined;
   if (other && other.id !== id)

@@ -84,7 +84,7 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
   // Only who reaches all of their companies may see the saved file.
   for (const customer of found) ctx.assertCompanyAccess(customer.companyId);
 
-  const year = ctx.now.getUTCFullYear();
+  const year = ctx.now.getFullYear();
   const sections: ReportSection[] = [];
   if (!found.length)
     sections.push(
