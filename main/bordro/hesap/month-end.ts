@@ -90,7 +90,7 @@ const NAMES_SHOWN = 3;
 
 type Saved = Pick<PayrollCalculationRow, 'id' | 'companyId' | 'period' | 'kind' | 'createdAt'>;
 
-/** Why the taxes and premiums of saved staff payrolls are others today, by the calculation: the month before was saved anew. */
+/** Why the taxes and premiums of saved staff payrolls are others today, by the calculation: the month before was corrected. */
 export function correctedBefore(db: Db, rows: readonly Saved[]): ReadonlyMap<string, string> {
   const ofCompany = new Map<string, ReturnType<typeof listPayrollCalculations>>();
   return new Map(
@@ -99,13 +99,14 @@ export function correctedBefore(db: Db, rows: readonly Saved[]): ReadonlyMap<str
       const all = ofCompany.get(companyId) ?? listPayrollCalculations(db, { companyId, kind });
       ofCompany.set(companyId, all);
       const before = all.filter((one) => one.period === addMonths(period, -1));
-      const anew = before.filter((one) => one.status === 'aktif' && one.createdAt > createdAt);
-      if (!anew.length) return [];
+      // Saved anew since, or archived again.
+      if (!before.some((one) => one.updatedAt > createdAt)) return [];
       // Each workplace may have a payroll of its own: of each name the newest counts.
       const staffIn = (saved: readonly Pick<Saved, 'id'>[]) =>
         new Map(saved.toReversed().flatMap((one) => [...staffOf(db, one.id)]));
       const own = staffOf(db, id);
-      const [then, now] = [staffIn(before.filter((one) => one.createdAt <= createdAt)), staffIn(anew)];
+      const then = staffIn(before.filter((one) => one.createdAt <= createdAt));
+      const now = staffIn(before.filter((one) => one.status === 'aktif'));
       const changes = [...own].flatMap(([name, passedOn]) =>
         PASSED_ON.flatMap((what) => {
           const { taken } = passedOn[what];
@@ -121,7 +122,7 @@ export function correctedBefore(db: Db, rows: readonly Saved[]): ReadonlyMap<str
         `${formatMonth(period)} bordrosu`,
         basisOf('was'),
         basisOf('now'),
-        `${formatMonth(addMonths(period, -1))} yeniden kaydedildi; bu ayı da yeni tutarlarla hesaplayıp kaydedin.`,
+        `${formatMonth(addMonths(period, -1))} bordrosu değişti; bu ayı da yeni tutarlarla hesaplayıp kaydedin.`,
       );
       return outdated ? [[id, outdated] as const] : [];
     }),

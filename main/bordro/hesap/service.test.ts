@@ -191,6 +191,20 @@ test('January hears that December’s bonus above the premium ceiling was correc
   expect(january?.outdated).toContain('Ada devreden ek ödemesi 34.958,60 ₺ idi, bugün 14.958,60 ₺');
 });
 
+test('a month hears that the correction on which it rests was archived', async () => {
+  const { core, owner, companyId, save } = await setUp();
+  const month = (period: string, grossMinor: number, cumulativeBaseMinor: number | null = null) =>
+    save({ kind: 'toplu', input: { period, rows: [{ name: 'Ada', grossMinor, cumulativeBaseMinor }] } });
+  await month('2026-01', 6_000_000);
+  core.setNow('2026-02-16T09:00:00.000Z');
+  const wrong = await month('2026-01', 7_000_000);
+  const { id } = await month('2026-02', 6_000_000, wrong.monthEndBasesMinor[0]);
+  core.setNow('2026-03-16T09:00:00.000Z');
+  await owner.call('bordro.arsivle', { id: wrong.id, version: wrong.version, reason: 'Yanlış ücret' });
+  const february = (await owner.call('bordro.liste', { companyId })).find((saved) => saved.id === id);
+  expect(february?.outdated).toContain('Ada kümülatif matrahı 59.500,00 ₺ idi, bugün 51.000,00 ₺');
+});
+
 test.each([
   ['SGK_ISCI_ORANI', '40.207,53 ₺ idi, bugün'],
   ['ISSIZLIK_ISVEREN_ORANI', 'işveren maliyeti 60.875,00 ₺ idi, bugün'],
