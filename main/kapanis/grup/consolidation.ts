@@ -36,6 +36,9 @@ import { type GroupRecord, type Reader, requireCompanies, seesAll } from './reco
 const MINORITY_SHARES =
   'Azınlık payları ayrılmaz: grubun özkaynağı ve kârı, ortaklıkların grup dışındaki ortaklarına düşen payı da içerir.';
 
+const NEWER_BOOKS =
+  'Son analizden sonra daha yeni bir mizan geldi; birleşik tablolar onu içermez. Önce şirketin analizini yenileyin.';
+
 const SHARE_OF_ENDED =
   'Onun tasfiye payını gelir yazan şirket varsa bu dönemin kârı iki kez sayılır: gelir hesabını ve 580 hesabını o kâr kadar eliminasyonla azaltın; karşı şirket olarak açık bir şirket seçin.';
 
@@ -253,6 +256,7 @@ export async function consolidationView(
     ...slots
       .filter(isLacking)
       .map(({ name, note }) => `${name}: ${note} Birleşik tablolar bu şirket olmadan eksiktir.`),
+    ...ready.flatMap(({ hasNewerBooks, name }) => (hasNewerBooks ? `${name}: ${NEWER_BOOKS}` : [])),
     ...ready.flatMap(({ isEnded, name, note }) => (isEnded ? `${name}: ${note} ${SHARE_OF_ENDED}` : [])),
     ...combined.warnings,
     ...closed,

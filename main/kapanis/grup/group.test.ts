@@ -140,6 +140,16 @@ test('a group without one of its companies is partial, with open accounts an est
   ]);
 });
 
+test('a group says when a company has books that were not analysed yet', async () => {
+  const { core, owner, ada, preview } = await analysed(OPEN);
+  expect((await preview()).warnings).toEqual([]);
+  core.setNow('2026-01-16T09:00:00.000Z');
+  const [period] = await owner.call('periods.list', { companyId: ada });
+  const rows = OPEN.map(([accountCode, debit, credit = '']) => ({ accountCode, debit, credit }));
+  await owner.call('analizYukleme.elleGiris', { companyId: ada, periodId: period?.id ?? '', rows });
+  expect((await preview()).warnings).toEqual([expect.stringContaining('daha yeni bir mizan')]);
+});
+
 test('a company whose books began without their balances leaves the group partial', async () => {
   const { books, preview } = await analysed(OPEN);
   const [mizan] = books.db.select().from(trialBalances).all();

@@ -11,7 +11,7 @@ import { type Days, UNKNOWN_END } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
-import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import { latestRunForPeriod, newerDraftTrialBalance } from '../../db/stores/analiz/analysis-runs.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/fiscal-years.ts';
@@ -200,6 +200,8 @@ function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) 
           ? 'Geliri, grubun aylarına göre şirketin birden çok analizinden hesaplandı.'
           : SLOT_NOTES[status],
     period: period ?? null,
+    /** Corrected books came that nobody has analysed yet. */
+    hasNewerBooks: run !== undefined && newerDraftTrialBalance(db, run.companyId, run.periodId) !== undefined,
     withoutOpening: run !== undefined && !isEnded && namedBooksLackOpening(db, run),
     lines,
     /** Where the group takes other lines than those of the run. */
