@@ -16,11 +16,14 @@ interface MovedMoney {
   amountMinor: number | null;
 }
 
-/** What the plan should hold for a payment: the money to come, what came of it, or that it never will. */
-export type Standing = PlannedMoney | MovedMoney | 'iptal';
+/**
+ * What the plan should hold for a payment: the money to come, what came of it, or that it never will; when its record was
+ * cancelled, neither did it before.
+ */
+export type Standing = PlannedMoney | MovedMoney | 'iptal' | 'hic-olmadi';
 
 const statusOf = (standing: Standing): CashflowStatus => {
-  if (standing === 'iptal') return standing;
+  if (typeof standing === 'string') return 'iptal';
   return 'paidOn' in standing ? 'gerceklesti' : 'bekliyor';
 };
 
@@ -138,11 +141,13 @@ export function followPayment(
         `${FOLLOWED}${what} ödemesi ${wasSettled ? 'yeniden bekleniyor' : 'düzeltildi'}`,
       );
     }
-  } else if (after === 'iptal') {
-    if (isWaiting)
+  } else if (typeof after === 'string') {
+    const isUndone = after === 'hic-olmadi' && wasSettled && item.status === 'gerceklesti';
+    if (isUndone && item.settledOn) ctx.assertMonthOpen(item.companyId, item.settledOn);
+    if (isWaiting || isUndone)
       saveWithHistory(
         cashflowItems,
-        { id, version, status: after, settledOn: null },
+        { id, version, status: statusOf(after), settledOn: null },
         ctx.repo,
         `${FOLLOWED}${what} ödemesi iptal edildi`,
         { action: 'status' },

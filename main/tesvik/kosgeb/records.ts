@@ -62,7 +62,8 @@ const editedOf = ({ id, version }: { id?: string | undefined; version?: number |
 
 /** What the cash plan should hold for the line as it stands. */
 function standingOf(file: KosFileWithCredits, line: KosSupportLineRow, item: CashflowItemRow): Standing {
-  if (file.status !== 'aktif' || line.status !== 'aktif' || line.state === 'iptal') return 'iptal';
+  if (file.status !== 'aktif' || line.status !== 'aktif') return 'iptal';
+  if (line.state === 'iptal') return 'hic-olmadi';
   if (!isOpenLine(line))
     return item.kind === movementOf(line) ? { paidOn: line.paidOn, amountMinor: item.amountMinor } : 'iptal';
   const entry = plannedMoney(file, line);

@@ -14,6 +14,7 @@ import { cashPlanOf, paymentFacts } from './state.ts';
 /** What the cash plan should hold for the payment as it stands. */
 function standingOf({ db }: HandlerContext, file: TkdFileRow, payment: TkdPaymentRow): Standing {
   if (file.status !== 'aktif' || payment.status !== 'aktif') return 'iptal';
+  if (payment.state === 'iptal') return 'hic-olmadi';
   if (payment.state === 'gerceklesti') return { paidOn: payment.paidOn, amountMinor: payment.amountMinor };
   const claim = payment.claimId ? findById({ db }, tkdClaims, payment.claimId) : undefined;
   const facts = { ...paymentFacts(payment, file, claim), cashflowItemId: null };

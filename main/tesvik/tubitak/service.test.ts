@@ -175,6 +175,9 @@ test('payments enter the cash plan once, and their items follow them', async () 
   expect(item()).toMatchObject({ status: 'gerceklesti', amountMinor: 85_000_00, settledOn: '2026-07-03' });
   await save({ ...own, version: 8, state: 'gerceklesti', amountMinor: 84_000_00, paidOn: '2026-07-04' });
   expect(item()).toMatchObject({ status: 'gerceklesti', amountMinor: 84_000_00, settledOn: '2026-07-04' });
+  // It was another project's money.
+  await save({ ...own, version: 9, state: 'iptal' });
+  expect(item()).toMatchObject({ status: 'iptal', settledOn: null });
 });
 
 test('planned collections follow the decision on their claim and the end of their contract', async () => {
