@@ -154,7 +154,9 @@ export function AgingView({
   const { period, choice, field } = useLedgerChoice(companyId);
   const [typedDate, setDate] = useState<string>();
   const [direction, setDirection] = useState(firstDirection);
-  const [group, setGroup] = useState(AGING_USUAL_GROUPS[firstDirection]);
+  // What one customer owes may stand among his notes or the disputed claims.
+  const usualGroup = (of: AgingDirection) => (customerId ? '' : AGING_USUAL_GROUPS[of]);
+  const [group, setGroup] = useState(usualGroup(firstDirection));
   const [opened, setOpened] = useState<AgingRow | null>(null);
   const [linking, setLinking] = useState<AgingRow | null>(null);
   const { reasonFor } = usePermission();
@@ -198,7 +200,7 @@ export function AgingView({
   function turn(value: string): void {
     const next = value === 'borc' ? 'borc' : 'alacak';
     setDirection(next);
-    setGroup(AGING_USUAL_GROUPS[next]);
+    setGroup(usualGroup(next));
   }
 
   return (
