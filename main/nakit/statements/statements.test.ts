@@ -690,6 +690,11 @@ test('the line of a promise is matched, and collects it with the line’s day an
   });
   const { lines } = await owner.call('cashPlan.get', { companyId });
   expect(lines.map(({ amountMinor }) => amountMinor)).toEqual([40_000_00]);
+
+  await owner.call('tahsilatSozu.arsivle', { id: open.id, version: 2, status: 'arsiv', reason });
+  expect(await owner.call('statementLines.unmatch', { ...(await line(0)), reason })).toMatchObject({
+    applied: null,
+  });
 });
 
 test('a table that states another currency than the account’s is not taken in', async () => {

@@ -53,7 +53,12 @@ function isSettled(db: Db, table: string, id: string, day?: string): boolean {
       return findById({ db }, promissoryNotes, id)?.status === 'odendi';
     case 'collection_promises': {
       const promise = findById({ db }, collectionPromises, id);
-      return promise?.stage === 'tahsil_edildi' && (!day || promise.collectedDate === day);
+      // A collected promise isn't opened again: whoever has collected the wrong one archives it.
+      return (
+        promise?.status === 'aktif' &&
+        promise.stage === 'tahsil_edildi' &&
+        (!day || promise.collectedDate === day)
+      );
     }
     default:
       return false;
