@@ -68,6 +68,20 @@ test('a list of DBS payments is read in its own currency', () => {
   ]);
 });
 
+test('a bank’s own list of DBS invoices names it above the table', () => {
+  const table = [
+    ['Ana Firma', 'Fatura No', 'Son Ödeme Tarihi', 'Tutar (TL)'],
+    ['Deniz', 'F1', '01.03.2026', 900],
+    ['Toplam', '', '', 900],
+  ];
+  const banksOf = (...title: string[][]) =>
+    readDbsSheets([{ name: 'Liste', rows: [...title, ...table] }], (name) =>
+      name === 'Ova' ? 'z' : null,
+    ).lines.map(({ bank, bankId, amountMinor }) => [bank, bankId, amountMinor]);
+  expect(banksOf(['DBS Faturaları'], ['Ova'])).toEqual([['Ova', 'z', 900_00]]);
+  expect(banksOf()).toEqual([['Liste', null, 900_00]]);
+});
+
 test.each([
   [['No', 'Vade', 'Taksit Tutarı (TL)', 'Taksit Tutarı (EUR)'], 3],
   [['No', 'Vade', 'Anapara', 'Ödenecek Tutar (TL)'], 3],

@@ -1,5 +1,6 @@
 import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { type Cell, cellText, isEmptyRow, type SheetData } from '../../sheets/sheet.ts';
+import { foldText } from '../../text/folding.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
 import { isTotalLabel, parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
 import { DBS_IMPORT_MAX_LINES } from './limits.ts';
@@ -34,17 +35,24 @@ const DBS_HEADER_LABELS = {
   ),
 };
 
+/** A bank's own list names it above the table, if at all: else the user says whose list it is. */
+function bankOfSheet({ name, rows }: SheetData, header: number, findBank: BankFinder): string {
+  const titles = rows
+    .slice(0, header)
+    .flat()
+    .map(cellText)
+    .filter((title) => title && title.length <= LONGEST_TEXT);
+  return titles.find((title) => findBank(title)) ?? titles[0] ?? name;
+}
+
 function lineOf(
   { place, cell }: ReturnType<typeof bodyRows>[number],
+  bank: string,
   amountHeading: Cell,
   findBank: BankFinder,
   inWholeLira: ReturnType<typeof unitReader>,
 ): ProductLine {
-  const [bank, vendor, reference] = [
-    cellText(cell('bank')),
-    cellText(cell('vendor')),
-    cellText(cell('reference')),
-  ];
+  const [vendor, reference] = [cellText(cell('vendor')), cellText(cell('reference'))];
   const due = parseImportDate(cell('due'));
   const ofHeading = !cellText(cell('currency')) && currencyOfHeading(cellText(amountHeading));
   const [bankId, currency] = [findBank(bank), ofHeading || parseImportCurrency(cell('currency'))];
@@ -88,11 +96,13 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
           amount: amountColumn(sheet.rows, header, DBS_HEADER_LABELS.amount),
         }),
       )
-      .find(({ currency, reference: _, ...found }) => {
-        const heading = sheet.rows[found.header ?? -1]?.[found.amount ?? -1];
-        const isNamed = currency !== -1 || currencyOfHeading(cellText(heading));
-        return isNamed && Object.values(found).every((column) => column >= 0);
+      .find(({ currency, bank, reference: _, ...found }) => {
+        const headings = sheet.rows[found.header ?? -1] ?? [];
+        const isNamed = currency !== -1 || currencyOfHeading(cellText(headings[found.amount ?? -1]));
+        const ofOneBank = !headings.some((heading) => /bank/.test(foldText(cellText(heading))));
+        return isNamed && (bank !== -1 || ofOneBank) && Object.values(found).every((column) => column >= 0);
       });
+    const own = mapping?.bank === -1 ? bankOfSheet(sheet, mapping.header ?? 0, findBank) : null;
     if (!mapping && !sheet.rows.every(isEmptyRow))
       warnings.push(
         `${sheet.name}: Banka adı, firma adı, vade tarihi, tutar ve para birimi başlıkları bulunamadığı için sayfa okunmadı.`,
@@ -105,9 +115,18 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
       else if (isTotalLabel(cellText(cell('bank')) || cell('vendor')) && !cellText(cell('due')))
         skipped.totalsSkipped++;
       else if (isSettled(row)) settled.push(`${cellText(cell('vendor'))} ${cellText(cell('amount'))}`);
-      else if (!isLabel(cell('bank'), BANK_LABELS) || !isLabel(cell('vendor'), DBS_HEADER_LABELS.vendor))
+      else if (
+        !isLabel(cell('vendor'), DBS_HEADER_LABELS.vendor) ||
+        (own === null && !isLabel(cell('bank'), BANK_LABELS))
+      )
         lines.push(
-          lineOf(body, sheet.rows[mapping?.header ?? -1]?.[mapping?.amount ?? -1], findBank, inWholeLira),
+          lineOf(
+            body,
+            own ?? cellText(cell('bank')),
+            sheet.rows[mapping?.header ?? -1]?.[mapping?.amount ?? -1],
+            findBank,
+            inWholeLira,
+          ),
         );
       assertLineCount(lines, most, `Bir dosyada en fazla ${most} DBS satırı yüklenebilir.`);
     }
