@@ -348,6 +348,17 @@ test('banks whose codes a new chart of accounts swaps are compared with their ow
   expect(await codes(periodId)).toEqual(['Birinci 102.01', 'İkinci 102.02']);
 });
 
+test('a source that suddenly holds less, and ends earlier, may read an old copy', async () => {
+  const { map, sync, lines } = await liveSourceCore();
+  await map();
+  lines().splice(6, 4, ...voucherLines('2026-09-01', '3', 'MAHSUP', { '770': 7, '102.01': -7 }));
+  expect((await sync()).warnings).toEqual([]);
+  lines().splice(6, 2);
+  expect((await sync()).sync.message).toContain(
+    '3 fiş, son kayıt 01.09.2026 duruyordu; okunan kayıtlarda 2 fiş, son kayıt 10.03.2026 var.',
+  );
+});
+
 test('an account that the trial balance can’t hold is named', async () => {
   const live = await liveSourceCore();
   await live.map();

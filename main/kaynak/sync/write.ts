@@ -302,6 +302,7 @@ export function writeSync(ctx: WriteContext, run: SyncRun, books: ReadyBooks, la
     derived.warnings.find((warning) => warning.endsWith(BY_OPENING)),
     derived.warnings.find((warning) => warning.endsWith(OTHERS_REPLACED)),
     derived.warnings.find((warning) => warning.endsWith(HANDMADE_REPLACED)),
+    derived.warnings.find((warning) => warning.endsWith(MAY_BE_OLDER)),
     stored && run.period.status === 'kapali' && PERIOD_CLOSED,
     customerMoves &&
       `${formatInteger(customerMoves.lines)} cari hareket okundu (borç ${formatMoneyMinor(customerMoves.debit)}, alacak ${formatMoneyMinor(customerMoves.credit)}); cari dökümler muavinden üretilir.`,
@@ -341,6 +342,9 @@ const PERIOD_CLOSED =
 const OTHERS_REPLACED =
   'kaynağının kayıtları duruyordu; onların yerine bu kaynağınkiler geçti. Yanlışsa o kaynağı yeniden senkronlayın; doğruysa onu arşivleyin.';
 
+const MAY_BE_OLDER =
+  'Programda fiş silinmediyse eski bir kopya okunmuştur: kaynağın veri tabanını ya da dosyasını denetleyin.';
+
 const HANDMADE_REPLACED =
   'duruyordu; onun yerine programın kayıtları geçti. Dosyada ya da elle yapılmış düzeltmeler bunlarda yoktur: programa da girin.';
 
@@ -353,8 +357,17 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
   const present = guncelMizan(ctx.db, place.companyId, place.periodId);
   if (present && isMadeByHand(ctx.db, present))
     books.derived.warnings.push(`Dönemde “${present.sourceLabel}” mizanı ${HANDMADE_REPLACED}`);
-  const former = standingBooks(ctx.db, present)?.from;
+  const standing = standingBooks(ctx.db, present);
+  const former = standing?.from;
   if (former && former.id !== source.id) books.derived.warnings.push(`“${former.name}” ${OTHERS_REPLACED}`);
+  if (standing && former?.id === source.id) {
+    const [{ voucherCount, lastDate }, until] = [standing.stored, books.journal.lastDate ?? ''];
+    const { vouchers } = books.derived.stats;
+    if (vouchers < voucherCount && until < (lastDate ?? ''))
+      books.derived.warnings.push(
+        `Dönemde ${extentOf(voucherCount, lastDate)} duruyordu; okunan kayıtlarda ${extentOf(vouchers, until)} var. ${MAY_BE_OLDER}`,
+      );
+  }
   const chart = presentChart(ctx.db, period);
   const mizan = createDraft(
     ctx,
