@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Notice } from '#kit/fields/notice.tsx';
+import { eachText } from '#kit/messages/each-text.ts';
 import { errorMessage } from '#kit/messages/error-text.ts';
 import { columnLabels } from '#shared/analiz/tablolar/report/column-labels.ts';
 import type { StatementsView } from '#shared/contracts/analiz/analiz-gorunum.ts';
@@ -98,9 +99,9 @@ export function PlainTab({ tab, data, prefs }: TabProps<StatementsView>) {
 /** What a reader of the balance sheet must know, in whichever form it is shown. */
 export const BalanceNotices = ({ sheet }: { sheet: StatementsView['balanceSheet'] }) =>
   [...(sheet.balanced ? [] : [sheet.denklikAciklamasi]), ...sheet.warnings.map(({ message }) => message)].map(
-    (message) => (
-      <Notice key={message} tone="warning">
+    eachText((message, key) => (
+      <Notice key={key} tone="warning">
         {message}
       </Notice>
-    ),
+    )),
   );

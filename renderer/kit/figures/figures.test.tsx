@@ -49,9 +49,12 @@ test('an amount in a table tells its status; a missing one is no zero', () => {
 test('opening the sources of a key figure leaves its card alone', async () => {
   const open = vi.fn();
   const sources = [{ kind: 'mizan', id: '100', label: '100 Kasa' }];
-  renderInKit(<KpiCard title="Kasa" value={record({ sources })} onClick={open} />);
+  // Several companies may lack the same.
+  const missing = ['Limit raporu', 'Limit raporu'];
+  renderInKit(<KpiCard title="Kasa" value={record({ sources, missing })} onClick={open} />);
   await userEvent.click(screen.getByRole('button', { name: '12,00 ₺' }));
   await screen.findByText('100 Kasa');
+  expect(screen.getAllByText('Limit raporu')).toHaveLength(1);
   expect(open).not.toHaveBeenCalled();
 });
 

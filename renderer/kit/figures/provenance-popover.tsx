@@ -46,7 +46,7 @@ export function ProvenancePopover({
           <div className="text-sm">
             <p className="font-medium">Eksik bilgiler</p>
             <ul className="list-disc pl-5 text-muted">
-              {missing.map((name) => (
+              {[...new Set(missing)].map((name) => (
                 <li key={name}>{name}</li>
               ))}
             </ul>
